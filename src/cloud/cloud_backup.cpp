@@ -204,8 +204,8 @@ void PlayerCloud::DeleteAccount(Callback<bool> callback) {
     // Only sent to a cloud that answers, and behind any backup that is still on its way.
     auto empty = [this, callback, id = Auth::GetUserId()](State state, const Json&) {
         if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
-        auto write = [this, callback](PrizeHolder deleter) {
-            if (deleter == PrizeHolder::Unknown) return callback(false);
+        auto write = [this, callback](PrizeHolder holder) {
+            if (holder == PrizeHolder::Unknown) return callback(false);
             UpdateBackupData("", "[DELETE] Delete account", callback);
         };
         CloudPrize::Take(DeletionOf(BaseUser::Instance().Lineage), {this, "deleted", write});

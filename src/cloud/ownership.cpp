@@ -108,9 +108,9 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
             lastSeen.Compare();
         else
             lastSeen = CloudGame::Unpack(packed);
-        auto see = [this, answer](PrizeHolder deleter) {
-            if (deleter == PrizeHolder::Unknown) return answer(CloudGame());
-            lastSeen.isDeleted = deleter != PrizeHolder::Nobody;
+        auto see = [this, answer](PrizeHolder holder) {
+            if (holder == PrizeHolder::Unknown) return answer(CloudGame());
+            lastSeen.isDeleted = holder != PrizeHolder::Nobody;
             inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
             answer(CloudGame(lastSeen));
         };
@@ -201,11 +201,12 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         return tell(name);
     }
     const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
-               isAnothers = !here.IsNew() && !here.firstAccount.empty() && !IsHis(here);
+               isAnothers = !here.IsNew() && !here.firstAccount.empty() && !IsHis(here),
+               isNobodysAndPaid = here.firstAccount.empty() && here.purchases > 0;
     const Action neither(this, "neither", [answer] { answer(Entry::Refused); });
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
     if (theirs.HasNothing() || !theirs.IsReadable()) {
-        if (!isAnothers) return Adopt({}, false, answer);
+        if (!isAnothers && !isNobodysAndPaid) return Adopt({}, false, answer);
         if (here.purchases == 0 || !IsClaimed(here)) {
             auto hear = [=, this](bool isHis) { isHis ? Adopt({}, true, answer) : BeginNew(answer); };
             return AskWhetherHis({this, "his", hear}, neither);
@@ -274,9 +275,10 @@ void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer) {
 }
 
 static void ChooseOver(const Lineage& left) {
-    BaseUser::Instance().Lineage.ChooseOver(left);
+    BaseUser& user = BaseUser::Instance();
+    user.Lineage.ChooseOver(left);
     Preferences& kept = Preferences::Instance();
-    kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + left.Game());
+    if (!user.IsOwnedBy(left.Game())) kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + left.Game());
 }
 
 // The game in hand becomes his.
@@ -500,7 +502,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
         if (isHis)
             std::erase_if(games,
                           [&](const CloudGame& game) { return game.lineage.To(*before) == Kin::Older; });
-        if (before && (isHis ? std::ranges::none_of(games, hasIt) : IsMissed(*before))) {
+        if (before && !LivesOn(*before) && (isHis ? std::ranges::none_of(games, hasIt) : IsMissed(*before))) {
             CloudGame game =
                 CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
             game.isOnDevice = true;

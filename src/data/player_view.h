@@ -10,7 +10,7 @@
 ENUM(UpgradeType, Archer, Barrack, Mage, Golem, Hero, Dragon)
 
 // The towers that are bought once: the third branches, which have their tower's number, and the dragons.
-ENUM(UnlockTowerPurpleType, Archer, Barrack, Mage, Golem, Dragon, BabyDragon, FireDragon, EarthDragon)
+ENUM(UnlockTowerPurpleType, Archer, Barrack, Mage, Golem, IceDragon, BabyDragon, FireDragon, EarthDragon)
 
 // The bundles that keep the player's choices in a way of their own.
 enum class PickBundle { Special, BattleOrder, Winning };

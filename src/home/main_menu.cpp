@@ -24,6 +24,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
+#include "framework/scene/scene_application.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "home/select_language.h"
@@ -133,10 +134,12 @@ Routine MainMenuScene::IEWaitStartGame() {
 Routine MainMenuScene::IERead() {
     DataStorage& tables = DataStorage::Instance();
     while (!canPlay && tables.LoadNext()) co_await NextFrame();
+    BaseUser::Instance().SettingData.ApplyLanguage();  // its texts are read, too
     co_await NextFrame();
     if (!canPlay) ReadData(tables.IsLoaded());
     // Not earlier: the title's own pictures come first.
     leadsToBattle ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
+    if (!leadsToBattle) SSApplication::Expect(SceneNameConstants::WORLD_MAP);
     if (VersionCheck::Instance().IsUpdateDue())
         PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                  {this, &MainMenuScene::OpenStore});

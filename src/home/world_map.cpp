@@ -17,6 +17,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
+#include "framework/scene/scene_application.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
@@ -93,7 +94,9 @@ static const HomeRow<StartStep> kExpectLand{
     {.moment = StartMoment::Boot, .run = [] {
          auto expect = [](Target*, const Data& opened) {
              const auto scene = opened.Get<std::string>();
-             if (scene == Names::PAUSE_POPUP || scene == Names::REWARD_POPUP) ExpectLand();
+             if (scene != Names::PAUSE_POPUP && scene != Names::REWARD_POPUP) return;
+             ExpectLand();
+             SSApplication::Expect(Names::WORLD_MAP);
          };
          EventDispatcher::Instance().RegisterListener(EventID::ChangeScene, {nullptr, "map", expect});
      }}};
@@ -118,6 +121,9 @@ void WorldMapScene::OnEnable() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldmap,
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     ExpectPictures();
+    for (const WorldMapDoor* door : HomeRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
+        SSApplication::Expect(door->scene);
+    GamePlayUtils::ExpectObjects();
     RunSteps(VisitMoment::Enabling);
     RenewEnergy();  // what a new day brings has its dot
     UpdateBadge();

@@ -21,15 +21,15 @@ const Counter* Counter::Find(ItemType type) {
     return row == AllCounters().end() ? nullptr : &row->second;
 }
 
-static Money& Purse() { return BaseUser::Instance().MoneyData; }
+static Money& Balances() { return BaseUser::Instance().MoneyData; }
 static EnergyUserData& Energies() { return BaseUser::Instance().EnergyUserData; }
 
 template <auto Get, auto Set>
 static Counter InMoney(ItemType type, bool isAlwaysSaved = false, std::string_view property = {}) {
     return {type,
-            []() -> double { return (Purse().*Get)(); },
-            [](int quantity) { (Purse().*Set)((Purse().*Get)() + quantity); },
-            []() -> StoredRecord& { return Purse(); },
+            []() -> double { return (Balances().*Get)(); },
+            [](int quantity) { (Balances().*Set)((Balances().*Get)() + quantity); },
+            []() -> StoredRecord& { return Balances(); },
             isAlwaysSaved,
             property};
 }

@@ -84,7 +84,7 @@ struct DailyTrialHero final : SubRecord<DailyTrialHero> {
     void SetIncrementDayFakeData();
 };
 
-// The mine of topaz: when its energy comes back, and how deep the player may go.
+// The daily dungeon: when its energy comes back, and how deep the player may go.
 struct DailyDungeonData final : SubRecord<DailyDungeonData> {
     int64_t nextTimeDayReset = 0;
     int dungeonDifficultyUnlocked = 0;

@@ -55,16 +55,6 @@ void Money::InsertData(const Money& loaded) {
 
 void Money::RefreshData() {
     RecountStars();
-    if (HasSpentTooMany()) {
-        Log::Error("[Upgrade] Remaining tower star upgrade: " + std::to_string(StarUpgrade) +
-                   "\nRemaining power up star upgrade: " + std::to_string(NightmareStarUpgrade) +
-                   "\nTotal star normal: " + std::to_string(star) +
-                   "\nTotal star nightmare: " + std::to_string(nightmareStar));
-        ProgressRecord& info = BaseUser::Instance().ProgressData;
-        info.ResetUpgrade();
-        RecountStars();
-        info.QueueSave();
-    }
     ruby = std::trunc(ruby);
     topaz = std::trunc(topaz);
     runeKey = std::trunc(runeKey);
@@ -98,14 +88,14 @@ void Money::SetMileage(double value) {
     Change(mileage, value, EventManager::OnMileageSpent, &AnalyticsData::NoteMileage);
 }
 void Money::SetColosseumCoin(int value) {
-    Change(colosseumCoin, value, EventManager::OnRubySpent, &AnalyticsData::NoteColosseum);
+    Change(colosseumCoin, value, nullptr, &AnalyticsData::NoteColosseum);
 }
 void Money::SetAutoTicket(int value) { Change(autoTicket, value, nullptr); }
 void Money::SetRookieMedal(int value) { Change(rookieMedal, value, nullptr); }
-void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, EventManager::OnRubySpent); }
-void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, EventManager::OnRubySpent); }
-void Money::SetSilverHammer(int value) { Change(silverHammer, value, EventManager::OnRubySpent); }
-void Money::SetGoldHammer(int value) { Change(goldHammer, value, EventManager::OnRubySpent); }
+void Money::SetZirozoCoin(int value) { Change(zirozoCoin, value, nullptr); }
+void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, nullptr); }
+void Money::SetSilverHammer(int value) { Change(silverHammer, value, nullptr); }
+void Money::SetGoldHammer(int value) { Change(goldHammer, value, nullptr); }
 
 void Money::SetEarnedRuneKeys(double number) {
     SetRuneKey(number);

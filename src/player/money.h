@@ -46,11 +46,8 @@ class Money final : public SavedRecord<Money> {
     int StarsLeft = 0;
     int NightmareStarsLeft = 0;
     int HellStarsLeft = 0;
-    // What upgrades compare their conditions with: they ask for no stars.
-    static constexpr int StarUpgrade = 1000, NightmareStarUpgrade = 1000, HellStarUpgrade = 1000;
     // Counts them anew from the maps and the upgrades.
     void RecountStars();
-    bool HasSpentTooMany() const { return nightmareStar < 0 || hellStar < 0; }
     // Spent on upgrades.
     int NormalStarsSpent() const;
     int NightmareStarsSpent() const;

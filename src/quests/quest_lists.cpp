@@ -136,7 +136,7 @@ int UnlockDragonQuest::TowerOfBundle(int bundleId) {
             return 1;
         case UnlockTowerPurpleType::EarthDragon:
             return 2;
-        case UnlockTowerPurpleType::Dragon:
+        case UnlockTowerPurpleType::IceDragon:
             return 3;
         default:
             return 0;

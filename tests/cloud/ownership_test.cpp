@@ -155,8 +155,8 @@ TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
 TEST_F(SharedDevice, WhoHasPaidWithoutAnAccountFindsItInHisOwnThoughAFriendWasFirst) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy ruby1\nwait 0.5");
-    for (const auto& [name, isTaken] : {std::pair{"Friend", true}, {"Owner", true}, {"Third", false}}) {
-        SignInAs(name, "device/go_on");
+    for (const auto& [name, isTaken] : {std::pair{"Friend", false}, {"Owner", true}, {"Third", false}}) {
+        SignInAs(name, isTaken ? "device/go_on" : "no");
         EXPECT_EQ(Player().Lineage.map == 9, isTaken) << name;
         EXPECT_EQ(Player().ShopData.CountReceived() == 1, isTaken) << name;
         SignOut();

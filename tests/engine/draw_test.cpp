@@ -183,6 +183,12 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     }
     EXPECT_TRUE(Pages::IsWhole());
     EXPECT_EQ(Screen::DrawCalls(), 1);
+    // The old one stays also when the game has stood still before the new one.
+    SDL_Delay(600);
+    world.Root().GetInChildren<Image>()->sprite = Sprite::Find("UI/scene_title");
+    Screen::Draw();
+    EXPECT_FALSE(Pages::IsWhole());
+    EXPECT_EQ(Screen::DrawCalls(), 1);
 }
 
 TEST(Sprite, MissingPicturesAreNamedOnceAndReplaced) {

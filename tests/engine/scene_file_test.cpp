@@ -201,6 +201,17 @@ TEST(Types, RecordsGoToJsonAndBack) {
     EXPECT_EQ(back.flags.size(), 1u);
 }
 
+TEST(Json, TreesKeepTheirOrderAndBrokenOnesAreRefused) {
+    for (const char* text : {R"({"b":[{"z":1,"a":-2},[],{},[1.5,null]],"a":{"c":{"d":"é\n"}},"e":true})",
+                             "[]", "7", R"("text")"})
+        EXPECT_EQ(JsonTree::Print(JsonTree::Parse(text)), text);
+    EXPECT_EQ(JsonTree::Print(JsonTree::Parse(R"({"a":1,"b":2,"a":3})")), R"({"a":3,"b":2})");
+    for (const char* text : {"", "{", R"({"a":1,})", R"({"a":[1}])", "[1] 2", "{1:2}"}) {
+        EXPECT_TRUE(JsonTree::TryParse(text).is_discarded()) << text;
+        EXPECT_THROW(JsonTree::Parse(text), Json::parse_error) << text;
+    }
+}
+
 TEST(Numbers, AreWrittenAndReadAlikeEverywhere) {
     struct Case {
         float value;

@@ -332,4 +332,23 @@ TEST_F(WorldTest, TenThousandObjectsMadeAndDestroyedFromInsideEachOther) {
     EXPECT_GT(Chaos::made, 10000);
 }
 
+struct Heavy : Component {
+    static inline int count = 0;
+    Heavy() { ++count; }
+    ~Heavy() override { --count; }
+    static void Describe(Type<Heavy>& t) { t.Base<Component>(); }
+};
+
+TEST_F(WorldTest, NoFrameWaitsUntilAWholeScreenIsFreed) {
+    SceneObject& screen = world.Create("screen");
+    for (int i = 0; i < 100; ++i)
+        for (int k = 0; k < 10; ++k)
+            (k ? screen.Child(i) : screen.AddChild("row")).AddChild("cell").Add<Heavy>();
+    screen.Destroy();
+    world.RunFrame(World::kStep);
+    EXPECT_GT(Heavy::count, 0);
+    for (int i = 0; i < 10; ++i) world.RunFrame(World::kStep);
+    EXPECT_EQ(Heavy::count, 0);
+}
+
 }  // namespace

@@ -9,6 +9,7 @@
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 #include "framework/popups/common_popups.h"
+#include "framework/scene/scene_application.h"
 #include "framework/scene/scene_manager.h"
 
 namespace {
@@ -118,6 +119,19 @@ TEST_F(SceneManagerTest, AScreenIsReplacedAndItsPopUpsGoWithIt) {
     EXPECT_EQ(Events(),
               "P hide; P disable; P destroy; A hide; A disable; A destroy; B enable; B set 3; B show; ");
     EXPECT_EQ(ActiveShades(), 0);
+}
+
+TEST_F(SceneManagerTest, AnExpectedSceneIsReadBeforeItOpens) {
+    SSApplication::Expect("A");
+    SSApplication::Expect("B");
+    scenes.Screen("B", 1);  // too early for it
+    EXPECT_EQ(Events(), "B enable; B set 1; B show; ");
+    Settle();
+    std::filesystem::remove(Content::folder + "/scenes/A.xml");
+    scenes.Screen("A", 2);
+    EXPECT_EQ(Events(), "B hide; B disable; B destroy; A enable; A set 2; A show; ");
+    scenes.Reset(3);  // that needs another one
+    EXPECT_EQ(faults.size(), 1u);
 }
 
 TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {

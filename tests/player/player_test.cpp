@@ -385,22 +385,23 @@ TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
 
 TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     Load();
-    int gems = 0;
+    int rubies = 0;
     Target owner;
-    const Callback<int> listener(&owner, "spent", [&](int value) { gems += value; });
+    const Callback<int> listener(&owner, "spent", [&](int value) { rubies += value; });
     EventManager::RubySpent += listener;
     Money& money = Player().MoneyData;
     money.SetRuby(11.5);
-    gems = 0;
+    rubies = 0;
     const double used = Player().AnalyticData.RubyUse, earned = Player().AnalyticData.RubyEarned;
     money.SetRuby(0);
-    EXPECT_EQ(gems, 12);
+    EXPECT_EQ(rubies, 12);
     EXPECT_EQ(Player().AnalyticData.RubyUse, used + 11.5);
     money.SetColosseumCoin(50);
     money.SetColosseumCoin(20);
-    EXPECT_EQ(gems, 42);
+    money.SetGoldHammer(5);
+    money.SetGoldHammer(0);
     money.SetRuby(300);
-    EXPECT_EQ(gems, 42);
+    EXPECT_EQ(rubies, 12) << "coins and hammers are no rubies";
     EXPECT_EQ(Player().AnalyticData.RubyEarned, earned + 300);
     EventManager::RubySpent -= listener;
 

@@ -145,7 +145,7 @@ bool BattleState::CheckTowerUnlock(int id, int level, int branch) const {
     using Bought = UnlockTowerPurpleType;
     auto has = [](Bought tower) { return PlayerView::Current().HasPurpleTower(static_cast<int>(tower)); };
     if (id == kDragon) {
-        constexpr Bought kGrown[] = {Bought::FireDragon, Bought::EarthDragon, Bought::Dragon};
+        constexpr Bought kGrown[] = {Bought::FireDragon, Bought::EarthDragon, Bought::IceDragon};
         if (level == 0) return has(Bought::BabyDragon);
         if (level == 3 && branch >= 0 && branch < 3) return has(kGrown[branch]);
         return isAllowed;

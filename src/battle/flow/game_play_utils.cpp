@@ -10,6 +10,7 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/draw/spare_time.h"
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
@@ -21,17 +22,25 @@
 #include "player/base_user.h"
 #include "services/game_analytics.h"
 
-// One in each frame: all at once, with the branches of every tower, they would hold up the battle's first.
-static Routine IEReadTemplates() {
+// With the branches of every tower they would hold up the battle's first frame.
+static std::vector<std::string> LargeTemplates() {
     constexpr int kTowers = 5;
-    for (int tower = 0; tower < kTowers; ++tower) {
+    std::vector<std::string> paths;
+    for (int tower = 0; tower < kTowers; ++tower) paths.push_back(PrefabPathUtils::Tower(tower, 0, 0));
+    paths.insert(paths.end(), {"BattlePools", "BattleHud"});
+    return paths;
+}
+
+static Routine IEReadTemplates() {
+    const std::vector<std::string> paths = LargeTemplates();
+    for (const std::string& path : paths) {
         co_await NextFrame();
-        FindTemplate(PrefabPathUtils::Tower(tower, 0, 0));
+        FindTemplate(path);
     }
-    co_await NextFrame();
-    FindTemplate("BattlePools");
-    co_await NextFrame();
-    FindTemplate("BattleHud");
+}
+
+void GamePlayUtils::ExpectObjects() {
+    for (const std::string& path : LargeTemplates()) SpareTime::Do([path] { FindTemplate(path); });
 }
 
 void GamePlayUtils::ExpectPictures() {

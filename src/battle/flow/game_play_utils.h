@@ -16,6 +16,8 @@ struct AutoCast {
 struct GamePlayUtils {
     // A battle is near: most of what it shows is the same for all, and can be read before it begins.
     static void ExpectPictures();
+    // One may come: what its objects are made from is read while there is time.
+    static void ExpectObjects();
     // ---- from the menus into a battle and back ----
     // Opens the battle of the chosen mode, when the player can pay for it.
     static void PlayGame(bool canShowLoading);

@@ -13,6 +13,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
+#include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
@@ -67,6 +68,7 @@ void ResultPopup::SetTextData() {
     column->SetPosition({hasCard ? -170.0f : 0.0f, 0});
     if (!hasCard) return;
     splashArtHero->SetData(best.heroId, BaseUser::Instance().Accessories.GetSkinIdCurrent(best.heroId));
+    Puppet::Prepare(splashArtHero->Object());  // else the map, to which he may go next, comes before him
     mvpName->SetText(LocalizeUtils::GetHeroName(best.heroId));
     textDamage->SetText(Rounded(best.damage) + " (" + Rounded(best.share * 100) + "%)");
 }

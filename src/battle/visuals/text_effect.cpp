@@ -42,14 +42,14 @@ struct RecentWords : Target {
     size_t count = 0;
 };
 
-// Words that stand side by side say nothing.
-static bool IsAnotherNear(Vec2 position) {
+// Words that stand side by side say nothing: false when another is near.
+static bool TakePlace(Vec2 position) {
     auto& recent = Scene().Service<RecentWords>();
     const double now = Scene().GameTime();
     for (const auto& word : recent.words)
-        if (std::abs(now - word.time) < 0.8 && Distance(word.place, position) < 3) return true;
+        if (std::abs(now - word.time) < 0.8 && Distance(word.place, position) < 3) return false;
     recent.words[recent.count++ % recent.words.size()] = {position, now};
-    return false;
+    return true;
 }
 
 // It would hide his face.
@@ -65,7 +65,7 @@ static bool IsOverHero(Vec2 position) {
 }
 
 void TextEffect::Show(TEXT_TYPE type, Vec2 position) {
-    if (IsOverHero(position) || IsAnotherNear(position)) return;
+    if (IsOverHero(position) || !TakePlace(position)) return;
     auto* spawner = EffectSpawner::Instance();
     auto* effect = spawner ? spawner->TakeEffect<TextEffect>(EffectIdConstants::DEAD_VOICE_EFFECT) : nullptr;
     if (!effect) return;

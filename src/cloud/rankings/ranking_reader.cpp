@@ -77,6 +77,9 @@ void RankingReader<Entry>::ReadHall(const CloudDatabase::Query& query, ListAnswe
     auto hear = [callback](CloudDatabase::State state, const Json& records) {
         if (state == CloudDatabase::State::Missing) return;
         List list = ReadEntries<Entry>(records);
+        // Halls say "rank" for the place, as the lists of seasons do; those of the tournament for the tier.
+        if constexpr (std::is_same_v<Entry, RankModel>)
+            for (RankModel& entry : list) entry.place = std::exchange(entry.tier, 0);
         std::stable_sort(list.begin(), list.end(),
                          [](const Entry& a, const Entry& b) { return a.place < b.place; });
         callback(list);

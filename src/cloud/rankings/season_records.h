@@ -34,7 +34,7 @@ struct TrialOfGodSeasonData : SeasonData {
 
 struct SeasonEntry {
     std::string uid, userName, country;
-    // When a season ends the server writes the place into `place` and takes this flag away.
+    // When a season ends the server writes the place and takes this flag away.
     bool isClaimed = false;
     int seasonId = 0, place = 0, placePrev = 0;
 

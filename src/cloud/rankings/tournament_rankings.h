@@ -19,7 +19,6 @@ class GroupRankings final : public TournamentRanking {
 // The best hundred of this session, by tier, then wave, then score.
 class SessionRankings final : public TournamentRanking {
   public:
-    // Here `tier` is a place, not a tier.
     void ReadBestOfSeason(ListAnswer callback) {
         ReadHall({.path = "top-master-prev", .last = 100}, std::move(callback));
     }

@@ -12,9 +12,9 @@ ENUM(StatsLayer, Total, Base, Upgrade, Rune, RuneSet, Vip, Skill, Skill1, Skill2
 
 struct BaseHeroData;
 
-// One layer. `attackTime` is the time between two attacks in the Base and Total layers, and in all others
-// how much faster they come: 0.2 for 20 %.
+// One layer. The Base and Total layers have an `attackTime`, all others an `attackHaste`.
 struct HeroStatsLayer : UnitStats {
+    float attackHaste = 0;  // how much faster blows come: 0.2 for 20 %
     float moveSpeedFast = 0;
     float respawnTime = 0;  // below 0 in a layer that shortens it
     float lifeSteal = 0;

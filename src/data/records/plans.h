@@ -1,4 +1,4 @@
-// The plans that are bought once and pay over time. Their table has the small investment, the big one and the
+// The plans that are bought once and pay over time. Their table has the small plan, the big one and the
 // growth package, in this order; how far the player has come with each is in player/shop/plan_data.h.
 #pragma once
 #include "data/records/quests.h"

@@ -115,7 +115,8 @@ void Add(Stat stat, bool isPart, float value, const HeroStatsLayer& base, HeroSt
         case Stat::HP:
             return add(&HeroStatsLayer::health);
         case Stat::ATTACK_SPEED:
-            return add(&HeroStatsLayer::attackHaste);
+            layer.attackHaste += isPart ? value * base.attackTime : value;
+            return;
         case Stat::CRIT_RATE:
             return add(&HeroStatsLayer::critChance);
         case Stat::CRIT_DAMAGE:

@@ -52,15 +52,15 @@ class SkillStatChange {
     // The same for a hero in battle.
     template <class Unit>
     void Calculate(Unit& unit, int level) {
-        auto changed = [](auto& of, float& attack) {
-            return std::tie(attack, of.critChance, of.minDamage, of.maxDamage, of.minRangedDamage,
+        auto changed = [](auto& of) {
+            return std::tie(of.attackTime, of.critChance, of.minDamage, of.maxDamage, of.minRangedDamage,
                             of.maxRangedDamage);
         };
         UnitStats stats;
-        changed(stats, stats.attackTime) = changed(unit, unit.attackTime);
+        changed(stats) = changed(unit);
         stats.resistance = unit.resistance;
         Calculate(stats, level);
-        changed(unit, unit.attackTime) = changed(stats, stats.attackTime);
+        changed(unit) = changed(stats);
     }
 
   private:

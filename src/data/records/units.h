@@ -4,11 +4,11 @@
 #include "data/records/skills.h"
 #include "data/records/upgrades.h"
 
-// The stats that every fighter has. A fast attack is a small number: it is the time between two blows.
+// The stats that every fighter has.
 struct UnitStats {
     float health = 0;
     float moveSpeed = 0;
-    float attackTime = 0;
+    float attackTime = 0;  // seconds between two blows
     float armor = 0;
     float resistance = 0;
     float maxDamage = 0;

@@ -4,8 +4,60 @@
 
 #include "engine/core/unread.h"
 
-Json JsonTree::Parse(std::string_view text) { return Json::parse(text); }
-Json JsonTree::TryParse(std::string_view text) { return Json::parse(text, nullptr, false); }
+// The library's own reader adds the members of an object one by one, which copies all those before them, with
+// everything below, whenever their list grows. Here they come together, once their number is known.
+class TreeReader final : public nlohmann::json_sax<Json> {
+  public:
+    Json Result() { return std::move(values.front()); }
+
+    bool null() override { return Add(nullptr); }
+    bool boolean(bool value) override { return Add(value); }
+    bool number_integer(number_integer_t value) override { return Add(value); }
+    bool number_unsigned(number_unsigned_t value) override { return Add(value); }
+    bool number_float(number_float_t value, const string_t&) override { return Add(value); }
+    bool string(string_t& value) override { return Add(std::move(value)); }
+    bool binary(binary_t& value) override { return Add(std::move(value)); }
+    bool key(string_t& value) override { return keys.push_back(std::move(value)), true; }
+    bool start_object(size_t) override { return begins.push_back(values.size()), true; }
+    bool start_array(size_t) override { return begins.push_back(values.size()), true; }
+    bool end_object() override {
+        const size_t begin = begins.back(), count = values.size() - begin, firstKey = keys.size() - count;
+        Json::object_t members;
+        members.reserve(count);
+        for (size_t i = 0; i < count; ++i)
+            members[std::move(keys[firstKey + i])] = std::move(values[begin + i]);
+        keys.resize(firstKey);
+        return End(std::move(members));
+    }
+    bool end_array() override {
+        const auto begin = values.begin() + static_cast<std::ptrdiff_t>(begins.back());
+        return End(Json::array_t(std::make_move_iterator(begin), std::make_move_iterator(values.end())));
+    }
+    bool parse_error(size_t, const std::string&, const nlohmann::detail::exception&) override {
+        return false;
+    }
+
+  private:
+    bool Add(Json value) { return values.push_back(std::move(value)), true; }
+    bool End(Json whole) {
+        values.resize(begins.back());
+        begins.pop_back();
+        return Add(std::move(whole));
+    }
+
+    std::vector<Json> values;       // that still wait for the end of their object or list
+    std::vector<std::string> keys;  // of those that are members
+    std::vector<size_t> begins;     // the first value of each object and list that is open
+};
+
+Json JsonTree::Parse(std::string_view text) {
+    Json json = TryParse(text);
+    return json.is_discarded() ? Json::parse(text) : json;  // which throws, and says where the fault lies
+}
+Json JsonTree::TryParse(std::string_view text) {
+    TreeReader reader;
+    return Json::sax_parse(text, &reader) ? reader.Result() : Json(Json::value_t::discarded);
+}
 std::string JsonTree::Print(const Json& json) {
     return json.dump(-1, ' ', false, Json::error_handler_t::replace);
 }

@@ -37,7 +37,7 @@ static SDL_Texture* coarse;
 static bool isStill;
 static constexpr uint64_t kLongestHold = 500, kLongestReturn = 1000;  // ms
 static int shownIn = -1;                                              // the generation of the pages
-static uint64_t wholeAt;
+static uint64_t missesSince;  // the first frame of this stretch that lacks a picture; 0: none does
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -47,7 +47,7 @@ static const Action kForgetIdle{nullptr, "pictures", [] {
                                     SharedPages::ForgetReady();
                                 }};
 static const Callback<bool> kForgetAll{nullptr, "pictures", [](bool isPaused) {
-                                           wholeAt = SDL_GetTicks64();  // nobody has looked since
+                                           missesSince = 0;
                                            if (!isPaused) return;
                                            Pages::Forget();
                                            SharedPages::ForgetReady();
@@ -121,7 +121,7 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     SDL_AddEventWatch(WatchEvent, nullptr);
     App::lowMemory += kForgetIdle;
     App::paused += kForgetAll;
-    wholeAt = SDL_GetTicks64();
+    missesSince = 0;
     if (isHidden)
         size = wanted;
     else
@@ -240,9 +240,13 @@ void Screen::Draw() {
     // A screen on which nothing moves is not drawn again: that spares the battery.
     isStill = isShown && painter == shown;
     // A new page may need a moment more until its pictures have come: so long the last frame stays.
-    if (Pages::IsWhole()) wholeAt = SDL_GetTicks64();
+    const uint64_t now = SDL_GetTicks64();
+    if (Pages::IsWhole())
+        missesSince = 0;
+    else if (!missesSince)
+        missesSince = now;
     const uint64_t longest = shownIn == Pages::generation ? kLongestHold : kLongestReturn;
-    const bool isHeld = SDL_GetTicks64() - wholeAt < longest && !Pages::IsWhole();
+    const bool isHeld = missesSince && now - missesSince < longest;
     if (isStill || isHeld) {
         isStill = !isHeld;
         return;

@@ -12,6 +12,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/spare_time.h"
 
 namespace {
 
@@ -265,9 +266,12 @@ void SharedPages::Open() {
 
 void SharedPages::Close() {
     collection.SendHome();
-    std::erase_if(collection.ready,
-                  [](const auto& entry) { return !collection.kept.contains(entry.first->page); });
     collection.isOpen = false;
+    SpareTime::Do([] {
+        if (!collection.isOpen)
+            std::erase_if(collection.ready,
+                          [](const auto& entry) { return !collection.kept.contains(entry.first->page); });
+    });
 }
 
 void SharedPages::Expect(const Sprite& sprite) {

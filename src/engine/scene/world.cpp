@@ -19,7 +19,7 @@ World::World() {
 World::~World() {
     while (root->ChildCount() > 0) root->Child(root->ChildCount() - 1).Destroy();
     routines.StopAll();
-    FreeDestroyed();
+    while (!destroyedObjects.empty() || !destroyedComponents.empty()) FreeDestroyed();
     ForgetTemplates();
     root.reset();
     current = nullptr;
@@ -117,12 +117,14 @@ std::vector<SceneObject*> World::FindTagged(std::string_view tag) {
 }
 
 void World::FreeDestroyed() {
-    // What a destructor destroys is freed in the next round.
-    while (!destroyedObjects.empty() || !destroyedComponents.empty()) {
-        auto objects = std::move(destroyedObjects);
-        auto components = std::move(destroyedComponents);
-        destroyedObjects.clear();
-        destroyedComponents.clear();
+    std::exchange(destroyedComponents, {}).clear();
+    // One by one, and no more than a frame bears: a screen has thousands.
+    constexpr int kMost = 300;
+    for (int i = 0; i < kMost && !destroyedObjects.empty(); ++i) {
+        const std::unique_ptr<SceneObject> object = std::move(destroyedObjects.back());
+        destroyedObjects.pop_back();
+        std::ranges::move(object->children, std::back_inserter(destroyedObjects));
+        object->children.clear();
     }
 }
 

@@ -137,5 +137,6 @@ class World {
     bool isEndOfFrame = false;
 };
 
-// The one world of this run: every screen, popup and battle lives in it.
+// The one world of this run: every screen, popup and battle lives in it. Which screen is open, SSSceneManager
+// knows; `LocalWorld`, `SharedWorld` and `WorldTime` are the cloud's.
 World& Scene();

@@ -1,4 +1,4 @@
-// Black Friday sells bundles of its own, and the two investment plans for less.
+// Black Friday sells bundles of its own, and the small and the big plan for less.
 #pragma once
 
 struct ShopItemData;

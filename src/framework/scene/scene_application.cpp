@@ -1,14 +1,38 @@
 #include "framework/scene/scene_application.h"
 
+#include <map>
+
+#include "engine/draw/spare_time.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 
-std::unique_ptr<SceneObject> SSApplication::LoadLevel(std::string_view sceneName) {
+// None for one whose turn has not come yet.
+struct ExpectedScenes : Target {
+    std::map<std::string, std::unique_ptr<SceneObject>, std::less<>> trees;
+};
+static auto& Expected() { return Scene().Service<ExpectedScenes>().trees; }
+
+static std::unique_ptr<SceneObject> Read(std::string_view sceneName) {
     std::vector<std::string> faults;
     auto scene = ReadSceneFile("scenes/" + std::string(sceneName) + ".xml", faults);
     for (const std::string& fault : faults) Log::Error(fault);
     if (scene) scene->name = sceneName;
     return scene;
+}
+
+std::unique_ptr<SceneObject> SSApplication::LoadLevel(std::string_view sceneName) {
+    const auto expected = Expected().find(sceneName);
+    std::unique_ptr<SceneObject> scene;
+    if (expected != Expected().end()) scene = std::move(Expected().extract(expected).mapped());
+    return scene ? std::move(scene) : Read(sceneName);
+}
+
+void SSApplication::Expect(std::string_view sceneName) {
+    if (!Expected().try_emplace(std::string(sceneName)).second) return;
+    SpareTime::Do([name = std::string(sceneName)] {
+        const auto expected = Expected().find(name);
+        if (expected != Expected().end() && !expected->second) expected->second = Read(name);
+    });
 }
 
 // A persistent object that hangs on one that goes becomes a root of its own.

@@ -5,6 +5,8 @@
 struct SSApplication {
     // The scene, not woken yet; none, with the reason in the log, when it is missing or cannot be read.
     static std::unique_ptr<SceneObject> LoadLevel(std::string_view sceneName);
+    // It may be opened soon: once there is time it is read, and waits for that.
+    static void Expect(std::string_view sceneName);
     // Destroys every object of the world that is not persistent.
     static void UnloadLevels();
 };

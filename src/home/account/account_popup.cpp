@@ -203,9 +203,10 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
         isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
         {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
-    if (isSaved && before)
+    if (isSaved)
         question +=
-            " " + (Ownership::GoesOnWithoutAccount()
+            " " + (!before ? LocalizeUtils::GetText("popup/logout_begins")
+                   : Ownership::GoesOnWithoutAccount()
                        ? LocalizeUtils::GetText("popup/logout_keeps")
                        : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
                                                          {before->map, DateOf(*before), before->rubies}));

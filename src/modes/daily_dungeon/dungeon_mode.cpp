@@ -1,4 +1,4 @@
-// The topaz dungeon of the daily dungeon: a battle that is paid for only when it is won.
+// The battles of the daily dungeon, for topaz: they are paid for only when they are won.
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"

@@ -257,7 +257,7 @@ Routine TournamentFlow::AddGrandPrize() {
     RankModel own;
     own.SetDataGroup(entry);
     if (own.uid.empty()) co_return;
-    Log::Info(fmt::format("indexUser {}", own.place));
+    Log::Info(fmt::format("his place in the grand season: {}", own.place));
     AddPrizeOfTier(user, TournamentService::Instance().Config.grand_reward, GrandTier(own.place, own.total));
     user.FlagClaimByGrand();
 }

@@ -20,7 +20,7 @@ static void DescribeDays(Type<T>& t) {
     t.Field("listDayClaimed", &T::listDayClaimed).Json("1");
 }
 
-// ---- investments ----
+// ---- the small plan and the big one ----
 
 void PlanData::Describe(Type<PlanData>& t) { DescribeDays(t); }
 

@@ -1,4 +1,4 @@
-// How far the player has come with what he has bought for days or for quests: the investments, the
+// How far the player has come with what he has bought for days or for quests: the plans, the
 // membership, the growth package and the dragons. A purchase opens them and each new day moves them on; a
 // screen only claims:
 //

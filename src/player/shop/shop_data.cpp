@@ -283,7 +283,7 @@ bool ShopData::HasPurpleTower(UnlockTowerPurpleType type) const {
 }
 
 bool ShopData::CheckUnlockTowerDragon(int id) const {
-    return id >= static_cast<int>(UnlockTowerPurpleType::Dragon) && HasPurpleTower(id);
+    return id >= static_cast<int>(UnlockTowerPurpleType::IceDragon) && HasPurpleTower(id);
 }
 
 static void UnlockTowerDragonGuide(int level, int branch) {
@@ -299,7 +299,7 @@ void ShopData::GivePurpleTower(UnlockTowerPurpleType type) {
     if (int* counter = TowerCounter(type)) ++*counter;
     if (type == UnlockTowerPurpleType::FireDragon) UnlockTowerDragonGuide(3, 0);
     if (type == UnlockTowerPurpleType::EarthDragon) UnlockTowerDragonGuide(3, 1);
-    if (type == UnlockTowerPurpleType::Dragon) UnlockTowerDragonGuide(3, 2);
+    if (type == UnlockTowerPurpleType::IceDragon) UnlockTowerDragonGuide(3, 2);
     if (type != UnlockTowerPurpleType::BabyDragon) return;
     UnlockTowerDragonGuide(0, 0);
     PostEvent(this, EventID::UnlockTowerDragon, 0);
@@ -322,7 +322,7 @@ bool ShopData::CheckCanUnlockNewTowerPurple() const {
 bool ShopData::CheckCanUnlockNewTowerDragon() const {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [](const ShopUnlockHeroItemData* row) {
-        return row->id >= static_cast<int>(UnlockTowerPurpleType::Dragon) && askDragonQuests(row->id);
+        return row->id >= static_cast<int>(UnlockTowerPurpleType::IceDragon) && askDragonQuests(row->id);
     });
 }
 

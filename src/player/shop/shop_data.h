@@ -77,7 +77,7 @@ class ShopData final : public SavedRecord<ShopData> {
     // None but for 0 and 1.
     PromotionBundleData* GetPromotionUserData(int index);
 
-    // The older investment, which counts its days down.
+    // The older plan, which counts its days down.
     int OlderPlanDaysLeft = 0;
     void SetOlderPlanDaysLeft(int days) { OlderPlanDaysLeft = days; }
     bool CanBuyOlderPlan() const { return OlderPlanDaysLeft < 1; }
@@ -131,7 +131,7 @@ class ShopData final : public SavedRecord<ShopData> {
     bool HasPurpleTower(UnlockTowerPurpleType type) const;
     bool HasPurpleTower(int id) const { return HasPurpleTower(UnlockTowerPurpleType(id)); }
     bool CheckUnlockTowerDragon(int id) const;
-    bool HasIceDragon() const { return HasPurpleTower(UnlockTowerPurpleType::Dragon); }
+    bool HasIceDragon() const { return HasPurpleTower(UnlockTowerPurpleType::IceDragon); }
     void GivePurpleTower(UnlockTowerPurpleType type);
     // One of the three grown dragons is missing.
     bool LacksGrownDragon() const;

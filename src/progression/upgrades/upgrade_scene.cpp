@@ -76,21 +76,20 @@ struct Tree {
     std::vector<Upgrade> ProgressRecord::*upgrades;
     TableKind stars;
     int (Money::*total)() const;
-    int gate;
     int Money::*remaining;
     std::string_view texts, source;
     EventID event;
 };
 const Tree kTrees[] = {
     // by StarType
-    {&ProgressRecord::TowerUpgrades, TableKind::TowerUpgradeStar, &Money::Star, Money::StarUpgrade,
-     &Money::StarsLeft, "upgrade/", AnalyticsConstants::upgrade_tower, EventID::UpgradeStarSilver},
+    {&ProgressRecord::TowerUpgrades, TableKind::TowerUpgradeStar, &Money::Star, &Money::StarsLeft, "upgrade/",
+     AnalyticsConstants::upgrade_tower, EventID::UpgradeStarSilver},
     {&ProgressRecord::PowerUpUpgrades, TableKind::PowerUpUpgradeStar, &Money::NightmareStar,
-     Money::NightmareStarUpgrade, &Money::NightmareStarsLeft, "power_up_upgrade/",
-     AnalyticsConstants::upgrade_power, EventID::UpgradeStarGold},
+     &Money::NightmareStarsLeft, "power_up_upgrade/", AnalyticsConstants::upgrade_power,
+     EventID::UpgradeStarGold},
     {&ProgressRecord::TowerUpgradesPurple, TableKind::TowerUpgradePurpleStar, &Money::HellStar,
-     Money::HellStarUpgrade, &Money::HellStarsLeft, "tower_upgrade_purple/",
-     AnalyticsConstants::upgrade_purple, EventID::UpgradeStarPurple},
+     &Money::HellStarsLeft, "tower_upgrade_purple/", AnalyticsConstants::upgrade_purple,
+     EventID::UpgradeStarPurple},
 };
 const Tree& Of(StarType tree) { return kTrees[static_cast<size_t>(tree)]; }
 
@@ -116,8 +115,7 @@ std::vector<UpgradeItemUI*> UpgradePanel::Items() const {
 
 bool UpgradePanel::IsAvailable(int category, int item) const {
     const auto* row = BaseData::Instance().GetTableRecord<UpgradeItemData>(Of(tree).stars, category);
-    return row && row->GetDataFromIndex(item) && row->GetStarFromIndex(item) <= Of(tree).gate &&
-           item == Upgrades()[static_cast<size_t>(category)].level;
+    return row && row->GetDataFromIndex(item) && item == Upgrades()[static_cast<size_t>(category)].level;
 }
 
 void UpgradePanel::SetData() {

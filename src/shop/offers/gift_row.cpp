@@ -1,5 +1,6 @@
 #include "shop/offers/gift_row.h"
 
+#include "data/hero_type.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "framework/text/string_utils.h"
@@ -23,8 +24,15 @@ void SaleBundleGiftItemUI::Show() {
     view->SetData(GiftItem(*data));
 }
 
+// The looks of a set share their name, so each has that of its hero.
+static std::string NameBelow(const GiftItem& gift) {
+    if (SkinRarity(gift) < 0) return LocalizeUtils::GetItemName(gift, false);
+    return LocalizeUtils::GetHeroName(
+        gift.type == ItemType::SkinHero ? gift.id : static_cast<int>(GetHeroType(gift.type)));
+}
+
 void SaleBundleGiftItemUI::SetSalebundleData(const GiftItem& gift) {
-    Write(LocalizeUtils::GetItemName(gift, false), StringUtils::NumberOfThings(gift.quantity));
+    Write(NameBelow(gift), StringUtils::NumberOfThings(gift.quantity));
     view->SetData(gift, {}, false);
 }
 

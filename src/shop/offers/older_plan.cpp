@@ -1,4 +1,4 @@
-// The investment as it was before the plans: thirty different gifts, counted down. Nothing leads to it, and
+// The plan as it was before the present ones: thirty different gifts, counted down. Nothing leads to it, and
 // the store does not sell it.
 #include "data/data_storage.h"
 #include "data/names/loc_keys.h"

@@ -27,7 +27,7 @@ REGISTER_COMPONENT(PlansScene);
 
 namespace {
 
-constexpr int kGrowthTab = static_cast<int>(TAB_MONTHLY_PACKAGE::GROWTH_PACKAGE);
+constexpr int kGrowthTab = PlanItemData::kGrowth;
 
 GrowthData& Growth() { return BaseUser::Instance().ShopData.GrowthData; }
 PlanData& PlanOf(int plan) {

@@ -1,5 +1,5 @@
-// The plans that pay over time: two investments, which pay for each of thirty days, and the growth package,
-// which pays for each stage that is won. The player fetches every payment himself.
+// The plans that pay over time: a small and a big one, which pay for each of thirty days, and the growth
+// package, which pays for each stage that is won. The player fetches every payment himself.
 #pragma once
 #include "data/records/plans.h"
 #include "framework/scene/scene_controller.h"
@@ -8,9 +8,6 @@ class RewardItemUI;
 class TabBar;
 class VipBonusUI;
 struct PlanData;
-
-// Also the places of their rows.
-ENUM(TAB_MONTHLY_PACKAGE, INVEST_SMALL, INVEST_BIG, GROWTH_PACKAGE)
 
 // One day or stage of a plan.
 class PlanDayUI final : public Component {

@@ -56,7 +56,7 @@ void UnlockTowerPurpleUI::Show() {
               "tower_");
     stateLb->Object().GetInParents<Button>()->Object().SetActive(!IsBuyable());
     stateLb->SetText(LocalizeUtils::GetText(IsOwned() ? LocalizeKey::OWNED : LocalizeKey::COMING_SOON));
-    const bool isDragon = Row().GetUnlockTowerPurpleType() == UnlockTowerPurpleType::Dragon;
+    const bool isDragon = Row().GetUnlockTowerPurpleType() == UnlockTowerPurpleType::IceDragon;
     unlockGo->SetActive(IsBuyable() && isDragon);
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);

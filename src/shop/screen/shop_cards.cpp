@@ -119,7 +119,6 @@ void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     const GiftItem energy = data->GiftWithBonus();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
-    EventManager::OnPowerReceived(data->id, data->quantity);
     PopUpUtils::ShowGiftPopup(energy);
 }
 
@@ -261,6 +260,23 @@ void SkinBundleItemUI::Show() {
     if (const auto* map = bundle.GetCondition(SaleBundleConditionType::PassMap))
         lbUnlockCondition->SetText(
             LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_UNLOCK_AFTER_MAP, {map->ConditionValue}));
+}
+
+// As large as the card allows, in one row or two.
+void SkinBundleItemUI::FitLooks() {
+    constexpr float kMost = 1.3f;
+    Grid& grid = *skins->Get<Grid>();
+    int count = 0;
+    for (int i = 0; i < grid.Object().ChildCount(); ++i) count += grid.Object().Child(i).IsSelfActive();
+    const Vec2 room = grid.Object().Size(), step = grid.cell + grid.spacing;
+    float scale = 0;
+    for (const int rows : {1, 2}) {
+        const int columns = (count + rows - 1) / rows;
+        const Vec2 taken = Vec2{step.x * static_cast<float>(columns), step.y * static_cast<float>(rows)};
+        const float fitting = std::min({room.x / taken.x, room.y / taken.y, kMost});
+        if (fitting > scale) scale = fitting, grid.columns = columns;
+    }
+    grid.Object().SetScale(Vec2{1, 1} * scale);
 }
 
 void SkinBundleItemUI::OnClickBtnBuy() {

@@ -220,15 +220,14 @@ void ReinhardSkill0::OnCastBegin() {
         sights->SetRotation(DegreesOf(SkillPosition - myHero->FirePoint()));
 }
 
-bool ReinhardSkill0::IsStrongArrowNext() {
-    const bool isPowered = _orderMainPower == ++_countBullet;
-    if (isPowered) _countBullet = 0;
-    return isPowered;
+int ReinhardSkill0::TakeNextArrow() {
+    if (++_countBullet != _orderMainPower) return _idNormalBullet;
+    _countBullet = 0;
+    return _idPowerUpBullet;
 }
 
 void ReinhardSkill0::OnCastEvent() {
-    const int bullet = IsStrongArrowNext() ? _idPowerUpBullet : _idNormalBullet;
-    auto* arrow = BulletSpawner::Instance()->TakeBullet<ArrowActiveReinhard>(bullet);
+    auto* arrow = BulletSpawner::Instance()->TakeBullet<ArrowActiveReinhard>(TakeNextArrow());
     if (!arrow) return;
     arrow->_dataArrow = ReinhardOf(*this)._dataArrowActive;
     arrow->_dataSkill = _dataSkill;

@@ -83,8 +83,8 @@ class ReinhardSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastBegin() override;
     void OnCastEvent() override;
-    void SeekTarget();         // finds one, while the heroes cast by themselves
-    bool IsStrongArrowNext();  // of the next arrow: each question counts as one
+    void SeekTarget();    // finds one, while the heroes cast by themselves
+    int TakeNextArrow();  // its id
     ReinhardArrowHits _dataSkill;
     float _numStack = 1, _timeDelayStack = 0;
     int _orderMainPower = 0;
