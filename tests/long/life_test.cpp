@@ -154,6 +154,10 @@ class Player {
         GoTo(Names::WORLD_MAP);
         ClaimQuests();
         GoTo(Names::WORLD_MAP);
+        if (Try("tap EventsButton\nuntil EventScene 3\nwait 0.6\ntap bundles_tab\nwait 0.5"))  // not offline
+            for (const char* period : {"daily", "weekly", "monthly"})
+                if (Try(fmt::format("tap {0}_tab\nwait 0.5\ntap {0}_0/claim", period))) CloseGifts();
+        GoTo(Names::WORLD_MAP);
         runesTaken += BaseUser::Instance().Accessories.Runes.GetAllRunes().size();
         Do("grant RuneClearAll 0 1");  // or the bag would be full
     }
@@ -523,6 +527,7 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
         {"restart 24", "restart 24", "restart 24"},
         {"restart 12", "restart -12", "restart 12", "restart -12"},
         {"restart 2400", "restart -2400"},
+        {"restart 744", "restart 744", "restart 744"},
         {"set machine +1d", "set machine +2d", "set machine +9d"},
         {"set machine +15h", "set machine +0h", "set machine +15h", "set machine +0h"},
         {"set machine +30h", "set machine -30h", "set machine +30h", "set machine -30h"},

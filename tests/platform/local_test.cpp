@@ -121,6 +121,18 @@ TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
     DeviceClock::utcNow = nullptr;
 }
 
+// The cave is open without a network, and asks whether the date can be believed.
+TEST_F(LocalTest, WhileAWorldElsewhereIsNotReachedTheDateBringsThreeDays) {
+    DateTime machine = DeviceClock::kRehearsal;
+    DeviceClock::utcNow = [&] { return machine; };
+    for (int day = 0; day < 5; ++day, machine += 24h) {
+        World world;
+        LocalWorld::Instance().Open("postgresql://ada@127.0.0.1:1/nowhere", false);
+        EXPECT_EQ(NetworkDate::isDoubted, day > 3) << day;
+    }
+    DeviceClock::utcNow = nullptr;
+}
+
 TEST_F(LocalTest, AClockThatWasNeverSetTellsNoTimeUntilItIsRight) {
     DateTime machine{1h};
     DeviceClock::utcNow = [&] { return machine; };

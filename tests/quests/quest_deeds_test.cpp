@@ -1,4 +1,6 @@
 // Quests count what the player really does, in the running game.
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_controller.h"
 #include "battle/ui/start_button_manager.h"
 #include "data/player_changed.h"
@@ -95,7 +97,7 @@ TEST_F(QuestDeedsTest, AFewDefeatsForNothingCountAndEachVictory) {
     Open("WorldMap");
     probes.Add("PLAY PLAY");
     probes.Add("PLAY_VICTORY MAP");
-    constexpr int kPaid = ChosenBattle::kFreeTriesThatPay;
+    constexpr int kPaid = BattleMode::kFreeTriesThatCount;
     for (int battle = 1; battle <= kPaid + 2; ++battle) {
         const bool isWon = battle == kPaid + 2;
         Do("tap Stage1\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 40\nwait 4");
@@ -104,6 +106,20 @@ TEST_F(QuestDeedsTest, AFewDefeatsForNothingCountAndEachVictory) {
         EXPECT_EQ(probes["PLAY PLAY"], std::min(battle, kPaid) + isWon) << battle;
     }
     EXPECT_EQ(probes["PLAY_VICTORY MAP"], 1);
+
+    for (const GameMode mode : {GameMode::DAILY_DUNGEON_TOPAZ, GameMode::COLOSSEUM, GameMode::HALLOWEEN}) {
+        ChosenBattle::SetData(mode, DifficultyType::NORMAL, 0, 0);
+        BattleMode& battle = BattleMode::Current();
+        auto begin = [&battle] { return battle.BeginMeasure(), battle.Counts(); };
+        for (int won = 0; won < 2 * kPaid; ++won) {
+            EXPECT_TRUE(begin());
+            battle.MeasureVictory();
+        }
+        for (int lost = 0; lost < kPaid; ++lost) EXPECT_TRUE(begin());
+        EXPECT_FALSE(begin()) << ToText(mode);
+        battle.MeasureVictory();
+        EXPECT_TRUE(battle.Counts()) << ToText(mode);
+    }
 }
 
 TEST_F(QuestDeedsTest, WhatHeDoesInABattleAndInTheNext) {

@@ -231,7 +231,6 @@ bool BaseGameController::CanBringEnemy(int enemyId) {
 
 void BaseGameController::GiveUp() {
     isBattleOver = true;
-    isBattleWon = false;
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().EndLoadingIn(0);
     if (!SSSceneManager::IsNull()) GamePlayUtils::GoHomeWithError();
@@ -264,7 +263,7 @@ void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, TowerSkillTable* sk
 void BaseGameController::EndBattle(bool isVictory) {
     if (isBattleOver) return;
     isBattleOver = true;
-    isBattleWon = isVictory;
+    if (isVictory) BattleMode::Current().MeasureVictory();
     Start(IEEndGame(isVictory));
 }
 

@@ -24,13 +24,12 @@ class BaseGameController : public Component {
     float Time = 0;                                  // seconds of the game since the start
     bool startsHunting = false;                      // for every hero and enemy who enters
     bool isReady = false;                            // loaded: the player may begin
-    static inline bool isBattleOver = false, isBattleWon = false;
+    static inline bool isBattleOver = false;
     bool isVictoryHeld = false;  // a victory waits for the end of a scene
     // The result, as it was saved.
     static inline Signal<const BattleResult&> finished;
 
     static bool IsBattleOver() { return isBattleOver; }
-    static bool IsBattleWon() { return isBattleOver && isBattleWon; }
     // Which layers meet on a battlefield.
     static void SetLayers();
 

@@ -1,5 +1,7 @@
 #include "battle/flow/battle_mode.h"
 
+#include <fmt/format.h>
+
 #include <nlohmann/json.hpp>
 
 #include "battle/flow/base_game_controller.h"
@@ -9,9 +11,12 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
+#include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "services/game_analytics.h"
@@ -36,6 +41,37 @@ BattleMode& BattleMode::Of(GameMode mode) {
 BattleMode& BattleMode::Current() { return Of(ChosenBattle::selectedMode); }
 
 bool BattleMode::CountsNow() { return !BaseGameController::Instance() || Current().Counts(); }
+
+// Where the day's tries stand, and how many they are: "DAY COUNT".
+static std::pair<std::string, int> FreeTriesToday() {
+    const std::string key = "free_tries." + ToText(ChosenBattle::selectedMode);
+    const std::string kept = Preferences::Instance().GetText(key);
+    const std::string day = std::to_string(TimeManager::Instance().NowInDays()) + " ";
+    int tries = 0;
+    if (kept.starts_with(day)) ParseNumber(std::string_view(kept).substr(day.size()), tries);
+    return {key, tries};
+}
+static void KeepFreeTries(const std::string& key, int tries) {
+    Preferences::Instance().SetText(key, fmt::format("{} {}", TimeManager::Instance().NowInDays(), tries));
+}
+
+bool BattleMode::Counts() const { return !isPractice; }
+
+void BattleMode::BeginMeasure() {
+    isTry = isPractice = false;
+    if (!IsFree()) return;
+    const auto [key, tries] = FreeTriesToday();
+    isTry = tries < kFreeTriesThatCount;
+    isPractice = !isTry;
+    if (isTry) KeepFreeTries(key, tries + 1);
+}
+
+void BattleMode::MeasureVictory() {
+    if (!IsWorthWinning()) return;
+    if (std::exchange(isTry, false))
+        if (const auto [key, tries] = FreeTriesToday(); tries > 0) KeepFreeTries(key, tries - 1);
+    if (std::exchange(isPractice, false)) ReportStart();
+}
 
 BattleMode::BattleMode(std::string (*mapTemplate)(int))
     : scene(SceneNameConstants::GAME_PLAY), mapTemplate(mapTemplate) {}

@@ -54,9 +54,13 @@ class BattleMode {
     // begin; the player has been told why.
     virtual bool Begin() = 0;
     virtual bool BeginAgain() = 0;
-    // Whether quests, events and achievements count what happens in the chosen battle. Not where it can be
-    // fought for nothing as often as one likes.
-    virtual bool Counts() const { return true; }
+    // Whether quests, events and achievements count what happens in the chosen battle. Where it can be fought
+    // for nothing they do so only a few times a day, and whenever it is won for the first time.
+    virtual bool Counts() const;
+    static constexpr int kFreeTriesThatCount = 5;  // a day in each mode; those that are won come back
+    // As the battle begins, perhaps again, and as it is won.
+    void BeginMeasure();
+    void MeasureVictory();
     // Whether they count what the player does at this moment: everything outside such a battle.
     static bool CountsNow();
     // Tells them that it has begun, for the first time or again.
@@ -132,6 +136,10 @@ class BattleMode {
 
   protected:
     explicit BattleMode(std::string (*mapTemplate)(int mapId));
+    // Nobody has paid for the chosen battle, or only for its victory.
+    virtual bool IsFree() const { return !paid; }
+    // Its victory brings something, or costs something.
+    virtual bool IsWorthWinning() const { return true; }
     // None, with a line in the log, when the list is shorter.
     static const MapText* FindTable(const std::vector<MapText>& tables, int index);
     // A table of the usual kind: start values, then waves.
@@ -144,6 +152,8 @@ class BattleMode {
 
   private:
     static bool Register(GameMode mode, std::unique_ptr<BattleMode> object);
+    bool isTry = false;       // free, and counted among those of the day
+    bool isPractice = false;  // free, and one too many
 };
 
 #define REGISTER_BATTLE_MODE(MODE, ...)                        \

@@ -1,5 +1,4 @@
 // The battles on the maps of the world, for energy and stars; on hell they are challenges with conditions.
-#include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
@@ -10,7 +9,6 @@
 #include "data/quest_type.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
-#include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
@@ -62,7 +60,7 @@ class CampaignMode : public BattleMode {
     // The prologue can be fought again for nothing, and the towers that stand there win it alone.
     bool Counts() const override {
         if (ChosenBattle::IsPrologue()) return !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
-        return !isPractice || BaseGameController::IsBattleWon();
+        return BattleMode::Counts();
     }
     bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsPrologue() && Counts(); }
     // One that is free counts when it has been fought; the first of all ends before its battle does.
@@ -126,6 +124,9 @@ class CampaignMode : public BattleMode {
         return (mapId > 0 ? std::to_string(mapId) + ". " : "") + BattleMode::MapName(mapId);
     }
 
+  protected:
+    bool IsFree() const override { return !paid && !ChosenBattle::IsPrologue(); }
+
   private:
     static std::optional<HeroType> LentHero() {
         if (GamePlayUtils::CheckForceZivado()) return HeroType::Zivado;
@@ -137,7 +138,6 @@ class CampaignMode : public BattleMode {
     bool Pay(bool isReplay) {
         paid.reset();
         const std::optional<Price> price = ChosenPrice(isReplay);
-        isPractice = !price && !IsFreeTryPaid();
         if (!price) return true;
         BaseUser& user = BaseUser::Instance();
         user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts
@@ -151,15 +151,6 @@ class CampaignMode : public BattleMode {
         paid = price->item;
         RewardUtils::TakePrice(*paid, true, AnalyticsConstants::CAMPAIGN);
         return true;
-    }
-
-    // Whoever needs more tries than these has them, but only a victory brings him something.
-    static bool IsFreeTryPaid() {
-        Preferences& kept = Preferences::Instance();
-        const std::string key = "free_tries." + std::to_string(ChosenBattle::selectedMapId);
-        const int tries = kept.GetInt(key);
-        if (tries < ChosenBattle::kFreeTriesThatPay) kept.SetInt(key, tries + 1);
-        return tries < ChosenBattle::kFreeTriesThatPay;
     }
 
     static void SaveStars(BattleResult& result) {
@@ -185,7 +176,6 @@ class CampaignMode : public BattleMode {
     }
 
     std::optional<HeroType> lent;
-    bool isPractice = false;
 };
 
 class ChallengeBattleMode final : public CampaignMode {

@@ -26,7 +26,6 @@ struct ChosenBattle {
     static bool IsPrologue();
     // Until they are won, the first two maps lend the player a hero whom he does not own, and cost no energy.
     static bool IsHeroLent(int mapId, GameMode mode, DifficultyType difficulty);
-    static constexpr int kFreeTriesThatPay = 5;  // of such a map, also when they are lost
     static bool IsZivadoLent();
     static bool IsGaleLent();
 };

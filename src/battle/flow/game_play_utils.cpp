@@ -57,6 +57,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();
     ChosenBattle::AllowPowers(1000);
     if (!mode.Begin()) return;
+    mode.BeginMeasure();
     StarsBefore::Note(ChosenBattle::selectedMapId, ChosenMapStars());
     if (mode.Counts()) mode.ReportStart();
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
@@ -111,6 +112,7 @@ void GamePlayUtils::FollowAnswer(PopupAnswer type, const BattleResult* data, boo
 bool GamePlayUtils::Replay(const BattleResult* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.BeginAgain()) return false;
+    mode.BeginMeasure();
     if (mode.Counts()) mode.ReportStart();
     mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});

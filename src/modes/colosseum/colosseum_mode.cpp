@@ -74,6 +74,9 @@ class ColosseumMode final : public ArenaMode {
         return leaves ? PopupAnswer::Colosseum : button;
     }
 
+  protected:
+    bool IsWorthWinning() const override { return !Record().HasWonStage(ChosenBattle::selectedMapId); }
+
   private:
     static ColosseumUserData& Record() { return BaseUser::Instance().ColosseumUserData; }
 

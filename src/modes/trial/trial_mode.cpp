@@ -79,6 +79,9 @@ class TrialOfGodsMode final : public ArenaMode {
                                  {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
     }
 
+  protected:
+    bool IsFree() const override { return false; }
+
   private:
     bool isPaid = false;  // and not counted yet
 };
