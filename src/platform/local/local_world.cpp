@@ -267,7 +267,7 @@ void LocalWorld::FollowNetwork() {
     const DateTime told = *date + Ahead();
     if (DeviceClock::Steady().run.empty() && CatchUp(told - Now(), true))
         zeroOfDate = ZeroOfDate();
-    else if (file && std::chrono::abs(SeasonNow() - told) > std::chrono::minutes(1))
+    else if (file && told > SeasonNow() + std::chrono::minutes(1))
         WorldTime::Vouch(*file, Now(), told), NetworkDate::claimed = WorldTime::Claimed(*file);
     else
         return;
