@@ -91,7 +91,7 @@ static void MeetEverybody(int layer, void (*meet)(BaseUnit*)) {
     Steps::OpenCircle({.radius = 100, .layer = layer, .time = 0.1f}, {nullptr, "cheat", meet});
 }
 
-static void HealByCheat(BaseUnit* unit) { unit->AddHealth(10000); }
+static void HealByCheat(BaseUnit* unit) { unit->RaiseMaxHealth(10000); }
 
 static void HalveAttackSpeed(BaseUnit* unit) {
     const float change[] = {unit->attackTime * -0.5f};

@@ -541,7 +541,7 @@ void SelectHeroScene::PayAndChoose() {
     BaseUser& user = BaseUser::Instance();
     user.EnergyUserData.GiveRegainedEnergy();
     const std::optional<BaseItem> price = PriceOfStart();
-    if (!price || user.MoneyData.CheckCanBuyItem(*price, true, SceneUtils::ShopBehind(*this))) ChooseBattle();
+    if (!price || user.MoneyData.RequirePrice(*price, SceneUtils::ShopBehind(*this))) ChooseBattle();
 }
 
 static constexpr std::string_view kLastDifficulty = "difficulty_campaign";

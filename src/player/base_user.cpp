@@ -166,7 +166,8 @@ void BaseUser::LoadData() {
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
     if (std::ranges::any_of(Records(), &StoredRecord::isBroken)) Lineage.Disown();
     BeginToAnswer();
-    Lineage.Update();  // what is done from now on counts, also where money has gone along to another game
+    // What is done from now on counts, also where money has gone along to another game.
+    Lineage.Begin();
 }
 
 void BaseUser::BeginToAnswer() {

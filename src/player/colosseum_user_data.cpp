@@ -149,12 +149,12 @@ int ColosseumUserData::StageForAnalytics(int stageId) const {
 // ---- the passes ----
 
 ColosseumPassState ColosseumUserData::Pass(ColosseumPassId pass) const {
-    if (pass == ColoPass1) return {_claimedOfPass1, _isPremiumColosseumPass, isPremiumUnseen};
+    if (pass == FirstPass) return {_claimedOfPass1, _isPremiumColosseumPass, isPremiumUnseen};
     return {_claimedOfPass2, _isPremiumColosseumPass2, isPremium2Unseen};
 }
 
 void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
-    auto& claimed = pass == ColoPass1 ? _claimedOfPass1 : _claimedOfPass2;
+    auto& claimed = pass == FirstPass ? _claimedOfPass1 : _claimedOfPass2;
     const Track* taken = claimed.Find(stage);
     if (taken && *taken == track) return;
     claimed[stage] = taken ? Track::Both : track;
@@ -163,17 +163,17 @@ void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
 }
 
 void ColosseumUserData::SetPremium(ColosseumPassId pass, bool isPremium) {
-    (pass == ColoPass1 ? _isPremiumColosseumPass : _isPremiumColosseumPass2) = isPremium;
+    (pass == FirstPass ? _isPremiumColosseumPass : _isPremiumColosseumPass2) = isPremium;
     SaveData();
 }
 
 void ColosseumUserData::DeliverPremium(ColosseumPassId pass) {
-    (pass == ColoPass1 ? isPremiumUnseen : isPremium2Unseen) = true;
+    (pass == FirstPass ? isPremiumUnseen : isPremium2Unseen) = true;
     SetPremium(pass);
 }
 
 void ColosseumUserData::SeePremium(ColosseumPassId pass) {
-    if (std::exchange(pass == ColoPass1 ? isPremiumUnseen : isPremium2Unseen, false)) SaveData();
+    if (std::exchange(pass == FirstPass ? isPremiumUnseen : isPremium2Unseen, false)) SaveData();
 }
 
 // ---- the exchange ----

@@ -8,7 +8,7 @@
 #include "player/record.h"
 
 ENUM(EnumTypeItemRewardColosseumPass, Normal, Premium, Both)
-ENUM(ColosseumPassId, ColoPass1, ColoPass2)
+ENUM(ColosseumPassId, FirstPass, SecondPass)
 
 // A look at one of the season's two rows of gifts along the stages. Not to be kept.
 struct ColosseumPassState {
@@ -78,16 +78,16 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     void SeePremium(ColosseumPassId pass);
 
     using enum ColosseumPassId;
-    bool IsItemClaimed(int numStage, Track type) const { return Pass(ColoPass1).IsClaimed(numStage, type); }
-    bool IsItemPass2Claimed(int numStage, Track type) const {
-        return Pass(ColoPass2).IsClaimed(numStage, type);
+    bool IsItemClaimed(int numStage, Track type) const { return Pass(FirstPass).IsClaimed(numStage, type); }
+    bool IsSecondPassItemClaimed(int numStage, Track type) const {
+        return Pass(SecondPass).IsClaimed(numStage, type);
     }
-    bool IsItemStateWaitingClaimed(int numStage) const { return Pass(ColoPass1).IsWaiting(numStage); }
-    void ClaimColosseumPass1(int numStage, Track value) { Claim(ColoPass1, numStage, value); }
-    bool IsPremiumColosseumPass() const { return _isPremiumColosseumPass; }
-    bool IsPremiumColosseumPass2() const { return _isPremiumColosseumPass2; }
-    void SetPremiumColosseumPass(bool value = true) { SetPremium(ColoPass1, value); }
-    void SetPremiumColosseumPass2(bool value = true) { SetPremium(ColoPass2, value); }
+    bool IsItemStateWaitingClaimed(int numStage) const { return Pass(FirstPass).IsWaiting(numStage); }
+    void ClaimFirstPass(int numStage, Track value) { Claim(FirstPass, numStage, value); }
+    bool IsFirstPassPremium() const { return _isPremiumColosseumPass; }
+    bool IsSecondPassPremium() const { return _isPremiumColosseumPass2; }
+    void SetFirstPassPremium(bool value = true) { SetPremium(FirstPass, value); }
+    void SetSecondPassPremium(bool value = true) { SetPremium(SecondPass, value); }
 
     // ---- the exchange ----
     void AddHeroPieces(int idHero, int amount);
@@ -129,6 +129,6 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int currentStageFixMaxNumber() const { return _currentStage < 79 ? _currentStage : 80; }
     // For testers.
     void UnlockAllColosseumStage();
-    bool IsItemPass2StateWaitingClaimed(int numStage) const { return Pass(ColoPass2).IsWaiting(numStage); }
-    void ClaimColosseumPass2(int numStage, Track value) { Claim(ColoPass2, numStage, value); }
+    bool IsItemPass2StateWaitingClaimed(int numStage) const { return Pass(SecondPass).IsWaiting(numStage); }
+    void ClaimSecondPass(int numStage, Track value) { Claim(SecondPass, numStage, value); }
 };

@@ -34,6 +34,10 @@ class Lineage final : public SavedRecord<Lineage> {
     bool isHeir = false;       // what was paid, won or redeemed in other copies of his has come to it
     // Notes what was done since the last call. What comes by itself, with time, is no step.
     void Update();
+    // The same, for a game of which nothing is known yet.
+    void Begin() {
+        if (state.empty()) Update();
+    }
     // While it lives, all that comes to him comes by itself.
     struct ByItself {
         ByItself();

@@ -164,26 +164,28 @@ static int64_t MinutesToEnergy(int quantity) {
     return std::max<int64_t>(seconds / 60 + 1, 1);
 }
 
-bool Money::CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
-                            Callback<bool, int, int> callbackGoToShop, std::string_view source) {
-    const std::optional<double> balance = GetBalance(item.type);
-    if (!balance) Log::Error("[Money] Check can buy not implement: " + ToText(item.type));
-    if (balance && *balance >= std::abs(static_cast<double>(item.quantity))) return true;
-    if (!source.empty()) lacked(source, item.id);
-    if (!isShowNotifyPopup) return false;
+bool Money::CanPay(const BaseItem& price) const {
+    const std::optional<double> balance = GetBalance(price.type);
+    if (!balance) Log::Error("[Money] Check can buy not implement: " + ToText(price.type));
+    return balance && *balance >= std::abs(static_cast<double>(price.quantity));
+}
 
+bool Money::RequirePrice(const BaseItem& price, const Callback<bool, int, int>& openShop,
+                         std::string_view source) {
+    if (CanPay(price)) return true;
+    if (!source.empty()) lacked(source, price.id);
     auto invite = [&](std::string question, int sub) {
-        SceneUtils::InviteToShop(std::move(question), sub, callbackGoToShop);
+        SceneUtils::InviteToShop(std::move(question), sub, openShop);
     };
-    if (item.type == ItemType::Ruby)
+    if (price.type == ItemType::Ruby)
         invite(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM), 1);
-    else if (item.type == ItemType::Topaz)
+    else if (price.type == ItemType::Topaz)
         invite(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_CRYSTAL), 0);
-    else if (item.type == ItemType::CampaignEnergy)
-        invite(LocalizeUtils::GetFormattedText("popup/ask_energy", {LocalizeUtils::GetItemName(item, true),
-                                                                    MinutesToEnergy(item.quantity)}),
+    else if (price.type == ItemType::CampaignEnergy)
+        invite(LocalizeUtils::GetFormattedText("popup/ask_energy", {LocalizeUtils::GetItemName(price, true),
+                                                                    MinutesToEnergy(price.quantity)}),
                2);
     else
-        PopUpUtils::ShowNotEnough(item);
+        PopUpUtils::ShowNotEnough(price);
     return false;
 }

@@ -53,10 +53,11 @@ class Money final : public SavedRecord<Money> {
     int NightmareStarsSpent() const;
     int HellStarsSpent() const;
 
-    // Whether the player can pay that price. If not, he may be told so and shown the way to the shop; with a
-    // callback it is the callback that opens it: whether he wants to, the tab and the tab within.
-    bool CheckCanBuyItem(const BaseItem& item, bool isShowNotifyPopup,
-                         Callback<bool, int, int> callbackGoToShop = {}, std::string_view source = {});
+    bool CanPay(const BaseItem& price) const;
+    // The same; who cannot is told so and shown the way to the shop. With a callback it is the callback that
+    // opens it: whether he wants to, the tab and the tab within.
+    bool RequirePrice(const BaseItem& price, const Callback<bool, int, int>& openShop = {},
+                      std::string_view source = {});
     // He could not pay at a place that named itself: that `source`, and the id of the price.
     static inline Signal<std::string_view, int> lacked;
 

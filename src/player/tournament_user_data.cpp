@@ -44,7 +44,7 @@ std::optional<StatValueItem> TournamentUserData::GetStatBuffValueNextLevel() con
 
 bool TournamentUserData::CanUpgradeLevelBuff() const {
     const auto cost = TournamentStatLocalDataService::GetUpgradeStatCost(GetStatBuffLevel() + 1);
-    return cost && BaseUser::Instance().MoneyData.CheckCanBuyItem(*cost, false);
+    return cost && BaseUser::Instance().MoneyData.CanPay(*cost);
 }
 
 bool TournamentUserData::IsUpgradeLevelMax() const {

@@ -183,7 +183,7 @@ static bool CanBuyFirstUpgrade() {
     BaseUser& user = BaseUser::Instance();
     const BaseItem price(0, Settings<UpgradeSettings>().GetCost(StarType::NORMAL, 1), ItemType::Ruby);
     return user.ProgressData.TowerUpgrades.at(0).level == 0 && user.MoneyData.Star() >= kStars &&
-           user.MoneyData.CheckCanBuyItem(price, false);
+           user.MoneyData.CanPay(price);
 }
 
 // The first two stages are free.
@@ -239,8 +239,8 @@ static bool CanEnhanceFirstRune() {
     if (worn.empty() || worn.front()->level >= BuildSettings::Instance().LimitMaxEnhanceRune) return false;
     const RuneItem& rune = *worn.front();
     return std::ranges::all_of(
-        RuneRowOf(rune.id)->GetEnhanceSpentItem(rune.star, rune.level + 1),
-        [](const BaseItem& price) { return BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false); });
+        RuneRowOf(rune.id)->PriceToEnhance(rune.star, rune.level + 1),
+        [](const BaseItem& price) { return BaseUser::Instance().MoneyData.CanPay(price); });
 }
 
 static void PrepareLesson(WorldMapScene&) {

@@ -285,7 +285,7 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     Session::Choose(GameMode::DAILY_DUNGEON_TOPAZ, 0);
     const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
     BaseUser& user = BaseUser::Instance();
-    while (user.MoneyData.CheckCanBuyItem(price, false)) RewardUtils::TakePrice(price, false, "test");
+    while (user.MoneyData.CanPay(price)) RewardUtils::TakePrice(price, false, "test");
     EXPECT_FALSE(BattleMode::Current().BeginAgain());
     RewardUtils::GiveGifts(price, false, "test");
     const double topaz = user.MoneyData.Topaz();
@@ -297,7 +297,7 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     GamePlayUtils::SaveResult(result);
     EXPECT_EQ(user.MoneyData.Topaz() - topaz,
               Settings<BattleSettings>().GetDailyDungeonTopazReward(DifficultyType::NORMAL).quantity);
-    EXPECT_FALSE(user.MoneyData.CheckCanBuyItem(price, false));
+    EXPECT_FALSE(user.MoneyData.CanPay(price));
 }
 
 TEST(BattleFlow, OnlyAllStarsOpenAHarderMineAndNoneClosesAgain) {

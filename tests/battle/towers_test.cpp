@@ -115,7 +115,7 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         ASSERT_TRUE(point.myTower);
         ASSERT_NE(point.myTower, first);
         EXPECT_EQ(point.myTower->level, 1);
-        EXPECT_EQ(point.myTower->GoldRefund, worth);
+        EXPECT_EQ(point.myTower->goldWorth, worth);
         Run(3);
 
         // In the middle of an attack.

@@ -37,7 +37,7 @@ TEST_F(UnitsTest, AHitIsWeakenedByDefenceProtectionAndShield) {
         BaseUnit& unit = Make(c.tag);
         unit.health = c.health;
         unit.armor = unit.resistance = c.defence;
-        unit.SetIgnoreDef(c.ignored);
+        unit.SetArmorPartLost(c.ignored);
         unit.takenPhysical.Percent = c.own;
         unit.takenAny.Percent = c.any;
         unit.SetShieldLeft(c.shield);

@@ -283,25 +283,25 @@ TEST_F(HeroStats, RunesAddTheirValueAndTheirSets) {
 
 TEST_F(Records, RunesHavePrices) {
     auto prices = Rows<RunePrice>("id,compose,unequip,sell\n0,0@500@0,0@5@9,0@100@9\n1");
-    EXPECT_EQ(prices[0].GetComposeSpentItem()->quantity, -500);
+    EXPECT_EQ(prices[0].PriceToCompose()->quantity, 500);
     EXPECT_EQ(prices[0].GetSellReward(4).quantity, 104);
     EXPECT_EQ(prices[0].GetSellReward(4).type, ItemType::Topaz);
-    EXPECT_FALSE(prices[1].GetComposeSpentItem()) << "not for sale is not free";
+    EXPECT_FALSE(prices[1].PriceToCompose()) << "not for sale is not free";
     EXPECT_EQ(prices[1].GetSellReward(4).quantity, 4);
 
     auto enhance = Row<RuneEnhanceItemData>("level,chance,gem_price\n1,50,10@20@30");
     EXPECT_EQ(enhance.GetEnhanceGemPrice(1), 20);
     EXPECT_EQ(enhance.GetEnhanceGemPrice(3), 0);
-    EXPECT_EQ(enhance.GetEnhanceSpentItem(3).size(), 2u);
+    EXPECT_EQ(enhance.PriceToEnhance(3).size(), 2u);
 
     auto summon = Row<RuneSummonItemData>(
         "id,expand,expand_number,expand_increment,price,rate\n0,0@100@0,0@5@0,50,60.5,60@30@10");
     const int first = BuildSettings::Instance().InitialInventory;
-    EXPECT_EQ(summon.SummonSpent().quantity, 60);
-    EXPECT_EQ(summon.GetExpandSpentItem(first)->quantity, -100);
-    EXPECT_EQ(summon.GetExpandSpentItem(first + 12)->quantity, -200);
-    EXPECT_EQ(summon.GetExpandSpentItem(first - 10)->quantity, -100);
-    EXPECT_FALSE(Row<RuneSummonItemData>("id,expand,rate\n0,,1").GetExpandSpentItem(first));
+    EXPECT_EQ(summon.PriceToSummon().quantity, 60);
+    EXPECT_EQ(summon.PriceOfLargerBag(first)->quantity, 100);
+    EXPECT_EQ(summon.PriceOfLargerBag(first + 12)->quantity, 200);
+    EXPECT_EQ(summon.PriceOfLargerBag(first - 10)->quantity, 100);
+    EXPECT_FALSE(Row<RuneSummonItemData>("id,expand,rate\n0,,1").PriceOfLargerBag(first));
 
     auto rates = Row<RuneRateTypeItemData>("id,rune_type_0,rune_type_1\n0,50,50");
     EXPECT_EQ(rates.rate, (std::vector<float>{0.5f, 1}));

@@ -196,8 +196,8 @@ TEST_F(EventEndTest, ASeasonOfTheColosseumPaysThePassStepsThatWereReached) {
     ColosseumUserData& ladder = User().ColosseumUserData;
     PassInfo::BeginSeason(5);
     ladder.ReachStage(3);
-    ladder.SetPremium(ColosseumPassId::ColoPass1);
-    const PassInfo& pass = PassInfo::Of(ColosseumPassId::ColoPass1);
+    ladder.SetPremium(ColosseumPassId::FirstPass);
+    const PassInfo& pass = PassInfo::Of(ColosseumPassId::FirstPass);
     pass.Claim(*pass.Stages().at(0), PassInfo::Track::Normal);
     const Holdings before;
     PassInfo::BeginSeason(6);

@@ -37,7 +37,7 @@ struct ColosseumLobby : FrameClockTest {
 TEST_F(ColosseumLobby, AFailedReadTakesNeitherStagesNorPasses) {
     const int season = Record().CurrentSeason();
     Do("cleared 1 2 30");
-    Record().SetPremiumColosseumPass();
+    Record().SetFirstPassPremium();
     Leave();
     Do("set cloud slow\ntap BtnColosseum\nuntil NotifyPopupScene\nexpect not challenge");
     Leave();
@@ -45,7 +45,7 @@ TEST_F(ColosseumLobby, AFailedReadTakesNeitherStagesNorPasses) {
     Visit();
     Do("expect not HallOfFamePopup\nexpect chosen_stage Stage 3\ntap challenge\nuntil ColosseumSelectHero");
     EXPECT_EQ(Record().CurrentSeason(), season);
-    EXPECT_TRUE(Record().IsPremiumColosseumPass());
+    EXPECT_TRUE(Record().IsFirstPassPremium());
 }
 
 TEST_F(ColosseumLobby, TheRankingHearsOfTheBestOfHisDevices) {

@@ -55,18 +55,18 @@ TEST_F(ModeRecords, APlaceInARankingBelongsToTheAccountThatWonIt) {
 }
 
 TEST_F(ModeRecords, EachPassHasItsOwnTracks) {
-    Arena().ClaimColosseumPass1(3, Track::Normal);
-    Arena().ClaimColosseumPass1(3, Track::Normal);
+    Arena().ClaimFirstPass(3, Track::Normal);
+    Arena().ClaimFirstPass(3, Track::Normal);
     EXPECT_FALSE(Arena().IsItemClaimed(3, Track::Premium));
     EXPECT_FALSE(Arena().IsItemStateWaitingClaimed(3));
-    Arena().SetPremiumColosseumPass();
+    Arena().SetFirstPassPremium();
     EXPECT_TRUE(Arena().IsItemStateWaitingClaimed(3));
-    Arena().ClaimColosseumPass1(3, Track::Premium);
+    Arena().ClaimFirstPass(3, Track::Premium);
     Restart();
     EXPECT_TRUE(Arena().IsItemClaimed(3, Track::Normal));
     EXPECT_FALSE(Arena().IsItemStateWaitingClaimed(3));
-    EXPECT_FALSE(Arena().IsItemPass2Claimed(3, Track::Normal));
-    EXPECT_FALSE(Arena().IsPremiumColosseumPass2());
+    EXPECT_FALSE(Arena().IsSecondPassItemClaimed(3, Track::Normal));
+    EXPECT_FALSE(Arena().IsSecondPassPremium());
 }
 
 TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
@@ -76,7 +76,7 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     Arena().HeroesBySlot[0] = 2;
     Arena().AddHeroPieces(2, 9);
     Arena().ReachStage(6);
-    Arena().SetPremiumColosseumPass2();
+    Arena().SetSecondPassPremium();
     Arena().OpenOfferFor(kSale, 100);
     const int64_t end = Arena().GetTimeEndBundleFlashSale(kSale);
     Arena().OpenOfferFor(kSale, 9000);
@@ -85,13 +85,13 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
     for (int season : {0, 5}) Arena().BeginSeasonAnew(season);  // 0: it could not be read
     Restart();
     EXPECT_EQ(Arena().CurrentStage(), 6);
-    EXPECT_TRUE(Arena().IsPremiumColosseumPass2());
+    EXPECT_TRUE(Arena().IsSecondPassPremium());
     EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), end);
     EXPECT_TRUE(User().ShopData.GetItemSelected(pick));
 
     Arena().BeginSeasonAnew(6);
     EXPECT_EQ(Arena().CurrentStage(), 0);
-    EXPECT_FALSE(Arena().IsPremiumColosseumPass2());
+    EXPECT_FALSE(Arena().IsSecondPassPremium());
     EXPECT_EQ(Arena().GetTimeEndBundleFlashSale(kSale), 0);
     EXPECT_FALSE(User().ShopData.GetItemSelected(pick));
     EXPECT_EQ(Arena().GetQuantityPiecesHero(2), 9);

@@ -405,10 +405,10 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     EXPECT_EQ(Player().AnalyticData.RubyEarned, earned + 300);
     EventManager::RubySpent -= listener;
 
-    EXPECT_TRUE(money.CheckCanBuyItem({0, -300, ItemType::Ruby}, false));
-    EXPECT_FALSE(money.CheckCanBuyItem({0, 301, ItemType::Ruby}, false));
+    EXPECT_TRUE(money.CanPay({0, -300, ItemType::Ruby}));
+    EXPECT_FALSE(money.CanPay({0, 301, ItemType::Ruby}));
     EXPECT_EQ(logged, "");
-    EXPECT_FALSE(money.CheckCanBuyItem({0, 0, ItemType::Hero}, false)) << "nobody pays with heroes";
+    EXPECT_FALSE(money.CanPay({0, 0, ItemType::Hero})) << "nobody pays with heroes";
 }
 
 TEST_F(PlayerTest, EnergyComesBackWithTime) {

@@ -159,8 +159,7 @@ struct Belongings {
         const ColosseumUserData& colosseum = user.ColosseumUserData;
         Add("Colosseum: season {}, stage {}, in {} s", colosseum.CurrentSeason(), colosseum.CurrentStage(),
             colosseum.GetTotalTimeClear());
-        Add("Colosseum's passes: {} {}", colosseum.IsPremiumColosseumPass(),
-            colosseum.IsPremiumColosseumPass2());
+        Add("Colosseum's passes: {} {}", colosseum.IsFirstPassPremium(), colosseum.IsSecondPassPremium());
         for (const int hero : user.ProgressData.GetListHero())
             if (const int pieces = colosseum.GetQuantityPiecesHero(hero))
                 Add("Pieces of {}: {}", Name<HeroType>(hero), pieces);

@@ -237,17 +237,17 @@ struct LongRunePageTest : RunePageTest {
                     ++lost;
             } else if (now->star != old.star) {
                 ++fused;
-                topaz += kind.GetComposeSpentItem(old.star + 1)->quantity;
+                topaz -= kind.PriceToCompose(old.star + 1)->quantity;
             } else if (now->level != old.level || now->enhanceRatioBonus != old.enhanceRatioBonus) {
-                topaz -= kind.GetEnhanceSpentItem(old.star, old.level + 1)[1].quantity;
+                topaz -= kind.PriceToEnhance(old.star, old.level + 1)[1].quantity;
             } else if (touched == "UnequipButton" && before.runes.CheckExistRuneEquipSetCurrent(old.uId) &&
                        !Runes().CheckExistRuneEquipSetCurrent(old.uId)) {
-                topaz += kind.GetUnequipRequireItem(old.star)->quantity;
+                topaz -= kind.PriceToTakeOff(old.star)->quantity;
             }
         }
         const auto& row = *BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
         if (Runes().BagSize() != before.runes.BagSize())
-            rubies += row.GetExpandSpentItem(before.runes.BagSize())->quantity;
+            rubies -= row.PriceOfLargerBag(before.runes.BagSize())->quantity;
         for (int set = 2; const auto& price : {row.itemUnlockSet3, row.itemUnlockSet4, row.itemUnlockSet5}) {
             if (Runes().CheckUnlockRuneSet(set) != before.runes.CheckUnlockRuneSet(set))
                 rubies -= price->quantity;

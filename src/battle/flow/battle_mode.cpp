@@ -102,7 +102,7 @@ void BattleMode::CountHeroes(QUEST_TYPE quest) {
 
 bool BattleMode::RequireVictoryPrice() const {
     const BaseItem item = ChosenPrice(true).value().item;
-    if (BaseUser::Instance().MoneyData.CheckCanBuyItem(item, false)) return true;
+    if (BaseUser::Instance().MoneyData.CanPay(item)) return true;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
         LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(item)}));
     return false;

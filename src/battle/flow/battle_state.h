@@ -19,7 +19,7 @@ struct EnemyWave {
     const std::vector<EnemySpawnInfo>& GetAllEnemiesOfWave() const { return listEnemies; }
 };
 
-namespace GamePlay {  // the counters at the top of the menus have the same name
+namespace GamePlay {
 
 class BattleState : public Singleton<BattleState> {
   public:

@@ -141,7 +141,7 @@ class CampaignMode : public BattleMode {
         if (!price) return true;
         BaseUser& user = BaseUser::Instance();
         user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts
-        if (!user.MoneyData.CheckCanBuyItem(price->item, !isReplay)) {
+        if (!(isReplay ? user.MoneyData.CanPay(price->item) : user.MoneyData.RequirePrice(price->item))) {
             if (isReplay)
                 PopUpUtils::ShowNotifyPopup(
                     LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES,

@@ -94,7 +94,7 @@ void GameController::OnLoaded() {
 
 // ---- lives and kills ----
 
-static void ShowGem(Vec2 place, int number, PayEffect::TYPE type) {
+static void ShowPay(Vec2 place, int number, PayEffect::TYPE type) {
     EffectSpawner* effects = EffectSpawner::Instance();
     PayEffect* effect = effects ? effects->TakeEffect<PayEffect>(EffectIdConstants::GEM) : nullptr;
     if (!effect) return;
@@ -151,7 +151,7 @@ void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     --enemiesLeft;
     waveController->CountEnemy(enemy->id, -1);
     data.SetGold(data.Gold() + enemy->goldDrop);
-    if (enemy->goldDrop > 0) ShowGem(enemy->EffectPoint(), enemy->goldDrop, PayEffect::TYPE::GOLD);
+    if (enemy->goldDrop > 0) ShowPay(enemy->EffectPoint(), enemy->goldDrop, PayEffect::TYPE::GOLD);
     // The prologue costs nothing, and the towers that stand there win it alone.
     const BattleMode& mode = BattleMode::Current();
     const bool dropsGems = mode.dropsGems && mode.Counts() && !ChosenBattle::IsPrologue();
@@ -162,7 +162,7 @@ void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
             gems += static_cast<int>(benefits.front()->rubyDropBonus * static_cast<float>(gems));
         data.SetGem(data.GemOfKills() + gems);
         // Above the gold.
-        if (gems > 0) ShowGem(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, PayEffect::TYPE::GEM);
+        if (gems > 0) ShowPay(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, PayEffect::TYPE::GEM);
     }
     // A later kill puts it off.
     TimerService::Instance().Invoke(this, &GameController::EndIfWon, 2);
@@ -198,7 +198,7 @@ void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
     waveController->StartWave(wave);
     if (timeRemain > 0) {
         data.SetGold(data.Gold() + timeRemain * goldBonusPerSec);
-        ShowGem(CameraController::Instance()->ScreenToWorld(ScreenPlaceOf(*button)),
+        ShowPay(CameraController::Instance()->ScreenToWorld(ScreenPlaceOf(*button)),
                 timeRemain * goldBonusPerSec, PayEffect::TYPE::GOLD);
     }
     EventManager::OnNextWaveCalled(timeRemain);

@@ -273,7 +273,7 @@ void TroopTower::CheerSurvivors(const Hit&) {
     if (share <= 0) return;
     ForEachLiving([&](Soldier& troop) {
         Lay(EffectIdConstants::HEALING_EFFECT, &troop, 1);
-        troop.AddHealth(share * soldierHealth);
+        troop.RaiseMaxHealth(share * soldierHealth);
         if (troop.CanMelee())
             troop.minDamage += share * soldierMinDamage, troop.maxDamage += share * soldierMaxDamage;
         if (troop.CanShoot()) {

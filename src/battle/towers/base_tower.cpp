@@ -126,7 +126,7 @@ void BaseTower::InitTower(TowerPointController* point) {
     rallyRange = maxRallyRange;
     rallyRange2 = maxRallyRange2;
     ratioScaleRanged = 0;
-    if (level < 1) GoldRefund = 0;
+    if (level < 1) goldWorth = 0;
     for (SkillState& skill : mySkills) skill.level = -1, skill.isReady = true;
     auto& standing = TowerSpawner::Instance()->towersStanding;
     if (std::find(standing.begin(), standing.end(), Ref<BaseTower>(this)) == standing.end())
@@ -142,7 +142,7 @@ void BaseTower::BecomeNext(int next) {
     BaseTower* tower = TowerSpawner::Instance()->TakeTower(id, level + 1, next);
     if (!tower) return;
     tower->SetPosition(Position());
-    tower->GoldRefund = SaleValue();
+    tower->goldWorth = SaleValue();
     if (myPoint) myPoint->myTower = tower;
     HandOver(*tower);
     LeavePoint();
@@ -163,7 +163,7 @@ void BaseTower::RaiseSkill(int index) {
     SkillState& skill = mySkills[static_cast<size_t>(index)];
     if (skill.level >= TowerSkillTable::MaxLevel - 1) return;
     if (skill.level < 0) PlayUpgradeSkillVoice(index);
-    if (skill.skill) GoldRefund += skill.skill->GetPrice(skill.level + 1);
+    if (skill.skill) goldWorth += skill.skill->GetPrice(skill.level + 1);
     ++skill.level;
 }
 

@@ -48,7 +48,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     // ---- what it is worth ----
     int sellValue = 0;
     bool unsellable = false;
-    int GoldRefund = 0;  // its skills' prices, and what the stage before it was worth in a sale
+    int goldWorth = 0;  // its skills' prices, and what the stage before it was worth in a sale
     virtual int GetCost() const { return cost; }
     virtual int SaleValue() const { return sellValue; }
     // All that it has cost, with its lower stages and its skills: what comes back while the player still
@@ -121,7 +121,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
   public:
     // ---- nobody calls these at present ----
     int GetID() const { return id * 5 + level + branch; }
-    void SetGoldRefund(int gold) { GoldRefund = gold; }
+    void SetGoldWorth(int gold) { goldWorth = gold; }
 };
 
 // The hit as if a part of the target's defence were not there.

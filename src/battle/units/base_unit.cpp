@@ -39,8 +39,8 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Field("headEffectOffset", &BaseUnit::headEffectOffset);
     t.Field("meleeDistance", &BaseUnit::meleeDistance);
     t.Field("isHunting", &BaseUnit::isHunting);
-    t.Field("IgnoreDef", &BaseUnit::ignoreDef);
-    t.Field("IgnoreRes", &BaseUnit::ignoreRes);
+    t.Field("ArmorPartLost", &BaseUnit::armorPartLost);
+    t.Field("ResistancePartLost", &BaseUnit::resistancePartLost);
     t.Field("maxHealth", &BaseUnit::maxHealth);
     t.Field("maxMoveSpeed", &BaseUnit::maxMoveSpeed);
     t.Field("maxAttackTime", &BaseUnit::maxAttackTime);
@@ -173,7 +173,7 @@ bool BaseUnit::IsType(UnitType type) const {
 
 std::string BaseUnit::GetUnitTag() const { return LocalizeUtils::GetText(GetUnitTagKey()); }
 
-void BaseUnit::AddHealth(float value) {
+void BaseUnit::RaiseMaxHealth(float value) {
     maxHealth += value, health += value;
     if (auto* bar = Get<HealthBarModule>()) bar->Show();
 }
@@ -314,7 +314,7 @@ void BaseUnit::TakeDamage(const Hit& hit) {
 }
 
 float BaseUnit::DefenseAgainst(DamageType type) const {
-    return GetValueDefense(type) * (1 - (type == DamageType::MAGIC ? ignoreRes : ignoreDef));
+    return GetValueDefense(type) * (1 - (type == DamageType::MAGIC ? resistancePartLost : armorPartLost));
 }
 
 std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {

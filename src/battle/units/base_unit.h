@@ -81,9 +81,9 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     DamageType shotDamageType = DamageType::PHYSICS;
 
     // The parts of this unit's own armour and resistance that do not count.
-    float IgnoreDef() const { return ignoreDef; }
-    float IgnoreRes() const { return ignoreRes; }
-    void SetIgnoreDef(float value) { ignoreDef = std::min(value, 1.0f); }
+    float ArmorPartLost() const { return armorPartLost; }
+    float ResistancePartLost() const { return resistancePartLost; }
+    void SetArmorPartLost(float value) { armorPartLost = std::min(value, 1.0f); }
 
     bool CanMelee() const { return minDamage > 0; }
     bool CanShoot() const { return minRangedDamage > 0; }
@@ -95,7 +95,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual void Init();
     void ForbidAttack() { canAttack = false; }
 
-    void AddHealth(float value);
+    void RaiseMaxHealth(float value);
     void AddArmor(float value) { maxArmor += value, armor += value; }
     void AddResistance(float value) { maxResistance += value, resistance += value; }
     void AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit);
@@ -254,8 +254,8 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
 
     Ref<Presence> presence;
     double nextFlash = 0;  // game time
-    float ignoreDef = 0;
-    float ignoreRes = 0;
+    float armorPartLost = 0;
+    float resistancePartLost = 0;
     float damageBonusStunningPercentOffset = 0;
     RoutineId damageBonusStunningTimer = 0;
     RoutineId immortalTimer = 0;

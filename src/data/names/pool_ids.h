@@ -299,6 +299,7 @@ inline constexpr int LUCIUS_SHOCK_WAVE = 467;
 }  // namespace EffectIdConstants
 
 namespace EnemyIdConstants {
+// The spiders that these numbers once stood for have gone.
 inline constexpr int RED_SPIDER = 17;
 inline constexpr int GREEN_SPIDER = 18;
 inline constexpr int BABY_SPIDER = 19;

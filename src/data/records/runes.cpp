@@ -143,18 +143,14 @@ const T* RowAt(const std::shared_ptr<const std::vector<T>>& rows, int index) {
 int PriceAt(const std::vector<int>& prices, int star) {
     return star >= 0 && star < static_cast<int>(prices.size()) ? prices[static_cast<size_t>(star)] : 0;
 }
-std::optional<RewardItemData> Spent(const std::optional<RewardItemData>& price) {
-    if (!price) return std::nullopt;
-    return RewardItemData(price->id, -price->quantity, price->type);
-}
 void ReadPrice(const CsvRow& row, std::string_view column, std::optional<RewardItemData>& price) {
     if (RewardItemData item; row.Read(column, item)) price = item;
 }
 
 }  // namespace
 
-std::optional<RewardItemData> RunePrice::GetComposeSpentItem() const { return Spent(compose); }
-std::optional<RewardItemData> RunePrice::GetUnequipRequireItem() const { return Spent(unequip); }
+std::optional<RewardItemData> RunePrice::PriceToCompose() const { return compose; }
+std::optional<RewardItemData> RunePrice::PriceToTakeOff() const { return unequip; }
 RewardItemData RunePrice::GetSellReward(int level) const {
     return {0, SellPrice() + level, SellRequireItem()};
 }
@@ -173,7 +169,7 @@ void RuneEnhanceItemData::Describe(Type<RuneEnhanceItemData>& t) {
 }
 int RuneEnhanceItemData::GetEnhanceGemPrice(int star) const { return PriceAt(gemsPrice, star); }
 int RuneEnhanceItemData::GetEnhanceCrystalPrice(int star) const { return PriceAt(crystalsPrice, star); }
-std::vector<RewardItemData> RuneEnhanceItemData::GetEnhanceSpentItem(int star) const {
+std::vector<RewardItemData> RuneEnhanceItemData::PriceToEnhance(int star) const {
     return {{0, GetEnhanceGemPrice(star), ItemType::Ruby},
             {0, GetEnhanceCrystalPrice(star), ItemType::Topaz}};
 }
@@ -292,21 +288,21 @@ std::string RuneItemData::GetDescBaseRune(int star, int level) const {
 
 const RunePrice* RuneItemData::PricesAtStar(int star) const { return RowAt(price, star); }
 const RuneEnhanceItemData* RuneItemData::GetRuneEnhance(int level) const { return RowAt(enhance, level); }
-std::optional<RewardItemData> RuneItemData::GetComposeSpentItem(int star) const {
+std::optional<RewardItemData> RuneItemData::PriceToCompose(int star) const {
     const RunePrice* row = PricesAtStar(star);
-    return row ? row->GetComposeSpentItem() : std::nullopt;
+    return row ? row->PriceToCompose() : std::nullopt;
 }
-std::optional<RewardItemData> RuneItemData::GetUnequipRequireItem(int star) const {
+std::optional<RewardItemData> RuneItemData::PriceToTakeOff(int star) const {
     const RunePrice* row = PricesAtStar(star);
-    return row ? row->GetUnequipRequireItem() : std::nullopt;
+    return row ? row->PriceToTakeOff() : std::nullopt;
 }
 std::optional<RewardItemData> RuneItemData::GetSellReward(int star, int level) const {
     const RunePrice* row = PricesAtStar(star);
     return row ? std::optional(row->GetSellReward(level)) : std::nullopt;
 }
-std::vector<RewardItemData> RuneItemData::GetEnhanceSpentItem(int star, int level) const {
+std::vector<RewardItemData> RuneItemData::PriceToEnhance(int star, int level) const {
     const RuneEnhanceItemData* row = GetRuneEnhance(level);
-    return row ? row->GetEnhanceSpentItem(star) : std::vector<RewardItemData>();
+    return row ? row->PriceToEnhance(star) : std::vector<RewardItemData>();
 }
 float RuneItemData::GetChanceRate(int level) const {
     const RuneEnhanceItemData* row = GetRuneEnhance(level);
@@ -340,12 +336,11 @@ void RuneSummonItemData::ParseData(const CsvRow& row) {
     ReadPrice(row, "item_unlock_set_4", itemUnlockSet4);
     ReadPrice(row, "item_unlock_set_5", itemUnlockSet5);
 }
-std::optional<RewardItemData> RuneSummonItemData::GetExpandSpentItem(int numberLimitBagCurrent) const {
+std::optional<RewardItemData> RuneSummonItemData::PriceOfLargerBag(int numberLimitBagCurrent) const {
     if (expandSpent.quantity <= 0 || expandReward.quantity <= 0) return std::nullopt;
     const int added = std::max(0, numberLimitBagCurrent - BuildSettings::Instance().InitialInventory);
     const int times = added / expandReward.quantity;
-    return RewardItemData(expandSpent.id, -(expandSpent.quantity + expandIncrement * times),
-                          expandSpent.type);
+    return RewardItemData(expandSpent.id, expandSpent.quantity + expandIncrement * times, expandSpent.type);
 }
 
 const RuneItemData* RuneRowOf(int id) {

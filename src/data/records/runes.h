@@ -15,7 +15,7 @@ struct SetRuneData {
     int setLevel = 0;
 };
 
-// The prices for runes of one star. Prices are positive; what is spent is answered with a negative quantity.
+// The prices for runes of one star.
 struct RunePrice : BaseItemData {
     std::optional<RewardItemData> compose;
     std::optional<RewardItemData> unequip;
@@ -25,8 +25,8 @@ struct RunePrice : BaseItemData {
     int SellPrice() const { return sell ? sell->quantity : 0; }
     ItemType SellRequireItem() const { return sell ? sell->type : ItemType::Ruby; }
 
-    std::optional<RewardItemData> GetComposeSpentItem() const;
-    std::optional<RewardItemData> GetUnequipRequireItem() const;
+    std::optional<RewardItemData> PriceToCompose() const;
+    std::optional<RewardItemData> PriceToTakeOff() const;
     // Each level of the rune is worth one more.
     RewardItemData GetSellReward(int level) const;
     void ParseData(const CsvRow& row);
@@ -46,8 +46,8 @@ struct RuneEnhanceItemData : BaseItemData {
 
     int GetEnhanceGemPrice(int star) const;
     int GetEnhanceCrystalPrice(int star) const;
-    // Gems, then crystals; both positive.
-    std::vector<RewardItemData> GetEnhanceSpentItem(int star) const;
+    // Gems, then crystals.
+    std::vector<RewardItemData> PriceToEnhance(int star) const;
     static void Describe(Type<RuneEnhanceItemData>& t);
 };
 
@@ -92,10 +92,10 @@ struct RuneItemData : BaseItemData {
     // None for a star or level that has no row.
     const RunePrice* PricesAtStar(int star) const;
     const RuneEnhanceItemData* GetRuneEnhance(int level) const;
-    std::optional<RewardItemData> GetComposeSpentItem(int star) const;
-    std::optional<RewardItemData> GetUnequipRequireItem(int star) const;
+    std::optional<RewardItemData> PriceToCompose(int star) const;
+    std::optional<RewardItemData> PriceToTakeOff(int star) const;
     std::optional<RewardItemData> GetSellReward(int star, int level) const;
-    std::vector<RewardItemData> GetEnhanceSpentItem(int star, int level) const;
+    std::vector<RewardItemData> PriceToEnhance(int star, int level) const;
     // In per cent; `level` is the one that the rune would reach.
     float GetChanceRate(int level) const;
 
@@ -124,10 +124,10 @@ struct RuneSummonItemData : ShopItemData {
     // What the player's third, fourth and fifth set of runes cost; none is not for sale.
     std::optional<RewardItemData> itemUnlockSet3, itemUnlockSet4, itemUnlockSet5;
 
-    RewardItemData SummonSpent() const { return {id, static_cast<int>(price), itemBuyType}; }
+    RewardItemData PriceToSummon() const { return {id, static_cast<int>(price), itemBuyType}; }
     // More room, for a bag that has `numberLimitBagCurrent` places now: each time it costs more. None when it
     // is not for sale.
-    std::optional<RewardItemData> GetExpandSpentItem(int numberLimitBagCurrent) const;
+    std::optional<RewardItemData> PriceOfLargerBag(int numberLimitBagCurrent) const;
     void ParseData(const CsvRow& row);
     static void Describe(Type<RuneSummonItemData>& t);
 };

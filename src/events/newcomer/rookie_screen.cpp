@@ -227,7 +227,7 @@ class EventRookieRushScene final : public SalePopup {
     void SpendRubies(RookieMission mission) {
         if (mission.State() != QuestState::Cost) return;  // the question may have been queued twice
         const BaseItem price(0, mission.Row().cost.quantity, ItemType::Ruby);
-        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, false))
+        if (!BaseUser::Instance().MoneyData.CanPay(price))
             return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM),
                                             1);
         RewardUtils::TakePrice(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);

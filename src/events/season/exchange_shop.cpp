@@ -124,7 +124,7 @@ class SeasonExchangeScene final : public SeasonScreen {
     // Tells the player what he lacks.
     bool RequireCanExchange(const ShopItemData& row) const {
         if (ExchangesLeft(Season().Record(), row) <= 0) return false;
-        if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(row.PriceInGame(), true)) return false;
+        if (!BaseUser::Instance().MoneyData.RequirePrice(row.PriceInGame())) return false;
         if (DataUtils::IsBundleStillWanted(row, true)) return true;
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;

@@ -69,8 +69,8 @@ void ColosseumScene::Describe(Type<ColosseumScene>& t) {
     t.Action("OnClickBtnChallenge", &ColosseumScene::OnClickBtnChallenge);
     t.Action("OnClickBtnLeaderboard", &ColosseumScene::OnClickBtnLeaderboard);
     t.Action("OnClickBtnExchange", &ColosseumScene::OnClickBtnExchange);
-    t.Action("OnClickBtnColosseumPass", &ColosseumScene::OnClickBtnColosseumPass);
-    t.Action("OnClickBtnColosseumPass1", &ColosseumScene::OnClickBtnColosseumPass1);
+    t.Action("OpenFirstPass", &ColosseumScene::OpenFirstPass);
+    t.Action("OpenSecondPass", &ColosseumScene::OpenSecondPass);
     t.Action("OnClickBtnFlashSaleColosseumMode", &ColosseumScene::OnClickBtnFlashSaleColosseumMode);
     t.Action(PushKeyConstants::UPDATE_RESOURCE, &ColosseumScene::UpdateResource);
     t.Action("InfoClick", &ColosseumScene::InfoClick);
@@ -201,8 +201,8 @@ void ColosseumScene::OnClickBtnChallenge() {
 
 void ColosseumScene::OnClickBtnLeaderboard() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_LEADERBOARD); }
 void ColosseumScene::OnClickBtnExchange() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_EXCHANGE); }
-void ColosseumScene::OnClickBtnColosseumPass() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_PASS); }
-void ColosseumScene::OnClickBtnColosseumPass1() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_PASS_1); }
+void ColosseumScene::OpenFirstPass() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_PASS); }
+void ColosseumScene::OpenSecondPass() { OpenWhenOnline(SceneNameConstants::COLOSSEUM_PASS_1); }
 void ColosseumScene::OnClickBtnFlashSaleColosseumMode() {
     OpenWhenOnline(SceneNameConstants::FLASH_SALE_COLOSSEUM_MODE);
 }

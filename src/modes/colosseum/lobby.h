@@ -16,8 +16,8 @@ class ColosseumScene final : public SeasonLobby {
     void OnClickBtnChallenge();
     void OnClickBtnLeaderboard();
     void OnClickBtnExchange();
-    void OnClickBtnColosseumPass();
-    void OnClickBtnColosseumPass1();
+    void OpenFirstPass();
+    void OpenSecondPass();
     void OnClickBtnFlashSaleColosseumMode();
     void InfoClick();
     void OnClickBack() { Close(); }

@@ -315,7 +315,7 @@ bool ShopData::CheckCanUnlockNewTowerPurple() const {
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [this](const ShopUnlockHeroItemData* row) {
         return !HasPurpleTower(row->id) && row->IsReleased() && row->HasPriceInGame(false) &&
-               BaseUser::Instance().MoneyData.CheckCanBuyItem(row->PriceInGame(), false);
+               BaseUser::Instance().MoneyData.CanPay(row->PriceInGame());
     });
 }
 

@@ -308,7 +308,7 @@ void HeroPanel::HandleOnClickLevelUp() {
         auto give = [this, row, id, price](bool isBought) {
             if (isBought) onLevelUp(int(id), *row, int(price));
         };
-        if (isSure && BaseUser::Instance().MoneyData.CheckCanBuyItem({0, price, row->itemBuyType}, true))
+        if (isSure && BaseUser::Instance().MoneyData.RequirePrice({0, price, row->itemBuyType}))
             ShopService::ApproveHeroLevel(id, price, {this, "ApproveHeroLevel", give});
     };
     PopUpUtils::Ask(QuestionKind::Spends,

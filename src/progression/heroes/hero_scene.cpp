@@ -232,7 +232,7 @@ void HeroScene::OnBtnUnlockHero() {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
     const BaseItem price = row->PriceInGame();
-    if (!user.MoneyData.CheckCanBuyItem(price, false)) {
+    if (!user.MoneyData.CanPay(price)) {
         if (price.type != ItemType::Ruby) return;
         return SceneUtils::InviteToShop(
             LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_ASK_ENOUGH_BUY_ITEM,

@@ -96,7 +96,7 @@ TEXT_VALUE(reset_skill_price, ContentSkillHero::gemResetSkill);
 void ContentSkillHero::OnClickBtnResetSkill() {
     const BaseItem price(0, gemResetSkill, ItemType::Ruby);
     HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
-    if (!hero || !BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
+    if (!hero || !BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto reset = [this, hero, price](bool isBought) {
         if (!isBought) return;
         hero->ResetAllLevelSkill();

@@ -262,10 +262,10 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     if (Store::Instance().IsOnItsWay(bundle->productID))
         return PopUpUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
     const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
-    if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
+    if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto answer = [this, skin, price, gifts = bundle->GetGifts()](bool isSure) {
         // It may have come from the store while he was asked.
-        if (!isSure || IsOwned(skin) || !BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true)) return;
+        if (!isSure || IsOwned(skin) || !BaseUser::Instance().MoneyData.RequirePrice(price)) return;
         RewardUtils::TakePrice(price, true, AnalyticsConstants::skin);
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::skin);
         Equip(skin);

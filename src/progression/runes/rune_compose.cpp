@@ -55,14 +55,14 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
         result->ShowStandIn(resultCompose);
 
     const RuneItemData* kind = RuneRowOf(rune->id);
-    spentItem = kind ? kind->GetComposeSpentItem(star) : std::nullopt;
-    composePriceLb->SetText(spentItem ? Wording::Number(std::abs(spentItem->quantity)) : "");
+    spentItem = kind ? kind->PriceToCompose(star) : std::nullopt;
+    composePriceLb->SetText(spentItem ? Wording::Number(spentItem->quantity) : "");
     if (spentItem) composeImg->sprite = PathUtils::GetIcon(spentItem->type, spentItem->id, 0, true);
 }
 
 bool RuneComposeContent::CheckCanCompose() const {
     return spentItem && std::ssize(listCompose) >= ConfigStatics::RUNE_MAX_NUMBER_COMPOSE &&
-           BaseUser::Instance().MoneyData.CheckCanBuyItem(*spentItem, true);
+           BaseUser::Instance().MoneyData.RequirePrice(*spentItem);
 }
 
 void RuneComposeContent::OnClickComposeBtn() {
@@ -75,7 +75,7 @@ void RuneComposeContent::FuseRunes() {
     RuneData& runes = OwnedRunes::Record();
     runes.ComposeRune(std::exchange(listCompose, {}));
     OwnedRunes::Save(runes.CheckExistRuneEquipSetCurrent(data));
-    RewardUtils::GiveGifts(*spentItem, true, AnalyticsConstants::RUNE_COMPOSE);  // it is negative already
+    RewardUtils::TakePrice(*spentItem, true, AnalyticsConstants::RUNE_COMPOSE);
     PostEvent(this, EventID::ComposeRune, *Rune());
 }
 

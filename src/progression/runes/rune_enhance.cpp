@@ -89,7 +89,7 @@ void RuneEnhanceContent::ShowDetails() {
             ? ""
             : LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {kind->numberBonus}) + "\t" + set);
 
-    spentItem = kind->GetEnhanceSpentItem(rune->star, rune->level + 1);
+    spentItem = kind->PriceToEnhance(rune->star, rune->level + 1);
     for (size_t i = 0; i < spentItemsUI.size(); ++i) {
         spentItemsUI[i]->SetActive(i < spentItem.size());
         if (i < spentItem.size()) spentItemsUI[i]->SetData(spentItem[i]);
@@ -134,8 +134,7 @@ bool RuneEnhanceContent::RequireCanEnhance() const {
     }
     const bool canPay =
         !spentItem.empty() && std::all_of(spentItem.begin(), spentItem.end(), [](auto& price) {
-            return BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true, {},
-                                                                  AnalyticsConstants::rune_enhance);
+            return BaseUser::Instance().MoneyData.RequirePrice(price, {}, AnalyticsConstants::rune_enhance);
         });
     if (Rune()->level < HighestRuneLevel()) return canPay;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL));

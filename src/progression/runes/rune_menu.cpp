@@ -111,9 +111,9 @@ void RuneMenuContent::ShowRuneInfo() {
         detailsSetLb[i]->color =
             _runeSetColor.at(isOn ? RUNE_SET_ACTIVE_COLOR_INDEX : RUNE_SET_INACTIVE_COLOR_INDEX);
     }
-    if (const auto price = kind->GetUnequipRequireItem(rune->star)) {
+    if (const auto price = kind->PriceToTakeOff(rune->star)) {
         unequipPrice->SetData(*price);
-        const bool canPay = BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, false);
+        const bool canPay = BaseUser::Instance().MoneyData.CanPay(*price);
         unequipPrice->lbQuantity->color = canPay ? Color{1, 0.96f, 0.87f, 1} : Color{1, 0.45f, 0.4f, 1};
     }
     ShowAnimationRuneDetails();
@@ -245,9 +245,9 @@ static bool HasRoomInBag() {
 std::optional<RewardItemData> RuneMenuContent::PriceToTakeOff() const {
     if (!HasRoomInBag()) return std::nullopt;
     const RuneItemData* kind = RuneRowOf(Rune()->id);
-    const auto price = kind ? kind->GetUnequipRequireItem(Rune()->star) : std::nullopt;
+    const auto price = kind ? kind->PriceToTakeOff(Rune()->star) : std::nullopt;
     if (!price) Log::Error("Data is null");
-    return price && BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, true) ? price : std::nullopt;
+    return price && BaseUser::Instance().MoneyData.RequirePrice(*price) ? price : std::nullopt;
 }
 
 void RuneMenuContent::OnClickUnequip() {
@@ -256,7 +256,7 @@ void RuneMenuContent::OnClickUnequip() {
     const RuneItem rune = *Rune();
     OwnedRunes::Record().UnequipRune(rune, heroId);
     OwnedRunes::Save(true);
-    RewardUtils::GiveGifts(*price, true, AnalyticsConstants::RUNE_EQUIP);  // it is negative already
+    RewardUtils::TakePrice(*price, true, AnalyticsConstants::RUNE_EQUIP);
     SoundManager::Instance().PlaySound(s_unequip);
     Report(RuneReport::Unequip, rune.uId);
     PostEvent(this, EventID::RuneUnequip, rune);

@@ -103,8 +103,8 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
     const auto price = setIndex == 2   ? row->itemUnlockSet3
                        : setIndex == 3 ? row->itemUnlockSet4
                                        : row->itemUnlockSet5;
-    if (!price || !BaseUser::Instance().MoneyData.CheckCanBuyItem(*price, true, {},
-                                                                  AnalyticsConstants::RUNE_UNLOCK_SET))
+    if (!price ||
+        !BaseUser::Instance().MoneyData.RequirePrice(*price, {}, AnalyticsConstants::RUNE_UNLOCK_SET))
         return;
     auto answer = [this, setIndex, price](bool isSure) {
         if (!isSure) return;

@@ -141,20 +141,19 @@ struct LargerBag {
         const RuneData& runes = BaseUser::Instance().Accessories.Runes;
         const auto* row = BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
         if (runes.HoldsMostRunes() || runes.IsBagLargest() || !row) return std::nullopt;
-        const auto price = row->GetExpandSpentItem(runes.BagSize());
+        const auto price = row->PriceOfLargerBag(runes.BagSize());
         return price ? std::optional(LargerBag{*price, row->expandReward.quantity}) : std::nullopt;
     }
-    BaseItem ShownPrice() const { return {price.id, std::abs(price.quantity), price.type}; }
     std::string Question(std::string_view key) const {
         return LocalizeUtils::GetFormattedText(
-            key, {std::abs(price.quantity), LocalizeUtils::GetText(LocalizeKey::GEMS_NAME), gain});
+            key, {price.quantity, LocalizeUtils::GetText(LocalizeKey::GEMS_NAME), gain});
     }
     bool Buy() const {
         BaseUser& user = BaseUser::Instance();
-        if (!user.MoneyData.CheckCanBuyItem(price, true, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
+        if (!user.MoneyData.RequirePrice(price, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
         RuneData& bag = user.Accessories.Runes;
         bag.SetBagSize(bag.BagSize() + gain);
-        RewardUtils::GiveGifts(price, true, AnalyticsConstants::RUNE);  // it is negative already
+        RewardUtils::TakePrice(price, true, AnalyticsConstants::RUNE);
         user.Accessories.QueueSave();
         PostEvent(&user, EventID::OnReloadLimitNumberRune);
         return true;
@@ -175,7 +174,7 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     auto answer = [=](bool isSure) {
         if (isSure) callback(larger->Buy());
     };
-    PopUpUtils::AskToBuy(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG), larger->ShownPrice(),
+    PopUpUtils::AskToBuy(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG), larger->price,
                          {nullptr, "ExpandRuneBag", answer});
 }
 

@@ -164,7 +164,7 @@ bool UpgradePanel::CanUpgrade() const {
 bool UpgradePanel::OnClickUpgrade() {
     BaseUser& user = BaseUser::Instance();
     const BaseItem price(0, Price(), ItemType::Ruby);
-    if (!CanUpgrade() || !user.MoneyData.CheckCanBuyItem(price, true)) return false;
+    if (!CanUpgrade() || !user.MoneyData.RequirePrice(price)) return false;
     Upgrade& upgrade = Upgrades()[static_cast<size_t>(selectedCategory)];
     const auto* row = BaseData::Instance().GetTableRecord<UpgradeItemData>(Of(tree).stars, selectedCategory);
     const int stars = row ? row->GetStarFromIndex(upgrade.level) : 0;

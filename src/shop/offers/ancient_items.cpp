@@ -66,7 +66,7 @@ void ShopAncientItemUI::Show() {
 }
 
 void ShopAncientItemUI::HandleOnClick(const Data&) {
-    if (!BaseUser::Instance().MoneyData.CheckCanBuyItem(data->PriceInGame(), true, {}, kSource)) return;
+    if (!BaseUser::Instance().MoneyData.RequirePrice(data->PriceInGame(), {}, kSource)) return;
     bool hasHero = false;
     for (const GiftItem& gift : data->GetGifts()) {
         if (gift.type != ItemType::Hero) continue;

@@ -33,8 +33,7 @@ static const RuneSummonItemData& SummonRow(SummonKind kind) {
 }
 
 static bool HasKeysFor(const RuneSummonItemData& row) {
-    return row.itemChange.type == ItemType::RuneKey &&
-           BaseUser::Instance().MoneyData.CheckCanBuyItem(row.itemChange, false);
+    return row.itemChange.type == ItemType::RuneKey && BaseUser::Instance().MoneyData.CanPay(row.itemChange);
 }
 
 // Offers a larger bag when it has not.
@@ -62,7 +61,7 @@ void RuneShopItemUI::OnClickBtnBuy() {
 
 void RuneShopItemUI::ShowKeysOrGems() {
     runeOpenType = HasKeysFor(*summon) ? SummonPayment::Key : SummonPayment::Gem;
-    ShowPrice(PriceText(runeOpenType == SummonPayment::Key ? summon->itemChange : summon->SummonSpent()));
+    ShowPrice(PriceText(runeOpenType == SummonPayment::Key ? summon->itemChange : summon->PriceToSummon()));
 }
 
 void RuneOpenOnceItemUI::Describe(Type<RuneOpenOnceItemUI>& t) {
@@ -162,8 +161,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     } else if (type == SummonPayment::Gem) {
         const auto source =
             isOnce ? AnalyticsConstants::RUNE_SUMMON_ONE : AnalyticsConstants::RUNE_SUMMON_MULTI;
-        if (user.MoneyData.CheckCanBuyItem(row.SummonSpent(), true, {}, source))
-            pay("Gem", row.SummonSpent());
+        if (user.MoneyData.RequirePrice(row.PriceToSummon(), {}, source)) pay("Gem", row.PriceToSummon());
     } else if (type == SummonPayment::Free && user.ShopData.CheckCanFreeOpenRune()) {
         Rests::BeginForClicked();  // the next one costs a key
         user.ShopData.BeginFreeChestWait(TimeManager::Instance().NowInSeconds() + ShopData::kFreeRuneSeconds);

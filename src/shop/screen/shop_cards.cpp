@@ -111,7 +111,7 @@ void StaminaItemUI::Show() {
 
 void StaminaItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
-    if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
+    if (BaseUser::Instance().MoneyData.RequirePrice(price))
         ShopService::ApproveStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
 }
 
@@ -143,7 +143,7 @@ void PowerItemUI::Show() {
 
 void PowerItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
-    if (BaseUser::Instance().MoneyData.CheckCanBuyItem(price, true))
+    if (BaseUser::Instance().MoneyData.RequirePrice(price))
         ShopService::ApprovePower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
 }
 
@@ -183,8 +183,8 @@ void MileageItemUI::Show() {
 }
 
 bool MileageItemUI::CanPay() const {
-    return BaseUser::Instance().MoneyData.CheckCanBuyItem(data->PriceInGame(), true, {},
-                                                          AnalyticsConstants::shop_mileage);
+    return BaseUser::Instance().MoneyData.RequirePrice(data->PriceInGame(), {},
+                                                       AnalyticsConstants::shop_mileage);
 }
 
 std::string MileageItemUI::ChoiceKey() const {

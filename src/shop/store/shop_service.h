@@ -12,7 +12,7 @@ struct ShopService {
     static void BuyAndAnswer(const ShopItemData& data, Callback<bool> callback);
 
     // ---- with what he has in the game: nobody has to agree. The caller looks at the balance
-    // (Money::CheckCanBuyItem), takes the price and gives the item (RewardUtils). ----
+    // (Money::RequirePrice), takes the price and gives the item (RewardUtils). ----
     static void ApproveStamina(int, int, Callback<bool> callback) { callback(true); }
     static constexpr auto ApprovePower = ApproveStamina, ApproveHeroLevel = ApproveStamina,
                           ApproveSkillReset = ApproveStamina;

@@ -158,7 +158,7 @@ void FeastHostSkill1::OnHit() {
 void FeastHostSkill1::Empower(BaseEnemy& guest) const {
     if (guest.myAnimSkeleton->Skin() == Anim::SKIN_POWER) return;
     guest.myAnimSkeleton->SetSkin(std::string(Anim::SKIN_POWER));
-    guest.AddHealth(guest.health * growth);
+    guest.RaiseMaxHealth(guest.health * growth);
     guest.ShowHealthBar();
     for (float* stat : {&guest.minDamage, &guest.maxDamage, &guest.minRangedDamage, &guest.maxRangedDamage})
         *stat *= 1 + growth;

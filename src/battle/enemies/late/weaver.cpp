@@ -125,7 +125,7 @@ void WeaverSkill0::BuffEnemy(BaseUnit* unit) {
         return;
     ++_countEnemyBuff;
     unit->myAnimSkeleton->SetSkin(std::string(SKIN_POWER));
-    unit->AddHealth(unit->health * growth);
+    unit->RaiseMaxHealth(unit->health * growth);
     wearer->ShowHealthBar();
     for (float* stat : {&unit->minDamage, &unit->maxDamage, &unit->armor, &unit->resistance})
         *stat *= 1 + growth;

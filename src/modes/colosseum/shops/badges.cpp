@@ -50,9 +50,9 @@ void NotifyColosseum::Register() {
     auto& all = AllNotifiers();
     all.try_emplace(ColosseumBadge::Exchange, IsVideoLeft);
     all.try_emplace(ColosseumBadge::Pass,
-                    [] { return PassInfo::Of(ColosseumPassId::ColoPass1).HasReward(); });
+                    [] { return PassInfo::Of(ColosseumPassId::FirstPass).HasReward(); });
     all.try_emplace(ColosseumBadge::SecondPass,
-                    [] { return PassInfo::Of(ColosseumPassId::ColoPass2).HasReward(); });
+                    [] { return PassInfo::Of(ColosseumPassId::SecondPass).HasReward(); });
     all.try_emplace(ColosseumBadge::ColosseumMain, IsAnyDotShown);
 }
 

@@ -10,13 +10,13 @@
 static ColosseumUserData& PassRecord() { return BaseUser::Instance().ColosseumUserData; }
 
 const PassInfo& PassInfo::Of(ColosseumPassId id) {
-    static const PassInfo kFirst{ColosseumPassId::ColoPass1, TableKind::ColosseumPassReward,
+    static const PassInfo kFirst{ColosseumPassId::FirstPass, TableKind::ColosseumPassReward,
                                  ItemType::ColosseumPassPremium, ColosseumBadge::Pass,
                                  "[Colosseum pass] Auto save when unlock premium Colosseum pass"};
-    static const PassInfo kSecond{ColosseumPassId::ColoPass2, TableKind::ColosseumPass1Reward,
+    static const PassInfo kSecond{ColosseumPassId::SecondPass, TableKind::ColosseumPass1Reward,
                                   ItemType::ColosseumPass1Premium, ColosseumBadge::SecondPass,
                                   "[Colosseum pass 1] Auto save when unlock premium Colosseum pass 1"};
-    return id == ColosseumPassId::ColoPass1 ? kFirst : kSecond;
+    return id == ColosseumPassId::FirstPass ? kFirst : kSecond;
 }
 
 const ColosseumPassItemData* PassInfo::Product() const {
@@ -70,7 +70,7 @@ void PassInfo::BeginSeason(int seasonId) {
     const Lineage::ByItself byItself;
     PaidEnd end{"colosseum/season", {}, {}};
     if (seasonId > PassRecord().CurrentSeason() && PassRecord().CurrentStage() > 0)
-        for (ColosseumPassId pass : {ColosseumPassId::ColoPass1, ColosseumPassId::ColoPass2})
+        for (ColosseumPassId pass : {ColosseumPassId::FirstPass, ColosseumPassId::SecondPass})
             for (const ColosseumPassItemData* stage : Of(pass).Stages())
                 for (Track track : {Track::Normal, Track::Premium})
                     if (track == Track::Normal || !PassRecord().Pass(pass).isUnseen)
@@ -90,12 +90,12 @@ static std::vector<GiftItem> OpenPremiumTrack(const ShopItemData&, std::string_v
 }
 
 static const HomeRow<StoreShelf> kPassShelf{{.add = [](IAPManager& manager) {
-    manager.AddProducts(PassInfo::Of(ColosseumPassId::ColoPass1).Product());
-    manager.AddProducts(PassInfo::Of(ColosseumPassId::ColoPass2).Product());
+    manager.AddProducts(PassInfo::Of(ColosseumPassId::FirstPass).Product());
+    manager.AddProducts(PassInfo::Of(ColosseumPassId::SecondPass).Product());
 }}};
 static const HomeRow<PurchaseKind> kFirstPassKind{{.type = ItemType::ColosseumPassPremium,
                                                    .source = AnalyticsConstants::colosseum_pass_premium,
-                                                   .grant = OpenPremiumTrack<ColosseumPassId::ColoPass1>}};
+                                                   .grant = OpenPremiumTrack<ColosseumPassId::FirstPass>}};
 static const HomeRow<PurchaseKind> kSecondPassKind{{.type = ItemType::ColosseumPass1Premium,
                                                     .source = AnalyticsConstants::colosseum_pass_premium,
-                                                    .grant = OpenPremiumTrack<ColosseumPassId::ColoPass2>}};
+                                                    .grant = OpenPremiumTrack<ColosseumPassId::SecondPass>}};

@@ -103,7 +103,7 @@ REGISTER_COMPONENT(ScrollViewColosseumPass);
 
 class ColosseumPass final : public SSController {
   public:
-    ColosseumPassId _colosseumPassId = ColosseumPassId::ColoPass1;
+    ColosseumPassId _colosseumPassId = ColosseumPassId::FirstPass;
     Ref<Button> _btnBuyPremium;
     Ref<ScrollViewColosseumPass> _scrollViewColosseumPass;
     Ref<VipBonusUI> vipBonus;
