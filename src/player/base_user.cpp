@@ -165,9 +165,10 @@ void BaseUser::LoadData() {
     }
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
     if (std::ranges::any_of(Records(), &StoredRecord::isBroken)) Lineage.Disown();
+    // Its runes are put in order, for example.
+    const bool isCounted = Lineage.IsCounted();
     BeginToAnswer();
-    // What is done from now on counts, also where money has gone along to another game.
-    Lineage.Begin();
+    Lineage.Begin(isCounted);
 }
 
 void BaseUser::BeginToAnswer() {

@@ -102,6 +102,14 @@ void Lineage::Update() {
     QueueSave();
 }
 
+bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance()); }
+void Lineage::Begin(bool wasCounted) {
+    if (wasCounted)
+        state = StateOf(BaseUser::Instance());
+    else if (state.empty())
+        Update();
+}
+
 Lineage::ByItself::ByItself() { BaseUser::Instance().Lineage.Update(); }
 Lineage::ByItself::~ByItself() { BaseUser::Instance().Lineage.state = StateOf(BaseUser::Instance()); }
 
