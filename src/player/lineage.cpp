@@ -103,15 +103,10 @@ void Lineage::Update() {
 }
 
 bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance()); }
-void Lineage::Begin(bool wasCounted) {
-    if (wasCounted)
-        state = StateOf(BaseUser::Instance());
-    else if (state.empty())
-        Update();
-}
+void Lineage::SkipStep() { state = StateOf(BaseUser::Instance()); }
 
 Lineage::ByItself::ByItself() { BaseUser::Instance().Lineage.Update(); }
-Lineage::ByItself::~ByItself() { BaseUser::Instance().Lineage.state = StateOf(BaseUser::Instance()); }
+Lineage::ByItself::~ByItself() { BaseUser::Instance().Lineage.SkipStep(); }
 
 // All that was done until that copy's last day.
 static bool Know(const OrderedMap<std::string, int>& days, const OrderedMap<std::string, int>& others) {
