@@ -12,9 +12,9 @@ static std::optional<Entry> ReadEntry(const Json& record) {
     Entry entry;
     try {
         if constexpr (std::is_same_v<Entry, RankModel>)
-            entry.SetDataGroup(record);
+            entry.Read(record);
         else
-            entry.SetData(record);
+            entry.Read(record);
     } catch (const std::runtime_error& e) {
         Log::Info(std::string(e.what()) + "; the entry is left out");
         return std::nullopt;
