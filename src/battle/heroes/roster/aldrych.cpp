@@ -370,7 +370,7 @@ void AldrychSkill2::Raise(Vec2 place) {
     minionData.armor = hero.maxArmor, minionData.resistance = hero.maxResistance;
     minion->SetDataAllLevel(skillData, Level);
     minion->myHero = myHero;
-    minion->SetData(minionData, place, 1 - convert_per);
+    minion->TakeStats(minionData, place, 1 - convert_per);
     minion->Init();
     Steps::Show(hero.BySkin(appearEffects), place, 2);
 }

@@ -158,7 +158,6 @@ class AldrychReadySkill1 final : public BaseSkillHero {
     Sound appearClip;
     // He loses the part `valueConvert` of the row's health, damage, armour and resistance.
     void TakeStats(const BaseUnitData& row, Vec2 place, float valueConvert);
-    using BaseSkillHero::SetData;
     void Init() override;
     void Stop() override;
     void Push();
