@@ -78,7 +78,7 @@ void FullBattle::BuildTowers(Defence defence) {
 
 FullBattle::FullBattle(size_t enemyCount, Defence defence) : enemies(enemyCount) {
     DataStorage::Instance().LoadData();
-    ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 35, 0);
+    ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, 35, 0);
     ChosenBattle::ChooseHeroes({0, 2, 4});
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();

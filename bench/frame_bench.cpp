@@ -36,7 +36,7 @@ struct RealBattle {
         TutorialData::isSwitchedOff = true;
         App::player = "sensible";
         App::seed = 1;
-        ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
+        ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
         BaseUser::Instance().LoadData();
         Settings<ExpectedPlayers>().maps.at(static_cast<size_t>(map)).Become();
         LoadScene("GamePlay", world.Root());

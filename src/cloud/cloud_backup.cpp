@@ -319,7 +319,7 @@ void PlayerCloud::CheckGiftLogExist(const std::string& code, Callback<bool> call
     if (!CloudDatabase::IsKey(code) || !Auth::IsUserLoggedIn) return callback(false);
     auto hear = [callback](State, const Json& record) {
         GiftLogModel use;
-        use.SetData(record);
+        use.Read(record);
         callback(!use.uid.empty());
     };
     Read({"/gift-log/" + code + "/" + Auth::GetUserId()}, {this, "gift", hear});

@@ -104,7 +104,7 @@ void PlayerCloud::ReadUser(Callback<bool> callback) {
 void PlayerCloud::OnUserRead(const std::string& id, State state, const Json& record) {
     const auto readers = std::exchange(userReaders, {});
     try {
-        if (state == State::Found) userRecord.SetData(id, record);
+        if (state == State::Found) userRecord.Read(id, record);
     } catch (const std::runtime_error& e) {
         Log::Exception(e);
         state = State::Failed;
@@ -216,7 +216,7 @@ void PlayerCloud::GetCurrSession(Callback<const CurrSessionModel&> callback) {
     auto hear = [this](State, const Json& record) {
         CurrSessionModel session;
         try {
-            session.SetData(record);
+            session.Read(record);
         } catch (const std::runtime_error& e) {
             Log::Exception(e);
             session = {};

@@ -6,7 +6,7 @@
 #include "cloud/player_cloud.h"
 #include "engine/core/strings.h"
 
-void CurrSessionModel::SetData(const Json& record) {
+void CurrSessionModel::Read(const Json& record) {
     CloudValue::Take(record, "sessionid", sessionId);
     CloudValue::Take(record, "prevsessionid", prevSessionId);
     CloudValue::Take(record, "gsid", grandSessionId);
@@ -31,7 +31,7 @@ const std::string& CurrSessionModel::GroupOfTier(int tier) const {
     return *groups[tier >= 0 && tier < std::ssize(groups) ? tier : 0];
 }
 
-void GrandSessionModel::SetData(const std::string& key, const Json& record) {
+void GrandSessionModel::Read(const std::string& key, const Json& record) {
     id = key;
     for (const auto& session : CloudValue::Child(record, "sessions").items()) sessions[session.key()] = true;
 }
@@ -55,7 +55,7 @@ Json TournamentModel::AsUpdate() const {
     return keys;
 }
 
-void TournamentModel::SetData(const Json& record) {
+void TournamentModel::Read(const Json& record) {
     CloudValue::Take(record, "callwave-early", callwaveearly);
     CloudValue::Take(record, "playtime", playtime);
     CloudValue::Take(record, "uid", uid);
@@ -97,7 +97,7 @@ void RankModel::ConvertUsedHero(const Json& child) {
     }
 }
 
-void RankModel::SetDataGroup(const Json& record) {
+void RankModel::Read(const Json& record) {
     CloudValue::Take(record, "uid", uid);
     CloudValue::Take(record, "username", username);
     if (record.contains("used-hero")) ConvertUsedHero(record["used-hero"]);
@@ -109,7 +109,7 @@ void RankModel::SetDataGroup(const Json& record) {
     CloudValue::Take(record, "total", total);
 }
 
-void RankModel::SetDataGrandSession(const Json& record) {
+void RankModel::ReadGrandSession(const Json& record) {
     CloudValue::Take(record, "uid", uid);
     CloudValue::Take(record, "username", username);
     CloudValue::Take(record, "country", country);
@@ -124,7 +124,7 @@ void RankModel::SetDataGrandSession(const Json& record) {
     for (const auto& session : played.items()) sessions.push_back(session.key());
 }
 
-void TopMasterModel::SetData(const std::string& key, const Json& record) {
+void TopMasterModel::Read(const std::string& key, const Json& record) {
     id = key;
     CloudValue::Take(record, "elo-session", eloSession);
     CloudValue::Take(record, "rank", place);
@@ -132,7 +132,7 @@ void TopMasterModel::SetData(const std::string& key, const Json& record) {
     CloudValue::Take(record, "sessionid", sessionid);
 }
 
-void GiftLogModel::SetData(const Json& record) { CloudValue::Take(record, "uid", uid); }
+void GiftLogModel::Read(const Json& record) { CloudValue::Take(record, "uid", uid); }
 
 // ---- settings ----
 

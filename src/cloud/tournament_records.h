@@ -1,5 +1,5 @@
 // What the cloud holds of tournaments: the running session, results, and the entries of rankings. Each
-// SetData throws when a value cannot be read, so whoever reads other players' entries catches that for each.
+// Read throws when a value cannot be read, so whoever reads other players' entries catches that for each.
 #pragma once
 #include <map>
 
@@ -17,14 +17,14 @@ struct CurrSessionModel {
     int sessionCount = 0;  // within its grand season, from 1
     int currentMapID = 0, totalMap = 0;
 
-    void SetData(const Json& record);
+    void Read(const Json& record);
     const std::string& GroupOfTier(int tier) const;
 };
 
 struct GrandSessionModel {
     std::string id;
     std::map<std::string, bool> sessions;
-    void SetData(const std::string& key, const Json& record);
+    void Read(const std::string& key, const Json& record);
 };
 
 // The result of one battle.
@@ -42,7 +42,7 @@ struct TournamentModel {
 
     // By paths below the player's entry.
     Json AsUpdate() const;
-    void SetData(const Json& record);
+    void Read(const Json& record);
     // By what kills and early waves are worth.
     void CalculateElo(const std::optional<TournamentConfig::Score>& score);
 };
@@ -58,25 +58,25 @@ struct RankModel {
     std::string gsId;
     std::vector<std::string> sessions;
 
-    void SetDataGroup(const Json& record);
+    void Read(const Json& record);
     void ConvertUsedHero(const Json& child);
 
     // ---- nobody calls these at present ----
     // Score and wave are those of the running session.
-    void SetDataGrandSession(const Json& record);
+    void ReadGrandSession(const Json& record);
 };
 
 struct TopMasterModel {
     std::string id;
     int eloSession = 0, place = 0;
     std::string uid, sessionid;
-    void SetData(const std::string& key, const Json& record);
+    void Read(const std::string& key, const Json& record);
 };
 
 // That somebody has used a gift code.
 struct GiftLogModel {
     std::string uid;
-    void SetData(const Json& record);
+    void Read(const Json& record);
 };
 
 // A second form of the tournament's settings.

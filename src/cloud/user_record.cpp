@@ -90,7 +90,7 @@ std::string UserRecord::ConvertUsedHeroToData() const { return fmt::format("{}",
 
 // ---- reading ----
 
-void UserRecord::SetData(const std::string& id, const Json& record) {
+void UserRecord::Read(const std::string& id, const Json& record) {
     claims.clear();
     giftsClaim.clear();
     lastSession = {};

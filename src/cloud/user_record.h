@@ -40,7 +40,7 @@ struct UserRecord {
     // His name and country in every table of results in which he stands.
     Json NameInAllResults() const;
     // Throws when a value cannot be read; those before it are taken.
-    void SetData(const std::string& id, const Json& record);
+    void Read(const std::string& id, const Json& record);
     void ClearData();
     bool IsMissingUID() const { return userId.empty(); }
     std::string ConvertUsedHeroToData() const;

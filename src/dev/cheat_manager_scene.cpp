@@ -50,7 +50,7 @@ void GamePlayCheatContainer::TestMapTournament() {
         heroes.push_back(
             BaseUser::Instance().SettingData.GetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(slot)));
     std::erase_if(heroes, [](int id) { return id < 0; });
-    ChosenBattle::SetData(GameMode::TOURNAMENT, DifficultyType::NIGHTMARE, mapId, 0);
+    ChosenBattle::Choose(GameMode::TOURNAMENT, DifficultyType::NIGHTMARE, mapId, 0);
     ChosenBattle::AllowPowers(3);
     ChosenBattle::ChooseHeroes(std::move(heroes));
     SSSceneManager::Instance().Close(true);

@@ -205,7 +205,7 @@ void MainMenuScene::OnNoGame(const std::string& account) {
 
 // The battle that the program was started for.
 static void StartBattle(int map) {
-    ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
+    ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, map, 0);
     const std::vector<ExpectedPlayer>& expected = Settings<ExpectedPlayers>().maps;
     if (static_cast<size_t>(map) >= expected.size())
         return Log::Error("--map: the campaign has no map " + std::to_string(map));

@@ -543,7 +543,7 @@ void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyTy
     if (!BaseUser::Instance().ProgressData.GetMap(id) || id > BuildSettings::Instance().LimitNumberMap)
         return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         "We are developing new contents. Please wait for new updates!");
-    ChosenBattle::SetData(mode, difficultyType, id, 0);
+    ChosenBattle::Choose(mode, difficultyType, id, 0);
     BattleResult choice;
     choice.callback = [scene = Ref<WorldMapScene>(this)](PopupAnswer type) {
         if (scene) scene->PlayGame(type);

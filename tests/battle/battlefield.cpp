@@ -13,7 +13,7 @@ Battlefield::Battlefield(std::vector<int> heroes, int mapId) {
     });
     DataStorage::Instance().LoadData();
     App::seed = 7;
-    ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, mapId, 0);
+    ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, mapId, 0);
     Own({});
     ChosenBattle::selectedHeroes = std::move(heroes);
     LoadScene("GamePlay", world.Root());

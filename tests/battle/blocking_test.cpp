@@ -43,7 +43,7 @@ class BlockingTest : public testing::Test {
     BaseEnemy& Send(int id, const BaseUnitData& stats) {
         SceneObject* found = FindTemplate("Enemies/enemy_" + std::to_string(id));
         auto* enemy = found->Instantiate(world.Root()).Get<BaseEnemy>();
-        enemy->SetData(&stats);
+        enemy->TakeStats(&stats);
         enemy->bodyTime = 1;
         enemy->Init(&lane);
         EventManager::OnNewEnemySpawned(enemy);
@@ -52,7 +52,7 @@ class BlockingTest : public testing::Test {
     Soldier& Place(Vec2 flag, const BaseUnitData& stats, int index = 0, int kind = 0) {
         SceneObject* found = FindTemplate("Soldiers/soldier_" + std::to_string(kind));
         auto* soldier = found->Instantiate(world.Root()).Get<Soldier>();
-        soldier->SetData(&stats);
+        soldier->TakeStats(&stats);
         soldier->SetPosition(flag);
         soldier->Init(tower, flag, index);
         return *soldier;

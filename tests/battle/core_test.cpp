@@ -23,7 +23,7 @@ struct BattleCoreTest : testing::Test {
     BattleCoreTest() {
         DataStorage::Instance().LoadData();
         BaseUser::Instance().LoadData();
-        ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
+        ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
         ChosenBattle::ChooseHeroes({});
         BattleState::Reset();
     }

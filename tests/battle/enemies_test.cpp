@@ -228,7 +228,7 @@ TEST(EnemiesTest, ACastIsReadyHitsAndHoldsAsItsRecordSays) {
         auto& skill = enemy.Object().Add<ProbeCast>();
         SkillData data;
         data.cooldown = kCooldown;
-        skill.SetData(data);
+        skill.ReadRow(data);
         const float born = field.Now();
         if (!field.RunUntil([&] { return skill.isReady; }, kStartOfBattle))
             EventDispatcher::Instance().PostEvent(&enemy, EventID::StartBattle);
@@ -254,7 +254,7 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
                                      faults);
     auto& enemy = *model->Instantiate(field.world.Root()).Get<BaseOnlyRangedEnemy>();
     BaseEnemy& guide = field.Send(0, -2.4f);
-    enemy.SetData(EnemySpawner::Instance()->GetEnemyData(0));
+    enemy.TakeStats(EnemySpawner::Instance()->GetEnemyData(0));
     enemy.maxHealth = 1e6f, enemy.maxAttackRange = 3;
     enemy.Init(guide.ownLane.Get());
     enemy.PutBehindPoint(guide.currentPoint, guide.Position());

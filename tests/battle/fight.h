@@ -204,7 +204,7 @@ inline Result Fight(const Match& match) {
     App::player = match.player;
     App::seed = match.seed;
     const bool isChallenge = match.mode == GameMode::CAMPAIGN && match.difficulty == DifficultyType::HELL;
-    ChosenBattle::SetData(isChallenge ? GameMode::CHALLENGE : match.mode, match.difficulty, match.map, 0);
+    ChosenBattle::Choose(isChallenge ? GameMode::CHALLENGE : match.mode, match.difficulty, match.map, 0);
     Own(OwnerOf(match));
     if (match.hasAllTowers)
         for (int tower = 0; tower <= static_cast<int>(UnlockTowerPurpleType::EarthDragon); ++tower)

@@ -64,9 +64,7 @@ struct Session {
         Preferences::Close();
         BaseUser::Instance().LoadData();
     }
-    static void Choose(GameMode mode, int map) {
-        ChosenBattle::SetData(mode, DifficultyType::NORMAL, map, 0);
-    }
+    static void Choose(GameMode mode, int map) { ChosenBattle::Choose(mode, DifficultyType::NORMAL, map, 0); }
     void Run(float seconds) {
         for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
     }
@@ -245,7 +243,7 @@ TEST(BattleFlow, AReplayTakesWhatItsButtonSays) {
     for (auto [mode, difficulty] : {std::pair{GameMode::CAMPAIGN, DifficultyType::NORMAL},
                                     std::pair{GameMode::CAMPAIGN, DifficultyType::NIGHTMARE},
                                     std::pair{GameMode::CHALLENGE, DifficultyType::HELL}}) {
-        ChosenBattle::SetData(mode, difficulty, 5, 0);
+        ChosenBattle::Choose(mode, difficulty, 5, 0);
         const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
         const int before = user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
         EXPECT_TRUE(BattleMode::Current().BeginAgain());
@@ -311,7 +309,7 @@ TEST(BattleFlow, OnlyAllStarsOpenAHarderMineAndNoneClosesAgain) {
     for (const Case& battle : {Case{NORMAL, false, 3, 0}, Case{NORMAL, true, 2, 0}, Case{NORMAL, true, 3, 1},
                                Case{NIGHTMARE, true, 5, 1}, Case{NIGHTMARE, true, 6, 2},
                                Case{NORMAL, true, 3, 2}, Case{HELL, true, 9, 2}}) {
-        ChosenBattle::SetData(GameMode::DAILY_DUNGEON_TOPAZ, battle.difficulty, 0, 0);
+        ChosenBattle::Choose(GameMode::DAILY_DUNGEON_TOPAZ, battle.difficulty, 0, 0);
         BattleResult result;
         result.IsVictory = battle.isVictory;
         result.Star = battle.star;

@@ -42,7 +42,7 @@ struct InterfaceTest : testing::Test {
     InterfaceTest() {
         DataStorage::Instance().LoadData();
         BaseUser::Instance().LoadData();
-        ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
+        ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
         BattleState::Reset();
         hud = &FindTemplate("BattleHud")->Instantiate(world.Root());
         screen = UIManager::Instance();

@@ -19,7 +19,7 @@ TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
                        {0, 2, ItemType::RuneKey}};
     auto sendAndRead = [&] {
         const Json record = user.AsUpdate().unflatten();
-        back.SetData("me", record["users"]["me"]);
+        back.Read("me", record["users"]["me"]);
         return record;
     };
     const Json record = sendAndRead();
@@ -38,10 +38,10 @@ TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
     EXPECT_TRUE(emptied.contains("grand-result"));
     EXPECT_FALSE(emptied.contains("session-result"));
 
-    back.SetData("me", Json::parse(R"({"claims": {"rune": "1_12_1_2_3_12"}})"));
+    back.Read("me", Json::parse(R"({"claims": {"rune": "1_12_1_2_3_12"}})"));
     EXPECT_TRUE(back.IsNoneClaim());
     EXPECT_TRUE(back.claims.empty());
-    EXPECT_THROW(back.SetData("me", {{"rank", "first"}}), std::runtime_error);
+    EXPECT_THROW(back.Read("me", {{"rank", "first"}}), std::runtime_error);
 }
 
 TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
@@ -58,14 +58,14 @@ TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
     result.CalculateElo(config.score);
     EXPECT_EQ(result.AsUpdate()["monster-kill/12"], 3);
     RankModel entry;
-    entry.SetDataGroup(result.AsUpdate());
+    entry.Read(result.AsUpdate());
     EXPECT_EQ(entry.elo, 370);
     EXPECT_EQ(entry.heroSkins, (std::map<int, int>{{4, 0}, {9, 2}}));
     for (const char* team : {"4-0,4-1", "4", "x-1"})
         EXPECT_THROW(entry.ConvertUsedHero(team), std::runtime_error) << team;
 
     CurrSessionModel session;
-    session.SetData({{"curr-group-0", "low"}, {"curr-group-5", "high"}, {"live-session", true}});
+    session.Read({{"curr-group-0", "low"}, {"curr-group-5", "high"}, {"live-session", true}});
     for (const auto& [tier, group] : {std::pair{-1, "low"}, {0, "low"}, {5, "high"}, {7, "high"}, {8, "low"}})
         EXPECT_EQ(session.GroupOfTier(tier), group);
 }

@@ -175,7 +175,7 @@ TEST_F(Festivals, TheGodsCallOnlyWhoMayVisitThem) {
 TEST_F(Festivals, TheGodsCountFightsAndChestsAndARowStaysWhereItWasClaimed) {
     Begin(EventType::EventToG);
     OpenTrial();
-    ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
+    ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
     BattleTally::Instance().heroes.clear();  // of whatever battle was fought before
     EventManager::OnBattleStarted();
     EventManager::OnChestsDropped({{0, 4, ItemType::BronzeChest}});

@@ -131,7 +131,7 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
                    {DifficultyType::NORMAL, true, 0, 195, 2}};
     BattleMode& mode = BattleMode::Of(GameMode::NEWYEAR);
     for (const auto& battle : battles) {
-        ChosenBattle::SetData(GameMode::NEWYEAR, battle.difficulty, 0, 0);
+        ChosenBattle::Choose(GameMode::NEWYEAR, battle.difficulty, 0, 0);
         EXPECT_TRUE(mode.BeginAgain());
         EXPECT_TRUE(mode.Begin());
         BattleResult result;

@@ -84,7 +84,7 @@ TEST_F(SocialTest, AVictoryAsksOnceNoRestsThreeDaysAndYesForGood) {
         PopupDirector::Note(seen);  // as much as may open by itself in a day
     for (int map : {10, 15, 20}) BaseUser::Instance().ProgressData.GetMap(map)->star = 4;
     auto choose = [](int map, DifficultyType difficulty = DifficultyType::NORMAL) {
-        ChosenBattle::SetData(GameMode::CAMPAIGN, difficulty, map, 0);
+        ChosenBattle::Choose(GameMode::CAMPAIGN, difficulty, map, 0);
         return RatingService::Instance().Ask(RatingType::VICTORY);
     };
     EXPECT_FALSE(choose(10, DifficultyType::NIGHTMARE));

@@ -367,7 +367,7 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
                                               heard += std::to_string(hero) + ToText(type) + " ";
                                           }};
     EventManager::HeroEnteredBattle += count;
-    ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
+    ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, 2);
     BattleResult choice;
@@ -401,16 +401,16 @@ TEST_F(WorldMapTest, WhoIsNewToAModeFindsHisTeamThereAndKeepsItWithoutEnergy) {
         user.SettingData.SetSlotHeroId(GameMode::CAMPAIGN, static_cast<SlotType>(slot),
                                        heroes[static_cast<size_t>(slot)]);
     }
-    ChosenBattle::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
+    ChosenBattle::Choose(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
     Do("popup SelectHeroScene\nwait 0.5\nexpect HeroSlot2\nback\nwait 0.5");
     ChosenBattle::ChooseMap(5, 0);  // its rule wants two at most
     Do("popup SelectHeroScene\nwait 0.5\nexpect HeroSlot1\nexpect not HeroSlot2");
     Do("tap Difficulty1\nexpect HeroSlot2\ntap Difficulty2\nexpect not HeroSlot2");  // each has its own team
     user.SettingData.SetSlotHeroId(GameMode::CHALLENGE, SlotType::SLOT0, 3);
-    ChosenBattle::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
+    ChosenBattle::Choose(GameMode::CHALLENGE, DifficultyType::HELL, 4, 0);
     Do("back\nwait 0.5\npopup SelectHeroScene\nwait 0.5\nexpect HeroSlot2\ntap HeroSlot2\ntap Difficulty1\n"
        "wait 0.2\nexpect not HeroSlot2\nback\nwait 0.5");  // this one he has changed himself
-    ChosenBattle::SetData(GameMode::CHALLENGE, DifficultyType::HELL, 5, 0);
+    ChosenBattle::Choose(GameMode::CHALLENGE, DifficultyType::HELL, 5, 0);
     Do("popup SelectHeroScene\nwait 0.5");
 
     user.EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN));

@@ -193,9 +193,9 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     ReadSeasons();
     const std::string trialPath = fmt::format("trial-of-god-ranking/{}/{}", season, me);
     ColosseumUserDataRDB cleared;
-    cleared.SetData(Stored("colosseum-ranking/" + me));
+    cleared.Read(Stored("colosseum-ranking/" + me));
     TrialOfGodUserDataRDB struck;
-    struck.SetData(Stored(trialPath));
+    struck.Read(Stored(trialPath));
     auto rubiesOf = [](const RankBrackets& brackets) {
         for (const BaseItem& item : brackets.Of(1)->ItemsData)
             if (item.type == ItemType::Ruby) return item.quantity;
@@ -212,7 +212,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     EXPECT_EQ(Player().TrialOfGodsUserData.CurrentSeason(), season + 1);
     EXPECT_EQ(Player().TrialOfGodsUserData.PlacePrev(), 1);
     EXPECT_EQ(Stored(trialPath + "/claimed"), true);
-    cleared.SetData(Stored("colosseum-ranking/" + me));
+    cleared.Read(Stored("colosseum-ranking/" + me));
     EXPECT_TRUE(cleared.isClaimed);
     EXPECT_EQ(cleared.place, 0);
     EXPECT_EQ(cleared.placePrev, 1);

@@ -33,7 +33,7 @@ struct TrialFight : testing::Test {
             if (level != Log::Level::Info) ADD_FAILURE() << line;
         });
         DataStorage::Instance().LoadData();
-        ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
+        ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
         Own({.heroes = {0, 2}, .heroLevel = 10});
         TrialSeason::Record().HeroesBySlot[1] = 0;
         TrialSeason::Record().HeroesBySlot[5] = 2;
@@ -169,7 +169,7 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
 }
 
 TEST_F(TrialFight, NobodyFollowsSolsSphereOffTheFloor) {
-    ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 3, 0);
+    ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 3, 0);
     Own({.heroes = {4, 6, 9}, .heroLevel = 20});
     LineUpForTrial();
     LoadAndWaitForGod();

@@ -108,7 +108,7 @@ TEST_F(QuestDeedsTest, AFewDefeatsForNothingCountAndEachVictory) {
     EXPECT_EQ(probes["PLAY_VICTORY MAP"], 1);
 
     for (const GameMode mode : {GameMode::DAILY_DUNGEON_TOPAZ, GameMode::COLOSSEUM, GameMode::HALLOWEEN}) {
-        ChosenBattle::SetData(mode, DifficultyType::NORMAL, 0, 0);
+        ChosenBattle::Choose(mode, DifficultyType::NORMAL, 0, 0);
         BattleMode& battle = BattleMode::Current();
         auto begin = [&battle] { return battle.BeginMeasure(), battle.Counts(); };
         for (int won = 0; won < 2 * kPaid; ++won) {

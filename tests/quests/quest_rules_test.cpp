@@ -150,7 +150,7 @@ TEST_F(QuestRulesTest, EachModeCountsForItsOwnQuests) {
     probes.Add("COUNT TRIAL_OF_GOD chests", {1002, static_cast<int>(ItemType::GoldChest)});
     for (GameMode mode : {GameMode::CAMPAIGN, GameMode::CHALLENGE, GameMode::HERO_TRIAL, GameMode::COLOSSEUM,
                           GameMode::TRIALOFGODS}) {
-        ChosenBattle::SetData(
+        ChosenBattle::Choose(
             mode, mode == GameMode::CHALLENGE ? DifficultyType::HELL : DifficultyType::NORMAL, 2, 0);
         EventManager::OnBattleStarted();
         EventManager::OnChestsDropped({{0, 1, ItemType::GoldChest}, {0, 4, ItemType::BronzeChest}});

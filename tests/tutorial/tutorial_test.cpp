@@ -143,7 +143,7 @@ struct TutorialTest : testing::Test {
     }
     void EnterBattle(int map, GameMode mode = GameMode::CAMPAIGN,
                      DifficultyType difficulty = DifficultyType::NORMAL) {
-        ChosenBattle::SetData(mode, difficulty, map, 0);
+        ChosenBattle::Choose(mode, difficulty, map, 0);
         GamePlayUtils::PlayGame(true);
         Do("until GoldLabel\nuntil not dusk\nwait 0.5");
     }

@@ -52,8 +52,8 @@ std::string BaseEnemy::GetUnitTagKey() const {
     return std::string(LocalizeKey::ENEMY_TAG) + std::to_string(id);
 }
 
-void BaseEnemy::SetData(const BaseUnitData* data) {
-    BaseUnit::SetData(data);
+void BaseEnemy::TakeStats(const BaseUnitData* data) {
+    BaseUnit::TakeStats(data);
     const auto* row = dynamic_cast<const BaseEnemyData*>(data);
     if (!row) return;
     if (!ChosenBattle::IsPrologue())
@@ -69,7 +69,7 @@ void BaseEnemy::SetData(const BaseUnitData* data) {
 void BaseEnemy::SetSkillData(const std::vector<SkillData>& list) {
     for (size_t i = 0; i < skills.size(); ++i) {
         if (i < list.size())
-            skills[i]->SetData(list[i]);
+            skills[i]->ReadRow(list[i]);
         else
             skills[i]->isReady = false;
     }

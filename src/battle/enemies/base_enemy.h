@@ -7,7 +7,7 @@
 //     enemy->OnCancelCombat();              the blocker leaves or dies: the enemy walks on
 // Whoever joins a fight walks to BaseEnemy::ChoosePlaceBehind and does not tell the enemy.
 //
-// One life, from the wave's side: EnemySpawner::TakeEnemy (SetData, SetUpgradeData), Init(lane), gate,
+// One life, from the wave's side: EnemySpawner::TakeEnemy (TakeStats, SetUpgradeData), Init(lane), gate,
 // EventManager::OnNewEnemySpawned; the enemy goes back to the pool by itself.
 #pragma once
 #include "battle/enemies/enemy_sounds.h"
@@ -41,7 +41,7 @@ class BaseEnemy : public BaseUnit,
     float HealthIncrease = 0, DamageIncrease = 0, ArmorIncrease = 0, ResistanceIncrease = 0,
           MoveSpeedIncrease = 0;
 
-    void SetData(const BaseUnitData* data) override;
+    void TakeStats(const BaseUnitData* data) override;
     // Row i goes to the skill component i.
     void SetSkillData(const std::vector<SkillData>& list);
     void SetUpgradeData(float healthIncrease, float damageIncrease, float armorIncrease,

@@ -69,7 +69,7 @@ BaseEnemy* EnemySpawner::InstantiateEnemy(int id) {
 
 void EnemySpawner::ReadEnemyData(BaseEnemy* enemy, int id) const {
     const BaseEnemyData* row = GetEnemyData(id);
-    if (enemy && row) enemy->SetData(row);
+    if (enemy && row) enemy->TakeStats(row);
 }
 
 void EnemySpawner::ReturnEnemy(BaseEnemy* enemy) {

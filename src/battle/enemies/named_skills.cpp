@@ -45,8 +45,8 @@ void Enemy11Skill0::Describe(Type<Enemy11Skill0>& t) {
     t.Field("_range", &Enemy11Skill0::_range);
     t.Field("ringEffect", &Enemy11Skill0::ringEffect);
 }
-void Enemy11Skill0::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void Enemy11Skill0::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     if (!_range) return Log::Error("[Skill] " + PlaceOf(this) + " has no _range to burn in");
     _range->UnitInRange -= {this, &Enemy11Skill0::HandleTrigger};
     _range->UnitInRange += {this, &Enemy11Skill0::HandleTrigger};
@@ -201,8 +201,8 @@ void ZirozoSpearmanSkill0::OnWake() {
     enemy->OnTakeDamage += {this, &ZirozoSpearmanSkill0::HandleOnTakeDamage};
     enemy->OnGetKilled += {this, &ZirozoSpearmanSkill0::ExpireEffect};
 }
-void ZirozoSpearmanSkill0::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void ZirozoSpearmanSkill0::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     isReady = isActive = false;
 }
 void ZirozoSpearmanSkill0::HandleOnTakeDamage(const Hit&) {

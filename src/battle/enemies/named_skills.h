@@ -24,7 +24,7 @@ class Enemy11Skill0 : public AnimatedSkill {
     Ref<RangeCircle> _range;
     int ringEffect = 0;  // goes with her while the ring is open
     Enemy11Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void OnHit() override;
 
   private:
@@ -157,7 +157,7 @@ class GoblinRiderSkill0 : public PassiveSkill {
 // Fights faster when it is badly hurt.
 class ZirozoSpearmanSkill0 : public PassiveSkill {
   public:
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void OnWake() override;
 
   private:

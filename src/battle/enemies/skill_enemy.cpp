@@ -16,7 +16,7 @@ void BaseSkillEnemy::OnWake() {
     if (!enemy) enemy = Object().GetInParents<BaseEnemy>();
 }
 
-void BaseSkillEnemy::SetData(const SkillData& dataSkill) {
+void BaseSkillEnemy::ReadRow(const SkillData& dataSkill) {
     data = dataSkill;
     isReady = true;
 }
@@ -85,8 +85,8 @@ void AnimatedSkill::Describe(Type<AnimatedSkill>& t) {
     t.Field("showsAtVictim", &AnimatedSkill::showsAtVictim);
 }
 
-void AnimatedSkill::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void AnimatedSkill::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     if (!cast.hitAfter)
         enemy->SubscribeAnimationEvent({this, &AnimatedSkill::Land},
                                        cast.event.empty() ? cast.animation : cast.event);

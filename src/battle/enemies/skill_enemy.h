@@ -21,7 +21,7 @@ class BaseSkillEnemy : public Component {
     virtual SKILL_TYPE skillType() const = 0;
 
     // With each life of its enemy.
-    virtual void SetData(const SkillData& dataSkill);
+    virtual void ReadRow(const SkillData& dataSkill);
     const SkillData& GetData() const { return data; }
     virtual bool CanBeCast() const;
     virtual void StartCooldown();
@@ -96,7 +96,7 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
     int windUpEffect = 0, blowEffect = 0;
     bool showsAtVictim = false;
     SKILL_TYPE skillType() const final { return ACTIVE; }
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
     float GetDurationSkill() const override;
     void AskForClips(ClipNeeds& needs) const override;
@@ -129,7 +129,7 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
 struct SOBaseDataSkillEnemy {
     bool isSetData = false;
     virtual ~SOBaseDataSkillEnemy() = default;
-    virtual void SetData(const SkillData&) {}
+    virtual void ReadRow(const SkillData&) {}
 
     // ---- nobody calls these at present ----
     void ResetWhenDestroyEnemy() { isSetData = false; }

@@ -21,7 +21,7 @@ void ChosenBattle::ChooseMap(int mapId, int world) {
     Log::Info("Selected map: " + std::to_string(mapId));
 }
 
-void ChosenBattle::SetData(GameMode gameMode, DifficultyType difficultyType, int mapId, int world) {
+void ChosenBattle::Choose(GameMode gameMode, DifficultyType difficultyType, int mapId, int world) {
     ChooseMode(gameMode);
     ChooseDifficulty(difficultyType);
     ChooseMap(mapId, world);

@@ -17,7 +17,7 @@ struct ChosenBattle {
     static void ChooseMode(GameMode mode);
     static void ChooseDifficulty(DifficultyType difficulty);
     static void ChooseMap(int mapId, int world);
-    static void SetData(GameMode gameMode, DifficultyType difficultyType, int mapId, int world);
+    static void Choose(GameMode gameMode, DifficultyType difficultyType, int mapId, int world);
     static void ChooseHeroes(std::vector<int> heroes) { selectedHeroes = std::move(heroes); }
     static void AllowPowers(int quantity);
     // The first map at its easiest, with the first hero.

@@ -60,7 +60,7 @@ PLAY_STEP(battle) {
     if (words.empty() || !ParseNumber(words[0], map) ||
         (words.size() > 1 && !NamesOf(GameMode{}).Find(words[1], mode)))
         return "needs the number of a map, and perhaps a mode";
-    ChosenBattle::SetData(static_cast<GameMode>(mode), DifficultyType::NORMAL, map, 0);
+    ChosenBattle::Choose(static_cast<GameMode>(mode), DifficultyType::NORMAL, map, 0);
     ChosenBattle::ChooseHeroes({0, 2});
     GamePlayUtils::PlayGame(true);
     return "";

@@ -25,7 +25,7 @@ void BaseSkillHero::OnWake() {
     if (!myHero) myHero = Object().GetInParents<BaseHero>();
 }
 
-void BaseSkillHero::SetData(int level) {
+void BaseSkillHero::Learn(int level) {
     Level = level;
     IsReady = level >= 0;
     isCasting = false;

@@ -1,6 +1,6 @@
 // A skill of a hero: cast by the player, by the hero himself in place of a blow, or at work all the time.
 //
-//     SetData -> ReadLevel: its numbers, and what it listens to
+//     Learn -> ReadLevel: its numbers, and what it listens to
 //     CastForPlayer -> OnCastBegin -> the hero's clip -> OnCastEvent at its moment -> the hero fights on
 //
 // What a skill leaves on the field beside the hero (a flying arrow, an area) is a skill object of its own,
@@ -49,7 +49,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
     bool IsReady = false;
     Vec2 SkillPosition;  // where it was cast last
 
-    virtual void SetData(int level);
+    virtual void Learn(int level);
     virtual void SetDataAllLevel(const UnitSkillData* data) { skillData = data; }
     virtual void SetDataAllLevel(const UnitSkillData* data, int level) { skillData = data, Level = level; }
     // Any moment of a living hero's clips.

@@ -469,7 +469,7 @@ void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const HeroStatsLa
     row.cooldownReducePercent = stats.cooldownReductionPercent;
     row.damageType = record.damageType;
     row.rangedDamageType = record.rangedDamageType;
-    hero.SetData(&row);
+    hero.TakeStats(&row);
     hero.SetMyName(record.MyName());
     hero.timeRevive = stats.respawnTime;
     hero.moveSpeedFast = stats.moveSpeedFast;
@@ -498,7 +498,7 @@ void BaseHeroDataModule::SetLevelSkillHero(const HeroItem* saved, const BaseHero
             BaseSkillHero& skill = *list[i];
             skill.SetDataAllLevel(record.GetSkill(firstRow + static_cast<int>(i)));
             const bool isOwned = learned && i < learned->size();
-            skill.SetData(!isOwned ? -1 : level >= 0 ? level : (*learned)[i].level - 1);
+            skill.Learn(!isOwned ? -1 : level >= 0 ? level : (*learned)[i].level - 1);
             // So that its first cast does not have to wait for it.
             if (SkillHeroSpawner* pool = SkillHeroSpawner::Instance(); pool && skill.id >= 0)
                 pool->ReturnSkill(pool->TakeSkill(skill.id));

@@ -25,7 +25,7 @@ static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
     hero->Object().SetActive(true);
     hero->LoadData();
     hero->skillModule->ForEachSkill(
-        [](BaseSkillHero& skill) { skill.SetData(BuildSettings::Instance().LimitMaxSkillHero - 1); });
+        [](BaseSkillHero& skill) { skill.Learn(BuildSettings::Instance().LimitMaxSkillHero - 1); });
     hero->RefreshButtons();
     hero->InitHero(false);
     return hero->SkinId() == skin ? "" : "he has no such skin";

@@ -21,8 +21,8 @@ void RangedSoldier::OnWake() {
     _detectRanged->UnitOutRange += {this, &RangedSoldier::OnDetectEnemyOutRangedAttack};
 }
 
-void RangedSoldier::SetData(const BaseUnitData* data) {
-    Soldier::SetData(data);
+void RangedSoldier::TakeStats(const BaseUnitData* data) {
+    Soldier::TakeStats(data);
     _detectRangedCache = attackRange;
     SwitchSightCircle(true);
 }

@@ -12,7 +12,7 @@ class RangedSoldier : public Soldier {
     Ref<RangeCircle> _detectRanged;  // the wide circle, on a child named "detect_range"
     LifeRef<BaseUnit> rangeTarget;
 
-    void SetData(const BaseUnitData* data) override;
+    void TakeStats(const BaseUnitData* data) override;
     void Init(TroopTower* troopTower, Vec2 firstPos, int variation) override;
     void RegisterAnimationEvents() override;
     void AskForClips(ClipNeeds& needs) const override;

@@ -143,7 +143,7 @@ void Soldier::SetSkillData() {
         skills.resize(std::min(skills.size(), myOwnSkill.size()));
     }
     for (SkillState& own : myOwnSkill) own.level = -1, own.isReady = true;
-    for (size_t i = 0; i < skills.size(); ++i) skills[i]->SetData(this, &myOwnSkill[i], myOwnSkill[i].skill);
+    for (size_t i = 0; i < skills.size(); ++i) skills[i]->BelongTo(this, &myOwnSkill[i], myOwnSkill[i].skill);
 }
 
 void Soldier::UpgradeSkill(int index, int level) {

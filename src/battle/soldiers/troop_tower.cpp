@@ -43,15 +43,15 @@ bool TroopTower::FieldsTroopOf(const BaseTowerData& row) const {
     return false;
 }
 
-void TroopTower::SetData(const BaseUnitData* data) {
-    BaseTower::SetData(data);
+void TroopTower::TakeStats(const BaseUnitData* data) {
+    BaseTower::TakeStats(data);
     const auto* row = dynamic_cast<const BaseTowerData*>(data);
     if (!row) return;
     cost = row->cost;
     sellValue = row->sellCost;
     SetValueTower(*row);
     if (!FieldsTroopOf(*row)) return;
-    troopTemplate->SetData(data);
+    troopTemplate->TakeStats(data);
     troopTemplate->id = row->soldierId;
 }
 

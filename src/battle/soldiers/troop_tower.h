@@ -62,7 +62,7 @@ class TroopTower : public BaseTower,
     TowerRallyModule rallyModule;
     TowerTrainTroopModule<Soldier>& trainModule() { return _trainModule; }
 
-    void SetData(const BaseUnitData* data) override;
+    void TakeStats(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     void RaiseSkill(int index) override;

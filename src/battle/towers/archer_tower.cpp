@@ -21,8 +21,8 @@ void ArcherTower::InitTower(TowerPointController* point) {
     for (const Ref<Archer>& archer : myArchers) archer->Init();
 }
 
-void ArcherTower::SetData(const BaseUnitData* data) {
-    ShootingTower::SetData(data);
+void ArcherTower::TakeStats(const BaseUnitData* data) {
+    ShootingTower::TakeStats(data);
     const auto* row = dynamic_cast<const BaseTowerData*>(data);
     if (!row) return;
     cost = row->GetTotalCost(row->id, UpgradeLevel(), PurpleLevel());

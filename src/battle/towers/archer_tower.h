@@ -14,7 +14,7 @@ class ArcherTower : public ShootingTower {
     // The time between two attacks: no archer begins one before his last has ended.
     float AttackInterval(float animAttackDuration) const { return std::max(animAttackDuration, attackTime); }
 
-    void SetData(const BaseUnitData* data) override;
+    void TakeStats(const BaseUnitData* data) override;
     void InitTower(TowerPointController* point) override;
     void HandleOnKill(const Hit& hit) override;
 

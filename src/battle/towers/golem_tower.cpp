@@ -25,8 +25,8 @@ void GolemTower::RegisterAnimationEvents() {
     motions.Connect(*this, *this, {this, &GolemTower::HandleAnimation});
 }
 
-void GolemTower::SetData(const BaseUnitData* data) {
-    ShootingTower::SetData(data);
+void GolemTower::TakeStats(const BaseUnitData* data) {
+    ShootingTower::TakeStats(data);
     const BaseTowerData* row = Row();
     if (!row) return;
     cost = row->cost;

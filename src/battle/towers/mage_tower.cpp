@@ -13,8 +13,8 @@ void MageTower::Describe(Type<MageTower>& t) {
     t.Field("myMage", &MageTower::myMage);
 }
 
-void MageTower::SetData(const BaseUnitData* data) {
-    ShootingTower::SetData(data);
+void MageTower::TakeStats(const BaseUnitData* data) {
+    ShootingTower::TakeStats(data);
     if (const auto* row = dynamic_cast<const BaseTowerData*>(data)) cost = sellValue = row->cost;
 }
 

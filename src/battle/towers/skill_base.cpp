@@ -199,7 +199,7 @@ void TowerSkill::ShootArrow(int bulletId, float damage, float flyTime, Callback<
                             .onFinish = std::move(onFinish)});
 }
 
-void SoldierSkill::SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
+void SoldierSkill::BelongTo(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     myUnit = unit;
     state = given;
     skillData = data;

@@ -166,7 +166,7 @@ class SoldierSkill : public BoughtSkill {
   public:
     static void Describe(Type<SoldierSkill>& t) { t.Base<BoughtSkill>(); }
     // With each life of its troop, while it is still locked.
-    virtual void SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
+    virtual void BelongTo(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
     virtual void Init() { state->isReady = true; }
     // The troop has got its tower's level: when it is trained, and after each purchase.
     virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data);

@@ -83,7 +83,7 @@ void BaseUnit::OnWake() {
     RegisterAnimationEvents();
 }
 
-void BaseUnit::SetData(const BaseUnitData* data) {
+void BaseUnit::TakeStats(const BaseUnitData* data) {
     if (!data) return;
     const bool isRenamed = id != data->id || myName.empty();  // from its pool it comes back with its name
     id = data->id;

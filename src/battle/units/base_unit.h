@@ -90,7 +90,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     float HealthPercent() const { return maxHealth > 0 ? health / maxHealth : 0; }
 
     // Copies a table row into the maxima.
-    virtual void SetData(const BaseUnitData* data);
+    virtual void TakeStats(const BaseUnitData* data);
     // Begins a life: present values from the maxima, nobody in sight, every control state gone.
     virtual void Init();
     void ForbidAttack() { canAttack = false; }

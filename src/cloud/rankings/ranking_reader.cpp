@@ -11,10 +11,7 @@ static std::optional<Entry> ReadEntry(const Json& record) {
     if (!record.is_object()) return std::nullopt;
     Entry entry;
     try {
-        if constexpr (std::is_same_v<Entry, RankModel>)
-            entry.SetDataGroup(record);
-        else
-            entry.SetData(record);
+        entry.Read(record);
     } catch (const std::runtime_error& e) {
         Log::Info(std::string(e.what()) + "; the entry is left out");
         return std::nullopt;

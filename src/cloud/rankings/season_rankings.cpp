@@ -16,7 +16,7 @@ void SeasonRanking<Entry, Season>::ReadSeason(CloudQuestion& question, bool isSt
     auto hear = [this, isStored, callback](CloudDatabase::State, const Json& record) {
         Season read;
         try {
-            read.SetData(record);
+            read.Read(record);
         } catch (const std::runtime_error& e) {
             Log::Exception(e);
             read = {};

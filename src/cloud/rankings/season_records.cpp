@@ -24,7 +24,7 @@ static Json BelowPath(const std::string& prefix, const Json& values) {
 
 // ---- seasons ----
 
-void SeasonData::SetData(const Json& record) {
+void SeasonData::Read(const Json& record) {
     TakeAndLog(record, "seasonid", seasonId);
     TakeAndLog(record, "live-session", isLive);
     TakeAndLog(record, "start-session", startSeason);
@@ -40,8 +40,8 @@ bool ColosseumSeasonData::IsOtherSeason() const {
     return BaseUser::Instance().ColosseumUserData.CurrentSeason() != seasonId;
 }
 
-void TrialOfGodSeasonData::SetData(const Json& record) {
-    SeasonData::SetData(record);
+void TrialOfGodSeasonData::Read(const Json& record) {
+    SeasonData::Read(record);
     TakeAndLog(record, "seasonid-prev", seasonIdPrev, "seasonid prev");
     TakeAndLog(record, "god-id", godId);
     TakeAndLog(record, "god-id-upcoming", godIdUpcoming);
@@ -55,7 +55,7 @@ bool TrialOfGodSeasonData::IsOtherSeason() const {
 
 // ---- entries ----
 
-void SeasonEntry::SetData(const Json& record) {
+void SeasonEntry::Read(const Json& record) {
     CloudValue::Take(record, "uid", uid);
     CloudValue::Take(record, "username", userName);
     CloudValue::Take(record, "claimed", isClaimed);
@@ -65,8 +65,8 @@ void SeasonEntry::SetData(const Json& record) {
     CloudValue::Take(record, "country", country);
 }
 
-void ColosseumUserDataRDB::SetData(const Json& record) {
-    SeasonEntry::SetData(record);
+void ColosseumUserDataRDB::Read(const Json& record) {
+    SeasonEntry::Read(record);
     CloudValue::Take(record, "stage-clear", stageClear);
     if (record.contains("total-time-clear")) totalTimeClear = CloudValue::Int(record["total-time-clear"]);
 }
@@ -85,8 +85,8 @@ Json ColosseumUserDataRDB::AsUpdate() const {
                       {"country", BaseUser::Instance().AccountData.country}});
 }
 
-void TrialOfGodUserDataRDB::SetData(const Json& record) {
-    SeasonEntry::SetData(record);
+void TrialOfGodUserDataRDB::Read(const Json& record) {
+    SeasonEntry::Read(record);
     CloudValue::Take(record, "highest_damage", highestDamage);
     CloudValue::Take(record, "stamina", stamina);
     CloudValue::Take(record, "attacks", attacks);

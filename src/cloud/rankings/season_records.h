@@ -1,5 +1,5 @@
 // What the cloud holds of the colosseum and the trial of gods: the running season, and a player's entry in
-// its ranking. Each SetData throws std::runtime_error when a value cannot be read.
+// its ranking. Each Read throws std::runtime_error when a value cannot be read.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -13,7 +13,7 @@ struct SeasonData {
     int64_t startSeason = 0, endSeason = 0;
     int64_t pauseEnd = 0;  // of the one that follows it
 
-    void SetData(const Json& record);
+    void Read(const Json& record);
     // Both are negative once the time has passed.
     int64_t GetTimeRemain() const;
     int64_t GetWaitTimeRemain() const;
@@ -28,7 +28,7 @@ struct TrialOfGodSeasonData : SeasonData {
     int seasonIdPrev = 0;
     int godId = 0, godIdUpcoming = 0;  // counted from 0
 
-    void SetData(const Json& record);
+    void Read(const Json& record);
     bool IsOtherSeason() const;
 };
 
@@ -38,7 +38,7 @@ struct SeasonEntry {
     bool isClaimed = false;
     int seasonId = 0, place = 0, placePrev = 0;
 
-    void SetData(const Json& record);
+    void Read(const Json& record);
     // Whether a player whose record is in that season has still to get the reward of this entry. One of an
     // earlier season has been paid, even if the cloud never heard of it.
     bool IsRewardDue(int savedSeason) const { return !isClaimed && seasonId >= savedSeason; }
@@ -53,7 +53,7 @@ struct ColosseumUserDataRDB : SeasonEntry {
         return stageClear != other.stageClear ? stageClear > other.stageClear
                                               : totalTimeClear < other.totalTimeClear;
     }
-    void SetData(const Json& record);
+    void Read(const Json& record);
     // By paths from the root; empty without a uid.
     Json AsUpdate() const;
 };
@@ -65,7 +65,7 @@ struct TrialOfGodUserDataRDB : SeasonEntry {
     int seasonIdPrev = 0;
     std::string logDamage;
 
-    void SetData(const Json& record);
+    void Read(const Json& record);
     // Into the place of whoever is signed in, in the season that was read last or in the one before it.
     Json AsUpdate() const;
     Json AsUpdateBefore() const;

@@ -95,194 +95,256 @@ void SplitWords(std::string_view line, std::vector<std::string>& words) {
     }
 }
 
-// `askers` are the figures that are like this one and wait for it.
-Skeleton ReadSkeleton(const std::string& name, const Skeleton::Files& files, std::set<std::string> askers) {
-    using Clip = Skeleton::Clip;
-    using Play = Skeleton::Play;
-    constexpr int kAll = Skeleton::kAll;
-    const std::string path = "puppets/" + name + ".txt", file = "content/" + path;
-    const std::optional<std::string> text = files(path);
-    if (!text) throw std::runtime_error(file + " cannot be read");
-    askers.insert(name);
-    Skeleton skeleton, model;
-    skeleton.name = name;
-    std::istringstream lines{*text};
-    std::set<std::string> ownNames;
-    bool isBegun = false, arePartsKnown = false;
-    std::vector<std::pair<int, std::string>> parents;  // looked up when all parts are known
-    Clip* clip = nullptr;
-    Skeleton::Palette* palette = nullptr;
-    int number = 0;
-    auto fail = [&](const std::string& reason) {
-        throw std::runtime_error(fmt::format("{}:{}: {}", file, number, reason));
+// Reads a figure, line by line.
+class SkeletonReader {
+  public:
+    // `askers` are the figures that are like this one and wait for it.
+    SkeletonReader(const std::string& name, const Skeleton::Files& files, std::set<std::string> askers)
+        : files(files), askers(std::move(askers)), path("puppets/" + name + ".txt") {
+        this->askers.insert(name);
+        skeleton.name = name;
+    }
+
+    Skeleton Read() {
+        const std::optional<std::string> text = files(path);
+        if (!text) throw std::runtime_error("content/" + path + " cannot be read");
+        std::istringstream lines{*text};
+        for (std::string line; std::getline(lines, line);) {
+            number++;
+            SplitWords(line, words);
+            if (words.empty()) continue;
+            ReadLine();
+            isBegun = true;
+        }
+        EndParts();
+        HangParts();
+        OrderParts();
+        return std::move(skeleton);
+    }
+
+  private:
+    // What a line may begin with, where it may stand, and how many words follow.
+    enum class Where { Anywhere, InPalette, InClip };
+    struct Verb {
+        std::string_view name;
+        Where where;
+        size_t least, most;
+        void (SkeletonReader::*read)();
     };
-    auto toNumber = [&](const std::string& word) {
+    static constexpr size_t kAny = 10000;
+
+    void ReadLine() {
+        using R = SkeletonReader;
+        using enum Where;
+        static constexpr Verb kVerbs[] = {{"like", Anywhere, 1, 1, &R::BeLike},
+                                          {"size", Anywhere, 1, 1, &R::ReadSize},
+                                          {"large", Anywhere, 1, 1, &R::ReadSize},
+                                          {"gap", Anywhere, 1, 1, &R::ReadGap},
+                                          {"picture", Anywhere, 1, 1, &R::ReadPicture},
+                                          {"part", Anywhere, 1, 2, &R::AddPart},
+                                          {"view", Anywhere, 6, 7, &R::AddView},
+                                          {"palette", Anywhere, 1, 1, &R::BeginPalette},
+                                          {"colour", InPalette, 0, kAny, &R::AddColours},
+                                          {"wear", InPalette, 0, kAny, &R::AddWorn},
+                                          {"without", InPalette, 0, kAny, &R::AddLeftOut},
+                                          {"portrait", InPalette, 2, 99, &R::AddPortrait},
+                                          {"clip", Anywhere, 2, 3, &R::BeginClip},
+                                          {"event", InClip, 1, 2, &R::AddEvent}};
+        if (std::ranges::find(words, "=") != words.end()) return NameClip();
+        for (const Verb& verb : kVerbs)
+            if (verb.name == words[0] &&
+                (verb.where == Anywhere || (verb.where == InClip ? !!clip : !!palette))) {
+                Need(verb.least, verb.most);
+                return (this->*verb.read)();
+            }
+        if (clip && (PartOf(words[0]) >= 0 || words[0] == "all")) return AddKey();
+        Fail(fmt::format("\"{}\" is neither a part nor anything that can stand here", words[0]));
+    }
+
+    // ---- the figure ----
+
+    void BeLike() {
+        if (isBegun) Fail("\"like\" stands first");
+        if (askers.contains(words[1])) Fail("some figures are like each other in a ring");
+        model = SkeletonReader(words[1], files, askers).Read();
+        skeleton.size = model.size;
+        skeleton.views = model.views;
+    }
+    void ReadSize() {
+        float& pixels = words[0] == "size" ? skeleton.size : skeleton.large;
+        pixels = ToNumber(words[1]);
+        if (pixels <= 0) Fail("a figure is larger than nothing");
+    }
+    void ReadGap() {
+        EndParts();
+        skeleton.gap = PartOf(words[1]);
+        if (skeleton.gap < 0) Fail(fmt::format("there is no part \"{}\"", words[1]));
+    }
+    void ReadPicture() { skeleton.picture = words[1]; }
+    void AddView() {
+        Skeleton::View& view = skeleton.views[words[1]] = {};
+        int* fields[] = {&view.x, &view.y, &view.width, &view.height, &view.pixels, &view.corner};
+        for (size_t i = 2; i < words.size(); i++) *fields[i - 2] = int(ToNumber(words[i]));
+        if (view.width <= 0 || view.height <= 0 || view.pixels <= 0) Fail("a view is larger than nothing");
+    }
+
+    // ---- its parts ----
+
+    void AddPart() {
+        if (arePartsKnown) Fail("parts stand before clips");
+        parents.emplace_back(number, words.size() > 2 ? words[2] : "all");
+        skeleton.parts.push_back({words[1]});
+    }
+    void EndParts() {
+        if (std::exchange(arePartsKnown, true)) return;
+        if (skeleton.parts.empty()) skeleton.parts = model.parts;
+        TakeClips(skeleton, model);
+    }
+    int PartOf(const std::string& part) const {
+        for (size_t i = 0; i < skeleton.parts.size(); i++)
+            if (skeleton.parts[i].name == part) return int(i);
+        return Skeleton::kAll;
+    }
+    void HangParts() {
+        for (size_t i = 0; i < parents.size(); i++) {
+            const std::string& parent = parents[i].second;
+            number = parents[i].first;
+            int& index = skeleton.parts[i].parent;
+            index = parent == "ground" ? Skeleton::kGround : PartOf(parent);
+            if (index == Skeleton::kAll && parent != "all")
+                Fail(fmt::format("there is no part \"{}\"", parent));
+        }
+    }
+    // Each behind the one that carries it.
+    void OrderParts() {
+        std::vector<bool> placed(skeleton.parts.size());
+        for (bool found = true; found;) {
+            found = false;
+            for (size_t i = 0; i < placed.size(); i++) {
+                int parent = skeleton.parts[i].parent;
+                if (placed[i] || (parent >= 0 && !placed[parent])) continue;
+                skeleton.order.push_back(int(i));
+                placed[i] = found = true;
+            }
+        }
+        if (skeleton.order.size() < placed.size()) Fail("some parts hang on each other in a ring");
+    }
+
+    // ---- its looks ----
+
+    void BeginPalette() {
+        palette = &skeleton.palettes.emplace_back();
+        palette->name = words[1];
+        clip = nullptr;
+    }
+    void AddColours() {
+        if (words.size() % 2 == 0) Fail("after \"colour\" stand pairs of a class and a colour");
+        for (size_t i = 1; i < words.size(); i += 2) palette->colours.emplace_back(words[i], words[i + 1]);
+    }
+    void AddWorn() { palette->wear.insert(palette->wear.end(), words.begin() + 1, words.end()); }
+    void AddLeftOut() { palette->without.insert(palette->without.end(), words.begin() + 1, words.end()); }
+    void AddPortrait() {
+        if (!skeleton.views.count(words[1])) Fail(fmt::format("there is no view \"{}\"", words[1]));
+        palette->portraits.push_back({words[1], words[2], {words.begin() + 3, words.end()}});
+    }
+
+    // ---- its clips ----
+
+    void BeginClip() {
+        if (words.size() == 4 && words[3] != "loop") Fail("only \"loop\" stands after a clip's length");
+        EndParts();
+        palette = nullptr;
+        Claim(words[1]);
+        // In the place of a taken clip of this name, so that its other names lead here too.
+        auto taken = std::ranges::find(skeleton.clips, words[1], &Skeleton::Clip::name);
+        clip = taken != skeleton.clips.end() ? &*taken : &skeleton.clips.emplace_back();
+        skeleton.names[words[1]] = {int(clip - skeleton.clips.data()), words[1]};
+        *clip = {words[1], ToNumber(words[2]), words.size() == 4, {}, {}};
+        clip->keys.resize(skeleton.parts.size() + 1);
+        if (clip->length <= 0) Fail("a clip lasts longer than 0 seconds");
+    }
+    void AddEvent() {
+        clip->events.push_back({words.size() > 2 ? words[2] : "", ToNumber(words[1])});
+        if (clip->events.back().time > clip->length) Fail("the event comes after the clip's end");
+        std::stable_sort(clip->events.begin(), clip->events.end(),
+                         [](auto& a, auto& b) { return a.time < b.time; });
+    }
+    void AddKey() {
+        Need(2, 6);
+        const int part = PartOf(words[0]);
+        Skeleton::Key key;
+        auto easing = std::find(std::begin(kEasings), std::end(kEasings), words.back());
+        if (easing != std::end(kEasings)) {
+            key.easing = Skeleton::Easing(easing - kEasings);
+            words.pop_back();
+        }
+        if (words.size() < 3) Fail("a key has at least a time and an angle");
+        float* fields[] = {&key.time, &key.angle, &key.x, &key.y, &key.scale};
+        for (size_t i = 1; i < words.size(); i++) *fields[std::min<size_t>(i - 1, 4)] = ToNumber(words[i]);
+        auto& keys = part >= 0 ? clip->keys[part] : clip->keys.back();
+        if (key.time > clip->length || (!keys.empty() && key.time <= keys.back().time))
+            Fail("the times of a part's keys rise up to the clip's length");
+        keys.push_back(key);
+    }
+    // "run_90 = run": further names for a clip.
+    void NameClip() {
+        const auto equals = std::ranges::find(words, "=");
+        const auto count = words.end() - equals;
+        if (count != 2 && count != 3)
+            Fail("after \"=\" stands a clip, and the name of its event if it differs");
+        EndParts();
+        const Skeleton::Play* target = skeleton.Find(equals[1]);
+        if (!target) Fail(fmt::format("there is no clip \"{}\" above this line", equals[1]));
+        Skeleton::Names& names = palette ? palette->names : skeleton.names;
+        for (auto alias = words.begin(); alias != equals; ++alias) {
+            Claim(*alias);
+            names[*alias] = {target->clip, count == 3 ? equals[2] : *alias};
+        }
+    }
+    void Claim(const std::string& name) {
+        if (palette ? palette->names.contains(name) : !ownNames.insert(name).second)
+            Fail(fmt::format("there is a clip \"{}\" already", name));
+    }
+
+    // ---- words ----
+
+    [[noreturn]] void Fail(const std::string& reason) const {
+        throw std::runtime_error(fmt::format("content/{}:{}: {}", path, number, reason));
+    }
+    void Need(size_t least, size_t most) const {
+        if (words.size() - 1 < least || words.size() - 1 > most)
+            Fail(fmt::format("\"{}\" takes {} to {} words, here are {}", words[0], least, most,
+                             words.size() - 1));
+    }
+    float ToNumber(const std::string& word) const {
         size_t used = 0;
         float value = 0;
         try {
             value = std::stof(word, &used);
         } catch (const std::exception&) {
         }
-        if (used == 0 || used != word.size()) fail(fmt::format("\"{}\" is no number", word));
+        if (used == 0 || used != word.size()) Fail(fmt::format("\"{}\" is no number", word));
         return value;
-    };
-    auto partOf = [&](const std::string& part) {
-        for (size_t i = 0; i < skeleton.parts.size(); i++)
-            if (skeleton.parts[i].name == part) return int(i);
-        return kAll;
-    };
-    auto endParts = [&] {
-        if (std::exchange(arePartsKnown, true)) return;
-        if (skeleton.parts.empty()) skeleton.parts = model.parts;
-        TakeClips(skeleton, model);
-    };
-    auto claim = [&](const std::string& clipName) {
-        if (palette ? palette->names.contains(clipName) : !ownNames.insert(clipName).second)
-            fail(fmt::format("there is a clip \"{}\" already", clipName));
-    };
+    }
 
+    const Skeleton::Files& files;
+    std::set<std::string> askers;
+    std::string path;
+    int number = 0;  // of the line
     std::vector<std::string> words;
-    for (std::string line; std::getline(lines, line);) {
-        number++;
-        SplitWords(line, words);
-        if (words.empty()) continue;
-        const std::string& verb = words[0];
-        auto need = [&](size_t least, size_t most) {
-            if (words.size() - 1 < least || words.size() - 1 > most)
-                fail(fmt::format("\"{}\" takes {} to {} words, here are {}", verb, least, most,
-                                 words.size() - 1));
-        };
-
-        if (auto equals = std::find(words.begin(), words.end(), "="); equals != words.end()) {
-            const auto count = words.end() - equals;
-            if (count != 2 && count != 3)
-                fail("after \"=\" stands a clip, and the name of its event if it differs");
-            endParts();
-            const Play* target = skeleton.Find(equals[1]);
-            if (!target) fail(fmt::format("there is no clip \"{}\" above this line", equals[1]));
-            Skeleton::Names& names = palette ? palette->names : skeleton.names;
-            for (auto alias = words.begin(); alias != equals; ++alias) {
-                claim(*alias);
-                names[*alias] = {target->clip, count == 3 ? equals[2] : *alias};
-            }
-        } else if (verb == "like") {
-            need(1, 1);
-            if (isBegun) fail("\"like\" stands first");
-            if (askers.contains(words[1])) fail("some figures are like each other in a ring");
-            model = ReadSkeleton(words[1], files, askers);
-            skeleton.size = model.size;
-            skeleton.views = model.views;
-        } else if (verb == "size" || verb == "large") {
-            need(1, 1);
-            float& pixels = verb == "size" ? skeleton.size : skeleton.large;
-            pixels = toNumber(words[1]);
-            if (pixels <= 0) fail("a figure is larger than nothing");
-        } else if (verb == "gap") {
-            need(1, 1);
-            endParts();
-            skeleton.gap = partOf(words[1]);
-            if (skeleton.gap < 0) fail(fmt::format("there is no part \"{}\"", words[1]));
-        } else if (verb == "picture") {
-            need(1, 1);
-            skeleton.picture = words[1];
-        } else if (verb == "part") {
-            need(1, 2);
-            if (arePartsKnown) fail("parts stand before clips");
-            if (words.size() > 2)
-                parents.emplace_back(number, words[2]);
-            else
-                parents.emplace_back(number, "all");
-            skeleton.parts.push_back({words[1]});
-        } else if (verb == "view") {
-            need(6, 7);
-            Skeleton::View& view = skeleton.views[words[1]] = {};
-            int* fields[] = {&view.x, &view.y, &view.width, &view.height, &view.pixels, &view.corner};
-            for (size_t i = 2; i < words.size(); i++) *fields[i - 2] = int(toNumber(words[i]));
-            if (view.width <= 0 || view.height <= 0 || view.pixels <= 0)
-                fail("a view is larger than nothing");
-        } else if (verb == "palette") {
-            need(1, 1);
-            palette = &skeleton.palettes.emplace_back();
-            palette->name = words[1];
-            clip = nullptr;
-        } else if (palette && verb == "colour") {
-            if (words.size() % 2 == 0) fail("after \"colour\" stand pairs of a class and a colour");
-            for (size_t i = 1; i < words.size(); i += 2)
-                palette->colours.emplace_back(words[i], words[i + 1]);
-        } else if (palette && verb == "wear") {
-            palette->wear.insert(palette->wear.end(), words.begin() + 1, words.end());
-        } else if (palette && verb == "without") {
-            palette->without.insert(palette->without.end(), words.begin() + 1, words.end());
-        } else if (palette && verb == "portrait") {
-            need(2, 99);
-            if (!skeleton.views.count(words[1])) fail(fmt::format("there is no view \"{}\"", words[1]));
-            palette->portraits.push_back({words[1], words[2], {words.begin() + 3, words.end()}});
-        } else if (verb == "clip") {
-            need(2, 3);
-            if (words.size() == 4 && words[3] != "loop") fail("only \"loop\" stands after a clip's length");
-            endParts();
-            palette = nullptr;
-            claim(words[1]);
-            // In the place of a taken clip of this name, so that its other names lead here too.
-            auto taken = std::find_if(skeleton.clips.begin(), skeleton.clips.end(),
-                                      [&](auto& other) { return other.name == words[1]; });
-            clip = taken != skeleton.clips.end() ? &*taken : &skeleton.clips.emplace_back();
-            skeleton.names[words[1]] = {int(clip - skeleton.clips.data()), words[1]};
-            *clip = {words[1], toNumber(words[2]), words.size() == 4, {}, {}};
-            clip->keys.resize(skeleton.parts.size() + 1);
-            if (clip->length <= 0) fail("a clip lasts longer than 0 seconds");
-        } else if (clip && verb == "event") {
-            need(1, 2);
-            clip->events.push_back({words.size() > 2 ? words[2] : "", toNumber(words[1])});
-            if (clip->events.back().time > clip->length) fail("the event comes after the clip's end");
-            std::stable_sort(clip->events.begin(), clip->events.end(),
-                             [](auto& a, auto& b) { return a.time < b.time; });
-        } else if (int part = partOf(verb); clip && (part >= 0 || verb == "all")) {
-            need(2, 6);
-            Skeleton::Key key;
-            auto easing = std::find(std::begin(kEasings), std::end(kEasings), words.back());
-            if (easing != std::end(kEasings)) {
-                key.easing = Skeleton::Easing(easing - kEasings);
-                words.pop_back();
-            }
-            if (words.size() < 3) fail("a key has at least a time and an angle");
-            float* fields[] = {&key.time, &key.angle, &key.x, &key.y, &key.scale};
-            for (size_t i = 1; i < words.size(); i++)
-                *fields[std::min<size_t>(i - 1, 4)] = toNumber(words[i]);
-            auto& keys = part >= 0 ? clip->keys[part] : clip->keys.back();
-            if (key.time > clip->length || (!keys.empty() && key.time <= keys.back().time))
-                fail("the times of a part's keys rise up to the clip's length");
-            keys.push_back(key);
-        } else {
-            fail(fmt::format("\"{}\" is neither a part nor anything that can stand here", verb));
-        }
-        isBegun = true;
-    }
-    endParts();
-    for (size_t i = 0; i < parents.size(); i++) {
-        const std::string& parent = parents[i].second;
-        number = parents[i].first;
-        int& index = skeleton.parts[i].parent;
-        index = parent == "ground" ? Skeleton::kGround : partOf(parent);
-        if (index == kAll && parent != "all") fail(fmt::format("there is no part \"{}\"", parent));
-    }
-    std::vector<bool> placed(skeleton.parts.size());
-    for (bool found = true; found;) {
-        found = false;
-        for (size_t i = 0; i < placed.size(); i++) {
-            int parent = skeleton.parts[i].parent;
-            if (placed[i] || (parent >= 0 && !placed[parent])) continue;
-            skeleton.order.push_back(int(i));
-            placed[i] = found = true;
-        }
-    }
-    if (skeleton.order.size() < placed.size()) fail("some parts hang on each other in a ring");
-    return skeleton;
-}
+    Skeleton skeleton, model;
+    Skeleton::Clip* clip = nullptr;  // that the lines belong to, or else the palette
+    Skeleton::Palette* palette = nullptr;
+    std::set<std::string> ownNames;
+    std::vector<std::pair<int, std::string>> parents;  // looked up when all parts are known
+    bool isBegun = false, arePartsKnown = false;
+};
 
 }  // namespace
 
-Skeleton Skeleton::Read(const std::string& name, const Files& files) { return ReadSkeleton(name, files, {}); }
+Skeleton Skeleton::Read(const std::string& name, const Files& files) {
+    return SkeletonReader(name, files, {}).Read();
+}
 
 const Skeleton::Play* Skeleton::Find(std::string_view name, const Palette* palette) const {
     if (palette)

@@ -90,7 +90,7 @@ class SeasonHub final : public SeasonScreen {
         }
         BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0,
                                                        static_cast<int>(Season().hero));
-        ChosenBattle::SetData(mode, Season().LastDifficulty(), 0, 0);
+        ChosenBattle::Choose(mode, Season().LastDifficulty(), 0, 0);
         BattleResult choice;
         choice.callback = [](PopupAnswer answer) {
             if (answer == PopupAnswer::Play) GamePlayUtils::PlayGame(true);

@@ -37,7 +37,7 @@ void ColosseumSelectHero::OnClickBtnStartBattle() {
     if (!GlobalFunction::RequireConnection() || !RequireTeam()) return;
     KeepTeam();
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
-    ChosenBattle::SetData(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
+    ChosenBattle::Choose(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
     ChosenBattle::ChooseHeroes(record.HeroesInTeam());
     GamePlayUtils::PlayGame(true);
 }

@@ -135,7 +135,7 @@ void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(price, true)}));
     }
-    ChosenBattle::SetData(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
+    ChosenBattle::Choose(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
     BattleResult choice;
     choice.callback = [](PopupAnswer type) {
         if (type == PopupAnswer::Play) GamePlayUtils::PlayGame(true);

@@ -255,7 +255,7 @@ Routine TournamentFlow::AddGrandPrize() {
     Routine read = IERead("/grand-result/" + user.currGrand + "/" + user.userId);
     co_await read;
     RankModel own;
-    own.SetDataGroup(entry);
+    own.Read(entry);
     if (own.uid.empty()) co_return;
     Log::Info(fmt::format("his place in the grand season: {}", own.place));
     AddPrizeOfTier(user, TournamentService::Instance().Config.grand_reward, GrandTier(own.place, own.total));

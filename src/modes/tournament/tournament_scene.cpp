@@ -90,7 +90,7 @@ struct SessionWatch : Target {
             if (state != CloudDatabase::State::Found) return;
             CurrSessionModel read;
             try {
-                read.SetData(record);
+                read.Read(record);
             } catch (const std::runtime_error& e) {
                 return Log::Exception(e);
             }

@@ -128,7 +128,7 @@ void TrialOfGodSelectHero::StartFight() {
     hasStarted = true;
     KeepTeam();
     const int stage = BuildSettings::Instance().IsTest ? ChosenGod::Instance().IDMap() : _stageSelected;
-    ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
+    ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
     ChosenBattle::ChooseHeroes(TrialSeason::Record().HeroesInTeam());
     GamePlayUtils::PlayGame(true);
 }

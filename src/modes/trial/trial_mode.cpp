@@ -69,7 +69,7 @@ class TrialOfGodsMode final : public ArenaMode {
         BattleResult result;
         result.IsVictory = true;
         result.MapId = score.mapId;
-        ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, score.mapId, 0);
+        ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, score.mapId, 0);
         score.Count(result);
         TrialSeason::SaveToCloud({}, false);
         BattleMode::Current().Save(result);

@@ -13,7 +13,7 @@ PLAY_STEP(trial) {
     if (numbers.size() < 3 || numbers.size() > 8) return "needs a god, a level and one to six heroes";
     const int stage = numbers[0] - TrialSeason::GetGodIdByStageId(0);
     if (!TrialSeason::IsStage(stage)) return "there is no such god";
-    ChosenBattle::SetData(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
+    ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
     const ExpectedPlayer player{{numbers.begin() + 2, numbers.end()}, numbers[1]};
     player.Become();
     TrialSeason::Record().HeroesBySlot.Clear();

@@ -292,7 +292,7 @@ void HeroScene::TryHero() {
     if (!row) return;
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     ChosenBattle::ChooseHeroes({heroId});
-    ChosenBattle::SetData(GameMode::HERO_TRIAL, DifficultyType::NORMAL, row->mapId, 0);
+    ChosenBattle::Choose(GameMode::HERO_TRIAL, DifficultyType::NORMAL, row->mapId, 0);
     ChosenBattle::AllowPowers(1000);
     SSSceneManager::Instance().Screen(SceneNameConstants::GAME_PLAY);
 }

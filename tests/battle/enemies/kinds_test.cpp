@@ -273,7 +273,7 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
              const float damage = x.enemy.maxDamage, from = x.field.Now();
              auto isHarder = [&] { return x.enemy.maxDamage > damage + 0.1f; };
              auto burns = [&] { return x.blocker.HasEffect<BurningEffect>(); };
-             x.skill.SetData(x.data);
+             x.skill.ReadRow(x.data);
              ASSERT_TRUE(x.field.RunUntil(isHarder));
              EXPECT_NEAR(x.field.Now() - from, x.data.cooldown, 0.05);
              EXPECT_NEAR(x.enemy.maxDamage, damage * (1 + x.data.Ratio()), 0.1);
@@ -306,7 +306,7 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
          }},
         {19, 0,
          [](Case x) {
-             x.skill.SetData(x.data);
+             x.skill.ReadRow(x.data);
              auto shotsUntilReady = [&] {
                  int shots = 0;
                  x.skill.SetReady(false);
@@ -500,7 +500,7 @@ TEST(DragonSkills, HerBreathBurnsOneRoadAndHerFireballItsMark) {
     EnemyField field;
     const SceneObject* model = FindTemplate("Enemies/enemy_40");
     auto& dragon = *model->Instantiate(field.world.Root()).Get<BaseRangedEnemy>();
-    dragon.SetData(EnemySpawner::Instance()->GetEnemyData(40));
+    dragon.TakeStats(EnemySpawner::Instance()->GetEnemyData(40));
     BaseSkillEnemy &breath = *dragon.GetSkill(0), &fireball = *dragon.GetSkill(1);
     EXPECT_TRUE(breath.isReady);
     EXPECT_TRUE(fireball.isReady);

@@ -96,7 +96,7 @@ void AldrychStaysOn(const Learned& aldrych) {
     HeroField& field = aldrych.field;
     BaseHero& hero = aldrych.hero;
     BaseSkillHero& bell = *hero.skillModule->GetSkill(0);
-    bell.SetData(0);
+    bell.Learn(0);
     for (int life = 0; life < 2; ++life) {
         bell.StartCooldown();
         HeroField::Hurt(hero, 1e6f);

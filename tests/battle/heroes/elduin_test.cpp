@@ -79,7 +79,7 @@ void Answer(const Learned& elduin) {
     HeroField::Hurt(hero, 1);
     EXPECT_LT(hero.health, hero.maxHealth);
 
-    hero.skillModule->GetSkill(0)->SetData(0);
+    hero.skillModule->GetSkill(0)->Learn(0);
     hero.OrderSkill(foe.Position(), &foe);
     EXPECT_FALSE(isMissed(&foe));
     field.Run(3);

@@ -33,7 +33,7 @@ class HeroTest : public testing::Test {
         rules.Seed(7);
         DataStorage::Instance().LoadData();
         BaseUser::Instance().ProgressData.InitData();
-        ChosenBattle::SetData(GameMode::CAMPAIGN, DifficultyType::NORMAL, 5, 0);
+        ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, 5, 0);
         Overlap::Meet(LayerConstants::ENEMY_ONLY, LayerConstants::ENEMY);
         Overlap::Meet(LayerConstants::ALLY_ONLY, LayerConstants::ALLY);
         UpdateManager::Instance().OnDestroy();
@@ -73,7 +73,7 @@ class HeroTest : public testing::Test {
         data.attackTime = 1;
         data.minDamage = data.maxDamage = damage;
         auto* enemy = FindTemplate("Enemies/enemy_4")->Instantiate(world.Root()).Get<BaseEnemy>();
-        enemy->SetData(&data);
+        enemy->TakeStats(&data);
         enemy->bodyTime = 1;
         enemy->Init(&lane);
         enemy->SetPosition(place);

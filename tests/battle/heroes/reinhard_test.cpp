@@ -140,7 +140,7 @@ void ReinhardDives(const Learned& x) {
 void ReinhardCleaves(const Learned& x) {
     BlindReinhard(x.hero);
     BaseSkillHero& volley = *x.hero.skillModule->GetSkill(0);
-    volley.SetData(0);
+    volley.Learn(0);
     BaseEnemy &soon = x.field.Foe({1, 0}), &late = x.field.Foe({-1, 0}), &apart = x.field.Foe({3, 0});
     soon.health -= 1000;
     x.field.Run(0.05f);

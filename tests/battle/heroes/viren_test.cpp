@@ -52,7 +52,7 @@ void VirenMarksHisGround(const Learned& viren) {
     BaseHero& hero = viren.hero;
     EXPECT_NEAR(viren.skill.CooldownRemain(), viren.Number("cooldown"), 0.1f);
     BaseSkillHero& leap = *hero.skillModule->GetSkill(0);
-    leap.SetData(0), leap.StartCooldown();
+    leap.Learn(0), leap.StartCooldown();
     const float plain = hero.maxDamage;
     const float bonus =
         viren.Number("damage") + hero.maxHealth / viren.Number("hp_convert") * viren.Number("damage_bonus");

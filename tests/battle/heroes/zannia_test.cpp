@@ -86,7 +86,7 @@ void ZanniaMarks(const Learned& zannia) {
     EXPECT_FLOAT_EQ(field.BlowsOn(enemy, AttackType::AOE).at(0).damage,
                     zannia.Number("damage") + hero.resistance * zannia.Share("percent_convert_resist"));
     BaseSkillHero& pot = *hero.skillModule->GetSkill(0);
-    pot.SetData(0);
+    pot.Learn(0);
     auto savedBy = [&](BaseEnemy& foe) {
         pot.StartCooldown();
         Battlefield::Kill(foe);

@@ -13,8 +13,8 @@ void BossSkill::Describe(Type<BossSkill>& t) {
     t.Field("_durationEffectSkill", &BossSkill::_durationEffectSkill);
 }
 
-void BossSkill::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void BossSkill::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     if (!shakeEvent.empty()) enemy->SubscribeAnimationEvent({this, &BossSkill::Shake}, shakeEvent);
 }
 

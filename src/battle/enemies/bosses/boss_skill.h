@@ -9,7 +9,7 @@ class BossSkill : public AnimatedSkill {
     static void Describe(Type<BossSkill>& t);
     float _durationEffectSkill = 0;  // of the shaking; 0: as long as the cast
 
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnDestroy() override { _mainCameraExtension.Dispose(); }
 

@@ -50,8 +50,8 @@ void FeastHost::OnDestroy() {
     EventManager::NewWaveStarted -= {this, &FeastHost::HearWave};
 }
 
-void FeastHost::SetData(const BaseUnitData* data) {
-    BaseEnemy::SetData(data);
+void FeastHost::TakeStats(const BaseUnitData* data) {
+    BaseEnemy::TakeStats(data);
     Init();
     ShowHealthBar();
     SetFacingRight(false);
@@ -145,8 +145,8 @@ void FeastHostSkill1::Describe(Type<FeastHostSkill1>& t) {
     t.Field("guestEffect", &FeastHostSkill1::guestEffect);
 }
 
-void FeastHostSkill1::SetData(const SkillData& dataSkill) {
-    BossSkill::SetData(dataSkill);
+void FeastHostSkill1::ReadRow(const SkillData& dataSkill) {
+    BossSkill::ReadRow(dataSkill);
     _arrayIdEnemyBuff = ListedEnemies();
 }
 

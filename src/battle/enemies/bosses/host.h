@@ -10,7 +10,7 @@ class FeastHost final : public BaseEnemy {
   public:
     static void Describe(Type<FeastHost>& t) { t.Base<BaseEnemy>(); }
 
-    void SetData(const BaseUnitData* data) override;
+    void TakeStats(const BaseUnitData* data) override;
     void UpdateManually() override;
     void UpdateAttackState() override;
     void OnCancelCombat() override;
@@ -54,7 +54,7 @@ class FeastHostSkill1 final : public BossSkill {
     FeastHostSkill1()
         : BossSkill(1, {.animation = Anim::SKILL2_NAME, .sound = 1, .endsSkill = true}, "shake_2") {}
     int guestEffect = 0;  // over each of them
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
 
   private:
     Share growth{data.ratio};

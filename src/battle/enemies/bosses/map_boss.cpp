@@ -29,7 +29,7 @@ void SpawnBossInMap::SpawnEnemy() {
     _boss = &boss->Object().Instantiate(Object());
     BaseEnemy& enemy = *_boss->Get<BaseEnemy>();
     enemy.SetPosition(Object().WorldPosition());
-    enemy.SetData(EnemySpawner::Instance()->GetEnemyData(enemy.id));
+    enemy.TakeStats(EnemySpawner::Instance()->GetEnemyData(enemy.id));
     EventManager::OnNewEnemySpawned(&enemy);  // counts him, and introduces him to the player
 }
 

@@ -58,8 +58,8 @@ void ShelfDragon::OnDestroy() {
     EventManager::NewWaveStarted -= {this, &ShelfDragon::HearWave};
 }
 
-void ShelfDragon::SetData(const BaseUnitData* data) {
-    BaseRangedEnemy::SetData(data);
+void ShelfDragon::TakeStats(const BaseUnitData* data) {
+    BaseRangedEnemy::TakeStats(data);
     InitBoss();
 }
 

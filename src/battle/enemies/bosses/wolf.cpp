@@ -78,8 +78,8 @@ void WolfEnemy39Skill1::Describe(Type<WolfEnemy39Skill1>& t) {
     t.Field("mealEffect", &WolfEnemy39Skill1::mealEffect);
 }
 
-void WolfEnemy39Skill1::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void WolfEnemy39Skill1::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     enemy->SubscribeAnimationEvent({this, &WolfEnemy39Skill1::CountBite}, kWolfBite);
 }
 
@@ -109,8 +109,8 @@ void WolfEnemy39Skill2::OnHit() {
     enemy->EventAttack({damage, TypeOfDamage(), AttackType::AOE, enemy.Get(), victim});
 }
 
-void WolfEnemy39Skill3::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void WolfEnemy39Skill3::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     enemy->RefuseEffects(EFFECT_TYPE::STUN);
     enemy->RefuseEffectId(EffectIdConstants::SLOW_GLACIA);
 }

@@ -39,7 +39,7 @@ class WolfEnemy39Skill1 final : public PassiveSkill {
   public:
     static void Describe(Type<WolfEnemy39Skill1>& t);
     int mealEffect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
 
   private:
     Count bitesToMeal{data.value};
@@ -67,5 +67,5 @@ class WolfEnemy39Skill2 final : public BossSkill {
 // Nothing stuns him, and Glacia's frost does not slow him.
 class WolfEnemy39Skill3 final : public PassiveSkill {
   public:
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
 };

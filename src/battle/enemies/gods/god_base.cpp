@@ -252,8 +252,8 @@ void GodNature::Describe(Type<GodNature>& t) {
     t.Field("signEffect", &GodNature::signEffect);
 }
 
-void GodNature::SetData(const SkillData& dataSkill) {
-    PassiveSkill::SetData(dataSkill);
+void GodNature::ReadRow(const SkillData& dataSkill) {
+    PassiveSkill::ReadRow(dataSkill);
     for (EFFECT_TYPE type : refused) enemy->RefuseEffects(type);
     enemy->OnDealDamage -= {this, &GodNature::HearDamage};
     enemy->OnDealDamage += {this, &GodNature::HearDamage};

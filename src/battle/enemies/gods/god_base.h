@@ -116,7 +116,7 @@ class GodNature : public PassiveSkill {
   public:
     static void Describe(Type<GodNature>& t);
     int signEffect = 0;  // seen each time it acts
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
 
   protected:
     explicit GodNature(std::vector<EFFECT_TYPE> refused) : refused(std::move(refused)) {}

@@ -202,8 +202,8 @@ void NyxGodSkill2::Describe(Type<NyxGodSkill2>& t) {
     t.Field("riseEffect", &NyxGodSkill2::riseEffect);
 }
 
-void NyxGodSkill2::SetData(const SkillData& dataSkill) {
-    GodSkill::SetData(dataSkill);
+void NyxGodSkill2::ReadRow(const SkillData& dataSkill) {
+    GodSkill::ReadRow(dataSkill);
     NyxCurses::Instance().SetData(curseChance, cursesToSilence, silenceTime, cursesToDeath, curseTime);
     EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::TOTEM);
 }
@@ -241,8 +241,8 @@ void NyxGodSkill3::OnWake() {
     rangeCircle->UnitOutRange += {this, &NyxGodSkill3::Overlook};
 }
 
-void NyxGodSkill3::SetData(const SkillData& dataSkill) {
-    GodNature::SetData(dataSkill);
+void NyxGodSkill3::ReadRow(const SkillData& dataSkill) {
+    GodNature::ReadRow(dataSkill);
     rangeCircle->SetRange(radius);
 }
 

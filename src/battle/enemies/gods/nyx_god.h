@@ -112,7 +112,7 @@ class NyxGodSkill2 final : public GodSkill {
     static void Describe(Type<NyxGodSkill2>& t);
     NyxGodSkill2() : GodSkill(SkillCast{.hitAfter = 0}) {}
     int riseEffect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     float GetDurationSkill() const override { return 0; }
     void OnDestroy() override;
 
@@ -132,7 +132,7 @@ class NyxGodSkill3 final : public GodNature {
     NyxGodSkill3();
     Ref<RangeCircle> rangeCircle;
     int soulEffect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void OnWake() override;
 
   private:

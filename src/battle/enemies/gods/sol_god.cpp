@@ -48,8 +48,8 @@ void SolGodSkill0::Describe(Type<SolGodSkill0>& t) {
     t.Field("_idEffect", &SolGodSkill0::_idEffect);
 }
 
-void SolGodSkill0::SetData(const SkillData& dataSkill) {
-    GodSkill::SetData(dataSkill);
+void SolGodSkill0::ReadRow(const SkillData& dataSkill) {
+    GodSkill::ReadRow(dataSkill);
     strike = {damage + shotPart * enemy->maxRangedDamageInit, untilStrike, slowness, slowTime};
 }
 
@@ -129,8 +129,8 @@ void SolGodSkill1::OnWake() {
     _collider->UnitInRange += {this, &SolGodSkill1::Weaken};
 }
 
-void SolGodSkill1::SetData(const SkillData& dataSkill) {
-    GodSkill::SetData(dataSkill);
+void SolGodSkill1::ReadRow(const SkillData& dataSkill) {
+    GodSkill::ReadRow(dataSkill);
     _collider->Object().SetScale({Reach(), Reach()});
     EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::SOL_SPHERE);
 }
@@ -254,8 +254,8 @@ void SolGodSkill2::Describe(Type<SolGodSkill2>& t) {
     t.Field("aimEffect", &SolGodSkill2::aimEffect);
 }
 
-void SolGodSkill2::SetData(const SkillData& dataSkill) {
-    GodSkill::SetData(dataSkill);
+void SolGodSkill2::ReadRow(const SkillData& dataSkill) {
+    GodSkill::ReadRow(dataSkill);
     laser->_dataSkill2 = {enemy, stunTime, damage + shotPart * enemy->maxRangedDamage};
 }
 

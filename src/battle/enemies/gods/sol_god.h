@@ -23,7 +23,7 @@ class SolGodSkill0 final : public GodSkill {
     SolGodSkill0() : GodSkill(Anim::SKILL_NAME, 0) {}
     float _radiusRandomPoint = 0;
     int _idEffect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
 
   private:
     Count beams{data.value1};
@@ -74,7 +74,7 @@ class SolGodSkill1 final : public GodSkill {
     SolGodSkill1() : GodSkill(Anim::SKILL1_NAME, 1) {}
     Ref<RangeCircle> _collider;  // its object is on while the page lives, with the look of the circle
     int sweatEffect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnWake() override;
 
@@ -125,7 +125,7 @@ class SolGodSkill2 final : public GodSkill {
     SolGodSkill2() : GodSkill(Anim::SKILL2_NAME, 2) {}
     Ref<EffectLaserSolGod> laser;
     int chargeEffect = 0, aimEffect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
     float GetDurationSkill() const override { return GodSkill::GetDurationSkill() + TimeCharge(); }
 

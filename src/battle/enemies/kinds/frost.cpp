@@ -15,8 +15,8 @@ void Enemy18Skill0::OnHit() {
     Steps::Silence(victim, silenceTime);
 }
 
-void Enemy19Skill0::SetData(const SkillData& dataSkill) {
-    ScaledSkill::SetData(dataSkill);
+void Enemy19Skill0::ReadRow(const SkillData& dataSkill) {
+    ScaledSkill::ReadRow(dataSkill);
     enemy->OnAttack -= {this, &Enemy19Skill0::HandleStackSkill};
     enemy->OnAttack += {this, &Enemy19Skill0::HandleStackSkill};
     _currentStack = 1;

@@ -7,7 +7,7 @@
 // that life.
 class ScaledSkill : public AnimatedSkill {
   public:
-    void SetData(const SkillData& dataSkill) override { AnimatedSkill::SetData(dataSkill), _damage = 0; }
+    void ReadRow(const SkillData& dataSkill) override { AnimatedSkill::ReadRow(dataSkill), _damage = 0; }
 
   protected:
     using AnimatedSkill::AnimatedSkill;
@@ -32,7 +32,7 @@ class Enemy18Skill0 final : public ScaledSkill {
 class Enemy19Skill0 final : public ScaledSkill {
   public:
     Enemy19Skill0() : ScaledSkill({.animation = Anim::SKILL_PASSIVE1_NAME, .sound = 0}) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
 
   private:

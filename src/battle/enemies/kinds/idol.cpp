@@ -139,8 +139,8 @@ void Enemy16Controller::HandleChangePhase() {
 
 void Enemy16Controller::EndRising() { ClearMixAnimation(kRiseTrack); }
 
-void Enemy16ChangePhaseTrigger::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void Enemy16ChangePhaseTrigger::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     enemy->OnTakeDamage -= {this, &Enemy16ChangePhaseTrigger::OnChangingHealth};
     enemy->OnTakeDamage += {this, &Enemy16ChangePhaseTrigger::OnChangingHealth};
 }
@@ -171,8 +171,8 @@ void Enemy16Skill1::Describe(Type<Enemy16Skill1>& t) {
     t.Field("rangeDetect", &Enemy16Skill1::rangeDetect);
 }
 
-void Enemy16Skill1::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void Enemy16Skill1::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     enemy->SubscribeAnimationEvent({this, &Enemy16Skill1::HandleWarning}, kWarningEvent);
 }
 

@@ -42,7 +42,7 @@ class Enemy16Controller final : public BaseRangedEnemy {
 // Begins the change with the first hit that finds the idol below a part of its health. That hit does no harm.
 class Enemy16ChangePhaseTrigger final : public PassiveSkill {
   public:
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
 
   private:
     Share fallsBelow{data.ratio};
@@ -68,7 +68,7 @@ class Enemy16Skill1 final : public AnimatedSkill {
     Enemy16Skill1()
         : AnimatedSkill({.animation = Anim::SKILL2_NAME, .hitAfter = 1.6f, .sound = 1, .duration = 1.9f}) {}
     float rangeDetect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void AskForClips(ClipNeeds& needs) const override;
 

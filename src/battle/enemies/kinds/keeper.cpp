@@ -34,8 +34,8 @@ void Enemy17Skill2::Describe(Type<Enemy17Skill2>& t) {
 
 void Enemy17Skill2::AskForClips(ClipNeeds& needs) const { needs.Clip(kBlazeClip); }
 
-void Enemy17Skill2::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void Enemy17Skill2::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     StartCooldown();
 }
 

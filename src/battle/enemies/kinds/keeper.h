@@ -32,7 +32,7 @@ class Enemy17Skill2 final : public PassiveSkill, public IAsksForClips {
   public:
     static void Describe(Type<Enemy17Skill2>& t);
     int blazeEffect = 0;  // on him meanwhile
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void SetReady() override;
     void PlaySkill() override;
     float GetDurationSkill() const override { return 0; }

@@ -35,8 +35,8 @@ void Enemy23Skill0::SetAlight() {
     }
 }
 
-void Enemy24Skill0::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void Enemy24Skill0::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     SetReady(false);
     enemy->OnAttack -= {this, &Enemy24Skill0::HandleOnAttack};
     enemy->OnAttack += {this, &Enemy24Skill0::HandleOnAttack};

@@ -7,7 +7,7 @@
 // Some of the sentinel's shots leap on.
 class EnemySentinelSkill0 final : public PassiveSkill {
   public:
-    void SetData(const SkillData& dataSkill) override { BaseSkillEnemy::SetData(dataSkill), SetReady(false); }
+    void ReadRow(const SkillData& dataSkill) override { BaseSkillEnemy::ReadRow(dataSkill), SetReady(false); }
     LeapingHits Shots() const { return {chance, leapDamage, leaps, leapWidth}; }
 
   private:
@@ -36,7 +36,7 @@ class Enemy23Skill0 final : public AnimatedSkill {
 class Enemy24Skill0 final : public AnimatedSkill {
   public:
     Enemy24Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME}) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
 
   private:

@@ -81,7 +81,7 @@ void Enemy34Skill0::Describe(Type<Enemy34Skill0>& t) {
     t.Field("blowEffect", &Enemy34Skill0::blowEffect);
 }
 
-void Enemy34Skill0::SetData(const SkillData& dataSkill) {
+void Enemy34Skill0::ReadRow(const SkillData& dataSkill) {
     data = dataSkill;
     _isActiveSkill = false;
     enemy->SubscribeAnimationEvent({this, &Enemy34Skill0::PopCork}, kRage);

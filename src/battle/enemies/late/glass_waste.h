@@ -53,7 +53,7 @@ class Enemy34Skill0 final : public PassiveSkill {
   public:
     static void Describe(Type<Enemy34Skill0>& t);
     int windUpEffect = 0, blowEffect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
 
   private:
     Share ragesBelow{data.value}, haste{data.ratio}, strength{data.ratio1};

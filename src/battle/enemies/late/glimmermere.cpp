@@ -25,8 +25,8 @@ void Enemy28Skill0::OnWake() {
     enemy->OnAttack += {this, &Enemy28Skill0::HandleOnAttack};
 }
 
-void Enemy28Skill0::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void Enemy28Skill0::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     CalmDown();
 }
 
@@ -46,8 +46,8 @@ void Enemy29Skill0::Describe(Type<Enemy29Skill0>& t) {
     t.Field("ringEffect", &Enemy29Skill0::ringEffect);
 }
 
-void Enemy29Skill0::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void Enemy29Skill0::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     _rangeSkill->Init(victims, enemy->maxAttackRange, {this, &Enemy29Skill0::Hush});
 }
 
@@ -139,8 +139,8 @@ void Enemy31Skill0::Describe(Type<Enemy31Skill0>& t) {
     t.Field("beatEffect", &Enemy31Skill0::beatEffect);
 }
 
-void Enemy31Skill0::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void Enemy31Skill0::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     StartCooldown();
     auto& drummer = dynamic_cast<Enemy31&>(*enemy);
     drummer.cooldown = data.cooldown;

@@ -11,7 +11,7 @@ class Enemy28Skill0 final : public PassiveSkill {
   public:
     static void Describe(Type<Enemy28Skill0>& t);
     int howlEffect = 0;  // it grows with his haste
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void OnWake() override;
 
   private:
@@ -31,7 +31,7 @@ class Enemy29Skill0 final : public AnimatedSkill {
     Ref<CastCircle> _rangeSkill;
     int ringEffect = 0;  // as far as she is heard
     Enemy29Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .hitAfter = 0.0f, .sound = 0}) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void OnHit() override;
     void OnDestroy() override { s_listUnitGetAffect.clear(); }
 
@@ -90,7 +90,7 @@ class Enemy31Skill0 final : public PassiveSkill {
     static void Describe(Type<Enemy31Skill0>& t);
     Ref<CastCircle> _rangeSkill;
     int beatEffect = 0;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     float GetDurationSkill() const override { return enemy->GetAnimationLength(enemy->skillGait); }
     void BeginBeat();
 

@@ -23,8 +23,8 @@ void Enemy36Skill0::OnWake() {
     enemy->OnGetKilled += {this, &Enemy36Skill0::HandleOnGetKilled};
 }
 
-void Enemy36Skill0::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void Enemy36Skill0::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     EndShield();
 }
 
@@ -91,8 +91,8 @@ void Enemy37Skill0::Describe(Type<Enemy37Skill0>& t) {
     t.Field("cloudEffect", &Enemy37Skill0::cloudEffect);
 }
 
-void Enemy37Skill0::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void Enemy37Skill0::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     _collider->SetActiveCollider(false);
 }
 

@@ -15,7 +15,7 @@ class Enemy36Skill0 final : public AnimatedSkill {
     Ref<SceneObject> _effect1;  // the glow, while it lasts
     Enemy36Skill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnHit() override;
     void OnWake() override;
@@ -58,7 +58,7 @@ class Enemy37Skill0 final : public AnimatedSkill {
     int cloudEffect = 0;  // over each whom it is going to strike
     Enemy37Skill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnHit() override;
 

@@ -126,8 +126,8 @@ void Enemy27Skill2::OnWake() {
     rangeCircle->UnitOutRange += {this, &Enemy27Skill2::HandleUnitOutRange};
 }
 
-void Enemy27Skill2::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void Enemy27Skill2::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     rangeCircle->SetRange(Reach());
 }
 

@@ -61,7 +61,7 @@ class Enemy27Skill2 final : public CountSkill {
     Ref<RangeCircle> rangeCircle;
     Ref<SceneObject> posBlood;  // where the straws end
     Enemy27Skill2() : CountSkill(Anim::SKILL3_NAME, 2, 0.0f) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void OnHit() override;
     void OnWake() override;
 

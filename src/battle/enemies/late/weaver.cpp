@@ -106,8 +106,8 @@ void WeaverSkill0::Describe(Type<WeaverSkill0>& t) {
     t.Field("giftEffect", &WeaverSkill0::giftEffect);
 }
 
-void WeaverSkill0::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void WeaverSkill0::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     _arrayIdEnemyBuff = ListedEnemies();
     _rangeSkill->Init(CastCircle::kEverybody, radius, {this, &WeaverSkill0::BuffEnemy});
 }
@@ -213,8 +213,8 @@ void UnboundWeaverSkill0::Describe(Type<UnboundWeaverSkill0>& t) {
     t.Field("_effect3", &UnboundWeaverSkill0::_effect3).Required();
 }
 
-void UnboundWeaverSkill0::SetData(const SkillData& dataSkill) {
-    AnimatedSkill::SetData(dataSkill);
+void UnboundWeaverSkill0::ReadRow(const SkillData& dataSkill) {
+    AnimatedSkill::ReadRow(dataSkill);
     _collider->Init(CastCircle::kEverybody, _radius, {this, &UnboundWeaverSkill0::Collect});
     Hide();
 }
@@ -282,8 +282,8 @@ void UnboundWeaverSkill2::OnWake() {
     enemy->OnGetKilled += {this, &UnboundWeaverSkill2::HandleOnGetKilled};
 }
 
-void UnboundWeaverSkill2::SetData(const SkillData& dataSkill) {
-    BaseSkillEnemy::SetData(dataSkill);
+void UnboundWeaverSkill2::ReadRow(const SkillData& dataSkill) {
+    BaseSkillEnemy::ReadRow(dataSkill);
     RaiseShield(true);
 }
 

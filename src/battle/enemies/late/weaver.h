@@ -41,7 +41,7 @@ class WeaverSkill0 final : public AnimatedSkill {
     int giftEffect = 0;
     WeaverSkill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnHit() override {}  // her circle is open from the start
     void BuffEnemy(BaseUnit* unit);
@@ -124,7 +124,7 @@ class UnboundWeaverSkill0 final : public AnimatedSkill {
     Ref<SceneObject> _effect1, _effect2, _effect3;  // one after the other
     UnboundWeaverSkill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
     void OnHit() override;
 
@@ -155,7 +155,7 @@ class UnboundWeaverSkill2 final : public PassiveSkill {
   public:
     static void Describe(Type<UnboundWeaverSkill2>& t);
     Ref<SceneObject> _effectPhysicShield, _effectMagicShield;
-    void SetData(const SkillData& dataSkill) override;
+    void ReadRow(const SkillData& dataSkill) override;
     void OnWake() override;
 
   private:

@@ -370,7 +370,7 @@ void AldrychSkill2::Raise(Vec2 place) {
     minionData.armor = hero.maxArmor, minionData.resistance = hero.maxResistance;
     minion->SetDataAllLevel(skillData, Level);
     minion->myHero = myHero;
-    minion->SetData(minionData, place, 1 - convert_per);
+    minion->TakeStats(minionData, place, 1 - convert_per);
     minion->Init();
     Steps::Show(hero.BySkin(appearEffects), place, 2);
 }
@@ -387,14 +387,14 @@ void AldrychReadySkill1::Describe(Type<AldrychReadySkill1>& t) {
     t.Field("appearClip", &AldrychReadySkill1::appearClip);
 }
 
-void AldrychReadySkill1::SetData(const BaseUnitData& row, Vec2 place, float valueConvert) {
+void AldrychReadySkill1::TakeStats(const BaseUnitData& row, Vec2 place, float valueConvert) {
     constexpr int kSkeletonId = -107;
     BaseUnitData own = row;
     own.id = kSkeletonId;
     for (float* stat : {&own.health, &own.minDamage, &own.maxDamage, &own.minRangedDamage,
                         &own.maxRangedDamage, &own.armor, &own.resistance})
         *stat -= *stat * valueConvert;
-    skeleton->SetData(&own);
+    skeleton->TakeStats(&own);
     Object().SetWorldPosition(place);
     skeleton->SetPosition(place);
 }

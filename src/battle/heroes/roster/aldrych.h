@@ -157,8 +157,7 @@ class AldrychReadySkill1 final : public BaseSkillHero {
     Ref<Soldier> skeleton;
     Sound appearClip;
     // He loses the part `valueConvert` of the row's health, damage, armour and resistance.
-    void SetData(const BaseUnitData& row, Vec2 place, float valueConvert);
-    using BaseSkillHero::SetData;
+    void TakeStats(const BaseUnitData& row, Vec2 place, float valueConvert);
     void Init() override;
     void Stop() override;
     void Push();

@@ -287,10 +287,10 @@ void AzarishSkill1::Describe(Type<AzarishSkill1>& t) {
     t.Field("spritesAura", &AzarishSkill1::_spritesAura);
 }
 
-void AzarishSkill1::SetData(int level) {
+void AzarishSkill1::Learn(int level) {
     constexpr int kNewYear = 3;
     auraLook->sprite = _spritesAura.at(myHero->SkinId() == kNewYear);
-    BaseSkillHero::SetData(level);
+    BaseSkillHero::Learn(level);
 }
 
 void AzarishSkill1::ReadLevel() {

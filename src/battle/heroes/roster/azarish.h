@@ -94,7 +94,7 @@ class AzarishSkill1 final : public BaseSkillHero {
     Ref<RangeCircle> detectAlly;
     Ref<SpriteRenderer> auraLook;
     std::vector<const Sprite*> _spritesAura;  // her usual one, and that of the new year
-    void SetData(int level) override;
+    void Learn(int level) override;
 
   private:
     void ReadLevel() override;

@@ -279,7 +279,7 @@ void ReinhardSkillMain::ReadLevel() {
     Listen(Reinhard::EventChangeStateHero, &ReinhardSkillMain::SetStateSkill);
     for (const Ref<BaseSkillHero>& skill : {_skillRider, _skillOnFoot}) {
         skill->SetDataAllLevel(skillData);
-        skill->SetData(Level);
+        skill->Learn(Level);
     }
     SetStateSkill(ReinhardOf(*this)._dataStateReinhard.IsRiderState);
 }

@@ -41,8 +41,8 @@ void DragonAreaSkill::Strike(BaseUnit* unit, float damage, DamageType type) cons
     myUnit->EventAttack({damage, type, AttackType::OTHER, myUnit.Get(), unit});
 }
 
-void DragonPassiveSkill::SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
-    SoldierSkill::SetData(unit, given, data);
+void DragonPassiveSkill::BelongTo(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
+    SoldierSkill::BelongTo(unit, given, data);
     unit->OnDealDamage -= {this, &DragonPassiveSkill::HandleOnTakeDamage};
     unit->OnDealDamage += {this, &DragonPassiveSkill::HandleOnTakeDamage};
 }

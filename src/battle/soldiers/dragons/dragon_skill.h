@@ -38,7 +38,7 @@ class DragonAreaSkill : public DragonSkill {
 class DragonPassiveSkill : public SoldierSkill {
   public:
     static void Describe(Type<DragonPassiveSkill>& t) { t.Base<SoldierSkill>(); }
-    void SetData(BaseUnit* unit, SkillState* given, TowerSkillTable* data) override;
+    void BelongTo(BaseUnit* unit, SkillState* given, TowerSkillTable* data) override;
     void OnSell() override;
 
   protected:
