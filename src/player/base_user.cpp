@@ -166,7 +166,6 @@ void BaseUser::LoadData() {
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
     if (std::ranges::any_of(Records(), &StoredRecord::isBroken)) Lineage.Disown();
     BeginToAnswer();
-    // What is done from now on counts, also where money has gone along to another game.
     Lineage.Begin();
 }
 
@@ -187,9 +186,11 @@ void BaseUser::OnDayKnown() {
 
 void BaseUser::RefreshData() {
     Log::Info("[Data] BaseUser Refresh Data****************");
+    const bool wasCounted = Lineage.IsCounted();
     for (int turn = 1; turn <= kLastRefresh; ++turn)
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
+    if (wasCounted) Lineage.SkipStep();  // his runes are in order now, for example
     AdsData.RecallToday();
     SoundManager::Instance().ApplySwitches(SettingData.IsMusicOn(), SettingData.IsSoundOn());
     PlayerChanged::Run();

@@ -102,8 +102,11 @@ void Lineage::Update() {
     QueueSave();
 }
 
+bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance()); }
+void Lineage::SkipStep() { state = StateOf(BaseUser::Instance()); }
+
 Lineage::ByItself::ByItself() { BaseUser::Instance().Lineage.Update(); }
-Lineage::ByItself::~ByItself() { BaseUser::Instance().Lineage.state = StateOf(BaseUser::Instance()); }
+Lineage::ByItself::~ByItself() { BaseUser::Instance().Lineage.SkipStep(); }
 
 // All that was done until that copy's last day.
 static bool Know(const OrderedMap<std::string, int>& days, const OrderedMap<std::string, int>& others) {

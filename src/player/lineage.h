@@ -34,10 +34,14 @@ class Lineage final : public SavedRecord<Lineage> {
     bool isHeir = false;       // what was paid, won or redeemed in other copies of his has come to it
     // Notes what was done since the last call. What comes by itself, with time, is no step.
     void Update();
-    // The same, for a game of which nothing is known yet.
+    // What is done from now on counts, also where money has gone along to another game.
     void Begin() {
         if (state.empty()) Update();
     }
+    // Whether all that was done has been noted.
+    bool IsCounted() const;
+    // What has changed since the last call was no step.
+    void SkipStep();
     // While it lives, all that comes to him comes by itself.
     struct ByItself {
         ByItself();
