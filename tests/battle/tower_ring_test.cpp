@@ -143,6 +143,12 @@ struct RingField {
                 bool isInTheWay =
                     place.x < 0 || place.y < 0 || place.Right() > screen.x || place.Top() > screen.y;
                 for (const Thing& button : buttons) isInTheWay |= place.Contains(button.middle);
+                for (const Thing& other : others) {
+                    if (!other.object.Get<HeroButton>() && !other.object.Get<SkillButton>()) continue;
+                    const Rect common =
+                        place.Intersect(canvas.ToScreen(other.object).Around(other.object.LocalRect()));
+                    isInTheWay |= common.w > 0 && common.h > 0;
+                }
                 if (isInTheWay)
                     found += "\n" + point->Object().name + ": the card of " + pressed->Object().name;
             }

@@ -27,6 +27,7 @@ void Instruction::Describe(Type<Instruction>& t) {
     t.Field("meleeText", &Instruction::meleeText);
     t.Field("speedText", &Instruction::speedText);
     t.Field("rangeText", &Instruction::rangeText);
+    t.Field("controls", &Instruction::controls);
     t.Field("leftLimit", &Instruction::leftLimit);
     t.Field("rightLimit", &Instruction::rightLimit);
     t.Field("distance", &Instruction::distance);
@@ -164,12 +165,15 @@ void Instruction::Show(TowerButton& button) {
 }
 
 // Beside the ring, which moves when the phone is unfolded: on the button's side if there is room, else on the
-// other one. There is always room on one of them.
+// other one or above the controls.
 void Instruction::Frame() {
     constexpr float kUsualReach = 120;  // of the ring's buttons to either side
+    constexpr float kRim = 12, kStep = 12, kOtherSide = 60, kCovering = 100, kOutside = 1e6f;
     if (!myTransform->IsActive() || !explained) return;
     const TowerOption& ring = *TowerOption::Instance();
-    const Vec2 middle = ring.Object().Position(), room = Object().Parent()->Size();
+    const SceneObject& screen = *Object().Parent();
+    const Vec2 middle = ring.Object().Position(), room = screen.Size();
+    const Vec2 size = myTransform->Size() + Vec2{2, 2} * kRim;
     auto beside = [&](float side) {
         float reach = distance;
         for (const Ref<TowerButton>& other : ring.myButton)
@@ -177,9 +181,29 @@ void Instruction::Frame() {
                 reach = std::max(reach, side * other->Object().Position().x + distance - kUsualReach);
         return middle.x + side * reach;
     };
-    float x = beside(explained->Object().Position().x > 0 ? 1 : -1);
-    if (x < leftLimit - room.x / 2) x = beside(1);
-    if (x > room.x / 2 - rightLimit) x = beside(-1);
+    std::vector<Rect> taken;
+    for (const Ref<SceneObject>& control : controls)
+        if (control->IsActive())
+            taken.push_back(
+                (screen.Transform().Inverse() * control->Transform()).Around(control->LocalRect()));
     const float height = std::max((room.y - myTransform->Size().y) / 2 - 8, 0.0f);
-    Object().SetPosition({x, std::clamp(middle.y, -height, height)});
+    const float level = std::clamp(middle.y, -height, height);
+    const float near = explained->Object().Position().x > 0 ? 1 : -1;
+    std::pair<Vec2, float> best{{}, INFINITY};
+    for (const float side : {near, -near})
+        for (float away = 0; away <= 2 * height; away += kStep)
+            for (const float y : {level + away, level - away}) {
+                const Vec2 place{beside(side), y};
+                float cost = away + (side == near ? 0 : kOtherSide);
+                if (place.x < leftLimit - room.x / 2 || place.x > room.x / 2 - rightLimit ||
+                    std::abs(y) > height)
+                    cost += kOutside;
+                for (const Rect& control : taken) {
+                    const Vec2 corner = place - size / 2;
+                    const Rect covered = control.Intersect({corner.x, corner.y, size.x, size.y});
+                    cost += kCovering * covered.w * covered.h;
+                }
+                if (cost < best.second) best = {place, cost};
+            }
+    Object().SetPosition(best.first);
 }

@@ -13,6 +13,7 @@ class Instruction : public Component {
     Ref<SceneObject> stats;
     // Each stands in a row with its sign.
     Ref<Label> healthText, armorText, resistText, damageText, meleeText, speedText, rangeText;
+    std::vector<Ref<SceneObject>> controls;  // which it never covers
     // Reference pixels: how near its middle comes to the sides of the screen, and how far it is from the
     // ring's.
     float leftLimit = 202, rightLimit = 202;

@@ -99,6 +99,11 @@ void TowerOption::Arrange() {
     for (const TowerButton* button : shown) places.push_back(usualPlaces[static_cast<size_t>(button->id)]);
     aside = layout.Arrange(places);
     for (size_t i = 0; i < shown.size(); ++i) shown[i]->Object().SetPosition(places[i]);
+    // The circle grows with a fan that opens around a large tower.
+    constexpr float kRadius = 126, kDrawn = 278;
+    float radius = places.empty() ? kRadius : INFINITY;
+    for (const Vec2 place : places) radius = std::min(radius, place.Length());
+    body->SetSize(Vec2{1, 1} * kDrawn * std::max(radius / kRadius, 1.0f));
     roomSize = screen.Size();
 }
 

@@ -15,7 +15,7 @@ struct Joint {
     bool isSpace = false;
     bool startsLine = false;  // the text demands it
     bool mayStartLine = false;
-    bool startsWord = true;  // in Japanese, what begins a line rather than the end of a word
+    bool startsWord = true;  // in Japanese, which has no spaces
 };
 std::vector<Joint> joints;  // one for each piece
 
@@ -29,6 +29,12 @@ bool IsHiragana(char32_t c) { return c >= 0x3041 && c <= 0x309F; }
 bool EndsPhrase(char32_t c) {
     return std::u32string_view(U"、。！？：」』）,.!?: ").find(c) != std::u32string_view::npos;
 }
+// Only Japanese has kana.
+bool IsJapanese(std::string_view text) {
+    return text.find("\xE3\x81") != text.npos || text.find("\xE3\x82") != text.npos ||
+           text.find("\xE3\x83") != text.npos;
+}
+bool IsPolitePrefix(char32_t c) { return c == U'お' || c == U'ご'; }
 bool StaysWithBefore(char32_t c) {
     static constexpr std::u32string_view kSigns =
         U"、。，．・：；？！」』）］｝〉》】〕ーぁぃぅぇぉっゃゅょァィゥェォッャュョ々…,.!?:;)%”’";
@@ -37,6 +43,11 @@ bool StaysWithBefore(char32_t c) {
 bool StaysWithNext(char32_t c) {
     static constexpr std::u32string_view kSigns = U"「『（［｛〈《【〔(“‘$";
     return kSigns.find(c) != kSigns.npos;
+}
+// A Japanese word mostly begins where hiragana end, which are the endings and particles of the one before it.
+bool StartsJapaneseWord(char32_t before, char32_t after) {
+    if (EndsPhrase(before) || StaysWithNext(after)) return true;
+    return IsHiragana(before) && !IsPolitePrefix(before) && !IsHiragana(after);
 }
 bool IsThai(char32_t c) { return c >= 0xE01 && c < 0xE80; }
 
@@ -178,6 +189,7 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
     std::vector<float> sizes{style.size};
     int bold = style.isBold;
     bool startsLine = false, startsThaiWord = false, isHeld = false;
+    const bool isJapanese = IsJapanese(text);
     std::vector<size_t> thaiWords = ThaiWords(text);
     auto add = [&](Piece piece) {
         piece.size = sizes.back() * style.scale;
@@ -189,7 +201,11 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
             Piece& before = pieces.back();
             joint.mayStartLine = piece.sprite || before.sprite ||
                                  (!isHeld && MayBreak(before.letter, piece.letter, startsThaiWord));
-            joint.startsWord = !IsHiragana(piece.letter.first) || EndsPhrase(before.letter.last);
+            if (isJapanese && !piece.sprite && !before.sprite) {
+                joint.startsWord = StartsJapaneseWord(before.letter.last, piece.letter.first);
+                if (IsPolitePrefix(before.letter.last) && !IsHiragana(piece.letter.first))
+                    joints.back().startsWord = true;
+            }
             if (!startsLine && !piece.sprite && !before.sprite && before.size == piece.size)
                 before.advance += Fonts::Kerning(before.letter, piece.letter) * piece.size;
         }

@@ -105,6 +105,8 @@ class ContentSaleSkinSummerEvent final : public Component {
 
     void SetStateButtonBuy(bool isCanBuy) {
         _btnBuy->isInteractable = isCanBuy;
+        vipBonus->SetActive(isCanBuy);
+        _textSale->Object().Parent()->SetActive(isCanBuy);
         _textPrice->SetText(isCanBuy ? IAPManager::Instance().GetPrice(*Pack())
                                      : LocalizeUtils::GetText(LocalizeKey::OWNED));
     }

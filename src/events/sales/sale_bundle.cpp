@@ -115,9 +115,11 @@ void SaleBundle::SetStateBtnBuy() {
     _textPrice->SetText(
         isOnSale ? IAPManager::Instance().GetPrice(Row())
                  : LocalizeUtils::GetText(IsWithdrawn() ? LocalizeKey::OWNED : LocalizeKey::SOLD_OUT));
-    if (_textLimit)
-        _textLimit->SetText(LocalizeUtils::GetFormattedText(
-            LocalizeKey::bundle_limit, {std::max(Limit() - _rules->purchases(_index), 0)}));
+    if (vipBonus) vipBonus->SetActive(isOnSale);
+    if (!_textLimit) return;
+    _textLimit->Object().SetActive(!IsWithdrawn());
+    _textLimit->SetText(LocalizeUtils::GetFormattedText(
+        LocalizeKey::bundle_limit, {std::max(Limit() - _rules->purchases(_index), 0)}));
 }
 
 void SaleBundle::OnClickBtnBuy() {

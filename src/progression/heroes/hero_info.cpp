@@ -98,7 +98,9 @@ std::string Damage(float least, float most, float baseLeast, float baseMost) {
     if (most <= 0) return "–";  // who never shoots
     std::string value = Format("{0:0.##} - {1:0.##}", {least, most});
     if (least <= baseLeast) return value;
-    return value + Format(kGain, {Format("+{0:0.##}-{1:0.##}", {least - baseLeast, most - baseMost})});
+    const std::string gain = Format("{0:0.##}", {least - baseLeast}),
+                      mostGain = Format("{0:0.##}", {most - baseMost});
+    return value + Format(kGain, {"+" + (gain == mostGain ? gain : gain + "-" + mostGain)});
 }
 float PerSecond(float interval) { return interval > 0 ? 1 / interval : 0; }
 
