@@ -22,7 +22,13 @@ BEGIN
 END $$;
 COMMIT;
 
--- Everybody may change the settings of his own login, and each change leaves its old row behind, however long it was: in an
--- hour that would fill the disk. Swept up this often it stays below 100 MB.
+-- Everybody may change the settings of his own login, and each change leaves its old row behind: in minutes, long ones would
+-- fill the disk. Stored like this, they have to fit into a page of 8 kB. Whoever comes in waits for this table.
+SET lock_timeout = '5 s';
+SET allow_system_table_mods = on;
+ALTER TABLE pg_db_role_setting ALTER setconfig SET STORAGE PLAIN;
+RESET allow_system_table_mods;
+
+-- The short ones are swept up as often as they come.
 ALTER SYSTEM SET autovacuum_naptime = '5 s';
 SELECT pg_reload_conf() \gset

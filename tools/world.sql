@@ -113,7 +113,8 @@ BEGIN
 END $$;
 
 -- Ends what is longer than anything that a game sends, and what would fill the disk in some days: each of the lines that a
--- login may have stands for a player, who sends a few megabytes a day.
+-- login may have stands for a player, who sends a few megabytes a day. Behind "phones" stand all who play on the page: its
+-- server counts for each house by itself, or a few could use up what is there for all.
 CREATE OR REPLACE FUNCTION check_length(sent json, most int) RETURNS void LANGUAGE plpgsql AS $$
 DECLARE
     length int := octet_length(sent::text);
@@ -123,6 +124,7 @@ BEGIN
     IF length > most THEN
         RAISE 'that is too much at once' USING ERRCODE = 'invalid_parameter_value';
     END IF;
+    IF session_user = 'phones' THEN RETURN; END IF;
     INSERT INTO amounts AS known VALUES (session_user, pg_backend_pid() % 1000, today, length)
         ON CONFLICT (login, line) DO UPDATE SET day = today,
             bytes = excluded.bytes + CASE WHEN known.day = today THEN known.bytes ELSE 0 END;
@@ -319,7 +321,9 @@ COMMIT;
 
 -- Only the server's superuser may take the server's own functions from the players.
 SELECT rolsuper AS may, has_function_privilege('public', 'pg_advisory_lock(bigint)', 'EXECUTE')
-    OR current_setting('log_min_messages') <> 'fatal' OR current_setting('autovacuum_naptime')::interval > '5 s' AS missing
+    OR current_setting('log_min_messages') <> 'fatal' OR current_setting('autovacuum_naptime')::interval > '5 s'
+    OR EXISTS (SELECT FROM pg_attribute WHERE attrelid = 'pg_db_role_setting'::regclass AND attname = 'setconfig'
+        AND attstorage <> 'p') AS missing
     FROM pg_roles WHERE rolname = current_user \gset
 \if :missing
     \if :may

@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include <barrier>
 #include <future>
 #include <random>
 #include <thread>
@@ -30,8 +31,8 @@ struct SharedWorldTest : Target, testing::Test {
         world->Ask(fmt::format("SELECT world.pass({})", time.time_since_epoch().count() - now));
     }
     // The address for a player with a login of her own, which may have so many connections.
-    std::string AddEve(int limit) {
-        const std::string login = "eve_" + world->name;
+    std::string AddEve(int limit) { return AddLogin("eve_" + world->name, limit); }
+    std::string AddLogin(const std::string& login, int limit) {
         world->Ask(fmt::format("CREATE ROLE {} LOGIN PASSWORD '{}' CONNECTION LIMIT {}", login,
                                std::getenv("PGPASSWORD"), limit));
         return "postgresql://" + login + "@/" + world->name;
@@ -98,6 +99,7 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         "CREATE TABLE public.mine (a int)",
         "CREATE TEMP TABLE leaves (path text)",
         "COPY (SELECT 1) TO PROGRAM 'id'",
+        "ALTER ROLE friends SET search_path = '" + std::string(9000, 'x') + "'",
     };
     Postgres plain(world->players, 60s, TestWorld::kNoEnd);
     // What no game can read spoils only his own record, and no list in which that stands.
@@ -182,6 +184,11 @@ TEST_F(SharedWorldTest, NobodyFillsTheDisk) {
     write(game, 9);
     world->Ask("UPDATE world.amounts SET day = day - 1");
     write(hers, 10);
+
+    // All who play on the page.
+    SharedWorld phones(AddLogin("phones", 1));
+    for (int number = 11; number < 18; ++number) EXPECT_NO_THROW(write(phones, number)) << number;
+    world->Ask("ALTER ROLE phones RENAME TO phones_" + world->name);
 }
 
 TEST_F(SharedWorldTest, AnOpenTransactionHoldsUpNobody) {
@@ -426,21 +433,50 @@ TEST_F(SharedWorldTest, WithoutAKeeperOnlyFunctionsAreOutOfReach) {
 }
 
 TEST_F(SharedWorldTest, OfTwoDevicesAtOneMomentOneHasThePrize) {
+    MoveClockTo(SeasonTime{81, 10}.Time());
+    world->AddKeeper();
     const PlayerKey me = KeyOfNumber(1);
     std::atomic<int> taken = 0;
-    auto play = [&](const char* device) {
+    std::barrier both(2);
+    // By itself, or with a result, which a keeper takes.
+    auto play = [&](const char* device, const std::string& list, int lastResult) {
         SharedWorld game(world->players);
-        for (int week = 0; week < 200; ++week) try {
-                game.Ask({{"update", {{fmt::format("/prize-holders/{}/trial-{}", me.id, week), device}}}},
-                         me);
+        for (int week = 0; week < 150; ++week) {
+            Json changes = {{fmt::format("/prize-holders/{}/trial-{}", me.id, week), device}};
+            if (week < lastResult) changes[list + "/" + me.id] = {{"uid", me.id}, {"season-id", 81}};
+            both.arrive_and_wait();
+            try {
+                game.Ask({{"update", changes}}, me);
                 ++taken;
             } catch (const CloudTree::Refused&) {
             }
+        }
     };
-    std::thread phone(play, "phone");
-    play("tablet");
+    std::thread phone(play, "phone", "trial-of-god-ranking/81", 100);
+    play("tablet", "colosseum-ranking", 50);
     phone.join();
-    EXPECT_EQ(taken, 200);
+    EXPECT_EQ(taken, 150);
+}
+
+TEST_F(SharedWorldTest, ResultsInAnyOrderHoldUpNobody) {
+    MoveClockTo(SeasonTime{81, 10}.Time());
+    world->AddKeeper();
+    const PlayerKey me = KeyOfNumber(1);
+    int number = 2;
+    while (!KeyOfNumber(number).id.ends_with(me.id.substr(me.id.size() - 2))) ++number;
+    auto play = [&](const PlayerKey& player, std::vector<std::string> lists) {
+        SharedWorld game(world->players);
+        for (int i = 0; i < 200; ++i) {
+            Json changes;
+            for (const std::string& list : lists)
+                changes[list + "/" + player.id] = {{"uid", player.id}, {"season-id", 81}};
+            EXPECT_NO_THROW(game.Ask({{"update", changes}}, player));
+        }
+    };
+    const std::string trial = "trial-of-god-ranking/81", colosseum = "colosseum-ranking";
+    std::thread other([&] { play(KeyOfNumber(number), {colosseum, trial}); });
+    play(me, {trial, colosseum});
+    other.join();
 }
 
 TEST_F(SharedWorldTest, ALostConnectionIsTheNetworksAbsence) {

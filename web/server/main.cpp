@@ -104,14 +104,21 @@ class Guest : public std::enable_shared_from_this<Guest> {
         Next();
     }
 
-    // False once they have sent more in a day than all phones of a house: it would fill the disk.
+    // False once they have sent more in a day than all phones of a house: it would fill the disk. Each house
+    // may send a part of what is left for the day, so that a first result still finds room behind any crowd.
     bool MaySend(size_t bytes) {
-        constexpr size_t kMostInADay = 100'000'000;
+        constexpr size_t kMostInADay = 5'000'000'000, kHouses = 50;
         static std::map<std::string, size_t> sent;
+        static size_t left;
         static std::chrono::sys_days day;
         const auto today = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now());
-        if (std::exchange(day, today) != today) sent.clear();
-        return address.is_loopback() || (sent[HouseOf(address)] += bytes) <= kMostInADay;
+        if (std::exchange(day, today) != today) sent.clear(), left = kMostInADay;
+        if (address.is_loopback()) return true;
+        size_t& own = sent[HouseOf(address)];
+        if (own + bytes > left / kHouses) return false;
+        own += bytes;
+        left -= bytes;
+        return true;
     }
 
     // What a line keeps in memory has grown or shrunk. False when all of them keep too much, and those from
@@ -128,11 +135,11 @@ class Guest : public std::enable_shared_from_this<Guest> {
     static constexpr long kMostLines = 100;
     static constexpr int kMostCalls = 4;
 
-    // A house has more addresses of the sixth version than it could ever use.
+    // A house has up to 256 networks of the sixth version, each with more addresses than it could ever use.
     static std::string HouseOf(const asio::ip::address& address) {
         if (!address.is_v6()) return address.to_string();
         const auto bytes = address.to_v6().to_bytes();
-        return std::string(bytes.begin(), bytes.begin() + 8);
+        return std::string(bytes.begin(), bytes.begin() + 7);
     }
     void Next() {
         if (waiting.empty()) return;

@@ -104,6 +104,11 @@ bool Keeper::AnswerNext(std::string& number) {
         Json answer;
         try {
             tables.Transaction([&] {
+                // As "write" does: a player's devices take turns, or two of them would get the same prize.
+                tables.line.Ask(
+                    "INSERT INTO accounts SELECT $1 WHERE $1 <> '' ON CONFLICT (id) DO UPDATE SET id = "
+                    "excluded.id",
+                    {account});
                 answer["result"] = CloudServer::Answer(tables, JsonTree::Parse(call.Text(0, 2)), me,
                                                        WorldTables::TimeOf(call.Text(0, 3)));
             });

@@ -137,14 +137,17 @@ void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std
     };
     std::map<std::string, Touched> entries;
     std::set<const Contest*> entered;
+    for (const std::string& path : paths) entered.insert(ContestOf(file, path));
+    // Always in this order, or two updates could wait for each other.
+    for (const Contest* contest : Contest::All()) {
+        if (!entered.contains(contest)) continue;
+        const SeasonTime due = SeasonTime::At(now);
+        if (HasDueJobs(file, *contest, due)) DoDueJobs(file, *contest, due);
+        LockLane(file, *contest, player);
+    }
     for (const std::string& path : paths) {
         const Contest* contest = ContestOf(file, path);
         if (!contest) continue;
-        if (entered.insert(contest).second) {
-            const SeasonTime due = SeasonTime::At(now);
-            if (HasDueJobs(file, *contest, due)) DoDueJobs(file, *contest, due);
-            LockLane(file, *contest, player);
-        }
         std::vector<std::string> keys = KeysOfPath(path);
         if (keys[0] != contest->results || keys.size() < contest->entryDepth) continue;
         keys.resize(contest->entryDepth);
