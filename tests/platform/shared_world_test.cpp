@@ -51,8 +51,9 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
     EXPECT_EQ(game.Read({"users/" + victim.id}, victim)["email"], "a@b.c");
     EXPECT_FALSE(game.Read({"users"}, thief)[victim.id].contains("email"));
     const Json result = {{"uid", victim.id}, {"elo", 7}, {"wave", 3}};
-    const std::string group =
-        "group-result/" + game.Read({"session-grands/curr-gs/curr-group-0"}, {}).get<std::string>();
+    Json score;  // the keeper begins the season when it has come
+    while (!(score = game.Read({"session-grands/curr-gs/curr-group-0"}, {})).is_string()) usleep(10'000);
+    const std::string group = "group-result/" + score.get<std::string>();
     game.Ask({{"update", {{group + "/" + victim.id, result}}}}, victim);
 
     auto state = [&] {

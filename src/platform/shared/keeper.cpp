@@ -138,10 +138,11 @@ void Keeper::Rest() {
 
 void Keeper::Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end) {
     constexpr int kMost = 8;
-    std::vector<std::jthread> others;
+    std::vector<std::thread> others;
     for (int number = std::min<int>(std::thread::hardware_concurrency(), kMost); --number > 0;)
         others.emplace_back([&, number] { Keep(address, end, number); });
     Keep(address, end, 0);
+    for (std::thread& other : others) other.join();
 }
 
 // The first speaks for all.
