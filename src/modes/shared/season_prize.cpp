@@ -107,10 +107,18 @@ static std::vector<GiftItem> Received(const std::string& id) {
     return receipt ? Read(*receipt).gifts : std::vector<GiftItem>();
 }
 
+// One game is paid once for a season, through however many accounts it has gone.
+static std::vector<GiftItem> ReceivedByGame(const std::string& name) {
+    std::vector<GiftItem> gifts;
+    for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts())
+        if (id.starts_with(kReceipt) && id.ends_with(" " + name)) AppendGifts(gifts, Read(what).gifts);
+    return gifts;
+}
+
 std::vector<GiftItem> SeasonPrize::Unpaid() const {
     const ShopData& shop = BaseUser::Instance().ShopData;
     if (shop.HasReceived(Id()) && !shop.LastReceipts().Find(Id())) return {};  // so long ago
-    std::vector<GiftItem> received = Received(Id()), unpaid;
+    std::vector<GiftItem> received = ReceivedByGame(name), unpaid;
     for (GiftItem gift : gifts) {
         for (GiftItem& had : received) {
             if (!had.CheckSame(gift) || had.star != gift.star) continue;
@@ -124,7 +132,8 @@ std::vector<GiftItem> SeasonPrize::Unpaid() const {
 }
 
 bool SeasonPrize::IsPaid() const {
-    return BaseUser::Instance().ShopData.HasReceived(Id()) && Unpaid().empty();
+    const bool isKnown = BaseUser::Instance().ShopData.HasReceived(Id()) || !ReceivedByGame(name).empty();
+    return isKnown && Unpaid().empty();
 }
 
 // ---- paying ----
