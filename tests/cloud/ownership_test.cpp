@@ -12,6 +12,7 @@
 #include "data/names/pref_keys.h"
 #include "engine/storage/preferences.h"
 #include "framework/text/text_codec.h"
+#include "player/past_period.h"
 
 namespace {
 
@@ -213,6 +214,15 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
         Frames(120);
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * ++packs) << answer;
     }
+}
+
+TEST_F(SharedDevice, WhatADayHasPaidIsNotForgottenInAnotherAccount) {
+    Open("WorldMap");
+    Do("won 9");
+    SignInAs("Ann", "");
+    EXPECT_TRUE(PastPeriod::IsNew("test", 5, 6));
+    SignOut();
+    EXPECT_FALSE(PastPeriod::IsNew("test", 6, 5));
 }
 
 // Ann lends her phone for months. Everybody says what is true, and does what he likes.

@@ -96,6 +96,8 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
         Leave();
     }
     EXPECT_EQ(Stored("/colosseum-ranking/" + Auth::GetUserId() + "/stage-clear"), 3);
+    const SeasonPrize prize{"test 81", "worldmap/trial", {{0, 30, ItemType::Ruby}}, "test", ""};
+    prize.Pay();
     const std::string home = "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1\ntap player\n";
     Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2" + home +
        "until sign_in\nwait 0.3\nset account Ben\ntap sign_in\nuntil RequirePopupScene\nwait 0.3\n"
@@ -104,6 +106,7 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
         Enter(door);
         Leave();
     }
+    EXPECT_TRUE(prize.IsPaid()) << "this game has had it";
     const std::string ben = Auth::GetUserId();
     EXPECT_TRUE(Stored("/colosseum-ranking/" + ben).is_null());
     const Json entry = Stored("/trial-of-god-ranking/81/" + ben);

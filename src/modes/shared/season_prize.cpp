@@ -108,19 +108,19 @@ static std::vector<GiftItem> Received(const std::string& id) {
     return receipt ? Read(*receipt).gifts : std::vector<GiftItem>();
 }
 
-// "tournament s81" of "tournament s81 g20".
+// "tournament s81" of "tournament s81 g20": what follows differs between accounts.
 static std::string SeasonOf(const std::string& name) {
     const std::vector<std::string_view> words = Split(name, ' ');
     return std::string(words[0]) + " " + std::string(words.size() > 1 ? words[1] : "");
 }
 
-// Also in his other accounts.
-static std::vector<GiftItem> ReceivedInSeason(const SeasonPrize& prize) {
+// One game is paid once for a season, through however many accounts it has gone.
+static std::vector<GiftItem> ReceivedByGame(const SeasonPrize& prize) {
     std::vector<GiftItem> gifts = Received(prize.Id());
-    for (const auto& [id, text] : BaseUser::Instance().ShopData.LastReceipts()) {
-        if (!id.starts_with(kReceipt) || id.starts_with(fmt::format("{}{} ", kReceipt, Auth::GetUserId())))
-            continue;
-        const SeasonPrize other = Read(text);
+    const std::string own = fmt::format("{}{} ", kReceipt, Auth::GetUserId());
+    for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts()) {
+        if (!id.starts_with(kReceipt) || id.starts_with(own)) continue;
+        const SeasonPrize other = Read(what);
         if (SeasonOf(other.name) == SeasonOf(prize.name)) AppendGifts(gifts, other.gifts);
     }
     return gifts;
@@ -129,7 +129,7 @@ static std::vector<GiftItem> ReceivedInSeason(const SeasonPrize& prize) {
 std::vector<GiftItem> SeasonPrize::Unpaid() const {
     const ShopData& shop = BaseUser::Instance().ShopData;
     if (shop.HasReceived(Id()) && !shop.LastReceipts().Find(Id())) return {};  // so long ago
-    std::vector<GiftItem> received = ReceivedInSeason(*this), unpaid;
+    std::vector<GiftItem> received = ReceivedByGame(*this), unpaid;
     for (GiftItem gift : gifts) {
         for (GiftItem& had : received) {
             if (!had.CheckSame(gift) || had.star != gift.star) continue;
@@ -143,7 +143,8 @@ std::vector<GiftItem> SeasonPrize::Unpaid() const {
 }
 
 bool SeasonPrize::IsPaid() const {
-    return (BaseUser::Instance().ShopData.HasReceived(Id()) || !gifts.empty()) && Unpaid().empty();
+    const bool isKnown = BaseUser::Instance().ShopData.HasReceived(Id()) || !ReceivedByGame(*this).empty();
+    return isKnown && Unpaid().empty();
 }
 
 // ---- paying ----
