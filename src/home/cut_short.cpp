@@ -13,7 +13,17 @@
 
 namespace {
 
-constexpr std::string_view kNote = "battle_cut_short";
+constexpr std::string_view kNote = "battle_cut_short";     // the battle of this run
+constexpr std::string_view kUntold = "battles_cut_short";  // those of earlier ones, until he hears of them
+
+Json Untold() {
+    const Json notes = JsonTree::TryParse(Preferences::Instance().GetText(kUntold));
+    return notes.is_array() ? notes : Json::array();
+}
+void KeepUntold(const Json& notes) {
+    if (notes.empty()) return Preferences::Instance().Delete(kUntold);
+    Preferences::Instance().SetText(kUntold, JsonTree::Print(notes));
+}
 
 // Whoever comes back finds the battle paused, and it may still end there.
 Routine IEForgetWhenPlayed(double time) {
@@ -25,12 +35,22 @@ struct CutShort final : Target {
     CutShort() {
         App::paused += {this, &CutShort::OnPaused};
         EventManager::BattleStarted += {this, &CutShort::OnBattle};
+        BaseGameController::finished += {this, "saved", [this](const BattleResult&) { isSaved = true; }};
+        const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
+        Preferences::Instance().Delete(kNote);
+        if (!note.is_object()) return;
+        Json notes = Untold();
+        notes.push_back(note);
+        KeepUntold(notes);
     }
 
     // The lessons may have led him straight into the next one. Then he need not hear of what brings nothing.
     void OnBattle() {
-        const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
-        if (note.is_object() && note.value("quit", Json()).is_null()) Preferences::Instance().Delete(kNote);
+        isSaved = false;
+        Json telling = Json::array();
+        for (const Json& note : Untold())
+            if (!note.value("quit", Json()).is_null()) telling.push_back(note);
+        KeepUntold(telling);
     }
 
     void OnPaused(bool isAway) {
@@ -39,18 +59,23 @@ struct CutShort final : Target {
         if (!isAway) return;
         const BattleMode& mode = BattleMode::Current();
         // One that is paid for may still be loading. The first lesson begins anew by itself.
-        const bool isFought = BaseGameController::Instance() && !BaseGameController::IsBattleOver();
+        const bool isFought = BaseGameController::Instance() && !isSaved;
         if ((!isFought && !mode.paid) || ChosenBattle::IsPrologue()) return;
         const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", mode.NoteQuit()}};
         Preferences::Instance().SetText(kNote, JsonTree::Print(note));
     }
+
+    bool isSaved = false;  // what the battle has brought
 };
 const HomeRow<StartStep> kWatch{
     {.moment = StartMoment::DataRead, .run = [] { Scene().Service<CutShort>(); }}};
 
 void Tell(WorldMapScene& map) {
-    const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
-    Preferences::Instance().Delete(kNote);
+    Json notes = Untold();
+    if (notes.empty()) return map.OpenUntoldNews();
+    const Json note = notes[0];
+    notes.erase(0);
+    KeepUntold(notes);
     const auto mode = static_cast<GameMode>(note.value("mode", 0));
     BattleMode::Of(mode).CountQuit(note.value("quit", Json()),
                                    {&map, "told", [&map] { map.OpenUntoldNews(); }});
@@ -58,7 +83,7 @@ void Tell(WorldMapScene& map) {
 const HomeRow<WorldMapPopup> kCutShort{
     {.order = -21,
      .kind = PopupKind::Paid,
-     .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(kNote); },
+     .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(kUntold); },
      .open = Tell}};
 
 }  // namespace

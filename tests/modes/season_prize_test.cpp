@@ -2,6 +2,7 @@
 #include "modes/shared/season_prize.h"
 
 #include "cloud/cloud_test.h"
+#include "modes/tournament/tournament_flow.h"
 #include "modes/trial/trial_season.h"
 
 namespace season_prize {
@@ -43,8 +44,16 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
     Enter(mode.door);
     Do("cleared 1 3 30");
     if (mode.door == "TrialButton") {
+        Player().TrialOfGodsUserData.AddNumberFight();
         Player().TrialOfGodsUserData.KeepBestScore(5000);
         TrialSeason::SaveToCloud();
+    }
+    if (mode.isCollected) {
+        TournamentModel result{.uid = Auth::GetUserId(), .wave = 1, .elo = 1};
+        result.group = Database().userRecord.currGroup;
+        result.session = Database().currDataSession.sessionId;
+        TournamentFlow::Instance().KeepAndSendResult(result, {});
+        Do("wait 1");
     }
     Leave();
     Enter(mode.door);
@@ -80,6 +89,7 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
     for (const char* door : {"BtnColosseum", "TrialButton"}) {
         Enter(door);
         Do("cleared 1 3 30");
+        Player().TrialOfGodsUserData.AddNumberFight();
         Player().TrialOfGodsUserData.KeepBestScore(5000);
         Leave();
         Enter(door);
@@ -112,6 +122,21 @@ TEST_F(SeasonPrizes, ABetterPlaceIsPaidWhatItHasMore) {
         prize.Pay();
         EXPECT_EQ(Player().MoneyData.Ruby(), before + paid);
     }
+}
+
+// Two accounts may fight for one game, but it has one prize.
+TEST_F(SeasonPrizes, AGameThatWasInAnotherAccountHasNoSecondPrize) {
+    const double before = Player().MoneyData.Ruby();
+    SeasonPrize prize{"tournament s81 ", "worldmap/tournament", {{0, 50, ItemType::Ruby}}, "test", ""};
+    Player().ShopData.NoteReceived("prize another " + prize.name, prize.Text());
+    EXPECT_TRUE(prize.IsPaid());
+    prize.name = "tournament s81 g20", prize.gifts[0].quantity = 60;
+    EXPECT_FALSE(prize.IsPaid());
+    prize.Pay();
+    EXPECT_EQ(Player().MoneyData.Ruby(), before + 10);
+    prize.name = "tournament s82 g20";
+    prize.Pay();
+    EXPECT_EQ(Player().MoneyData.Ruby(), before + 70);
 }
 
 }  // namespace season_prize
