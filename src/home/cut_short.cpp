@@ -1,5 +1,6 @@
-// A phone may end a game in the background. The battle that stood there then counts as if the player had quit
-// it at that moment: the next visit to the map of the world pays what that brings, and tells him.
+// A phone may end a game in the background, or in the middle of a fight. The battle that stood there then
+// counts as if the player had quit it at that moment: the next visit to the map of the world pays what that
+// brings, and tells him.
 #include <nlohmann/json.hpp>
 
 #include "battle/flow/base_game_controller.h"
@@ -35,7 +36,7 @@ struct CutShort final : Target {
     CutShort() {
         App::paused += {this, &CutShort::OnPaused};
         EventManager::BattleStarted += {this, &CutShort::OnBattle};
-        BaseGameController::finished += {this, "saved", [this](const BattleResult&) { isSaved = true; }};
+        BaseGameController::finished += {this, &CutShort::OnSaved};
         const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
         Preferences::Instance().Delete(kNote);
         if (!note.is_object()) return;
@@ -51,19 +52,34 @@ struct CutShort final : Target {
         for (const Json& note : Untold())
             if (!note.value("quit", Json()).is_null()) telling.push_back(note);
         KeepUntold(telling);
+        if (BattleMode::Current().quitEndsBattle) Scene().Start(IENoteFight());
+    }
+    void OnSaved(const BattleResult&) {
+        isSaved = true;
+        Preferences::Instance().Delete(kNote);
     }
 
     void OnPaused(bool isAway) {
-        if (!isAway && Preferences::Instance().Has(kNote))
-            Scene().Start(IEForgetWhenPlayed(Scene().GameTime()));
-        if (!isAway) return;
         const BattleMode& mode = BattleMode::Current();
+        if (!isAway && Preferences::Instance().Has(kNote) && !mode.quitEndsBattle)
+            Scene().Start(IEForgetWhenPlayed(Scene().GameTime()));
         // One that is paid for may still be loading. The first lesson begins anew by itself.
-        const bool isFought = BaseGameController::Instance() && !isSaved;
-        if ((!isFought && !mode.paid) || ChosenBattle::IsPrologue()) return;
-        const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", mode.NoteQuit()}};
+        if (isAway && (IsFought() || mode.paid) && !ChosenBattle::IsPrologue()) Note(mode.NoteQuit());
+    }
+
+    // Where leaving pays: no phone tells that its battery is empty.
+    static Routine IENoteFight() {
+        co_await RealSeconds(5);
+        while (Scene().Service<CutShort>().IsFought()) {
+            if (const Json quit = BattleMode::Current().NoteQuit(); !quit.is_null()) Note(quit);
+            co_await RealSeconds(5);
+        }
+    }
+    static void Note(const Json& quit) {
+        const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", quit}};
         Preferences::Instance().SetText(kNote, JsonTree::Print(note));
     }
+    bool IsFought() const { return BaseGameController::Instance() && !isSaved; }
 
     bool isSaved = false;  // what the battle has brought
 };

@@ -93,7 +93,10 @@ TEST_P(CutShort, IsAsGoodAsQuitting) {
     Preferences::Instance().DeleteAll();
     Start();
     Begin();
-    App::paused(true);
+    if (GetParam().pays)
+        Do("wait 6");  // its battery was empty
+    else
+        App::paused(true);
     Start();
     Do("until NotifyRequirePopupScene 20\nwait 0.5");
     const std::string told = Play::ShownText(*Play::FindShown("NotifyRequirePopupScene/text"));

@@ -204,11 +204,11 @@ void TrialScore::Count(BattleResult& result) const {
         record.KeepBestScore(damage);
     }
     record.SaveData();
+    NotePaid();
 }
 
 void TrialOfGodController::FillResult(BattleResult& result) {
     const TrialScore score = Score();
     score.Count(result);
-    if (isNoted) score.NotePaid();
     score.Send(true);
 }

@@ -21,11 +21,13 @@ struct TrialScore {
     bool IsRanked() const;
     // An older copy of the game may come back to a fight that was paid, and whose chests lie in the cloud's.
     bool IsPaid() const;
-    void NotePaid() const;
     // Notes it in the player's record, and lays his chests into the result.
     void Count(BattleResult& result) const;
     // Has it ranked, and tells him if that cannot be.
     void Send(bool coversScreen) const;
+
+  private:
+    void NotePaid() const;
 };
 
 class TrialOfGodController final : public ArenaController {
@@ -40,7 +42,6 @@ class TrialOfGodController final : public ArenaController {
     Ref<SceneObject> goTimePrepare;
 
     TrialScore Score() const;
-    bool isNoted = false;  // for the case that the game ends in the background
     std::string GetLogDamage() const { return damageLog.GetLogDamage(); }
     float GetTotalDamage() const { return damageLog.GetTotalDamage(); }
 

@@ -55,17 +55,14 @@ class TrialOfGodsMode final : public ArenaMode {
     }
 
     Json NoteQuit() const override {
-        TrialOfGodController* fight = TrialOfGodController::Instance();
-        if (!fight || !fight->isReady) return {};
-        fight->isNoted = true;
-        return ToJson(fight->Score());
+        const TrialOfGodController* fight = TrialOfGodController::Instance();
+        return fight && fight->isReady ? ToJson(fight->Score()) : Json();
     }
     void CountQuit(const Json& noted, Action told) const override {
         if (noted.is_null()) return BattleMode::CountQuit(noted, told);  // it was still loading
         TrialScore score;
         FromJson(score, noted);
         if (score.IsPaid()) return told();
-        score.NotePaid();
         BattleResult result;
         result.IsVictory = true;
         result.MapId = score.mapId;
