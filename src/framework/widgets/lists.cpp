@@ -178,11 +178,12 @@ void ScrollSnapRect::OnReleased(Vec2 way) {
 
 void ScrollSnapRect::Frame() {
     if (pageCount == 0 || scrollRectComponent->IsPressed()) return;
-    const Vec2 way = WayToPage();
-    if (way.SqrLength() < 1) return;
+    Vec2 way = WayToPage();
+    if (way.SqrLength() < 1e-4f) return;
+    if (way.SqrLength() > 1) way = way * (1 - std::exp(-12 * Scene().FrameTime()));
     scrollRectComponent->StopMoving();
     SceneObject& container = *scrollRectComponent->content;
-    container.SetPosition(container.Position() + way * (1 - std::exp(-12 * Scene().FrameTime())));
+    container.SetPosition(container.Position() + way);
 }
 
 // ---- filled from data ----
