@@ -50,6 +50,11 @@ static bool IsResting() {
            !scenes.IsShowLoading() && !scenes.IsBusy();
 }
 
+// With whatever lies in the drawers.
+static void SaveAtOnce() {
+    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+}
+
 static Routine IEBackToTitle(std::string told) {
     SSSceneManager& scenes = SSSceneManager::Instance();
     scenes.ShowLoading(0, 0, false);
@@ -371,6 +376,7 @@ static void TakeFromDevice(const ShopData::Receipts& paid) {
     const int before = purchases;
     const Purse come = TakePaid(paid, Purse::Of(BaseUser::LineageOf(BaseUser::CopyInDrawer(kOfDevice))));
     come.TakeFromDrawer(kOfDevice, paid, purchases - before);
+    SaveAtOnce();
 }
 
 // The game in hand was never his: it is nobody's again, with all that is in it.
@@ -457,7 +463,7 @@ void Ownership::Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry>
         OwnerInHand() = account;
         BaseUser::TakeReceipts(replaced.copy);
         if (!replaced.packed.empty()) TakeOver(replaced);
-        if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+        SaveAtOnce();
         answer(Entry::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Sign in", {this, &Ownership::OnChosen});
@@ -475,7 +481,7 @@ void Ownership::BeginNew(Callback<Entry> answer) {
         OwnerInHand() = Auth::GetUserId();
         BaseUser::Instance().RefreshData();
         if (hasPaid) TakeFromDevice(paid);
-        if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+        SaveAtOnce();
         HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
         answer(Entry::Done);
         GoBackToTitle();
@@ -541,7 +547,7 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     OwnerInHand() = account;
     BaseUser::Instance().Lineage.firstAccount = account;
     if (left) ChooseOver(*left);
-    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+    SaveAtOnce();
     isBehind = false;
     SetOther({});
     return true;
@@ -560,6 +566,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
                 for (const auto& [id, what] : paid) his.Remove(id);
                 TakePaid(his, Purse::Of(now.lineage) - back.leaves);
                 BaseUser::Instance().Lineage.ChooseOver(now.lineage);  // his account does not keep it
+                SaveAtOnce();
             }
             done(isDone);
         };
@@ -767,7 +774,7 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
             else
                 changed[giver.packed] = giver.Lending(come).packed;
         }
-        if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+        SaveAtOnce();
         SaveChanges("What was paid has come along");
         ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
     };
