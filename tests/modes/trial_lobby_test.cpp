@@ -247,6 +247,7 @@ TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
     Do("until WorldMap\nwait 2\nlater 7 d\ntap TrialButton");
     CloseHall();
     Do("back\nwait 1");
+    const std::string earlier = Player().CopyForCloud();
     mode.CountQuit(noted, {});
     Do("until NotifyRequirePopupScene\nexpect NotifyRequirePopupScene/text " +
        LocalizeUtils::GetText("trial_of_god/cut_short") + " " +
@@ -266,6 +267,9 @@ TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
     TrialSeason::SaveToCloud();
     Frames(30);
     EXPECT_TRUE(Stored(Entry(season + 1)).is_null());
+
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(earlier));
+    EXPECT_GT(Player().MoneyData.ZirozoCoin(), 0) << "his chests come along";
 }
 
 TEST_F(TrialLobby, NoAttackIsSpentOnACloudThatFailsOrASeasonThatHasEnded) {

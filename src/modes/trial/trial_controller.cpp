@@ -20,6 +20,7 @@
 #include "modes/shared/result_notice.h"
 #include "modes/shared/season_prize.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(TrialOfGodController);
 
@@ -182,7 +183,7 @@ void TrialScore::NotePaid() const {
     SeasonPrize paid;
     paid.name = receipt.substr(receipt.find(TrialFight::kPrize));
     paid.mode = "worldmap/trial";
-    paid.gifts = chests;
+    paid.gifts = RewardUtils::CompactGift(chests);
     paid.source = AnalyticsConstants::trial_of_god_clear_stage;
     paid.sourceId = std::to_string(mapId);
     BaseUser::Instance().ShopData.NoteReceived(receipt, paid.Text());
