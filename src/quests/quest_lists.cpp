@@ -117,7 +117,7 @@ std::vector<GiftItem> QuestList::TakeGifts() {
 std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
     std::vector<const QuestItemData*> rows;
     if (const auto* growth = BaseData::Instance().GetTableRecord<GrowthItemData>(
-            QuestListSource::Of(type).table, PlanItemData::kGrowth))
+            QuestListSource::Of(type).table, PlanRow::kGrowth))
         for (const QuestItemData& row : growth->QuestData) rows.push_back(&row);
     return rows;
 }

@@ -106,10 +106,10 @@ void QuestItemUI::ShowHowFar(int currentCount, int maxCount) {
         fillImg->fill = maxCount == 0 ? 0 : static_cast<float>(currentCount) / static_cast<float>(maxCount);
 }
 
-std::vector<GiftItem> QuestItemUI::WithVipBonus(std::vector<GiftItem> gifts, float percent) {
-    if (percent > 0)
+std::vector<GiftItem> QuestItemUI::WithVipBonus(std::vector<GiftItem> gifts, float share) {
+    if (share > 0)
         for (GiftItem& gift : gifts)
-            gift.quantity = static_cast<int>(std::lrint(static_cast<float>(gift.quantity) * (1 + percent)));
+            gift.quantity = static_cast<int>(std::lrint(static_cast<float>(gift.quantity) * (1 + share)));
     return gifts;
 }
 

@@ -38,7 +38,7 @@ class QuestItemUI : public Component {
     // The same with all that a quest knows of itself.
     void SetData(const BaseQuest& quest, Callback<QuestItemUI&> onReceive);
     void ShowHowFar(int currentCount, int maxCount);
-    static std::vector<GiftItem> WithVipBonus(std::vector<GiftItem> gifts, float percent);
+    static std::vector<GiftItem> WithVipBonus(std::vector<GiftItem> gifts, float share);
     void OnClickBtn();
 
   private:

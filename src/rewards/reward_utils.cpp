@@ -145,7 +145,7 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
 }
 
 static std::vector<GiftItem> BeginPlan(int row, PlanData& plan, std::string_view source) {
-    const auto* data = BaseData::Instance().GetTableRecord<DailyPlanItemData>(TableKind::ShopPlan, row);
+    const auto* data = BaseData::Instance().GetTableRecord<DailyPlanRow>(TableKind::ShopPlan, row);
     if (!data) return {};
     BaseItem gift = data->GetGiftPurchase();
     // One that still runs ends here: all that it has not paid yet comes at once.
@@ -159,10 +159,10 @@ static std::vector<GiftItem> BeginPlan(int row, PlanData& plan, std::string_view
     return {gift};
 }
 std::vector<GiftItem> RewardUtils::BeginSmallPlan(std::string_view source) {
-    return BeginPlan(PlanItemData::kSmall, BaseUser::Instance().ShopData.SmallPlan, source);
+    return BeginPlan(PlanRow::kSmall, BaseUser::Instance().ShopData.SmallPlan, source);
 }
 std::vector<GiftItem> RewardUtils::BeginBigPlan(std::string_view source) {
-    return BeginPlan(PlanItemData::kBig, BaseUser::Instance().ShopData.BigPlan, source);
+    return BeginPlan(PlanRow::kBig, BaseUser::Instance().ShopData.BigPlan, source);
 }
 
 std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,

@@ -21,7 +21,7 @@ static bool IsOwnedByNow(const GiftItem& gift) {
     return IsTypeHeroSkin(gift.type) && info.HasSkin(gift.type);
 }
 
-std::vector<SaleSlot> SaleGoods::Slots(const EventOfferData& row) {
+std::vector<SaleSlot> SaleGoods::Slots(const EventOfferRow& row) {
     std::vector<SaleSlot> slots;
     int place = 0;
     for (const BaseItem& item : row.itemList) {
@@ -55,7 +55,7 @@ void SaleGoods::SetAside(const std::vector<std::string>& keys) {
     shop.QueueSave();
 }
 
-bool SaleGoods::Order(const EventOfferData& row) {
+bool SaleGoods::Order(const EventOfferRow& row) {
     std::vector<std::string> keys;
     for (const SaleSlot& slot : Slots(row))
         if (!slot.key.empty()) keys.push_back(slot.key);
@@ -91,7 +91,7 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
     return {gifts[0]};
 }
 
-std::vector<GiftItem> SaleGoods::Of(const EventOfferData& row, int heroesWithPieces) {
+std::vector<GiftItem> SaleGoods::Of(const EventOfferRow& row, int heroesWithPieces) {
     std::vector<GiftItem> gifts;
     for (const auto& [item, key] : Slots(row)) {
         if (const std::optional<GiftItem> choice = OrderedChoice(key))
@@ -178,6 +178,6 @@ std::vector<GiftItem> SaleGoods::OfStep(const ShopItemData& pass, const BattlePa
 }
 
 std::vector<GiftItem> SaleGoods::Of(TableKind table, int index, int heroesWithPieces) {
-    const auto& rows = BaseData::Instance().GetTableRecords<EventOfferData>(table);
+    const auto& rows = BaseData::Instance().GetTableRecords<EventOfferRow>(table);
     return Of(*rows.at(static_cast<size_t>(index)), heroesWithPieces);
 }

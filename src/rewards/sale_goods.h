@@ -20,17 +20,17 @@ struct SaleGoods {
 
     static bool IsChosen(const BaseItem& item);
     // One for each item, and for each of several that he chooses; pieces are all of one hero.
-    static std::vector<SaleSlot> Slots(const EventOfferData& row);
+    static std::vector<SaleSlot> Slots(const EventOfferRow& row);
     // A hero or a look that he has by now is no choice.
     static std::optional<GiftItem> ChoiceOf(const std::string& key);
     // Keeps the choices under those keys for a purchase that he is about to make: the store may confirm it
     // after the season has forgotten them.
     static void SetAside(const std::vector<std::string>& keys);
     // The same for all of an offer. False while one is missing, and he is told.
-    static bool Order(const EventOfferData& row);
+    static bool Order(const EventOfferRow& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
     // since is made for him.
-    static std::vector<GiftItem> Of(const EventOfferData& row, int heroesWithPieces = kAllHeroes);
+    static std::vector<GiftItem> Of(const EventOfferRow& row, int heroesWithPieces = kAllHeroes);
     // The same for a row of the events' settings, where each gift has a key.
     static std::vector<GiftItem> OfListed(const ShopItemData& row);
     static std::vector<std::string> KeysOfListed(const ShopItemData& row);

@@ -130,7 +130,7 @@ class PlanLoader final : public DataLoader {
             if (id != plans.Count()) {
                 row.Fault(Column::ITEM_ID, "is not the next place in the list");
             } else if (type == ItemType::Invest || type == ItemType::InvestBig) {
-                plans.Add(ReadPlan<DailyPlanItemData>(row, id));
+                plans.Add(ReadPlan<DailyPlanRow>(row, id));
             } else if (type == ItemType::Growth) {
                 GrowthItemData& plan = plans.Add(ReadPlan<GrowthItemData>(row, id));
                 if (!growth) growth = &plan;
@@ -144,7 +144,7 @@ class PlanLoader final : public DataLoader {
     template <class Plan>
     static Plan ReadPlan(const CsvRow& row, int id) {
         Plan plan;
-        static_cast<PlanItemData&>(plan) = CSVReader::Parse<PlanItemData>(row);
+        static_cast<PlanRow&>(plan) = CSVReader::Parse<PlanRow>(row);
         plan.id = id;
         return plan;
     }

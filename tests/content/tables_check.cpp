@@ -243,7 +243,7 @@ CONTENT_CHECK(GiftsAndPrices) {
 
 // The sums on the cards of the plans are what their days and quests pay.
 CONTENT_CHECK(SumsOfPlans) {
-    for (const PlanItemData* plan : Load().GetTableRecords<TableKind::ShopPlan>()) {
+    for (const PlanRow* plan : Load().GetTableRecords<TableKind::ShopPlan>()) {
         const std::string place = "shop/subscription_bundle: " + plan->productID;
         if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan)) {
             for (int i = 0; i < 2; ++i) {

@@ -268,7 +268,7 @@ struct EveryProductTest : TitleTest {
     }
     static std::vector<GiftItem> GiftsOfRow(const ShopItemData& row) {
         if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row)) return bundle->GiftsToShow();
-        const auto* offer = dynamic_cast<const EventOfferData*>(&row);
+        const auto* offer = dynamic_cast<const EventOfferRow*>(&row);
         std::vector<GiftItem> gifts = offer ? SaleGoods::Of(*offer) : row.gifts;
         // Nobody has chosen here, and the rune that was paid for comes all the same.
         for (GiftItem& gift : gifts)

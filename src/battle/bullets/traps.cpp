@@ -116,11 +116,11 @@ void LandMineBullet::Describe(Type<LandMineBullet>& t) {
 }
 
 void LandMineBullet::SetData(Vec2 position, float blastRadius, float range, float amount, DamageType type,
-                             float stunTime, float, float takePercentHp, float percentDead) {
+                             float stunTime, float, float healthShare, float killedBelow) {
     region = blastRadius;
     time = stunTime;
-    takenPercentHp = takePercentHp;
-    killsBelow = percentDead;
+    takenPercentHp = healthShare;
+    killsBelow = killedBelow;
     Launch({.damage = amount, .damageType = type, .point = position, .radius = range});
     HideMine();
     unitEffect = Steps::Show(idlePrefab, position, 0);

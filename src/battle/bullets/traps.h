@@ -72,9 +72,9 @@ class LandMineBullet final : public ZoneBullet {
     int explodePrefab = 0, idlePrefab = 0;  // the numbers of effects
 
     // It notices walkers within `range` and reaches `region`. Where it takes a part of the health, those
-    // below `percentDead` of theirs die, but for bosses.
+    // below `killedBelow` of theirs die, but for bosses.
     void SetData(Vec2 position, float region, float range, float damage, DamageType damageType, float time,
-                 float timeDelay, float takePercentHp, float percentDead);
+                 float timeDelay, float healthShare, float killedBelow);
     void HandleEnemyInRange(BaseUnit* unit);
     void GoOff();
     void KillIfWeak(BaseUnit* unit);

@@ -113,7 +113,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
         signal += handler;
     }
     float Param(std::string_view column) const { return skillData ? skillData->GetParam(column, Level) : 0; }
-    float Percent(std::string_view column) const {
+    float Share(std::string_view column) const {
         return skillData ? skillData->GetParam(column, Level, true) : 0;
     }
 

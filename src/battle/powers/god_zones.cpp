@@ -157,10 +157,10 @@ void NyxPowerBullet::Describe(Type<NyxPowerBullet>& t) {
 }
 
 void NyxPowerBullet::Init(float range, float time, float, float strike, float count, float doubleChance,
-                          float reducePercent, float reduceTime) {
+                          float reduceShare, float reduceTime) {
     number = count;
     doubleDamagePercent = doubleChance;
-    reduceDamagePercent = reducePercent;
+    reduceDamagePercent = reduceShare;
     reduceDamageTime = reduceTime;
     Launch({.damage = strike, .point = Position(), .time = time, .radius = range});
     Start(IEApply());

@@ -4,12 +4,12 @@
 #include "data/records/special_item.h"
 
 void FlashSaleEventItemData::Describe(Type<FlashSaleEventItemData>& t) {
-    t.Base<EventOfferData>();
+    t.Base<EventOfferRow>();
     t.Field("limited", &FlashSaleEventItemData::limited);
 }
 
 void OfferEventRookieRushData::Describe(Type<OfferEventRookieRushData>& t) {
-    t.Base<EventOfferData>();
+    t.Base<EventOfferRow>();
     t.Field("profit", &OfferEventRookieRushData::profitValue);
 }
 
@@ -22,13 +22,13 @@ std::vector<GiftItem> ColosseumPassItemData::GetGifts() const {
     return ExpandGifts({itemList.begin(), itemList.end()});
 }
 
-void EventGiftData::Describe(Type<EventGiftData>& t) {
+void EventGiftRow::Describe(Type<EventGiftRow>& t) {
     t.Base<BaseItemData>();
-    t.Field(Column::limit_number_in_day, &EventGiftData::limitNumberInDay);
+    t.Field(Column::limit_number_in_day, &EventGiftRow::limitNumberInDay);
 }
 
 void ExchangeItemData::Describe(Type<ExchangeItemData>& t) {
-    t.Base<EventGiftData>();
+    t.Base<EventGiftRow>();
     t.Field(Column::SKIN_ID, &ExchangeItemData::idSkinHero);
     t.Field(Column::PRICE, &ExchangeItemData::priceItem);
 }

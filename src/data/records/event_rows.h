@@ -4,18 +4,18 @@
 #include "data/records/shop.h"
 
 // What all offers of events have: items, of which some are drawn and some chosen (rewards/sale_goods.h).
-struct EventOfferData : ShopItemData {
+struct EventOfferRow : ShopItemData {
     std::vector<BaseItem> itemList;
 
     const std::vector<BaseItem>& ItemsData() const { return itemList; }
     void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
     void AddData(const BaseItem& record) { itemList.push_back(record); }
-    static void Describe(Type<EventOfferData>& t) { t.Base<ShopItemData>(); }
+    static void Describe(Type<EventOfferRow>& t) { t.Base<ShopItemData>(); }
 };
 
 // Its first row is no item, and the quantity there is how often it can be bought. The trial of gods reads
 // `limited` instead.
-struct FlashSaleEventItemData : EventOfferData {
+struct FlashSaleEventItemData : EventOfferRow {
     int limited = 0;
     static void Describe(Type<FlashSaleEventItemData>& t);
 };
@@ -28,7 +28,7 @@ TABLE_RECORD(ReinhardSkinFlashSale, FlashSaleEventItemData);
 TABLE_RECORD(SaleSkinEventSummer, SaleBundleItemData);
 
 // What a newcomer is offered with a milestone.
-struct OfferEventRookieRushData : EventOfferData {
+struct OfferEventRookieRushData : EventOfferRow {
     float profitValue = 0;  // per cent, as the offer shows it
 
     static void Describe(Type<OfferEventRookieRushData>& t);
@@ -45,30 +45,30 @@ struct FlashSaleEventRookieRushShopData : OfferEventRookieRushData {
 TABLE_RECORD(RookieRushFlashSale, FlashSaleEventRookieRushShopData);
 
 // One step of the colosseum's pass.
-struct ColosseumPassItemData : EventOfferData {
+struct ColosseumPassItemData : EventOfferRow {
     std::vector<GiftItem> GetGifts() const override;
-    static void Describe(Type<ColosseumPassItemData>& t) { t.Base<EventOfferData>(); }
+    static void Describe(Type<ColosseumPassItemData>& t) { t.Base<EventOfferRow>(); }
 };
 
 // Items that are given together.
-struct EventGiftData : BaseItemData {
+struct EventGiftRow : BaseItemData {
     std::vector<BaseItem> ItemsData;
     int limitNumberInDay = 0;
 
     void AddData(const CsvRow& row) { AddData(row.Read<BaseItem>()); }
     void AddData(const BaseItem& record) { ItemsData.push_back(record); }
-    static void Describe(Type<EventGiftData>& t);
+    static void Describe(Type<EventGiftRow>& t);
 };
 
 // The two boxes of a sale of runes.
-struct RewardGiftBoxNewRuneData : EventGiftData {
+struct RewardGiftBoxNewRuneData : EventGiftRow {
     static constexpr int kVideo = 0, kFree = 1;
-    static void Describe(Type<RewardGiftBoxNewRuneData>& t) { t.Base<EventGiftData>(); }
+    static void Describe(Type<RewardGiftBoxNewRuneData>& t) { t.Base<EventGiftRow>(); }
 };
 TABLE_RECORD(RewardGiftBoxNewRune, RewardGiftBoxNewRuneData);
 
 // What the coins of a mode buy.
-struct ExchangeItemData : EventGiftData {
+struct ExchangeItemData : EventGiftRow {
     int idSkinHero = 0;
     int priceItem = 0;
     static void Describe(Type<ExchangeItemData>& t);

@@ -5,7 +5,7 @@
 #include "data/records/shop.h"
 
 // The first row of a plan is its price, each further one a gift.
-struct PlanItemData : ShopItemData {
+struct PlanRow : ShopItemData {
     static constexpr int kSmall = 0, kBig = 1, kGrowth = 2;
     std::vector<RewardItemData> Gifts;
 
@@ -19,17 +19,17 @@ struct PlanItemData : ShopItemData {
         const RewardItemData* all = GetGiftIndex(1);
         return all && dayNumberReceive > 0 ? all->quantity / dayNumberReceive : 0;
     }
-    static void Describe(Type<PlanItemData>& t) { t.Base<ShopItemData>(); }
+    static void Describe(Type<PlanRow>& t) { t.Base<ShopItemData>(); }
 };
-TABLE_RECORD(ShopPlan, PlanItemData);
+TABLE_RECORD(ShopPlan, PlanRow);
 
 // Gift 0 comes with the purchase. Gift 1 is what all its `dayNumberReceive` days pay together.
-struct DailyPlanItemData : PlanItemData {
+struct DailyPlanRow : PlanRow {
     BaseItem GetGiftPurchase() const { return Gifts.at(0); }
 };
 
 // Its gifts are only shown: the rubies and the topaz that all its quests pay together.
-struct GrowthItemData : PlanItemData {
+struct GrowthItemData : PlanRow {
     std::vector<QuestItemData> QuestData;
 
     void AddQuestData(const std::vector<QuestItemData>& list) {

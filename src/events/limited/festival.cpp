@@ -43,7 +43,7 @@ void FestivalScene::Describe(Type<FestivalScene>& t) {
 void FestivalScene::OnSet(const Data&) {
     ShowTime();
     Fill<SaleBundle>(*bundles, sale.rules.Rows(),
-                     [this](SaleBundle& row, const EventOfferData*, int index) { ShowBundle(row, index); });
+                     [this](SaleBundle& row, const EventOfferRow*, int index) { ShowBundle(row, index); });
     bundles->Get<Grid>()->Arrange();
     bundlesWindow->SetOffset({});
     ShopTabbar->SetSelected(kQuestTab);  // what there is to do comes before what there is to buy

@@ -31,8 +31,7 @@ const SaleRules kGodsSale{
     .event = EventType::EventToG,
     .table = TableKind::FlashSaleEventToG,
     .purchases = GodsBundlesBought,
-    .limit =
-        [](const EventOfferData& row) { return static_cast<const FlashSaleEventItemData&>(row).limited; },
+    .limit = [](const EventOfferRow& row) { return static_cast<const FlashSaleEventItemData&>(row).limited; },
     .slot = "UI/ItemView/ItemView_16"};
 
 const HomeRow<QuestListSource> kGodsQuestSource{{

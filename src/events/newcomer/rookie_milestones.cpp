@@ -79,7 +79,7 @@ static const SaleRules kRookieOfferRules{
     .isOver = [] { return RookieDays::Record().rookieSecondsLeft() <= 0; },
     .table = TableKind::RookieRushOffer,
     .purchases = [](int index) -> int { return RookieDays::Record().IsOfferTaken(index); },
-    .limit = [](const EventOfferData&) { return 1; },
+    .limit = [](const EventOfferRow&) { return 1; },
     .skinsIgnored = ArraySkinIgnore};
 
 static constexpr float kRushOfferSeconds = 0.35f;

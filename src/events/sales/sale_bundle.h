@@ -19,7 +19,7 @@ struct SaleRules {
     bool (*isOver)() = nullptr;         // by that clock; none: the purchases tell
     TableKind table{};
     int (*purchases)(int index) = nullptr;                 // in this season
-    int (*limit)(const EventOfferData& row) = nullptr;     // none: the row's quantity
+    int (*limit)(const EventOfferRow& row) = nullptr;      // none: the row's quantity
     bool (*isWithdrawn)() = nullptr;                       // he has no use for it, bought or not
     std::vector<RuneType> (*runes)() = nullptr;            // that he chooses from; none: all
     std::string_view slot = "UI/ItemView/ItemViewSelect";  // the template in which he chooses
@@ -28,8 +28,8 @@ struct SaleRules {
     std::vector<ItemType> (*skinsIgnored)() = SeasonalLooks;
 
     static std::vector<ItemType> SeasonalLooks();
-    const std::vector<const EventOfferData*>& Rows() const {
-        return BaseData::Instance().GetTableRecords<EventOfferData>(table);
+    const std::vector<const EventOfferRow*>& Rows() const {
+        return BaseData::Instance().GetTableRecords<EventOfferRow>(table);
     }
 };
 
@@ -55,7 +55,7 @@ class SaleBundle final : public Component {
     void OnDestroy() override;
 
   private:
-    const EventOfferData& Row() const { return *_rules->Rows().at(static_cast<size_t>(_index)); }
+    const EventOfferRow& Row() const { return *_rules->Rows().at(static_cast<size_t>(_index)); }
     bool IsOver() const;
     bool IsWithdrawn() const;
     int Limit() const { return _rules->limit ? _rules->limit(Row()) : Row().quantity; }

@@ -21,7 +21,7 @@ class SeasonHub final : public SeasonScreen {
     Ref<BaseButtonUI> mappingBtn;  // leads to the quests where there is no map
     Ref<TimeRemainUI> timeRemainUI, endsIn;
     Ref<Label> story;
-    Ref<BadgeUI> badgeMap, badLevelPass, badgeExchange, badgeBundle;
+    Ref<BadgeUI> badgeMap, badgeLevelPass, badgeExchange, badgeBundle;
 
     static void Describe(Type<SeasonHub>& t) {
         t.Base<SeasonScreen>();
@@ -30,7 +30,7 @@ class SeasonHub final : public SeasonScreen {
         t.Field("endsIn", &SeasonHub::endsIn);
         t.Field("story", &SeasonHub::story);
         t.Field("badgeMap", &SeasonHub::badgeMap);
-        t.Field("badLevelPass", &SeasonHub::badLevelPass);
+        t.Field("badgeLevelPass", &SeasonHub::badgeLevelPass);
         t.Field("badgeExchange", &SeasonHub::badgeExchange);
         t.Field("badgeBundle", &SeasonHub::badgeBundle);
         t.Action("OnClickPlay", &SeasonHub::OnClickPlay);
@@ -63,7 +63,7 @@ class SeasonHub final : public SeasonScreen {
     void LoadBadge() {
         const SeasonEventData& record = Season().Record();
         badgeMap->UpdateBadge(Season().CanPlayOrClaim());
-        badLevelPass->UpdateBadge(record.CanReceiveLevelPass());
+        badgeLevelPass->UpdateBadge(record.CanReceiveLevelPass());
         badgeExchange->UpdateBadge(record.CanExchange());
         badgeBundle->UpdateBadge(record.CanReceiveBundle());
         BaseUser::Instance().AnalyticData.AddNumberOpen(std::string(Season().openKey));

@@ -47,7 +47,7 @@ static const HomeRow<WorldMapDoor> kColosseumDoor{{
     .mode = GameMode::COLOSSEUM,
     .entry =
         [](Action enter) {
-            if (Rules()) SeasonLobby::CheckEntry(Rules()->mapUnlock, std::move(enter));
+            if (Rules()) SeasonLobby::RequireEntry(Rules()->mapUnlock, std::move(enter));
         },
 }};
 

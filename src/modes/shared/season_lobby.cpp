@@ -20,7 +20,7 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
     t.Field("btnChallenge", &SeasonLobby::btnChallenge);
 }
 
-void SeasonLobby::CheckEntry(int mapUnlock, Action enter) {
+void SeasonLobby::RequireEntry(int mapUnlock, Action enter) {
     if (!WorldMapScene::RequireOnlineAndMapWon(mapUnlock)) return;
     if (PlayerCloud::Instance().userRecord.block)
         return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),

@@ -18,7 +18,7 @@ class SeasonLobby : public SSController {
     static void Describe(Type<SeasonLobby>& t);
 
     // The `entry` of its door on the world map: a connection, that map won, no ban, signed in.
-    static void CheckEntry(int mapUnlock, Action enter);
+    static void RequireEntry(int mapUnlock, Action enter);
 
     void OnSet(const Data&) override;
     // Who overrides these calls them too.

@@ -41,7 +41,7 @@ static const HomeRow<WorldMapDoor> kTrialDoor{{
     .entry =
         [](Action enter) {
             if (TrialSeason::Config())
-                SeasonLobby::CheckEntry(TrialSeason::Config()->mapUnlock, std::move(enter));
+                SeasonLobby::RequireEntry(TrialSeason::Config()->mapUnlock, std::move(enter));
         },
 }};
 

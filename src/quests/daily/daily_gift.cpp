@@ -77,7 +77,7 @@ void DailyGiftItemUI::SetData(const DailyGiftRow* data, int day, Callback<bool> 
     FollowRecord();
 }
 
-void DailyGiftItemUI::SetData(const DailyPlanItemData& data, int day) {
+void DailyGiftItemUI::SetData(const DailyPlanRow& data, int day) {
     ShowGift(data.GetGiftPurchase(), day);
     canReceive = true;
     isReceived = false;

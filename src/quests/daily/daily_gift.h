@@ -8,7 +8,7 @@ class NoConnectionPanel;
 class ItemInfoButton;
 class TabBar;
 struct DailyGiftRow;
-struct DailyPlanItemData;
+struct DailyPlanRow;
 
 // One day.
 class DailyGiftItemUI final : public BaseButtonUI {
@@ -23,7 +23,7 @@ class DailyGiftItemUI final : public BaseButtonUI {
 
     void SetData(const DailyGiftRow* data, int day, Callback<bool> onReceived);
     // The day of a plan, only to be looked at.
-    void SetData(const DailyPlanItemData& data, int day);
+    void SetData(const DailyPlanRow& data, int day);
     void OnClickBtn() override;
     void ReceiveGift(bool isDoubled);
 

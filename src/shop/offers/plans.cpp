@@ -27,16 +27,14 @@ REGISTER_COMPONENT(PlansScene);
 
 namespace {
 
-constexpr int kGrowthTab = PlanItemData::kGrowth;
+constexpr int kGrowthTab = PlanRow::kGrowth;
 
 GrowthData& Growth() { return BaseUser::Instance().ShopData.GrowthData; }
 PlanData& PlanOf(int plan) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    return plan == PlanItemData::kSmall ? shop.SmallPlan : shop.BigPlan;
+    return plan == PlanRow::kSmall ? shop.SmallPlan : shop.BigPlan;
 }
-const PlanItemData* PlanRow(int plan) {
-    return BaseData::Instance().GetTableRecord<TableKind::ShopPlan>(plan);
-}
+const PlanRow* RowOfPlan(int plan) { return BaseData::Instance().GetTableRecord<TableKind::ShopPlan>(plan); }
 bool HasPayment(int plan) {
     return plan == kGrowthTab ? Growth().CheckCanReceive() : PlanOf(plan).CheckCanClaim();
 }
@@ -120,7 +118,7 @@ void PlanDays::Describe(Type<PlanDays>& t) {
 
 PlanData& PlanDays::Plan() const { return PlanOf(planId); }
 
-void PlanDays::SetData(const PlanItemData& row) {
+void PlanDays::SetData(const PlanRow& row) {
     const RewardItemData* all = row.GetGiftIndex(1);
     if (!all) return;
     planId = row.id;
@@ -217,7 +215,7 @@ void PlansScene::OnHide() { EventManager::PlanDayClaimed -= {this, &PlansScene::
 void PlansScene::OnTabbarChanged(int index) {
     tabId = index;
     onOffer = nullptr;
-    const PlanItemData* row = PlanRow(index);
+    const PlanRow* row = RowOfPlan(index);
     if (!row) return;
     chestImg->sprite = chests.at(static_cast<size_t>(index));
     if (const auto* growth = dynamic_cast<const GrowthItemData*>(row))
@@ -229,7 +227,7 @@ void PlansScene::OnTabbarChanged(int index) {
     RefreshBuyButton();
 }
 
-void PlansScene::ShowInfoCommon(const PlanItemData& row) {
+void PlansScene::ShowInfoCommon(const PlanRow& row) {
     const RewardItemData *first = row.GetGiftIndex(0), *second = row.GetGiftIndex(1);
     if (!first || !second) return;
     infoPurchase->Object().SetActive(tabId != kGrowthTab);
@@ -248,7 +246,7 @@ void PlansScene::ShowInfoCommon(const PlanItemData& row) {
                             first->quantity + second->quantity, first->type);
 }
 
-void PlansScene::ShowInfoPrice(const PlanItemData& row) {
+void PlansScene::ShowInfoPrice(const PlanRow& row) {
     onOffer = &PlanOnOffer(row);
     lbPrice->SetText(IAPManager::Instance().GetPrice(*onOffer));
     vipBonus->SetData(onOffer->vipPoint);

@@ -41,7 +41,7 @@ class PlanDays final : public Component {
   public:
     std::string source;  // of what its days pay
     static void Describe(Type<PlanDays>& t);
-    void SetData(const PlanItemData& row);
+    void SetData(const PlanRow& row);
     void ReloadData();
 
   private:
@@ -89,8 +89,8 @@ class PlansScene final : public SSController {
     void OnClickBtnBuy();
 
   private:
-    void ShowInfoCommon(const PlanItemData& row);
-    void ShowInfoPrice(const PlanItemData& row);
+    void ShowInfoCommon(const PlanRow& row);
+    void ShowInfoPrice(const PlanRow& row);
     void RefreshBuyButton();
     void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
     void ShowAnew();

@@ -290,9 +290,9 @@ void SkinBundleItemUI::InfoClick() {
 
 static bool IsPlanRunning(int id) {
     const ShopData& shop = BaseUser::Instance().ShopData;
-    if (id == PlanItemData::kSmall) return shop.SmallPlan.currentDay > 0;
-    if (id == PlanItemData::kBig) return shop.BigPlan.currentDay > 0;
-    return id != PlanItemData::kGrowth || shop.GrowthData.IsOpen();
+    if (id == PlanRow::kSmall) return shop.SmallPlan.currentDay > 0;
+    if (id == PlanRow::kBig) return shop.BigPlan.currentDay > 0;
+    return id != PlanRow::kGrowth || shop.GrowthData.IsOpen();
 }
 
 // Its button stays green: the popup is also where a running plan is collected.

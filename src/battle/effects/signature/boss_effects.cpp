@@ -175,7 +175,7 @@ void JupiterGodChainLightning::SetData(float damage, BaseUnit* caster, BaseUnit*
     Init(unit->EffectPoint());
     posTarget->SetPosition({});
     if (!leaping) return;
-    linkRatio = leaping->damage;
+    linkShare = leaping->damage;
     maxLinks = leaping->leaps;
     rangeDetectAlly->SetRange(leaping->width);
     TimerService::Instance().Invoke(this, &JupiterGodChainLightning::Link, 0.2f);
@@ -193,7 +193,7 @@ void JupiterGodChainLightning::Link() {
                          : nullptr;
         if (!bolt) return;
         bolt->SetPosition(around[i - 1]->EffectPoint());
-        bolt->StrikeFrom(_damage * linkRatio, _shooter.Get(), around[i].Get());
+        bolt->StrikeFrom(_damage * linkShare, _shooter.Get(), around[i].Get());
     }
 }
 

@@ -112,7 +112,7 @@ class JupiterGodChainLightning final : public BaseEffect {
     void Reach(const BaseUnit& unit);
     static inline bool isStriking = false;
     float _damage = 0;
-    float linkRatio = 0, maxLinks = 0;
+    float linkShare = 0, maxLinks = 0;
     bool _isOriginal = false;
     LifeRef<BaseUnit> _shooter, _target;
     std::vector<LifeRef<BaseUnit>> around;

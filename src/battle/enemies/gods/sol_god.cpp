@@ -144,14 +144,14 @@ void SolGodSkill1::PlaySkill() {
 
 void SolGodSkill1::OnHit() {
     if (_solSphere && !_solSphere->IsDead()) _dataSkill.isNextPageDue = true;
-    if (!_dataSkill.isNextPageDue) CallPage();
+    if (!_dataSkill.isNextPageDue) CallSphere();
 }
 
 static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
     return {.by = god, .isStackable = true, .ignoresDebuffRules = true};
 }
 
-void SolGodSkill1::CallPage() {
+void SolGodSkill1::CallSphere() {
     _dataSkill.isNextPageDue = false;
     _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->TakeEnemy(EnemyIdConstants::SOL_SPHERE));
     if (!_solSphere) return;
@@ -190,7 +190,7 @@ void SolGodSkill1::EventSolSphereDie(const Hit&) {
     ClearListVictim();
     if (!_dataSkill.isNextPageDue) return;
     const float fall = _solSphere->GetAnimationLength(_solSphere->GetAnimationName(AnimationType::DIE));
-    TimerService::Instance().Invoke(this, &SolGodSkill1::CallPage, fall);
+    TimerService::Instance().Invoke(this, &SolGodSkill1::CallSphere, fall);
 }
 
 // ---- the laser ----

@@ -82,7 +82,7 @@ class SolGodSkill1 final : public GodSkill {
     Share critDamage{data.ratio}, haste{data.ratio1};
     float Reach() const override { return data.range; }
     void OnHit() override;
-    void CallPage();
+    void CallSphere();
     void SetStateCollider(bool isOn);
     void ClearListVictim() { _listVictims.clear(), SetStateCollider(false); }
     void Weaken(BaseUnit* unit);

@@ -235,9 +235,9 @@ void AldrychSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     region = Param(Column::REGION);
     damage = Param(Column::DAMAGE);
-    max_atk_per = Percent(Column::MAX_ATK_PERCENT);
+    max_atk_per = Share(Column::MAX_ATK_PERCENT);
     range_second = Param(Column::range_second);
-    damage_second_per = Percent(Column::damage_second_per);
+    damage_second_per = Share(Column::damage_second_per);
 }
 
 void AldrychSkill0::OnCastBegin() {
@@ -302,8 +302,8 @@ void AldrychSkill1::ReadLevel() {
     range = Param(Column::RANGE);
     time = Param(Column::TIME);
     damage = Param(Column::DAMAGE);
-    hp_per = Percent(Column::hp_per);
-    atk_per = Percent(Column::atk_per);
+    hp_per = Share(Column::hp_per);
+    atk_per = Share(Column::atk_per);
 }
 
 void AldrychSkill1::OnCastEvent() {
@@ -331,8 +331,8 @@ void AldrychSkill2::Describe(Type<AldrychSkill2>& t) {
 }
 
 void AldrychSkill2::ReadLevel() {
-    summon_per = Percent(Column::summon_per);
-    convert_per = Percent(Column::convert_per);
+    summon_per = Share(Column::summon_per);
+    convert_per = Share(Column::convert_per);
     Listen(_range->UnitInRange, &AldrychSkill2::Watch);
     Listen(_range->UnitOutRange, &AldrychSkill2::Forget);
 }

@@ -68,7 +68,7 @@ void ArrelySkill0::AskForClips(ClipNeeds& needs) const { needs.Clip(SKILL_ACTIVE
 
 void ArrelySkill0::ReadLevel() {
     _durationEffect = Param(Column::DURATION);
-    _hpPercentConvertDamagePhysic = Percent(Column::HP_PERCENT);
+    _hpPercentConvertDamagePhysic = Share(Column::HP_PERCENT);
     _timeIncrease = Param(Column::TIME_INCREASE);
     _timeReduce = Param(Column::REDUCE_TIME);
     _maximumIncrease = Param(Column::maximum);
@@ -132,8 +132,8 @@ void ArrelySkill0::HandleOnDealDamage(const Hit& hit) {
 
 void ArrelySkill1::ReadLevel() {
     _durationEffect = Param(Column::DURATION);
-    _atkPercentBuff = Percent(Column::ATTACK_PERCENT);
-    _aspdPercentBuff = Percent(Column::ASPD_BONUS);
+    _atkPercentBuff = Share(Column::ATTACK_PERCENT);
+    _aspdPercentBuff = Share(Column::ASPD_BONUS);
 }
 
 void ArrelySkill1::OnCastBegin() {
@@ -159,8 +159,8 @@ void ArrelySkill2::Describe(Type<ArrelySkill2>& t) {
 
 void ArrelySkill2::ReadLevel() {
     _damage = Param(Column::DAMAGE);
-    _atkPercentConvert = Percent(Column::ATTACK_PERCENT);
-    _moveSpeedReduce = Percent(Column::REDUCE_MOVE_SPEED_PERCENT);
+    _atkPercentConvert = Share(Column::ATTACK_PERCENT);
+    _moveSpeedReduce = Share(Column::REDUCE_MOVE_SPEED_PERCENT);
     _timeSlow = Param(Column::SLOW_TIME);
 }
 
@@ -180,7 +180,7 @@ void ArrelySkill2::OnCastEvent() {
 
 void ArrelySkill3::ReadLevel() {
     _duration = Param(Column::DURATION);
-    _atkPercentConvert = Percent(Column::ATTACK_PERCENT);
+    _atkPercentConvert = Share(Column::ATTACK_PERCENT);
     _timeIgnore = Param(Column::TIME);
     Listen(myHero->OnDealDamage, &ArrelySkill3::HandleOnDealDamage);
 }

@@ -210,10 +210,10 @@ void AzarishSkill0::Describe(Type<AzarishSkill0>& t) {
 void AzarishSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     _attackDamage = Param(Column::DAMAGE);
-    _resistancePercent = Percent(Column::RESISTANCE_PERCENT);
+    _resistancePercent = Share(Column::RESISTANCE_PERCENT);
     _duration = Param(Column::DURATION);
     _interval = Param(Column::INTERVAL);
-    _hpPercentConvertBurnDamage = Percent(Column::HP_PERCENT);
+    _hpPercentConvertBurnDamage = Share(Column::HP_PERCENT);
     _burnTime = Param(Column::BURN_TIME);
 }
 
@@ -294,7 +294,7 @@ void AzarishSkill1::Learn(int level) {
 }
 
 void AzarishSkill1::ReadLevel() {
-    _totalDamageBonus = Param(Column::DAMAGE_BONUS) + myHero->maxHealth * Percent(Column::HP_PERCENT);
+    _totalDamageBonus = Param(Column::DAMAGE_BONUS) + myHero->maxHealth * Share(Column::HP_PERCENT);
     _hpRegen = Param(Column::HP_REGEN_EACH_HIT_ENEMY);
     Listen(myHero->OnHeroRevive, &AzarishSkill1::Kindle);
     Listen(myHero->OnGetKilled, &AzarishSkill1::GoOut);
@@ -347,9 +347,9 @@ void AzarishSkill2::Describe(Type<AzarishSkill2>& t) {
 
 void AzarishSkill2::ReadLevel() {
     range = Param(Column::RANGE);
-    _totalRatioReduce = Percent(Column::RATIO) +
-                        Percent(Column::BONUS_PERCENT) * (myHero->maxHealth / Param(Column::HP_CONVERT));
-    _hpPercentBurn = Percent(Column::HP_PERCENT);
+    _totalRatioReduce =
+        Share(Column::RATIO) + Share(Column::BONUS_PERCENT) * (myHero->maxHealth / Param(Column::HP_CONVERT));
+    _hpPercentBurn = Share(Column::HP_PERCENT);
     _timeEffect = Param(Column::DURATION);
     _timeBurn = Param(Column::BURN_TIME);
 }
@@ -380,7 +380,7 @@ void AzarishSkill3::ReadLevel() {
     _damage = Param(Column::DAMAGE);
     _stack = Param(Column::STACK);
     _limitBullet = Param(Column::limit_number);
-    _percentConvertResist = Percent(Column::PERCENT_CONVERT_RESIST);
+    _percentConvertResist = Share(Column::PERCENT_CONVERT_RESIST);
     _currBullet = 0;
     SetStackCurrent(0);
     const EventDispatcher::Listener listener(this, &AzarishSkill3::HandleStack);

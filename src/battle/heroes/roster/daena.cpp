@@ -34,8 +34,8 @@ void DaenaSkill0::Describe(Type<DaenaSkill0>& t) {
 void DaenaSkill0::ReadLevel() {
     damage = Param(Column::DAMAGE);
     region = Param(Column::REGION);
-    bonus_attack_percent = Percent(Column::BONUS_ATTACK_PERCENT);
-    slow_share = Percent(Column::SLOW_PERCENT);
+    bonus_attack_percent = Share(Column::BONUS_ATTACK_PERCENT);
+    slow_share = Share(Column::SLOW_PERCENT);
     slow_time = Param(Column::SLOW_TIME);
 }
 
@@ -163,7 +163,7 @@ void DaenaReadySkill3::OnEnter(const Contact& contact) {
 void DaenaSkill1::ReadLevel() {
     stackCurrent = 0;
     stack = Param(Column::STACK);
-    attack_percent = Percent(Column::ATTACK_PERCENT);
+    attack_percent = Share(Column::ATTACK_PERCENT);
 }
 
 void DaenaSkill1::HandleTriggerEvent(std::string_view name) {
@@ -205,10 +205,10 @@ void DaenaSkill2::Describe(Type<DaenaSkill2>& t) {
 
 void DaenaSkill2::ReadLevel() {
     stack = Param(Column::STACK);
-    slowShare = Percent(Column::SLOW_PERCENT);
+    slowShare = Share(Column::SLOW_PERCENT);
     slowTime = Param(Column::SLOW_TIME);
-    reduce_armor_percent = Percent(Column::REDUCE_ARMOR_PERCENT);
-    reduce_resistance_percent = Percent(Column::REDUCE_RESISTANCE_PERCENT);
+    reduce_armor_percent = Share(Column::REDUCE_ARMOR_PERCENT);
+    reduce_resistance_percent = Share(Column::REDUCE_RESISTANCE_PERCENT);
     reduce_time = Param(Column::REDUCE_TIME);
     Listen(myHero->OnDealDamage, &DaenaSkill2::HandleTriggerSkill);
 }
@@ -255,7 +255,7 @@ Routine DaenaSkill2::IERemove(LifeRef<StackMarkEffect> mark) {
 void DaenaSkill3::ReadLevel() {
     currentStack = 0;
     stack = Param(Column::STACK);
-    increase_attack_speed_percent = Percent(Column::INCREASE_ATTACK_SPEED_PERCENT);
+    increase_attack_speed_percent = Share(Column::INCREASE_ATTACK_SPEED_PERCENT);
     Listen(myHero->OnHeroBeginAttackNormal, &DaenaSkill3::HandleOnHeroBeginAttack);
     Listen(myHero->OnGetKilled, &DaenaSkill3::HandleOnGetKilled);
 }

@@ -38,7 +38,7 @@ void ElduinSkill0::Describe(Type<ElduinSkill0>& t) {
 void ElduinSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     _reduceTime = Param(Column::REDUCE_TIME);
-    _totalDamage = Param(Column::DAMAGE) + myHero->maxDamage * Percent(Column::MAX_ATK_PERCENT);
+    _totalDamage = Param(Column::DAMAGE) + myHero->maxDamage * Share(Column::MAX_ATK_PERCENT);
 }
 
 void ElduinSkill0::OnCastBegin() {
@@ -73,7 +73,7 @@ void ElduinSkill0::ThrowLargeBlade() {
 // ---- getting started ----
 
 void ElduinSkill1::ReadLevel() {
-    aspPercent = Percent(Column::INCREASE_ATTACK_SPEED_PERCENT);
+    aspPercent = Share(Column::INCREASE_ATTACK_SPEED_PERCENT);
     timeExpire = Param(Column::TIME_EXPIRE);
     Listen(myHero->OnAttack, &ElduinSkill1::HandleBonusAspd);
     // A new life begins with his plain speed: there is nothing to take back.
@@ -106,9 +106,9 @@ void ElduinSkill2::Describe(Type<ElduinSkill2>& t) {
 }
 
 void ElduinSkill2::ReadLevel() {
-    ratio = Percent(Column::RATIO);
+    ratio = Share(Column::RATIO);
     damage = Param(Column::DAMAGE);
-    armorPercentConvert = Percent(Column::ARMOR_PERCENT);
+    armorPercentConvert = Share(Column::ARMOR_PERCENT);
 }
 
 bool ElduinSkill2::CanBeCast() {

@@ -75,7 +75,7 @@ void GaleSkill0::Describe(Type<GaleSkill0>& t) {
 void GaleSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     damage = Param(Column::DAMAGE);
-    healthPercent = Percent(Column::HEALTH_PERCENT);
+    healthPercent = Share(Column::HEALTH_PERCENT);
     stunTime = Param(Column::STUN_TIME);
     region = Param(Column::REGION);
 }
@@ -98,10 +98,10 @@ void GaleSkill0::DealDamage(BaseUnit* unit) {
 // ---- the deadly blow ----
 
 void GaleSkill1::ReadLevel() {
-    _triggerPercent = Percent(Column::TRIGGER_RATE);
+    _triggerPercent = Share(Column::TRIGGER_RATE);
     _hpConvert = Param(Column::HP_CONVERT);
-    _numberPercentConvert = Percent(Column::convert_per);
-    _hpBossPercent = Percent(Column::hp_per);
+    _numberPercentConvert = Share(Column::convert_per);
+    _hpBossPercent = Share(Column::hp_per);
     Listen(myHero->OnAttack, &GaleSkill1::HandleOnAttack);
 }
 
@@ -131,9 +131,9 @@ void GaleSkill2::Describe(Type<GaleSkill2>& t) {
 
 void GaleSkill2::ReadLevel() {
     healthGiven = 0;  // it went with his old numbers
-    _hpBonusPercent = Percent(Column::HEALTH_BONUS);
+    _hpBonusPercent = Share(Column::HEALTH_BONUS);
     _attackBonus = Param(Column::DAMAGE_BONUS);
-    _aspdBonusPercent = Percent(Column::ATTACK_SPEED_PERCENT);
+    _aspdBonusPercent = Share(Column::ATTACK_SPEED_PERCENT);
     _respawnBonus = Param(Column::RESPAWN_TIME);
     _hpBaseCache = myHero->maxHealth;
     rangeSkill->Object().SetActive(true);
@@ -168,8 +168,8 @@ static constexpr float kStompRadius = 1.5f;
 
 void GaleSkill3::ReadLevel() {
     _stack = Param(Column::STACK) - 1;
-    _slowPercent = Percent(Column::SLOW_PERCENT);
-    _healthPercent = Percent(Column::HEALTH_PERCENT);
+    _slowPercent = Share(Column::SLOW_PERCENT);
+    _healthPercent = Share(Column::HEALTH_PERCENT);
     _timeExpire = Param(Column::TIME_EXPIRE);
     Listen(myHero->OnDealDamage, &GaleSkill3::HandleOnDealDamage);
     IsReady = false;

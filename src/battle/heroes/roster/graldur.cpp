@@ -89,7 +89,7 @@ void GraldurSkill0::Describe(Type<GraldurSkill0>& t) {
 void GraldurSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     _damage = Param(Column::DAMAGE);
-    _armorPercent = Percent(Column::ARMOR_PERCENT);
+    _armorPercent = Share(Column::ARMOR_PERCENT);
     _stunTime = Param(Column::STUN_TIME);
     _region = Param(Column::REGION);
     _damageBonus = Param(Column::DAMAGE_BONUS);
@@ -131,7 +131,7 @@ void GraldurSkill1::Describe(Type<GraldurSkill1>& t) {
 }
 
 void GraldurSkill1::ReadLevel() {
-    armorPercent = Percent(Column::ARMOR_PERCENT);
+    armorPercent = Share(Column::ARMOR_PERCENT);
     duration = Param(Column::DURATION);
     shieldPoint = Param(Column::SHIELD_POINT);
     rangeDetectAlly->Object().SetActive(true);
@@ -179,10 +179,10 @@ void GraldurSkill3::Describe(Type<GraldurSkill3>& t) {
 
 void GraldurSkill3::ReadLevel() {
     damage = Param(Column::DAMAGE);
-    stunChance = Percent(Column::STUN_CHANCE);
+    stunChance = Share(Column::STUN_CHANCE);
     stunTime = Param(Column::STUN_TIME);
     stack = Param(Column::STACK);
-    healthPercent = Percent(Column::HEALTH_PERCENT);
+    healthPercent = Share(Column::HEALTH_PERCENT);
     Listen(myHero->OnTakeDamage, &GraldurSkill3::HandleOnTakeDamage);
 }
 

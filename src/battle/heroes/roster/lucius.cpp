@@ -35,11 +35,11 @@ void LuciusSkill0::Describe(Type<LuciusSkill0>& t) {
 void LuciusSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     attackDamage = Param(Column::ATTACK_DAMAGE);
-    bonusAttackPercent = Percent(Column::BONUS_ATTACK_PERCENT);
+    bonusAttackPercent = Share(Column::BONUS_ATTACK_PERCENT);
     region = Param(Column::REGION);
-    slowShare = Percent(Column::SLOW_PERCENT);
+    slowShare = Share(Column::SLOW_PERCENT);
     slowTime = Param(Column::SLOW_TIME);
-    hpDoubleDamagePercent = Percent(Column::HP_DOUBLE_DAMAGE_PERCENT);
+    hpDoubleDamagePercent = Share(Column::HP_DOUBLE_DAMAGE_PERCENT);
 }
 
 void LuciusSkill0::OnCastBegin() {
@@ -74,9 +74,9 @@ void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
 // ---- the shockwave ----
 
 void LuciusSkill1::ReadLevel() {
-    ratio = Percent(Column::RATIO);
+    ratio = Share(Column::RATIO);
     damage = Param(Column::DAMAGE);
-    bonusAttackPercent = Percent(Column::BONUS_ATTACK_PERCENT);
+    bonusAttackPercent = Share(Column::BONUS_ATTACK_PERCENT);
     region = Param(Column::REGION);
     lastBlow = 0;
     Listen(myHero->OnDealDamage, &LuciusSkill1::HandleOnDealDamage);
@@ -103,10 +103,10 @@ void LuciusSkill1::OnCastEvent() {
 // ---- healthy or wounded ----
 
 void LuciusSkill2::ReadLevel() {
-    hpPercent = Percent(Column::HP_PERCENT);
-    attackSpeedPercent = Percent(Column::ATTACK_SPEED_PERCENT);
+    hpPercent = Share(Column::HP_PERCENT);
+    attackSpeedPercent = Share(Column::ATTACK_SPEED_PERCENT);
     attackPerAttackSpeed = Param(Column::ATTACK_PER_ATTACK_SPEED);
-    lifestealPercent = Percent(Column::LIFESTEAL_PERCENT);
+    lifestealPercent = Share(Column::LIFESTEAL_PERCENT);
     hpPerLifestealPercent = Param(Column::HP_PER_LIFESTEAL);
     Listen(myHero->OnHeroBeginAttackNormal, &LuciusSkill2::HandleOnHeroBeginAttack);
     Listen(myHero->OnDealDamage, &LuciusSkill2::HandleOnDealDamage);

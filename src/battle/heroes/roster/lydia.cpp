@@ -55,8 +55,8 @@ void LydiaSkill0::AskForClips(ClipNeeds& needs) const {
 void LydiaSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     damage_magic = Param(Column::DAMAGE_MAGIC);
-    bonusAttackPercent = Percent(Column::BONUS_ATTACK_PERCENT);
-    resistanceIgnorePercent = Percent(Column::RESISTANCE_IGNORE_PERCENT);
+    bonusAttackPercent = Share(Column::BONUS_ATTACK_PERCENT);
+    resistanceIgnorePercent = Share(Column::RESISTANCE_IGNORE_PERCENT);
 }
 
 std::string_view LydiaSkill0::Animation() {
@@ -99,11 +99,11 @@ void LydiaSkill1::Describe(Type<LydiaSkill1>& t) {
 }
 
 void LydiaSkill1::ReadLevel() {
-    enhance_percent = Percent(Column::ENHANCE_PERCENT);
+    enhance_percent = Share(Column::ENHANCE_PERCENT);
     damage_magic = Param(Column::DAMAGE_MAGIC);
-    bonus_resistance_percent = Percent(Column::BONUS_RESISTANCE_PERCENT);
+    bonus_resistance_percent = Share(Column::BONUS_RESISTANCE_PERCENT);
     region = Param(Column::REGION);
-    slow_share = Percent(Column::SLOW_PERCENT);
+    slow_share = Share(Column::SLOW_PERCENT);
     slow_time = Param(Column::SLOW_TIME);
     Listen(myHero->OnShotLanded, &LydiaSkill1::HandleOnShotLanded);
 }
@@ -156,10 +156,10 @@ void LydiaSkill2::Describe(Type<LydiaSkill2>& t) {
 }
 
 void LydiaSkill2::ReadLevel() {
-    hpPercent = Percent(Column::HP_PERCENT);
+    hpPercent = Share(Column::HP_PERCENT);
     damage = Param(Column::DAMAGE);
-    resistancePercent = Percent(Column::RESISTANCE_PERCENT);
-    attackSpeedPercent = Percent(Column::ATTACK_SPEED_PERCENT);
+    resistancePercent = Share(Column::RESISTANCE_PERCENT);
+    attackSpeedPercent = Share(Column::ATTACK_SPEED_PERCENT);
     time = Param(Column::TIME);
     Listen(myHero->OnTakeDamage, &LydiaSkill2::HandleOnTakeDamage);
     skeletonEffect->SetActive(false);
@@ -206,7 +206,7 @@ Routine LydiaSkill2::IEExpire(float left) {
 void LydiaSkill3::ReadLevel() {
     stack = Param(Column::STACK);
     time = Param(Column::TIME);
-    ignite_percent = Percent(Column::IGNITE_PERCENT);
+    ignite_percent = Share(Column::IGNITE_PERCENT);
     mapStack.clear();
     Listen(myHero->OnDealDamage, &LydiaSkill3::HandleOnDealDamage);
 }

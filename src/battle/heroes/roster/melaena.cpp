@@ -23,12 +23,12 @@ void Melaena::StartMeleeAttack() {
 void MelaenaSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     _damageMagic = Param(Column::DAMAGE_MAGIC);
-    _hpPercentConvertDamageMagic = Percent(Column::HEALTH_PERCENT);
+    _hpPercentConvertDamageMagic = Share(Column::HEALTH_PERCENT);
     _durationStun = Param(Column::STUN_TIME);
     _stackMark = Param(Column::STACK);
     _durationMark = Param(Column::DURATION);
     _damagePhysic = Param(Column::DAMAGE_PHYSIC);
-    _hpPercentConvertDamagePhysic = Percent(Column::MAX_HP_PERCENT);
+    _hpPercentConvertDamagePhysic = Share(Column::MAX_HP_PERCENT);
 }
 
 void MelaenaSkill0::OnCastBegin() {
@@ -61,7 +61,7 @@ void MelaenaSkill1::Describe(Type<MelaenaSkill1>& t) {
 
 void MelaenaSkill1::ReadLevel() {
     _duration = Param(Column::DURATION);
-    _reduceTakeDamagePercent = Percent(Column::REDUCE_TAKE_DAMAGE_PERCENT);
+    _reduceTakeDamagePercent = Share(Column::REDUCE_TAKE_DAMAGE_PERCENT);
 }
 
 void MelaenaSkill1::OnCastEvent() {
@@ -101,8 +101,8 @@ void MelaenaSkill2::Describe(Type<MelaenaSkill2>& t) {
 
 void MelaenaSkill2::ReadLevel() {
     _damageMagic = Param(Column::DAMAGE_MAGIC);
-    _armorPercentConvertDamageMagic = Percent(Column::PERCENT_CONVERT_ARMOR);
-    _slowPercent = Percent(Column::SLOW_PERCENT);
+    _armorPercentConvertDamageMagic = Share(Column::PERCENT_CONVERT_ARMOR);
+    _slowPercent = Share(Column::SLOW_PERCENT);
     _timeSlow = Param(Column::SLOW_TIME);
 }
 
@@ -126,7 +126,7 @@ void MelaenaSkill2::SetSlow(BaseUnit* enemy) { Steps::Slow(enemy, _slowPercent *
 void MelaenaSkill3::ReadLevel() {
     _stack = Param(Column::STACK);
     _hpRegen = Param(Column::HEALTH_REGEN);
-    _armorPercent = Percent(Column::ARMOR_PERCENT);
+    _armorPercent = Share(Column::ARMOR_PERCENT);
     Listen(myHero->OnTakeDamage, &MelaenaSkill3::HandleOnTrigger);
 }
 

@@ -192,7 +192,7 @@ void ReinhardSkill0::Describe(Type<ReinhardSkill0>& t) {
 
 void ReinhardSkill0::ReadLevel() {
     range = Param(Column::RANGE);
-    _dataSkill = {Param(Column::DAMAGE), Percent(Column::ARMOR_PERCENT), Percent(Column::HP_PERCENT)};
+    _dataSkill = {Param(Column::DAMAGE), Share(Column::ARMOR_PERCENT), Share(Column::HP_PERCENT)};
     _numStack = std::trunc(Param(Column::STACK));
     _timeDelayStack = Param("time_stack");
     _orderMainPower = static_cast<int>(Param(Column::count));
@@ -244,8 +244,8 @@ void ReinhardSkill1::Describe(Type<ReinhardSkill1>& t) {
 
 void ReinhardSkill1::ReadLevel() {
     Reinhard& hero = ReinhardOf(*this);
-    hero._dataStateReinhard.mostDamageRiding = Percent("ratio_rider") * hero.maxHealth;
-    hero._dataStateReinhard.mostDamageOnFoot = Percent("ratio_landing") * hero.maxHealth;
+    hero._dataStateReinhard.mostDamageRiding = Share("ratio_rider") * hero.maxHealth;
+    hero._dataStateReinhard.mostDamageOnFoot = Share("ratio_landing") * hero.maxHealth;
     _valueIncreaseArmor = Param(Column::ARMOR_INCREASE);
     _valueIncreaseRes = Param(Column::RESISTANCE_INCREASE);
     // The maxima, because he learns before his first life has given him his present numbers.

@@ -93,8 +93,8 @@ void ReinhardRiderSkill2::Describe(Type<ReinhardRiderSkill2>& t) {
 
 void ReinhardRiderSkill2::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
-    _dataReinhardSkillPassive2 = {Param(Column::DAMAGE_MAGIC), Percent(Column::PERCENT_CONVERT_ARMOR),
-                                  Percent("hp_percent_rider"), Param(Column::mark_time)};
+    _dataReinhardSkillPassive2 = {Param(Column::DAMAGE_MAGIC), Share(Column::PERCENT_CONVERT_ARMOR),
+                                  Share("hp_percent_rider"), Param(Column::mark_time)};
     _rangeCircle->SetRange(Param(Column::RANGE));
 }
 
@@ -132,9 +132,9 @@ void ReinhardRiderSkill3::Describe(Type<ReinhardRiderSkill3>& t) {
 void ReinhardRiderSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_rider");
-    _ratioHp = Percent("hp_percent_rider");
+    _ratioHp = Share("hp_percent_rider");
     _timeStun = Param(Column::STUN_TIME);
-    _ratioIncreaseCriticalChance = Percent(Column::INCREASE_CRIT_RATE);
+    _ratioIncreaseCriticalChance = Share(Column::INCREASE_CRIT_RATE);
     _critChanceSeconds = Param(Column::EFFECT_DURATION);
     Listen(_collider->entered, &ReinhardRiderSkill3::Touch);
 }
@@ -204,8 +204,8 @@ void ReinhardRiderSkill3::CreateEffectIncreaseCriticalChance(BaseTower* tower, f
 
 void ReinhardFootSkill2::ReadLevel() {
     m_cooldown = Param("cooldown_landing");
-    _dataSkill = {myHero.Get(), Percent("hp_percent_landing"), Percent(Column::RATIO),
-                  Param(Column::BURN_TIME), Param(Column::DURATION)};
+    _dataSkill = {myHero.Get(), Share("hp_percent_landing"), Share(Column::RATIO), Param(Column::BURN_TIME),
+                  Param(Column::DURATION)};
 }
 
 void ReinhardFootSkill2::CreateDragon() {
@@ -263,7 +263,7 @@ void ReinhardFootSkill3::Describe(Type<ReinhardFootSkill3>& t) {
 void ReinhardFootSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_landing");
-    _ratioHp = Percent("hp_percent_landing");
+    _ratioHp = Share("hp_percent_landing");
     _secondsSaved = Param(Column::mark_time);
     _markDuration = Param(Column::DURATION);
     Listen(_rangeCircle->UnitInRange, &ReinhardFootSkill3::InRange);

@@ -49,10 +49,10 @@ void VirenSkill0::AskForClips(ClipNeeds& needs) const {
 void VirenSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     _damage = Param(Column::DAMAGE);
-    _hpPercentConvertDamage = Percent(Column::HP_PERCENT);
-    _hpPercentConvertHpRegen = Percent(Column::convert_per);
-    _hpEnemyPercentKO = Percent("hp_enemy_ko");
-    _hpBossPercentKO = Percent("hp_boss_ko");
+    _hpPercentConvertDamage = Share(Column::HP_PERCENT);
+    _hpPercentConvertHpRegen = Share(Column::convert_per);
+    _hpEnemyPercentKO = Share("hp_enemy_ko");
+    _hpBossPercentKO = Share("hp_boss_ko");
 }
 
 // No idle follows it, which would end the skill half way.
@@ -160,7 +160,7 @@ void VirenSkill1::Describe(Type<VirenSkill1>& t) {
 
 void VirenSkill1::ReadLevel() {
     _damage = Param(Column::DAMAGE);
-    _critRate = Percent(Column::CRIT_RATE);
+    _critRate = Share(Column::CRIT_RATE);
     _reduceTime = Param(Column::REDUCE_TIME);
     _duration = Param(Column::DURATION);
     _totalAtkBonus = myHero->maxHealth / Param(Column::HP_CONVERT) * Param(Column::DAMAGE_BONUS);
@@ -202,8 +202,8 @@ void VirenSkill1::ReduceCooldownSkill(const Hit&) {
 
 void VirenSkill2::ReadLevel() {
     _damageBonus = Param(Column::DAMAGE_BONUS);
-    _attackPercentConvert = Percent(Column::atk_per);
-    _hpPercentTrigger = Percent(Column::hp_per);
+    _attackPercentConvert = Share(Column::atk_per);
+    _hpPercentTrigger = Share(Column::hp_per);
     Listen(myHero->OnDealDamage, &VirenSkill2::HandleOnDealDamage);
 }
 
@@ -227,9 +227,9 @@ void VirenSkill3::Describe(Type<VirenSkill3>& t) {
 
 void VirenSkill3::ReadLevel() {
     _damageBonus = Param(Column::DAMAGE);
-    _triggerRate = Percent(Column::TRIGGER_RATE);
-    _hpPercent = Percent(Column::HEALTH_PERCENT);
-    _slowPercent = Percent(Column::SLOW_PERCENT);
+    _triggerRate = Share(Column::TRIGGER_RATE);
+    _hpPercent = Share(Column::HEALTH_PERCENT);
+    _slowPercent = Share(Column::SLOW_PERCENT);
     _slowTime = Param(Column::SLOW_TIME);
     SetReady(false);
     Listen(myHero->OnAttack, &VirenSkill3::TriggerAttack);

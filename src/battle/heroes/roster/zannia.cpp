@@ -26,8 +26,8 @@ void ZanniaSkill0::Describe(Type<ZanniaSkill0>& t) {
 void ZanniaSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     _attackDamage = Param(Column::DAMAGE);
-    _maxAtkPercent = Percent(Column::MAX_ATK_PERCENT);
-    _hpPercentConvertBurnDamage = Percent(Column::HP_PERCENT);
+    _maxAtkPercent = Share(Column::MAX_ATK_PERCENT);
+    _hpPercentConvertBurnDamage = Share(Column::HP_PERCENT);
     _burnTime = Param(Column::BURN_TIME);
 }
 
@@ -48,7 +48,7 @@ void ZanniaSkill0::OnCastEvent() {
 
 void ZanniaSkill1::ReadLevel() {
     _duration = Param(Column::DURATION);
-    _reduceResPercent = Percent(Column::REDUCE_RESISTANCE_PERCENT);
+    _reduceResPercent = Share(Column::REDUCE_RESISTANCE_PERCENT);
     Listen(myHero->OnDealDamage, &ZanniaSkill1::HandleTriggerSkill);
 }
 
@@ -80,9 +80,9 @@ void ZanniaSkill1::IncreaseDamage(float amount) {
 
 void ZanniaSkill2::ReadLevel() {
     _duration = Param(Column::DURATION);
-    _aspdBonusPercent = Percent(Column::ASPD_BONUS);
+    _aspdBonusPercent = Share(Column::ASPD_BONUS);
     _valueConvertAspd = Param(Column::VALUE_CONVERT0);
-    _aspdConvertPercent = Percent(Column::ASPD_CONVERT_PERCENT);
+    _aspdConvertPercent = Share(Column::ASPD_CONVERT_PERCENT);
     _atkBonus = Param(Column::ATTACK_INCREASE);
     _valueConvertAtk = Param(Column::VALUE_CONVERT1);
     _atkConvert = Param(Column::DAMAGE_BONUS);
@@ -111,7 +111,7 @@ void ZanniaSkill3::Describe(Type<ZanniaSkill3>& t) {
 
 void ZanniaSkill3::ReadLevel() {
     _damage = Param(Column::DAMAGE);
-    _resistancePercentConvert = Percent(Column::PERCENT_CONVERT_RESIST);
+    _resistancePercentConvert = Share(Column::PERCENT_CONVERT_RESIST);
     _reduceTime = Param(Column::REDUCE_TIME);
     _duration = Param(Column::DURATION);
 }

@@ -50,8 +50,8 @@ void ZivadoSkill0::Describe(Type<ZivadoSkill0>& t) {
 void ZivadoSkill0::ReadLevel() {
     _rangeCollider = Param(Column::RANGE);
     _timeBuffAlly = Param(Column::TIME_EXPIRE);
-    _ratioBuffAtk = Percent(Column::BONUS_ATTACK_PERCENT);
-    _ratioSlowEnemy = Percent(Column::SLOW_PERCENT);
+    _ratioBuffAtk = Share(Column::BONUS_ATTACK_PERCENT);
+    _ratioSlowEnemy = Share(Column::SLOW_PERCENT);
     _timeSlow = Param(Column::SLOW_TIME);
 }
 
@@ -85,7 +85,7 @@ void ZivadoSkill1::ReadLevel() {
     _damageBonusTower = Param(Column::ATTACK_DAMAGE) +
                         myHero->maxHealth / (step > 0 ? step : 1) * Param(Column::DAMAGE_BONUS);
     _timeExpireSkill = Param(Column::TIME_EXPIRE);
-    _reduceAtkPercent = Percent(Column::REDUCE_ATK_PERCENT);
+    _reduceAtkPercent = Share(Column::REDUCE_ATK_PERCENT);
     _timeReduce = Param(Column::REDUCE_TIME);
     Listen(CastsOf(myHero).skillCast, &ZivadoSkill1::CountCast);
     Listen(myHero->OnAttack, &ZivadoSkill1::EventHeroOnAttack);
@@ -139,8 +139,8 @@ void ZivadoSkill2::Describe(Type<ZivadoSkill2>& t) {
 
 void ZivadoSkill2::ReadLevel() {
     _numHeroRevive = static_cast<int>(Param(Column::count));
-    _atkBonusPercent = Percent(Column::ATTACK_PERCENT);
-    _criticalBonusPercent = Percent(Column::INCREASE_CRIT_RATE);
+    _atkBonusPercent = Share(Column::ATTACK_PERCENT);
+    _criticalBonusPercent = Share(Column::INCREASE_CRIT_RATE);
     _timeBuff = Param(Column::TIME_EXPIRE);
     _rangeSkill = Param(Column::RANGE);
     Listen(myHero->OnGetKilled, &ZivadoSkill2::StopSearch);
@@ -200,10 +200,10 @@ void ZivadoSkill3::Describe(Type<ZivadoSkill3>& t) {
 void ZivadoSkill3::ReadLevel() {
     _numUnitBuff = static_cast<int>(Param(Column::quantity));
     _bonusHp = Param(Column::HEALTH_BONUS);
-    _valueBonusPercentHp = Percent(Column::HEALTH_REGEN);
-    _valueRatioDamage = Percent(Column::HP_PERCENT);
+    _valueBonusPercentHp = Share(Column::HEALTH_REGEN);
+    _valueRatioDamage = Share(Column::HP_PERCENT);
     _timeExpire = Param(Column::TIME_EXPIRE);
-    _percentHpAllyCondition = Percent(Column::LIFESTEAL_PERCENT);
+    _percentHpAllyCondition = Share(Column::LIFESTEAL_PERCENT);
     _rangeCircle->SetRange(Param(Column::RANGE));
     Listen(_rangeCircle->UnitInRange, &ZivadoSkill3::HandleUnitInRange);
     Listen(_rangeCircle->UnitOutRange, &ZivadoSkill3::HandleUnitOutRange);

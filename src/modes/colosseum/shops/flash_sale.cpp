@@ -30,7 +30,7 @@ static const SaleRules kFlashSaleRules{
     .table = TableKind::FlashSaleModeColosseum,
     .purchases =
         [](int index) { return IsOnSale(*kFlashSaleRules.Rows().at(static_cast<size_t>(index))) ? 0 : 1; },
-    .limit = [](const EventOfferData&) { return 1; }};
+    .limit = [](const EventOfferRow&) { return 1; }};
 
 // ---- in the store ----
 
