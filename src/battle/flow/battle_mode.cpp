@@ -44,7 +44,7 @@ bool BattleMode::CountsNow() { return !BaseGameController::Instance() || Current
 
 // Where the day's tries stand, and how many they are: "DAY COUNT".
 static std::pair<std::string, int> FreeTriesToday() {
-    const std::string key = "free_tries." + ToText(ChosenBattle::selectedMode);
+    const std::string key = "past.tries." + ToText(ChosenBattle::selectedMode);
     const std::string kept = Preferences::Instance().GetText(key);
     const std::string day = std::to_string(TimeManager::Instance().NowInDays()) + " ";
     int tries = 0;

@@ -36,14 +36,15 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // Answers with the prizes that waited; they are his only when it is done.
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
 
-    // Whether the next TournamentInit brings him the prize of a session that has ended.
-    static bool IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session);
+    // Whether the next TournamentInit brings him the prize of a session that has ended, or of its season.
+    static bool IsPrizeDue(const UserRecord& user, const CurrSessionModel& session);
     static bool IsNewDay(DateTime date);
     // The row of the grand season's prizes for that place among so many.
     static int GrandTier(int place, int total);
 
   private:
     using State = CloudDatabase::State;
+    static bool IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session);
     Routine IEInTurn(Routine work, Answer answer);
     Routine IEInit();
     Routine IEInitAsKnown();
