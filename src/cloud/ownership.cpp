@@ -8,6 +8,7 @@
 #include "cloud/player_cloud.h"
 #include "cloud/prize_holder.h"
 #include "data/names/loc_keys.h"
+#include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
@@ -255,10 +256,23 @@ static bool IsClaimed(const Lineage& game) {
     return kept.GetInt(kClaimed) > 0 || kept.GetInt(BaseUser::PlaceOf(game.firstAccount) + kClaimed) > 0;
 }
 
+// None when that drawer is empty. The first games did not write one, and are looked through.
+static std::optional<Lineage> LineageInDrawer(const std::string& drawer) {
+    const std::string own =
+        Preferences::Instance().GetText(BaseUser::PlaceOf(drawer).append(PlayerPrefsConstants::LINEAGE));
+    if (!own.empty()) {
+        Lineage lineage;
+        lineage.InsertJson(JsonTree::Parse(own));
+        return lineage;
+    }
+    const std::string copy = BaseUser::CopyInDrawer(drawer);
+    return copy.empty() ? std::nullopt : std::optional(BaseUser::LineageOf(copy));
+}
+
 // A game that its player has signed out of has the device's name, and his lies in his drawer.
 static std::string PlayerOf(const Lineage& game) {
-    const std::string left = game.firstAccount.empty() ? "" : BaseUser::CopyInDrawer(game.firstAccount);
-    return left.empty() ? game.name : BaseUser::LineageOf(left).name;
+    const auto left = game.firstAccount.empty() ? std::nullopt : LineageInDrawer(game.firstAccount);
+    return left ? left->name : game.name;
 }
 
 // Under the bar of a title that still loads no button answers.
@@ -524,14 +538,13 @@ bool Ownership::IsNoLongerSaved() {
     Lineage& now = BaseUser::Instance().Lineage;
     if (!OwnerInHand().empty() || now.firstAccount.empty()) return false;
     now.Update();
-    const std::string left = BaseUser::CopyInDrawer(now.firstAccount);
-    return !left.empty() && BaseUser::LineageOf(left).playedAt < now.playedAt;
+    const std::optional<Lineage> left = LineageInDrawer(now.firstAccount);
+    return left && left->playedAt < now.playedAt;
 }
 
 std::optional<Lineage> Ownership::GameFromBefore() {
-    const std::string copy = BaseUser::CopyInDrawer(kOfDevice);
-    const Lineage game = copy.empty() ? Lineage() : BaseUser::LineageOf(copy);
-    return game.map > 0 || game.purchases > 0 ? std::optional(game) : std::nullopt;
+    const std::optional<Lineage> game = LineageInDrawer(kOfDevice);
+    return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 

@@ -40,7 +40,7 @@ bool DataStorage::LoadData() {
 }
 
 bool DataStorage::LoadNext() {
-    constexpr size_t kFiles = 60;
+    constexpr size_t kFiles = 20;
     if (!load) load.emplace(remoteFlags), loadersDone = 0;
     const size_t before = load->files.size();
     while (loadersDone < Loaders().size() && load->files.size() < before + kFiles)

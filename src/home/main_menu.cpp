@@ -36,11 +36,13 @@
 
 REGISTER_COMPONENT(MainMenuScene);
 
-bool MainMenuController::Init(bool hasTables) {
-    // The player's lists are as long as the tables: without them he would lose everything.
-    if (!hasTables && !DataStorage::Instance().LoadData()) return false;
+bool MainMenuController::Init(bool isPlayerRead) {
     BaseUser& user = BaseUser::Instance();
-    user.LoadData();
+    if (!isPlayerRead) {
+        // The player's lists are as long as the tables: without them he would lose everything.
+        if (!DataStorage::Instance().LoadData()) return false;
+        user.LoadData();
+    }
     user.SettingData.ApplyLanguage();
     ReadUpgradeData();
     user.RefreshData();
@@ -136,7 +138,12 @@ Routine MainMenuScene::IERead() {
     while (!canPlay && tables.LoadNext()) co_await NextFrame();
     BaseUser::Instance().SettingData.ApplyLanguage();  // its texts are read, too
     co_await NextFrame();
-    if (!canPlay) ReadData(tables.IsLoaded());
+    const bool isPlayerRead = !canPlay && tables.IsLoaded();
+    if (isPlayerRead) {
+        BaseUser::Instance().LoadData();
+        co_await NextFrame();
+    }
+    if (!canPlay) ReadData(isPlayerRead);
     // Not earlier: the title's own pictures come first.
     leadsToBattle ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     if (!leadsToBattle) SSApplication::Expect(SceneNameConstants::WORLD_MAP);
@@ -147,10 +154,10 @@ Routine MainMenuScene::IERead() {
         ShowUnreadNews();
 }
 
-void MainMenuScene::ReadData(bool hasTables) {
+void MainMenuScene::ReadData(bool isPlayerRead) {
     if (canPlay) return;
     Log::Info("[MainMenu] Read game local data");
-    canPlay = MainMenuController::Instance().Init(hasTables);
+    canPlay = MainMenuController::Instance().Init(isPlayerRead);
     if (canPlay) CountStart();
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;

@@ -7,7 +7,7 @@
 class MainMenuController : public Singleton<MainMenuController> {
   public:
     // False, and the player is left as he is stored, when a table is broken that nobody can play without.
-    bool Init(bool hasTables = false);
+    bool Init(bool isPlayerRead = false);
     void ReadUpgradeData();
 };
 
@@ -43,7 +43,7 @@ class MainMenuScene : public SSController {
     void StartLoadingGame();
     Routine IETellOpened();
     Routine IEWaitStartGame();
-    void ReadData(bool hasTables = false);
+    void ReadData(bool isPlayerRead = false);
     void CountStart();
     void HandleOnLoadingComplete() { Start(IERead()); }
     Routine IERead();

@@ -12,6 +12,8 @@
 #include "data/text/wording.h"
 #include "engine/canvas/rests.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/draw/spare_time.h"
+#include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
@@ -19,6 +21,7 @@
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
+#include "framework/scene/scene_application.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
@@ -195,6 +198,12 @@ int SelectHeroScene::MapStars() const {
     return map ? map->star : 0;
 }
 
+static void ExpectBattlefield(int map) {
+    const BattleMode& mode = BattleMode::Current();
+    SSApplication::Expect(mode.scene);
+    SpareTime::Do([path = mode.mapTemplate(map)] { FindTemplate(path); });
+}
+
 void SelectHeroScene::OnSet(const Data& given) {
     callbackType = PopupAnswer::Exit;
     playType = ChosenBattle::selectedMode;
@@ -217,6 +226,7 @@ void SelectHeroScene::OnSet(const Data& given) {
     ShowLastTeam();
     SharedPages::Expect(LoadingBar::Instance().Object());
     GamePlayUtils::ExpectPictures();
+    ExpectBattlefield(idMap);
     // It leads out of the game, and lies where CONTINUE was: the next stage's window opens by itself.
     Rests::Begin(*groupButton, 2);
 }

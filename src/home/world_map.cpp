@@ -123,6 +123,7 @@ void WorldMapScene::OnEnable() {
     ExpectPictures();
     for (const WorldMapDoor* door : HomeRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
         SSApplication::Expect(door->scene);
+    SSApplication::Expect(Names::SELECT_HERO);
     GamePlayUtils::ExpectObjects();
     RunSteps(VisitMoment::Enabling);
     RenewEnergy();  // what a new day brings has its dot

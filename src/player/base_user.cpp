@@ -7,6 +7,7 @@
 #include "data/names/push_keys.h"
 #include "data/player_changed.h"
 #include "data/player_view.h"
+#include "engine/core/json_member.h"
 #include "engine/core/strings.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
@@ -394,12 +395,8 @@ static void CountIn(const Json& records, Lineage& lineage) {
 
 // Throws when it holds no player.
 Lineage BaseUser::LineageOf(const std::string& copy) {
-    using Event = Json::parse_event_t;
     ::Lineage lineage;
-    // The rest of a player is much more, and only looked through.
-    const Json own = Json::parse(copy, [](int depth, Event event, const Json& key) {
-        return depth != 1 || event != Event::key || key == kLineage;
-    });
+    const Json own = ParseMember(copy, kLineage);
     if (own.contains(kLineage))
         lineage.InsertJson(own[std::string(kLineage)]);
     else

@@ -62,15 +62,13 @@ bool Lineage::IsNew() const {
 
 // What he owns and has achieved.
 static std::string StateOf(const BaseUser& user) {
-    std::string all;
-    for (const StoredRecord* record :
-         std::initializer_list<const StoredRecord*>{&user.ProgressData, &user.MoneyData, &user.Accessories,
-                                                    &user.CrystalMine, &user.UserTowerEnhanceData}) {
-        Json json;
-        record->ToJson(json);
-        if (record == &user.ProgressData) json.erase("au");  // the videos of the day come back by themselves
-        all += JsonTree::Print(json);
-    }
+    Json progress;
+    user.ProgressData.ToJson(progress);
+    progress.erase("au");  // the videos of the day come back by themselves
+    std::string all = JsonTree::Print(progress);
+    for (const StoredRecord* record : std::initializer_list<const StoredRecord*>{
+             &user.MoneyData, &user.Accessories, &user.CrystalMine, &user.UserTowerEnhanceData})
+        all += record->Text();
     all += std::to_string(user.ShopData.CountReceived());
     return SecurityHelper::HashHelper::HashSHA256(all).substr(0, 16);
 }

@@ -33,6 +33,17 @@ void RecordPart::QueueSave() {
         Log::Error("[Data] Data save null");
 }
 
+// The library gathers all parts of a tree before it frees them, which costs as much as to write it.
+static void Free(Json& json) {
+    if (auto* members = json.get_ptr<Json::object_t*>()) {
+        for (auto& member : *members) Free(member.second);
+        members->clear();
+    } else if (auto* entries = json.get_ptr<Json::array_t*>()) {
+        for (Json& entry : *entries) Free(entry);
+        entries->clear();
+    }
+}
+
 void StoredRecord::Write(Json& json, const TypeInfo& type, const void* record) const {
     json = Json::object();
     if (const auto conversions = Conversions(); !conversions.empty())
@@ -77,7 +88,9 @@ std::string StoredRecord::Text() const {
     Json json;
     ToJson(json);
     // A name from elsewhere may hold broken characters; nothing else may be lost for them.
-    return json.is_null() ? "" : JsonTree::Print(json);
+    std::string text = json.is_null() ? "" : JsonTree::Print(json);
+    Free(json);
+    return text;
 }
 
 // The first key of that record under which nothing, or the same text, is kept.
@@ -93,9 +106,11 @@ static std::string KeyAside(std::string_view key, const std::string& text) {
 static std::string ReadInto(StoredRecord& record, const std::string& text) {
     record.InitAll();
     try {
-        const Json json = JsonTree::Parse(text);
+        Json json = JsonTree::Parse(text);
         if (!json.is_object()) return "it is no record";
-        return record.InsertJson(json) ? "" : "it holds a value of the wrong kind";
+        const bool fits = record.InsertJson(json);
+        Free(json);
+        return fits ? "" : "it holds a value of the wrong kind";
     } catch (const std::exception& e) {
         record.InitAll();
         return e.what();

@@ -9,6 +9,7 @@
 
 #include "engine/core/content.h"
 #include "engine/core/data.h"
+#include "engine/scene/scene_reading.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -74,6 +75,33 @@ struct SceneFileTest : testing::Test {
         return ReadSceneText("test.xml", text, faults);
     }
 };
+
+std::string Names(const SceneObject& object) {
+    std::string names = object.name;
+    for (int i = 0; i < object.ChildCount(); ++i) names += "(" + Names(object.Child(i)) + ")";
+    return names;
+}
+
+TEST_F(SceneFileTest, ASceneCanBeReadInParts) {
+    Write("templates/Box.xml",
+          "<Object name='Box'><Slot to='#room'/><Object name='room'/><Object name='lid'/></Object>");
+    Write("scenes/Home.xml", R"(<Object name="any">
+        <Object name="a" base="Box"><Object name="b"/><Object name="c" base="Box"/></Object>
+        <Object name="d"><Door others="#d"/><Object name="e"/></Object>
+      </Object>)");
+    for (int elements : {1, 4, 100}) {
+        SceneReading reading("Home");
+        int parts = 1;
+        while (!reading.GoOn(elements)) ++parts;
+        EXPECT_EQ(parts > 1, elements < 100);
+        const auto home = reading.Finish();
+        EXPECT_EQ(Names(*home), "Home(a(room(b)(c(room)(lid)))(lid))(d(e))");
+        EXPECT_EQ(home->FindByName("d")->Get<Door>()->others.size(), 1u);
+    }
+    SceneReading begun("Home");
+    begun.GoOn(2);
+    EXPECT_EQ(Names(*begun.Finish()), "Home(a(room(b)(c(room)(lid)))(lid))(d(e))");
+}
 
 TEST_F(SceneFileTest, ASceneBuildsOnTemplatesAndWiresItsActions) {
     Write("templates/Shots/stone.xml", "<Object name='stone'/>");

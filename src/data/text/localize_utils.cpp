@@ -21,15 +21,18 @@ struct KeyHash : std::hash<std::string_view> {
 };
 using Texts = std::unordered_map<std::string, std::string, KeyHash, std::equal_to<>>;
 
-// A translation lies over the English texts, so that what it lacks is still readable.
 void Read(Texts& texts, LanguageType language) {
+    if (!texts.empty()) return;
+    texts.emplace("", "");  // read, also when there is nothing to read
     std::string path = "texts/" + ToText(language) + ".txt";
     auto file = Content::Read(path);
     if (!file) {
         if (language == LanguageType::en) Log::Error(path + " is missing: the game has no texts");
         return;
     }
-    for (std::string_view line : Split(*file, '\n')) {
+    const std::vector<std::string_view> lines = Split(*file, '\n');
+    texts.reserve(lines.size());
+    for (std::string_view line : lines) {
         size_t equals = line.find(" = ");
         if (line.starts_with('#') || equals == std::string_view::npos) continue;
         texts[std::string(Trim(line.substr(0, equals)))] =
@@ -38,24 +41,22 @@ void Read(Texts& texts, LanguageType language) {
 }
 
 LanguageType current = LanguageType::en;
-Texts texts;
+Texts english, translation;
 
-Texts& Store() {
-    if (texts.empty()) {
-        Read(texts, LanguageType::en);
-        if (current != LanguageType::en) Read(texts, current);
-        texts.emplace("", "");  // read, also when there was nothing to read
-    }
-    return texts;
+// A translation lies over the English texts, so that what it lacks is still readable.
+const std::string* FindAny(std::string_view key) {
+    for (const Texts* texts : {&translation, &english})
+        if (const auto text = texts->find(key); text != texts->end()) return &text->second;
+    return nullptr;
 }
 
 // Members are never shown a video: "KEY_member" says it without one.
 const std::string* Find(std::string_view key) {
-    const Texts& store = Store();
-    auto text =
-        PlayerView::Current().HasMembership() ? store.find(std::string(key) + "_member") : store.end();
-    if (text == store.end()) text = store.find(key);
-    return text == store.end() ? nullptr : &text->second;
+    Read(english, LanguageType::en);
+    if (current != LanguageType::en) Read(translation, current);
+    const std::string* text =
+        PlayerView::Current().HasMembership() ? FindAny(std::string(key) + "_member") : nullptr;
+    return text ? text : FindAny(key);
 }
 
 std::string Key(std::string_view area, int id) { return std::string(area) + std::to_string(id); }
@@ -68,11 +69,11 @@ std::string Key(std::string_view area, int id, int part) {
 void LocalizeUtils::SetLanguage(LanguageType language) {
     if (language == current) return;
     current = language;
-    ClearCachedLocalize();
+    translation.clear();
     Fonts::SetLanguage(ToText(language));
     Machine::SetLanguage(ToText(language));
 }
-void LocalizeUtils::ClearCachedLocalize() { texts.clear(); }
+void LocalizeUtils::ClearCachedLocalize() { english.clear(), translation.clear(); }
 LanguageType LocalizeUtils::Language() { return current; }
 
 std::string LocalizeUtils::GetText(std::string_view key) {

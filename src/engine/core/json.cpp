@@ -1,13 +1,18 @@
 #include "engine/core/json.h"
 
+#include <charconv>
 #include <nlohmann/json.hpp>
 
+#include "engine/core/json_member.h"
 #include "engine/core/unread.h"
 
 // The library's own reader adds the members of an object one by one, which copies all those before them, with
 // everything below, whenever their list grows. Here they come together, once their number is known.
 class TreeReader final : public nlohmann::json_sax<Json> {
   public:
+    TreeReader() = default;
+    // Of the outermost object it keeps one member.
+    explicit TreeReader(std::string_view only) : only(only) {}
     Json Result() { return std::move(values.front()); }
 
     bool null() override { return Add(nullptr); }
@@ -17,10 +22,16 @@ class TreeReader final : public nlohmann::json_sax<Json> {
     bool number_float(number_float_t value, const string_t&) override { return Add(value); }
     bool string(string_t& value) override { return Add(std::move(value)); }
     bool binary(binary_t& value) override { return Add(std::move(value)); }
-    bool key(string_t& value) override { return keys.push_back(std::move(value)), true; }
-    bool start_object(size_t) override { return begins.push_back(values.size()), true; }
-    bool start_array(size_t) override { return begins.push_back(values.size()), true; }
+    bool key(string_t& value) override {
+        if (only && begins.size() == 1 && passed == 0) isPassing = value != *only;
+        if (!isPassing) keys.push_back(std::move(value));
+        return true;
+    }
+    bool start_object(size_t) override { return Begin(); }
+    bool start_array(size_t) override { return Begin(); }
     bool end_object() override {
+        if (passed > 0) return --passed, true;
+        isPassing = false;
         const size_t begin = begins.back(), count = values.size() - begin, firstKey = keys.size() - count;
         Json::object_t members;
         members.reserve(count);
@@ -30,6 +41,7 @@ class TreeReader final : public nlohmann::json_sax<Json> {
         return End(std::move(members));
     }
     bool end_array() override {
+        if (passed > 0) return --passed, true;
         const auto begin = values.begin() + static_cast<std::ptrdiff_t>(begins.back());
         return End(Json::array_t(std::make_move_iterator(begin), std::make_move_iterator(values.end())));
     }
@@ -38,7 +50,14 @@ class TreeReader final : public nlohmann::json_sax<Json> {
     }
 
   private:
-    bool Add(Json value) { return values.push_back(std::move(value)), true; }
+    bool Begin() {
+        isPassing ? void(++passed) : begins.push_back(values.size());
+        return true;
+    }
+    bool Add(Json value) {
+        if (!isPassing) values.push_back(std::move(value));
+        return true;
+    }
     bool End(Json whole) {
         values.resize(begins.back());
         begins.pop_back();
@@ -48,6 +67,9 @@ class TreeReader final : public nlohmann::json_sax<Json> {
     std::vector<Json> values;       // that still wait for the end of their object or list
     std::vector<std::string> keys;  // of those that are members
     std::vector<size_t> begins;     // the first value of each object and list that is open
+    std::optional<std::string_view> only;
+    bool isPassing = false;  // a member that is not kept
+    int passed = 0;          // the objects and lists within it that are open
 };
 
 Json JsonTree::Parse(std::string_view text) {
@@ -58,8 +80,54 @@ Json JsonTree::TryParse(std::string_view text) {
     TreeReader reader;
     return Json::sax_parse(text, &reader) ? reader.Result() : Json(Json::value_t::discarded);
 }
+
+Json ParseMember(std::string_view text, std::string_view key) {
+    TreeReader reader(key);
+    return Json::sax_parse(text, &reader) ? reader.Result() : Json::parse(text);
+}
+
+// Whole numbers and plain texts are nearly all that is saved: the library's own writer looks at each letter.
+static void Write(const Json& json, std::string& text) {
+    auto writeText = [&text](const std::string& value) {
+        const bool isPlain =
+            std::ranges::all_of(value, [](char c) { return c >= ' ' && c <= '~' && c != '"' && c != '\\'; });
+        isPlain ? text.append(1, '"').append(value).append(1, '"')
+                : text.append(Json(value).dump(-1, ' ', false, Json::error_handler_t::replace));
+    };
+    if (const auto* members = json.get_ptr<const Json::object_t*>()) {
+        text += '{';
+        for (const auto& [key, value] : *members) {
+            if (&key != &members->front().first) text += ',';
+            writeText(key);
+            text += ':';
+            Write(value, text);
+        }
+        text += '}';
+    } else if (const auto* entries = json.get_ptr<const Json::array_t*>()) {
+        text += '[';
+        for (const Json& value : *entries) {
+            if (&value != &entries->front()) text += ',';
+            Write(value, text);
+        }
+        text += ']';
+    } else if (const std::string* value = JsonTree::Text(json)) {
+        writeText(*value);
+    } else if (json.is_number_integer()) {
+        char digits[20];
+        const auto end = json.is_number_unsigned()
+                             ? std::to_chars(digits, std::end(digits), json.get<uint64_t>())
+                             : std::to_chars(digits, std::end(digits), json.get<int64_t>());
+        text.append(digits, end.ptr);
+    } else if (json.is_boolean()) {
+        text += json.get<bool>() ? "true" : "false";
+    } else {
+        text += json.dump();
+    }
+}
 std::string JsonTree::Print(const Json& json) {
-    return json.dump(-1, ' ', false, Json::error_handler_t::replace);
+    std::string text;
+    Write(json, text);
+    return text;
 }
 
 void JsonTree::SetText(Json& json, std::string text) { json = std::move(text); }

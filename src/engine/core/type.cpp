@@ -66,9 +66,12 @@ Json TypeInfo::ToJson(const void* object) const {
 }
 
 void TypeInfo::ToJson(const void* object, Json& json) const {
-    json.get_ref<Json::object_t&>().reserve(fields.size());
+    // Each name stands there once, so nobody has to look for it.
+    auto& members = json.get_ref<Json::object_t&>();
+    members.reserve(members.size() + fields.size());
     for (const FieldInfo& field : fields)
-        if (!field.isRuntime) field.value->ToJson(field.At(object), json[std::string(field.json)]);
+        if (!field.isRuntime)
+            field.value->ToJson(field.At(object), members.emplace_back(field.json, nullptr).second);
 }
 
 static bool ReadField(const FieldInfo& field, void* own, const Json& json) {

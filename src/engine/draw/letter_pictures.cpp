@@ -187,27 +187,33 @@ struct Way {
 
 // Covers what lies within `width` of the outline. The library's own pen costs ten times as much.
 void DrawLine(const FT_Outline& outline, float width, int w, int h, std::vector<unsigned char>& cover) {
-    std::vector<float> nearest(cover.size(), 1e6f);  // squares of the distance to the outline
+    const float clear = width + 0.5f, full = std::max(width - 0.5f, 0.0f);
+    static std::vector<float> nearest;  // squares of the distance to the outline
+    nearest.assign(cover.size(), clear * clear);
     for (const auto& [from, to] : Way(outline).pieces) {
         const Vec2 along = to - from;
-        const float length = std::max(along.SqrLength(), 1e-6f), reach = width + 1;
-        const int x0 = std::max(0, static_cast<int>(std::min(from.x, to.x) - reach)),
-                  x1 = std::min(w, static_cast<int>(std::max(from.x, to.x) + reach) + 1),
-                  y0 = std::max(0, static_cast<int>(std::min(from.y, to.y) - reach)),
-                  y1 = std::min(h, static_cast<int>(std::max(from.y, to.y) + reach) + 1);
+        const Vec2 onto = along / std::max(along.SqrLength(), 1e-6f);
+        const int x0 = std::max(0, static_cast<int>(std::min(from.x, to.x) - clear)),
+                  x1 = std::min(w, static_cast<int>(std::max(from.x, to.x) + clear) + 1),
+                  y0 = std::max(0, static_cast<int>(std::min(from.y, to.y) - clear)),
+                  y1 = std::min(h, static_cast<int>(std::max(from.y, to.y) + clear) + 1);
         for (int y = y0; y < y1; ++y) {
             float* row = &nearest[static_cast<size_t>((h - 1 - y) * w)];
             const float dy = static_cast<float>(y) + 0.5f - from.y;
             for (int x = x0; x < x1; ++x) {
                 const float dx = static_cast<float>(x) + 0.5f - from.x;
-                const float part = std::min(std::max((dx * along.x + dy * along.y) / length, 0.0f), 1.0f);
+                const float part = std::min(std::max(dx * onto.x + dy * onto.y, 0.0f), 1.0f);
                 const float offX = dx - along.x * part, offY = dy - along.y * part;
                 row[x] = std::min(row[x], offX * offX + offY * offY);
             }
         }
     }
+    // Only at the edges of the line a root has to be drawn.
     for (size_t i = 0; i < cover.size(); ++i)
-        cover[i] = static_cast<unsigned char>(Clamp01(width + 0.5f - std::sqrt(nearest[i])) * 255 + 0.5f);
+        cover[i] = nearest[i] >= clear * clear ? 0
+                   : nearest[i] <= full * full
+                       ? 255
+                       : static_cast<unsigned char>(Clamp01(clear - std::sqrt(nearest[i])) * 255 + 0.5f);
 }
 
 LetterPicture Draw(const Letter& letter, float size, int line, int shift) {

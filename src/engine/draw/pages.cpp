@@ -9,13 +9,16 @@
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/core/worker.h"
 #include "engine/draw/frame_start.h"
 #include "engine/draw/shared_pages.h"
 
 // In the memory of the device; what one frame needs is there in any case.
 static constexpr size_t kMostBytes = 64 << 20;
-// Of each frame for what can wait, in seconds; more of it while nothing moves yet.
-static constexpr double kWorkTime = 0.003, kStillWorkTime = 0.02;
+// Of each frame for what can wait, in seconds; more of it while nothing moves yet. Where nobody works beside
+// the game there is more to do.
+static constexpr double kStillWorkTime = 0.02;
+static const double kWorkTime = Worker::isBeside ? 0.0025 : 0.003;
 
 struct PicturePage {
     std::string file, group;
@@ -165,8 +168,11 @@ void Pages::StartFrame(bool isStill) {
     allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
     // A frame that has opened a screen leaves that to the next one, which then takes it in any case.
     static bool isSpared = false;
-    isSpared = !isStill && !isSpared && FrameStart::at && SecondsSince(FrameStart::at) > kWorkTime;
-    workLeft = isStill ? kStillWorkTime : isSpared ? 0 : kWorkTime;
+    static double usual = 0;  // what a frame has done before it is drawn
+    const double done = FrameStart::at ? SecondsSince(FrameStart::at) : 0, more = std::max(done - usual, 0.0);
+    usual += (done - usual) / 16;
+    isSpared = !isStill && !isSpared && more > kWorkTime / 2;
+    workLeft = isStill ? kStillWorkTime : isSpared ? 0 : std::max(kWorkTime - more, kWorkTime / 2);
     // What is drawn already goes first.
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
@@ -191,7 +197,7 @@ void Pages::WaitForAll() {
     while (IsUnderWay(Arrivals::Need::Later)) {
         Arrivals::WaitForAll();
         StartFrame();
-        SharedPages::SortArrived();
+        SharedPages::SortArrived(true);
     }
 }
 

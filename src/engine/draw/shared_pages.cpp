@@ -4,13 +4,14 @@
 
 #include <algorithm>
 #include <cmath>
-#include <deque>
+#include <future>
 #include <map>
 #include <set>
 #include <span>
 #include <unordered_map>
 
 #include "engine/canvas/canvas.h"
+#include "engine/core/worker.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/spare_time.h"
 
@@ -56,7 +57,7 @@ struct ReadyPicture {
     int w = 0, h = 0;
 
     ReadyPicture(const uint32_t* first, int pitch, int width, int height) : w(width), h(height) {
-        static std::vector<uint8_t> made;  // keeps its room for the next one
+        thread_local std::vector<uint8_t> made;  // keeps its room for the next one
         made.clear();
         auto put = [](uint32_t value) { made.push_back(static_cast<uint8_t>(value)); };
         Seen seen{};
@@ -151,10 +152,17 @@ struct Collection {
         size_t sorted = 0;    // of its pictures
         bool isDone = false;  // its pictures are ready, or cannot be had
     };
+    // Pictures of a page that has arrived, on their way into `ready`.
+    struct Sorting {
+        int page;
+        std::future<std::vector<std::pair<const Sprite*, ReadyPicture>>> made;
+    };
     bool isOpen = false;
     std::set<int> kept;           // pages
     std::map<int, Order> orders;  // by page
     std::unordered_map<const Sprite*, ReadyPicture> ready;
+    std::optional<Sorting> sorting;
+    Worker sorter;
     std::vector<uint32_t> unpacked;
     std::vector<Home> homes;  // of the pictures that have moved
     Room room;
@@ -205,25 +213,47 @@ struct Collection {
         if (sprite.page < 0 || Pages::IsShared(sprite.page) || ready.contains(&sprite)) return;
         MayMove(sprite) ? Ask(sprite.page, need) : Pages::Expect(sprite.page);
     }
-    // The next picture of a page that has arrived.
-    void SortNext(int page, Order& order) {
-        const Sprite* sprite = Sprite::On(page)[order.sorted++];
-        const Arrivals::Parcel& parcel = *order.arrived;
-        if (sprite->page == page && MayMove(*sprite)) {
-            const SDL_Rect own = PlaceOf(*sprite, parcel);
-            const auto* first = reinterpret_cast<const uint32_t*>(parcel.bytes.data()) +
-                                (own.y - kEdge) * parcel.w + own.x - kEdge;
-            ready.try_emplace(sprite, first, parcel.w, own.w + 2 * kEdge, own.h + 2 * kEdge);
+    // All pictures of a page, or the next one where nobody works beside the game.
+    void Sort(int page, Order& order) {
+        const std::vector<const Sprite*>& all = Sprite::On(page);
+        const size_t end = Worker::isBeside ? all.size() : order.sorted + 1;
+        std::vector<std::pair<const Sprite*, SDL_Rect>> next;
+        for (; order.sorted < end; ++order.sorted) {
+            const Sprite* sprite = all[order.sorted];
+            if (sprite->page == page && MayMove(*sprite))
+                next.emplace_back(sprite, PlaceOf(*sprite, *order.arrived));
         }
-        if (order.sorted == Sprite::On(page).size()) order.arrived = nullptr, order.isDone = true;
+        auto make = [next = std::move(next), from = order.arrived] {
+            std::vector<std::pair<const Sprite*, ReadyPicture>> made;
+            for (const auto& [sprite, own] : next) {
+                const auto* first = reinterpret_cast<const uint32_t*>(from->bytes.data()) +
+                                    (own.y - kEdge) * from->w + own.x - kEdge;
+                made.emplace_back(sprite, ReadyPicture(first, from->w, own.w + 2 * kEdge, own.h + 2 * kEdge));
+            }
+            return made;
+        };
+        sorting = {page, sorter.Do(std::move(make))};
     }
-    void SortArrived() {
-        for (Arrivals::Need need : {Arrivals::Need::Now, Arrivals::Need::Soon, Arrivals::Need::Later})
-            for (auto& [page, order] : orders)
-                while (order.arrived && order.need == need && Pages::HasTime(need)) {
-                    const Pages::Work work;
-                    SortNext(page, order);
-                }
+    void TakeSorted() {
+        for (auto& [sprite, picture] : sorting->made.get()) ready.try_emplace(sprite, std::move(picture));
+        Order& order = orders.at(sorting->page);
+        if (order.sorted == Sprite::On(sorting->page).size()) order.arrived = nullptr, order.isDone = true;
+        sorting.reset();
+    }
+    void SortArrived(bool waits) {
+        while (true) {
+            if (sorting && !waits &&
+                sorting->made.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+                return;
+            if (sorting) TakeSorted();
+            const auto next = std::ranges::max_element(orders, {}, [](const auto& entry) {
+                return entry.second.arrived ? static_cast<int>(entry.second.need) : -1;
+            });
+            if (next == orders.end() || !next->second.arrived) return;
+            if (!Worker::isBeside && !Pages::HasTime(next->second.need)) return;
+            const Pages::Work work;
+            Sort(next->first, next->second);
+        }
     }
 
     bool Bring(const Sprite& picture) {
@@ -283,11 +313,15 @@ void SharedPages::Expect(std::string_view folder) {
 }
 
 void SharedPages::Expect(const SceneObject& tree) {
-    auto ask = [&](auto& user) {
-        if (user.sprite) Expect(*user.sprite), Expect(*user.sprite->Grey());
+    auto ask = [](const auto* user) {
+        if (user && user->sprite) Expect(*user->sprite), Expect(*user->sprite->Grey());
     };
-    tree.ForEach<Image>(ask, true);
-    tree.ForEach<SpriteRenderer>(ask, true);
+    for (const auto& component : tree.Components()) {
+        const Drawn kind = component->GetType().drawn;
+        if (kind == Drawn::Graphic) ask(As<Image>(*component));
+        if (kind == Drawn::Visual) ask(As<SpriteRenderer>(*component));
+    }
+    for (int i = 0; i < tree.ChildCount(); ++i) Expect(tree.Child(i));
 }
 
 void SharedPages::KeepReady(std::string_view group, Arrivals::Need need) {
@@ -304,6 +338,7 @@ void SharedPages::KeepReady(std::string_view group, Arrivals::Need need) {
 
 void SharedPages::ForgetReady() {
     if (collection.isOpen) return;
+    collection.sorting.reset();
     collection.ready.clear();
     collection.orders.clear();
 }
@@ -324,7 +359,7 @@ int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
 }
 
 void SharedPages::StartFrame() { collection.MoveIn(); }
-void SharedPages::SortArrived() { collection.SortArrived(); }
+void SharedPages::SortArrived(bool waits) { collection.SortArrived(waits); }
 
 bool SharedPages::IsSorting(Arrivals::Need least) {
     return std::any_of(collection.orders.begin(), collection.orders.end(), [least](const auto& entry) {

@@ -39,8 +39,8 @@ class SharedPages {
     static int Round();
     // Begins anew when the window has come late or has lost its pictures.
     static void StartFrame();
-    // Goes on with what has arrived, as long as the frame has time.
-    static void SortArrived();
+    // Goes on with what has arrived, beside the game or as long as the frame has time; or until all is done.
+    static void SortArrived(bool waits = false);
     // Whether something has arrived that nobody has looked at yet, and that is needed as much, or more.
     static bool IsSorting(Arrivals::Need least);
 };

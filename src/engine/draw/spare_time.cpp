@@ -6,14 +6,18 @@
 
 static bool HasTime() { return App::isHeadless || Pages::HasTime(Arrivals::Need::Later); }
 
-static Routine IEDo(std::function<void()> work) {
+static Routine IEDo(std::function<bool()> part) {
     co_await RealSeconds(0.4f);  // a screen that is opening has enough to do
     static uint64_t lastFrame;
     do {
-        co_await EndOfFrame();
-    } while (lastFrame == Scene().FrameCount() || !HasTime());
-    lastFrame = Scene().FrameCount();
-    work();
+        do {
+            co_await EndOfFrame();
+        } while (lastFrame == Scene().FrameCount() || !HasTime());
+        lastFrame = Scene().FrameCount();
+    } while (!part());
 }
 
-void SpareTime::Do(std::function<void()> work) { Scene().Start(IEDo(std::move(work))); }
+void SpareTime::DoInParts(std::function<bool()> part) { Scene().Start(IEDo(std::move(part))); }
+void SpareTime::Do(std::function<void()> work) {
+    DoInParts([work = std::move(work)] { return work(), true; });
+}

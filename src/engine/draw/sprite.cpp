@@ -44,10 +44,11 @@ struct Atlas {
         }
     }
 
+    std::vector<Sprite>::iterator From(std::string_view name) {
+        return std::ranges::lower_bound(sprites, name, {}, &Sprite::name);
+    }
     Sprite* Find(std::string_view name) {
-        auto found =
-            std::lower_bound(sprites.begin(), sprites.end(), name,
-                             [](const Sprite& sprite, std::string_view name) { return sprite.name < name; });
+        const auto found = From(name);
         return found != sprites.end() && found->name == name ? &*found : nullptr;
     }
 
@@ -95,9 +96,11 @@ const Sprite* Sprite::Find(std::string_view name) {
 bool Sprite::Has(std::string_view name) { return Atlas::Get().Find(name) != nullptr; }
 
 std::vector<const Sprite*> Sprite::Below(std::string_view folder) {
+    const std::string start = std::string(folder) + "/";
+    Atlas& atlas = Atlas::Get();
     std::vector<const Sprite*> found;
-    for (const Sprite& sprite : Atlas::Get().sprites)
-        if (sprite.name.starts_with(folder) && sprite.name[folder.size()] == '/') found.push_back(&sprite);
+    for (auto next = atlas.From(start); next != atlas.sprites.end() && next->name.starts_with(start); ++next)
+        found.push_back(&*next);
     return found;
 }
 

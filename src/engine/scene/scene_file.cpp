@@ -6,6 +6,7 @@
 
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/scene/scene_reading.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -47,24 +48,41 @@ TemplateFile* LoadTemplate(std::string_view path, std::vector<std::string>* faul
 class Reader {
   public:
     Reader(std::string_view file, const std::string& text, std::vector<std::string>& faults)
-        : file(file), text(text), faults(faults) {
+        : file(file), faults(faults) {
         for (size_t i = text.find('\n'); i != text.npos; i = text.find('\n', i + 1))
             ends.push_back(static_cast<std::ptrdiff_t>(i));
+        const pugi::xml_parse_result parsed = document.load_buffer(text.data(), text.size());
+        const pugi::xml_node node = document.document_element();
+        if (!parsed)
+            Fault(parsed.offset, parsed.description());
+        else if (std::string_view(node.name()) != "Object")
+            Fault(node.offset_debug(), "the file must hold one Object");
+        else
+            ReadObject(node, nullptr);
     }
 
-    bool Read(TemplateFile& result) {
-        pugi::xml_document document;
-        pugi::xml_parse_result parsed = document.load_buffer(text.data(), text.size());
-        if (!parsed) return Fault(parsed.offset, parsed.description()), false;
-        pugi::xml_node node = document.document_element();
-        if (std::string_view(node.name()) != "Object")
-            return Fault(node.offset_debug(), "the file must hold one Object"), false;
-        ReadObject(node, nullptr, result);
-        root = result.tree.get();
-        for (const auto& [param, at] : declarations) Declare(param, at, result);
-        // References and actions are found once the whole tree stands.
-        for (size_t i = 0; i < later.size(); ++i) later[i]();
-        return true;
+    // What was read; its tree is none when the file cannot be read.
+    TemplateFile result;
+
+    // Reads so many elements more, or fewer when others have to be read for them; true when nothing is left.
+    bool GoOn(int elements) {
+        const size_t known = Templates().size();
+        while (elements-- > 0 && Templates().size() == known) {
+            if (!open.empty()) ReadNext();
+            // References and actions are found once the whole tree stands.
+            else if (declared < declarations.size())
+                Declare(declarations[declared++]);
+            else if (found < later.size())
+                later[found++]();
+            else
+                return true;
+        }
+        return false;
+    }
+    bool Finish() {
+        while (!GoOn(std::numeric_limits<int>::max())) {
+        }
+        return result.tree != nullptr;
     }
 
   private:
@@ -79,7 +97,7 @@ class Reader {
         return {Place(node.offset_debug()), &object, &later, &faults, &names};
     }
 
-    void ReadObject(pugi::xml_node node, SceneObject* parent, TemplateFile& result) {
+    void ReadObject(pugi::xml_node node, SceneObject* parent) {
         std::string name = node.attribute("name").as_string("Object");
         TemplateFile* base = nullptr;
         std::unique_ptr<SceneObject> made;
@@ -116,17 +134,22 @@ class Reader {
                 SetParam(object, target, attribute.value(), context);
         }
 
-        SceneObject& inner = base ? Follow(object, base->slot) : object;
-        for (pugi::xml_node child : node.children()) {
-            if (child.type() != pugi::node_element) continue;
-            std::string_view kind = child.name();
-            if (kind == "Object")
-                ReadObject(child, &inner, result);
-            else if (kind == "Param" || kind == "Slot")
-                declarations.emplace_back(child, parent == nullptr);
-            else
-                ReadComponent(child, object);
-        }
+        open.push_back({node.first_child(), &object, base ? &Follow(object, base->slot) : &object});
+    }
+
+    void ReadNext() {
+        const Open last = open.back();
+        const pugi::xml_node node = last.next;
+        if (!node) return open.pop_back();
+        open.back().next = node.next_sibling();
+        if (node.type() != pugi::node_element) return;
+        const std::string_view kind = node.name();
+        if (kind == "Object")
+            ReadObject(node, last.inner);
+        else if (kind == "Param" || kind == "Slot")
+            declarations.emplace_back(node, open.size() == 1);
+        else
+            ReadComponent(node, *last.object);
     }
 
     // Attributes that every object has; false for any other.
@@ -224,7 +247,9 @@ class Reader {
                           std::string(value) + "\"");
     }
 
-    void Declare(pugi::xml_node node, bool isAtRoot, TemplateFile& result) {
+    void Declare(std::pair<pugi::xml_node, bool> declaration) {
+        const auto [node, isAtRoot] = declaration;
+        SceneObject* root = result.tree.get();
         ReadContext context = Context(node, *root);
         if (!isAtRoot) return context.Fault("Param and Slot stand in the outermost Object only");
         for (std::string_view to : Words(node.attribute("to").value())) {
@@ -251,14 +276,20 @@ class Reader {
         }
     }
 
+    // An object whose elements are being read, and where its children go.
+    struct Open {
+        pugi::xml_node next;
+        SceneObject *object, *inner;
+    };
     std::string file;
-    const std::string& text;
+    pugi::xml_document document;
     std::vector<std::string>& faults;
     std::vector<std::ptrdiff_t> ends;  // of the text's lines: each element is asked where it stands
-    SceneObject* root = nullptr;
+    std::vector<Open> open;            // from the outermost one inwards
     std::map<std::string, SceneObject*, std::less<>> names;
-    std::vector<std::pair<pugi::xml_node, bool>> declarations;
+    std::vector<std::pair<pugi::xml_node, bool>> declarations;  // and whether they stand in the outermost one
     std::vector<std::function<void()>> later;
+    size_t declared = 0, found = 0;  // of these two
     std::set<void*> written;
 };
 
@@ -272,11 +303,11 @@ TemplateFile* LoadTemplate(std::string_view path, std::vector<std::string>* faul
     std::string key(path);
     templates[key] = nullptr;  // a template that builds on itself finds none
     std::vector<std::string> found;
-    auto made = std::make_unique<TemplateFile>();
-    bool isRead = Reader(file, *text, found).Read(*made);
+    Reader reader(file, *text, found);
+    const bool isRead = reader.Finish();
     for (const std::string& fault : found) faults ? faults->push_back(fault) : Log::Error(fault);
     if (!isRead) return nullptr;
-    return (templates[key] = std::move(made)).get();
+    return (templates[key] = std::make_unique<TemplateFile>(std::move(reader.result))).get();
 }
 
 }  // namespace
@@ -372,9 +403,9 @@ bool ParseLayout(std::string_view text, Vec2 pivot, RectLayout& layout) {
 
 std::unique_ptr<SceneObject> ReadSceneText(std::string_view file, const std::string& text,
                                            std::vector<std::string>& faults) {
-    TemplateFile result;
-    if (!Reader(file, text, faults).Read(result)) return nullptr;
-    return std::move(result.tree);
+    Reader reader(file, text, faults);
+    reader.Finish();
+    return std::move(reader.result.tree);
 }
 
 std::unique_ptr<SceneObject> ReadSceneFile(const std::string& path, std::vector<std::string>& faults) {
@@ -384,13 +415,34 @@ std::unique_ptr<SceneObject> ReadSceneFile(const std::string& path, std::vector<
     return nullptr;
 }
 
-SceneObject* LoadScene(std::string_view name, SceneObject& parent) {
+struct SceneReading::File {
+    const std::string name;
     std::vector<std::string> faults;
-    std::unique_ptr<SceneObject> tree = ReadSceneFile("scenes/" + std::string(name) + ".xml", faults);
-    for (const std::string& fault : faults) Log::Error(fault);
-    if (!tree) return nullptr;
-    tree->name = name;
-    return &parent.Adopt(std::move(tree));
+    std::optional<Reader> reader;  // none when there is no such file
+};
+
+SceneReading::SceneReading(std::string_view name) : file(new File{std::string(name)}) {
+    const std::string path = "scenes/" + file->name + ".xml";
+    if (const std::optional<std::string> text = Content::Read(path))
+        file->reader.emplace(path, *text, file->faults);
+    else
+        file->faults.push_back(path + ": there is no such file");
+}
+SceneReading::~SceneReading() = default;
+
+bool SceneReading::GoOn(int elements) { return !file->reader || file->reader->GoOn(elements); }
+
+std::unique_ptr<SceneObject> SceneReading::Finish() {
+    const bool isRead = file->reader && file->reader->Finish();
+    for (const std::string& fault : file->faults) Log::Error(fault);
+    if (!isRead) return nullptr;
+    file->reader->result.tree->name = file->name;
+    return std::move(file->reader->result.tree);
+}
+
+SceneObject* LoadScene(std::string_view name, SceneObject& parent) {
+    std::unique_ptr<SceneObject> tree = SceneReading(name).Finish();
+    return tree ? &parent.Adopt(std::move(tree)) : nullptr;
 }
 
 SceneObject* FindTemplate(std::string_view path) {

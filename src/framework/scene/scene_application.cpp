@@ -3,35 +3,30 @@
 #include <map>
 
 #include "engine/draw/spare_time.h"
-#include "engine/scene/scene_file.h"
+#include "engine/scene/scene_reading.h"
 #include "engine/scene/world.h"
 
 // None for one whose turn has not come yet.
 struct ExpectedScenes : Target {
-    std::map<std::string, std::unique_ptr<SceneObject>, std::less<>> trees;
+    std::map<std::string, std::unique_ptr<SceneReading>, std::less<>> scenes;
 };
-static auto& Expected() { return Scene().Service<ExpectedScenes>().trees; }
-
-static std::unique_ptr<SceneObject> Read(std::string_view sceneName) {
-    std::vector<std::string> faults;
-    auto scene = ReadSceneFile("scenes/" + std::string(sceneName) + ".xml", faults);
-    for (const std::string& fault : faults) Log::Error(fault);
-    if (scene) scene->name = sceneName;
-    return scene;
-}
+static auto& Expected() { return Scene().Service<ExpectedScenes>().scenes; }
 
 std::unique_ptr<SceneObject> SSApplication::LoadLevel(std::string_view sceneName) {
     const auto expected = Expected().find(sceneName);
-    std::unique_ptr<SceneObject> scene;
+    std::unique_ptr<SceneReading> scene;
     if (expected != Expected().end()) scene = std::move(Expected().extract(expected).mapped());
-    return scene ? std::move(scene) : Read(sceneName);
+    return scene ? scene->Finish() : SceneReading(sceneName).Finish();
 }
 
 void SSApplication::Expect(std::string_view sceneName) {
+    constexpr int kElements = 50;  // of its file, in each frame that has time
     if (!Expected().try_emplace(std::string(sceneName)).second) return;
-    SpareTime::Do([name = std::string(sceneName)] {
+    SpareTime::DoInParts([name = std::string(sceneName)] {
         const auto expected = Expected().find(name);
-        if (expected != Expected().end() && !expected->second) expected->second = Read(name);
+        if (expected == Expected().end()) return true;  // it was opened before
+        if (!expected->second) expected->second = std::make_unique<SceneReading>(name);
+        return expected->second->GoOn(kElements);
     });
 }
 

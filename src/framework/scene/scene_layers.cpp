@@ -36,11 +36,13 @@ void SSSceneManager::SetCameras(SceneObject& scene, float layer) {
 }
 
 void SSSceneManager::SetCanvases(SceneObject& scene, float layer) {
-    int count = 0, lowest = INT_MAX;
-    scene.ForEach<Canvas>([&](Canvas& canvas) { ++count, lowest = std::min(lowest, canvas.order); }, true);
+    std::vector<Canvas*> canvases;
+    scene.ForEach<Canvas>([&](Canvas& canvas) { canvases.push_back(&canvas); }, true);
     // The lowest takes its place there, the others stay above it as they were.
-    const int shift = OrderOf(layer) + 1 - lowest;
-    scene.ForEach<Canvas>([shift](Canvas& canvas) { canvas.order += shift; }, true);
+    const auto lowest = std::ranges::min_element(canvases, {}, &Canvas::order);
+    const int shift = lowest == canvases.end() ? 0 : OrderOf(layer) + 1 - (*lowest)->order;
+    for (Canvas* canvas : canvases) canvas->order += shift;
+    const int count = static_cast<int>(canvases.size());
     if (layer < 1 && tutorialUi) tutorialUi->SetSortingOrder(count + OrderOf(layer) + 1);
 }
 

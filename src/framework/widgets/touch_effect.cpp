@@ -21,10 +21,7 @@ void TouchEffect::OnDestroy() {
     EventDispatcher::Instance().RemoveListener(EventID::ChangeScene, {this, &TouchEffect::HandleChangeScene});
 }
 
-void TouchEffect::HandleChangeScene(Target*, const Data& data) {
-    _currentScene = data.Get<std::string>();
-    if (Canvas* canvas = GetParentEffect()) _panelEffect = canvas;
-}
+void TouchEffect::HandleChangeScene(Target*, const Data& data) { _currentScene = data.Get<std::string>(); }
 
 // The topmost canvas of the scene.
 Canvas* TouchEffect::GetParentEffect() const {
@@ -50,6 +47,7 @@ void TouchEffect::Frame() {
 
 void TouchEffect::ShowEffect(Vec2 screen) {
     auto& tutorial = SSSceneManager::Instance().tutorialUi;
+    if (Canvas* canvas = GetParentEffect()) _panelEffect = canvas;
     Canvas* panel = _panelEffect.Get();
     if (tutorial && tutorial->IsInTutorial())
         if (auto* own = tutorial->Object().GetInChildren<Canvas>()) panel = own;

@@ -1,0 +1,23 @@
+// A scene that is read in parts, for whoever has no time for the whole of it at once.
+#pragma once
+#include <memory>
+#include <string_view>
+
+class SceneObject;
+
+class SceneReading {
+  public:
+    explicit SceneReading(std::string_view name);
+    ~SceneReading();
+
+    // Reads so many elements of its file more, or fewer when a template has to be read for them; true when
+    // nothing is left.
+    bool GoOn(int elements);
+    // Reads the rest and gives the scene, not woken yet; none, with the reason in the log, when it is missing
+    // or its file is broken.
+    std::unique_ptr<SceneObject> Finish();
+
+  private:
+    struct File;
+    std::unique_ptr<File> file;
+};
