@@ -22,11 +22,12 @@ BEGIN
 END $$;
 COMMIT;
 
--- Everybody may change the settings of his own login, and each change leaves its old row behind: in minutes, long ones would
--- fill the disk. Stored like this, they have to fit into a page of 8 kB. Whoever comes in waits for this table.
+-- Everybody may change the settings and the password of his own login, and each change leaves its old row behind: in seconds,
+-- long ones would fill the disk. Stored like this, they have to fit into a page of 8 kB. Whoever comes in waits for these tables.
 SET lock_timeout = '5 s';
 SET allow_system_table_mods = on;
 ALTER TABLE pg_db_role_setting ALTER setconfig SET STORAGE PLAIN;
+UPDATE pg_class SET reltoastrelid = 0 WHERE oid = 'pg_authid'::regclass AND reltoastrelid <> 0;  -- the server ignores its columns' storage
 RESET allow_system_table_mods;
 
 -- The short ones are swept up as often as they come.

@@ -12,11 +12,17 @@ CREATE SCHEMA IF NOT EXISTS world;
 SET search_path = world;
 
 -- No game opens a transaction and leaves it so. Players whose roles the owner is a member of are sent away for it.
-CREATE OR REPLACE FUNCTION end_transactions(older interval) RETURNS bigint LANGUAGE sql AS $$
+CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$
     SELECT count(pg_terminate_backend(pid)) FROM pg_stat_activity WHERE datname = current_database()
-        AND usename <> current_user AND xact_start < clock_timestamp() - older
+        AND usename <> current_user AND xact_start < clock_timestamp() - interval '10 s'
 $$;
-CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$ SELECT end_transactions('10 s') $$;
+-- The same earlier, when a keeper has met what somebody holds. Whoever waits for it himself is not to blame, and the page's
+-- server sends nothing that could hold it.
+CREATE OR REPLACE FUNCTION end_holders() RETURNS bigint LANGUAGE sql AS $$
+    SELECT count(pg_terminate_backend(pid)) FROM pg_stat_activity WHERE datname = current_database()
+        AND usename NOT IN (current_user, 'phones') AND xact_start < clock_timestamp() - interval '1 s'
+        AND backend_xid IS NOT NULL AND wait_event_type IS DISTINCT FROM 'Lock'
+$$;
 SELECT end_open_transactions() \gset
 
 -- ---- the tables ----
@@ -149,6 +155,12 @@ CREATE OR REPLACE FUNCTION follows_rule(place text, wanted text, me text) RETURN
     SELECT ruled_part(place, wanted, me) IS NOT NULL
 $$;
 
+-- A player's devices take turns, or two of them would get the same prize.
+CREATE OR REPLACE FUNCTION take_turn(account text) RETURNS void LANGUAGE plpgsql SET lock_timeout = '50 ms' AS $$
+BEGIN
+    INSERT INTO accounts SELECT account WHERE account <> '' ON CONFLICT (id) DO UPDATE SET id = excluded.id;
+END $$;
+
 -- Moves the world's clock. Only in a rehearsal are its players granted this, too.
 CREATE OR REPLACE FUNCTION pass(milliseconds bigint) RETURNS void
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
@@ -213,6 +225,8 @@ $$;
 
 CREATE OR REPLACE FUNCTION read(me text, secret text, place text, order_by text, last int, equal_to double precision)
     RETURNS TABLE (leaf text, value text) LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$
+DECLARE
+    length int := 0;
 BEGIN
     PERFORM check_caller(me, secret);
     IF follows_rule(place, 'private', me)
@@ -220,13 +234,20 @@ BEGIN
         RAISE 'this player may not read %', place USING ERRCODE = 'insufficient_privilege';
     END IF;
     -- A game still reads the record of a player who has signed out, so that one is open to all but for his address.
-    RETURN QUERY SELECT * FROM tree(place, order_by, last, equal_to) AS found
-        WHERE found.leaf NOT LIKE E'users\t%\temail' OR split_part(found.leaf, E'\t', 2) IN (me, me || 'paid');
+    FOR leaf, value IN SELECT * FROM tree(place, order_by, last, equal_to) AS found
+        WHERE found.leaf NOT LIKE E'users\t%\temail' OR split_part(found.leaf, E'\t', 2) IN (me, me || 'paid') LOOP
+        length := length + octet_length(leaf) + octet_length(value);
+        IF length > 5000000 THEN  -- two backups, or several times the best of any list
+            RAISE 'that is too much at once' USING ERRCODE = 'invalid_parameter_value';
+        END IF;
+        RETURN NEXT;
+    END LOOP;
 END $$;
 
--- Changes of the player's own record, all or none: [[path, {end of a leaf's path: value, ...}], ...].
-CREATE OR REPLACE FUNCTION write(me text, secret text, changes json) RETURNS void
-    LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp SET standard_conforming_strings = on AS $$
+-- Changes of the player's own record, all or none: [[path, {end of a leaf's path: value, ...}], ...]. Another of his
+-- devices is done in less time; whoever holds his row for longer keeps only himself waiting.
+CREATE OR REPLACE FUNCTION write(me text, secret text, changes json) RETURNS void LANGUAGE plpgsql SECURITY DEFINER
+    SET search_path = world, pg_temp SET standard_conforming_strings = on SET lock_timeout = '2 s' AS $$
 DECLARE
     change json;
     place text;
@@ -323,7 +344,7 @@ COMMIT;
 SELECT rolsuper AS may, has_function_privilege('public', 'pg_advisory_lock(bigint)', 'EXECUTE')
     OR current_setting('log_min_messages') <> 'fatal' OR current_setting('autovacuum_naptime')::interval > '5 s'
     OR EXISTS (SELECT FROM pg_attribute WHERE attrelid = 'pg_db_role_setting'::regclass AND attname = 'setconfig'
-        AND attstorage <> 'p') AS missing
+        AND attstorage <> 'p') OR EXISTS (SELECT FROM pg_class WHERE oid = 'pg_authid'::regclass AND reltoastrelid <> 0) AS missing
     FROM pg_roles WHERE rolname = current_user \gset
 \if :missing
     \if :may

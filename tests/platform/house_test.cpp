@@ -1,7 +1,10 @@
 // What phones may ask of the server that has sent them the page, wherever its world lies.
 #include "web/server/house.h"
 
+#include <fmt/format.h>
+
 #include <future>
+#include <semaphore>
 
 #include "engine/core/json.h"
 #include "platform/device_clock.h"
@@ -99,6 +102,31 @@ TEST_P(HouseTest, WhatNoGameSendsIsRefused) {
               {{"secret", eve.secret}, {"ask", {{"update", {{"users/" + eve.id + "/a", wide}}}}}})})
         EXPECT_TRUE(Send(call).contains("refused")) << call.substr(0, 50);
     EXPECT_TRUE(Ask(ada, {{"clock", true}}).is_number());
+}
+
+TEST_P(HouseTest, NobodyReadsMoreThanAServerCanHold) {
+    const std::string record = "users/" + eve.id, text(90'000, 'x');
+    for (int part = 0; part < 60; ++part)
+        EXPECT_EQ(Update(eve, fmt::format("{}/part{}", record, part), text), nullptr);
+    for (const std::string& path : {record, std::string("users")}) EXPECT_EQ(Read(ada, path), "refused");
+    EXPECT_EQ(Read(ada, record + "/part0"), text);
+}
+
+TEST_P(HouseTest, WhoWaitsForHimselfKeepsNobodyElseWaiting) {
+    if (!world) GTEST_SKIP() << "a file is changed by one after the other";
+    Postgres other(world->players, std::chrono::seconds(60), TestWorld::kNoEnd);
+    other.Ask("BEGIN");
+    other.Ask("SELECT world.write($1, $2, '[]')", {eve.id, eve.secret});
+    constexpr int kCalls = 40;
+    std::counting_semaphore<kCalls> answers(0);
+    const Json change = {{"ask", {{"update", {{"users/" + eve.id + "/a", 1}}}}}, {"secret", eve.secret}};
+    for (int call = 0; call < kCalls; ++call)
+        house->Ask(JsonTree::Print(change), [&](House::Reply) { answers.release(); });
+    const auto begun = std::chrono::steady_clock::now();
+    EXPECT_EQ(Update(ada, "users/" + ada.id + "/a", 1), nullptr);
+    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(1));
+    other.Ask("COMMIT");
+    for (int call = 0; call < kCalls; ++call) answers.acquire();
 }
 
 // Many look at the same list when a season ends.

@@ -101,6 +101,8 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
         "CREATE TEMP TABLE leaves (path text)",
         "COPY (SELECT 1) TO PROGRAM 'id'",
         "ALTER ROLE friends SET search_path = '" + std::string(9000, 'x') + "'",
+        "ALTER ROLE friends PASSWORD 'SCRAM-SHA-256$4096:" + std::string(4'000'000, 'x') + "$" +
+            std::string(43, 'A') + "=:" + std::string(43, 'A') + "='",
     };
     Postgres plain(world->players, 60s, TestWorld::kNoEnd);
     // What no game can read spoils only his own record, and no list in which that stands.

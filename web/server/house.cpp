@@ -27,29 +27,60 @@ std::pair<std::string, std::string> ListOf(const std::string& text) {
     return {JsonTree::Print({{"number", 0}, {"read", read}}), "{\"number\":" + JsonTree::Print(number)};
 }
 
+// No game's tree is so deep, and whoever follows one may not come back. None is so wide: the others would
+// wait for seconds until all of it is written.
+Json Parse(const std::string& text) {
+    constexpr int kDeepest = 30, kMostParts = 4000;
+    const auto check = [parts = 0](int depth, Json::parse_event_t, Json&) mutable {
+        if (depth > kDeepest || ++parts > kMostParts) throw CloudTree::Refused("this is too much at once");
+        return true;
+    };
+    return Json::parse(text, check);
+}
+
 }  // namespace
 
+struct House::Call {
+    Call(const std::string& text, Hearer tell) : tell(std::move(tell)) {
+        try {
+            asked = Parse(text);
+            number = asked.value("number", 0);
+            const std::string secret = asked.value("secret", "");
+            if (!secret.empty()) me = PlayerKey::Of(secret);
+        } catch (const std::exception& e) {
+            fault = e.what();  // no game has written this
+        }
+    }
+    bool Changes() const { return me && fault.empty() && asked.contains("ask"); }
+
+    const Hearer tell;
+    Json asked, number;
+    SharedWorld::Key me;
+    std::string fault;
+};
+
 struct House::Clerk {
-    explicit Clerk(const std::string& home) {
+    explicit Clerk(const std::string& home) : home(home) {
         if (Postgres::IsAddress(home))
             shared.emplace(home);
         else
             file.emplace(home);
     }
 
-    std::string Answer(const std::string& text) {
+    std::string Answer(const Call& call) {
         Json answer;
+        if (!call.number.is_null()) answer["number"] = call.number;
         try {
-            const Json call = Read(text);
-            answer["number"] = call.value("number", 0);
-            const std::string secret = call.value("secret", "");
-            answer["value"] =
-                Do(call, secret.empty() ? std::nullopt : SharedWorld::Key(PlayerKey::Of(secret)));
+            if (!call.fault.empty()) throw CloudTree::Refused(call.fault);
+            answer["value"] = Do(call.asked, call.me);
             isLossTold = false;
         } catch (const CloudTree::Refused& no) {
             answer["refused"] = no.what();
-            if (shared && !shared->IsReached() && !isLossTold.exchange(true))
-                Log::Warning(std::string("The world's database cannot be reached: ") + no.what());
+            if (shared && !shared->IsReached()) {
+                if (!isLossTold.exchange(true))
+                    Log::Warning(std::string("The world's database cannot be reached: ") + no.what());
+                shared.emplace(home);  // a game would rest for a while, but the next call is another player's
+            }
         } catch (const Json::exception& fault) {
             answer["refused"] = fault.what();  // no game has written this
         } catch (const std::exception& fault) {
@@ -60,18 +91,6 @@ struct House::Clerk {
     }
 
   private:
-    // No game's tree is so deep, and whoever follows one may not come back. None is so wide: the others would
-    // wait for seconds until all of it is written.
-    static Json Read(const std::string& text) {
-        constexpr int kDeepest = 30, kMostParts = 4000;
-        const auto check = [parts = 0](int depth, Json::parse_event_t, Json&) mutable {
-            if (depth > kDeepest || ++parts > kMostParts)
-                throw CloudTree::Refused("this is too much at once");
-            return true;
-        };
-        return Json::parse(text, check);
-    }
-
     Json Do(const Json& call, const SharedWorld::Key& key) {
         const DateTime now = shared ? DateTime() : Now();
         if (call.contains("clock")) return (shared ? shared->Now() : now).time_since_epoch().count();
@@ -105,7 +124,8 @@ struct House::Clerk {
     }
 
     static inline std::atomic<bool> isLossTold = false;  // once for each time without the database
-    std::optional<CloudFile> file;                       // or:
+    const std::string home;
+    std::optional<CloudFile> file;  // or:
     std::optional<SharedWorld> shared;
     DateTime found;
     double lookedAt = 0, nextLook = 0;
@@ -134,19 +154,41 @@ void House::Post(std::function<void(Clerk&)> work) {
     });
 }
 
-void House::Ask(std::string call, Hearer tell) {
-    if (auto [list, beginning] = ListOf(call); !list.empty()) {
+void House::Ask(std::string text, Hearer tell) {
+    if (auto [list, beginning] = ListOf(text); !list.empty()) {
         const std::lock_guard lock(mutex);
         auto& hearers = lists[list];
         hearers.emplace_back(std::move(beginning), std::move(tell));
         if (hearers.size() == 1) Post([this, list = list](Clerk& clerk) { ReadList(clerk, list); });
         return;
     }
-    Post([call = std::move(call), tell = std::move(tell)](Clerk& clerk) {
-        const auto begun = std::chrono::steady_clock::now();
-        const auto text = std::make_shared<std::string>(clerk.Answer(call));
-        tell({"", text, std::chrono::steady_clock::now() - begun});
+    Post([this, text = std::move(text), tell = std::move(tell)](Clerk& clerk) {
+        const auto call = std::make_shared<Call>(text, tell);
+        call->Changes() ? TakeTurn(clerk, call) : Answer(clerk, *call);
     });
+}
+
+void House::Answer(Clerk& clerk, const Call& call) {
+    const auto begun = std::chrono::steady_clock::now();
+    const auto text = std::make_shared<std::string>(clerk.Answer(call));
+    call.tell({"", text, std::chrono::steady_clock::now() - begun});
+}
+
+void House::TakeTurn(Clerk& clerk, std::shared_ptr<Call> call) {
+    constexpr size_t kMostDevices = 5;
+    std::unique_lock lock(mutex);
+    const auto [player, isFirst] = changing.try_emplace(call->me->id);
+    if (!isFirst && player->second.size() < kMostDevices) return player->second.push_back(std::move(call));
+    lock.unlock();
+    if (!isFirst) {
+        call->fault = "this player asks for too much at once";
+        return Answer(clerk, *call);
+    }
+    Answer(clerk, *call);
+    lock.lock();
+    const auto waiting = std::move(changing.extract(player).mapped());
+    lock.unlock();
+    for (const auto& next : waiting) Post([this, next](Clerk& other) { TakeTurn(other, next); });
 }
 
 void House::ReadList(Clerk& clerk, const std::string& call) {
@@ -154,7 +196,7 @@ void House::ReadList(Clerk& clerk, const std::string& call) {
     std::unique_lock lock(mutex);
     const auto hearers = std::move(lists.extract(call).mapped());
     lock.unlock();
-    const auto text = std::make_shared<std::string>(clerk.Answer(call).substr(kNobodysNumber.size()));
+    const auto text = std::make_shared<std::string>(clerk.Answer({call, {}}).substr(kNobodysNumber.size()));
     for (const auto& [beginning, tell] : hearers)
         tell({beginning, text, std::chrono::steady_clock::now() - begun});
 }

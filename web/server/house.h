@@ -3,6 +3,7 @@
 #pragma once
 #include <boost/asio/thread_pool.hpp>
 #include <chrono>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -14,6 +15,7 @@ class House {
   public:
     explicit House(const std::string& home);
     ~House();
+    int Clerks() const { return static_cast<int>(free.size()); }  // before anything is asked
 
     // What a call is answered, and how much work it was.
     struct Reply {
@@ -32,10 +34,16 @@ class House {
     // The next one who is free does it.
     void Post(std::function<void(Clerk&)> work);
     void ReadList(Clerk& clerk, const std::string& call);
+    // A player changes one thing at a time: his second call would wait for the first in the database, and
+    // keep a clerk from all others.
+    struct Call;
+    void TakeTurn(Clerk& clerk, std::shared_ptr<Call> call);
+    void Answer(Clerk& clerk, const Call& call);
 
     std::mutex mutex;
     std::vector<std::unique_ptr<Clerk>> free;
     // Who waits for the best of a list that nobody has begun to read: it is the same for all.
     std::map<std::string, std::vector<std::pair<std::string, Hearer>>> lists;
-    boost::asio::thread_pool threads;  // one for each clerk
+    std::map<std::string, std::deque<std::shared_ptr<Call>>> changing;  // by the player's id
+    boost::asio::thread_pool threads;                                   // one for each clerk
 };

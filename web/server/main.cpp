@@ -1,4 +1,5 @@
 // Sends the game's page and its files to the phones, and serves the world in which they meet.
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <boost/asio/ip/tcp.hpp>
@@ -19,7 +20,9 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
+#include <vector>
 
 #include "house.h"
 
@@ -77,6 +80,9 @@ class Guest : public std::enable_shared_from_this<Guest> {
     using Clock = std::chrono::steady_clock;
 
   public:
+    // So many calls at once leave enough room for everybody else: even those may begin them who should rest.
+    static inline int spare = 0;
+
     // Whoever holds it has a line. None when there are too many of them.
     static std::shared_ptr<Guest> Of(const asio::ip::address& address, const asio::any_io_executor& thread) {
         std::weak_ptr<Guest>& known = all[HouseOf(address)];
@@ -90,24 +96,36 @@ class Guest : public std::enable_shared_from_this<Guest> {
         : address(address), rest(thread) {}
     ~Guest() { all.erase(HouseOf(address)); }
 
-    // Begins a call when few others from here are under way, and these have not kept everybody else waiting.
-    // `End` tells that one of them is over, and how much work it was.
+    // Begins a call as soon as few others are under way. First come those who have made the least work, and
+    // whoever has kept the others waiting has to rest.
     void Begin(std::function<void()> call) {
+        if (address.is_loopback()) return call();
         waiting.push_back(std::move(call));
-        Next();
+        StandInLine();
+        BeginNext();
     }
+    // One of them is over, and was so much work. When it was long, he may have waited for others himself.
     void End(Clock::duration work) {
         constexpr int kOthers = 10;
         constexpr std::chrono::seconds kLead{1};  // a tenth of a second's work at once keeps nobody waiting
-        --underWay;
-        free = std::max(free, Clock::now() - kLead) + kOthers * work;
-        Next();
+        constexpr Clock::duration kMostWork = std::chrono::seconds(1), kMostRest = std::chrono::minutes(1);
+        if (address.is_loopback()) return;
+        --underWay, --allUnderWay;
+        const Clock::time_point now = Clock::now();
+        free = std::min(std::max(free, now - kLead) + kOthers * std::min(work, kMostWork), now + kMostRest);
+        StandInLine();
+        BeginNext();
+        // Until then he is remembered, also when he closes his lines.
+        rest.expires_at(free);
+        rest.async_wait([self = shared_from_this()](beast::error_code error) {
+            if (!error) BeginNext();
+        });
     }
 
     // False once they have sent more in a day than all phones of a house: it would fill the disk. Each house
-    // may send a part of what is left for the day, so that a first result still finds room behind any crowd.
+    // may send a part of what is left for the day, and always as much as an honest phone does.
     bool MaySend(size_t bytes) {
-        constexpr size_t kMostInADay = 5'000'000'000, kHouses = 50;
+        constexpr size_t kMostInADay = 5'000'000'000, kHouses = 50, kAlways = 3'000'000;
         static std::map<std::string, size_t> sent;
         static size_t left;
         static std::chrono::sys_days day;
@@ -115,25 +133,27 @@ class Guest : public std::enable_shared_from_this<Guest> {
         if (std::exchange(day, today) != today) sent.clear(), left = kMostInADay;
         if (address.is_loopback()) return true;
         size_t& own = sent[HouseOf(address)];
-        if (own + bytes > left / kHouses) return false;
+        if (own + bytes > std::max(left / kHouses, kAlways)) return false;
         own += bytes;
-        left -= bytes;
+        left -= std::min(left, bytes);
         return true;
     }
 
-    // What a line keeps in memory has grown or shrunk. False when all of them keep too much, and those from
-    // here more than their part.
-    bool Hold(size_t before, size_t now) {
-        constexpr size_t kMost = 200'000'000, kPart = 2'000'000;
-        static size_t all = 0;
-        all += now - before;
+    // A line to the world is his until it ends.
+    void Enter(beast::tcp_stream& line) { lines.insert(&line); }
+    void Leave(beast::tcp_stream& line) { lines.erase(&line); }
+    // What one of them keeps in memory has grown or shrunk.
+    void Hold(size_t before, size_t now) {
+        if (address.is_loopback()) return;
+        holders.erase({held, this});
         held += now - before;
-        return now <= before || all <= kMost || held <= kPart || address.is_loopback();
+        if (held > 0) holders.insert({held, this});
+        if (now > before) MakeRoom();
     }
 
   private:
     static constexpr long kMostLines = 100;
-    static constexpr int kMostCalls = 4;
+    static constexpr int kMostCalls = 4, kMostOfAll = 50;
 
     // A house has up to 256 networks of the sixth version, each with more addresses than it could ever use.
     static std::string HouseOf(const asio::ip::address& address) {
@@ -141,29 +161,58 @@ class Guest : public std::enable_shared_from_this<Guest> {
         const auto bytes = address.to_v6().to_bytes();
         return std::string(bytes.begin(), bytes.begin() + 7);
     }
-    void Next() {
-        if (waiting.empty()) return;
-        if (!address.is_loopback()) {
-            if (underWay == kMostCalls) return;
-            if (free > Clock::now()) {
-                rest.expires_at(free);
-                return rest.async_wait([self = shared_from_this()](beast::error_code error) {
-                    if (!error) self->Next();
-                });
-            }
+
+    void StandInLine() {
+        queue.erase({place, this});
+        if (waiting.empty() || underWay == kMostCalls) return;
+        place = free;
+        queue.insert({place, this});
+    }
+    static void BeginNext() {
+        while (allUnderWay < kMostOfAll && !queue.empty()) {
+            const std::shared_ptr<Guest> next = queue.begin()->second->shared_from_this();
+            if (next->free > Clock::now() && allUnderWay >= spare) return;
+            ++next->underWay, ++allUnderWay;
+            const auto begin = std::move(next->waiting.front());
+            next->waiting.pop_front();
+            next->StandInLine();
+            begin();
         }
-        ++underWay;
-        const auto begin = std::move(waiting.front());
-        waiting.pop_front();
-        begin();
     }
 
+    // When the server has taken too much memory, those lose their lines who keep the most of it.
+    static void MakeRoom() {
+        constexpr size_t kMost = 500'000'000;
+        constexpr std::chrono::milliseconds kPause{20};
+        static Clock::time_point nextLook;
+        if (Clock::now() < nextLook) return;
+        nextLook = Clock::now() + kPause;
+        const struct mallinfo2 memory = mallinfo2();
+        size_t taken = memory.uordblks + memory.hblkhd;
+        std::vector<std::shared_ptr<Guest>> gone;
+        for (auto most = holders.rbegin(); taken > kMost && most != holders.rend(); ++most) {
+            taken -= std::min(taken, most->first);
+            gone.push_back(most->second->shared_from_this());
+        }
+        for (const std::shared_ptr<Guest>& guest : gone) {
+            for (beast::tcp_stream* line : guest->lines) line->close();
+            const auto calls = std::exchange(guest->waiting, {});
+            guest->StandInLine();
+        }
+    }
+
+    using Places = std::set<std::pair<Clock::time_point, Guest*>>;
     static inline std::map<std::string, std::weak_ptr<Guest>> all;
+    static inline Places queue;  // who has a call that may begin
+    static inline std::set<std::pair<size_t, Guest*>> holders;
+    static inline int allUnderWay = 0;
+
     const asio::ip::address address;
     std::deque<std::function<void()>> waiting;
+    std::set<beast::tcp_stream*> lines;
     size_t held = 0;  // bytes
     int underWay = 0;
-    Clock::time_point free{};  // from then on the next call may begin
+    Clock::time_point free{}, place{};  // from `free` on his next call may begin
     asio::steady_timer rest;
 };
 
@@ -179,8 +228,13 @@ class Visit : public std::enable_shared_from_this<Visit> {
 
   public:
     Visit(beast::tcp_stream stream, House& house, std::shared_ptr<Guest> guest)
-        : line(std::move(stream)), rest(line.get_executor()), house(house), guest(std::move(guest)) {}
-    ~Visit() { Hold(0); }
+        : line(std::move(stream)), rest(line.get_executor()), house(house), guest(std::move(guest)) {
+        this->guest->Enter(beast::get_lowest_layer(line));
+    }
+    ~Visit() {
+        Hold(0);
+        guest->Leave(beast::get_lowest_layer(line));
+    }
 
     void Begin(Request asked) {
         request = std::move(asked);
@@ -204,7 +258,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
     }
     void Read() {
         line.async_read_some(buffer, 0, Then([](Visit& visit) {
-                                 if (!visit.Hold(visit.buffer.size())) return;
+                                 visit.Hold(visit.buffer.capacity());
                                  if (!visit.line.is_message_done()) return visit.Read();
                                  if (!visit.guest->MaySend(visit.buffer.size())) return;
                                  visit.guest->Begin([self = visit.shared_from_this()] { self->Ask(); });
@@ -243,7 +297,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
     void Write() {
         const std::array<asio::const_buffer, 2> answer{asio::buffer(reply->begin),
                                                        asio::buffer(*reply->rest)};
-        if (!Hold(beast::buffer_bytes(answer))) return Finish(asio::error::no_memory);
+        Hold(beast::buffer_bytes(answer));
         line.async_write(
             answer, [self = shared_from_this()](beast::error_code error, size_t) { self->Finish(error); });
     }
@@ -255,8 +309,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
         if (!error) Rest();
     }
 
-    // False when this is too much: the line ends.
-    bool Hold(size_t bytes) { return guest->Hold(std::exchange(held, bytes), bytes); }
+    void Hold(size_t bytes) { guest->Hold(std::exchange(held, bytes), bytes); }
 
     websocket::stream<beast::tcp_stream> line;
     asio::steady_timer rest;
@@ -439,7 +492,7 @@ int main(int count, char** words) {
     try {
         asio::io_context context(1);
         std::optional<House> house;
-        if (count == 4) house.emplace(words[3]);
+        if (count == 4) Guest::spare = house.emplace(words[3]).Clerks() / 2;
         Door door(context, {tcp::v4(), port}, {fs::canonical(words[1]), house ? &*house : nullptr});
         door.Open();
         asio::signal_set signals(context, SIGINT, SIGTERM);

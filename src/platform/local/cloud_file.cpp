@@ -122,7 +122,12 @@ Json CloudFile::ReadTree(const std::string& path) {
     Json tree;
     Statement rows(*this, "SELECT path, value FROM leaves WHERE path >= ? AND path < ? ORDER BY path", path,
                    path + kBehind);
-    while (rows.Next()) AddLeaf(tree, rows.Text(0).substr(path.size()), rows.Text(1));
+    while (rows.Next()) {
+        const std::string_view leaf = rows.Text(0), value = rows.Text(1);
+        if (leaf.size() + value.size() > unread) throw Refused("that is too much at once");
+        unread -= leaf.size() + value.size();
+        AddLeaf(tree, leaf.substr(path.size()), value);
+    }
     return tree;
 }
 

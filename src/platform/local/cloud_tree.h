@@ -30,6 +30,16 @@ class CloudTree {
     // Nobody else gets the same lock before this transaction ends; what he did before is seen from now on.
     virtual void Lock(std::string_view subject) = 0;
 
+    // As long as this stands, only so many bytes can be read: more are refused.
+    class ReadLimit {
+      public:
+        ReadLimit(CloudTree& tree, size_t most) : tree(tree) { tree.unread = most; }
+        ~ReadLimit() { tree.unread = SIZE_MAX; }
+
+      private:
+        CloudTree& tree;
+    };
+
     // ---- how its rows are written ----
 
     // Within a stored path the keys stand between tabs. Those sort before all that a key may hold, so the
@@ -48,4 +58,7 @@ class CloudTree {
     static void AddLeaf(Json& tree, std::string_view below, std::string_view value);
     static void ForEachLeaf(const std::string& path, const Json& value,
                             const std::function<void(const std::string& path, const Json& leaf)>& visit);
+
+  protected:
+    size_t unread = SIZE_MAX;
 };

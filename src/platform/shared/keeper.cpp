@@ -38,10 +38,10 @@ void Keeper::TellPresence() {
         " ON CONFLICT (name) DO UPDATE SET seen = excluded.seen",
         {name});
     tables.line.Ask("DELETE FROM keepers WHERE seen < clock_timestamp() - interval '1 h'");
-    // A flood's calls would be passed over again for each answer.
+    // A flood's calls would be passed over again for each answer. Another keeper may still be at work on one.
     tables.line.Ask(
-        "DELETE FROM calls WHERE asked < clock_timestamp()"
-        " - CASE WHEN answer IS NULL THEN interval '6 s' ELSE interval '1 min' END");
+        "DELETE FROM calls WHERE number IN (SELECT number FROM calls WHERE asked < clock_timestamp()"
+        " - CASE WHEN answer IS NULL THEN interval '6 s' ELSE interval '1 min' END FOR UPDATE SKIP LOCKED)");
     tables.line.Ask("SELECT end_open_transactions()");
 }
 
@@ -88,7 +88,7 @@ bool Keeper::AnswerNext() {
 }
 
 bool Keeper::AnswerNext(std::string& number) {
-    bool isFound = false, isHeld = false;
+    bool isFound = false, isHeld = false, isHisTurn = false;
     tables.Transaction([&] {
         const Postgres::Rows call = tables.line.Ask(
             "SELECT number, account, request, clock() FROM calls"
@@ -104,11 +104,8 @@ bool Keeper::AnswerNext(std::string& number) {
         Json answer;
         try {
             tables.Transaction([&] {
-                // As "write" does: a player's devices take turns, or two of them would get the same prize.
-                tables.line.Ask(
-                    "INSERT INTO accounts SELECT $1 WHERE $1 <> '' ON CONFLICT (id) DO UPDATE SET id = "
-                    "excluded.id",
-                    {account});
+                tables.line.Ask("SELECT take_turn($1)", {account});
+                isHisTurn = true;
                 answer["result"] = CloudServer::Answer(tables, JsonTree::Parse(call.Text(0, 2)), me,
                                                        WorldTables::TimeOf(call.Text(0, 3)));
             });
@@ -119,6 +116,11 @@ bool Keeper::AnswerNext(std::string& number) {
         } catch (const std::exception& e) {
             answer["refused"] = e.what();
             isHeld = dynamic_cast<const Postgres::Held*>(&e);
+            // Something else changes his record. The others' calls come before the next try.
+            if (isHeld && !isHisTurn) {
+                tables.line.Ask("UPDATE calls SET turn = turn + 1 WHERE number = $1", {number});
+                return;
+            }
             if (!isHeld && !dynamic_cast<const CloudTree::Refused*>(&e)) Log::Exception(e);
         }
         tables.line.Ask("UPDATE calls SET answer = $2 WHERE number = $1", {number, JsonTree::Print(answer)});
@@ -128,7 +130,7 @@ bool Keeper::AnswerNext(std::string& number) {
 }
 
 // It has waited for a second. A player who holds what it needs for so long does it on purpose.
-void Keeper::EndHolders() { tables.line.Ask("SELECT end_transactions('1 s')"); }
+void Keeper::EndHolders() { tables.line.Ask("SELECT end_holders()"); }
 
 void Keeper::Rest() {
     if (number == 0) return tables.line.WaitForNews(1s);

@@ -1,6 +1,7 @@
 #include "platform/shared/postgres.h"
 
 #include <dlfcn.h>
+#include <fmt/format.h>
 #include <poll.h>
 #include <postgresql/libpq-fe.h>
 
@@ -95,6 +96,8 @@ Postgres::Postgres(const std::string& address, std::chrono::milliseconds patienc
     parts["sslmode"] = Security(address);
     parts["client_encoding"] = "UTF8";
     parts["application_name"] = "game";
+    // The server ends what nobody would hear any more, a little earlier: so the line stays.
+    parts["options"] += fmt::format(" -c statement_timeout={}", patience.count() * 5 / 6);
     std::vector<const char*> keys, values;
     for (const auto& [key, value] : parts) {
         keys.push_back(key.c_str());
@@ -180,7 +183,7 @@ void Postgres::Rows::Throw() const {
         throw Lost(code.empty() ? PQ(resultErrorMessage)(result.get()) : reason);
     if (code == "40001" || code == "40P01") throw Overtaken(reason);
     if (code == "55P03") throw Held(reason);
-    if (code == "42501" || code == "22023") throw Denied(reason);
+    if (code == "42501" || code == "22023" || code == "57014") throw Denied(reason);
     throw std::runtime_error("the world's database: " + reason);
 }
 

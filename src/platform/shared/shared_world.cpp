@@ -37,6 +37,8 @@ auto SharedWorld::OnLine(Work work) {
         throw CloudTree::Refused(e.what());
     } catch (const Postgres::Overtaken& e) {
         throw CloudTree::Refused(e.what());  // the game tries again what it needs
+    } catch (const Postgres::Held& e) {
+        throw CloudTree::Refused(e.what());
     }
 }
 

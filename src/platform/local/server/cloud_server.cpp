@@ -240,6 +240,8 @@ Json CloudServer::Read(CloudTree& tree, const CloudDatabase::Query& query, const
     if (!CloudDatabase::IsPath(query.path)) throw CloudTree::Refused("\"" + query.path + "\" is no path");
     if (!MayRead(query.path, me)) throw CloudTree::Refused("this player may not read " + query.path);
     SeasonClock::CatchUp(tree, query.path, now);
+    constexpr size_t kMostBytes = 5'000'000;  // two backups, or several times the best of any list
+    const CloudTree::ReadLimit limit(tree, kMostBytes);
     Json found = tree.Read(query);
     HideAddresses(found, query.path, me);
     return found;
