@@ -281,6 +281,20 @@ TEST_F(HeroStats, RunesAddTheirValueAndTheirSets) {
     EXPECT_NEAR(layer.armor, 665.5, 0.01);
 }
 
+TEST_F(HeroStats, ASetMakesEveryHeroAsMuchFasterAsItSays) {
+    Set<TableKind::RuneItem>(
+        "id,set_2,set_3,set_4,damage_0,attack_speed_0\n"
+        "0,0@0.08,4@0.1,6@0.15,0,0\n"
+        "4,4@0.08,5@0.1,0@0.15,0,0");
+    for (const float ownTime : {0.75f, 1.3f}) {
+        hero.attackTime = ownTime;
+        player.runes = {{4, 0, 0}, {4, 0, 0}};
+        EXPECT_FLOAT_EQ(Update().attackTime, ownTime / 1.08f);
+        player.runes = {{0, 0, 0}, {0, 0, 0}, {0, 0, 0}};
+        EXPECT_FLOAT_EQ(Update().attackTime, ownTime / 1.1f);
+    }
+}
+
 TEST_F(Records, RunesHavePrices) {
     auto prices = Rows<RunePrice>("id,compose,unequip,sell\n0,0@500@0,0@5@9,0@100@9\n1");
     EXPECT_EQ(prices[0].PriceToCompose()->quantity, 500);

@@ -2,7 +2,6 @@
 
 #include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
-#include "data/formulas/stats_utils.h"
 #include "data/names/columns.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -115,7 +114,7 @@ void Add(Stat stat, bool isPart, float value, const HeroStatsLayer& base, HeroSt
         case Stat::HP:
             return add(&HeroStatsLayer::health);
         case Stat::ATTACK_SPEED:
-            layer.attackHaste += isPart ? value * base.attackTime : value;
+            layer.attackHaste += value;
             return;
         case Stat::CRIT_RATE:
             return add(&HeroStatsLayer::critChance);
@@ -235,11 +234,7 @@ void RuneItemData::AddSetBonus(const HeroStatsLayer& baseStats, HeroStatsLayer& 
     for (size_t i = 0;
          i < std::min<size_t>(static_cast<size_t>(std::max(levelSetRune, 0)), listSetRuneData.size()); ++i) {
         const SetStep& step = KindOf(id).set[i];
-        if (GetRuneType() == RuneType::AttackSpeed && i == 0)
-            runeStats.attackHaste +=
-                StatsUtils::GetAttackSpeedIncrease(listSetRuneData[i].value, baseStats.attackTime);
-        else
-            Add(step.stat, step.isPart, listSetRuneData[i].value, baseStats, runeStats);
+        Add(step.stat, step.isPart, listSetRuneData[i].value, baseStats, runeStats);
     }
 }
 
