@@ -45,14 +45,14 @@ void QuestItemUI::Describe(Type<QuestItemUI>& t) {
     t.Action("OnClickClaim", &QuestItemUI::OnClickBtn);
 }
 
-// What a quest is about has the picture that stands for it elsewhere in the game.
-static std::string_view SignOf(const BaseQuest& quest) {
+std::string_view QuestItemUI::SignOf(const BaseQuest& quest) {
     static constexpr std::string_view kTowers[] = {"Towers/archer_2_icon", "Towers/barrack_2_icon",
                                                    "Towers/mage_2_icon", "Towers/golem_2_icon"};
     if (quest.questType == QUEST_TYPE::KILL_BY && quest.targetType == TARGET_TYPE::TOWER &&
         !quest.subjects.empty())
         if (const auto kind = static_cast<size_t>(quest.subjects[0]); kind < std::size(kTowers))
             return kTowers[kind];
+    if (quest.questType == QUEST_TYPE::EQUIP_RUNE) return "UI/rune";
     static constexpr std::pair<TARGET_TYPE, std::string_view> kSigns[] = {
         {TARGET_TYPE::MAP_CAMPAIGN_ANY, "UI/awards"},
         {TARGET_TYPE::PLAY, "UI/sword"},
@@ -64,7 +64,18 @@ static std::string_view SignOf(const BaseQuest& quest) {
         {TARGET_TYPE::STAR_GOLD, "UI/star_nightmare"},
         {TARGET_TYPE::STAR_SILVER, "UI/upgrades"},
         {TARGET_TYPE::ITEM, "UI/bag"},
-        {TARGET_TYPE::ANY_RUNE, "UI/chest_gold"}};
+        {TARGET_TYPE::ANY_RUNE, "UI/chest_gold"},
+        {TARGET_TYPE::MAP, "UI/awards"},
+        {TARGET_TYPE::MAP_CHALLENGE, "UI/star_challenge"},
+        {TARGET_TYPE::STAR_PURPLE, "UI/star_challenge"},
+        {TARGET_TYPE::MAGE_TOWER, "Towers/mage_2_icon"},
+        {TARGET_TYPE::DRAGON_TOWER, "GuideTowers/tower_4_0"},
+        {TARGET_TYPE::COLOSSEUM, "UI/colosseum"},
+        {TARGET_TYPE::CLEAR_COLOSSEUM, "UI/colosseum"},
+        {TARGET_TYPE::DAMAGE_TRIAL_OF_GOD, "UI/trial"},
+        {TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST, "UI/chest_bronze"},
+        {TARGET_TYPE::HERO_PROMOTE, "UI/star_promote"},
+        {TARGET_TYPE::CRYSTAL, "UI/topaz"}};
     for (auto [target, picture] : kSigns)
         if (target == quest.targetType) return picture;
     return "UI/quests";

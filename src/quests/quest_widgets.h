@@ -37,6 +37,8 @@ class QuestItemUI : public Component {
                  Callback<QuestItemUI&> onReceive);
     // The same with all that a quest knows of itself.
     void SetData(const BaseQuest& quest, Callback<QuestItemUI&> onReceive);
+    // What a quest is about has the picture that stands for it elsewhere in the game.
+    static std::string_view SignOf(const BaseQuest& quest);
     void ShowHowFar(int currentCount, int maxCount);
     static std::vector<GiftItem> WithVipBonus(std::vector<GiftItem> gifts, float share);
     void OnClickBtn();

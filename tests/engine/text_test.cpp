@@ -44,16 +44,18 @@ TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
          "ランクの賞品はここ。/四ラウンドで終わり", 26},
         {"ja", "竜はいつものお店で買います", 210, 0, true, "竜はいつもの/お店で買います", 26},
         {"en", "Ten hobgoblins come to tea", 285, 0, true, "Ten hobgoblins /come to tea", 26},
+        {"en", "Three skins for one price. Sand is included.", 400, 0, true,
+         "Three skins for one price. Sand /is included.", 26},
         {"ja", "敵にダメージ", 130, 0, true, "敵に/ダメージ", 26},
         {"zh", "保卫王国，", 100, 0, true, "保卫王/国，", 26},
-        {"th", "ปกป้องและโจมตี", 130, 0, true, "ปกปองและ/โจมต", 26},
+        {"th", "ปกป้องและโจมตี", 130, 0, true, "ปกปอง/และโจมต", 26},
         {"th", "แลกรูนพลังได้", 100, 0, true, "แลกรน/พลงได", 26},
         {"ko", "왕국을 지켜라", 90, 0, true, "왕국을 /지켜라", 26},
         {"de", "Betäubt 1,5 s lang", 130, 0, true, "Betäubt /1,5 s lang", 26},
         {"de", "Spiele 5-mal Schach-Duelle", 120, 0, true, "Spiele /5-mal /Schach-/Duelle", 26},
         {"pl", "Za <b>12\u00A0500</b> rubinów", 90, 0, true, "Za /12 500 /rubinów", 26},
         {"fr", "Va dans « Héros »", 120, 0, true, "Va dans /« Héros »", 26},
-        {"ja", "気絶する時間は30秒", 205, 0, true, "気絶する時間は/30秒", 26},
+        {"ja", "気絶する時間は30秒", 205, 0, true, "気絶する/時間は30秒", 26},
     };
     for (auto& c : cases) {
         Fonts::SetLanguage(c.language);

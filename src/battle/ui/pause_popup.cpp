@@ -121,9 +121,8 @@ void PausePopupScene::OnClickRestart() {
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_REPLAY);
     const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
     if (price)
-        question += "\n" + LocalizeUtils::GetFormattedText(
-                               price->isForVictory ? "popup/price_of_victory" : "popup/price",
-                               {LocalizeUtils::GetItemName(price->item, true)});
+        question += "\n" + PopUpUtils::PriceLine(
+                               price->item, price->isForVictory ? "popup/price_of_victory" : "popup/price");
     PopUpUtils::Ask(QuestionKind::Loses, std::move(question), answer,
                     LocalizeUtils::GetText("button/replay"));
 }

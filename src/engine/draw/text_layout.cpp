@@ -322,8 +322,13 @@ void TextLayout::Break(const TextStyle& style) {
         const size_t above = lines.size();
         breakParagraph(first, end, width);
         // No last word stands alone, if the lines above can spare it some company.
-        for (float part = 0.95f; part > 0.6f && lines.size() > above + 1; part -= 0.05f) {
-            if (lines.back().width > 0.25f * width) break;
+        auto isAlone = [&](const Line& line) {
+            size_t next = line.first + 1;
+            while (next < line.end && !joints[next].mayStartLine) ++next;
+            return line.width < (next < line.end ? 0.25f : 0.5f) * width;
+        };
+        for (float part = 0.95f; part > 0.6f && lines.size() > above + 1 && isAlone(lines.back());
+             part -= 0.05f) {
             const std::vector<Line> before = lines;
             const bool wasTorn = isTorn;
             lines.resize(above);

@@ -71,6 +71,7 @@ REGISTER_COMPONENT(DayItem);
 // The row of a mission.
 class ItemViewQuestEventRookieRush final : public Component {
   public:
+    Ref<Image> sign;  // of what it asks
     Ref<Label> _textDescribe, _textValueProcess, _textClaim, _textCost;
     Ref<Image> _valueProcess;
     Ref<SceneObject> _transformReward, _goCheck;
@@ -79,6 +80,7 @@ class ItemViewQuestEventRookieRush final : public Component {
     static void Describe(Type<ItemViewQuestEventRookieRush>& t) {
         using Self = ItemViewQuestEventRookieRush;
         t.Base<Component>();
+        t.Field("sign", &Self::sign);
         t.Field("_textDescribe", &Self::_textDescribe);
         t.Field("_textValueProcess", &Self::_textValueProcess);
         t.Field("_textClaim", &Self::_textClaim);
@@ -91,6 +93,7 @@ class ItemViewQuestEventRookieRush final : public Component {
 
     void SetData(const RookieMission& mission, Action claim) {
         Object().name = "mission_" + std::to_string(mission.index);
+        sign->sprite = Sprite::Find(SignOf(mission.Row()));
         _textDescribe->SetText(mission.GetNameQuest());
         SetDataReward(mission.Row().listReward);
         _btnClaim->Get<BaseButtonUI>()->SetData(std::move(claim));
@@ -101,6 +104,36 @@ class ItemViewQuestEventRookieRush final : public Component {
     }
 
   private:
+    static std::string SignOf(const QuestEventRookieRushData& row) {
+        using enum RookieRushQuestType;
+        switch (row.typeQuest) {
+            case DailyLogin:
+                return "UI/calendar";
+            case TodaySpecial:
+                return "UI/shop";
+            case PlayCampaignMapXxxTimes:
+                return "UI/sword";
+            case OpenRuneChestXxxTimes:
+                return "UI/chest_gold";
+            case PlayDailyDungeonXxxTimes:
+                return "UI/dungeon";
+            case UsePowerUpXxxTimes:
+                return "UI/bag";
+            case WatchAdsToClaimReward:
+                return "UI/video";
+            case PlayTournamentXxxTimes:
+                return "UI/tournament";
+            case UseTowerToPlayCampaignMapXxxTimes:
+                return fmt::format("GuideTowers/tower_{}_1", row.valueId);
+            case PlayColosseumXxxTimes:
+                return "UI/colosseum";
+            case UseHeroSkillXxxTimes:
+                return "UI/skills";
+            case EnhanceAnyRuneXxxTimes:
+                return "UI/rune";
+        }
+        return "";
+    }
     void SetDataReward(const std::vector<BaseItem>& rewards) {
         Fill<RewardView>(*_transformReward, rewards,
                          [](RewardView& view, const BaseItem& item) { view.SetData(item); });

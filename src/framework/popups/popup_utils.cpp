@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome.h"
@@ -70,9 +71,7 @@ void PopUpUtils::Ask(QuestionKind kind, std::string question, Callback<bool> cal
 
 void PopUpUtils::AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
                             Callback<bool> callback) {
-    const BaseItem shown(price.id, std::abs(price.quantity), price.type);
-    question +=
-        "\n" + LocalizeUtils::GetFormattedText("popup/price", {LocalizeUtils::GetItemName(shown, true)});
+    question += "\n" + PriceLine(price);
     std::string name;
     if (things.size() == 1)
         name = things[0].type == ItemType::SkinHero
@@ -81,6 +80,12 @@ void PopUpUtils::AskAtPrice(std::string question, const BaseItem& price, std::ve
     QuestionData data{std::move(question), std::move(name),     "", "", std::move(callback),
                       std::move(things),   QuestionKind::Spends};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
+}
+
+std::string PopUpUtils::PriceLine(const BaseItem& price, std::string_view text) {
+    const std::string sum = fmt::format("<sprite={}> {}", PathUtils::GetIcon(price.type, price.id)->name,
+                                        Wording::Number(std::abs(price.quantity)));
+    return LocalizeUtils::GetFormattedText(text, {sum});
 }
 
 void PopUpUtils::AskForFasterBattle(Callback<bool> callback) {

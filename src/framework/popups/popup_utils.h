@@ -44,6 +44,8 @@ struct PopUpUtils {
     // The same before something is taken: it shows the things and names the price.
     static void AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
                            Callback<bool> callback);
+    // "Price: 50", with the sign of what is paid.
+    static std::string PriceLine(const BaseItem& price, std::string_view text = "popup/price");
     // Whether to watch a video for a faster battle.
     static void AskForFasterBattle(Callback<bool> callback);
     static void AskToSignIn(Callback<bool> callback);

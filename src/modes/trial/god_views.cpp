@@ -124,7 +124,7 @@ void TrialOfGodSkillDetail::LoadUI(int godId, int skillId) {
     titleLb->SetText(LocalizeUtils::GetText(fmt::format(LocalizeKey::NAME_SKILL_GOD, godId, skillId)));
     lbContentText->SetText(GetDetail(godId, skillId));
     goCooldown->SetActive(timeCooldown > 0);
-    lbCooldown->SetText(Wording::Number(timeCooldown));
+    lbCooldown->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {timeCooldown}));
 }
 
 std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {

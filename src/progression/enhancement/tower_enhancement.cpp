@@ -168,6 +168,8 @@ std::string TowerExtensions::StatsUnit(BaseTowerData tower, StatType stat, bool 
     static_cast<UnitStats&>(tower) = StatsInBattle(tower);
     const auto [least, most] = tower.GetValueStat(stat, isMeleeAttack);
     if (stat == StatType::DAMAGE && !isExact) return DescriptionUtils::GetDamageText(least, most);
+    if ((stat == StatType::HEALTH || stat == StatType::ATTACK_RANGE) && !isExact)
+        return Wording::Number(least, "0.#");
     return GetStringValueStats(least, most, IsPercent(stat));
 }
 

@@ -39,6 +39,7 @@ void ContentSkillHero::Describe(Type<ContentSkillHero>& t) {
     t.Field("skillWait", &ContentSkillHero::skillWait);
     t.Field("btnTrain", &ContentSkillHero::btnTrain);
     t.Field("btnResetSkill", &ContentSkillHero::btnResetSkill);
+    t.Field("textRequireUnlock", &ContentSkillHero::textRequireUnlock);
     t.Field("listSkill", &ContentSkillHero::listSkill);
     t.Action("LearnSkill", &ContentSkillHero::LearnSkill);
     t.Action("OnClickBtnResetSkill", &ContentSkillHero::OnClickBtnResetSkill);
@@ -74,6 +75,7 @@ void ContentSkillHero::SetData(int id) {
                         (points > 0 || hero->level < BuildSettings::Instance().LimitMaxLevelHero));
     btnResetSkill->btn->isInteractable = points < hero->level - 1;
     btnResetSkill->SetActive(hero->IsUnlock());
+    textRequireUnlock->SetActive(!hero->IsUnlock());
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }
 

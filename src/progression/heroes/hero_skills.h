@@ -18,6 +18,7 @@ class ContentSkillHero : public ITabContentHeroInfo {
     Ref<Label> lbSkillPoint;
     Ref<Label> skillDetails, skillWait;  // of the chosen one
     Ref<BaseButtonUI> btnTrain, btnResetSkill;
+    Ref<SceneObject> textRequireUnlock;
     std::vector<Ref<SkillHeroItemUI>> listSkill;
 
     static void Describe(Type<ContentSkillHero>& t);

@@ -11,6 +11,7 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
+#include "quests/quest_widgets.h"
 #include "rewards/reward_utils.h"
 #include "shop/offers/tower_badges.h"
 #include "shop/screen/shop_item.h"
@@ -54,15 +55,18 @@ REGISTER_COMPONENT(UnlockDragonTowerUI);
 // One of its quests.
 class ItemQuestUnlockDragonTower final : public Component {
   public:
+    Ref<Image> sign;
     Ref<Label> desc;
     Ref<SceneObject> checkbox;
 
     static void Describe(Type<ItemQuestUnlockDragonTower>& t) {
         t.Base<Component>();
+        t.Field("sign", &ItemQuestUnlockDragonTower::sign);
         t.Field("desc", &ItemQuestUnlockDragonTower::desc);
         t.Field("checkbox", &ItemQuestUnlockDragonTower::checkbox);
     }
     void InitItem(int indexQuest, const BaseQuest& quest) {
+        sign->sprite = Sprite::Find(QuestItemUI::SignOf(quest));
         checkbox->SetActive(quest.IsComplete());
         desc->color = Color::FromHex(quest.IsComplete() ? 0x8F5A38 : 0x5A3526);
         desc->SetText(Description(indexQuest, quest));
