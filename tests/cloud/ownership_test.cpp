@@ -318,6 +318,28 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
     }
 }
 
+// A third device has a game of his, too, and knows little of the others.
+TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    Json third = Copy();
+    Loans loans;
+    loans.lenders[third["13"]["0"]] = {kPack, 0};
+    third["13"]["0"] = "third", third["13"]["1"] = {{"elsewhere", 1}}, third["13"]["14"] = true;
+    Do("buy ruby1\nwait 1");
+    Put("/users-backup-kept/" + IdOf("Cat"),
+        StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(third), {})));
+    Do("later 1 h\nwait 1\ntap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil "
+       "RequirePopupBackupScene\nwait 0.5\ntap device/go_on\nwait 1\nback\nwait 1");
+    const double initial = BuildSettings::Instance().InitialGem;
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    const std::vector<Lineage> kept = GamesInCloud(IdOf("Cat"));
+    const auto waiting = std::ranges::find(kept, "third", &Lineage::Game);
+    ASSERT_NE(waiting, kept.end());
+    EXPECT_EQ(waiting->rubies, initial);
+}
+
 TEST_F(SharedDevice, WhatADayHasPaidIsNotForgottenInAnotherAccount) {
     Open("WorldMap");
     Do("won 9");
