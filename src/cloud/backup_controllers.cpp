@@ -16,8 +16,8 @@ static DailyBackupAndRestore& CountsOfToday() { return BaseUser::Instance().Dail
 // Looks first. What he asks for by its name is done after a question; where he would lose a game, he sees
 // both.
 template <class Controller>
-static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found), const std::string& question,
-                       void (Controller::*confirmed)(bool),
+static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
+                       std::string (*question)(const CloudGame& found), void (Controller::*confirmed)(bool),
                        bool (*admits)(const CloudGame& found) = nullptr) {
     auto hear = [=, wait = CloudWait(0, kBackupSeconds)](const CloudGame& found) {
         if (!wait.End()) return;
@@ -25,7 +25,7 @@ static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
         if (admits && !admits(found)) return;
         if (found.isForLater || found.isDeleted || (found.IsReadable() && loses(found)))
             return Ownership::Instance().Ask(found, "social/not_now");
-        PopUpUtils::ShowQuestion(LocalizeUtils::GetText(question), {owner, confirmed});
+        PopUpUtils::ShowQuestion(question(found), {owner, confirmed});
     };
     Ownership::Instance().Look({owner, "look", hear});
 }
@@ -34,7 +34,8 @@ void BackupController::Backup(Action callback) {
     _callback = std::move(callback);
     if (!CountsOfToday().RequireBackupLeft()) return;
     auto loses = [](const CloudGame& found) { return !found.MayBeReplaced(); };
-    LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_BACKUP), &BackupController::OnConfirmed);
+    auto question = [](const CloudGame&) { return LocalizeUtils::GetText(LocalizeKey::REQUIRE_BACKUP); };
+    LookAndAsk(this, loses, question, &BackupController::OnConfirmed);
 }
 
 void BackupController::OnConfirmed(bool isSure) {
@@ -69,17 +70,22 @@ void RestoreController::Restore(Action callback, Action showEarlier) {
         return CountsOfToday().RequireRestoreLeft(found.ours == Kin::Older);
     };
     auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && !found.isNext; };
-    LookAndAsk(this, loses, std::string(LocalizeKey::REQUIRE_RESTORE), &RestoreController::OnConfirmed,
-               admits);
+    auto question = [](const CloudGame& found) {
+        const std::string text = LocalizeUtils::GetText(LocalizeKey::REQUIRE_RESTORE);
+        const Lineage& game = found.lineage;
+        return !found.IsReadable() ? text
+                                   : text + "\n" +
+                                         LocalizeUtils::GetFormattedText("social/game_in_short",
+                                                                         {game.name, game.map, game.rubies});
+    };
+    LookAndAsk(this, loses, question, &RestoreController::OnConfirmed, admits);
 }
 
 void RestoreController::OnConfirmed(bool isSure) {
     if (!isSure) return;
     auto hear = [this, wait = CloudWait(0, kBackupSeconds)](RestoreResult result) {
         wait.End();
-        if (result != RestoreResult::Done) return;
-        Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
-        _callback();
+        if (result == RestoreResult::Done) _callback();
     };
     PlayerCloud::Instance().RestoreFromCloud({this, "restore", hear});
 }

@@ -67,10 +67,10 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         auto write = [=, this](bool isKept) {
             if (!isKept) return callback(false);
             BaseUser::TakeReceipts(found.copy);
-            BaseUser::Instance().Lineage.ChooseOver(found.lineage);
+            Ownership::TakeOver(found);
             WriteBackup(reason, callback);
         };
-        KeepEarlier(found.packed, {this, "earlier", write});
+        KeepEarlier(Ownership::Remains(found).packed, {this, "earlier", write});
     };
     Ownership::Instance().Look({this, "look", look});
 }

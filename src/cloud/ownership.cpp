@@ -1,10 +1,13 @@
 #include "cloud/ownership.h"
 
+#include <nlohmann/json.hpp>
+
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/player_cloud.h"
 #include "cloud/prize_holder.h"
+#include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
@@ -40,7 +43,19 @@ std::string DeletionOf(const Lineage& game) { return "deleted " + game.Game(); }
 
 static std::string& OwnerInHand() { return BaseUser::Instance().AccountData.token_id; }
 
-static Routine IEBackToTitle() {
+static bool IsResting() {
+    const SSSceneManager& scenes = SSSceneManager::Instance();
+    const std::string shown = scenes.GetCurrentScreen();
+    return (shown == SceneNameConstants::WORLD_MAP || shown == SceneNameConstants::MAIN_MENU) &&
+           !scenes.IsShowLoading() && !scenes.IsBusy();
+}
+
+// With whatever lies in the drawers.
+static void SaveAtOnce() {
+    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+}
+
+static Routine IEBackToTitle(std::string told) {
     SSSceneManager& scenes = SSSceneManager::Instance();
     scenes.ShowLoading(0, 0, false);
     co_await RealSeconds(0.5f);
@@ -50,8 +65,13 @@ static Routine IEBackToTitle() {
         scenes.Reset();
     else
         scenes.Screen(SceneNameConstants::MAIN_MENU);
+    if (told.empty()) co_return;
+    co_await NextFrame();
+    co_await Until([] { return !LoadingBar::Instance().IsShowLoading() && IsResting(); });
+    if (scenes.GetCurrentScreen() == SceneNameConstants::MAIN_MENU)
+        Outcome::Done(LocalizeUtils::GetText(told));
 }
-void GoBackToTitle() { Scene().Start(IEBackToTitle()); }
+void GoBackToTitle(std::string_view told) { Scene().Start(IEBackToTitle(std::string(told))); }
 
 // They knew their backups by digests.
 static bool IsOfFirstGames(const std::string& packed) {
@@ -88,13 +108,37 @@ void CloudGame::Compare() {
     isNext = kin == Kin::Older || (ours == Kin::Older && kin == Kin::Both && lineage.map >= here.map);
 }
 
-CloudGame CloudGame::With(const Purse& money, const Purse& lent) const {
-    return Unpack(StringCompressor::CompressString(money.AddTo(copy, lent)));
+static CloudGame Change(const CloudGame& game, const Purse& money, const Purse& lent) {
+    Loans loans = Loans::Of(game.copy);
+    if (money == Purse() && lent == loans.Lent()) return game;
+    loans.SetLent(lent);
+    return CloudGame::Unpack(StringCompressor::CompressString(loans.WriteTo(game.copy, money)));
 }
+CloudGame CloudGame::Lending(const Purse& money) const {
+    return Change(*this, Purse() - money, Loans::Of(copy).Lent() + money);
+}
+CloudGame CloudGame::With(const Purse& money) const { return Change(*this, money, {}); }
 
 CloudGame CloudGame::InHand() {
     BaseUser::Instance().Lineage.Update();
     return Unpack(StringCompressor::CompressString(BaseUser::Instance().CopyForCloud()));
+}
+
+// What that game still has, though it has gone along to the one that he has gone on with on another device.
+static Purse Owed(const Lineage& game, const Loans& loans, const CloudGame& latest) {
+    const Kin kin = game.ByChoice(latest.lineage);
+    const bool isLatest = kin == Kin::Same || kin == Kin::Newer;
+    return isLatest ? Purse() : loans.Owed(game, Loans::Of(latest.copy));
+}
+
+static void GiveUpWhatIsGone(const CloudGame& latest) {
+    Loans loans = Loans::InHand();
+    const Purse gone = Owed(BaseUser::Instance().Lineage, loans, latest);
+    if (gone == Purse()) return;
+    const Lineage::ByItself isNoStep;
+    (Purse() - gone).AddToHand();
+    loans.SetLent(loans.Lent() + gone);
+    loans.WriteToHand();
 }
 
 Ownership::Ownership() { App::paused += {this, &Ownership::OnPaused}; }
@@ -108,6 +152,7 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
             lastSeen.Compare();
         else
             lastSeen = CloudGame::Unpack(packed);
+        if (OwnerInHand() == id) GiveUpWhatIsGone(lastSeen);
         auto see = [this, answer](PrizeHolder holder) {
             if (holder == PrizeHolder::Unknown) return answer(CloudGame());
             lastSeen.isDeleted = holder != PrizeHolder::Nobody;
@@ -120,6 +165,34 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
         isGone ? CloudPrize::FindHolder(DeletionOf(here), {this, "deleted", see}) : see(PrizeHolder::Nobody);
     };
     PlayerCloud::Instance().ReadBackup({this, "look", hear});
+}
+
+// What `from` loses when a game with these loans takes its place again, and what comes to that one: it may
+// have spent before it knew of them.
+struct Return {
+    Purse leaves, comes;
+    Return(const Lineage& game, const Loans& loans, const CloudGame& from) {
+        const Loans known = Loans::Of(from.copy);
+        const Purse* noted = known.lenders.Find(game.Game());
+        const Purse lent = noted ? *noted : loans.Lent();
+        leaves = lent.AtMost(Purse::Of(from.lineage));
+        comes = (leaves - (lent - loans.Lent())).AtMost(leaves);
+    }
+};
+
+// `left` is as it is kept.
+static void ChooseOver(const CloudGame& left) {
+    BaseUser& user = BaseUser::Instance();
+    Loans loans = Loans::InHand();
+    const Loans others = Loans::Of(left.copy);
+    for (const auto& [game, lent] : others.lenders) loans.lenders[game] = lent;
+    if (others.Lent() != Purse()) loans.lenders[left.lineage.Game()] = others.Lent();
+    loans.lenders.Remove(user.Lineage.Game());
+    loans.WriteToHand();
+    user.Lineage.ChooseOver(left.lineage);
+    Preferences& kept = Preferences::Instance();
+    const std::string& game = left.lineage.Game();
+    if (!user.IsOwnedBy(game)) kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + game);
 }
 
 // ---- signing in ----
@@ -145,15 +218,18 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     if (theirs.isForLater) return AskForUpdate(), answer(Entry::Refused);
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
     if (left.empty()) return Choose(theirs, answer);
-    const CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
+    CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
+    here = here.Lending(Owed(here.lineage, Loans::Of(here.copy), theirs));
     const Kin kin = theirs.HasNothing() ? Kin::Newer : here.lineage.To(theirs.lineage);
     if (kin == Kin::Newer) return Choose(here, answer);
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
-    const CloudGame &later = isLater ? here : theirs, &earlier = isLater ? theirs : here;
+    CloudGame later = isLater ? here : theirs, earlier = isLater ? theirs : here;
+    const Return back(later.lineage, Loans::Of(later.copy), earlier);
+    later = later.With(back.comes), earlier = earlier.Lending(back.leaves);
     auto entered = [answer, earlier, kin](Entry entry) {
         if (entry == Entry::Done) {
-            if (kin == Kin::Stranger) BaseUser::Instance().Lineage.ChooseOver(earlier.lineage);
+            if (kin == Kin::Stranger) ChooseOver(earlier);
             BaseUser::TakeReceipts(earlier.copy);
         }
         answer(entry);
@@ -232,58 +308,144 @@ static Routine IEUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neithe
     if (!*hasAnswered) neither();
 }
 
+// `neither` is for the back key.
+static void AskHim(QuestionData question, Callback<bool> answer, Action neither) {
+    const auto hasAnswered = std::make_shared<bool>(false);
+    auto hear = [=](bool isSure) {
+        *hasAnswered = true;
+        answer(isSure);
+    };
+    auto close = [=](SSController&) { Scene().Start(IEUnlessAnswered(hasAnswered, neither)); };
+    question.callback = {&Ownership::Instance(), "answered", hear};
+    question.isEitherWay = true;
+    Scene().Start(
+        IEAsk(SceneNameConstants::REQUIRE_POPUP, question, {&Ownership::Instance(), "closed", close}));
+}
+
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     const Lineage& game = BaseUser::Instance().Lineage;
-    const auto hasAnswered = std::make_shared<bool>(false);
-    auto hear = [=](bool isHis) {
-        *hasAnswered = true;
-        answer(isHis);
-    };
-    auto close = [=](SSController&) { Scene().Start(IEUnlessAnswered(hasAnswered, neither)); };
     const std::string shown =
         LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
-    const QuestionData question{.details = LocalizeUtils::GetText("social/is_it_yours") + "\n" + shown,
-                                .btnOkName = LocalizeUtils::GetText("social/is_mine"),
-                                .btnExitName = LocalizeUtils::GetText("social/is_not_mine"),
-                                .callback = {this, "whose", hear},
-                                .isEitherWay = true};
-    Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP, question, {this, "closed", close}));
+    AskHim({.details = LocalizeUtils::GetText("social/is_it_yours") + "\n" + shown,
+            .btnOkName = LocalizeUtils::GetText("social/is_mine"),
+            .btnExitName = LocalizeUtils::GetText("social/is_not_mine")},
+           answer, neither);
+}
+
+// ---- what was paid for on this device while nobody was signed in ----
+
+static ShopData ShopOf(const std::string& copy) {
+    const Json records = JsonTree::TryParse(copy);
+    ShopData shop;
+    if (records.is_object() && records.contains("sh")) shop.InsertJson(records["sh"]);
+    return shop;
+}
+
+// In the game in hand, which he leaves for `next`: only he knows who has paid. What another's game had when
+// its owner signed out is hers.
+static ShopData::Receipts PaidByWhom(const CloudGame& next) {
+    const Lineage& here = BaseUser::Instance().Lineage;
+    const bool isPlayed = OwnerInHand() == Auth::GetUserId(), isNobodys = here.firstAccount.empty();
+    if (isPlayed ? here.IsSameGame(next.lineage) || !Ownership::IsFromBefore() : IsHis(here)) return {};
+    const std::string other = BaseUser::CopyInDrawer(isPlayed || isNobodys ? kOfDevice : here.firstAccount);
+    if (other.empty() && !isNobodys) return {};
+    const ShopData known = ShopOf(next.copy), others = ShopOf(isNobodys ? "" : other);
+    ShopData::Receipts paid;
+    for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts())
+        if (!known.HasReceived(id) && others.HasReceived(id) == isPlayed) paid[id] = what;
+    return paid;
+}
+
+static void AskWhoPaid(const ShopData::Receipts& paid, Callback<bool> answer, Action neither) {
+    if (paid.IsEmpty()) return answer(false);
+    AskHim({.details = LocalizeUtils::GetText("social/who_paid")}, answer, neither);
+}
+
+// What is left of it comes along: what was spent there is spent.
+static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
+    const Purse before = Purse::InHand();
+    BaseUser::TakeReceipts(paid);
+    const Purse worth = Purse::InHand() - before, come = worth.AtMost(left);
+    (come - worth).AddToHand();
+    return come;
+}
+
+static void TakeFromDevice(const ShopData::Receipts& paid) {
+    const int& purchases = BaseUser::Instance().ShopData.NumberBuyIAP;
+    const int before = purchases;
+    const Purse come = TakePaid(paid, Purse::Of(BaseUser::LineageOf(BaseUser::CopyInDrawer(kOfDevice))));
+    come.TakeFromDrawer(kOfDevice, paid, purchases - before);
+    SaveAtOnce();
+}
+
+// The game in hand was never his: it is nobody's again, with all that is in it.
+static void GiveBackToDevice() {
+    PlayerCloud::playerLeaving();
+    if (!Ownership::GoesOnWithoutAccount() || !BaseUser::GoOnInPlaceOf(kOfDevice)) {
+        BaseUser::TakeOut(kOfDevice);
+        BaseUser::Instance().LoadData();
+    }
+    BaseUser::Instance().Lineage.firstAccount.clear();
+    BaseUser::Instance().Lineage.QueueSave();
+    Preferences::Instance().Delete(kClaimed);
+}
+
+static void Tell(bool isDone, const Callback<Entry>& answer) {
+    answer(isDone ? Entry::Done : Entry::NotReached);
 }
 
 // Both are his.
 void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     GameChoiceData question{
         .device = BaseUser::Instance().Lineage, .cloud = theirs.lineage, .exit = "social/neither_game"};
+    const Action neither(this, "neither", [answer] { answer(Entry::Refused); });
     auto hear = [=, this](bool isThisOne) {
         if (isThisOne) return Adopt(theirs, true, answer);
-        BaseUser::Instance().Lineage.firstAccount = Auth::GetUserId();
-        Preferences::Instance().SetInt(kClaimed, 1);
-        SignInWith(theirs, answer);
+        const ShopData::Receipts paid = PaidByWhom(theirs);
+        auto goOn = [=, this](bool hasPaid) {
+            if (hasPaid || paid.IsEmpty()) {
+                BaseUser::Instance().Lineage.firstAccount = Auth::GetUserId();
+                Preferences::Instance().SetInt(kClaimed, 1);
+            }
+            Exchange(theirs, {this, "signed in", [answer](bool isDone) { Tell(isDone, answer); }});
+        };
+        AskWhoPaid(paid, {this, "who paid", goOn}, neither);
     };
     question.callbackBackup = {this, "signed in", hear};
-    question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
+    question.neither = neither;
     Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP_BACKUP, question));
 }
 
 void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer) {
-    auto done = [answer](bool isDone) {
-        answer(isDone ? Entry::Done : Entry::NotReached);
-        if (isDone) Outcome::Done(LocalizeUtils::GetText("social/restore_finish"));
+    const ShopData::Receipts paid = PaidByWhom(theirs);
+    auto goOn = [=, this](bool hasPaid) {
+        auto done = [=](bool isDone) {
+            if (isDone && hasPaid) TakeFromDevice(paid);
+            Tell(isDone, answer);
+        };
+        Exchange(theirs, {this, "signed in", done});
     };
-    GoOnWith(theirs, {this, "signed in", done});
+    AskWhoPaid(paid, {this, "who paid", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
 }
 
-static void ChooseOver(const Lineage& left) {
-    BaseUser& user = BaseUser::Instance();
-    user.Lineage.ChooseOver(left);
-    Preferences& kept = Preferences::Instance();
-    if (!user.IsOwnedBy(left.Game())) kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + left.Game());
+static Return ReturnFrom(const CloudGame& replaced) {
+    return {BaseUser::Instance().Lineage, Loans::InHand(), replaced};
+}
+CloudGame Ownership::Remains(const CloudGame& replaced) {
+    return replaced.Lending(ReturnFrom(replaced).leaves);
+}
+void Ownership::TakeOver(const CloudGame& replaced) {
+    const CloudGame left = Remains(replaced);
+    ReturnFrom(replaced).comes.AddToHand();
+    Loans loans = Loans::InHand();
+    loans.SetLent({});
+    loans.WriteToHand();
+    ChooseOver(left);
 }
 
 // The game in hand becomes his.
 void Ownership::Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry> answer) {
-    const Purse back = Purse::LentBy(BaseUser::Instance().CopyForCloud()).AtMost(Purse::Of(replaced.lineage));
     auto adopt = [=, this](bool isKept) {
         if (!isKept) return answer(Entry::NotReached);
         BaseUser& user = BaseUser::Instance();
@@ -300,29 +462,31 @@ void Ownership::Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry>
         BaseUser::EmptyDrawer(account);
         OwnerInHand() = account;
         BaseUser::TakeReceipts(replaced.copy);
-        user.MoneyData.SetRuby(user.MoneyData.Ruby() + back.rubies);
-        user.MoneyData.SetTopaz(user.MoneyData.Topaz() + back.topaz);
-        user.MoneyData.QueueSave();
-        if (!replaced.packed.empty()) ChooseOver(replaced.lineage);
-        if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+        if (!replaced.packed.empty()) TakeOver(replaced);
+        SaveAtOnce();
         answer(Entry::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Sign in", {this, &Ownership::OnChosen});
     };
     if (replaced.packed.empty()) return adopt(true);
-    PlayerCloud::Instance().KeepEarlier(replaced.With(Purse() - back, back).packed, {this, "adopt", adopt});
+    PlayerCloud::Instance().KeepEarlier(Remains(replaced).packed, {this, "adopt", adopt});
 }
 
 void Ownership::BeginNew(Callback<Entry> answer) {
-    BaseUser::Instance().PutAway(kOfDevice);
-    BaseUser::TakeOut(Auth::GetUserId());
-    BaseUser::Instance().LoadData();
-    OwnerInHand() = Auth::GetUserId();
-    BaseUser::Instance().RefreshData();
-    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
-    HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
-    answer(Entry::Done);
-    GoBackToTitle();
+    const ShopData::Receipts paid = PaidByWhom({});
+    auto begin = [=](bool hasPaid) {
+        BaseUser::Instance().PutAway(kOfDevice);
+        BaseUser::TakeOut(Auth::GetUserId());
+        BaseUser::Instance().LoadData();
+        OwnerInHand() = Auth::GetUserId();
+        BaseUser::Instance().RefreshData();
+        if (hasPaid) TakeFromDevice(paid);
+        SaveAtOnce();
+        HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
+        answer(Entry::Done);
+        GoBackToTitle();
+    };
+    AskWhoPaid(paid, {this, "who paid", begin}, {this, "neither", [answer] { answer(Entry::Refused); }});
 }
 
 // ---- signing out ----
@@ -373,7 +537,7 @@ void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 
 // ---- one game for the other ----
 
-bool Ownership::Replace(const CloudGame& game, const std::optional<Lineage>& left) {
+bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& left) {
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
     const bool isHis = OwnerInHand() == account;
@@ -383,13 +547,36 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<Lineage>& lef
     OwnerInHand() = account;
     BaseUser::Instance().Lineage.firstAccount = account;
     if (left) ChooseOver(*left);
-    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+    SaveAtOnce();
     isBehind = false;
     SetOther({});
     return true;
 }
 
 void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
+    const ShopData::Receipts paid = PaidByWhom(game);
+    auto goOn = [=, this](bool hasPaid) {
+        if (paid.IsEmpty() || hasPaid) return Exchange(game, done);
+        // A friend's, who had taken it for his own. What he has brought into it goes with him.
+        const CloudGame now = CloudGame::InHand();
+        const Return back(game.lineage, Loans::Of(game.copy), now);
+        auto bring = [=](bool isDone) {
+            if (isDone) {
+                ShopData::Receipts his = BaseUser::MissingReceipts(now.copy);
+                for (const auto& [id, what] : paid) his.Remove(id);
+                TakePaid(his, Purse::Of(now.lineage) - back.leaves);
+                BaseUser::Instance().Lineage.ChooseOver(now.lineage);  // his account does not keep it
+                SaveAtOnce();
+            }
+            done(isDone);
+        };
+        GiveBackToDevice();
+        Exchange(game.With(back.comes), {this, "given back", bring});
+    };
+    AskWhoPaid(paid, {this, "who paid", goOn}, {this, "neither", [done] { done(false); }});
+}
+
+void Ownership::Exchange(const CloudGame& game, Callback<bool> done, std::string_view told) {
     if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
         Log::Error("[CLOUD] the copy cannot be restored: it is no game");
@@ -403,12 +590,13 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
     const bool isHis = OwnerInHand() == account || IsHis(now.lineage),
                isLeft = isHis && kin != Kin::Same && kin != Kin::Older,
                isKeptThere = isLeft && OwnerInHand() == account;
-    const Purse back = isKeptThere ? Purse::LentBy(game.copy).AtMost(Purse::Of(now.lineage)) : Purse();
+    const Return back(game.lineage, Loans::Of(game.copy), isKeptThere ? now : CloudGame());
+    const CloudGame left = now.Lending(back.leaves);
     auto replace = [=, this](bool isKept) {
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         const bool isDone =
-            isKept && Replace(game.With(back, {}),
-                              isLeft && game.ours != Kin::Older ? std::optional(now.lineage) : std::nullopt);
+            isKept && Replace(game.With(back.comes),
+                              isLeft && game.ours != Kin::Older ? std::optional(left) : std::nullopt);
         if (isKept && !isDone) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
@@ -419,10 +607,10 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
         if (!isDone) return;
         PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy",
                                             {this, &Ownership::OnChosen});
-        GoBackToTitle();
+        GoBackToTitle(told.empty() ? LocalizeKey::SOCIAL_RESTORE_FINISH : told);
     };
     if (!isKeptThere) return replace(true);
-    PlayerCloud::Instance().KeepEarlier(now.With(Purse() - back, back).packed, {this, "replace", replace});
+    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "replace", replace});
 }
 
 void Ownership::AskForUpdate() {
@@ -455,29 +643,41 @@ void Ownership::AskWhetherToDelete() {
                                                   .isEitherWay = true});
 }
 
+// Each of these copies in the cloud as it is now.
+static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
+    auto write = [changed](bool isRead, const std::vector<std::string>& kept) {
+        std::vector<std::string> games = kept;
+        for (std::string& game : games)
+            if (const auto now = changed.find(game); now != changed.end()) game = now->second;
+        if (isRead)
+            CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, {});
+    };
+    if (!changed.empty()) PlayerCloud::Instance().ReadEarlier({nullptr, "change", write});
+}
+
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isForLater) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question{.device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
     if (found.isEarlier) question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/elsewhere";
     auto hear = [found, this](bool isThisOne) {
-        auto tell = [isThisOne, this](bool isDone) {
-            if (isThisOne) OnChosen(isDone);
-            if (isDone)
-                Outcome::Done(
-                    LocalizeUtils::GetText(isThisOne ? "social/backup_finish" : "social/restore_finish"));
-            else if (isThisOne)
-                PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        auto tell = [this](bool isDone) {
+            OnChosen(isDone);
+            isDone ? Outcome::Done(LocalizeUtils::GetText("social/backup_finish"))
+                   : PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         };
         if (isThisOne) {
-            if (found.isEarlier) BaseUser::Instance().Lineage.ChooseOver(found.lineage);
+            if (found.isEarlier) {
+                ChangeEarlier({{found.packed, Remains(found).packed}});
+                TakeOver(found);
+            }
             PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
                                                 {this, "chosen", tell});
         } else if (found.isEarlier)
-            GoOnWith(found, {this, "chosen", tell});
+            GoOnWith(found, {});
         else
-            Look({this, "chosen", [found, tell, this](const CloudGame& latest) {
-                      GoOnWith(latest.IsReadable() ? latest : found, {this, "chosen", tell});
+            Look({this, "chosen", [found, this](const CloudGame& latest) {
+                      GoOnWith(latest.IsReadable() ? latest : found, {});
                   }});
     };
     question.callbackBackup = {this, "choose", hear};
@@ -543,18 +743,6 @@ void Ownership::OnChosen(bool isSaved) {
     if (isSaved) FindUndecided();
 }
 
-// Each of these copies in the cloud as it is now.
-static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
-    auto write = [changed](bool isRead, const std::vector<std::string>& kept) {
-        std::vector<std::string> games = kept;
-        for (std::string& game : games)
-            if (const auto now = changed.find(game); now != changed.end()) game = now->second;
-        if (isRead)
-            CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, {});
-    };
-    if (!changed.empty()) PlayerCloud::Instance().ReadEarlier({nullptr, "change", write});
-}
-
 // What was paid for comes to the game in hand, and its money leaves the one that had it.
 void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
     std::vector<CloudGame> givers;
@@ -577,15 +765,16 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
             for (const auto& [id, what] : BaseUser::MissingReceipts(giver.copy))
                 if (std::ranges::count(ours, nameOf(id, giver)) > 0) his[id] = what;
             if (his.IsEmpty()) continue;
-            const Purse before = Purse::InHand();
-            BaseUser::TakeReceipts(his);
-            const Purse come = (Purse::InHand() - before).AtMost(Purse::Of(giver.lineage));
+            const Purse come = TakePaid(his, Purse::Of(giver.lineage));
+            Loans loans = Loans::InHand();
+            loans.lenders[giver.lineage.Game()] = Loans::Of(giver.copy).Lent() + come;
+            loans.WriteToHand();
             if (giver.isOnDevice)
                 come.BorrowFromDrawer(kOfDevice);
             else
-                changed[giver.packed] = giver.With(Purse() - come, Purse::LentBy(giver.copy) + come).packed;
+                changed[giver.packed] = giver.Lending(come).packed;
         }
-        if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
+        SaveAtOnce();
         SaveChanges("What was paid has come along");
         ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
     };
@@ -599,13 +788,6 @@ void Ownership::SetOther(CloudGame game) {
     choiceChanged();
 }
 
-static bool IsResting() {
-    const SSSceneManager& scenes = SSSceneManager::Instance();
-    const std::string shown = scenes.GetCurrentScreen();
-    return (shown == SceneNameConstants::WORLD_MAP || shown == SceneNameConstants::MAIN_MENU) &&
-           !scenes.IsShowLoading() && !scenes.IsBusy();
-}
-
 // He has played on elsewhere, and not here: as soon as he is on the map or the title, his game is that one.
 Routine Ownership::IEFollow() {
     co_await Until([] { return IsResting() || !Instance().isBehind; });
@@ -615,10 +797,7 @@ Routine Ownership::IEFollow() {
 }
 
 void Ownership::Follow(const CloudGame& found) {
-    auto tell = [](bool isDone) {
-        if (isDone) Outcome::Done(LocalizeUtils::GetText("social/played_elsewhere"));
-    };
-    if (found.isKnown && found.IsReadable() && found.isNext) GoOnWith(found, {this, "followed", tell});
+    if (found.isKnown && found.IsReadable() && found.isNext) Exchange(found, {}, "social/played_elsewhere");
 }
 
 void Ownership::OnPaused(bool isAway) {

@@ -15,8 +15,11 @@
 // and each of his devices asks him.
 //
 // What he has paid for, won and redeemed follows his account: all copies of a game share it, and when the
-// account goes on with another game, it comes to that one, and its money leaves the other. Each game hands it
-// on once. Who signs out leaves it behind.
+// account goes on with another game, what he has not spent comes to that one and leaves the other, on whatever
+// devices that lies (Loans). Who signs out leaves it behind.
+//
+// What was bought on a device while nobody was signed in goes with him who says that he has paid for it. Who
+// has not leaves the game there, and it belongs to nobody, as before.
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -39,8 +42,10 @@ struct CloudGame {
 
     static CloudGame Unpack(const std::string& packed);
     static CloudGame InHand();
-    // With that much more money; it lends `lent`.
-    CloudGame With(const Purse& money, const Purse& lent) const;
+    // With that much less money, which it lends.
+    CloudGame Lending(const Purse& money) const;
+    // With that much more, and it lends nothing any more.
+    CloudGame With(const Purse& money) const;
     // Anew, when the game in hand has gone on.
     void Compare();
     bool IsReadable() const { return !copy.empty(); }
@@ -108,6 +113,11 @@ class Ownership final : public Target {
     // There is something new to save, and nobody has saved anything else since the last look.
     bool MaySaveUnseen() const;
     void NoteSaved(const CloudGame& game);
+    // What remains of that one when the game in hand takes its place: what this one has lent comes back to
+    // it.
+    static CloudGame Remains(const CloudGame& replaced);
+    // As soon as they are kept.
+    static void TakeOver(const CloudGame& replaced);
 
   private:
     void Receive(CloudGame theirs, Callback<Entry> answer);
@@ -117,7 +127,8 @@ class Ownership final : public Target {
     void SignInWith(const CloudGame& theirs, Callback<Entry> answer);
     void Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry> answer);
     void BeginNew(Callback<Entry> answer);
-    bool Replace(const CloudGame& game, const std::optional<Lineage>& left);
+    void Exchange(const CloudGame& game, Callback<bool> done, std::string_view told = {});
+    bool Replace(const CloudGame& game, const std::optional<CloudGame>& left);
     Routine IEFollow();
     void Follow(const CloudGame& found);
     void FindUndecided();
@@ -138,5 +149,6 @@ class Ownership final : public Target {
 // By which each of his devices knows that this game was deleted (CloudPrize).
 std::string DeletionOf(const Lineage& game);
 
-// The title reads the player anew. No screen may be used until then, but a notice may be read to its end.
-void GoBackToTitle();
+// The title reads the player anew, and tells him that text. No screen may be used until then, but a notice
+// may be read to its end.
+void GoBackToTitle(std::string_view told = {});

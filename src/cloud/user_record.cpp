@@ -105,6 +105,7 @@ void UserRecord::Read(const std::string& id, const Json& record) {
     CloudValue::Take(record, "currgroup", currGroup);
     CloudValue::Take(record, "currsession", currSession);
     CloudValue::Take(record, "currgrand", currGrand);
+    CloudValue::Take(record, "sessionplay", playedSession);
     CloudValue::Take(record, "email", email);
     CloudValue::Take(record, "provider", loginProvider);
     CloudValue::Take(record, "block", block);

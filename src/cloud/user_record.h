@@ -19,6 +19,7 @@ struct UserRecord {
     std::string country;
     std::string currGroup, currSession;
     std::string currGrand;
+    std::string playedSession;  // the last one in which he has a result
     std::vector<int> usedHero;
     std::string language;
     int tier = 0;

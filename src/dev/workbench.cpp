@@ -49,7 +49,7 @@ void TestRewardEndSeasonTournament::TestGenRewardSeason() {
         user.ResetClaim();
     }
     user.tier = rankSeason;
-    user.currSession = seasonId;
+    user.currSession = user.playedSession = seasonId;
     user.currGrand = grandId;
     user.SetClaimedSessionId(claimedSessionId);
     CurrSessionModel& session = PlayerCloud::Instance().currDataSession;

@@ -1,5 +1,6 @@
-// A phone may end a game in the background. The battle that stood there then counts as if the player had quit
-// it at that moment: the next visit to the map of the world pays what that brings, and tells him.
+// A phone may end a game in the background, or in the middle of a fight. The battle that stood there then
+// counts as if the player had quit it at that moment: the next visit to the map of the world pays what that
+// brings, and tells him.
 #include <nlohmann/json.hpp>
 
 #include "battle/flow/base_game_controller.h"
@@ -13,7 +14,17 @@
 
 namespace {
 
-constexpr std::string_view kNote = "battle_cut_short";
+constexpr std::string_view kNote = "battle_cut_short";     // the battle of this run
+constexpr std::string_view kUntold = "battles_cut_short";  // those of earlier ones, until he hears of them
+
+Json Untold() {
+    const Json notes = JsonTree::TryParse(Preferences::Instance().GetText(kUntold));
+    return notes.is_array() ? notes : Json::array();
+}
+void KeepUntold(const Json& notes) {
+    if (notes.empty()) return Preferences::Instance().Delete(kUntold);
+    Preferences::Instance().SetText(kUntold, JsonTree::Print(notes));
+}
 
 // Whoever comes back finds the battle paused, and it may still end there.
 Routine IEForgetWhenPlayed(double time) {
@@ -25,32 +36,62 @@ struct CutShort final : Target {
     CutShort() {
         App::paused += {this, &CutShort::OnPaused};
         EventManager::BattleStarted += {this, &CutShort::OnBattle};
+        BaseGameController::finished += {this, &CutShort::OnSaved};
+        const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
+        Preferences::Instance().Delete(kNote);
+        if (!note.is_object()) return;
+        Json notes = Untold();
+        notes.push_back(note);
+        KeepUntold(notes);
     }
 
     // The lessons may have led him straight into the next one. Then he need not hear of what brings nothing.
     void OnBattle() {
-        const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
-        if (note.is_object() && note.value("quit", Json()).is_null()) Preferences::Instance().Delete(kNote);
+        isSaved = false;
+        Json telling = Json::array();
+        for (const Json& note : Untold())
+            if (!note.value("quit", Json()).is_null()) telling.push_back(note);
+        KeepUntold(telling);
+        if (BattleMode::Current().quitEndsBattle) Scene().Start(IENoteFight());
+    }
+    void OnSaved(const BattleResult&) {
+        isSaved = true;
+        Preferences::Instance().Delete(kNote);
     }
 
     void OnPaused(bool isAway) {
-        if (!isAway && Preferences::Instance().Has(kNote))
-            Scene().Start(IEForgetWhenPlayed(Scene().GameTime()));
-        if (!isAway) return;
         const BattleMode& mode = BattleMode::Current();
+        if (!isAway && Preferences::Instance().Has(kNote) && !mode.quitEndsBattle)
+            Scene().Start(IEForgetWhenPlayed(Scene().GameTime()));
         // One that is paid for may still be loading. The first lesson begins anew by itself.
-        const bool isFought = BaseGameController::Instance() && !BaseGameController::IsBattleOver();
-        if ((!isFought && !mode.paid) || ChosenBattle::IsPrologue()) return;
-        const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", mode.NoteQuit()}};
+        if (isAway && (IsFought() || mode.paid) && !ChosenBattle::IsPrologue()) Note(mode.NoteQuit());
+    }
+
+    // Where leaving pays: no phone tells that its battery is empty.
+    static Routine IENoteFight() {
+        co_await RealSeconds(5);
+        while (Scene().Service<CutShort>().IsFought()) {
+            if (const Json quit = BattleMode::Current().NoteQuit(); !quit.is_null()) Note(quit);
+            co_await RealSeconds(5);
+        }
+    }
+    static void Note(const Json& quit) {
+        const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", quit}};
         Preferences::Instance().SetText(kNote, JsonTree::Print(note));
     }
+    bool IsFought() const { return BaseGameController::Instance() && !isSaved; }
+
+    bool isSaved = false;  // what the battle has brought
 };
 const HomeRow<StartStep> kWatch{
     {.moment = StartMoment::DataRead, .run = [] { Scene().Service<CutShort>(); }}};
 
 void Tell(WorldMapScene& map) {
-    const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
-    Preferences::Instance().Delete(kNote);
+    Json notes = Untold();
+    if (notes.empty()) return map.OpenUntoldNews();
+    const Json note = notes[0];
+    notes.erase(0);
+    KeepUntold(notes);
     const auto mode = static_cast<GameMode>(note.value("mode", 0));
     BattleMode::Of(mode).CountQuit(note.value("quit", Json()),
                                    {&map, "told", [&map] { map.OpenUntoldNews(); }});
@@ -58,7 +99,7 @@ void Tell(WorldMapScene& map) {
 const HomeRow<WorldMapPopup> kCutShort{
     {.order = -21,
      .kind = PopupKind::Paid,
-     .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(kNote); },
+     .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(kUntold); },
      .open = Tell}};
 
 }  // namespace

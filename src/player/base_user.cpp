@@ -75,6 +75,9 @@ constexpr std::string_view kOfDevice[] = {PlayerPrefsConstants::VERSION_UPDATE_D
                                           "time_count",
                                           "days_without_world"};
 constexpr std::string_view kDrawers = "drawer/";
+// What was paid, counted or taken in a day, a week or a season. It goes with the game in hand wherever that
+// goes on, so that no change of accounts makes it undone.
+constexpr std::string_view kPast = "past.";
 
 std::vector<std::string> KeysOfGame() {
     std::vector<std::string> keys = Preferences::Instance().Keys("");
@@ -84,11 +87,14 @@ std::vector<std::string> KeysOfGame() {
     return keys;
 }
 
-void TakeKeysFrom(const std::string& drawer) {
+void TakeKeysFrom(const std::string& drawer, bool isGoingOn = false) {
     Preferences& kept = Preferences::Instance();
-    for (const std::string& key : KeysOfGame()) kept.Delete(key);
+    auto stays = [isGoingOn](std::string_view key) { return isGoingOn && key.starts_with(kPast); };
+    for (const std::string& key : KeysOfGame())
+        if (!stays(key)) kept.Delete(key);
     const std::string place = BaseUser::PlaceOf(drawer);
-    for (const std::string& key : kept.Keys(place)) kept.Copy(key, key.substr(place.size()));
+    for (const std::string& key : kept.Keys(place))
+        if (const std::string name = key.substr(place.size()); !stays(name)) kept.Copy(key, name);
     BaseUser::EmptyDrawer(drawer);
 }
 
@@ -370,7 +376,7 @@ bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
 }
 bool BaseUser::GoOnInPlaceOf(const std::string& drawer) {
     return ReplaceBy(Instance().CopyForCloud(), [&drawer] {
-        TakeKeysFrom(drawer);
+        TakeKeysFrom(drawer, true);
         Instance().AccountData.LoadAndInsertData();
     });
 }

@@ -1,5 +1,8 @@
 // Rubies and topaz that go with the player when he goes on with another game of his. The copy that he leaves
 // lends them, and has them again when he comes back to it.
+//
+// Money is in one place. So the game that he plays knows what each of the others lends: where a copy of one
+// lies on another device and still has it, it gives it up.
 #pragma once
 #include "player/lineage.h"
 
@@ -9,16 +12,40 @@ inline constexpr std::string_view kGamesLeft = "games_left";
 
 struct Purse {
     double rubies = 0, topaz = 0;
+    static void Describe(Type<Purse>& t);
     static Purse InHand();
     static Purse Of(const Lineage& game) { return {game.rubies, game.topaz}; }
-    static Purse LentBy(const std::string& copy);
 
     Purse operator+(const Purse& o) const { return {rubies + o.rubies, topaz + o.topaz}; }
     Purse operator-(const Purse& o) const { return {rubies - o.rubies, topaz - o.topaz}; }
-    Purse AtMost(const Purse& o) const { return {std::min(rubies, o.rubies), std::min(topaz, o.topaz)}; }
+    bool operator==(const Purse&) const = default;
+    // But never less than nothing.
+    Purse AtMost(const Purse& o) const {
+        return {std::max(std::min(rubies, o.rubies), 0.0), std::max(std::min(topaz, o.topaz), 0.0)};
+    }
 
-    // To that copy of a game (see BaseUser), which lends `lent` from then on.
-    std::string AddTo(const std::string& copy, const Purse& lent) const;
-    // Out of the game in that drawer, which lends that much more.
+    void AddToHand() const;
+    // Out of the game in that drawer, which lends it from then on.
     void BorrowFromDrawer(const std::string& drawer) const;
+    // The same for good, with the receipts of so many purchases.
+    void TakeFromDrawer(const std::string& drawer, const OrderedMap<std::string, std::string>& receipts,
+                        int purchases) const;
+};
+
+// They stand in the text of a game's lineage, beside its fields.
+struct Loans {
+    double rubies = 0, topaz = 0;            // what this game lends
+    OrderedMap<std::string, Purse> lenders;  // what the others do
+    static void Describe(Type<Loans>& t);
+    static Loans InHand();
+    // Of that copy of a game (see BaseUser).
+    static Loans Of(const std::string& copy);
+
+    Purse Lent() const { return {rubies, topaz}; }
+    void SetLent(const Purse& lent) { rubies = lent.rubies, topaz = lent.topaz; }
+    void WriteToHand() const;
+    // That copy with these loans, and so much more money.
+    std::string WriteTo(const std::string& copy, const Purse& money) const;
+    // What that game still has, though by the loans of the latest one it has gone along.
+    Purse Owed(const Lineage& game, const Loans& latest) const;
 };

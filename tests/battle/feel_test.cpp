@@ -1,5 +1,6 @@
 // What a battle shows beside its rules.
 #include "battle/effects/skill_steps.h"
+#include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -180,6 +181,15 @@ TEST(Feel, ABossFallsAndHisFieldFeelsItForAWhile) {
         field.Run(1.5f);
         EXPECT_EQ(witness.myAnimSkeleton->pose, DrawnPose{});
     }
+}
+
+TEST(Feel, TheLastWaveIsServedUnderALidThatFliesOff) {
+    Battlefield field;
+    GamePlay::BattleState& state = GamePlay::BattleState::Instance();
+    state.SetCurrentWave(state.TotalWave);
+    GameController::Instance()->waveController->StartWave(state.TotalWave - 1);
+    EXPECT_TRUE(
+        field.RunUntil([&] { return field.world.Root().FindByName("Banner/lid_off") != nullptr; }, 2));
 }
 
 TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {

@@ -82,7 +82,7 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     SignInAgain();
     EXPECT_EQ(Owned(), saved);
     EXPECT_EQ(Player().AccountData.name, name);
-    Do("tap restore\ntap yes\nuntil touch_to_play");
+    Do("tap restore\nuntil yes\nwait 0.3\ntap yes\nuntil not BackupRestorePopupScene\nuntil touch_to_play");
     EXPECT_EQ(Owned(), saved);
     EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 1);
 }
@@ -270,7 +270,7 @@ TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
     Save();
     Do("tap rename\ntap name_field\ntype II\ntap ok\nuntil not TournamentSetNameScene");
     const std::string name = Player().AccountData.name;
-    Do("tap restore\ntap yes\nuntil touch_to_play");
+    Do("tap restore\nuntil yes\nwait 0.3\ntap yes\nuntil not BackupRestorePopupScene\nuntil touch_to_play");
     EXPECT_EQ(Player().AccountData.name, name);
 }
 

@@ -64,6 +64,7 @@ struct Life : KilledGame {
             };
             const bool isHereFurther = mapOf("device/map") > mapOf("cloud/map");
             Do(std::string("tap ") + (isHereFurther ? "device" : "cloud") + "/go_on\nwait 1.5");
+            SayWhoseItIs();
         }
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap"))
             Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");

@@ -12,6 +12,7 @@
 #include "data/names/pref_keys.h"
 #include "engine/storage/preferences.h"
 #include "framework/text/text_codec.h"
+#include "player/past_period.h"
 
 namespace {
 
@@ -65,7 +66,8 @@ struct SharedDevice : CloudTest {
         copy["sh"]["41"]["bought elsewhere"] = "ruby1";
         for (auto [record, count] : {std::pair{"sh", "07"}, {"13", "13"}})
             copy[record][count] = copy[record].value(count, 0) + 1;
-        copy["mo"]["g"] = copy["mo"]["g"].get<double>() + kPack;
+        for (auto [record, rubies] : {std::pair{"mo", "g"}, {"13", "8"}})
+            copy[record][rubies] = copy[record][rubies].get<double>() + kPack;
     }
     static std::string IdOf(const std::string& account) {
         uint64_t hash = 14695981039346656037u;
@@ -73,16 +75,28 @@ struct SharedDevice : CloudTest {
         return fmt::format("u{:016x}", hash);
     }
     void GoHome() { Do(kHome + 1); }
-    bool wasAskedWhose = false, wasAsked = false;
+    bool wasAskedWhose = false, wasAsked = false, wasAskedWhoPaid = false;
+    void SayWhoPaid(bool isHe) {
+        if (!SSSceneManager::Instance().IsSceneActive("RequirePopupScene") ||
+            Play::ShownText(*Play::FindShown("RequirePopupScene/text")) !=
+                LocalizeUtils::GetText("social/who_paid"))
+            return;
+        wasAskedWhoPaid = true;
+        Do(std::string(isHe ? "tap yes" : "tap no") + "\nwait 0.5");
+    }
     // Signs in as whoever the games service knows, and answers.
-    void SignInAs(const std::string& name, const std::string& answer) {
+    void SignInAs(const std::string& name, const std::string& answer, std::optional<bool> isPayer = {}) {
+        const bool hasPaid = isPayer.value_or(answer.ends_with("go_on"));
+        wasAskedWhoPaid = false;
         Play::Set("account " + name);
         Auth::Instance().SignInGoogle();
         Frames(60);
+        SayWhoPaid(hasPaid);
         const bool isQuestion = SSSceneManager::Instance().IsSceneActive("RequirePopupScene");
         wasAskedWhose = isQuestion && Play::ShownText(*Play::FindShown("RequirePopupScene/text"))
                                           .starts_with(LocalizeUtils::GetText("social/is_it_yours"));
-        if (isQuestion && !wasAskedWhose) Do("tap yes\nwait 0.5");  // it is another's, and he begins his own
+        if (isQuestion && !wasAskedWhose)
+            Do("tap yes\nwait 0.5"), SayWhoPaid(hasPaid);  // it is another's, and he begins his own
         if (wasAskedWhose)
             Do((answer == "no"        ? "tap no"
                 : answer == "neither" ? "back"
@@ -91,6 +105,7 @@ struct SharedDevice : CloudTest {
         wasAsked = SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene");
         if (wasAsked)
             Do("tap RequirePopupBackupScene/" + (answer == "no" ? "cloud/go_on" : answer) + "\nwait 0.5");
+        SayWhoPaid(hasPaid);
         Frames(60);
         const SSSceneManager& scenes = SSSceneManager::Instance();
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
@@ -215,6 +230,103 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     }
 }
 
+// He says that her game is his, and corrects himself.
+TEST_F(SharedDevice, AGameThatAFriendTookForHisOwnIsNobodysAgain) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1");
+    Json his = Copy();
+    his["13"]["0"] = "his", his["13"]["1"] = {{"elsewhere", 1}}, his["13"]["6"] = 7;
+    AddPurchase(his);
+    Do("won 9\nbuy ruby1\nwait 0.5");
+    const double one = BuildSettings::Instance().InitialGem + kPack;
+    const std::pair<const char*, const char*> friends[] = {
+        {"Ben", "wait 1"}, {"Cat", "won 10\nwait 1"}, {"Dan", "buy ruby1\nwait 1"}};
+    for (const auto& [name, meanwhile] : friends) {
+        Put("/users-backup/" + IdOf(name), Pack(his));
+        SignInAs(name, "device/go_on");
+        Frames(60);
+        Do(meanwhile);
+        const bool buys = name == std::string_view("Dan");
+        wasAskedWhoPaid = false;
+        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\n"
+           "tap cloud/go_on\nwait 0.5");
+        SayWhoPaid(false);
+        EXPECT_TRUE(wasAskedWhoPaid) << meanwhile;
+        GoHome();
+        Frames(120);
+        EXPECT_EQ(Player().MoneyData.Ruby(), one + (buys ? kPack : 0)) << meanwhile;
+        SignOut();
+        EXPECT_EQ(Player().MoneyData.Ruby(), one) << meanwhile;
+        EXPECT_EQ(Player().Lineage.firstAccount, "");
+    }
+    SignInAs("Ann", "device/go_on");
+    EXPECT_TRUE(wasAskedWhose);
+    EXPECT_EQ(Player().MoneyData.Ruby(), one);
+    EXPECT_GE(Player().Lineage.map, 9);
+}
+
+TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInGoesWithHim) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    SignOut();
+    const double initial = BuildSettings::Instance().InitialGem;
+    for (bool hasGame : {true, false}) {
+        Json his = Copy();
+        his["13"]["0"] = "his", his["13"]["1"] = {{"elsewhere", 1}}, his["13"]["6"] = 7;
+        if (hasGame) Put("/users-backup/" + IdOf("Ben"), Pack(his));
+        Do("buy ruby1\nwait 0.5");
+        SignInAs(hasGame ? "Ben" : "Cat", "no", true);
+        EXPECT_TRUE(wasAskedWhoPaid);
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+        EXPECT_EQ(Player().Lineage.Game() == "his", hasGame);
+        SignOut();
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+        EXPECT_EQ(Player().ShopData.CountReceived(), 0u);
+    }
+    SignInAs("Ann", "");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+}
+
+// He has gone on with another game on another device, and what he had paid for went along.
+TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    const double initial = BuildSettings::Instance().InitialGem;
+    int spent = 0;
+    for (int spends : {0, 200}) {
+        Do("buy ruby1\nwait 1");
+        Json other = Copy();
+        const std::string game = other["13"]["0"];
+        other["13"]["0"] = "other", other["13"]["1"] = {{fmt::format("elsewhere {}", spends), 1}};
+        Loans loans;
+        loans.lenders[game] = {Player().MoneyData.Ruby() - initial, 0};
+        // The phone has no network, and knows nothing of it.
+        Play::Set("network off");
+        Player().MoneyData.SetRuby(Player().MoneyData.Ruby() - spends);
+        spent += spends;
+        Do("later 1 h\nwait 1");
+        Play::Set("network on");
+        Put("/users-backup/" + IdOf("Cat"),
+            StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(other), {})));
+        Do("later 1 h\nwait 1");
+        EXPECT_EQ(Player().MoneyData.Ruby(), spends > 0 ? 0 : initial);
+        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\n"
+           "tap device/go_on\nwait 1\nback\nwait 1");
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * (spends > 0 ? 2 : 1) - spent);
+    }
+}
+
+TEST_F(SharedDevice, WhatADayHasPaidIsNotForgottenInAnotherAccount) {
+    Open("WorldMap");
+    Do("won 9");
+    SignInAs("Ann", "");
+    EXPECT_TRUE(PastPeriod::IsNew("test", 5, 6));
+    SignOut();
+    EXPECT_FALSE(PastPeriod::IsNew("test", 6, 5));
+}
+
 // Ann lends her phone for months. Everybody says what is true, and does what he likes.
 TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
     BuildSettings::Instance().LimitRestore = 9999;
@@ -262,7 +374,9 @@ TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
             }
             Do("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
             did = who + " takes " + Play::ShownText(*Play::FindShown("cloud/title"));
-            Do(std::string("tap cloud/go_on") + kHome);
+            Do("tap cloud/go_on\nwait 0.5");
+            SayWhoPaid(true);
+            GoHome();
             if (!Auth::IsUserLoggedIn) who = "Ann";
         }
         Frames(120);
@@ -335,7 +449,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
 
     // Somebody else's waits untouched.
     const bool isAnothers = here >= Here::Ades && there != There::Nothing;
-    SignInAs("Ben", way.answer);
+    SignInAs("Ben", way.answer, here != Here::BoughtByAde && way.answer != std::string_view("no"));
     Player().Lineage.Update();
     const bool isIn = Auth::IsUserLoggedIn, isPlayed = isIn && Player().Lineage.IsSameGame(device),
                hasBought = Player().Lineage.purchases > device.purchases;

@@ -39,16 +39,19 @@ struct KilledGame {
         SayWhoseItIs();
         if (SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene"))
             Do("tap cloud/go_on\nwait 0.5");
+        SayWhoseItIs();
         if (SSSceneManager::Instance().IsShowLoading()) Do("wait 3\nuntil touch_to_play");
         Do("tap touch_to_play\nuntil WorldMap\nwait 1");
     }
-    // A friend says that the game on the device is not his.
+    // A friend says that the game on the device is not his, and that he has not paid for anything in it.
     void SayWhoseItIs() {
-        if (!SSSceneManager::Instance().IsSceneActive("RequirePopupScene")) return;
-        const bool isFriends =
-            Auth::AccountName() == "Friend" && Play::ShownText(*Play::FindShown("RequirePopupScene/text"))
-                                                   .starts_with(LocalizeUtils::GetText("social/is_it_yours"));
-        Do(std::string(isFriends ? "tap no" : "tap yes") + "\nwait 0.5");
+        while (SSSceneManager::Instance().IsSceneActive("RequirePopupScene")) {
+            const std::string question = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
+            const bool isAboutGame = question.starts_with(LocalizeUtils::GetText("social/is_it_yours")) ||
+                                     question == LocalizeUtils::GetText("social/who_paid");
+            Do(std::string(isAboutGame && Auth::AccountName() == "Friend" ? "tap no" : "tap yes") +
+               "\nwait 0.5");
+        }
     }
     void Do(const std::string& steps) {
         const std::string fault = play.RunText("killed game", steps);

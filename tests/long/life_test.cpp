@@ -105,10 +105,8 @@ class Player {
                     continue;
                 }
                 SignIn();
-                const auto his = std::tuple(runesTaken, energyUsed, cavesVisited);
                 TakeAll();
                 SignOut();
-                std::tie(runesTaken, energyUsed, cavesVisited) = his;  // the rest stays with the guest
             }
             StartGame();
             TakeAll();

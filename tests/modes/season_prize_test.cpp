@@ -2,6 +2,7 @@
 #include "modes/shared/season_prize.h"
 
 #include "cloud/cloud_test.h"
+#include "modes/tournament/tournament_flow.h"
 #include "modes/trial/trial_season.h"
 
 namespace season_prize {
@@ -43,8 +44,16 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
     Enter(mode.door);
     Do("cleared 1 3 30");
     if (mode.door == "TrialButton") {
+        Player().TrialOfGodsUserData.AddNumberFight();
         Player().TrialOfGodsUserData.KeepBestScore(5000);
         TrialSeason::SaveToCloud();
+    }
+    if (mode.isCollected) {
+        TournamentModel result{.uid = Auth::GetUserId(), .wave = 1, .elo = 1};
+        result.group = Database().userRecord.currGroup;
+        result.session = Database().currDataSession.sessionId;
+        TournamentFlow::Instance().KeepAndSendResult(result, {});
+        Do("wait 1");
     }
     Leave();
     Enter(mode.door);
@@ -80,12 +89,15 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
     for (const char* door : {"BtnColosseum", "TrialButton"}) {
         Enter(door);
         Do("cleared 1 3 30");
+        Player().TrialOfGodsUserData.AddNumberFight();
         Player().TrialOfGodsUserData.KeepBestScore(5000);
         Leave();
         Enter(door);
         Leave();
     }
     EXPECT_EQ(Stored("/colosseum-ranking/" + Auth::GetUserId() + "/stage-clear"), 3);
+    const SeasonPrize prize{"test 81", "worldmap/trial", {{0, 30, ItemType::Ruby}}, "test", ""};
+    prize.Pay();
     const std::string home = "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1\ntap player\n";
     Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2" + home +
        "until sign_in\nwait 0.3\nset account Ben\ntap sign_in\nuntil RequirePopupScene\nwait 0.3\n"
@@ -94,6 +106,7 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
         Enter(door);
         Leave();
     }
+    EXPECT_TRUE(prize.IsPaid()) << "this game has had it";
     const std::string ben = Auth::GetUserId();
     EXPECT_TRUE(Stored("/colosseum-ranking/" + ben).is_null());
     const Json entry = Stored("/trial-of-god-ranking/81/" + ben);
@@ -109,6 +122,21 @@ TEST_F(SeasonPrizes, ABetterPlaceIsPaidWhatItHasMore) {
         prize.Pay();
         EXPECT_EQ(Player().MoneyData.Ruby(), before + paid);
     }
+}
+
+// Two accounts may fight for one game, but it has one prize.
+TEST_F(SeasonPrizes, AGameThatWasInAnotherAccountHasNoSecondPrize) {
+    const double before = Player().MoneyData.Ruby();
+    SeasonPrize prize{"tournament s81 ", "worldmap/tournament", {{0, 50, ItemType::Ruby}}, "test", ""};
+    Player().ShopData.NoteReceived("prize another " + prize.name, prize.Text());
+    EXPECT_TRUE(prize.IsPaid());
+    prize.name = "tournament s81 g20", prize.gifts[0].quantity = 60;
+    EXPECT_FALSE(prize.IsPaid());
+    prize.Pay();
+    EXPECT_EQ(Player().MoneyData.Ruby(), before + 10);
+    prize.name = "tournament s82 g20";
+    prize.Pay();
+    EXPECT_EQ(Player().MoneyData.Ruby(), before + 70);
 }
 
 }  // namespace season_prize

@@ -60,6 +60,14 @@ struct Tournament : CloudTest {
         Frames(3);
         return static_cast<int>(TournamentScorer::Instance()->Score());
     }
+    // A small result at once.
+    void Fight() {
+        TournamentModel result{.uid = Auth::GetUserId(), .wave = 1, .elo = 1};
+        result.group = Database().userRecord.currGroup;
+        result.session = Database().currDataSession.sessionId;
+        TournamentFlow::Instance().KeepAndSendResult(result, {});
+        Do("wait 1");
+    }
     void SeeResult() {
         Do("until TournamentResultScene");
         Frames(200);
@@ -190,6 +198,25 @@ TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
     EXPECT_EQ(Stored(oldEntry + "/elo"), kept);
     EXPECT_FALSE(OwnEntry().contains("elo"));
     EXPECT_EQ(Collect(), 50) << "the prize of the session that has ended";
+}
+
+// Another device of his is in the next session already, and he has asked what a replay costs.
+TEST_F(Tournament, ABattleCountsOnlyInTheSessionInWhichItBegan) {
+    Arrive();
+    Visit();
+    Score(20);
+    Do("later 7 d");
+    UserRecord& user = Database().userRecord;
+    Database().GetCurrSession({nullptr, "replay", [](const CurrSessionModel& session) {
+                                   PlayerCloud::Instance().currDataSession = session;
+                               }});
+    Frames(10);
+    user.currSession = Database().currDataSession.sessionId;
+    user.currGroup = Database().currDataSession.GroupOfTier(0);
+    notices.clear();
+    SeeResult();
+    EXPECT_TRUE(WasTold("social/tournament_too_late"));
+    EXPECT_FALSE(OwnEntry().contains("elo"));
 }
 
 TEST_F(Tournament, ASessionEndsAlsoWhereNobodyClosesIt) {
@@ -446,19 +473,22 @@ TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {
         const char* after;
         int rubies;
         const char* why;
+        bool fights = false;
     };
     const Return returns[] = {
         {"1 m", 0, "new, in the pause after the first session"},
-        {"11 h", 0, "the second has begun"},
+        {"11 h", 0, "the second has begun", true},
         {"157 h", 50, "its pause"},
         {"1 m", 0, "again"},
-        {"11 h", 0, "the third has begun"},
-        {"7 d", 50, "he has missed its pause"},
-        {"14 d", 0, "he has missed a whole session"},
+        {"11 h", 0, "the third has begun", true},
+        {"7 d", 50, "he has missed its pause", true},
+        {"14 d", 0, "he has missed a whole session", true},
         {"325 h", 50, "he has missed the next one, and comes in its pause"},
         {"1 m", 0, "again"},
-        {"7 d", 0, "he has missed one since he was paid"},
+        {"7 d", 40, "he has missed the last one of the season, but has a place in that"},
         {"1 m", 0, "again"},
+        {"11 h", 0, "he looks into the next one, and fights nobody"},
+        {"157 h", 0, "its pause"},
     };
     for (const Return& next : returns) {
         Do(std::string("later ") + next.after + "\nwait 1");
@@ -466,6 +496,7 @@ TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {
         Visit();
         EXPECT_EQ(Collect(), next.rubies) << next.why;
         EXPECT_EQ(Collect(), 0) << next.why;
+        if (next.fights) Fight();
         Leave();
     }
 }
@@ -488,12 +519,13 @@ TEST_F(Tournament, TheWinnerOfASeasonGetsItsFirstPrizeOnce) {
     Leave();
     Do("tap BtnTournament\nwait 2\nexpect not HallOfFamePopup\nlater 7 d");
     Settle();
-    EXPECT_EQ(Collect("Rewards"), 60) << "he has not fought in that session, and has no place";
+    EXPECT_EQ(Collect(), 0) << "he has not fought in that session";
 }
 
 TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {
     Arrive();
     Visit();
+    Fight();
     Do("later 7 d");
     Settle();
     for (const auto& [fails, works] :
@@ -523,6 +555,7 @@ TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {
         Leave();
     }
     Visit();
+    Fight();
 
     Do("later 7 d");
     Settle();
@@ -541,6 +574,7 @@ TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {
 TEST_F(Tournament, ASessionThatEndsAgainPaysWhatABetterPlaceHasMore) {
     Arrive();
     Visit();
+    Fight();
     Do("later 7 d");
     Settle();
     Json better = Stored(User() + "/claims");
@@ -558,6 +592,7 @@ TEST_F(Tournament, ASessionThatEndsAgainPaysWhatABetterPlaceHasMore) {
 TEST_F(Tournament, APrizeWaitsAlsoForWhoComesBackBetweenTwoSessions) {
     Arrive();
     Visit();
+    Fight();
     Do("later 7 d");
     Settle();
     Leave();

@@ -1,7 +1,9 @@
 // The way to a god and back, with a cloud that fails, seasons that end and a second device.
 #include "modes/trial/trial_lobby.h"
+#include "battle/flow/battle_mode.h"
 #include "cloud/cloud_test.h"
 #include "cloud/prize_holder.h"
+#include "data/records/gods.h"
 #include "data/records/shop.h"
 #include "modes/trial/trial_season.h"
 #include "shop/store/iap_manager.h"
@@ -217,6 +219,59 @@ TEST_F(TrialLobby, AnAttackThatArrivesWhenTheScreenIsGoneComesBack) {
     EXPECT_EQ(entry["stamina"], 3);
 }
 
+// Its answer may be lost, or the phone end the game while the fight still loads.
+TEST_F(TrialLobby, AnAttackWithoutAFightIsStillHis) {
+    const std::string entry = Entry(Record().CurrentSeason());
+    TrialSeason::TakeAttack(0, {&world.Root(), "taken", [](PrizeHolder, int) {}});
+    Frames(10);
+    EXPECT_EQ(Stored(entry)["stamina"], 2);
+    for (int visit = 0; visit < 2; ++visit) {
+        Leave();
+        Enter();
+        Do("expect TimesRemain 3 visits left");
+        EXPECT_EQ(Stored(entry)["stamina"], 3);
+    }
+    BeginFight("StartButton");
+    EXPECT_EQ(Record().NumberFight(), 1);
+    EXPECT_EQ(Stored(entry)["stamina"], 2);
+}
+
+// The game ended in the background, and he hears of it a week later. Then an older copy of his device does.
+TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
+    const int season = Record().CurrentSeason();
+    BeginFight("StartButton");
+    Do("wait 1");
+    const BattleMode& mode = BattleMode::Current();
+    const Json noted = mode.NoteQuit();
+    SSSceneManager::Instance().Screen("WorldMap");
+    Do("until WorldMap\nwait 2\nlater 7 d\ntap TrialButton");
+    CloseHall();
+    Do("back\nwait 1");
+    const std::string earlier = Player().CopyForCloud();
+    mode.CountQuit(noted, {});
+    Do("until NotifyRequirePopupScene\nexpect NotifyRequirePopupScene/text " +
+       LocalizeUtils::GetText("trial_of_god/cut_short") + " " +
+       LocalizeUtils::GetText("trial_of_god/season_over") +
+       "\nwait 0.5\nback\nuntil RewardTrialOfGodScene\nwait 1\ntap NextButton\nwait 1");
+    const int coins = Player().MoneyData.ZirozoCoin();
+    EXPECT_GT(coins, 0);
+    EXPECT_EQ(Record().BestScore(), 0);
+    mode.CountQuit(noted, {});
+    Do("wait 2\nexpect not NotifyRequirePopupScene");
+    EXPECT_EQ(Player().MoneyData.ZirozoCoin(), coins);
+
+    // Its damage may be told by an older game.
+    EXPECT_EQ(LocalWorld::Settings()["attacksOfTrial"], TrialSeason::Config()->maxAttack);
+    ASSERT_EQ(Record().CurrentSeason(), season + 1);
+    Record().KeepBestScore(5000);
+    TrialSeason::SaveToCloud();
+    Frames(30);
+    EXPECT_TRUE(Stored(Entry(season + 1)).is_null());
+
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(earlier));
+    EXPECT_GT(Player().MoneyData.ZirozoCoin(), 0) << "his chests come along";
+}
+
 TEST_F(TrialLobby, NoAttackIsSpentOnACloudThatFailsOrASeasonThatHasEnded) {
     Score(50);
     OpenLineUp();
@@ -254,7 +309,7 @@ TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
     const auto* membership = BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0);
     Play::Set("store confirm");
     IAPManager::Instance().Buy(membership->productID, {});
-    Do("wait 1\nset ads none\ntap StartVideoButton\nuntil PrepareClock");
+    Do("wait 1\nset ads none\ntap StartVideoButton\nuntil GodBar 90");
     EXPECT_EQ(Record().NumberFight(), 2);
 }
 

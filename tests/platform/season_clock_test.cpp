@@ -171,6 +171,28 @@ TEST_F(SeasonClockTest, AnEntryThatNoListWouldShowTakesNobodysPlace) {
     EXPECT_EQ(ada.Read("colosseum-ranking/ada/rank"), 1);
 }
 
+// A game may tell of a fight when its season is over, as one of the season that it has entered meanwhile.
+TEST_F(SeasonClockTest, NobodyHasAResultInASeasonInWhichHeHasNotFought) {
+    const std::string trial = bob.TrialEntry(81), group = "group-result/" + bob.Group() + "/bob";
+    const Json struck = {{"uid", "bob"}, {"season-id", 81}, {"highest_damage", 5000}},
+               scored = {{"uid", "bob"}, {"wave", 3}, {"elo", 700}};
+    struct Result {
+        std::string path;
+        Json entry, more;
+        bool isTaken;
+    };
+    for (const Result& result : {Result{trial, struck, {{"stamina", 3}}, false},
+                                 {trial, struck, {{"stamina", 3}, {"attacks", 1}}, true},
+                                 {trial, struck, {{"stamina", 2}}, true},
+                                 {group, scored, {{"session", "s80"}}, false},
+                                 {group, scored, {{"session", "s81"}}, true}}) {
+        Json entry = result.entry;
+        entry.update(result.more);
+        EXPECT_EQ(bob.Write(result.path, entry), result.isTaken) << entry;
+        bob.file.Write(result.path, {});
+    }
+}
+
 TEST_F(SeasonClockTest, RivalsGrowAndAreTheSameHoweverOftenSomebodyLooks) {
     CloudFile other("");
     Visitor seldom{other, "seldom", {81, 160}};

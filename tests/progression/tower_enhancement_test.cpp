@@ -31,7 +31,7 @@ TEST_F(TowerEnhancementTest, WhatCannotBeEnhancedSaysWhyAndTakesNothing) {
        "expect not next_card\nexpect not silver_price\nexpect not EnhanceTowerButton");
     EXPECT_EQ(Purse().BronzeHammer(), 2);
     EXPECT_EQ(Purse().GoldHammer(), 50);
-    Do("tap mage_tab\nexpect BenchTower0/side_focus\nexpect level_now Level: 0\ntap dragon_tab" + told +
+    Do("tap mage_tab\nexpect BenchTower0/side_focus\nexpect level_now Level 0\ntap dragon_tab" + told +
        "expect not bench\nexpect TowerCard0/card_lock\nexpect not TowerCard0/card_level\ntap TowerCard0" +
        told + "expect not bench");
 }

@@ -161,14 +161,16 @@ struct RobotPlayer::Offer {
     int next = -1, skill = -1;
 };
 
-// What it adds for its gold: a level makes a tower nearly twice as strong.
+// What it adds for its gold: a level makes a tower nearly twice as strong, and most of all at the best place.
 float RobotPlayer::Worth(const Offer& offer) const {
-    constexpr float kGrowth = 1.9f;
+    constexpr float kGrowth = 1.9f, kLastPlace = 0.3f;
     const BaseTower& tower = *offer.point->myTower;
     const float first =
         static_cast<float>(TowerManager::Instance()->basicTower[static_cast<size_t>(tower.id)]->cost);
     const float added = offer.next >= 0 ? kGrowth - 1 : habits->skillWorth;
-    return first * std::pow(kGrowth, static_cast<float>(tower.level)) * added /
+    const auto place = std::ranges::find(points, offer.point, &Ref<TowerPointController>::Get);
+    const float part = static_cast<float>(place - points.begin()) / static_cast<float>(points.size());
+    return first * std::pow(kGrowth, static_cast<float>(tower.level)) * added * Lerp(1.0f, kLastPlace, part) /
            static_cast<float>(offer.price);
 }
 

@@ -9,6 +9,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/map/map_controller.h"
 #include "battle/visuals/announcements.h"
+#include "battle/visuals/play_effect_by_frame.h"
 #include "data/names/pool_ids.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/timer_service.h"
@@ -97,6 +98,7 @@ Routine WaveController::IEShowLastWave() {
     CameraController* camera = CameraController::Instance();
     if (!effects || !camera) co_return;
     BaseEffect* banner = effects->TakeEffect(EffectIdConstants::FINAL_WAVE);
+    banner->Object().GetInChildren<PlayEffectByFrame>()->StartFirstAnimation();
     banner->SetTime(2.14f);
     banner->Init(camera->Position());
 }

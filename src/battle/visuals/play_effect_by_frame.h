@@ -30,6 +30,8 @@ class PlayEffectByFrame : public Component {
     static void Describe(Type<PlayEffectByFrame>& t);
     Ref<Puppet> anim;  // none: the first on its object or below
 
+    // For a figure that came from its pool, whose animation goes on instead of starting.
+    void StartFirstAnimation();
     void PlayAnimationEffectByName(std::string_view animName);
     void StopAnimationEffect() { queue.clear(); }
     // None, with a line in the log, when there is no such template.
@@ -43,9 +45,4 @@ class PlayEffectByFrame : public Component {
     void EndAnimation(int track, std::string_view animName);
     void Spawn(const FrameData& data);
     std::vector<Ref<FrameData>> queue;  // what the present animation is still to show
-
-  public:
-    // ---- nobody calls these at present ----
-    // For a figure that came from its pool, whose animation goes on instead of starting.
-    void StartFirstAnimation();
 };

@@ -90,6 +90,7 @@ void TrialOfGodUserDataRDB::Read(const Json& record) {
     CloudValue::Take(record, "highest_damage", highestDamage);
     CloudValue::Take(record, "stamina", stamina);
     CloudValue::Take(record, "attacks", attacks);
+    CloudValue::Take(record, "returned", returned);
     CloudValue::Take(record, "season-id-prev", seasonIdPrev);
     CloudValue::Take(record, "log_damage", logDamage);
 }

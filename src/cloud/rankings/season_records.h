@@ -60,8 +60,9 @@ struct ColosseumUserDataRDB : SeasonEntry {
 
 struct TrialOfGodUserDataRDB : SeasonEntry {
     float highestDamage = 0;
-    int stamina = 0;  // fights left
-    int attacks = 0;  // how often one was taken, also of those that were given back
+    int stamina = 0;   // fights left
+    int attacks = 0;   // how often one was taken, also of those that were given back
+    int returned = 0;  // the number of the last one that was
     int seasonIdPrev = 0;
     std::string logDamage;
 

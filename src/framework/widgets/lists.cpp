@@ -151,28 +151,24 @@ void ScrollSnapRect::OnStart() {
     scrollRectComponent->isBounded = false;
     scrollRectComponent->released += {this, &ScrollSnapRect::OnReleased};
 }
+
 // Whoever comes back finds a page, not the gap between two.
 void ScrollSnapRect::OnDisable() {
-    if (!lerp || !scrollRectComponent) return;
+    if (!scrollRectComponent || pageCount == 0) return;
     SceneObject& container = *scrollRectComponent->content;
-    container.SetPosition(container.Position() + lerpTo - PlaceOf(container));
-    lerp = false;
+    container.SetPosition(container.Position() + WayToPage());
+}
+
+Vec2 ScrollSnapRect::WayToPage() const {
+    const SceneObject& container = *scrollRectComponent->content;
+    const Vec2 page = container.Transform().Inverse().Apply(container.Child(currentPage).WorldPosition());
+    return -page - PlaceOf(container);
 }
 
 void ScrollSnapRect::TurnToPage(int index) {
     if (!scrollRectComponent) scrollRectComponent = Get<ScrollView>();  // a screen may ask before the start
-    SceneObject& container = *scrollRectComponent->content;
-    if (container.ChildCount() != oldPageCount) {
-        pageCount = oldPageCount = container.ChildCount();
-        pagePositions.clear();
-        Matrix inside = container.Transform().Inverse();
-        for (int i = 0; i < pageCount; ++i)
-            pagePositions.push_back(-inside.Apply(container.Child(i).WorldPosition()));
-    }
-    if (pageCount == 0) return;
-    currentPage = std::clamp(index, 0, pageCount - 1);
-    lerpTo = pagePositions[static_cast<size_t>(currentPage)];
-    lerp = true;
+    pageCount = scrollRectComponent->content->ChildCount();
+    currentPage = std::clamp(index, 0, std::max(pageCount - 1, 0));
 }
 
 void ScrollSnapRect::OnReleased(Vec2 way) {
@@ -181,14 +177,12 @@ void ScrollSnapRect::OnReleased(Vec2 way) {
 }
 
 void ScrollSnapRect::Frame() {
-    if (!lerp || scrollRectComponent->IsPressed()) return;
+    if (pageCount == 0 || scrollRectComponent->IsPressed()) return;
+    Vec2 way = WayToPage();
+    if (way.SqrLength() < 1e-4f) return;
+    if (way.SqrLength() > 1) way = way * (1 - std::exp(-12 * Scene().FrameTime()));
     scrollRectComponent->StopMoving();
     SceneObject& container = *scrollRectComponent->content;
-    Vec2 way = lerpTo - PlaceOf(container);
-    if (way.SqrLength() < 1)
-        lerp = false;
-    else
-        way = way * (1 - std::exp(-12 * Scene().FrameTime()));
     container.SetPosition(container.Position() + way);
 }
 

@@ -76,10 +76,7 @@ class ScrollSnapRect : public Component {
 
   private:
     void OnReleased(Vec2 way);
-    int oldPageCount = -1;
-    bool lerp = false;  // on its way to `lerpTo`
-    Vec2 lerpTo;
-    std::vector<Vec2> pagePositions;
+    Vec2 WayToPage() const;  // which the screen's shape may change at any time
 };
 
 // One entry of a list that is filled from data.

@@ -332,15 +332,12 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
                             .cloudTitle = "social/earlier_game",
                             .exit = hasMore ? "social/next_game" : "social/not_now"};
     if (earlier[index].isAnothers)
-        question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/on_device",
+        question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
         question.account = Auth::AccountName();
     auto hear = [this, game = earlier[index]](bool isThisOne) {
-        auto tell = [](bool isDone) {
-            if (isDone) Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_RESTORE_FINISH));
-        };
         if (isThisOne) return;
         hasDecided = game.isAnothers;
-        hasDecided ? StartSignOut() : Ownership::Instance().GoOnWith(game, {this, "brought back", tell});
+        hasDecided ? StartSignOut() : Ownership::Instance().GoOnWith(game, {});
     };
     question.callbackBackup = {this, "earlier", hear};
     question.next = {this, "next", [this, index] { ShowEarlier(index + 1); }};

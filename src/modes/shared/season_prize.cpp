@@ -8,6 +8,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/popups/popup_utils.h"
@@ -107,10 +108,28 @@ static std::vector<GiftItem> Received(const std::string& id) {
     return receipt ? Read(*receipt).gifts : std::vector<GiftItem>();
 }
 
+// "tournament s81" of "tournament s81 g20": what follows differs between accounts.
+static std::string SeasonOf(const std::string& name) {
+    const std::vector<std::string_view> words = Split(name, ' ');
+    return std::string(words[0]) + " " + std::string(words.size() > 1 ? words[1] : "");
+}
+
+// One game is paid once for a season, through however many accounts it has gone.
+static std::vector<GiftItem> ReceivedByGame(const SeasonPrize& prize) {
+    std::vector<GiftItem> gifts = Received(prize.Id());
+    const std::string own = fmt::format("{}{} ", kReceipt, Auth::GetUserId());
+    for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts()) {
+        if (!id.starts_with(kReceipt) || id.starts_with(own)) continue;
+        const SeasonPrize other = Read(what);
+        if (SeasonOf(other.name) == SeasonOf(prize.name)) AppendGifts(gifts, other.gifts);
+    }
+    return gifts;
+}
+
 std::vector<GiftItem> SeasonPrize::Unpaid() const {
     const ShopData& shop = BaseUser::Instance().ShopData;
     if (shop.HasReceived(Id()) && !shop.LastReceipts().Find(Id())) return {};  // so long ago
-    std::vector<GiftItem> received = Received(Id()), unpaid;
+    std::vector<GiftItem> received = ReceivedByGame(*this), unpaid;
     for (GiftItem gift : gifts) {
         for (GiftItem& had : received) {
             if (!had.CheckSame(gift) || had.star != gift.star) continue;
@@ -124,7 +143,8 @@ std::vector<GiftItem> SeasonPrize::Unpaid() const {
 }
 
 bool SeasonPrize::IsPaid() const {
-    return BaseUser::Instance().ShopData.HasReceived(Id()) && Unpaid().empty();
+    const bool isKnown = BaseUser::Instance().ShopData.HasReceived(Id()) || !ReceivedByGame(*this).empty();
+    return isKnown && Unpaid().empty();
 }
 
 // ---- paying ----
@@ -145,9 +165,10 @@ void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
     if (!Notes().contains(Id())) return CloudPrize::FindHolder(name, answer);
     auto hear = [prize = *this, answer](PrizeHolder holder) {
         if (holder == PrizeHolder::ThisDevice && Notes().contains(prize.Id())) {
-            Scene().Service<PrizeNotes>().untold.push_back({prize.Pay(),
-                                                            LocalizeUtils::GetText("event/left_gifts"),
-                                                            LocalizeUtils::GetText(prize.mode)});
+            const std::vector<GiftItem> paid = prize.Pay();
+            if (!paid.empty())  // an older copy of the game has not heard that he has had it
+                Scene().Service<PrizeNotes>().untold.push_back(
+                    {paid, LocalizeUtils::GetText("event/left_gifts"), LocalizeUtils::GetText(prize.mode)});
             if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A prize is not on the disk yet");
             if (WorldMapScene* map = MapOnTop())
                 TimerService::Instance().Invoke(map, &WorldMapScene::OpenUntoldNews, 1);

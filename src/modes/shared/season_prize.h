@@ -16,7 +16,8 @@ struct SeasonPrize {
     static void Describe(Type<SeasonPrize>& t);
 
     bool IsPaid() const;
-    // What he has not had of it. A clock that ran ahead may have ended the season before, at a worse place.
+    // What he has not had of it. A clock that ran ahead may have ended the season before, at a worse place;
+    // and a game that has been in two accounts may have won in both, but has its prize once.
     std::vector<GiftItem> Unpaid() const;
     void Take(Callback<PrizeHolder> answer) const;
     // Who has it; when this device once took it and heard no answer, it is paid now.

@@ -1,11 +1,19 @@
 // How a battle of the tournament ended. It goes with the event TournamentResult.
 #pragma once
 #include <algorithm>
+#include <string>
 #include <vector>
 
 #include "engine/core/type.h"
 
 struct TournamentBattle {
+    // Where it counts, as it began: a session may end in the middle of it, and the player enter the next one
+    // with another device.
+    struct Place {
+        std::string session, grand, group;
+        int tier = 0;
+    };
+    Place place;
     int season = 0;
     int wave = 0;                  // that were started
     int time_call_wave_early = 0;  // seconds that were left when waves started

@@ -31,6 +31,12 @@ bool TakesPart(const UserRecord& user, const CurrSessionModel& session) {
     return session.isLiveSession || user.currGrand == session.grandSessionId;
 }
 
+// He was in the season that has ended last.
+bool IsGrandOver(const UserRecord& user, const CurrSessionModel& session) {
+    return user.currGrand == session.grandSessionId ? !session.isLiveSession && session.sessionCount == 4
+                                                    : session.sessionCount == 1;
+}
+
 // Tells one lot of his prizes from any other.
 std::string NameOfPrizes(const UserRecord& user) {
     const auto grand = user.claims.find("grandclaim");
@@ -218,9 +224,7 @@ Routine TournamentFlow::IESettle() {
                               user.currGrand, session.grandSessionId));
         AddSessionPrize();
         co_await IEJoinSession();
-        const bool isGrandOver =
-            isSameGrand ? !session.isLiveSession && session.sessionCount == 4 : session.sessionCount == 1;
-        if (isGrandOver) co_await AddGrandPrize();
+        if (IsGrandOver(user, session)) co_await AddGrandPrize();
     } else {
         user.currSession = session.sessionId;
         user.currGroup = session.GroupOfTier(user.tier);
@@ -232,11 +236,17 @@ Routine TournamentFlow::IESettle() {
         {this, "names", [](bool) { Log::Info("Update info all..."); }});
 }
 
-// He is paid for the session that he was in last. Those that have ended since are settled with it.
+// He is paid for the session that he was in last, if he has fought in it. Those that have ended since are
+// settled with it.
 bool TournamentFlow::IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session) {
-    return TakesPart(user, session) && user.ClaimedSessionId() != EndedSession(session) &&
-           !user.IsSessionPrizeTaken() &&
+    return TakesPart(user, session) && user.playedSession == user.currSession &&
+           user.ClaimedSessionId() != EndedSession(session) && !user.IsSessionPrizeTaken() &&
            (!session.isLiveSession || user.currSession == session.prevSessionId);
+}
+
+bool TournamentFlow::IsPrizeDue(const UserRecord& user, const CurrSessionModel& session) {
+    return IsSessionPrizeDue(user, session) || (TakesPart(user, session) && IsGrandOver(user, session) &&
+                                                !user.IsGrandPrizeTaken() && user.lastSession.grandPlace > 0);
 }
 
 void TournamentFlow::AddSessionPrize() {
@@ -373,6 +383,7 @@ Routine TournamentFlow::PushResult() {
         for (const auto& value : result.items()) changes[path + "/" + value.key()] = value.value();
         CloudDatabase::Instance().Update(changes, {this, &TournamentFlow::HearFlag});
         co_await IEAnswer();
+        PlayerCloud::Instance().userRecord.playedSession = Session().sessionId;
         ForgetRankings();
     }
     // That of another session stays: a clock that ran ahead may have ended it for a day.

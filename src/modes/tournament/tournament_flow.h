@@ -36,8 +36,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // Answers with the prizes that waited; they are his only when it is done.
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
 
-    // Whether the next TournamentInit brings him the prize of a session that has ended.
-    static bool IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session);
+    // Whether the next TournamentInit brings him the prize of a session that has ended, or of its season.
+    static bool IsPrizeDue(const UserRecord& user, const CurrSessionModel& session);
     static bool IsNewDay(DateTime date);
     // What a new day brings him: all of it, or what he has left of one that comes again. None while the last
     // one goes on.
@@ -47,6 +47,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
 
   private:
     using State = CloudDatabase::State;
+    static bool IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session);
     Routine IEInTurn(Routine work, Answer answer);
     Routine IEInit();
     Routine IEInitAsKnown();

@@ -57,7 +57,6 @@ std::string TournamentResultScene::HeroesWithSkins(const std::vector<int>& hero,
     return text;
 }
 
-// The session is still the one in which the battle was paid for.
 static TournamentModel ResultForCloud(const TournamentBattle& battle) {
     const PlayerCloud& cloud = PlayerCloud::Instance();
     TournamentModel result;
@@ -68,10 +67,10 @@ static TournamentModel ResultForCloud(const TournamentBattle& battle) {
     result.usedhero = TournamentResultScene::HeroesWithSkins(battle.used_heroes, battle.used_skin_heroes);
     result.uid = cloud.userRecord.userId;
     result.username = cloud.userRecord.userName;
-    result.tier = cloud.userRecord.tier;
-    result.group = cloud.userRecord.currGroup;
-    result.session = cloud.currDataSession.sessionId;
-    result.grand = cloud.currDataSession.grandSessionId;
+    result.tier = battle.place.tier;
+    result.group = battle.place.group;
+    result.session = battle.place.session;
+    result.grand = battle.place.grand;
     result.country = BaseUser::Instance().AccountData.country;
     result.CalculateElo(TournamentService::Instance().Config.score);
     return result;

@@ -82,7 +82,7 @@ struct SessionWatch : Target {
     }
     bool IsPrizeDue() const {
         return Auth::IsUserLoggedIn && !session.sessionId.empty() &&
-               TournamentFlow::IsSessionPrizeDue(CloudUser(), session);
+               TournamentFlow::IsPrizeDue(CloudUser(), session);
     }
     void Look() {
         if (!Auth::IsUserLoggedIn || !TournamentService::HasWonTournamentMap() || IsRunning()) return;
@@ -95,7 +95,8 @@ struct SessionWatch : Target {
                 return Log::Exception(e);
             }
             session = read;
-            PostEvent(this, EventID::ReloadBadgeWorldmap);
+            auto show = [this](bool) { PostEvent(this, EventID::ReloadBadgeWorldmap); };
+            PlayerCloud::Instance().ReadUser({this, "place", show});
         };
         PlayerCloud::Instance().Read({PlayerCloud::PathOfSession()}, {this, "session", hear});
     }

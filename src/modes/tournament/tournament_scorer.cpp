@@ -7,6 +7,7 @@
 #include "battle/flow/battle_state.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/ui/ui_manager.h"
+#include "cloud/player_cloud.h"
 #include "data/names/analytics_names.h"
 #include "data/text/wording.h"
 #include "framework/events/battle_events.h"
@@ -28,6 +29,9 @@ TournamentScorer* TournamentScorer::Instance() {
 void TournamentScorer::Init(bool isActive) {
     if (Label* label = ScoreLabel()) label->Object().Parent()->SetActive(isActive);
     if (!isActive) return;
+    const PlayerCloud& cloud = PlayerCloud::Instance();
+    place = {cloud.currDataSession.sessionId, cloud.currDataSession.grandSessionId,
+             cloud.userRecord.currGroup, cloud.userRecord.tier};
     const auto points = TournamentService::Instance().Config.score.value_or(TournamentConfig::Score());
     scoreCallWaveEarly = static_cast<float>(points.score_per_second_call_wave_early);
     listScore.clear();
@@ -88,6 +92,7 @@ void TournamentScorer::HandleFinishGame(bool) {
 
 TournamentBattle TournamentScorer::GetResultEndGameData() const {
     TournamentBattle result;
+    result.place = place;
     result.SetWave(wave);
     result.SetCallWaveEarlyTime(timeNextWaveCalledEarly);
     result.SetPlayTime(static_cast<int>(playTime));

@@ -32,6 +32,7 @@ class TournamentScorer final : public Component {
     void HandleIsNextWaveCalledEarly(int timeRemain);
     void HandleFinishGame(bool isVictory);
 
+    TournamentBattle::Place place;
     float score = 0;
     int timeNextWaveCalledEarly = 0;  // seconds that were left when waves started
     float playTime = 0;

@@ -6,6 +6,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
+#include "data/names/analytics_names.h"
 #include "data/records/gods.h"
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
@@ -17,8 +18,9 @@
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 #include "modes/shared/result_notice.h"
-#include "modes/trial/trial_season.h"
+#include "modes/shared/season_prize.h"
 #include "player/base_user.h"
+#include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(TrialOfGodController);
 
@@ -99,6 +101,11 @@ void TrialOfGodController::HandleNewTowerBuilt(BaseTower* tower) {
 
 // ---- the fight ----
 
+void TrialOfGodController::HandleLoadingComplete() {
+    fight = TrialSeason::BeginFight();
+    WaitToStartBattle();
+}
+
 void TrialOfGodController::WaitToStartBattle() {
     constexpr int kBeats = 3;
     const int64_t seconds = TrialSeason::Config()->timeWait;
@@ -147,6 +154,8 @@ static void TellIfNotRanked(ResultPush outcome) {
 }
 
 void TrialScore::Describe(Type<TrialScore>& t) {
+    t.Field("season", &TrialScore::season);
+    t.Field("receipt", &TrialScore::receipt);
     t.Field("mapId", &TrialScore::mapId);
     t.Field("damage", &TrialScore::damage);
     t.Field("bars", &TrialScore::bars);
@@ -155,8 +164,34 @@ void TrialScore::Describe(Type<TrialScore>& t) {
 }
 
 TrialScore TrialOfGodController::Score() const {
-    return {ChosenBattle::selectedMapId, GetTotalDamage(), BattleTally::Instance().GodHealthMet,
-            GetLogDamage(), _listChestDrop};
+    return {fight.season,
+            fight.receipt,
+            ChosenBattle::selectedMapId,
+            GetTotalDamage(),
+            BattleTally::Instance().GodHealthMet,
+            GetLogDamage(),
+            _listChestDrop};
+}
+
+// The first games noted no season.
+bool TrialScore::IsRanked() const { return season == 0 || season == TrialSeason::Record().CurrentSeason(); }
+
+bool TrialScore::IsPaid() const { return BaseUser::Instance().ShopData.HasReceived(receipt); }
+
+void TrialScore::NotePaid() const {
+    if (receipt.empty()) return;
+    SeasonPrize paid;
+    paid.name = receipt.substr(receipt.find(TrialFight::kPrize));
+    paid.mode = "worldmap/trial";
+    paid.gifts = RewardUtils::CompactGift(chests);
+    paid.source = AnalyticsConstants::trial_of_god_clear_stage;
+    paid.sourceId = std::to_string(mapId);
+    BaseUser::Instance().ShopData.NoteReceived(receipt, paid.Text());
+}
+
+void TrialScore::Send(bool coversScreen) const {
+    if (!IsRanked()) return TellIfNotRanked(ResultPush::SeasonOver);
+    TrialSeason::SaveToCloud({nullptr, "ranked", TellIfNotRanked}, coversScreen);
 }
 
 void TrialScore::Count(BattleResult& result) const {
@@ -165,12 +200,16 @@ void TrialScore::Count(BattleResult& result) const {
     result.ListReward = chests;
     PostEvent(&BaseUser::Instance(), EventID::DamageTrialOfGod, damage);
     TrialOfGodsUserData& record = TrialSeason::Record();
-    record.AddChallengeLog(log, false);
-    record.KeepBestScore(damage);
+    if (IsRanked()) {
+        record.AddChallengeLog(log, false);
+        record.KeepBestScore(damage);
+    }
     record.SaveData();
+    NotePaid();
 }
 
 void TrialOfGodController::FillResult(BattleResult& result) {
-    Score().Count(result);
-    TrialSeason::SaveToCloud({nullptr, "ranked", TellIfNotRanked});
+    const TrialScore score = Score();
+    score.Count(result);
+    score.Send(true);
 }

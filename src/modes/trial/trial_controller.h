@@ -4,18 +4,30 @@
 #include "engine/core/data.h"
 #include "modes/shared/arena_controller.h"
 #include "modes/trial/damage_log.h"
+#include "modes/trial/trial_season.h"
 
 struct Hit;
 
 // What a fight has come to, at any moment.
 struct TrialScore {
+    int season = 0;  // of its attack, however late its end is told
+    std::string receipt;
     int mapId = 0;
     float damage = 0, bars = 0;  // done, and of all bars that were met
     std::string log;
     std::vector<GiftItem> chests;
     static void Describe(Type<TrialScore>& t);
+    // His record is still in its season. Else it is ranked nowhere.
+    bool IsRanked() const;
+    // An older copy of the game may come back to a fight that was paid, and whose chests lie in the cloud's.
+    bool IsPaid() const;
     // Notes it in the player's record, and lays his chests into the result.
     void Count(BattleResult& result) const;
+    // Has it ranked, and tells him if that cannot be.
+    void Send(bool coversScreen) const;
+
+  private:
+    void NotePaid() const;
 };
 
 class TrialOfGodController final : public ArenaController {
@@ -44,7 +56,7 @@ class TrialOfGodController final : public ArenaController {
     void OnFinishReadingMapData() override;
     Routine PrepareEnemies() override;
     void OnHeroPlaced(BaseHero& hero) override;
-    void HandleLoadingComplete() override { WaitToStartBattle(); }
+    void HandleLoadingComplete() override;
     void WaitToStartBattle();
     void HandleEndCountDown() { goTimePrepare->SetActive(false); }
     void ReleaseEnemies() override;
@@ -55,6 +67,7 @@ class TrialOfGodController final : public ArenaController {
     void HandleExitBattle(Target*, const Data&) { EndBattle(true); }
     void FillResult(BattleResult& result) override;
 
+    TrialFight fight;
     DamageLog damageLog;
     std::vector<GiftItem> _listChestDrop;
 };

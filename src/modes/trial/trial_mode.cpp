@@ -29,19 +29,14 @@ class TrialOfGodsMode final : public ArenaMode {
     TableKind EnemyTable() const override { return TableKind::EnemyGod; }
     bool& AutoSkillChoice() override { return TrialSeason::Record().isAutoUseSkill; }
 
-    // Written at once: whoever ends the game in a fight that goes badly has spent it all the same.
+    // The attack is taken, and spent once the fight has loaded.
     bool Begin() override {
-        TrialSeason::Record().AddNumberFight();
-        TrialSeason::Record().SaveData();
         isPaid = true;
         return true;
     }
     bool BeginAgain() override { return false; }
     void Refund() override {
-        if (!std::exchange(isPaid, false)) return;
-        TrialSeason::Record().SetNumberFight(TrialSeason::Record().NumberFight() - 1);
-        TrialSeason::Record().QueueSave();
-        TrialSeason::GiveAttackBack();
+        if (std::exchange(isPaid, false)) TrialSeason::GiveAttackBack();
     }
 
     // The reward comes as closed chests, one by one, and leaves as their contents with the chests behind.
@@ -61,22 +56,26 @@ class TrialOfGodsMode final : public ArenaMode {
 
     Json NoteQuit() const override {
         const TrialOfGodController* fight = TrialOfGodController::Instance();
-        return fight ? ToJson(fight->Score()) : Json();
+        return fight && fight->isReady ? ToJson(fight->Score()) : Json();
     }
     void CountQuit(const Json& noted, Action told) const override {
+        if (noted.is_null()) return BattleMode::CountQuit(noted, told);  // it was still loading
         TrialScore score;
         FromJson(score, noted);
+        if (score.IsPaid()) return told();
         BattleResult result;
         result.IsVictory = true;
         result.MapId = score.mapId;
         ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, score.mapId, 0);
         score.Count(result);
-        TrialSeason::SaveToCloud({}, false);
         BattleMode::Current().Save(result);
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A fight's reward is not on the disk yet");
         result.callback = [told](PopupAnswer) { SSSceneManager::Instance().Close(false, told); };
-        PopUpUtils::ShowLongText("", LocalizeUtils::GetText("trial_of_god/cut_short"), {},
-                                 {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
+        const char* counts = score.IsRanked() ? "trial_of_god/cut_short_counts" : "trial_of_god/season_over";
+        PopUpUtils::ShowLongText(
+            "", LocalizeUtils::GetText("trial_of_god/cut_short") + "\n" + LocalizeUtils::GetText(counts), {},
+            {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
+        if (score.IsRanked()) score.Send(false);
     }
 
   protected:

@@ -7,8 +7,10 @@
 #include "data/names/pool_ids.h"
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
+#include "engine/storage/preferences.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
+#include "modes/shared/season_prize.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 
@@ -60,36 +62,106 @@ TrialOfGodUserDataRDB TrialSeason::EntryNow() {
     return entry;
 }
 
+// ---- attacks ----
+
+namespace {
+
+// The attack that this device has asked for, and with which no fight has begun.
+struct AskedAttack {
+    std::string user;
+    int season = 0, number = 0;
+
+    static constexpr std::string_view kKey = "trial_attack";
+    static void Describe(Type<AskedAttack>& t) {
+        t.Field("user", &AskedAttack::user);
+        t.Field("season", &AskedAttack::season);
+        t.Field("number", &AskedAttack::number);
+    }
+    // Its number is 0 when there is none in this season.
+    static AskedAttack Now() {
+        AskedAttack asked;
+        FromJson(asked, JsonTree::TryParse(Preferences::Instance().GetText(kKey)));
+        const bool isHis =
+            asked.user == Auth::GetUserId() && asked.season == TrialSeason::Record().CurrentSeason();
+        return isHis ? asked : AskedAttack();
+    }
+    bool Keep() const {
+        Preferences::Instance().SetText(kKey, JsonTree::Print(ToJson(*this)));
+        return Preferences::Instance().WriteNow();
+    }
+    void Forget() const {
+        if (Now().number == number) Preferences::Instance().Delete(kKey);
+    }
+    std::string Prize() const { return fmt::format("trial_of_gods {} attack {}", season, number); }
+};
+
+}  // namespace
+
 void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
     if (QAManager::IsTesting()) return callback(PrizeHolder::ThisDevice, 0);
     const auto& stored = Ranking().currUserData;
     const int number = std::max(last, stored ? stored->attacks : 0) + 1;
     TrialOfGodUserDataRDB entry = EntryNow();
+    const AskedAttack asked{entry.uid, entry.seasonId, number};
+    if (!asked.Keep()) return callback(PrizeHolder::Unknown, number);
     --entry.stamina;
     Json changes = entry.AsUpdate();
     changes[OwnPath() + "/attacks"] = number;
-    auto hear = [callback, number](PrizeHolder holder) {
+    auto hear = [callback, number, asked](PrizeHolder holder) {
+        if (holder == PrizeHolder::AnotherDevice) asked.Forget();
         Ranking().currUserData.reset();
         Ranking().ResetDataCache();
         // The game may have gone back to the title meanwhile.
         if (holder == PrizeHolder::ThisDevice && !callback.IsAlive()) return GiveAttackBack();
         callback(holder, number);
     };
-    CloudPrize::Take(fmt::format("trial_of_gods {} attack {}", entry.seasonId, number), changes,
-                     {&Ranking(), "attack", hear});
+    CloudPrize::Take(asked.Prize(), changes, {&Ranking(), "attack", hear});
 }
 
 void TrialSeason::GiveAttackBack() {
     if (QAManager::IsTesting()) return;
     Ranking().currUserData.reset();
-    CloudDatabase::Instance().Update({{OwnPath() + "/stamina", AttacksLeft()}}, {});
+    const AskedAttack asked = AskedAttack::Now();
+    auto hear = [asked](bool isDone) {
+        if (isDone) asked.Forget();
+    };
+    Json changes = {{OwnPath() + "/stamina", AttacksLeft()}};
+    if (asked.number > 0) changes[OwnPath() + "/returned"] = asked.number;
+    CloudDatabase::Instance().Update(changes, {&Ranking(), "returned", hear});
+}
+
+TrialFight TrialSeason::BeginFight() {
+    const AskedAttack asked = AskedAttack::Now();
+    asked.Forget();
+    Record().AddNumberFight();
+    Record().SaveData();
+    if (asked.number == 0) return {Record().CurrentSeason(), ""};
+    SeasonPrize prize;
+    prize.name = fmt::format("{}{}.{}", TrialFight::kPrize, asked.season, asked.number);
+    return {asked.season, prize.Id()};
+}
+
+// One that was taken and never used is his again.
+void TrialSeason::SettleAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
+                               Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
+    const AskedAttack asked = AskedAttack::Now();
+    auto settle = [own, callback, asked](PrizeHolder holder) {
+        if (holder == PrizeHolder::Unknown) return callback({.isFailed = true});
+        OwnEntry<TrialOfGodUserDataRDB> settled = own;
+        const bool isUnused = holder == PrizeHolder::ThisDevice;
+        if (isUnused) ++settled.entry->stamina;
+        if (settled.entry) TakeOver(*settled.entry);
+        if (isUnused) GiveAttackBack();
+        if (holder == PrizeHolder::AnotherDevice) asked.Forget();
+        callback(settled);
+    };
+    const bool isOpen = own.entry && asked.number > own.entry->returned && asked.number <= own.entry->attacks;
+    if (!isOpen) return settle(PrizeHolder::Nobody);
+    CloudPrize::FindHolder(asked.Prize(), {&Ranking(), "unused", settle});
 }
 
 void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
-    auto hear = [callback](const OwnEntry<TrialOfGodUserDataRDB>& own) {
-        if (own.entry) TakeOver(*own.entry);
-        callback(own);
-    };
+    auto hear = [callback](const OwnEntry<TrialOfGodUserDataRDB>& own) { SettleAttack(own, callback); };
     Ranking().currUserData.reset();
     Ranking().FetchOwnEntry({&Ranking(), "own", hear});
 }

@@ -7,6 +7,13 @@
 struct TrialOfGodsConfig;
 class TrialOfGodsUserData;
 
+// A fight with a god belongs to the season of its attack, however late its end is told.
+struct TrialFight {
+    static constexpr std::string_view kPrize = "fight ";
+    int season = 0;
+    std::string receipt;  // under which its chests are known; empty in a rehearsal, which costs no attack
+};
+
 struct TrialSeason {
     static TrialOfGodsUserData& Record();
     static TrialRankings& Ranking();
@@ -22,10 +29,13 @@ struct TrialSeason {
 
     // Takes one of the season's attacks in the cloud, after his entry has been read there. Each has a number
     // and one device, however many begin a fight at the same moment. `last` is the one that another device
-    // had.
+    // had. Until a fight has begun with it this device remembers it: the answer may be lost, or the game end
+    // while the fight still loads. Then the next look at his entry gives it back.
     static void TakeAttack(int last, Callback<PrizeHolder, int> callback);
-    // The cloud has again as many as his record: the fight could not begin.
+    // The fight could not begin: the cloud has again as many as his record.
     static void GiveAttackBack();
+    // It stands there with everybody who fights, and is spent.
+    static TrialFight BeginFight();
     // Sends his best damage, his log and the attacks that are left, for the season that his record is in.
     static void SaveToCloud(Callback<ResultPush> callback = {}, bool coversScreen = true);
     // Reads his entry anew and takes it over.
@@ -40,6 +50,8 @@ struct TrialSeason {
 
   private:
     static TrialOfGodUserDataRDB EntryNow();
+    static void SettleAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
+                             Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback);
     // Takes over what the cloud knows and this device does not. No attack comes back and no score falls.
     static void TakeOver(const TrialOfGodUserDataRDB& entry);
 };

@@ -149,7 +149,7 @@ class LocalGames final : public GamesService {
         };
         write("name", words.substr(0, end));
         write("task", end == words.npos ? "" : words.substr(end + 1));
-        write("percent", percent < 100 ? fmt::format("{:.0f} %", percent) : "");
+        write("percent", percent < 100 ? fmt::format("{:.0f}%", percent) : "");
         row.FindByName("done")->SetActive(percent >= 100);
         row.FindByName("laurel")->Get<Image>()->color.a = percent < 100 ? 0.45f : 1;
         row.SetActive(true);

@@ -223,7 +223,7 @@ void ContentEnhanceTower::SetContentUI() {
         return _textCurrentLevel->SetText(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
 
     auto level = [](int number) {
-        return Wording::Named(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), Wording::Number(number));
+        return fmt::format("{} {}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), number);
     };
     _textCurrentLevel->SetText(level(chosen.LevelEnhanceTowerSelect()));
     _textNextLevel->SetText(level(chosen.LevelEnhanceTowerSelect() + 1));

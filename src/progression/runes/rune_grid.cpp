@@ -80,13 +80,18 @@ void RuneBag::ReloadData() {
     emptyGo->SetActive(listData.empty());
     // Five to a row, and more on a wide screen.
     const float width = scroller->cell->Size().x + scroller->spacing;
-    scroller->columns = std::max(1, static_cast<int>(scroller->scroll->WindowSize().x / width));
+    window = scroller->scroll->WindowSize();
+    scroller->columns = std::max(1, static_cast<int>(window.x / width));
     scroller->Reload(true);
+}
+
+void RuneBag::Frame() {
+    if (scroller->scroll->WindowSize() != window) ReloadData();
 }
 
 // Behind the last rune one more cell offers to get others. Free places fill the window.
 int RuneBag::NumberOfCells() const {
-    const auto rows = static_cast<int>(scroller->scroll->WindowSize().y / scroller->cell->Size().y);
+    const auto rows = static_cast<int>(window.y / scroller->cell->Size().y);
     return std::max(static_cast<int>(listData.size()) + 1,
                     std::min(rows * scroller->columns, OwnedRunes::Record().BagSize()));
 }

@@ -39,6 +39,7 @@ class RuneBag : public Component {
     static void Describe(Type<RuneBag>& t);
     void OnEnable() override;
     void OnDisable() override;
+    void Frame() override;
 
     // Forgets the choice; `OnClick` hears of each touched rune.
     void LoadData(Callback<RuneId> OnClick);
@@ -80,6 +81,7 @@ class RuneBag : public Component {
     void ReplaceRuneSlot(RuneId dataNew, const RuneItem& dataOld);
 
     Callback<RuneId> OnClick;
+    Vec2 window;  // that the cells fill
     std::vector<RuneId> listData;
     std::set<RuneId> newRunes;  // keep their mark until they are touched or the bag is closed
     RuneId runeSelect = NO_RUNE;

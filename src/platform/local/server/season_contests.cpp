@@ -145,7 +145,11 @@ class TrialContest final : public SeasonContest {
                     const Json& after) const override {
         RefuseUnreadable(after);
         KeepPrize(file, Join(keys, "/"), before, after);
-        if (now.IsLive() && IsListOf(now.season, keys[1])) return Field(after, "season-id") == now.season;
+        if (now.IsLive() && IsListOf(now.season, keys[1])) {
+            if (Damage(after) != Damage(before) && !HasFought(after))
+                throw LocalWorld::Refused("that damage was not done in this season");
+            return Field(after, "season-id") == now.season;
+        }
         // A claim leaves place and damage as they are; a late result would change one of them.
         return !before.is_null() && Count(Field(before, "rank")) == Count(Field(after, "rank")) &&
                Damage(before) == Damage(after);
@@ -156,6 +160,11 @@ class TrialContest final : public SeasonContest {
   private:
     static constexpr int kGods = 5;
 
+    // He has taken one of its attacks. The first games did not number them; those have fewer left.
+    static bool HasFought(const Json& entry) {
+        return Count(Field(entry, "attacks")) > 0 ||
+               Count(Field(entry, "stamina")) < LocalWorld::Settings().at("attacksOfTrial").get<int>();
+    }
     static float Damage(const Json& entry) {
         const Json damage = Field(entry, "highest_damage");
         return damage.is_number() ? damage.get<float>() : 0;

@@ -73,8 +73,10 @@ class TournamentContest final : public Contest {
     bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         const bool isLive = now.IsLive() && IsListOf(now.season, keys[1]);
+        const Json fought = Field(after, "session");
+        const bool isOfThisOne = isLive && (fought.is_null() || fought == Session(now.season));
         // His name may change at any time.
-        if (!isLive && Field(before, "elo") != Field(after, "elo")) return false;
+        if (!isOfThisOne && Field(before, "elo") != Field(after, "elo")) return false;
         if (isLive) {
             Need(after, {"elo", "wave", "rank", "index", "total"}, IsWhole);
             Need(after, {"used-hero"}, IsTeam);
