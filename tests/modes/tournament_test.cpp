@@ -9,6 +9,7 @@
 #include "events/event_service.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/time/game_clock.h"
 #include "home/rating.h"
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_scorer.h"

@@ -177,4 +177,14 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
     }
 }
 
+TEST(WorldTimeTest, ADayOnWhichTheGameWasOpenHasPassed) {
+    CloudFile file("");
+    for (int day = 0; day < 14; ++day) {
+        const DateTime morning = DeviceClock::kRehearsal + std::chrono::days(day);
+        WorldTime::At(file, morning, {"run of day " + std::to_string(day), 1min});
+        EXPECT_TRUE(WorldTime::IsGiven(file)) << day;
+        WorldTime::Note(file, morning + 23h);
+    }
+}
+
 }  // namespace
