@@ -67,7 +67,7 @@ struct Given {
     std::chrono::milliseconds given{}, passed{};
     DateTime since, last;                 // when that was, and until when time has been given
     std::chrono::milliseconds claimed{};  // see NetworkDate
-    DateTime reached;                     // how far weeks, seasons and events have come by now
+    DateTime sure, reached;               // weeks, seasons and events have come so far, and at most so far
     bool isGiven = true;
 
     static Given Read(CloudFile& file, DateTime now) {
@@ -81,6 +81,7 @@ struct Given {
                 .since = DateTime(time("since")),
                 .last = DateTime(time("last")),
                 .claimed = time("claimed"),
+                .sure = DateTime(time("sure")),
                 .reached = DateTime(time("reached")),
                 .isGiven = kept.value("isGiven", true)};
     }
@@ -90,6 +91,7 @@ struct Given {
                            {"since", since.time_since_epoch().count()},
                            {"last", last.time_since_epoch().count()},
                            {"claimed", claimed.count()},
+                           {"sure", sure.time_since_epoch().count()},
                            {"reached", reached.time_since_epoch().count()},
                            {"isGiven", isGiven}});
     }
@@ -109,18 +111,18 @@ struct Given {
         if (!isGiven) return;
         given += more;
         last = now;
-        if (passed >= std::min(given, {kMonth}))
-            *this = {.since = now, .last = now, .claimed = claimed, .reached = reached};
+        if (passed >= std::min(given, {kMonth})) given = passed = 0ms, since = now;
     }
 
     // Weeks, seasons and events go where the date goes, but no more than a day further than they have ever
-    // come. So they are right whenever it is.
+    // come, and not behind what somebody has vouched for. So they are right whenever it is.
     void FollowWith(DateTime now, std::chrono::milliseconds counted, std::chrono::milliseconds leap,
                     bool isTold) {
+        sure += counted;
         reached = std::max(reached + counted, now - leap - claimed);
         if (isGiven) reached = std::max(reached, std::min(now, reached + std::clamp(leap, 0ms, {kDay})));
-        if (isTold) reached = now;
-        claimed = std::max(now - reached, 0ms);
+        if (isTold) sure = reached = now;
+        claimed = now - std::clamp(now, sure, reached);
     }
 };
 
@@ -223,6 +225,7 @@ void WorldTime::Pass(CloudFile& file, std::chrono::milliseconds time, DateTime n
     Note(file, now);
     Given kept = Given::Read(file, now - time);
     kept.passed += time;
+    kept.sure += time;
     kept.reached += time;
     if (kept.isGiven) kept.given += time, kept.last += time;
     kept.Write(file);
