@@ -554,7 +554,7 @@ void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& left) {
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
-    const bool isHis = OwnerInHand() == account, wasLatest = isHis && !HasToChoose();
+    const bool isHis = OwnerInHand() == account, wasLatest = isHis && IsLatest();
     PlayerCloud::playerLeaving();
     if (!isHis) before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::TakeOut(account, game.copy))) return false;
@@ -573,13 +573,14 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
         if (paid.IsEmpty() || hasPaid) return Exchange(game, done);
         // A friend's, who had taken it for his own. What he has brought into it goes with him.
         const CloudGame now = CloudGame::InHand();
-        const Return back(game.lineage, Loans::Of(game.copy), now, !HasToChoose());
+        const bool wasLatest = IsLatest();
+        const Return back(game.lineage, Loans::Of(game.copy), now, wasLatest);
         auto bring = [=](bool isDone) {
             if (isDone) {
                 ShopData::Receipts his = BaseUser::MissingReceipts(now.copy);
                 for (const auto& [id, what] : paid) his.Remove(id);
                 TakePaid(his, Purse::Of(now.lineage) - back.leaves);
-                BaseUser::Instance().Lineage.ChooseOver(now.lineage);  // his account does not keep it
+                ChooseOver(now, wasLatest);  // his account does not keep it
                 SaveAtOnce();
             }
             done(isDone);
@@ -604,7 +605,7 @@ void Ownership::Exchange(const CloudGame& game, Callback<bool> done, std::string
     const bool isHis = OwnerInHand() == account || IsHis(now.lineage),
                isLeft = isHis && kin != Kin::Same && kin != Kin::Older,
                isKeptThere = isLeft && OwnerInHand() == account;
-    const Return back(game.lineage, Loans::Of(game.copy), isKeptThere ? now : CloudGame(), !HasToChoose());
+    const Return back(game.lineage, Loans::Of(game.copy), isKeptThere ? now : CloudGame(), IsLatest());
     const CloudGame left = now.Lending(back.leaves);
     auto replace = [=, this](bool isKept) {
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
@@ -757,12 +758,16 @@ void Ownership::OnChosen(bool isSaved) {
     if (isSaved) FindUndecided();
 }
 
-// What was paid for comes to the game in hand, and its money leaves the one that had it.
+// What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like
+// stay there, too: that is meant for who begins anew on a new phone now and then, and not for all his
+// friends.
+static constexpr std::string_view kAgain = "again ";
+static constexpr size_t kMostDevices = 6;
 void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
     std::vector<CloudGame> givers;
     std::vector<std::string> names;
     auto nameOf = [](const std::string& id, const CloudGame& giver) {
-        return "again " + ShopData::ShortId(id + giver.lineage.Game());
+        return std::string(kAgain) + ShopData::ShortId(id + giver.lineage.Game());
     };
     for (const CloudGame& game : leftBehind) {
         if (game.isAnothers || !game.MayBeReplaced()) continue;
@@ -771,6 +776,7 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
         for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) names.push_back(nameOf(id, game));
     }
     if (names.empty()) return;
+    std::ranges::sort(givers, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
         if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
         std::map<std::string, std::string> changed;
@@ -792,7 +798,7 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
         SaveChanges("What was paid has come along");
         ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
     };
-    CloudPrize::TakeAll(names, {this, "along", hear});
+    CloudPrize::TakeAll(kAgain, kMostDevices, names, {this, "along", hear});
 }
 
 void Ownership::SetOther(CloudGame game) {

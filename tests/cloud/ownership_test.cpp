@@ -152,13 +152,14 @@ TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
     AddPurchase(paid);
     const std::string cat = IdOf("Cat");
     Put("/users-backup/" + cat, Pack(paid));
-    for (const char* phone : {"first", "second", "third"}) {
-        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, phone);
+    for (int phone = 1; phone <= 7; ++phone) {
+        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, std::to_string(phone));
         Player().Lineage.Disown();
         SignInAs("Cat", "device/go_on");
         Frames(120);
-        EXPECT_TRUE(Player().ShopData.HasReceived("bought elsewhere")) << phone;
-        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
+        const bool comes = phone <= 6;  // so many phones of one's own, but not of all one's friends
+        EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"), comes) << phone;
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + comes * kPack);
         EXPECT_EQ(Player().Lineage.map, 9);
         SignOut();
         EXPECT_EQ(Player().Lineage.map, 9) << "the game on this phone, as it was";
