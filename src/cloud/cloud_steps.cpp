@@ -1,7 +1,35 @@
 #include "cloud/cloud_steps.h"
 
+#include "cloud/auth.h"
+#include "engine/core/app.h"
 #include "engine/scene/world.h"
+#include "framework/device/connectivity.h"
+#include "framework/events/battle_events.h"
+#include "framework/rows/start_steps.h"
+#include "framework/scene/global_function.h"
 #include "services/game_analytics.h"
+
+namespace {
+
+struct UnsentWatch final : Target {
+    UnsentWatch() {
+        const Action send(this, &UnsentWatch::Send);
+        Connectivity::askAgain += send;
+        EventManager::UserInfoChanged += send;  // he has signed in
+        App::paused += {this, "back", [this](bool isAway) {
+                            if (!isAway) Send();
+                        }};
+    }
+    void Send() {
+        if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return;
+        for (const UnsentWork* work : HomeRow<UnsentWork>::All())
+            if (work->isWaiting()) work->send({});
+    }
+};
+const HomeRow<StartStep> kWatch{
+    {.moment = StartMoment::DataRead, .run = [] { Scene().Service<UnsentWatch>().Send(); }}};
+
+}  // namespace
 
 Routine IEWaitForPlatform(float seconds) {
     const double latest = Scene().RealTime() + seconds;

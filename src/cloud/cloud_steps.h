@@ -19,7 +19,8 @@ struct CloudStep {
     std::function<void()> run{};
 };
 
-// What waits on this device to be sent under the player's name. Before he signs out it is tried once more.
+// What waits on this device to be sent under the player's name. It goes out as soon as the cloud is reached,
+// wherever he is, and is tried once more before he signs out.
 struct UnsentWork {
     int order = 0;
     std::function<bool()> isWaiting{};

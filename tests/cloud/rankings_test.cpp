@@ -125,6 +125,20 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     EXPECT_EQ(Ask(Trial(), &TrialRankings::ReadBestOfSeason)->at(9).place, 10);
 }
 
+TEST_F(RankingsTest, AResultThatDidNotArriveGoesOutWithTheNetworkWhateverHePlaysThen) {
+    ReadSeasons();
+    const int season = Colosseum().currDataSeasonColosseum.seasonId;
+    const std::string earlier = Player().CopyForCloud();
+    Play::Set("network off");
+    Push(season, 200, 9e8f, 1);
+    Push(season, 3, 5, 1);
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(earlier));
+    Do("set network on\nwait 3");
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTop)->at(0).highestDamage, 9e8f);
+    EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+}
+
 TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {
     ReadSeasons();
     Put("/users/" + Auth::GetUserId() + "/username", "Ada II");

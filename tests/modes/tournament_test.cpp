@@ -440,7 +440,8 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
     Arrive();
     Put(User() + "/tournamentenergy", 0);
     Visit();
-    const std::string buy = "tap btnPlay\ntap RequireChoicePopupScene/pay\n";
+    const std::string buy = "tap btnPlay\ntap RequireChoicePopupScene/pay\n",
+                      earlier = Player().CopyForCloud();
     const int rubies = Rubies();
     Play::Set("cloud refuse");
     Do(buy + "until NotifyPopupScene\nwait 3\nexpect not SelectHeroScene");
@@ -465,6 +466,9 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
     Start();
     EXPECT_EQ(Rubies(), 0);
     EXPECT_EQ(ChosenBattle::selectedMode, GameMode::TOURNAMENT);
+
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(earlier));
+    EXPECT_EQ(Rubies(), rubies - 10) << "his older game pays for it, too";
 }
 
 TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {

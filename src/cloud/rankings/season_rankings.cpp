@@ -3,9 +3,12 @@
 #include <fmt/format.h>
 
 #include "cloud/auth.h"
+#include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/player_cloud.h"
 #include "engine/core/log.h"
+#include "engine/storage/preferences.h"
+#include "framework/scene/global_function.h"
 #include "platform/device_clock.h"
 
 // More are read than are shown, so that a few broken entries shorten no list.
@@ -40,18 +43,54 @@ template <class Entry, class Season>
 void SeasonRanking<Entry, Season>::AddResult(const Entry& result, Callback<ResultPush> callback,
                                              bool coversScreen) {
     if (!Auth::IsUserLoggedIn) return callback(ResultPush::Failed);
+    Entry best = result;
+    const std::string kept = Keep(best);
+    if (!GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
     std::optional<CloudWait> wait;
     if (coversScreen) wait.emplace(0, 5);
-    auto end = [wait, callback](ResultPush outcome) {
+    auto end = [=, this](ResultPush outcome) {
         if (wait) wait->End();
+        if (outcome == ResultPush::SeasonOver) tooLate = kept;
+        Preferences& preferences = Preferences::Instance();
+        if (outcome == ResultPush::Done && preferences.GetText(KeyOfKept()) == kept)
+            preferences.Delete(KeyOfKept());
         callback(outcome);
     };
-    auto push = [this, result, end](const Season& read) {
+    auto push = [this, best, end](const Season& read) {
         if (read.seasonId < 1) return end(ResultPush::Failed);
-        if (!read.isLive || read.seasonId != result.seasonId) return end(ResultPush::SeasonOver);
-        PushResult(result, {this, "end", end});
+        if (!read.isLive || read.seasonId != best.seasonId) return end(ResultPush::SeasonOver);
+        PushResult(best, {this, "end", end});
     };
     ReadSeason(seasonOfResult, true, {this, "push", push});
+}
+
+template <class Entry, class Season>
+std::optional<Entry> SeasonRanking<Entry, Season>::KeptResult() const {
+    const Json kept = JsonTree::TryParse(Preferences::Instance().GetText(KeyOfKept()));
+    if (!kept.is_object()) return std::nullopt;
+    Entry entry;
+    entry.Read(kept);
+    return entry.uid == Auth::GetUserId() ? std::optional(entry) : std::nullopt;
+}
+
+template <class Entry, class Season>
+std::string SeasonRanking<Entry, Season>::Keep(Entry& result) const {
+    const std::optional<Entry> earlier = KeptResult();
+    if (earlier && earlier->seasonId == result.seasonId) KeepBetter(result, *earlier);
+    const std::string kept = JsonTree::Print(result.Values());
+    Preferences::Instance().SetText(KeyOfKept(), kept);
+    return kept;
+}
+
+template <class Entry, class Season>
+bool SeasonRanking<Entry, Season>::HasKeptResult() const {
+    return KeptResult() && Preferences::Instance().GetText(KeyOfKept()) != tooLate;
+}
+
+template <class Entry, class Season>
+void SeasonRanking<Entry, Season>::SendKeptResult(Action tried) {
+    if (!HasKeptResult()) return tried();
+    AddResult(*KeptResult(), {tried.Owner(), "tried", [tried](ResultPush) { tried(); }}, false);
 }
 
 template <class Entry, class Season>
@@ -175,3 +214,13 @@ void TrialRankings::AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, 
     };
     AddResult(result, {this, "pushed", pushed}, coversScreen);
 }
+
+// ---- what has not arrived ----
+
+template <class Ranking>
+static UnsentWork KeptResultOf(const std::unique_ptr<Ranking> PlayerCloud::*ranking) {
+    return {.isWaiting = [ranking] { return (PlayerCloud::Instance().*ranking)->HasKeptResult(); },
+            .send = [ranking](Action tried) { (PlayerCloud::Instance().*ranking)->SendKeptResult(tried); }};
+}
+static const HomeRow<UnsentWork> kColosseumResult{KeptResultOf(&PlayerCloud::colosseumRankings)};
+static const HomeRow<UnsentWork> kTrialResult{KeptResultOf(&PlayerCloud::trialRankings)};

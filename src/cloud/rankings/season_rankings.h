@@ -7,8 +7,14 @@
 // SeasonOver: the result's season is no longer the live one, and nothing was written.
 enum class ResultPush { Done, SeasonOver, Failed };
 
+// A result is kept on this device until the cloud has it.
 template <class Entry, class Season>
 class SeasonRanking : public RankingReader<Entry> {
+  public:
+    // One of who is signed in waits, and its season may still be running.
+    bool HasKeptResult() const;
+    void SendKeptResult(Action tried = {});
+
   protected:
     using SeasonAnswer = Callback<const Season&>;
     SeasonRanking(const char* seasonPath, Season& current) : seasonPath(seasonPath), current(current) {}
@@ -24,10 +30,15 @@ class SeasonRanking : public RankingReader<Entry> {
     CloudQuestion season;
 
   private:
+    std::string KeyOfKept() const { return std::string("unsent_result") + seasonPath; }
+    std::optional<Entry> KeptResult() const;
+    // With what waits of the same season. Answers it as it is kept.
+    std::string Keep(Entry& result) const;
     void PushResult(const Entry& result, Callback<ResultPush> callback);
 
     const char* seasonPath;
     Season& current;
+    std::string tooLate;  // what was kept when its season was over: a clock that ran ahead may have ended it
     CloudQuestion seasonOfResult{true}, entryOfResult{true};  // a screen that closes must not cancel these
 };
 

@@ -71,18 +71,20 @@ void ColosseumUserDataRDB::Read(const Json& record) {
     if (record.contains("total-time-clear")) totalTimeClear = CloudValue::Int(record["total-time-clear"]);
 }
 
+Json ColosseumUserDataRDB::Values() const {
+    return {{"uid", uid},
+            {"username", userName},
+            {"stage-clear", stageClear},
+            {"total-time-clear", totalTimeClear},
+            {"claimed", isClaimed},
+            {"season-id", seasonId},
+            {"rank", place},
+            {"rank-prev", placePrev},
+            {"country", BaseUser::Instance().AccountData.country}};
+}
+
 Json ColosseumUserDataRDB::AsUpdate() const {
-    if (uid.empty()) return Json::object();
-    return BelowPath("/colosseum-ranking/" + uid + "/",
-                     {{"uid", uid},
-                      {"username", userName},
-                      {"stage-clear", stageClear},
-                      {"total-time-clear", totalTimeClear},
-                      {"claimed", isClaimed},
-                      {"season-id", seasonId},
-                      {"rank", place},
-                      {"rank-prev", placePrev},
-                      {"country", BaseUser::Instance().AccountData.country}});
+    return uid.empty() ? Json::object() : BelowPath("/colosseum-ranking/" + uid + "/", Values());
 }
 
 void TrialOfGodUserDataRDB::Read(const Json& record) {
@@ -95,6 +97,20 @@ void TrialOfGodUserDataRDB::Read(const Json& record) {
     CloudValue::Take(record, "log_damage", logDamage);
 }
 
+Json TrialOfGodUserDataRDB::Values() const {
+    return {{"uid", uid},
+            {"username", userName},
+            {"highest_damage", highestDamage},
+            {"stamina", stamina},
+            {"claimed", isClaimed},
+            {"season-id", seasonId},
+            {"season-id-prev", seasonIdPrev},
+            {"rank", place},
+            {"rank-prev", placePrev},
+            {"country", BaseUser::Instance().AccountData.country},
+            {"log_damage", logDamage}};
+}
+
 Json TrialOfGodUserDataRDB::AsUpdate() const {
     return InSeason(PlayerCloud::Instance().trialRankings->currDataSeasonTrialOfGod.seasonId);
 }
@@ -105,18 +121,7 @@ Json TrialOfGodUserDataRDB::AsUpdateBefore() const {
 
 Json TrialOfGodUserDataRDB::InSeason(int season) const {
     if (uid.empty() || season < 1) return Json::object();
-    return BelowPath(fmt::format("/trial-of-god-ranking/{0}/{1}/", season, Auth::GetUserId()),
-                     {{"uid", uid},
-                      {"username", userName},
-                      {"highest_damage", highestDamage},
-                      {"stamina", stamina},
-                      {"claimed", isClaimed},
-                      {"season-id", seasonId},
-                      {"season-id-prev", seasonIdPrev},
-                      {"rank", place},
-                      {"rank-prev", placePrev},
-                      {"country", BaseUser::Instance().AccountData.country},
-                      {"log_damage", logDamage}});
+    return BelowPath(fmt::format("/trial-of-god-ranking/{0}/{1}/", season, Auth::GetUserId()), Values());
 }
 
 void TrialOfGodUserDataRDB::AddChallengeLog(const std::string& newLog) {

@@ -54,6 +54,8 @@ struct ColosseumUserDataRDB : SeasonEntry {
                                               : totalTimeClear < other.totalTimeClear;
     }
     void Read(const Json& record);
+    // As Read takes them.
+    Json Values() const;
     // By paths from the root; empty without a uid.
     Json AsUpdate() const;
 };
@@ -67,6 +69,8 @@ struct TrialOfGodUserDataRDB : SeasonEntry {
     std::string logDamage;
 
     void Read(const Json& record);
+    // As Read takes them, but for the numbers of his attacks.
+    Json Values() const;
     // Into the place of whoever is signed in, in the season that was read last or in the one before it.
     Json AsUpdate() const;
     Json AsUpdateBefore() const;

@@ -5,7 +5,6 @@
 #include "data/records/colosseum.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/battle_events.h"
-#include "framework/scene/global_function.h"
 #include "modes/colosseum/colosseum_controller.h"
 #include "modes/colosseum/stage_name.h"
 #include "modes/colosseum/standing.h"
@@ -43,7 +42,7 @@ class ColosseumMode final : public ArenaMode {
     bool& AutoSkillChoice() override { return Record().isAutoUseSkill; }
     float* KeptSpeed() override { return &Record().speedUp; }
 
-    // A victory counts also when the connection has gone: the lobby tells the ranking of it later.
+    // A victory counts also when the connection has gone: the ranking hears of it later.
     void Save(BattleResult& result) override {
         ColosseumUserData& record = Record();
         if (result.IsVictory) {
@@ -54,7 +53,7 @@ class ColosseumMode final : public ArenaMode {
             record.KeepBestTime(result.MapId, result.StageDuration);
             record.QueueSave();
         }
-        if (GlobalFunction::IsConnected() && result.StageDuration >= 1 &&
+        if (result.StageDuration >= 1 &&
             PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.isLive)
             ColosseumStanding::SaveToCloud();
     }

@@ -80,7 +80,7 @@ void ForgetRankings() {
 }  // namespace
 
 static const HomeRow<UnsentWork> kUnsentResult{
-    {.isWaiting = [] { return UnsentResult().is_object(); },
+    {.isWaiting = [] { return TournamentFlow::MayResultCount(); },
      .send = [](Action tried) { TournamentFlow::Instance().SendResult(tried); }}};
 
 // ---- taking turns with the cloud ----
@@ -349,6 +349,12 @@ void TournamentFlow::SendResult(Action tried) {
 
 static bool IsOfThisSession(const Json& result) {
     return TournamentService::CheckCanPlay() && Session().sessionId == result.value("session", "");
+}
+
+bool TournamentFlow::MayResultCount() {
+    const Json result = UnsentResult();
+    return result.is_object() && result.value("uid", "") == Auth::GetUserId() &&
+           (!TournamentService::HasSession() || IsOfThisSession(result));
 }
 
 bool TournamentFlow::HasResultToSend() {

@@ -33,6 +33,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     void SendResult(Action tried);
     // One is kept that counts as soon as it is sent; that of an earlier session does not.
     static bool HasResultToSend();
+    // The same, also while nobody knows which session is running.
+    static bool MayResultCount();
     // Answers with the prizes that waited; they are his only when it is done.
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
 

@@ -28,6 +28,7 @@
 #include "services/game_analytics.h"
 
 static constexpr float kEnergyWaitSeconds = 10;
+static constexpr std::string_view kTryReceipt = "tournament energy ";
 
 static const HomeRow<CloudStep> kTakeConfig{{
     .moment = CloudMoment::TournamentConfigured,
@@ -57,6 +58,11 @@ void TournamentData::Describe(Type<TournamentData>& t) {
 void TournamentData::SetSeasonEndTime(int64_t time) {
     _season_end_time = time;
     Log::Info("[Tournament] Time end season: " + std::to_string(time));
+}
+
+TournamentService::TournamentService() {
+    Data.LoadAndInsertData();
+    BaseUser::missesReceipt += {this, &TournamentService::PayAgain};
 }
 
 void TournamentService::SetConfig(TournamentConfig config) {
@@ -221,14 +227,29 @@ void TournamentService::AddEnergy(int amount, Action undo, PlayCall playCall, bo
 
 // The price is on the disk before the cloud hears of it, so that ending the game does not bring it back.
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
-    const BaseItem price(0, EnergyPrice(), ItemType::Ruby);
-    BookRubies({price.id, -price.quantity, price.type});
+    const std::string receipt = std::string(kTryReceipt) + CloudDatabase::Instance().NewKey();
+    const int price = EnergyPrice();
+    BookRubies(-price);
+    BaseUser::Instance().ShopData.NoteReceived(receipt, std::to_string(price));
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
-    AddEnergy(1, {this, "refund", [price] { BookRubies(price); }}, std::move(playCall), true);
+    auto refund = [receipt, price] {
+        BookRubies(price);
+        BaseUser::Instance().ShopData.NoteReceived(receipt, "0");
+    };
+    AddEnergy(1, {this, "refund", refund}, std::move(playCall), true);
 }
 
-void TournamentService::BookRubies(const BaseItem& item) {
-    RewardUtils::GiveGifts(item, true, AnalyticsConstants::TOURNAMENT_BUY_ENERGY);
+void TournamentService::BookRubies(int amount) {
+    RewardUtils::GiveGifts(BaseItem(0, amount, ItemType::Ruby), true,
+                           AnalyticsConstants::TOURNAMENT_BUY_ENERGY);
+}
+
+// The energy is his account's, and an older copy of his game has not paid for it.
+void TournamentService::PayAgain(const std::string& receipt, const std::string& price) {
+    int rubies = 0;
+    if (!receipt.starts_with(kTryReceipt) || !ParseNumber(price, rubies)) return;
+    BookRubies(-std::min(rubies, static_cast<int>(BaseUser::Instance().MoneyData.Ruby())));
+    BaseUser::Instance().ShopData.NoteReceived(receipt, price);
 }
 
 void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero) {

@@ -35,7 +35,7 @@ class TournamentData final : public SavedRecord<TournamentData> {
 class TournamentService final : public Target {
   public:
     using PlayCall = Callback<PopupAnswer>;
-    TournamentService() { Data.LoadAndInsertData(); }
+    TournamentService();
     static TournamentService& Instance() { return Scene().Service<TournamentService>(); }
 
     TournamentConfig Config;  // empty until one has come
@@ -77,5 +77,6 @@ class TournamentService final : public Target {
     void KeepEnergy(int amount);
     // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
     void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);
-    static void BookRubies(const BaseItem& item);
+    static void BookRubies(int amount);
+    void PayAgain(const std::string& receipt, const std::string& price);
 };

@@ -9,7 +9,6 @@
 #include "data/records/gods.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/notification_center.h"
-#include "framework/scene/global_function.h"
 #include "modes/shared/season_prize.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
@@ -44,7 +43,6 @@ static std::string OwnPath() {
 
 void TrialSeason::SaveToCloud(Callback<ResultPush> callback, bool coversScreen) {
     if (QAManager::IsTesting()) return callback(ResultPush::Done);  // there is nothing to send
-    if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
     Ranking().AddResultTrialOfGodRDB(EntryNow(), std::move(callback), coversScreen);
 }
 
@@ -162,8 +160,11 @@ void TrialSeason::SettleAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
 
 void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
     auto hear = [callback](const OwnEntry<TrialOfGodUserDataRDB>& own) { SettleAttack(own, callback); };
-    Ranking().currUserData.reset();
-    Ranking().FetchOwnEntry({&Ranking(), "own", hear});
+    auto read = [hear] {
+        Ranking().currUserData.reset();
+        Ranking().FetchOwnEntry({&Ranking(), "own", hear});
+    };
+    Ranking().SendKeptResult({&Ranking(), "read", read});
 }
 
 void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {

@@ -38,7 +38,7 @@ struct TrialSeason {
     static TrialFight BeginFight();
     // Sends his best damage, his log and the attacks that are left, for the season that his record is in.
     static void SaveToCloud(Callback<ResultPush> callback = {}, bool coversScreen = true);
-    // Reads his entry anew and takes it over.
+    // Reads his entry anew, with what has waited here, and takes it over.
     static void ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback);
     // Whether this device knows more than that entry, or than none.
     static bool IsAheadOf(const std::optional<TrialOfGodUserDataRDB>& entry);
