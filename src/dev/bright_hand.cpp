@@ -36,14 +36,15 @@ struct Belongings {
             now.upgrades = std::accumulate(tree.itemLevels.begin(), tree.itemLevels.end(), now.upgrades);
         return now;
     }
-    // None when nothing is missing. To fuse runes costs topaz, to sell them brings some; an account brings
-    // what was bought in it.
+    // None when nothing is missing. To fuse runes costs topaz, to sell them brings some. Who signs in chooses
+    // between two copies, and the other one stays among the earlier games.
     std::string_view LostSince(const Belongings& before) const {
-        return game != before.game || (account.empty() && !before.account.empty()) ? kGameIsGone
-               : purchases > before.purchases && account == before.account         ? "money is spent"
-               : upgrades < before.upgrades                                        ? "upgrades are reset"
-               : runes < before.runes && topaz > before.topaz                      ? "runes are sold"
-                                                                                   : "";
+        if (game != before.game || (account.empty() && !before.account.empty())) return kGameIsGone;
+        if (account != before.account) return "";
+        return purchases > before.purchases                   ? "money is spent"
+               : upgrades < before.upgrades                   ? "upgrades are reset"
+               : runes < before.runes && topaz > before.topaz ? "runes are sold"
+                                                              : "";
     }
 };
 

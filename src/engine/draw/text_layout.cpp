@@ -57,8 +57,9 @@ bool IsFrenchSign(char32_t c) { return c == '!' || c == '?' || c == ':' || c == 
 bool IsDigit(char32_t c) { return c >= '0' && c <= '9'; }
 
 // Whether no line ends at a space between these: a number stays with its unit or another short word, and
-// French quotes with what they quote.
+// French quotes with what they quote. "10 - 15" is one number, too.
 bool IsHardSpace(char32_t before, std::string_view after) {
+    if (before == '-' && !after.empty() && IsDigit(static_cast<unsigned char>(after[0]))) return true;
     if (!IsDigit(before)) return before == U'«';
     constexpr int kShort = 5;
     int letters = 0;
