@@ -325,7 +325,7 @@ void TextLayout::Break(const TextStyle& style) {
         // No last word stands alone, if the lines above can spare it some company.
         auto isAlone = [&](const Line& line) {
             size_t next = line.first + 1;
-            while (next < line.end && !joints[next].mayStartLine) ++next;
+            while (next < line.end && !(joints[next].mayStartLine && joints[next].startsWord)) ++next;
             return line.width < (next < line.end ? 0.25f : 0.5f) * width;
         };
         for (float part = 0.95f; part > 0.6f && lines.size() > above + 1 && isAlone(lines.back());
