@@ -47,6 +47,8 @@ TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
         {"en", "Three skins for one price. Sand is included.", 400, 0, true,
          "Three skins for one price. Sand /is included.", 26},
         {"ja", "敵にダメージ", 130, 0, true, "敵に/ダメージ", 26},
+        {"ja", "敵を一体ずつ撃ち、空までも届きます。", 340, 0, true, "敵を一体ずつ撃ち、/空までも届きます。",
+         26},
         {"zh", "保卫王国，", 100, 0, true, "保卫王/国，", 26},
         {"th", "ปกป้องและโจมตี", 130, 0, true, "ปกปอง/และโจมต", 26},
         {"th", "แลกรูนพลังได้", 100, 0, true, "แลกรน/พลงได", 26},

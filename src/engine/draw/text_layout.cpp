@@ -325,8 +325,9 @@ void TextLayout::Break(const TextStyle& style) {
         // No last word stands alone, if the lines above can spare it some company.
         auto isAlone = [&](const Line& line) {
             size_t next = line.first + 1;
-            while (next < line.end && !joints[next].mayStartLine) ++next;
-            return line.width < (next < line.end ? 0.25f : 0.5f) * width;
+            while (next < line.end && !(joints[next].mayStartLine && joints[next].startsWord)) ++next;
+            const bool isOneOfTwo = next == line.end && lines.size() == above + 2;
+            return line.width < (isOneOfTwo ? 0.5f : 0.25f) * width;
         };
         for (float part = 0.95f; part > 0.6f && lines.size() > above + 1 && isAlone(lines.back());
              part -= 0.05f) {
