@@ -40,10 +40,11 @@ bool DataStorage::LoadData() {
 }
 
 bool DataStorage::LoadNext() {
-    constexpr size_t kFiles = 20;
+    constexpr size_t kFiles = 20, kLoaders = 3;
     if (!load) load.emplace(remoteFlags), loadersDone = 0;
-    const size_t before = load->files.size();
-    while (loadersDone < Loaders().size() && load->files.size() < before + kFiles)
+    const size_t enough = load->files.size() + kFiles,
+                 last = std::min(loadersDone + kLoaders, Loaders().size());
+    while (loadersDone < last && load->files.size() < enough)
         Loaders()[loadersDone++].loader->LoadData(*load);
     if (loadersDone < Loaders().size()) return true;
     coreFault.clear();
