@@ -524,6 +524,7 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
     const std::vector<std::string> kTricks[] = {
         {"restart 24", "restart 24", "restart 24"},
         {"restart 12", "restart -12", "restart 12", "restart -12"},
+        {"restart 13", "restart 2", "restart -2", "restart 2", "restart -2", "restart -13"},  // midnight
         {"restart 2400", "restart -2400"},
         {"restart 744", "restart 744", "restart 744"},
         {"set machine +1d", "set machine +2d", "set machine +9d"},
