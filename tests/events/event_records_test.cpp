@@ -4,6 +4,7 @@
 #include "events/event_service.h"
 #include "events/limited/event_quests.h"
 #include "framework/events/battle_events.h"
+#include "framework/time/game_clock.h"
 #include "home/main_menu.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
@@ -153,6 +154,22 @@ TEST_F(EventRecords, EachPeriodOfBundlesEndsByItself) {
         for (int id : {9, 10, 19, 20})
             if (bundles.GetNumberPurchased(id) > 0) counted.push_back(id);
         EXPECT_EQ(counted, kept);
+    }
+}
+
+// The next one is shorter.
+TEST_F(EventRecords, TheLastDayOfAMonthComesBackWithWhatItHasToGive) {
+    Begin("date 2027-01-31");
+    TimeManager& clock = TimeManager::Instance();
+    const DateTime january = clock.Now(), february = january + std::chrono::days(1);
+    PeriodBundles& bundles = User().LastingEvents.periodBundles;
+    constexpr int kMonthly = 20;
+    for (const auto& [time, taken] : {std::pair{january, 0}, {february, 0}, {january, 0}, {february, 1}}) {
+        clock.IsSyncedTimeWithServer = false;
+        clock.Setup(time, true);
+        bundles.RenewPeriods();
+        EXPECT_EQ(bundles.GetNumberPurchased(kMonthly), taken);
+        if (time == february) bundles.AddNumberPurchased(kMonthly);
     }
 }
 

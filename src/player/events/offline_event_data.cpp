@@ -54,12 +54,13 @@ static BundlePeriod PeriodOf(int imageId) {
 void PeriodBundles::RenewPeriods() {
     namespace chrono = std::chrono;
     const TimeManager& clock = TimeManager::Instance();
-    auto renew = [this](BundlePeriod period, int64_t& end, bool isDue, chrono::sys_days today,
-                        int64_t moreDays) {
-        if (!isDue) return;
-        const int64_t ended = end;
-        end = TimeManager::ToSeconds(today) + TimeManager::kDay - 1 +
-              BuildSettings::Instance().secondsPerDay * moreDays;
+    if (!clock.IsSyncedTimeWithServer) return;
+    auto renew = [this](BundlePeriod period, int64_t& end, DateTime now, int64_t moreDays) {
+        const int64_t next = TimeManager::ToSeconds(chrono::floor<chrono::days>(now)) + TimeManager::kDay -
+                             1 + BuildSettings::Instance().secondsPerDay * moreDays;
+        // One that ends later was begun by a clock that ran ahead.
+        if (TimeManager::ToSeconds(now) <= end && end <= next) return;
+        const int64_t ended = std::exchange(end, next);
         const Json before =
             PastPeriod::Turn("bundles" + std::to_string(static_cast<int>(period)), ended, end, ToJson(*this));
         ResetPeriod(period);
@@ -69,14 +70,13 @@ void PeriodBundles::RenewPeriods() {
             if (PeriodOf(imageId) == period) Map[imageId] = count;
         QueueSave();
     };
-    const auto today = chrono::floor<chrono::days>(clock.SeasonNow());
+    const DateTime now = clock.SeasonNow();
+    const auto today = chrono::floor<chrono::days>(now);
     const chrono::year_month_day date(today);
-    renew(BundlePeriod::Daily, time_daily, clock.HasCome(time_daily + 1, TimeManager::kDay),
-          chrono::floor<chrono::days>(clock.Now()), 0);
-    renew(BundlePeriod::Weekly, time_weekly, clock.HasSeasonCome(time_weekly + 1, 8 * TimeManager::kDay),
-          today, 7 - chrono::weekday(today).c_encoding());
-    renew(BundlePeriod::Monthly, time_monthly, clock.HasSeasonCome(time_monthly + 1, 31 * TimeManager::kDay),
-          today, (chrono::sys_days(date.year() / date.month() / chrono::last) - today).count());
+    renew(BundlePeriod::Daily, time_daily, clock.Now(), 0);
+    renew(BundlePeriod::Weekly, time_weekly, now, 7 - chrono::weekday(today).c_encoding());
+    renew(BundlePeriod::Monthly, time_monthly, now,
+          (chrono::sys_days(date.year() / date.month() / chrono::last) - today).count());
 }
 
 void PeriodBundles::ResetPeriod(BundlePeriod period) {
