@@ -87,7 +87,7 @@ class Pages {
   private:
     // Letter pages are numbered after all picture pages, shared ones after those.
     static constexpr int kFirstAdded = 100000, kFirstShared = 200000;
-    static constexpr int64_t kMostAFrame = 15 << 18;  // the rest of 4 MB is for letters
+    static constexpr int64_t kMostAFrame = 14 << 18;  // the rest of 4 MB is for letters
     static inline int64_t allowance = kMostAFrame;
     static inline double workLeft = 1;  // seconds
     static inline bool isWhole = true;
