@@ -151,12 +151,6 @@ CREATE OR REPLACE FUNCTION follows_rule(place text, wanted text, me text) RETURN
     SELECT ruled_part(place, wanted, me) IS NOT NULL
 $$;
 
--- A player's devices take turns, or two of them would get the same prize.
-CREATE OR REPLACE FUNCTION take_turn(account text) RETURNS void LANGUAGE plpgsql SET lock_timeout = '50 ms' AS $$
-BEGIN
-    INSERT INTO accounts SELECT account WHERE account <> '' ON CONFLICT (id) DO UPDATE SET id = excluded.id;
-END $$;
-
 -- Moves the world's clock. Only in a rehearsal are its players granted this, too.
 CREATE OR REPLACE FUNCTION pass(milliseconds bigint) RETURNS void
     LANGUAGE plpgsql SECURITY DEFINER SET search_path = world, pg_temp AS $$

@@ -88,10 +88,10 @@ bool Keeper::AnswerNext() {
 }
 
 bool Keeper::AnswerNext(std::string& number) {
-    bool isFound = false, isHeld = false, isHisTurn = false;
+    bool isFound = false, isHeld = false;
     tables.Transaction([&] {
         const Postgres::Rows call = tables.line.Ask(
-            "SELECT number, account, request, clock() FROM calls"
+            "SELECT number, account, request, clock(), set_config('lock_timeout', '100 ms', true) FROM calls"
             " WHERE answer IS NULL AND asked > clock_timestamp() - interval '5 s'"
             " ORDER BY turn, number LIMIT 1 FOR UPDATE SKIP LOCKED");
         isFound = call.Count() > 0;
@@ -104,8 +104,11 @@ bool Keeper::AnswerNext(std::string& number) {
         Json answer;
         try {
             tables.Transaction([&] {
-                tables.line.Ask("SELECT take_turn($1)", {account});
-                isHisTurn = true;
+                // As "write" does: a player's devices take turns, or two of them would get the same prize.
+                tables.line.Ask(
+                    "INSERT INTO accounts SELECT $1 WHERE $1 <> '' ON CONFLICT (id) DO UPDATE SET id = "
+                    "excluded.id",
+                    {account});
                 answer["result"] = CloudServer::Answer(tables, JsonTree::Parse(call.Text(0, 2)), me,
                                                        WorldTables::TimeOf(call.Text(0, 3)));
             });
@@ -113,15 +116,14 @@ bool Keeper::AnswerNext(std::string& number) {
             throw;
         } catch (const Postgres::Overtaken&) {
             throw;
+        } catch (const Postgres::Held&) {
+            // Somebody else is at work on the same. Other players' calls come before the next try.
+            isHeld = true;
+            tables.line.Ask("UPDATE calls SET turn = turn + 1 WHERE number = $1", {number});
+            return;
         } catch (const std::exception& e) {
             answer["refused"] = e.what();
-            isHeld = dynamic_cast<const Postgres::Held*>(&e);
-            // Something else changes his record. The others' calls come before the next try.
-            if (isHeld && !isHisTurn) {
-                tables.line.Ask("UPDATE calls SET turn = turn + 1 WHERE number = $1", {number});
-                return;
-            }
-            if (!isHeld && !dynamic_cast<const CloudTree::Refused*>(&e)) Log::Exception(e);
+            if (!dynamic_cast<const CloudTree::Refused*>(&e)) Log::Exception(e);
         }
         tables.line.Ask("UPDATE calls SET answer = $2 WHERE number = $1", {number, JsonTree::Print(answer)});
     });
@@ -129,7 +131,7 @@ bool Keeper::AnswerNext(std::string& number) {
     return isFound;
 }
 
-// It has waited for a second. A player who holds what it needs for so long does it on purpose.
+// A player who has held what a keeper needs for a second does it on purpose.
 void Keeper::EndHolders() { tables.line.Ask("SELECT end_transactions('1 s')"); }
 
 void Keeper::Rest() {
