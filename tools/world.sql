@@ -11,18 +11,14 @@ BEGIN;
 CREATE SCHEMA IF NOT EXISTS world;
 SET search_path = world;
 
--- No game opens a transaction and leaves it so. Players whose roles the owner is a member of are sent away for it.
-CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$
+-- No game opens a transaction and leaves it so. Players whose roles the owner is a member of are sent away for it: after a
+-- second those whom a keeper has met, who hold something and do not wait for it themselves. The page's server holds nothing.
+CREATE OR REPLACE FUNCTION end_transactions(older interval) RETURNS bigint LANGUAGE sql AS $$
     SELECT count(pg_terminate_backend(pid)) FROM pg_stat_activity WHERE datname = current_database()
-        AND usename <> current_user AND xact_start < clock_timestamp() - interval '10 s'
+        AND usename <> current_user AND xact_start < clock_timestamp() - older AND (older >= interval '10 s'
+            OR usename <> 'phones' AND backend_xid IS NOT NULL AND wait_event_type IS DISTINCT FROM 'Lock')
 $$;
--- The same earlier, when a keeper has met what somebody holds. Whoever waits for it himself is not to blame, and the page's
--- server sends nothing that could hold it.
-CREATE OR REPLACE FUNCTION end_holders() RETURNS bigint LANGUAGE sql AS $$
-    SELECT count(pg_terminate_backend(pid)) FROM pg_stat_activity WHERE datname = current_database()
-        AND usename NOT IN (current_user, 'phones') AND xact_start < clock_timestamp() - interval '1 s'
-        AND backend_xid IS NOT NULL AND wait_event_type IS DISTINCT FROM 'Lock'
-$$;
+CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$ SELECT end_transactions('10 s') $$;
 SELECT end_open_transactions() \gset
 
 -- ---- the tables ----

@@ -172,8 +172,8 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
 // have spent before it knew of them.
 struct Return {
     Purse leaves, comes;
-    Return(const Lineage& game, const Loans& loans, const CloudGame& from) {
-        const Loans known = Loans::Of(from.copy);
+    Return(const Lineage& game, const Loans& loans, const CloudGame& from, bool isLatest = true) {
+        const Loans known = isLatest ? Loans::Of(from.copy) : Loans();
         const Purse* noted = known.lenders.Find(game.Game());
         const Purse lent = noted ? *noted : loans.Lent();
         leaves = lent.AtMost(Purse::Of(from.lineage));
@@ -181,13 +181,14 @@ struct Return {
     }
 };
 
-// `left` is as it is kept.
-static void ChooseOver(const CloudGame& left) {
+// `left` is as it is kept. When it was the one that his account went on with, it knows best what the others
+// lend.
+static void ChooseOver(const CloudGame& left, bool wasLatest) {
     BaseUser& user = BaseUser::Instance();
     Loans loans = Loans::InHand();
-    const Loans others = Loans::Of(left.copy);
-    for (const auto& [game, lent] : others.lenders) loans.lenders[game] = lent;
-    if (others.Lent() != Purse()) loans.lenders[left.lineage.Game()] = others.Lent();
+    const Loans known = Loans::Of(left.copy);
+    if (wasLatest) loans.lenders = known.lenders;
+    loans.lenders[left.lineage.Game()] = known.Lent();
     loans.lenders.Remove(user.Lineage.Game());
     loans.WriteToHand();
     user.Lineage.ChooseOver(left.lineage);
@@ -226,11 +227,11 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
     CloudGame later = isLater ? here : theirs, earlier = isLater ? theirs : here;
-    const Return back(later.lineage, Loans::Of(later.copy), earlier);
+    const Return back(later.lineage, Loans::Of(later.copy), earlier, isLater);
     later = later.With(back.comes), earlier = earlier.Lending(back.leaves);
-    auto entered = [answer, earlier, kin](Entry entry) {
+    auto entered = [answer, earlier, kin, isLater](Entry entry) {
         if (entry == Entry::Done) {
-            if (kin == Kin::Stranger) ChooseOver(earlier);
+            if (kin == Kin::Stranger) ChooseOver(earlier, isLater);
             BaseUser::TakeReceipts(earlier.copy);
         }
         answer(entry);
@@ -444,7 +445,7 @@ void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer) {
 }
 
 static Return ReturnFrom(const CloudGame& replaced) {
-    return {BaseUser::Instance().Lineage, Loans::InHand(), replaced};
+    return {BaseUser::Instance().Lineage, Loans::InHand(), replaced, !replaced.isEarlier};
 }
 CloudGame Ownership::Remains(const CloudGame& replaced) {
     return replaced.Lending(ReturnFrom(replaced).leaves);
@@ -455,7 +456,7 @@ void Ownership::TakeOver(const CloudGame& replaced) {
     Loans loans = Loans::InHand();
     loans.SetLent({});
     loans.WriteToHand();
-    ChooseOver(left);
+    ChooseOver(left, !replaced.isEarlier);
 }
 
 // The game in hand becomes his.
@@ -553,13 +554,13 @@ void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& left) {
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
-    const bool isHis = OwnerInHand() == account;
+    const bool isHis = OwnerInHand() == account, wasLatest = isHis && IsLatest();
     PlayerCloud::playerLeaving();
     if (!isHis) before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::TakeOut(account, game.copy))) return false;
     OwnerInHand() = account;
     BaseUser::Instance().Lineage.firstAccount = account;
-    if (left) ChooseOver(*left);
+    if (left) ChooseOver(*left, wasLatest);
     SaveAtOnce();
     isBehind = false;
     SetOther({});
@@ -572,13 +573,14 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
         if (paid.IsEmpty() || hasPaid) return Exchange(game, done);
         // A friend's, who had taken it for his own. What he has brought into it goes with him.
         const CloudGame now = CloudGame::InHand();
-        const Return back(game.lineage, Loans::Of(game.copy), now);
+        const bool wasLatest = IsLatest();
+        const Return back(game.lineage, Loans::Of(game.copy), now, wasLatest);
         auto bring = [=](bool isDone) {
             if (isDone) {
                 ShopData::Receipts his = BaseUser::MissingReceipts(now.copy);
                 for (const auto& [id, what] : paid) his.Remove(id);
                 TakePaid(his, Purse::Of(now.lineage) - back.leaves);
-                BaseUser::Instance().Lineage.ChooseOver(now.lineage);  // his account does not keep it
+                ChooseOver(now, wasLatest);  // his account does not keep it
                 SaveAtOnce();
             }
             done(isDone);
@@ -603,7 +605,7 @@ void Ownership::Exchange(const CloudGame& game, Callback<bool> done, std::string
     const bool isHis = OwnerInHand() == account || IsHis(now.lineage),
                isLeft = isHis && kin != Kin::Same && kin != Kin::Older,
                isKeptThere = isLeft && OwnerInHand() == account;
-    const Return back(game.lineage, Loans::Of(game.copy), isKeptThere ? now : CloudGame());
+    const Return back(game.lineage, Loans::Of(game.copy), isKeptThere ? now : CloudGame(), IsLatest());
     const CloudGame left = now.Lending(back.leaves);
     auto replace = [=, this](bool isKept) {
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
@@ -756,12 +758,16 @@ void Ownership::OnChosen(bool isSaved) {
     if (isSaved) FindUndecided();
 }
 
-// What was paid for comes to the game in hand, and its money leaves the one that had it.
+// What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like
+// stay there, too: that is meant for who begins anew on a new phone now and then, and not for all his
+// friends.
+static constexpr std::string_view kAgain = "again ";
+static constexpr size_t kMostDevices = 6;
 void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
     std::vector<CloudGame> givers;
     std::vector<std::string> names;
     auto nameOf = [](const std::string& id, const CloudGame& giver) {
-        return "again " + ShopData::ShortId(id + giver.lineage.Game());
+        return std::string(kAgain) + ShopData::ShortId(id + giver.lineage.Game());
     };
     for (const CloudGame& game : leftBehind) {
         if (game.isAnothers || !game.MayBeReplaced()) continue;
@@ -770,6 +776,7 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
         for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) names.push_back(nameOf(id, game));
     }
     if (names.empty()) return;
+    std::ranges::sort(givers, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
         if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
         std::map<std::string, std::string> changed;
@@ -791,7 +798,7 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
         SaveChanges("What was paid has come along");
         ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
     };
-    CloudPrize::TakeAll(names, {this, "along", hear});
+    CloudPrize::TakeAll(kAgain, kMostDevices, names, {this, "along", hear});
 }
 
 void Ownership::SetOther(CloudGame game) {

@@ -15,8 +15,8 @@
 // and each of his devices asks him.
 //
 // What he has paid for, won and redeemed follows his account: all copies of a game share it, and when the
-// account goes on with another game, what he has not spent comes to that one and leaves the other, on whatever
-// devices that lies (Loans). Who signs out leaves it behind.
+// account goes on with another game, what he has not spent comes to that one and leaves the other, on
+// whatever devices that lies (Loans). Who signs out leaves it behind.
 //
 // What was bought on a device while nobody was signed in goes with him who says that he has paid for it. Who
 // has not leaves the game there, and it belongs to nobody, as before.
@@ -131,6 +131,8 @@ class Ownership final : public Target {
     bool Replace(const CloudGame& game, const std::optional<CloudGame>& left);
     Routine IEFollow();
     void Follow(const CloudGame& found);
+    // The game in hand is the one that his account goes on with, by the last look.
+    bool IsLatest() const { return lastSeen.isKnown && lastSeen.MayBeReplaced(); }
     void FindUndecided();
     void OnChosen(bool isSaved);
     void TakeAlong(const std::vector<CloudGame>& leftBehind);

@@ -1,5 +1,7 @@
 #include "cloud/prize_holder.h"
 
+#include <set>
+
 #include "cloud/auth.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
@@ -48,11 +50,15 @@ void CloudPrize::Take(const std::string& prize, const Json& changes, Callback<Pr
     CloudDatabase::Instance().Update(all, {&PlayerCloud::Instance(), "prize", hear});
 }
 
-void CloudPrize::TakeAll(const std::vector<std::string>& prizes,
+void CloudPrize::TakeAll(std::string_view kind, size_t mostDevices, const std::vector<std::string>& prizes,
                          Callback<const std::vector<std::string>&> answer) {
-    auto hear = [prizes, answer](CloudDatabase::State state, const Json& holders) {
+    auto hear = [=, kind = std::string(kind)](CloudDatabase::State state, const Json& holders) {
         const std::string device = NameOfDevice();
         if (state == CloudDatabase::State::Failed || device.empty()) return answer({});
+        std::set<std::string> devices{device};
+        for (const auto& holder : holders.items())
+            if (holder.key().starts_with(kind)) devices.insert(CloudValue::Text(holder.value()));
+        if (devices.size() > mostDevices) return answer({});
         std::vector<std::string> ours;
         Json changes = Json::object();
         for (const std::string& prize : prizes) {

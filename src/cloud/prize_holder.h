@@ -19,8 +19,9 @@ struct CloudPrize {
     static void Take(const std::string& prize, Callback<PrizeHolder> answer);
     // `changes` are written only together with it.
     static void Take(const std::string& prize, const Json& changes, Callback<PrizeHolder> answer);
-    // Several that nobody may have had yet, in one question. Answers those that this device has.
-    static void TakeAll(const std::vector<std::string>& prizes,
+    // Several that nobody may have had yet, in one question. Answers those that this device has: none when so
+    // many others already have some of that kind, by which their names begin.
+    static void TakeAll(std::string_view kind, size_t mostDevices, const std::vector<std::string>& prizes,
                         Callback<const std::vector<std::string>&> answer);
     static void FindHolder(const std::string& prize, Callback<PrizeHolder> answer);
 };

@@ -4,23 +4,38 @@
 
 #include "engine/storage/preferences.h"
 
-Json PastPeriod::Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done) {
+// Not a record of the player's: it is written with the next of them, and a backup does not need it.
+static std::string KeyOf(const std::string& what) { return "past." + what; }
+
+// Pairs of a period and what was done in it; the one that he has left longest ago stands first.
+static Json PeriodsOf(const std::string& what) {
+    Json periods = JsonTree::TryParse(Preferences::Instance().GetText(KeyOf(what)));
+    return periods.is_array() ? periods : Json::array();
+}
+
+static auto Entry(Json& periods, int64_t period) {
+    return std::ranges::find_if(periods, [period](const Json& entry) { return entry[0] == period; });
+}
+
+Json PastPeriod::Find(const std::string& what, int64_t period) {
+    Json periods = PeriodsOf(what);
+    const auto entry = Entry(periods, period);
+    return entry == periods.end() ? Json() : (*entry)[1];
+}
+
+void PastPeriod::Keep(const std::string& what, int64_t period, const Json& done) {
     constexpr size_t kKept = 40;  // a clock may stay wrong for many starts, and each may begin a new one
-    // Not a record of the player's: it is written with the next of them, and a backup does not need it.
-    Preferences& preferences = Preferences::Instance();
-    const std::string key = "past." + what;
-    // Pairs of a period and what was done in it; the one that he has left longest ago stands first.
-    Json periods = JsonTree::TryParse(preferences.GetText(key));
-    if (!periods.is_array()) periods = Json::array();
-    auto find = [&periods](int64_t period) {
-        return std::ranges::find_if(periods, [period](const Json& entry) { return entry[0] == period; });
-    };
-    if (const auto before = find(ended); before != periods.end()) periods.erase(before);
-    periods.push_back({ended, done});
+    Json periods = PeriodsOf(what);
+    if (const auto before = Entry(periods, period); before != periods.end()) periods.erase(before);
+    periods.push_back({period, done});
     if (periods.size() > kKept) periods.erase(periods.begin());
-    preferences.SetText(key, JsonTree::Print(periods));
-    const auto before = ended == begun ? periods.end() : find(begun);
-    return before == periods.end() ? Json() : (*before)[1];
+    Preferences::Instance().SetText(KeyOf(what), JsonTree::Print(periods));
+}
+
+Json PastPeriod::Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done) {
+    const Json before = ended == begun ? Json() : Find(what, begun);
+    Keep(what, ended, done);
+    return before;
 }
 
 bool PastPeriod::Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before) {

@@ -1,16 +1,18 @@
-// What the player has done in the days, weeks and seasons that have ended last. A clock may have run ahead
-// for a single start: when it is right again, a period comes a second time, and everything stands as he left
-// it.
+// What the player has done in each of the last days, weeks and seasons. A clock may have run ahead for a single
+// start, or somebody turns it to and fro: whenever it comes back to a period, everything stands as he left it.
+// So whatever begins anew with a period pays once in it, and a wrong clock takes nothing for good.
 //
-//     const WeeklyQuestUserData done = record;
-//     record.ResetQuest();
-//     PastPeriod::Turn(done, lastWeek, thisWeek, record);
+//     const ColosseumUserData done = record;
+//     record.BeginStages();
+//     PastPeriod::Turn(done, lastSeason, thisSeason, record);
 #pragma once
 #include "player/record.h"
 
 struct PastPeriod {
-    // Keeps what was done in the one that has ended. Answers what was done in the one that begins, or null
-    // when it is new.
+    // Null when he has not been in that one.
+    static Json Find(const std::string& what, int64_t period);
+    static void Keep(const std::string& what, int64_t period, const Json& done);
+    // Keeps what was done in the one that has ended, and finds what was done in the one that begins.
     static Json Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done);
     // The same for a whole record. False when the period is new: then `before` stays as it is.
     static bool Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);

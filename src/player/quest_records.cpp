@@ -1,5 +1,7 @@
 #include "player/quest_records.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/base_data.h"
 #include "data/data_utils.h"
 #include "data/names/pref_keys.h"
@@ -68,18 +70,17 @@ static void DescribeRenewed(Type<Record>& t) {
     t.Field("timeResetQuest", &Record::timeResetQuest).Json("10");
 }
 
-template <class Record>
-static void RenewWhenDue(Record& record, bool isDue, int questNumber) {
-    if (isDue) {
-        // The end of a period may be a second off.
-        auto period = [&record] { return (record.timeResetQuest + 30) / 60; };
-        const int64_t ended = period();
-        const Record done = record;
-        record.ResetQuest();
-        if (PastPeriod::Turn(done, ended, period(), record)) QuestProgress::renewed(record);
-        record.QueueSave();
+void QuestUserData::Renew(std::string_view what, int64_t end) {
+    auto period = [](int64_t lastSecond) { return (lastSecond + 30) / 60; };  // it may be a second off
+    const QuestEventUserData done{*this};
+    const Json before =
+        PastPeriod::Turn(std::string(what), period(timeResetQuest), period(end), ToJson(done));
+    timeResetQuest = end;
+    QuestMap.Clear();
+    if (QuestEventUserData past; FromJson(past, before)) {
+        QuestMap = past.QuestMap;
+        renewed(*this);
     }
-    record.Refill(questNumber);
 }
 
 DailyQuestUserData::DailyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_DAILY) {}
@@ -91,7 +92,8 @@ void DailyQuestUserData::ResetQuest() {
     QuestMap.Clear();
 }
 void DailyQuestUserData::PrepareQuests() {
-    RenewWhenDue(*this, AreQuestsDue(), BaseData::Instance().configQuest.MaxNumberDailyQuest);
+    if (AreQuestsDue()) Renew(key, NextDayEnd()), QueueSave();
+    Refill(BaseData::Instance().configQuest.MaxNumberDailyQuest);
 }
 
 WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_WEEKLY) {}
@@ -103,8 +105,10 @@ void WeeklyQuestUserData::ResetQuest() {
     QuestMap.Clear();
 }
 void WeeklyQuestUserData::PrepareQuests() {
-    RenewWhenDue(*this, TimeManager::Instance().HasSeasonCome(timeResetQuest, TimeManager::kWeek),
-                 BaseData::Instance().configQuest.MaxNumberWeeklyQuest);
+    const TimeManager& clock = TimeManager::Instance();
+    if (clock.HasSeasonCome(timeResetQuest, TimeManager::kWeek))
+        Renew(key, clock.GetEndTimeOfWeekSeconds()), QueueSave();
+    Refill(BaseData::Instance().configQuest.MaxNumberWeeklyQuest);
 }
 
 // ---- for events ----

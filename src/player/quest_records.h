@@ -35,6 +35,8 @@ class QuestUserData : public QuestProgress {
 
   protected:
     static int64_t NextDayEnd();
+    // Begins the day or week with that end. One that has been before goes on.
+    void Renew(std::string_view what, int64_t end);
 
   public:
     // ---- nobody calls these at present ----

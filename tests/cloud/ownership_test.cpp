@@ -152,13 +152,14 @@ TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
     AddPurchase(paid);
     const std::string cat = IdOf("Cat");
     Put("/users-backup/" + cat, Pack(paid));
-    for (const char* phone : {"first", "second", "third"}) {
-        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, phone);
+    for (int phone = 1; phone <= 7; ++phone) {
+        Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, std::to_string(phone));
         Player().Lineage.Disown();
         SignInAs("Cat", "device/go_on");
         Frames(120);
-        EXPECT_TRUE(Player().ShopData.HasReceived("bought elsewhere")) << phone;
-        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
+        const bool comes = phone <= 6;  // so many phones of one's own, but not of all one's friends
+        EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"), comes) << phone;
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + comes * kPack);
         EXPECT_EQ(Player().Lineage.map, 9);
         SignOut();
         EXPECT_EQ(Player().Lineage.map, 9) << "the game on this phone, as it was";
@@ -316,6 +317,28 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
            "tap device/go_on\nwait 1\nback\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * (spends > 0 ? 2 : 1) - spent);
     }
+}
+
+// A third device has a game of his, too, and knows little of the others.
+TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    Json third = Copy();
+    Loans loans;
+    loans.lenders[third["13"]["0"]] = {kPack, 0};
+    third["13"]["0"] = "third", third["13"]["1"] = {{"elsewhere", 1}}, third["13"]["14"] = true;
+    Do("buy ruby1\nwait 1");
+    Put("/users-backup-kept/" + IdOf("Cat"),
+        StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(third), {})));
+    Do("later 1 h\nwait 1\ntap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil "
+       "RequirePopupBackupScene\nwait 0.5\ntap device/go_on\nwait 1\nback\nwait 1");
+    const double initial = BuildSettings::Instance().InitialGem;
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    const std::vector<Lineage> kept = GamesInCloud(IdOf("Cat"));
+    const auto waiting = std::ranges::find(kept, "third", &Lineage::Game);
+    ASSERT_NE(waiting, kept.end());
+    EXPECT_EQ(waiting->rubies, initial);
 }
 
 TEST_F(SharedDevice, WhatADayHasPaidIsNotForgottenInAnotherAccount) {

@@ -178,6 +178,27 @@ TEST_F(EventEndTest, AHeroWhomHeHasIsWorthRubies) {
     EXPECT_EQ(User().ProgressData.GetNumberUnlockedHero(), owned + 1);
 }
 
+// What he has paid for and taken in it neither goes nor comes again.
+TEST_F(EventEndTest, ASeasonThatOnlyAWrongClockHasEndedGoesOnAsHeLeftIt) {
+    Begin("date 2026-11-02");
+    TimeManager& clock = TimeManager::Instance();
+    const DateTime today = clock.Now();
+    HalloweenEventData& season = Events().halloweenEventData;
+    season.IsBattlePassPremium = true;
+    season.BundlesTaken.AddNumberPurchased(3);
+    season.SetCurrency(35);
+    const int rubies = Holdings().Of(ItemType::Ruby);
+    for (const int day : {5, 0, 5, 0}) {
+        clock.IsSyncedTimeWithServer = false;
+        clock.Setup(today + std::chrono::days(day), true);
+        const bool isOn = day == 0;
+        EXPECT_EQ(season.IsBattlePassPremium, isOn);
+        EXPECT_EQ(season.BundlesTaken.GetNumberPurchased(3), isOn);
+        EXPECT_EQ(season.Currency(), isOn ? 35 : 0);
+        EXPECT_EQ(Holdings().Of(ItemType::Ruby), isOn ? rubies : rubies + 35);
+    }
+}
+
 TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsForTheServers) {
     Play::Set("network off");
     Play::Set("clock -40d");

@@ -9,6 +9,7 @@
 #include "events/event_service.h"
 #include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/time/game_clock.h"
 #include "home/rating.h"
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_scorer.h"
@@ -344,6 +345,24 @@ TEST_F(Tournament, ANewDayBringsAllTriesBackToWhoIsThereAlready) {
     Do("later 24 h\nwait 1\ntap PausePopupScene/replay\ntap RequirePopupScene/yes\nwait 2\n"
        "until not dusk\nwait 3\nexpect not RequireChoicePopupScene");
     EXPECT_EQ(Energy(), 4) << "in a battle";
+}
+
+// The month after has the same days. A clock that is turned to and fro brings one of them again.
+TEST_F(Tournament, EachDayHasItsOwnTries) {
+    Arrive();
+    Visit();
+    TimeManager& clock = TimeManager::Instance();
+    const DateTime first = clock.Now();
+    for (const auto& [day, left] : {std::pair{0, 5}, {1, 5}, {0, 4}, {1, 4}, {0, 3}, {30, 5}, {31, 5}}) {
+        SCOPED_TRACE(day);
+        Leave();
+        clock.IsSyncedTimeWithServer = false;
+        clock.Setup(first + std::chrono::days(day), true);
+        Visit();
+        EXPECT_EQ(Energy(), left);
+        EXPECT_EQ(TournamentService::Instance().Energy(), left);
+        Put(User() + "/tournamentenergy", left - 1);
+    }
 }
 
 TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {

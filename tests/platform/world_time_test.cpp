@@ -98,21 +98,34 @@ TEST(WorldTimeTest, TheRunningSeasonOutlastsSeveralWrongStarts) {
     }
 }
 
-// A week, a season or an event comes when its days have passed or were given: one for each leap.
+// A week, a season or an event comes when its days have passed or were given: one for each leap. It is right
+// whenever the date is, whatever that has said in between.
 TEST(WorldTimeTest, ALeapThatNobodyVouchesForIsOneDayOfAWeek) {
-    const struct {
+    struct Look {
         Start start;
         double season;  // the day by which they go
-    } starts[] = {{{0}, 0},           {{31, true}, 1},    {{31.5, true}, 1.5},
-                  {{62, true}, 2.5},  {{1.5}, 1.5},       {{-40, true}, 1.5},
-                  {{2.1, true}, 2.1}, {{300, true}, 2.1}, {{45}, 45}};
-    CloudFile file("");
+    };
+    const std::vector<Look> lives[] = {
+        {{{0}, 0},
+         {{31, true}, 1},
+         {{31.5, true}, 1.5},
+         {{62, true}, 2.5},
+         {{1.5}, 1.5},
+         {{-40, true}, 1.5},
+         {{2.1, true}, 2.1},
+         {{300, true}, 2.1},
+         {{45}, 45}},
+        {{{0, true}, 0}, {{0.5, true}, 0.5}, {{0.1, true}, 0.1}, {{0.6, true}, 0.6}, {{0.2, true}, 0.2}},
+        {{{0, true}, 0}, {{5, true}, 1}, {{0.1, true}, 0.1}, {{0.9, true}, 0.9}}};
     auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
-    for (const auto& [start, season] : starts) {
-        SCOPED_TRACE(start.day);
-        const DateTime now =
-            WorldTime::At(file, DeviceClock::kRehearsal + span(start.day), {}, !start.isWrong);
-        EXPECT_NEAR((now - WorldTime::Claimed(file) - DeviceClock::kRehearsal) / 24.0h, season, 0.01);
+    for (const std::vector<Look>& life : lives) {
+        CloudFile file("");
+        for (const auto& [start, season] : life) {
+            SCOPED_TRACE(start.day);
+            const DateTime now =
+                WorldTime::At(file, DeviceClock::kRehearsal + span(start.day), {}, !start.isWrong);
+            EXPECT_NEAR((now - WorldTime::Claimed(file) - DeviceClock::kRehearsal) / 24.0h, season, 0.01);
+        }
     }
 }
 
@@ -161,6 +174,16 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
                           start.back() == '!');
             EXPECT_EQ(WorldTime::IsGiven(file), start.back() != '-') << life << ": " << start;
         }
+    }
+}
+
+TEST(WorldTimeTest, ADayOnWhichTheGameWasOpenHasPassed) {
+    CloudFile file("");
+    for (int day = 0; day < 14; ++day) {
+        const DateTime morning = DeviceClock::kRehearsal + std::chrono::days(day);
+        WorldTime::At(file, morning, {"run of day " + std::to_string(day), 1min});
+        EXPECT_TRUE(WorldTime::IsGiven(file)) << day;
+        WorldTime::Note(file, morning + 23h);
     }
 }
 

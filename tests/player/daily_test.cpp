@@ -1,3 +1,5 @@
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/chosen_battle.h"
 #include "framework/events/battle_events.h"
 #include "framework/time/game_clock.h"
 #include "player/new_player_test.h"
@@ -61,6 +63,31 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
     EXPECT_EQ(left(), (std::vector{1, 0, 0, 0, 3, 3, full}));
     StartAt(47h);
     EXPECT_EQ(newDays, 2);
+}
+
+// A clock that is turned to and fro comes by the same midnight again and again.
+TEST_F(DailyTest, ADayThatComesAgainStandsAsItWasLeft) {
+    auto battlesThatCount = [] {
+        ChosenBattle::Choose(GameMode::COLOSSEUM, DifficultyType::NORMAL, 0, 0);
+        int count = 0;
+        for (int lost = 0; lost < 2 * BattleMode::kFreeTriesThatCount; ++lost) {
+            BattleMode::Current().BeginMeasure();
+            count += BattleMode::Current().Counts();
+        }
+        return count;
+    };
+    for (const auto& [time, isNew] :
+         {std::pair{23h, true}, {25h, true}, {23h, false}, {25h, false}, {49h, true}}) {
+        SCOPED_TRACE(time.count());
+        StartAt(time);
+        auto& quests = BaseUser::Instance().EventData.newYearEventData.DailyQuestData;
+        quests.PrepareQuests();
+        EXPECT_EQ(quests.QuestMap[1].IsReceived(), !isNew);
+        quests.QuestMap[1].SetReceived(1);
+        quests.QueueSave();
+        EXPECT_EQ(battlesThatCount(), isNew ? BattleMode::kFreeTriesThatCount : 0);
+    }
+    ChosenBattle::Reset();
 }
 
 TEST_F(DailyTest, AFirstStartWithAClockFarAheadDoesNotHoldTheDaysBack) {

@@ -11,13 +11,12 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/strings.h"
-#include "engine/storage/preferences.h"
 #include "framework/events/battle_events.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 #include "rewards/reward_utils.h"
 #include "services/game_analytics.h"
 
@@ -42,17 +41,13 @@ BattleMode& BattleMode::Current() { return Of(ChosenBattle::selectedMode); }
 
 bool BattleMode::CountsNow() { return !BaseGameController::Instance() || Current().Counts(); }
 
-// Where the day's tries stand, and how many they are: "DAY COUNT".
-static std::pair<std::string, int> FreeTriesToday() {
-    const std::string key = "past.tries." + ToText(ChosenBattle::selectedMode);
-    const std::string kept = Preferences::Instance().GetText(key);
-    const std::string day = std::to_string(TimeManager::Instance().NowInDays()) + " ";
-    int tries = 0;
-    if (kept.starts_with(day)) ParseNumber(std::string_view(kept).substr(day.size()), tries);
-    return {key, tries};
+static std::string NameOfTries() { return "tries." + ToText(ChosenBattle::selectedMode); }
+static int FreeTriesToday() {
+    const Json tries = PastPeriod::Find(NameOfTries(), TimeManager::Instance().NowInDays());
+    return tries.is_number_integer() ? tries.get<int>() : 0;
 }
-static void KeepFreeTries(const std::string& key, int tries) {
-    Preferences::Instance().SetText(key, fmt::format("{} {}", TimeManager::Instance().NowInDays(), tries));
+static void KeepFreeTries(int tries) {
+    PastPeriod::Keep(NameOfTries(), TimeManager::Instance().NowInDays(), tries);
 }
 
 bool BattleMode::Counts() const { return !isPractice; }
@@ -60,16 +55,14 @@ bool BattleMode::Counts() const { return !isPractice; }
 void BattleMode::BeginMeasure() {
     isTry = isPractice = false;
     if (!IsFree()) return;
-    const auto [key, tries] = FreeTriesToday();
-    isTry = tries < kFreeTriesThatCount;
+    isTry = FreeTriesToday() < kFreeTriesThatCount;
     isPractice = !isTry;
-    if (isTry) KeepFreeTries(key, tries + 1);
+    if (isTry) KeepFreeTries(FreeTriesToday() + 1);
 }
 
 void BattleMode::MeasureVictory() {
     if (!IsWorthWinning()) return;
-    if (std::exchange(isTry, false))
-        if (const auto [key, tries] = FreeTriesToday(); tries > 0) KeepFreeTries(key, tries - 1);
+    if (std::exchange(isTry, false)) KeepFreeTries(std::max(FreeTriesToday() - 1, 0));
     if (std::exchange(isPractice, false)) ReportStart();
 }
 

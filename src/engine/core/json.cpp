@@ -74,7 +74,8 @@ class TreeReader final : public nlohmann::json_sax<Json> {
 
 Json JsonTree::Parse(std::string_view text) {
     Json json = TryParse(text);
-    return json.is_discarded() ? Json::parse(text) : json;  // which throws, and says where the fault lies
+    if (json.is_discarded()) json = Json::parse(text);  // which throws, and says where the fault lies
+    return json;
 }
 Json JsonTree::TryParse(std::string_view text) {
     TreeReader reader;

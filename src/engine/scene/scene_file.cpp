@@ -418,7 +418,8 @@ std::unique_ptr<SceneObject> ReadSceneFile(const std::string& path, std::vector<
 struct SceneReading::File {
     const std::string name;
     std::vector<std::string> faults;
-    std::optional<Reader> reader;  // none when there is no such file
+    std::optional<Reader> reader;  // while there is something to read
+    std::unique_ptr<SceneObject> tree;
 };
 
 SceneReading::SceneReading(std::string_view name) : file(new File{std::string(name)}) {
@@ -430,14 +431,20 @@ SceneReading::SceneReading(std::string_view name) : file(new File{std::string(na
 }
 SceneReading::~SceneReading() = default;
 
-bool SceneReading::GoOn(int elements) { return !file->reader || file->reader->GoOn(elements); }
+bool SceneReading::GoOn(int elements) {
+    if (!file->reader) return true;
+    if (!file->reader->GoOn(elements)) return false;
+    file->tree = std::move(file->reader->result.tree);
+    file->reader.reset();
+    return true;
+}
 
 std::unique_ptr<SceneObject> SceneReading::Finish() {
-    const bool isRead = file->reader && file->reader->Finish();
+    while (!GoOn(std::numeric_limits<int>::max())) {
+    }
     for (const std::string& fault : file->faults) Log::Error(fault);
-    if (!isRead) return nullptr;
-    file->reader->result.tree->name = file->name;
-    return std::move(file->reader->result.tree);
+    if (file->tree) file->tree->name = file->name;
+    return std::move(file->tree);
 }
 
 SceneObject* LoadScene(std::string_view name, SceneObject& parent) {

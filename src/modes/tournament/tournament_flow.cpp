@@ -11,8 +11,10 @@
 #include "cloud/player_cloud.h"
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/names/analytics_names.h"
+#include "framework/time/game_clock.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 
 REGISTER_COMPONENT(TournamentFlow);
 
@@ -56,6 +58,8 @@ void AddPrizeOfTier(UserRecord& user, const std::optional<Section>& section, int
     if (const auto* rewards = section ? section->rewards.Find(tier) : nullptr)
         user.AddRewardEndSeason(*rewards);
 }
+
+std::string NameOfEnergy(const UserRecord& user) { return "tournament_energy " + user.userId; }
 
 // Not an object when there is none.
 Json UnsentResult() { return JsonTree::TryParse(TournamentService::Instance().Data.unsentResult); }
@@ -112,9 +116,10 @@ void TournamentFlow::TakeUser() {
     askedEnergy = 0;
     carriedEnergy = kept.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
-    const auto& energy = TournamentService::Instance().Config.energy;
-    if (!energy || !IsNewDay(user.timeLogin)) return;
-    user.tournamentEnergy = energy->max;
+    const std::optional<int> left = EnergyOfNewDay(user);
+    if (!left) return;
+    PastPeriod::Keep(NameOfEnergy(user), TimeManager::ToDays(user.timeLogin), user.tournamentEnergy);
+    user.tournamentEnergy = *left;
     user.timeLogin = CloudCalls::TimeServer();
     user.loginProvider = Auth::Instance().ProviderId();
 }
@@ -178,10 +183,14 @@ void TournamentFlow::TournamentInit(Answer answer) {
 }
 
 bool TournamentFlow::IsNewDay(DateTime date) {
-    auto day = [](DateTime time) {
-        return std::chrono::year_month_day(std::chrono::floor<std::chrono::days>(time)).day();
-    };
-    return day(date) != day(CloudCalls::TimeServer());
+    return TimeManager::ToDays(date) != TimeManager::ToDays(CloudCalls::TimeServer());
+}
+
+std::optional<int> TournamentFlow::EnergyOfNewDay(const UserRecord& user) {
+    const auto& energy = TournamentService::Instance().Config.energy;
+    if (!energy || !IsNewDay(user.timeLogin)) return std::nullopt;
+    const Json left = PastPeriod::Find(NameOfEnergy(user), TimeManager::ToDays(CloudCalls::TimeServer()));
+    return left.is_number_integer() ? left.get<int>() : energy->max;
 }
 
 Routine TournamentFlow::IEInit() {

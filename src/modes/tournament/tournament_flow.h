@@ -41,6 +41,9 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // Whether the next TournamentInit brings him the prize of a session that has ended, or of its season.
     static bool IsPrizeDue(const UserRecord& user, const CurrSessionModel& session);
     static bool IsNewDay(DateTime date);
+    // What a new day brings him: all of it, or what he has left of one that comes again. None while the last
+    // one goes on.
+    static std::optional<int> EnergyOfNewDay(const UserRecord& user);
     // The row of the grand season's prizes for that place among so many.
     static int GrandTier(int place, int total);
 

@@ -120,11 +120,10 @@ static bool EndsSoon() {
     return PlayerCloud::Instance().currDataSession.endSession < CloudCalls::TimeOfSession() + kBattle;
 }
 
-// With a new day all of it is back, also where the cloud has not been asked since.
+// With a new day it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
     const UserRecord& user = PlayerCloud::Instance().userRecord;
-    if (Config.energy && TournamentFlow::IsNewDay(user.timeLogin)) return Config.energy->max;
-    return user.tournamentEnergy + Data.unsentEnergy;
+    return TournamentFlow::EnergyOfNewDay(user).value_or(user.tournamentEnergy + Data.unsentEnergy);
 }
 
 void TournamentService::BeginTournamentBattle(PlayCall playCall, bool isShowSelectHero) {

@@ -67,6 +67,7 @@ struct Given {
     std::chrono::milliseconds given{}, passed{};
     DateTime since, last;                 // when that was, and until when time has been given
     std::chrono::milliseconds claimed{};  // see NetworkDate
+    DateTime sure, reached;               // weeks, seasons and events have come so far, and at most so far
     bool isGiven = true;
 
     static Given Read(CloudFile& file, DateTime now) {
@@ -75,8 +76,14 @@ struct Given {
         auto time = [&kept](const char* key) {
             return std::chrono::milliseconds(kept.value(key, int64_t{0}));
         };
-        return {time("given"),          time("passed"),  DateTime(time("since")),
-                DateTime(time("last")), time("claimed"), kept.value("isGiven", true)};
+        return {.given = time("given"),
+                .passed = time("passed"),
+                .since = DateTime(time("since")),
+                .last = DateTime(time("last")),
+                .claimed = time("claimed"),
+                .sure = DateTime(time("sure")),
+                .reached = DateTime(time("reached")),
+                .isGiven = kept.value("isGiven", true)};
     }
     void Write(CloudFile& file) const {
         file.Write(kPath, {{"given", given.count()},
@@ -84,6 +91,8 @@ struct Given {
                            {"since", since.time_since_epoch().count()},
                            {"last", last.time_since_epoch().count()},
                            {"claimed", claimed.count()},
+                           {"sure", sure.time_since_epoch().count()},
+                           {"reached", reached.time_since_epoch().count()},
                            {"isGiven", isGiven}});
     }
 
@@ -96,13 +105,24 @@ struct Given {
         }
         // However long somebody was away, he finds what a day brings. The way back to the right date is free.
         const bool isRight = isTold && now < last;
-        const auto more = isRight ? 0ms : std::min(std::chrono::abs(now - last), std::max(counted, {kDay}));
+        const auto more = isRight ? 0ms : std::min(std::chrono::abs(now - last), counted + kDay);
         isGiven = given + more <= passed + kAhead;
-        claimed = isTold ? 0ms : claimed + leap - (isGiven ? std::clamp(leap, 0ms, {kDay}) : 0ms);
+        FollowWith(now, counted, leap, isTold);
         if (!isGiven) return;
         given += more;
         last = now;
-        if (passed >= std::min(given, {kMonth})) *this = {.since = now, .last = now, .claimed = claimed};
+        if (passed >= std::min(given, {kMonth})) given = passed = 0ms, since = now;
+    }
+
+    // Weeks, seasons and events go where the date goes, but no more than a day further than they have ever
+    // come, and not behind what somebody has vouched for. So they are right whenever it is.
+    void FollowWith(DateTime now, std::chrono::milliseconds counted, std::chrono::milliseconds leap,
+                    bool isTold) {
+        sure += counted;
+        reached = std::max(reached + counted, now - leap - claimed);
+        if (isGiven) reached = std::max(reached, std::min(now, reached + std::clamp(leap, 0ms, {kDay})));
+        if (isTold) sure = reached = now;
+        claimed = now - std::clamp(now, sure, reached);
     }
 };
 
@@ -157,7 +177,9 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
         if (!SeasonTime::IsBeforeAll(now)) {
             Given time = Given::Read(file, now);
             const DateTime before = SeasonTime::IsBeforeAll(counted) ? time.last : counted;
-            time.Give(now, isSameRun ? std::max(steady.time - run.looked, 0ms) : 0ms, now - before, isTold);
+            // A run that has ended counts as long as the game was open in it.
+            const auto passed = last.name.empty() ? 0ms : counted - (last.world + last.looked);
+            time.Give(now, std::max(passed, 0ms), now - before, isTold);
             time.Write(file);
         }
         run.hasLeapt |= now > counted + kLittle;
@@ -203,6 +225,8 @@ void WorldTime::Pass(CloudFile& file, std::chrono::milliseconds time, DateTime n
     Note(file, now);
     Given kept = Given::Read(file, now - time);
     kept.passed += time;
+    kept.sure += time;
+    kept.reached += time;
     if (kept.isGiven) kept.given += time, kept.last += time;
     kept.Write(file);
     Run run = Run::Read(file);

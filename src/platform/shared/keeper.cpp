@@ -130,7 +130,7 @@ bool Keeper::AnswerNext(std::string& number) {
 }
 
 // It has waited for a second. A player who holds what it needs for so long does it on purpose.
-void Keeper::EndHolders() { tables.line.Ask("SELECT end_holders()"); }
+void Keeper::EndHolders() { tables.line.Ask("SELECT end_transactions('1 s')"); }
 
 void Keeper::Rest() {
     if (number == 0) return tables.line.WaitForNews(1s);

@@ -42,12 +42,13 @@ void BaseEventItemData::Describe(Type<BaseEventItemData>& t) {
     t.Field("eventType", &BaseEventItemData::eventType).Json("5");
     t.Field("seasonId", &BaseEventItemData::seasonId).Json("6");
     t.Field("isUnsettled", &BaseEventItemData::isUnsettled).Json("9");
+    t.Field("hasEnded", &BaseEventItemData::hasEnded).Json("ended");
 }
 
 void BaseEventItemData::InitData() {
     seasonId = 0;
     TimeStart = TimeEnd = 0;
-    isOpenEvent = isUnsettled = false;
+    isOpenEvent = isUnsettled = hasEnded = false;
     ResetQuest();
 }
 
@@ -77,22 +78,25 @@ static void FindEvent(Owner& owner, const RecordPart& event, EventField& found) 
             found = {&field, field.At(&owner)};
 }
 
-// Begins the season of that entry. One that has been before goes on.
-static void TurnSeason(BaseEventItemData& event, const ScheduledEvent& online) {
+// Begins the season of that entry, or the time behind it. A season that has been before goes on.
+void BaseEventItemData::Turn(const ScheduledEvent& online, bool isPast) {
     EventField field;
-    FindEvent(BaseUser::Instance().EventData, event, field);
-    FindEvent(BaseUser::Instance().LastingEvents, event, field);
-    Json done, before;
-    if (field.info) {
+    FindEvent(BaseUser::Instance().EventData, *this, field);
+    FindEvent(BaseUser::Instance().LastingEvents, *this, field);
+    const std::string what = "event" + std::to_string(online.eventType);
+    if (Json done; field.info && !hasEnded) {
         field.info->value->ToJson(field.at, done);
-        before = PastPeriod::Turn("event" + std::to_string(online.eventType), event.seasonId, online.seasonId,
-                                  done);
+        PastPeriod::Keep(what, seasonId, done);
     }
-    event.InitAll();
-    event.ResetEvent(online);
-    if (before.is_null()) return;
-    field.info->value->FromJson(field.at, before);
-    if (!event.QuestMap.IsEmpty()) QuestProgress::renewed(event);
+    if (!isPast) InitAll();
+    ResetEvent(online);
+    const Json before = field.info && !isPast ? PastPeriod::Find(what, online.seasonId) : Json();
+    if (!before.is_null()) {
+        field.info->value->FromJson(field.at, before);
+        if (!QuestMap.IsEmpty()) QuestProgress::renewed(*this);
+    }
+    Follow(online);
+    hasEnded = isPast;
 }
 
 void BaseEventItemData::SetData(const ScheduledEvent* online) {
@@ -100,18 +104,18 @@ void BaseEventItemData::SetData(const ScheduledEvent* online) {
     const auto type = static_cast<EventType>(online->eventType);
     // The first schedule that a record hears of only names its season: a game that began offline may have
     // come far by then.
-    if (online->seasonId == seasonId || seasonId == 0) {
-        Follow(*online);
-    } else {
+    if (online->seasonId != seasonId && seasonId != 0) {
         Log::Info("[Event] reset event type: " + std::to_string(online->eventType));
         isUnsettled |= isOpenEvent;
         PayRest(type);
-        TurnSeason(*this, *online);
-        Follow(*online);
+        Turn(*online, false);
     }
-    Settle(type, isOpenEvent);
+    Follow(*online);
     // Not before its end: an event that is switched off for an hour must not take a paid pass with it.
-    if (!isOpenEvent && IsOver()) ResetEvent(*online);
+    const bool isPast = !isOpenEvent && IsOver();
+    if (hasEnded && !isPast) Turn(*online, false);
+    Settle(type, isOpenEvent);
+    if (!hasEnded && isPast) Turn(*online, true);
 }
 
 bool BaseEventItemData::IsOver() const {

@@ -106,8 +106,10 @@ class BaseEventItemData : public RecordPart, public QuestProgress {
 
   private:
     void Follow(const ScheduledEvent& online);
+    void Turn(const ScheduledEvent& online, bool isPast);
     void PayRest(EventType type);
     bool isUnsettled = false;  // he has been here, and it has not paid
+    bool hasEnded = false;     // and forgotten what he did in it
 
   public:
     // ---- nobody calls these at present ----

@@ -184,10 +184,7 @@ void NewYearDailyQuestUserData::ResetQuest() {
 }
 
 void NewYearDailyQuestUserData::PrepareQuests() {
-    if (AreQuestsDue()) {
-        ResetQuest();
-        QueueSave();
-    }
+    if (AreQuestsDue()) Renew("new_year_quests", NextDayEnd()), QueueSave();
     Refill(BaseData::Instance().configQuest.MaxNumberNewYearDailyQuest);
 }
 

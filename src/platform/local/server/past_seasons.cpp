@@ -34,9 +34,9 @@ void PastSeasons::Keep(CloudTree& file, int season) {
     }
     const Json users = file.Read({"users"});
     for (const auto& user : users.items())
-        for (const char* key : {"rank", "last-session", "currgroup", "currsession", "currgrand",
-                                "sessionplay", "time-login", "claims/gem", "claims/gold", "claims/rune",
-                                "claims/other", "claims/sessionclaim", "claims/grandclaim"})
+        for (const char* key :
+             {"rank", "last-session", "currgroup", "currsession", "currgrand", "sessionplay", "claims/gem",
+              "claims/gold", "claims/rune", "claims/other", "claims/sessionclaim", "claims/grandclaim"})
             add("users/" + user.key() + "/" + key);
     constexpr bool kOnlyAscii = true;  // no piece ends within a letter
     const std::string text = lists.dump(-1, ' ', kOnlyAscii, Json::error_handler_t::replace);
