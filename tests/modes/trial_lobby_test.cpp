@@ -246,7 +246,7 @@ TEST_F(TrialLobby, AnAttackWithoutAFightIsStillHis) {
     Do("tap StartButton\nuntil PrepareClock\nwait 1");  // he still builds
     EXPECT_TRUE(BattleMode::Current().NoteQuit().is_null());
     SSSceneManager::Instance().Screen("WorldMap");
-    Do("until WorldMap\nwait 1");
+    Do("until WorldMap\nwait 2");
     Enter();
     Do("expect TimesRemain 3 visits left");
     BeginFight("StartButton");
