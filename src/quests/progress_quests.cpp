@@ -101,7 +101,9 @@ void CountQuest::CountTrial() {
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST)
         Listen(EventManager::ChestsDropped, [this](Chests chests) {
-            if (ChosenBattle::selectedMode != GameMode::TRIALOFGODS) return;
+            // A festival lasts as long as a season.
+            if (ChosenBattle::selectedMode != GameMode::TRIALOFGODS || BattleTally::Instance().isPastSeasons)
+                return;
             for (const GiftItem& chest : chests)
                 if (!IsComplete() && static_cast<int>(chest.type) == Subject()) Add(chest.quantity);
         });

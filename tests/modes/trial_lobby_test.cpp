@@ -160,6 +160,17 @@ TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
     EXPECT_TRUE(Stored(Entry(season + 1)).is_null());
 }
 
+TEST_F(TrialLobby, WhoComesTooLateForTheSeasonHearsSoBeforeHeFights) {
+    const int64_t left = TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain();
+    LocalWorld::Instance().Pass(std::chrono::seconds(left - 100));
+    Frames(60);
+    OpenLineUp();
+    Do("tap StartButton\nuntil RequirePopupScene\nexpect RequirePopupScene/text " +
+       LocalizeUtils::GetText("trial_of_god/ends_soon") + "\nwait 0.5\nback\nwait 1\nexpect StartButton");
+    EXPECT_TRUE(Stored(Entry(Record().CurrentSeason())).is_null());
+    Do("tap StartButton\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil PrepareClock");
+}
+
 TEST_F(TrialLobby, AResultThatDidNotArriveIsSentAtTheNextVisit) {
     BeginFight("StartButton");
     EXPECT_EQ(Stored(Entry(Record().CurrentSeason()))["stamina"], 2) << "spent before the fight has ended";
@@ -231,6 +242,13 @@ TEST_F(TrialLobby, AnAttackWithoutAFightIsStillHis) {
         Do("expect TimesRemain 3 visits left");
         EXPECT_EQ(Stored(entry)["stamina"], 3);
     }
+    OpenLineUp();
+    Do("tap StartButton\nuntil PrepareClock\nwait 1");  // he still builds
+    EXPECT_TRUE(BattleMode::Current().NoteQuit().is_null());
+    SSSceneManager::Instance().Screen("WorldMap");
+    Do("until WorldMap\nwait 2");
+    Enter();
+    Do("expect TimesRemain 3 visits left");
     BeginFight("StartButton");
     EXPECT_EQ(Record().NumberFight(), 1);
     EXPECT_EQ(Stored(entry)["stamina"], 2);
@@ -269,7 +287,7 @@ TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
     EXPECT_TRUE(Stored(Entry(season + 1)).is_null());
 
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(earlier));
-    EXPECT_GT(Player().MoneyData.ZirozoCoin(), 0) << "his chests come along";
+    EXPECT_EQ(Player().MoneyData.ZirozoCoin(), coins) << "his chests come along, with the same in them";
 }
 
 TEST_F(TrialLobby, NoAttackIsSpentOnACloudThatFailsOrASeasonThatHasEnded) {

@@ -29,7 +29,8 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     int Victory = 0;
     int godBarsEmptied = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
-    float GodHealthMet = 0;                                 // of the bars that were met
+    float GodHealthMet = 0;      // of the bars that were met
+    bool isPastSeasons = false;  // the fight with the god: he hears of its end when its season is over
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
 
     // Before a battle.

@@ -179,7 +179,7 @@ void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
 }
 
 std::vector<GiftItem> SeasonPrize::Pay() const {
-    const std::vector<GiftItem> unpaid = Unpaid(), opened = OpenChests(unpaid);
+    const std::vector<GiftItem> unpaid = Unpaid(), opened = OpenChests(unpaid, Id());
     SeasonPrize receipt = *this;
     receipt.gifts = Received(Id());
     AppendGifts(receipt.gifts, unpaid);
@@ -189,7 +189,9 @@ std::vector<GiftItem> SeasonPrize::Pay() const {
     return opened;
 }
 
-std::vector<GiftItem> SeasonPrize::OpenChests(const std::vector<GiftItem>& gifts) {
+std::vector<GiftItem> SeasonPrize::OpenChests(const std::vector<GiftItem>& gifts, const std::string& id) {
+    std::optional<OwnLuck> luck;
+    if (!id.empty()) luck.emplace(id, 0);
     std::vector<GiftItem> opened, chests;
     for (const GiftItem& gift : gifts) {
         const bool isChest = gift.type == ItemType::BronzeChest || gift.type == ItemType::SilverChest ||

@@ -25,7 +25,8 @@ struct SeasonPrize {
     // Answers what he gets. The caller has all of it saved to the disk within the same frame.
     std::vector<GiftItem> Pay() const;
 
-    static std::vector<GiftItem> OpenChests(const std::vector<GiftItem>& gifts);
+    // By the same `id` a player always finds the same in them.
+    static std::vector<GiftItem> OpenChests(const std::vector<GiftItem>& gifts, const std::string& id);
 
     // By which this device knows it.
     std::string Id() const;

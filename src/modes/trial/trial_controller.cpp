@@ -101,11 +101,6 @@ void TrialOfGodController::HandleNewTowerBuilt(BaseTower* tower) {
 
 // ---- the fight ----
 
-void TrialOfGodController::HandleLoadingComplete() {
-    fight = TrialSeason::BeginFight();
-    WaitToStartBattle();
-}
-
 void TrialOfGodController::WaitToStartBattle() {
     constexpr int kBeats = 3;
     const int64_t seconds = TrialSeason::Config()->timeWait;
@@ -116,7 +111,12 @@ void TrialOfGodController::WaitToStartBattle() {
                                     static_cast<float>(seconds - kBeats));
 }
 
+void TrialOfGodController::BeginFight() {
+    if (!fight) fight = TrialSeason::BeginFight();
+}
+
 void TrialOfGodController::ReleaseEnemies() {
+    BeginFight();
     HandleEndCountDown();  // his bar takes that place
     hpBoss->SetActive(true);
     for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemies) {
@@ -136,6 +136,7 @@ void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
 // ---- the end ----
 
 void TrialOfGodController::EndBattle(bool isVictory) {
+    if (!isBattleOver) BeginFight();
     // What is still in the air counts for nothing: no damage, no bar, no chest.
     for (const LifeRef<BaseEnemy>& god : _listCacheEnemies) god->SetImmortal(true);
     // Quests read it when they hear of the end.
@@ -155,6 +156,7 @@ static void TellIfNotRanked(ResultPush outcome) {
 
 void TrialScore::Describe(Type<TrialScore>& t) {
     t.Field("season", &TrialScore::season);
+    t.Field("seasonEnd", &TrialScore::seasonEnd);
     t.Field("receipt", &TrialScore::receipt);
     t.Field("mapId", &TrialScore::mapId);
     t.Field("damage", &TrialScore::damage);
@@ -164,17 +166,19 @@ void TrialScore::Describe(Type<TrialScore>& t) {
 }
 
 TrialScore TrialOfGodController::Score() const {
-    return {fight.season,
-            fight.receipt,
-            ChosenBattle::selectedMapId,
-            GetTotalDamage(),
-            BattleTally::Instance().GodHealthMet,
-            GetLogDamage(),
-            _listChestDrop};
+    const TrialFight begun = fight.value_or(TrialFight());
+    return {begun.season,     begun.seasonEnd,
+            begun.receipt,    ChosenBattle::selectedMapId,
+            GetTotalDamage(), BattleTally::Instance().GodHealthMet,
+            GetLogDamage(),   _listChestDrop};
 }
 
 // The first games noted no season.
 bool TrialScore::IsRanked() const { return season == 0 || season == TrialSeason::Record().CurrentSeason(); }
+
+bool TrialScore::IsTooLate() const {
+    return !IsRanked() || (seasonEnd > 0 && TimeManager::Instance().SeasonNowInSeconds() >= seasonEnd);
+}
 
 bool TrialScore::IsPaid() const { return BaseUser::Instance().ShopData.HasReceived(receipt); }
 
@@ -189,14 +193,15 @@ void TrialScore::NotePaid() const {
     BaseUser::Instance().ShopData.NoteReceived(receipt, paid.Text());
 }
 
-void TrialScore::Send(bool coversScreen) const {
+void TrialScore::Send() const {
     if (!IsRanked()) return TellIfNotRanked(ResultPush::SeasonOver);
-    TrialSeason::SaveToCloud({nullptr, "ranked", TellIfNotRanked}, coversScreen);
+    TrialSeason::SaveToCloud({nullptr, "ranked", TellIfNotRanked});
 }
 
 void TrialScore::Count(BattleResult& result) const {
     BattleTally::Instance().TotalDealDamageGod = damage;
     BattleTally::Instance().GodHealthMet = bars;
+    BattleTally::Instance().isPastSeasons = IsTooLate();
     result.ListReward = chests;
     PostEvent(&BaseUser::Instance(), EventID::DamageTrialOfGod, damage);
     TrialOfGodsUserData& record = TrialSeason::Record();
@@ -211,5 +216,5 @@ void TrialScore::Count(BattleResult& result) const {
 void TrialOfGodController::FillResult(BattleResult& result) {
     const TrialScore score = Score();
     score.Count(result);
-    score.Send(true);
+    score.Send();
 }

@@ -11,6 +11,7 @@ struct Hit;
 // What a fight has come to, at any moment.
 struct TrialScore {
     int season = 0;  // of its attack, however late its end is told
+    int64_t seasonEnd = 0;
     std::string receipt;
     int mapId = 0;
     float damage = 0, bars = 0;  // done, and of all bars that were met
@@ -19,12 +20,14 @@ struct TrialScore {
     static void Describe(Type<TrialScore>& t);
     // His record is still in its season. Else it is ranked nowhere.
     bool IsRanked() const;
+    // It counts for nothing that belongs to the season.
+    bool IsTooLate() const;
     // An older copy of the game may come back to a fight that was paid, and whose chests lie in the cloud's.
     bool IsPaid() const;
     // Notes it in the player's record, and lays his chests into the result.
     void Count(BattleResult& result) const;
     // Has it ranked, and tells him if that cannot be.
-    void Send(bool coversScreen) const;
+    void Send() const;
 
   private:
     void NotePaid() const;
@@ -41,6 +44,8 @@ class TrialOfGodController final : public ArenaController {
     Ref<TimeRemainUI> timePrepare;
     Ref<SceneObject> goTimePrepare;
 
+    // The god has come, or the player has given up before that.
+    bool HasBegun() const { return fight.has_value(); }
     TrialScore Score() const;
     std::string GetLogDamage() const { return damageLog.GetLogDamage(); }
     float GetTotalDamage() const { return damageLog.GetTotalDamage(); }
@@ -56,8 +61,9 @@ class TrialOfGodController final : public ArenaController {
     void OnFinishReadingMapData() override;
     Routine PrepareEnemies() override;
     void OnHeroPlaced(BaseHero& hero) override;
-    void HandleLoadingComplete() override;
+    void HandleLoadingComplete() override { WaitToStartBattle(); }
     void WaitToStartBattle();
+    void BeginFight();
     void HandleEndCountDown() { goTimePrepare->SetActive(false); }
     void ReleaseEnemies() override;
     void HandleNewTowerBuilt(BaseTower* tower) override;
@@ -67,7 +73,7 @@ class TrialOfGodController final : public ArenaController {
     void HandleExitBattle(Target*, const Data&) { EndBattle(true); }
     void FillResult(BattleResult& result) override;
 
-    TrialFight fight;
+    std::optional<TrialFight> fight;
     DamageLog damageLog;
     std::vector<GiftItem> _listChestDrop;
 };

@@ -63,7 +63,12 @@ void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
 
 void TrialOfGodSelectHero::OnClickBtnStartBattle() {
     if (hasStarted || wait || !GlobalFunction::RequireConnection() || TrialSeason::AttacksLeft() < 1) return;
-    if (RequireTeam()) AskCloud();
+    if (!RequireTeam()) return;
+    if (!TrialSeason::EndsBeforeFight()) return AskCloud();
+    auto hear = [this](bool isSure) {
+        if (isSure) AskCloud();
+    };
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("trial_of_god/ends_soon"), {this, "late", hear});
 }
 
 void TrialOfGodSelectHero::AskCloud() {

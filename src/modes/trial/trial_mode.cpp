@@ -9,6 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "modes/shared/arena_mode.h"
+#include "modes/shared/season_prize.h"
 #include "modes/trial/trial_controller.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
@@ -42,8 +43,12 @@ class TrialOfGodsMode final : public ArenaMode {
     // The reward comes as closed chests, one by one, and leaves as their contents with the chests behind.
     void Save(BattleResult& result) override {
         isPaid = false;
+        const TrialOfGodController* fight = TrialOfGodController::Instance();
+        GiveChests(result, fight ? fight->Score().receipt : "");
+    }
+    static void GiveChests(BattleResult& result, const std::string& receipt) {
         const std::vector<GiftItem> chests = RewardUtils::CompactGift(result.ListReward);
-        result.ListReward = RewardUtils::ContentsOfChests(result.ListReward);
+        result.ListReward = SeasonPrize::OpenChests(chests, receipt);
         if (!result.ListReward.empty())
             RewardUtils::GiveGifts(result.ListReward, true, AnalyticsConstants::trial_of_god_clear_stage,
                                    std::to_string(result.MapId));
@@ -56,10 +61,10 @@ class TrialOfGodsMode final : public ArenaMode {
 
     Json NoteQuit() const override {
         const TrialOfGodController* fight = TrialOfGodController::Instance();
-        return fight && fight->isReady ? ToJson(fight->Score()) : Json();
+        return fight && fight->HasBegun() ? ToJson(fight->Score()) : Json();
     }
     void CountQuit(const Json& noted, Action told) const override {
-        if (noted.is_null()) return BattleMode::CountQuit(noted, told);  // it was still loading
+        if (noted.is_null()) return BattleMode::CountQuit(noted, told);  // the god had not come
         TrialScore score;
         FromJson(score, noted);
         if (score.IsPaid()) return told();
@@ -68,14 +73,14 @@ class TrialOfGodsMode final : public ArenaMode {
         result.MapId = score.mapId;
         ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, score.mapId, 0);
         score.Count(result);
-        BattleMode::Current().Save(result);
+        GiveChests(result, score.receipt);
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A fight's reward is not on the disk yet");
         result.callback = [told](PopupAnswer) { SSSceneManager::Instance().Close(false, told); };
-        const char* counts = score.IsRanked() ? "trial_of_god/cut_short_counts" : "trial_of_god/season_over";
+        const char* counts = score.IsTooLate() ? "trial_of_god/season_over" : "trial_of_god/cut_short_counts";
         PopUpUtils::ShowLongText(
             "", LocalizeUtils::GetText("trial_of_god/cut_short") + "\n" + LocalizeUtils::GetText(counts), {},
             {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
-        if (score.IsRanked()) score.Send(false);
+        if (score.IsRanked()) TrialSeason::SaveToCloud({}, false);  // he has just read how it stands
     }
 
   protected:

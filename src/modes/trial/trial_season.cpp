@@ -133,10 +133,17 @@ TrialFight TrialSeason::BeginFight() {
     asked.Forget();
     Record().AddNumberFight();
     Record().SaveData();
-    if (asked.number == 0) return {Record().CurrentSeason(), ""};
+    const int64_t end = Ranking().currDataSeasonTrialOfGod.endSeason;
+    if (asked.number == 0) return {Record().CurrentSeason(), end, ""};
     SeasonPrize prize;
     prize.name = fmt::format("{}{}.{}", TrialFight::kPrize, asked.season, asked.number);
-    return {asked.season, prize.Id()};
+    return {asked.season, end, prize.Id()};
+}
+
+bool TrialSeason::EndsBeforeFight() {
+    constexpr int64_t kLoading = 10;
+    const int64_t left = Ranking().currDataSeasonTrialOfGod.GetTimeRemain();
+    return left > 0 && left < kLoading + Config()->timeWait + Config()->timeCountdown;
 }
 
 // One that was taken and never used is his again.

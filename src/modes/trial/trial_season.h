@@ -11,7 +11,8 @@ class TrialOfGodsUserData;
 struct TrialFight {
     static constexpr std::string_view kPrize = "fight ";
     int season = 0;
-    std::string receipt;  // under which its chests are known; empty in a rehearsal, which costs no attack
+    int64_t seasonEnd = 0;  // in seconds
+    std::string receipt;    // under which its chests are known; empty in a rehearsal, which costs no attack
 };
 
 struct TrialSeason {
@@ -34,8 +35,10 @@ struct TrialSeason {
     static void TakeAttack(int last, Callback<PrizeHolder, int> callback);
     // The fight could not begin: the cloud has again as many as his record.
     static void GiveAttackBack();
-    // It stands there with everybody who fights, and is spent.
+    // The god comes, or he gives up before that: the attack is spent.
     static TrialFight BeginFight();
+    // Another fight would begin too late to end in the season.
+    static bool EndsBeforeFight();
     // Sends his best damage, his log and the attacks that are left, for the season that his record is in.
     static void SaveToCloud(Callback<ResultPush> callback = {}, bool coversScreen = true);
     // Reads his entry anew, with what has waited here, and takes it over.
