@@ -84,6 +84,13 @@ void RewardItemUI::SetData(const GiftItem& item) {
     lbQuantity->SetText(StringUtils::NumberOfThings(item.quantity));
 }
 
+void RewardItemUI::SetPrice(const GiftItem& price) {
+    SetData(price);
+    const int sum = std::abs(price.quantity);
+    lbQuantity->SetText(Wording::Number(sum));
+    SetActive(sum > 0);
+}
+
 void RewardItemUI::SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
     if (auto* info = Get<ItemInfoButton>())
         info->SetData(BaseItem(reward.id, 0, static_cast<ItemType>(reward.type)), image.Get());

@@ -14,6 +14,8 @@ class RewardItemUI : public Component {
 
     static void Describe(Type<RewardItemUI>& t);
     void SetData(const GiftItem& item);
+    // A price has its number also when it is one, and is hidden when there is nothing to pay.
+    void SetPrice(const GiftItem& price);
     void SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite);
     void SetActive(bool isActive) { Object().SetActive(isActive); }
 

@@ -111,9 +111,10 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
         return StatLine{stat, true, LocalizeUtils::GetStatName(stat), std::move(value)};
     };
     auto word = [](const std::string& text) { return " (" + text + ")"; };
+    auto tenths = [](float health) { return std::round(health * 10) / 10; };
     const std::string seconds = LocalizeUtils::GetText(LocalizeKey::SECONDS);
     return {
-        line(StatType::HEALTH, Plain(total.health, base.health)),
+        line(StatType::HEALTH, Plain(tenths(total.health), tenths(base.health))),
         line(StatType::DAMAGE, Damage(total.minDamage, total.maxDamage, base.minDamage, base.maxDamage)),
         {StatType::DAMAGE, false, LocalizeUtils::GetText(LocalizeKey::damageRange),
          Damage(total.minRangedDamage, total.maxRangedDamage, base.minRangedDamage, base.maxRangedDamage)},

@@ -92,7 +92,7 @@ void RuneEnhanceContent::ShowDetails() {
     spentItem = kind->PriceToEnhance(rune->star, rune->level + 1);
     for (size_t i = 0; i < spentItemsUI.size(); ++i) {
         spentItemsUI[i]->SetActive(i < spentItem.size());
-        if (i < spentItem.size()) spentItemsUI[i]->SetData(spentItem[i]);
+        if (i < spentItem.size()) spentItemsUI[i]->SetPrice(spentItem[i]);
     }
 }
 

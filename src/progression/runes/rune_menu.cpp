@@ -112,7 +112,7 @@ void RuneMenuContent::ShowRuneInfo() {
             _runeSetColor.at(isOn ? RUNE_SET_ACTIVE_COLOR_INDEX : RUNE_SET_INACTIVE_COLOR_INDEX);
     }
     if (const auto price = kind->PriceToTakeOff(rune->star)) {
-        unequipPrice->SetData(*price);
+        unequipPrice->SetPrice(*price);
         const bool canPay = BaseUser::Instance().MoneyData.CanPay(*price);
         unequipPrice->lbQuantity->color = canPay ? Color{1, 0.96f, 0.87f, 1} : Color{1, 0.45f, 0.4f, 1};
     }
