@@ -202,22 +202,32 @@ TEST(InSight, ABosssGoldIsCountedAsHisCoinsArrive) {
     EXPECT_EQ(shown(), before + 280) << "he sees what he can buy";
 }
 
-TEST(InSight, ARoofLetsOneSeeTheHeroBelow) {
+TEST(InSight, ARoofLetsOneSeeWhoIsBelow) {
     Battlefield field({0}, 24);
     BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes().front();
+    auto& barrack = dynamic_cast<TroopTower&>(field.Build(TowerType::Barrack, 0));
+    ASSERT_TRUE(field.RunUntil([&] { return barrack.trainModule().NumberTroopCurrent() == 3; }));
     const auto& roof = *field.world.Root().GetInChildren<Roofs>()->Get<PaintedGround>();
-    BaseEnemy& flier = field.Stand(0, 23);
+    BaseEnemy &flier = field.Stand(0, 23), &guest = field.Stand();
     auto isAboveRoof = [&] { return flier.myAnimSkeleton->order > roof.order; };
-    hero.SetPosition({3, -4});
-    flier.SetPosition({3, -4});
-    field.Run(0.1f);
+    constexpr Vec2 kBelow{3, -4}, kAway{-7, 1};
+    flier.SetPosition(kBelow);
+    for (BaseUnit* unit :
+         std::initializer_list<BaseUnit*>{&hero, barrack.trainModule().Troops().front().Get(), &guest}) {
+        SCOPED_TRACE(unit->GetUnitTag());
+        auto count = [&](Vec2 place) {
+            unit->SetPosition(place);
+            field.Run(0.02f);
+            return roof.openings.size();
+        };
+        const size_t others = count(kAway);
+        EXPECT_EQ(count(kBelow), others + 1);
+        EXPECT_EQ(count(kAway), others);
+    }
     EXPECT_TRUE(isAboveRoof());
-    EXPECT_FALSE(roof.openings.empty());
-    hero.SetPosition({-7, 1});
-    flier.SetPosition({-7, 1});
+    flier.SetPosition(kAway);
     field.Run(0.1f);
     EXPECT_FALSE(isAboveRoof()) << "it would hide him";
-    EXPECT_TRUE(roof.openings.empty());
 }
 
 TEST(InSight, HeroesWhoShareAPlaceStandSideBySideAndAreTouchedWhereTheyAreSeen) {

@@ -9,8 +9,8 @@ namespace {
 constexpr float kShudderTime = 0.6f;
 constexpr Vec2 kAboveBanners{0, 1.5f};
 constexpr float kBuildingRadius = 1.7f, kCalmRadius = 2.7f;  // between the two the shudder dies away
-constexpr Vec2 kMapRim{10.2f, 7.6f};  // it stays, or a gap would open at the edge of the screen
-constexpr int kMeshes = 32;           // along each side of a picture
+constexpr Vec2 kMapRim{10.2f, 7.6f};              // it stays, or a gap would open at the edge of the screen
+constexpr int kMeshes = 24, kSide = kMeshes + 1;  // along each side of a picture, and their knots
 
 }  // namespace
 
@@ -27,12 +27,37 @@ void PaintedGround::Shudder(const SceneObject& goal) {
     });
 }
 
-float PaintedGround::OpacityAt(Vec2 place) const {
+// It opens and closes slowly enough not to blink when somebody comes, falls or leaves.
+void PaintedGround::LookThrough(Rect inWorld) {
     constexpr float kClear = 0.75f, kWhole = 1.35f, kLeast = 0.2f;
-    float opacity = 1;
-    for (Vec2 opening : openings)
-        opacity = std::min(opacity, kLeast + (Distance(place, opening) - kClear) / (kWhole - kClear));
-    return std::max(opacity, kLeast);
+    constexpr float kPace = 3;  // a second
+    const double now = Scene().RealTime();
+    const float most = kPace * static_cast<float>(now - std::exchange(lookedAt, now));
+    if (openings.empty() && opacity.empty()) return;
+
+    static std::array<float, kSide * kSide> aims;
+    aims.fill(1);
+    const Vec2 mesh = Vec2{inWorld.w, inWorld.h} / kMeshes;
+    const auto knot = [](float at) { return static_cast<int>(std::clamp<float>(at, 0, kSide)); };
+    for (const Opening& opening : openings) {
+        const Vec2 middle = opening.middle - Vec2{inWorld.x, inWorld.y};
+        const float reach = kWhole * opening.size;
+        const int right = knot((middle.x + reach) / mesh.x + 1), top = knot((middle.y + reach) / mesh.y + 1);
+        for (int row = knot((middle.y - reach) / mesh.y); row < top; ++row)
+            for (int column = knot((middle.x - reach) / mesh.x); column < right; ++column) {
+                const Vec2 place = mesh * Vec2{static_cast<float>(column), static_cast<float>(row)};
+                const float distance = Distance(place, middle) / opening.size;
+                float& aim = aims[static_cast<size_t>(row * kSide + column)];
+                aim = std::min(aim, kLeast + std::max(0.0f, (distance - kClear) / (kWhole - kClear)));
+            }
+    }
+    opacity.resize(aims.size(), 1);
+    bool isWhole = openings.empty();
+    for (size_t i = 0; i < aims.size(); ++i) {
+        opacity[i] += std::clamp(aims[i] - opacity[i], -most, most);
+        isWhole &= opacity[i] == 1;
+    }
+    if (isWhole) opacity.clear();
 }
 
 // A screen that is higher than the map, as on an unfolded phone, sees it reflected in its upper edge.
@@ -47,12 +72,15 @@ void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
     // In real time: the last life stops the battle.
     const auto age = static_cast<float>(Scene().RealTime() - struckAt);
     const float strength = struckAt < 0 ? 0 : std::max(1 - age / kShudderTime, 0.0f);
-    if (!sprite || (strength == 0 && openings.empty())) return SpriteRenderer::Draw(painter, toScreen);
+    if (!sprite) return;
     const Vec2 sway = Vec2{0.2f * std::cos(age * 48), -0.08f * std::cos(age * 31)} * strength;
     const Rect place = sprite->ShownIn(Bounds()), &uv = sprite->uv;
     const Matrix toWorld = ToWorld();
+    const Vec2 from = toWorld.Apply({place.x, place.y});
+    const Vec2 extent = toWorld.Apply({place.Right(), place.Top()}) - from;
+    LookThrough({from.x, from.y, extent.x, extent.y});
+    if (strength == 0 && opacity.empty()) return SpriteRenderer::Draw(painter, toScreen);
 
-    constexpr int kSide = kMeshes + 1;
     static std::array<Painter::Vertex, kSide * kSide> knots;
     static std::array<int, kMeshes * kMeshes * 6> corners;
     auto corner = corners.begin();
@@ -65,10 +93,10 @@ void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
         const bool isRim = std::abs(inWorld.x) > kMapRim.x || std::abs(inWorld.y) > kMapRim.y;
         const float share = Clamp01((kCalmRadius - distance) / (kCalmRadius - kBuildingRadius));
         const float pale = 1 - 0.35f * share * strength;
-        knots[static_cast<size_t>(i)] = {
-            toScreen.Apply(isRim ? point : point + sway * share),
-            {uv.x + part.x * uv.w, uv.Top() - part.y * uv.h},
-            {color.r, color.g * pale, color.b * pale, color.a * OpacityAt(inWorld)}};
+        knots[static_cast<size_t>(i)] = {toScreen.Apply(isRim ? point : point + sway * share),
+                                         {uv.x + part.x * uv.w, uv.Top() - part.y * uv.h},
+                                         {color.r, color.g * pale, color.b * pale,
+                                          color.a * (opacity.empty() ? 1 : opacity[static_cast<size_t>(i)])}};
         if (column == kMeshes || row == kMeshes) continue;
         for (int step : {0, 1, kSide, kSide, 1, kSide + 1}) *corner++ = i + step;
     }

@@ -5,6 +5,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/painted_ground.h"
+#include "battle/visuals/jostle.h"
 #include "engine/animation/puppet.h"
 #include "framework/events/battle_events.h"
 
@@ -62,7 +63,7 @@ void Doorway::Fade() {
 }
 
 void Roofs::Frame() {
-    constexpr float kAroundHero = 1.4f, kAroundFlier = 0.6f;
+    constexpr float kAroundHero = 1.4f, kAroundFlier = 0.6f, kOfWalker = 0.85f;
     auto& picture = *Get<PaintedGround>();
     const Rect roofs = picture.sprite->ShownIn(picture.Bounds());
     const auto isAt = [&roofs](Vec2 middle, float around) {
@@ -74,8 +75,11 @@ void Roofs::Frame() {
     for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField()) {
         if (!hero || !hero->IsActive()) continue;
         const Vec2 middle = hero->EffectPoint() + hero->DrawnShift();
-        if (isAt(middle, kAroundHero)) picture.openings.push_back(middle);
+        if (isAt(middle, kAroundHero)) picture.openings.push_back({middle});
     }
+    Jostle::ForEachWalker([&](Vec2 middle, float height) {
+        if (isAt(middle, height)) picture.openings.push_back({middle, kOfWalker * height});
+    });
     // Elsewhere they would hide the heroes.
     for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
         if (!enemy || !enemy->IsType(UnitType::FLY) || !enemy->myAnimSkeleton) continue;

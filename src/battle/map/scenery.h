@@ -26,7 +26,7 @@ class Doorway : public Component {
     uint64_t nextLook = 0;  // the step in which `around` is gathered anew
 };
 
-// On the picture of what covers walkers: fliers pass above it, and it lets one see heroes below.
+// On the picture of what covers walkers: fliers pass above it, and it lets one see who is below.
 class Roofs : public Component {
   public:
     static void Describe(Type<Roofs>& t) { t.Base<Component>(); }

@@ -49,6 +49,7 @@ struct Fighter {
     Side side = Side::Enemy;
     bool isWatched = false;  // stays bright and in front
     bool isBoss = false;     // on foot, and to be stopped
+    bool isFlier = false;    // drawn above roofs
     float height = 1;        // of the figure, from 1 for a man to 1.5
     Vec2 ownShift;           // where it is drawn when it has room
     Vec2 speed;              // of its picture, in rooms a second
@@ -251,11 +252,11 @@ void Elbows::OnEnable() {
     one.height = std::clamp(one.unit->headEffectOffset.y, 1.0f, 1.5f);
     one.unit->crowd = 0;
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
-    const bool isFlier = one.unit->IsType(UnitType::FLY);
-    one.isBoss = one.unit->IsBoss() && !isFlier && one.unit->IsWithinReach();
-    one.isWatched = isWatched || isFlier || one.unit->IsBoss();
+    one.isFlier = one.unit->IsType(UnitType::FLY);
+    one.isBoss = one.unit->IsBoss() && !one.isFlier && one.unit->IsWithinReach();
+    one.isWatched = isWatched || one.isFlier || one.unit->IsBoss();
     one.presence->near = one.side == Side::Hero ? kAboveAll
-                         : isFlier              ? kAboveRoofs
+                         : one.isFlier          ? kAboveRoofs
                          : one.isWatched        ? kInSight
                                                 : 0;
     one.Show();
@@ -290,6 +291,12 @@ void Jostle::Frame() {
 }
 
 void Jostle::Startle(Vec2 place) { shock = {place, Scene().DrawnTime(), true}; }
+
+void Jostle::ForEachWalker(const std::function<void(Vec2 middle, float height)>& visit) {
+    for (const Fighter& one : fighters)
+        if (one.side != Side::Hero && !one.isFlier && !one.unit->isDead)
+            visit(one.unit->EffectPoint() + one.presence->shift, one.height);
+}
 
 void Jostle::LookAround() {
     // Ours before enemies, each side row by row, as high as a room and from left to right: so who touches

@@ -2,6 +2,8 @@
 // come before whoever would hide them, and the rear ranks of the enemy are a tone darker. Only their pictures
 // change: where they are, and so the battle, stays as it is.
 #pragma once
+#include <functional>
+
 #include "engine/draw/draw.h"
 
 // On a unit that takes room in a crowd, after its presence.
@@ -23,6 +25,9 @@ class Jostle final : public Component {
     void Frame() override;
     // The ground has been struck there: a wave runs outwards, throws everybody up and has them look back.
     static void Startle(Vec2 place);
+    // Soldiers and enemies on foot who live: the middle of the picture, and its height from 1 for a man
+    // to 1.5.
+    static void ForEachWalker(const std::function<void(Vec2 middle, float height)>& visit);
 
   private:
     static void LookAround();
