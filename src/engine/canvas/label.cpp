@@ -66,12 +66,16 @@ void Label::Draw(Painter& painter, const Matrix& toScreen) {
                      Color::FromHex(0x3F7FDB));
     }
     if (text.empty() || color.a <= 0) return;
-    // While a label grows or shrinks its letters are only stretched; at rest they are drawn sharp.
+    // While a label grows or shrinks its letters are only stretched, and not far; at rest they are drawn
+    // sharp.
+    constexpr float kMostStretched = 1.2f;
     float scale = toScreen.x.Length(), usual = Canvas::PixelsPerUnit();
     if (scale == lastScale)
         pixels = scale;
     else if (pixels == 0)
         pixels = scale > usual / 2 ? scale : usual;
+    else if (scale > pixels * kMostStretched)
+        pixels = std::max(scale, usual);
     lastScale = scale;
     const Rect place = LettersPlace();
     Matrix toText = toScreen * Matrix{{1, 0}, {0, 1}, {place.x, place.Top()}};
