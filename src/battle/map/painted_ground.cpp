@@ -83,7 +83,6 @@ void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
 
     static std::array<Painter::Vertex, kSide * kSide> knots;
     static std::array<int, kMeshes * kMeshes * 6> corners;
-    auto corner = corners.begin();
     for (int i = 0; i < kSide * kSide; ++i) {
         const int column = i % kSide, row = i / kSide;
         const Vec2 part = Vec2{static_cast<float>(column), static_cast<float>(row)} / kMeshes;
@@ -97,8 +96,21 @@ void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
                                          {uv.x + part.x * uv.w, uv.Top() - part.y * uv.h},
                                          {color.r, color.g * pale, color.b * pale,
                                           color.a * (opacity.empty() ? 1 : opacity[static_cast<size_t>(i)])}};
-        if (column == kMeshes || row == kMeshes) continue;
-        for (int step : {0, 1, kSide, kSide, 1, kSide + 1}) *corner++ = i + step;
     }
-    painter.Triangles(sprite->page, knots.data(), kSide * kSide, corners.data(), kMeshes * kMeshes * 6);
+    // Beside the openings a row's meshes are one piece.
+    const auto isWhole = [&](int knot) {
+        if (strength > 0) return false;
+        const auto at = opacity.begin() + knot;
+        return at[0] == 1 && at[1] == 1 && at[kSide] == 1 && at[kSide + 1] == 1;
+    };
+    auto corner = corners.begin();
+    for (int row = 0; row < kMeshes; ++row)
+        for (int column = 0, wide = 1; column < kMeshes; column += wide, wide = 1) {
+            const int i = row * kSide + column;
+            if (isWhole(i))
+                while (column + wide < kMeshes && isWhole(i + wide)) ++wide;
+            for (int step : {0, wide, kSide, kSide, wide, kSide + wide}) *corner++ = i + step;
+        }
+    painter.Triangles(sprite->page, knots.data(), kSide * kSide, corners.data(),
+                      static_cast<int>(corner - corners.begin()));
 }
