@@ -121,26 +121,22 @@ void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
     t.Field("TopazMineDifficultyUnlocked", &DailyDungeonData::dungeonDifficultyUnlocked);
 }
 
-// Only for a player who has none left; tells whether he got some.
-static bool TopUpDungeonEnergy() {
-    EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+// A day brings more only to a player who has none left.
+static int RefilledDungeonEnergy() {
+    const int energy = BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
-    if (rows.empty() || energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) >= 1) return false;
-    energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, rows[0]->energyIncrease);
-    return true;
+    return rows.empty() || energy >= 1 ? energy : energy + rows[0]->energyIncrease;
 }
 
-// The cave needs no network: while nobody knows the server's time, its days end by the device's. After a
-// clock that ran ahead the day begins anew, with what it has brought already. A date that nobody believes any
-// more brings none.
+// The cave needs no network: while nobody knows the server's time, its days end by the device's. A date that
+// nobody believes any more brings nothing.
 void DailyDungeonData::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     const int64_t now = clock.NowInSeconds();
     const bool isTooFar = nextTimeDayReset > now + TimeManager::kDay;
     if (NetworkDate::isDoubted || (nextTimeDayReset >= now && !isTooFar)) return;
     const int64_t ended = std::exchange(nextTimeDayReset, clock.EndTimeOfDaySeconds());
-    const bool isNew = PastPeriod::IsNew("cave", ended, nextTimeDayReset) && !isTooFar;
-    if (isNew && TopUpDungeonEnergy()) BaseUser::Instance().EnergyUserData.QueueSave();
+    PastPeriod::Refill(EnergyType::DAILY_DUNGEON_TOPAZ, ended, nextTimeDayReset, RefilledDungeonEnergy());
     QueueSave();
 }
 
@@ -214,13 +210,14 @@ static Json DoneToday(const Daily& daily) {
 }
 
 // A day that comes a second time gives nothing anew. What he has got meanwhile stays: gifts are counted on.
+// The dungeon has days of its own.
 static void TakeDayBack(Daily& daily, const Json& before) {
     const int gifts = daily.GiftCalendar.giftsTaken, hero = daily.TrialHero.day;
-    const int depth = daily.DailyDungeon.dungeonDifficultyUnlocked;
+    const DailyDungeonData dungeon = daily.DailyDungeon;
     daily.InsertJson(before);
     daily.GiftCalendar.giftsTaken = std::max(daily.GiftCalendar.giftsTaken, gifts);
     daily.TrialHero.day = hero;
-    daily.DailyDungeon.dungeonDifficultyUnlocked = depth;
+    daily.DailyDungeon = dungeon;
 }
 
 static void TakeBoxesBack(const Json& before) {

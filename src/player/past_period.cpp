@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/storage/preferences.h"
+#include "player/base_user.h"
 
 // Not a record of the player's: it is written with the next of them, and a backup does not need it.
 static std::string KeyOf(const std::string& what) { return "past." + what; }
@@ -45,6 +46,19 @@ bool PastPeriod::Turn(const StoredRecord& done, int64_t ended, int64_t begun, St
     return !json.is_null() && before.InsertJson(json);
 }
 
-bool PastPeriod::IsNew(const std::string& what, int64_t ended, int64_t begun) {
-    return Turn(what, ended, begun, Json(true)).is_null();
+void PastPeriod::Refill(EnergyType type, int64_t ended, int64_t begun, int refilled) {
+    EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
+    const int energy = energies.GetEnergy(type);
+    const std::string what = ToText(type);
+    // Of each day: what there was to use, and what is left of it.
+    const Json last = Find(what, ended), before = Find(what, begun);
+    Keep(what, ended, {last.is_array() ? last[0] : Json(energy), energy});
+    const int left = before.is_array() ? before[1].get<int>() : 0;
+    const int used = before.is_array() ? std::max(before[0].get<int>() - left, 0) : 0;
+    const bool isBack = before.is_array() && begun < ended;
+    const int now = isBack ? left : std::max(refilled - used, 0);
+    Keep(what, begun, {now + used, now});
+    if (now == energy) return;
+    energies.AddEnergy(type, now - energy);
+    energies.QueueSave();
 }

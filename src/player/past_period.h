@@ -1,12 +1,12 @@
-// What the player has done in each of the last days, weeks and seasons. A clock may have run ahead for a single
-// start, or somebody turns it to and fro: whenever it comes back to a period, everything stands as he left it.
-// So whatever begins anew with a period pays once in it, and a wrong clock takes nothing for good.
+// What the player has done in each of the last days, weeks and seasons. A clock may have run ahead for a
+// single start, or somebody turns it to and fro: whenever it comes back to a period, everything stands as he
+// left it. So whatever begins anew with a period pays once in it, and a wrong clock takes nothing for good.
 //
 //     const ColosseumUserData done = record;
 //     record.BeginStages();
 //     PastPeriod::Turn(done, lastSeason, thisSeason, record);
 #pragma once
-#include "player/record.h"
+#include "player/energy.h"
 
 struct PastPeriod {
     // Null when he has not been in that one.
@@ -16,6 +16,7 @@ struct PastPeriod {
     static Json Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done);
     // The same for a whole record. False when the period is new: then `before` stays as it is.
     static bool Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
-    // For what a period brings once: whether it begins for the first time.
-    static bool IsNew(const std::string& what, int64_t ended, int64_t begun);
+    // A day begins with `refilled` energy, without what he has used on it already. One to which the clock
+    // goes back stands as he left it.
+    static void Refill(EnergyType type, int64_t ended, int64_t begun, int refilled);
 };

@@ -345,9 +345,9 @@ TEST_F(SharedDevice, WhatADayHasPaidIsNotForgottenInAnotherAccount) {
     Open("WorldMap");
     Do("won 9");
     SignInAs("Ann", "");
-    EXPECT_TRUE(PastPeriod::IsNew("test", 5, 6));
+    PastPeriod::Keep("test", 5, true);
     SignOut();
-    EXPECT_FALSE(PastPeriod::IsNew("test", 6, 5));
+    EXPECT_EQ(PastPeriod::Find("test", 5), true);
 }
 
 // Ann lends her phone for months. Everybody says what is true, and does what he likes.

@@ -173,4 +173,39 @@ TEST_F(EventRecords, TheLastDayOfAMonthComesBackWithWhatItHasToGive) {
     }
 }
 
+// For one start the clock is a day ahead, and he does nothing.
+TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
+    Begin("date 2027-12-18");
+    struct Start {
+        int day, battles, fought, visits, visited;
+        bool isBundleTaken, takesBundle;
+    };
+    TimeManager& clock = TimeManager::Instance();
+    const DateTime today = clock.Now();
+    SeasonEventData& season = User().EventData.christmasEventData;
+    EnergyUserData& energy = User().EnergyUserData;
+    int number = 0;
+    for (const Start& start : {Start{0, 3, 1, 2, 0, false, false},
+                               {1, 3, 0, 2, 0, false, false},
+                               {0, 2, 2, 2, 2, false, true},
+                               {1, 3, 2, 2, 2, false, true},
+                               {0, 0, 0, 0, 0, true, false},
+                               {1, 1, 1, 0, 0, true, false},
+                               {3, 3, 3, 2, 2, false, false},
+                               {2, 3, 3, 2, 1, false, false},
+                               {3, 0, 0, 0, 0, false, false}}) {
+        SCOPED_TRACE(number++);
+        clock.IsSyncedTimeWithServer = false;
+        clock.Setup(today + std::chrono::days(start.day), true);
+        season.RenewDay();
+        User().Daily.DailyDungeon.RefreshData();
+        EXPECT_EQ(energy.GetEnergy(EnergyType::CHRISTMAS), start.battles);
+        EXPECT_EQ(energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ), start.visits);
+        EXPECT_EQ(season.BundlesTaken.GetNumberPurchased(1), start.isBundleTaken);
+        energy.AddEnergy(EnergyType::CHRISTMAS, -start.fought);
+        energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -start.visited);
+        if (start.takesBundle) season.BundlesTaken.AddNumberPurchased(1);
+    }
+}
+
 }  // namespace

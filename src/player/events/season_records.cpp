@@ -1,5 +1,7 @@
 #include "player/events/season_records.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/event_settings.h"
 #include "data/names/push_keys.h"
 #include "framework/scene/scene_utils.h"
@@ -74,17 +76,20 @@ void SeasonEventData::ResetEvent(const ScheduledEvent& online) {
 void SeasonEventData::RenewDay() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
-    // After a clock that ran ahead the day begins anew, with what it has brought already.
     const SeasonRules rules = Rules();
     const int64_t ended = std::exchange(NextTimeInDay, clock.EndTimeOfDaySeconds());
     QueueSave();
-    const bool isNew = PastPeriod::IsNew(ToText(rules.energy), ended, NextTimeInDay);
-    if (!isNew || ended >= clock.NowInSeconds()) return;
-    EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
-    if (const int lacking = rules.maxEnergy - energies.GetEnergy(rules.energy); lacking > 0)
-        energies.AddEnergy(rules.energy, lacking);
-    for (const ShopItemData& row : rules.bundles)
-        if (row.IsLimitNumberInDay()) BundlesTaken.ResetBundle(BundleKey(row));
+    const int energy = BaseUser::Instance().EnergyUserData.GetEnergy(rules.energy);
+    PastPeriod::Refill(rules.energy, ended, NextTimeInDay, std::max(energy, rules.maxEnergy));
+    ::BundlesTaken before;
+    FromJson(before,
+             PastPeriod::Turn("bundles." + ToText(rules.energy), ended, NextTimeInDay, ToJson(BundlesTaken)));
+    for (const ShopItemData& row : rules.bundles) {
+        if (!row.IsLimitNumberInDay()) continue;
+        const int key = BundleKey(row), taken = before.GetNumberPurchased(key);
+        BundlesTaken.ResetBundle(key);
+        if (taken > 0) BundlesTaken.Map[key] = taken;
+    }
 }
 
 bool SeasonEventData::HasEnergyToPlay() const {
