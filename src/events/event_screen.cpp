@@ -12,7 +12,9 @@
 
 REGISTER_COMPONENT(EventScene);
 
-static int CountEventRewards() { return BaseUser::Instance().LastingEvents.GetNumberCanReceive(); }
+static int CountEventRewards() {
+    return GlobalFunction::IsConnected() ? BaseUser::Instance().LastingEvents.GetNumberCanReceive() : 0;
+}
 
 static void OnClickBtnEvent(WorldMapScene& map) {
     if (!GlobalFunction::RequireConnection()) return;

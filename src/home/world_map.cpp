@@ -13,6 +13,7 @@
 #include "engine/core/app.h"
 #include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
+#include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
@@ -137,6 +138,7 @@ void WorldMapScene::OnEnable() {
     App::paused += {this, &WorldMapScene::OnPause};
     TimeManager::synced += {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
+    Connectivity::changed += {this, &WorldMapScene::UpdateBadge};
     BeginPrologueIfDue();
     TimerService::Instance().Invoke(this, &WorldMapScene::RunSettledSteps, 0.2f);
     TimerService::Instance().Invoke(this, &WorldMapScene::BeginDueLesson, 0.3f);
@@ -149,6 +151,7 @@ void WorldMapScene::OnDisable() {
     App::paused -= {this, &WorldMapScene::OnPause};
     TimeManager::synced -= {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
+    Connectivity::changed -= {this, &WorldMapScene::UpdateBadge};
     TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldmap});

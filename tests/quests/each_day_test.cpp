@@ -133,6 +133,22 @@ TEST_F(EachDay, TheCalendarWaitsForTheConnection) {
        "expect not GiftCalendarScene/offline");
 }
 
+// The network goes and comes while he looks at the map.
+TEST_F(EachDay, WhatNeedsANetworkCallsNobodyWithoutOne) {
+    Open("WorldMap");
+    Do("won 9");
+    VisitMap();
+    for (const bool isOnline : {true, false, true}) {
+        SCOPED_TRACE(isOnline);
+        const std::string expected = isOnline ? "expect " : "expect not ";
+        Do(std::string("set network ") + (isOnline ? "on" : "off") +
+           "\nwait 1\ntap MoreButton\nwait 0.5\nexpect DungeonButton/dot");
+        for (const char* button : {"EventsButton", "GiftButton", "VideosButton", "SpinButton", "BtnMenuShop"})
+            Do(expected + button + "/dot");
+        Do("back\nwait 0.5");
+    }
+}
+
 // Two fingers can reach the day before the question covers it.
 TEST_F(EachDay, TheGiftPaysOnceOrTwiceForAVideo) {
     Open("WorldMap");

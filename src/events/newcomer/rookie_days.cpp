@@ -10,9 +10,7 @@
 #include "events/event_end.h"
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
-#include "framework/device/connectivity.h"
 #include "framework/events/battle_events.h"
-#include "framework/events/event_dispatcher.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
@@ -208,19 +206,11 @@ static const HomeRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, PayRestOf
 
 // ---- on the map of the world ----
 
-static void RefreshRookieButton() { PostEvent(&EventService::Instance(), EventID::ReloadBadgeWorldmap); }
-
 // It is this button's first refresh by the server's time that starts the clock. Without a connection there is
 // none; it comes back with it.
 static WorldMapOffer::State UpdateEventRookieRushBadge() {
     Rookie::Record().StartRookieClock(Settings<DayMissionRookieRushData>().timeDayEvent);
-    const Action comeBack{&EventService::Instance(), "rookie button", RefreshRookieButton};
-    Connectivity::askAgain -= comeBack;
-    if (!Rookie::IsRunning()) return {};
-    if (!GlobalFunction::IsConnected()) {
-        Connectivity::askAgain += comeBack;
-        return {};
-    }
+    if (!Rookie::IsRunning() || !GlobalFunction::IsConnected()) return {};
     Rookie::OpenDueDay();
     return {.isShown = true,
             .hasTime = true,

@@ -38,8 +38,11 @@ Routine Connectivity::IEAsk() {
 Routine Connectivity::IEWatch() {
     constexpr double kAskAgainEvery = 30;
     double next = Scene().RealTime() + kAskAgainEvery;
+    bool wasConnected = GlobalFunction::IsConnected();
     while (true) {
-        if (!GlobalFunction::IsConnected()) {
+        const bool isConnected = GlobalFunction::IsConnected();
+        if (std::exchange(wasConnected, isConnected) != isConnected) changed();
+        if (!isConnected) {
             next = 0;
         } else if (Scene().RealTime() >= next) {
             next = Scene().RealTime() + kAskAgainEvery;

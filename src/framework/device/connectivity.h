@@ -15,6 +15,8 @@ class Connectivity final : public SingletonMonoDontDestroy<Connectivity> {
   public:
     // Raised as soon as the connection is back, and every half minute while there is one.
     static inline Signal<> askAgain{SignalOption::Isolated};
+    // The game has gone offline, or is online again.
+    static inline Signal<> changed{SignalOption::Isolated};
 
     float timeDelay = 10;  // real seconds after which a question to the address is given up
     std::string address = "https://www.google.com/generate_204";

@@ -3,6 +3,7 @@
 #include "data/names/push_keys.h"
 #include "engine/core/log.h"
 #include "engine/scene/world.h"
+#include "framework/device/connectivity.h"
 #include "framework/time/game_clock.h"
 
 NotificationCenter::NotificationCenter() {
@@ -53,14 +54,16 @@ void NotificationCenter::PostNotification(const Notification& notification) {
         if (component) Deliver(*component, notification);
 }
 
-// Behind these buttons nothing opens before the server has told its time, so they call nobody until then.
+// Behind these buttons nothing opens before the server has told its time, and behind most of them nothing
+// while the game is offline. So they call nobody until then.
 static bool WaitsForServer(BadgeType type) {
     using enum BadgeType;
-    constexpr std::array kWaiting{
-        DailyGift,          AdsRewardVideo, LuckySpin,      CrystalMine,      Colosseum,
-        TrialOfGod,         ExchangeToG,    AchievementToG, TournamentReward, TournamentSeason,
-        ReceiveKeyOpenRune, AutoSkill,      Community,      SmallPlan,        BigPlan};
-    return !TimeManager::Instance().IsSyncedTimeWithServer && std::ranges::count(kWaiting, type) > 0;
+    constexpr std::array kForTime{CrystalMine, ExchangeToG, AchievementToG, SmallPlan, BigPlan};
+    constexpr std::array kForAnswers{DailyGift,  AdsRewardVideo,   LuckySpin,        Colosseum,
+                                     TrialOfGod, TournamentReward, TournamentSeason, ReceiveKeyOpenRune,
+                                     AutoSkill,  Community};
+    return (!TimeManager::Instance().IsSyncedTimeWithServer && std::ranges::count(kForTime, type) > 0) ||
+           (!NoConnectionPanel::IsServerThere() && std::ranges::count(kForAnswers, type) > 0);
 }
 
 void NotificationCenter::PostNotificationBadge(BadgeType type, int count) {

@@ -3,6 +3,7 @@
 #include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "data/records/shop.h"
+#include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/text/security_helper.h"
 #include "framework/time/game_clock.h"
@@ -87,9 +88,8 @@ void ShopData::RefreshData() {
 }
 
 int ShopData::GetCountNotifyBadge() const {
-    const bool hasVideo =
-        Reached().autoSkillData.videosLeft > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
-    return hasVideo + CheckCanFreeOpenRune() + CheckCanUnlockNewTowerPurple();
+    const int forNothing = (Reached().autoSkillData.videosLeft > 0) + CheckCanFreeOpenRune();
+    return (NoConnectionPanel::IsServerThere() ? forNothing : 0) + CheckCanUnlockNewTowerPurple();
 }
 
 // ---- purchases ----
