@@ -176,7 +176,7 @@ TEST_F(RunePageTest, AllNumbersOfThePageAreThoseOfTheNextBattle) {
         const BaseHero& hero = *HeroSpawner::Instance()->HeroOnField(0);
         auto one = [](float value) { return *TryFormat("{0:0.##}", {value}); };
         const std::string had[] = {
-            one(hero.maxHealth),
+            *TryFormat("{0:0.#}", {hero.maxHealth}),
             one(hero.minDamage) + " - " + one(hero.maxDamage),
             one(hero.minRangedDamage) + " - " + one(hero.maxRangedDamage),
             one(hero.armor),
