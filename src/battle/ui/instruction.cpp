@@ -191,9 +191,9 @@ void Instruction::Frame() {
     const float near = explained->Object().Position().x > 0 ? 1 : -1;
     std::pair<Vec2, float> best{{}, INFINITY};
     for (const float side : {near, -near})
-        for (float away = 0; away <= 2 * height; away += kStep)
+        for (float away = 0, x = beside(side); away <= 2 * height; away += kStep)
             for (const float y : {level + away, level - away}) {
-                const Vec2 place{beside(side), y};
+                const Vec2 place{x, y};
                 float cost = away + (side == near ? 0 : kOtherSide);
                 if (place.x < leftLimit - room.x / 2 || place.x > room.x / 2 - rightLimit ||
                     std::abs(y) > height)

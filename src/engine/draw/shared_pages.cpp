@@ -236,8 +236,9 @@ struct Collection {
     }
     void TakeSorted() {
         for (auto& [sprite, picture] : sorting->made.get()) ready.try_emplace(sprite, std::move(picture));
-        Order& order = orders.at(sorting->page);
-        if (order.sorted == Sprite::On(sorting->page).size()) order.arrived = nullptr, order.isDone = true;
+        const auto order = orders.find(sorting->page);  // gone when the page could not be had a second time
+        if (order != orders.end() && order->second.sorted == Sprite::On(sorting->page).size())
+            order->second.arrived = nullptr, order->second.isDone = true;
         sorting.reset();
     }
     void SortArrived(bool waits) {
