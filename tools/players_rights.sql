@@ -24,11 +24,15 @@ COMMIT;
 
 -- Everybody may change the settings and the password of his own login, and each change leaves its old row behind: in seconds,
 -- long ones would fill the disk. Stored like this, they have to fit into a page of 8 kB. Whoever comes in waits for these tables.
-SET lock_timeout = '5 s';
-SET allow_system_table_mods = on;
-ALTER TABLE pg_db_role_setting ALTER setconfig SET STORAGE PLAIN;
-UPDATE pg_class SET reltoastrelid = 0 WHERE oid = 'pg_authid'::regclass AND reltoastrelid <> 0;  -- the server ignores its columns' storage
-RESET allow_system_table_mods;
+SELECT EXISTS (SELECT FROM pg_attribute WHERE attrelid = 'pg_db_role_setting'::regclass AND attname = 'setconfig' AND attstorage <> 'p')
+    OR EXISTS (SELECT FROM pg_class WHERE oid = 'pg_authid'::regclass AND reltoastrelid <> 0) AS may_be_long \gset
+\if :may_be_long
+    SET lock_timeout = '5 s';
+    SET allow_system_table_mods = on;
+    ALTER TABLE pg_db_role_setting ALTER setconfig SET STORAGE PLAIN;
+    UPDATE pg_class SET reltoastrelid = 0 WHERE oid = 'pg_authid'::regclass;  -- the server ignores its columns' storage
+    RESET allow_system_table_mods;
+\endif
 
 -- The short ones are swept up as often as they come.
 ALTER SYSTEM SET autovacuum_naptime = '5 s';
