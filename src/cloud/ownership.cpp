@@ -119,6 +119,16 @@ CloudGame CloudGame::Lending(const Purse& money) const {
     return Change(*this, Purse() - money, Loans::Of(copy).Lent() + money);
 }
 CloudGame CloudGame::With(const Purse& money) const { return Change(*this, money, {}); }
+// As if it had gone on by itself. Of several such copies the last one has all of them.
+CloudGame CloudGame::Apart() const {
+    Json records = JsonTree::Parse(copy);
+    if (!records.contains("13")) return *this;
+    Json& days = records["13"]["1"];
+    const int times = days.value("apart", 0);
+    days.erase("apart");
+    days["apart"] = times + 1;
+    return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
+}
 
 CloudGame CloudGame::InHand() {
     BaseUser::Instance().Lineage.Update();
@@ -190,6 +200,7 @@ static void ChooseOver(const CloudGame& left, bool wasLatest) {
     if (wasLatest) loans.lenders = known.lenders;
     loans.lenders[left.lineage.Game()] = known.Lent();
     loans.lenders.Remove(user.Lineage.Game());
+    if (!user.Lineage.IsSameGame(left.lineage)) loans.TakeClaims(known, user.Lineage);
     loans.WriteToHand();
     user.Lineage.ChooseOver(left.lineage);
     Preferences& kept = Preferences::Instance();
@@ -249,14 +260,6 @@ static bool IsMissed(const Lineage& game) {
     return game.map >= kFirstMap || game.purchases > 0;
 }
 
-// Whose it is has said so, or has paid for something while he was signed in: then nobody else gets what was
-// paid for in it. Where it went to an account without a question, that may have been a friend's.
-static constexpr const char* kClaimed = "claimed";
-static bool IsClaimed(const Lineage& game) {
-    const Preferences& kept = Preferences::Instance();
-    return kept.GetInt(kClaimed) > 0 || kept.GetInt(BaseUser::PlaceOf(game.firstAccount) + kClaimed) > 0;
-}
-
 // None when that drawer is empty. The first games did not write one, and are looked through.
 static std::optional<Lineage> LineageInDrawer(const std::string& drawer) {
     const std::string own =
@@ -291,30 +294,23 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         answer(Entry::Refused);
         return tell(name);
     }
-    const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
-               isAnothers = !here.IsNew() && !here.firstAccount.empty() && !IsHis(here),
-               isNobodysAndPaid = here.firstAccount.empty() && here.purchases > 0;
-    const Action neither(this, "neither", [answer] { answer(Entry::Refused); });
+    const bool hasNone = theirs.HasNothing() || !theirs.IsReadable(), wasHis = IsHis(here),
+               isAnothers = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
+               isKnown = !hasNone && theirs.ours != Kin::Stranger,
+               hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
+               isMissed = IsMissed(here) || (!hasNone && hasReceived);
+    auto goOn = [=, this](bool isHis) {
+        if (!isHis) return hasNone ? BeginNew(answer) : SignInWith(theirs, answer);
+        if (hasNone || theirs.ours == Kin::Newer)
+            return Adopt(isKnown && theirs.livesOn ? theirs.Apart() : CloudGame(), answer);
+        if (theirs.ours != Kin::Older && theirs.ours != Kin::Same) return AskWhich(theirs, answer);
+        wasHis ? SignInWith(theirs, answer) : ClaimAndLeave(theirs, answer);
+    };
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
-    if (theirs.HasNothing() || !theirs.IsReadable()) {
-        if (!isAnothers && !isNobodysAndPaid) return Adopt({}, false, answer);
-        if (here.purchases == 0 || !IsClaimed(here)) {
-            auto hear = [=, this](bool isHis) { isHis ? Adopt({}, true, answer) : BeginNew(answer); };
-            return AskWhetherHis({this, "his", hear}, neither);
-        }
-        auto begin = [=, this](bool isSure) { isSure ? BeginNew(answer) : answer(Entry::Refused); };
-        const QuestionData question{.details = LocalizeUtils::GetText("social/game_of_another"),
-                                    .callback = {this, "begin", begin}};
-        Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP, question));
-        return;
-    }
-    if (isAnothers || theirs.ours == Kin::Older || theirs.ours == Kin::Same)
-        return SignInWith(theirs, answer);
-    if (theirs.ours == Kin::Newer) return Adopt({}, false, answer);
-    if (IsHis(here) || here.IsSameGame(theirs.lineage)) return AskWhich(theirs, answer);
-    if (!IsMissed(here) && !hasReceived) return SignInWith(theirs, answer);
-    auto hear = [=, this](bool isHis) { isHis ? AskWhich(theirs, answer) : SignInWith(theirs, answer); };
-    AskWhetherHis({this, "his", hear}, neither);
+    if (isAnothers && !hasNone && !here.IsSameGame(theirs.lineage) && !IsNoLongerSaved()) return goOn(false);
+    if (!isAnothers && (wasHis || isKnown)) return goOn(true);
+    if (!isAnothers && !isMissed) return goOn(hasNone);
+    AskWhetherHis({this, "his", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
 }
 
 // For the back key. A popup that closes tells so before it gives its answer.
@@ -323,125 +319,93 @@ static Routine IEUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neithe
     if (!*hasAnswered) neither();
 }
 
-// `neither` is for the back key.
-static void AskHim(QuestionData question, Callback<bool> answer, Action neither) {
-    const auto hasAnswered = std::make_shared<bool>(false);
-    auto hear = [=](bool isSure) {
-        *hasAnswered = true;
-        answer(isSure);
-    };
-    auto close = [=](SSController&) { Scene().Start(IEUnlessAnswered(hasAnswered, neither)); };
-    question.callback = {&Ownership::Instance(), "answered", hear};
-    question.isEitherWay = true;
-    Scene().Start(
-        IEAsk(SceneNameConstants::REQUIRE_POPUP, question, {&Ownership::Instance(), "closed", close}));
-}
-
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     const Lineage& game = BaseUser::Instance().Lineage;
-    const std::string shown =
-        LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
-    AskHim({.details = LocalizeUtils::GetText("social/is_it_yours") + "\n" + shown,
-            .btnOkName = LocalizeUtils::GetText("social/is_mine"),
-            .btnExitName = LocalizeUtils::GetText("social/is_not_mine")},
-           answer, neither);
+    std::string question =
+        (game.firstAccount.empty()
+             ? LocalizeUtils::GetText("social/is_it_yours")
+             : LocalizeUtils::GetFormattedText("social/game_of_another", {PlayerOf(game)})) +
+        "\n" + LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
+    if (game.purchases > 0) question += "\n" + LocalizeUtils::GetText("social/bought_stays");
+    const auto hasAnswered = std::make_shared<bool>(false);
+    auto hear = [=](bool isHis) {
+        *hasAnswered = true;
+        answer(isHis);
+    };
+    auto close = [=](SSController&) { Scene().Start(IEUnlessAnswered(hasAnswered, neither)); };
+    const QuestionData asked{.details = question,
+                             .btnOkName = LocalizeUtils::GetText("social/is_mine"),
+                             .btnExitName = LocalizeUtils::GetText("social/is_not_mine"),
+                             .callback = {this, "answered", hear},
+                             .isEitherWay = true};
+    Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
 }
 
-// ---- what was paid for on this device while nobody was signed in ----
-
-static ShopData ShopOf(const std::string& copy) {
-    const Json records = JsonTree::TryParse(copy);
-    ShopData shop;
-    if (records.is_object() && records.contains("sh")) shop.InsertJson(records["sh"]);
-    return shop;
+// Those for that game; answers what they were worth.
+static Purse RemoveClaims(OrderedMap<std::string, Purse>& claims, const Lineage& game) {
+    Purse worth;
+    for (const auto& [claim, money] : OrderedMap(claims))
+        if (claim.starts_with(game.Game())) worth = worth + money, claims.Remove(claim);
+    return worth;
 }
 
-// In the game in hand, which he leaves for `next`: only he knows who has paid. What another's game had when
-// its owner signed out is hers.
-static ShopData::Receipts PaidByWhom(const CloudGame& next) {
+// The game in hand is his. Whoever had said that before him gives up what was bought in it (GiveUpClaims).
+void Ownership::Claim(const Callback<Entry>& answer, Action then) {
     const Lineage& here = BaseUser::Instance().Lineage;
-    const bool isPlayed = OwnerInHand() == Auth::GetUserId(), isNobodys = here.firstAccount.empty();
-    if (isPlayed ? here.IsSameGame(next.lineage) || !Ownership::IsFromBefore() : IsHis(here)) return {};
-    const std::string other = BaseUser::CopyInDrawer(isPlayed || isNobodys ? kOfDevice : here.firstAccount);
-    if (other.empty() && !isNobodys) return {};
-    const ShopData known = ShopOf(next.copy), others = ShopOf(isNobodys ? "" : other);
-    ShopData::Receipts paid;
-    for (const auto& [id, what] : BaseUser::Instance().ShopData.LastReceipts())
-        if (!known.HasReceived(id) && others.HasReceived(id) == isPlayed) paid[id] = what;
-    return paid;
+    if (here.IsNew()) return then();
+    const bool wasHis = IsHis(here);
+    Json overturned = Json::object();
+    if (!wasHis)
+        for (const auto& [claim, paid] : Loans::InHand().claims)
+            overturned[OverturnedPath(here.firstAccount) + "/" + claim] = true;
+    auto claim = [=](bool isDone) {
+        if (!isDone) return answer(Entry::NotReached);
+        Lineage& game = BaseUser::Instance().Lineage;
+        Loans loans = Loans::InHand();
+        if (!wasHis) loans.claims.Clear(), loans.givenUp.Clear();
+        RemoveClaims(loans.claims, game);
+        if (game.purchases > 0)
+            loans.claims[game.Game() + CloudDatabase::Instance().NewKey()] =
+                (Purse::InHand() - Purse::Of(Lineage::OfNewGame())).AtMost(Purse::InHand());
+        loans.WriteToHand();
+        game.firstAccount = Auth::GetUserId();
+        then();
+    };
+    overturned.empty() ? claim(true) : CloudDatabase::Instance().Update(overturned, {this, "claim", claim});
 }
 
-static void AskWhoPaid(const ShopData::Receipts& paid, Callback<bool> answer, Action neither) {
-    if (paid.IsEmpty()) return answer(false);
-    AskHim({.details = LocalizeUtils::GetText("social/who_paid")}, answer, neither);
+// His copy of the game in hand, or his other one. Somebody else may have said meanwhile that this one was
+// his.
+static CloudGame WithWhatHeGaveUp(const CloudGame& theirs) {
+    const Lineage& here = BaseUser::Instance().Lineage;
+    Loans loans = Loans::Of(theirs.copy);
+    const Purse back = RemoveClaims(loans.givenUp, here);
+    if (Purse* lent = loans.lenders.Find(here.Game())) *lent = *lent + back;
+    RemoveClaims(loans.claims, here);
+    for (const auto& [claim, paid] : Loans::InHand().claims) loans.claims[claim] = paid;
+    return CloudGame::Unpack(StringCompressor::CompressString(loans.WriteTo(theirs.copy, back)));
 }
 
-// What is left of it comes along: what was spent there is spent.
-static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
-    const Purse before = Purse::InHand();
-    BaseUser::TakeReceipts(paid);
-    const Purse worth = Purse::InHand() - before, come = worth.AtMost(left);
-    (come - worth).AddToHand();
-    return come;
-}
-
-static void TakeFromDevice(const ShopData::Receipts& paid) {
-    const int& purchases = BaseUser::Instance().ShopData.NumberBuyIAP;
-    const int before = purchases;
-    const Purse come = TakePaid(paid, Purse::Of(BaseUser::LineageOf(BaseUser::CopyInDrawer(kOfDevice))));
-    come.TakeFromDrawer(kOfDevice, paid, purchases - before);
-    SaveAtOnce();
-}
-
-// The game in hand was never his: it is nobody's again, with all that is in it.
-static void GiveBackToDevice() {
-    PlayerCloud::playerLeaving();
-    if (!Ownership::GoesOnWithoutAccount() || !BaseUser::GoOnInPlaceOf(kOfDevice)) {
-        BaseUser::TakeOut(kOfDevice);
-        BaseUser::Instance().LoadData();
-    }
-    BaseUser::Instance().Lineage.firstAccount.clear();
-    BaseUser::Instance().Lineage.QueueSave();
-    Preferences::Instance().Delete(kClaimed);
-}
-
-static void Tell(bool isDone, const Callback<Entry>& answer) {
-    answer(isDone ? Entry::Done : Entry::NotReached);
+void Ownership::ClaimAndLeave(const CloudGame& theirs, Callback<Entry> answer) {
+    Claim(answer, {this, "leave", [=, this] { SignInWith(WithWhatHeGaveUp(theirs), answer); }});
 }
 
 // Both are his.
 void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
-    GameChoiceData question{
-        .device = BaseUser::Instance().Lineage, .cloud = theirs.lineage, .exit = "social/neither_game"};
-    const Action neither(this, "neither", [answer] { answer(Entry::Refused); });
+    GameChoiceData question = Beside(theirs);
+    question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
-        if (isThisOne) return Adopt(theirs, true, answer);
-        const ShopData::Receipts paid = PaidByWhom(theirs);
-        auto goOn = [=, this](bool hasPaid) {
-            if (hasPaid || paid.IsEmpty()) {
-                BaseUser::Instance().Lineage.firstAccount = Auth::GetUserId();
-                Preferences::Instance().SetInt(kClaimed, 1);
-            }
-            Exchange(theirs, {this, "signed in", [answer](bool isDone) { Tell(isDone, answer); }});
-        };
-        AskWhoPaid(paid, {this, "who paid", goOn}, neither);
+        isThisOne ? Adopt(theirs, answer) : ClaimAndLeave(theirs, answer);
     };
     question.callbackBackup = {this, "signed in", hear};
-    question.neither = neither;
+    question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
     Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP_BACKUP, question));
 }
 
 void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer) {
-    const ShopData::Receipts paid = PaidByWhom(theirs);
-    auto goOn = [=, this](bool hasPaid) {
-        auto done = [=](bool isDone) {
-            if (isDone && hasPaid) TakeFromDevice(paid);
-            Tell(isDone, answer);
-        };
-        Exchange(theirs, {this, "signed in", done});
-    };
-    AskWhoPaid(paid, {this, "who paid", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
+    auto done = [answer](bool isDone) { answer(isDone ? Entry::Done : Entry::NotReached); };
+    GoOnWith(theirs, {this, "signed in", done});
 }
 
 static Return ReturnFrom(const CloudGame& replaced) {
@@ -460,7 +424,7 @@ void Ownership::TakeOver(const CloudGame& replaced) {
 }
 
 // The game in hand becomes his.
-void Ownership::Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry> answer) {
+void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
     auto adopt = [=, this](bool isKept) {
         if (!isKept) return answer(Entry::NotReached);
         BaseUser& user = BaseUser::Instance();
@@ -468,8 +432,6 @@ void Ownership::Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry>
         // Both may be played on. One that has not begun stays free: whoever begins it here has a game of his
         // own.
         const bool isNew = user.Lineage.IsNew();
-        if (!isNew) user.Lineage.firstAccount = account;
-        if (isClaimed) Preferences::Instance().SetInt(kClaimed, 1);
         user.Lineage.BeginAnew();
         user.PutAway(kOfDevice);
         if (isNew) user.Lineage.Disown();
@@ -483,25 +445,23 @@ void Ownership::Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry>
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Sign in", {this, &Ownership::OnChosen});
     };
-    if (replaced.packed.empty()) return adopt(true);
-    PlayerCloud::Instance().KeepEarlier(Remains(replaced).packed, {this, "adopt", adopt});
+    auto keep = [=, this] {
+        if (replaced.packed.empty()) return adopt(true);
+        PlayerCloud::Instance().KeepEarlier(Remains(replaced).packed, {this, "adopt", adopt});
+    };
+    Claim(answer, {this, "keep", keep});
 }
 
 void Ownership::BeginNew(Callback<Entry> answer) {
-    const ShopData::Receipts paid = PaidByWhom({});
-    auto begin = [=](bool hasPaid) {
-        BaseUser::Instance().PutAway(kOfDevice);
-        BaseUser::TakeOut(Auth::GetUserId());
-        BaseUser::Instance().LoadData();
-        OwnerInHand() = Auth::GetUserId();
-        BaseUser::Instance().RefreshData();
-        if (hasPaid) TakeFromDevice(paid);
-        SaveAtOnce();
-        HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
-        answer(Entry::Done);
-        GoBackToTitle();
-    };
-    AskWhoPaid(paid, {this, "who paid", begin}, {this, "neither", [answer] { answer(Entry::Refused); }});
+    BaseUser::Instance().PutAway(kOfDevice);
+    BaseUser::TakeOut(Auth::GetUserId());
+    BaseUser::Instance().LoadData();
+    OwnerInHand() = Auth::GetUserId();
+    BaseUser::Instance().RefreshData();
+    SaveAtOnce();
+    HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
+    answer(Entry::Done);
+    GoBackToTitle();
 }
 
 // ---- signing out ----
@@ -510,8 +470,6 @@ void Ownership::Leave() {
     const std::string account = OwnerInHand();
     if (account.empty()) return;
     const bool goesOn = !isDeleted && GoesOnWithoutAccount();
-    if (IsFromBefore() && BaseUser::Instance().Lineage.purchases > GameFromBefore()->purchases)
-        Preferences::Instance().SetInt(kClaimed, 1);
     if (std::exchange(isDeleted, false))
         BaseUser::EmptyDrawer(account);
     else
@@ -567,31 +525,7 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     return true;
 }
 
-void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done) {
-    const ShopData::Receipts paid = PaidByWhom(game);
-    auto goOn = [=, this](bool hasPaid) {
-        if (paid.IsEmpty() || hasPaid) return Exchange(game, done);
-        // A friend's, who had taken it for his own. What he has brought into it goes with him.
-        const CloudGame now = CloudGame::InHand();
-        const bool wasLatest = IsLatest();
-        const Return back(game.lineage, Loans::Of(game.copy), now, wasLatest);
-        auto bring = [=](bool isDone) {
-            if (isDone) {
-                ShopData::Receipts his = BaseUser::MissingReceipts(now.copy);
-                for (const auto& [id, what] : paid) his.Remove(id);
-                TakePaid(his, Purse::Of(now.lineage) - back.leaves);
-                ChooseOver(now, wasLatest);  // his account does not keep it
-                SaveAtOnce();
-            }
-            done(isDone);
-        };
-        GiveBackToDevice();
-        Exchange(game.With(back.comes), {this, "given back", bring});
-    };
-    AskWhoPaid(paid, {this, "who paid", goOn}, {this, "neither", [done] { done(false); }});
-}
-
-void Ownership::Exchange(const CloudGame& game, Callback<bool> done, std::string_view told) {
+void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told) {
     if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
         Log::Error("[CLOUD] the copy cannot be restored: it is no game");
@@ -670,10 +604,27 @@ static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
     if (!changed.empty()) PlayerCloud::Instance().ReadEarlier({nullptr, "change", write});
 }
 
+// With the money that each would have.
+GameChoiceData Ownership::Beside(const CloudGame& other) {
+    BaseUser::Instance().Lineage.Update();
+    GameChoiceData both{.device = BaseUser::Instance().Lineage, .cloud = other.lineage};
+    const bool isHis = OwnerInHand() == Auth::GetUserId() && !other.isAnothers;
+    const Return back(other.lineage, Loans::Of(other.copy), isHis ? CloudGame::InHand() : CloudGame(),
+                      Instance().IsLatest());
+    auto add = [](Lineage& game, const Purse& money) {
+        game.rubies += money.rubies;
+        game.topaz += money.topaz;
+    };
+    add(both.device, ReturnFrom(other).comes);
+    add(both.cloud, back.comes);
+    return both;
+}
+
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isForLater) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
-    GameChoiceData question{.device = BaseUser::Instance().Lineage, .cloud = found.lineage, .exit = exit};
+    GameChoiceData question = Beside(found);
+    question.exit = exit;
     if (found.isEarlier) question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/elsewhere";
     auto hear = [found, this](bool isThisOne) {
         auto tell = [this](bool isDone) {
@@ -738,7 +689,9 @@ void Ownership::Note(const CloudGame& found) {
     const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.isNext);
     if (isBehind && !wasBehind) Scene().Start(IEFollow());
     if (isBehind) return SetOther({});
-    found.MayBeReplaced() ? FindUndecided() : SetOther(found);
+    if (found.MayBeReplaced()) return FindUndecided();
+    SetOther(found);
+    GiveUpClaims();
 }
 
 // Another device of his may have left a game there before he was asked.
@@ -758,6 +711,15 @@ void Ownership::OnChosen(bool isSaved) {
     if (isSaved) FindUndecided();
 }
 
+// What is left of it comes along: what was spent there is spent.
+static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
+    const Purse before = Purse::InHand();
+    BaseUser::TakeReceipts(paid);
+    const Purse worth = Purse::InHand() - before, come = worth.AtMost(left);
+    (come - worth).AddToHand();
+    return come;
+}
+
 // What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like
 // stay there, too: that is meant for who begins anew on a new phone now and then, and not for all his
 // friends.
@@ -770,12 +732,13 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
         return std::string(kAgain) + ShopData::ShortId(id + giver.lineage.Game());
     };
     for (const CloudGame& game : leftBehind) {
-        if (game.isAnothers || !game.MayBeReplaced()) continue;
-        BaseUser::TakeReceipts(game.copy);
+        if (game.isAnothers) continue;
+        BaseUser::TakeReceipts(game.copy);  // also of a later copy of this very game
+        if (!game.MayBeReplaced()) continue;
         givers.push_back(game);
         for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) names.push_back(nameOf(id, game));
     }
-    if (names.empty()) return;
+    if (names.empty()) return GiveUpClaims();
     std::ranges::sort(givers, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
         if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
@@ -797,8 +760,44 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
         SaveAtOnce();
         SaveChanges("What was paid has come along");
         ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
+        GiveUpClaims();
     };
     CloudPrize::TakeAll(kAgain, kMostDevices, names, {this, "along", hear});
+}
+
+static Routine IETellWhatIsGone() {
+    co_await Until(IsResting);
+    PopUpUtils::ShowLongText("", LocalizeUtils::GetText("social/game_taken_back"));
+}
+
+// He had said that a game was his, and somebody else has said so later, on the device where it lies.
+void Ownership::GiveUpClaims() {
+    if (Loans::InHand().claims.IsEmpty()) return;
+    auto hear = [this, account = Auth::GetUserId()](CloudDatabase::State, const Json& overturned) {
+        if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
+        Loans loans = Loans::InHand();
+        Purse gone;
+        for (const auto& [claim, paid] : OrderedMap(loans.claims)) {
+            if (!overturned.contains(claim)) continue;
+            // What it has lent is given up where it lies.
+            const Purse left = (paid - loans.Lent()).AtMost(Purse::InHand() - gone);
+            gone = gone + left;
+            loans.givenUp[claim] = left;
+            loans.claims.Remove(claim);
+            for (auto& [game, lent] : loans.lenders)
+                if (!game.empty() && claim.starts_with(game)) lent = (lent - left).AtMost(lent);
+        }
+        if (loans.claims.Count() == Loans::InHand().claims.Count()) return;
+        {
+            const Lineage::ByItself isNoStep;
+            (Purse() - gone).AddToHand();
+            loans.WriteToHand();
+        }
+        SaveAtOnce();
+        SaveChanges("Another's game has gone back");
+        if (gone != Purse()) Scene().Start(IETellWhatIsGone());
+    };
+    PlayerCloud::Instance().Read({OverturnedPath(Auth::GetUserId())}, {this, "claims", hear});
 }
 
 void Ownership::SetOther(CloudGame game) {
@@ -817,7 +816,7 @@ Routine Ownership::IEFollow() {
 }
 
 void Ownership::Follow(const CloudGame& found) {
-    if (found.isKnown && found.IsReadable() && found.isNext) Exchange(found, {}, "social/played_elsewhere");
+    if (found.isKnown && found.IsReadable() && found.isNext) GoOnWith(found, {}, "social/played_elsewhere");
 }
 
 void Ownership::OnPaused(bool isAway) {

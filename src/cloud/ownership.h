@@ -5,9 +5,11 @@
 //     nothing                                 goes on, and his game is saved there
 //     the same game                           goes on with the copy that has got further
 //     a game, and has none here yet           goes on with that one
-//     a game, and here is another account's   goes on with his own
-//     a game, and here is one without account says whether it is his: if not, he goes on with his own
 //     another game of his, or both went on    chooses, with both side by side, or signs out again
+//
+// Where a game lies that somebody would miss, he first says whether it is his. If not, he has one of his own,
+// and finds this one again when he signs out. He is not asked when it is known to be his, nor when he has a
+// game and this one's player has only just signed out.
 //
 // What loses is kept. The game that was here before he signed in waits in a drawer of this device until he
 // signs out; an earlier game of his own lies beside his backup. The account's page brings back both, and for
@@ -18,8 +20,9 @@
 // account goes on with another game, what he has not spent comes to that one and leaves the other, on
 // whatever devices that lies (Loans). Who signs out leaves it behind.
 //
-// What was bought on a device while nobody was signed in goes with him who says that he has paid for it. Who
-// has not leaves the game there, and it belongs to nobody, as before.
+// What was bought while nobody was signed in belongs to the game in which it was bought, and that to whoever
+// said last, on the device where it lies, that it is his. The account of whoever had said so before gives up
+// what was bought until then (Loans).
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -46,6 +49,8 @@ struct CloudGame {
     CloudGame Lending(const Purse& money) const;
     // With that much more, and it lends nothing any more.
     CloudGame With(const Purse& money) const;
+    // As an earlier game, though it lives on in the one in hand.
+    CloudGame Apart() const;
     // Anew, when the game in hand has gone on.
     void Compare();
     bool IsReadable() const { return !copy.empty(); }
@@ -94,9 +99,10 @@ class Ownership final : public Target {
     // ---- the game in hand, and that in the cloud ----
     void Look(Callback<const CloudGame&> answer);
     // Takes the place of the game in hand, which is kept. The title opens when it is done.
-    void GoOnWith(const CloudGame& game, Callback<bool> done);
+    void GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told = {});
     // It is left alone until he has the version for it.
     static void AskForUpdate();
+    static GameChoiceData Beside(const CloudGame& other);
     // Which of both he wants; the answer is followed. `exit` is the key of the third button's text.
     void Ask(const CloudGame& found, const std::string& exit);
     // Earlier games of his, the latest first, but for those that live on in this one; and another's that
@@ -124,10 +130,11 @@ class Ownership final : public Target {
     void Choose(const CloudGame& theirs, Callback<Entry> answer);
     void AskWhetherHis(Callback<bool> answer, Action neither);
     void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
+    void Claim(const Callback<Entry>& answer, Action then);
+    void ClaimAndLeave(const CloudGame& theirs, Callback<Entry> answer);
     void SignInWith(const CloudGame& theirs, Callback<Entry> answer);
-    void Adopt(const CloudGame& replaced, bool isClaimed, Callback<Entry> answer);
+    void Adopt(const CloudGame& replaced, Callback<Entry> answer);
     void BeginNew(Callback<Entry> answer);
-    void Exchange(const CloudGame& game, Callback<bool> done, std::string_view told = {});
     bool Replace(const CloudGame& game, const std::optional<CloudGame>& left);
     Routine IEFollow();
     void Follow(const CloudGame& found);
@@ -136,6 +143,7 @@ class Ownership final : public Target {
     void FindUndecided();
     void OnChosen(bool isSaved);
     void TakeAlong(const std::vector<CloudGame>& leftBehind);
+    void GiveUpClaims();
     void SetOther(CloudGame game);
     void AskWhetherToDelete();
     void OnPaused(bool isAway);

@@ -14,6 +14,8 @@ void Loans::Describe(Type<Loans>& t) {
     t.Field("rubies", &Loans::rubies).Json("lent_rubies");
     t.Field("topaz", &Loans::topaz).Json("lent_topaz");
     t.Field("lenders", &Loans::lenders).Json("lenders");
+    t.Field("claims", &Loans::claims).Json("claims");
+    t.Field("givenUp", &Loans::givenUp).Json("given_up");
 }
 
 static Loans Read(const Json& lineage) {
@@ -81,34 +83,27 @@ Purse Loans::Owed(const Lineage& game, const Loans& latest) const {
     return gone ? (*gone - Lent()).AtMost(Purse::Of(game)) : Purse();
 }
 
+// It knows best itself what he last said of it.
+void Loans::TakeClaims(const Loans& other, const Lineage& game) {
+    for (const auto& [claim, paid] : other.claims)
+        if (!claim.starts_with(game.Game()) && !givenUp.Contains(claim)) claims[claim] = paid;
+    for (const auto& [claim, gone] : other.givenUp)
+        if (claims.Remove(claim) || !claim.starts_with(game.Game())) givenUp[claim] = gone;
+}
+
 // ---- drawers ----
 
-static void ChangeDrawer(const std::string& drawer,
-                         const std::function<void(Json& lineage, Json& money, Json& shop)>& change) {
+void Purse::BorrowFromDrawer(const std::string& drawer) const {
     Preferences& kept = Preferences::Instance();
     const BaseUser& user = BaseUser::Instance();
-    const StoredRecord* const records[] = {&user.Lineage, &user.MoneyData, &user.ShopData};
-    Json texts[3];
-    auto keyOf = [&](int i) { return BaseUser::PlaceOf(drawer) + std::string(records[i]->key); };
-    for (int i = 0; i < 3; ++i) texts[i] = JsonTree::Parse(kept.GetText(keyOf(i), "{}"));
-    change(texts[0], texts[1], texts[2]);
-    for (int i = 0; i < 3; ++i) kept.SetText(keyOf(i), JsonTree::Print(texts[i]));
-}
-
-void Purse::BorrowFromDrawer(const std::string& drawer) const {
-    ChangeDrawer(drawer, [this](Json& lineage, Json& money, Json&) {
-        Loans loans = Read(lineage);
-        loans.SetLent(loans.Lent() + *this);
-        Write(loans, lineage);
-        Add(Purse() - *this, lineage, money);
-    });
-}
-
-void Purse::TakeFromDrawer(const std::string& drawer, const OrderedMap<std::string, std::string>& receipts,
-                           int purchases) const {
-    ChangeDrawer(drawer, [&](Json& lineage, Json& money, Json& shop) {
-        Add(Purse() - *this, lineage, money);
-        for (const auto& [id, what] : receipts) shop["41"].erase(id);
-        for (Json* count : {&shop["07"], &lineage["13"]}) *count = count->get<int>() - purchases;
-    });
+    const std::string place = BaseUser::PlaceOf(drawer), ofLineage = place + std::string(user.Lineage.key),
+                      ofMoney = place + std::string(user.MoneyData.key);
+    Json lineage = JsonTree::Parse(kept.GetText(ofLineage, "{}")),
+         money = JsonTree::Parse(kept.GetText(ofMoney, "{}"));
+    Loans loans = Read(lineage);
+    loans.SetLent(loans.Lent() + *this);
+    Write(loans, lineage);
+    Add(Purse() - *this, lineage, money);
+    kept.SetText(ofLineage, JsonTree::Print(lineage));
+    kept.SetText(ofMoney, JsonTree::Print(money));
 }

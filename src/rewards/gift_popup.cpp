@@ -17,6 +17,9 @@ void RewardGiftPopupScene::Describe(Type<RewardGiftPopupScene>& t) {
     t.Field("hint", &RewardGiftPopupScene::hint);
 }
 
+static std::pair<std::string, double> hintOnce;  // until then
+void RewardGiftPopupScene::SayOnce(const std::string& hint) { hintOnce = {hint, Scene().RealTime() + 1}; }
+
 void RewardGiftPopupScene::OnSet(const Data& data) {
     RewardGiftPopupData given;
     if (data.Is<RewardGiftPopupData>())
@@ -27,6 +30,8 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
         given.Gifts = *list;
     else
         Log::Error("[Gift] not implement: " + data.KindName());
+    const auto [once, until] = std::exchange(hintOnce, {});
+    if (given.Details.empty() && Scene().RealTime() < until) given.Details = once;
     textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText(LocalizeKey::REWARDS_NAME) : given.Title);
     hint->SetText(given.Details.empty() ? LocalizeUtils::GetText("reward/touch_for_details") : given.Details);
 

@@ -18,6 +18,8 @@ class RewardGiftPopupScene : public SSController {
     Ref<Label> textTitle, hint;
 
     static void Describe(Type<RewardGiftPopupScene>& t);
+    // In place of the usual hint, for the one that opens at once.
+    static void SayOnce(const std::string& hint);
     // One item or row of a table, a list of gifts, or a RewardGiftPopupData.
     void OnSet(const Data& data) override;
 };

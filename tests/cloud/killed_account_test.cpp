@@ -60,7 +60,7 @@ struct Life : KilledGame {
         SayWhoseItIs();
         if (scenes.IsSceneActive("RequirePopupBackupScene")) {
             auto mapOf = [](const char* label) {
-                return std::stoi(Play::ShownText(*Play::FindShown(label)));
+                return std::atoi(Play::ShownText(*Play::FindShown(label)).c_str());
             };
             const bool isHereFurther = mapOf("device/map") > mapOf("cloud/map");
             Do(std::string("tap ") + (isHereFurther ? "device" : "cloud") + "/go_on\nwait 1.5");

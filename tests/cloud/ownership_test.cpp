@@ -75,28 +75,13 @@ struct SharedDevice : CloudTest {
         return fmt::format("u{:016x}", hash);
     }
     void GoHome() { Do(kHome + 1); }
-    bool wasAskedWhose = false, wasAsked = false, wasAskedWhoPaid = false;
-    void SayWhoPaid(bool isHe) {
-        if (!SSSceneManager::Instance().IsSceneActive("RequirePopupScene") ||
-            Play::ShownText(*Play::FindShown("RequirePopupScene/text")) !=
-                LocalizeUtils::GetText("social/who_paid"))
-            return;
-        wasAskedWhoPaid = true;
-        Do(std::string(isHe ? "tap yes" : "tap no") + "\nwait 0.5");
-    }
+    bool wasAskedWhose = false, wasAsked = false;
     // Signs in as whoever the games service knows, and answers.
-    void SignInAs(const std::string& name, const std::string& answer, std::optional<bool> isPayer = {}) {
-        const bool hasPaid = isPayer.value_or(answer.ends_with("go_on"));
-        wasAskedWhoPaid = false;
+    void SignInAs(const std::string& name, const std::string& answer) {
         Play::Set("account " + name);
         Auth::Instance().SignInGoogle();
         Frames(60);
-        SayWhoPaid(hasPaid);
-        const bool isQuestion = SSSceneManager::Instance().IsSceneActive("RequirePopupScene");
-        wasAskedWhose = isQuestion && Play::ShownText(*Play::FindShown("RequirePopupScene/text"))
-                                          .starts_with(LocalizeUtils::GetText("social/is_it_yours"));
-        if (isQuestion && !wasAskedWhose)
-            Do("tap yes\nwait 0.5"), SayWhoPaid(hasPaid);  // it is another's, and he begins his own
+        wasAskedWhose = SSSceneManager::Instance().IsSceneActive("RequirePopupScene");
         if (wasAskedWhose)
             Do((answer == "no"        ? "tap no"
                 : answer == "neither" ? "back"
@@ -105,7 +90,6 @@ struct SharedDevice : CloudTest {
         wasAsked = SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene");
         if (wasAsked)
             Do("tap RequirePopupBackupScene/" + (answer == "no" ? "cloud/go_on" : answer) + "\nwait 0.5");
-        SayWhoPaid(hasPaid);
         Frames(60);
         const SSSceneManager& scenes = SSSceneManager::Instance();
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
@@ -212,11 +196,12 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     Do("won 3\nbuy ruby1\nwait 0.5");
     SignInAs("Ann", "cloud/go_on");
     const double initial = BuildSettings::Instance().InitialGem;
-    for (const char* other : {"the new game", "the old one"}) {
+    for (const char* other : {"the new game", "the old one"}) {  // each shows what he will have in it
         Do("tap player\nuntil earlier\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "before " << other;
         Do(std::string("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\nexpect cloud/ruby ") +
-           std::to_string(static_cast<int>(initial)) + "\nexpect not next_game\ntap cloud/go_on" + kHome);
+           std::to_string(static_cast<int>(initial) + kPack) + "\nexpect not next_game\ntap cloud/go_on" +
+           kHome);
     }
     // Each time she signs out, and buys once more in the game that is on the device then.
     int packs = 1;
@@ -231,62 +216,113 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     }
 }
 
-// He says that her game is his, and corrects himself.
-TEST_F(SharedDevice, AGameThatAFriendTookForHisOwnIsNobodysAgain) {
+// She has never signed in.
+TEST_F(SharedDevice, AFriendWhoSignsInLeavesHerGameAloneThoughNothingWasPaidInIt) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 30");
+    SignInAs("Ben", "no");
+    EXPECT_TRUE(wasAskedWhose);
+    EXPECT_EQ(Player().Lineage.map, 0);
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5");
+    GoHome();
+    EXPECT_EQ(Player().Lineage.map, 30);
+}
+
+// Her son says that her game is his; or a friend who has one, and who may go back to that.
+struct ClaimedGame : SharedDevice, testing::WithParamInterface<std::pair<bool, bool>> {};
+TEST_P(ClaimedGame, BelongsToWhoeverSaidSoLastWithAllThatWasPaidInIt) {
+    const auto [hasGame, goesBack] = GetParam();
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1");
     Json his = Copy();
     his["13"]["0"] = "his", his["13"]["1"] = {{"elsewhere", 1}}, his["13"]["6"] = 7;
-    AddPurchase(his);
+    if (hasGame) Put("/users-backup/" + IdOf("Ben"), Pack(his));
     Do("won 9\nbuy ruby1\nwait 0.5");
-    const double one = BuildSettings::Instance().InitialGem + kPack;
-    const std::pair<const char*, const char*> friends[] = {
-        {"Ben", "wait 1"}, {"Cat", "won 10\nwait 1"}, {"Dan", "buy ruby1\nwait 1"}};
-    for (const auto& [name, meanwhile] : friends) {
-        Put("/users-backup/" + IdOf(name), Pack(his));
+    const double initial = BuildSettings::Instance().InitialGem;
+    SignInAs("Ben", "device/go_on");
+    Frames(120);
+    if (goesBack)
+        Do(std::string(
+               "tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
+               "0.5\ntap cloud/go_on") +
+           kHome);
+    Frames(120);
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    SignOut();
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "it is still on her phone";
+    auto closeNotice = [] {
+        const bool isTold = SSSceneManager::Instance().IsSceneActive("NotifyRequirePopupScene");
+        if (isTold)
+            SSSceneManager::Instance().CloseScene(
+                *SSSceneManager::Instance().GetController("NotifyRequirePopupScene"));
+        return isTold;
+    };
+    // Each takes it back from the other, as often as they like.
+    int map = 9;
+    for (const char* name : {"Ann", "Ben", "Ann"}) {
+        Do("won " + std::to_string(++map) + "\nwait 0.5");  // or a friend with a game is not asked
         SignInAs(name, "device/go_on");
-        Frames(60);
-        Do(meanwhile);
-        const bool buys = name == std::string_view("Dan");
-        wasAskedWhoPaid = false;
-        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\n"
-           "tap cloud/go_on\nwait 0.5");
-        SayWhoPaid(false);
-        EXPECT_TRUE(wasAskedWhoPaid) << meanwhile;
-        GoHome();
+        EXPECT_TRUE(wasAskedWhose) << name;
         Frames(120);
-        EXPECT_EQ(Player().MoneyData.Ruby(), one + (buys ? kPack : 0)) << meanwhile;
+        EXPECT_FALSE(closeNotice()) << name;
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << name;
+        EXPECT_EQ(Player().Lineage.map, map) << name;
         SignOut();
-        EXPECT_EQ(Player().MoneyData.Ruby(), one) << meanwhile;
-        EXPECT_EQ(Player().Lineage.firstAccount, "");
     }
+    SignInAs("Ben", "no");
+    Frames(240);
+    EXPECT_TRUE(closeNotice());
+    Frames(30);
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "his account gives it up";
+    Do("buy ruby1\nwait 0.5");
+    SignOut();
+    Do("won " + std::to_string(++map) + "\nwait 0.5");
+    SignInAs("Ben", "device/go_on");
+    Frames(120);
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + 2 * kPack) << "and keeps what he has bought himself";
+    SignOut();
     SignInAs("Ann", "device/go_on");
-    EXPECT_TRUE(wasAskedWhose);
-    EXPECT_EQ(Player().MoneyData.Ruby(), one);
-    EXPECT_GE(Player().Lineage.map, 9);
+    Frames(120);
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "and hers has only what is hers";
 }
+INSTANTIATE_TEST_SUITE_P(Each, ClaimedGame,
+                         testing::Values(std::pair{false, false}, std::pair{true, false},
+                                         std::pair{true, true}));
 
-TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInGoesWithHim) {
+TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     SignInAs("Ann", "");
     SignOut();
     const double initial = BuildSettings::Instance().InitialGem;
-    for (bool hasGame : {true, false}) {
-        Json his = Copy();
-        his["13"]["0"] = "his", his["13"]["1"] = {{"elsewhere", 1}}, his["13"]["6"] = 7;
-        if (hasGame) Put("/users-backup/" + IdOf("Ben"), Pack(his));
-        Do("buy ruby1\nwait 0.5");
-        SignInAs(hasGame ? "Ben" : "Cat", "no", true);
-        EXPECT_TRUE(wasAskedWhoPaid);
-        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
-        EXPECT_EQ(Player().Lineage.Game() == "his", hasGame);
-        SignOut();
-        EXPECT_EQ(Player().MoneyData.Ruby(), initial);
-        EXPECT_EQ(Player().ShopData.CountReceived(), 0u);
-    }
-    SignInAs("Ann", "");
+    Do("buy ruby1\nwait 0.5");
+    SignInAs("Ben", "no");
+    EXPECT_TRUE(wasAskedWhose);
     EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+    SignOut();
+    SignInAs("Ann", "");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+}
+
+// A friend plays on in her game while she is signed out.
+TEST_F(SharedDevice, WhatWasSpentWhileSheWasSignedOutCanBeUndone) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy ruby1\nwait 0.5");
+    SignInAs("Ann", "");
+    double before = 0;
+    for (int times = 0; times < 2; ++times) {
+        SignOut();
+        before = Player().MoneyData.Ruby();
+        Player().MoneyData.SetRuby(before - 200);
+        Do("won 10\nwait 0.5");
+        SignInAs("Ann", "");
+        EXPECT_EQ(Player().MoneyData.Ruby(), before - 200);
+    }
+    EXPECT_EQ(GamesInCloud(IdOf("Ann")).size(), 2u) << "the last one has the place";
+    Do(std::string("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
+                   "0.5\ntap cloud/go_on") +
+       kHome);
+    EXPECT_EQ(Player().MoneyData.Ruby(), before);
 }
 
 // He has gone on with another game on another device, and what he had paid for went along.
@@ -398,7 +434,6 @@ TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
             Do("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
             did = who + " takes " + Play::ShownText(*Play::FindShown("cloud/title"));
             Do("tap cloud/go_on\nwait 0.5");
-            SayWhoPaid(true);
             GoHome();
             if (!Auth::IsUserLoggedIn) who = "Ann";
         }
@@ -471,8 +506,8 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const Lineage cloud = LineageOf(Pack(copy));
 
     // Somebody else's waits untouched.
-    const bool isAnothers = here >= Here::Ades && there != There::Nothing;
-    SignInAs("Ben", way.answer, here != Here::BoughtByAde && way.answer != std::string_view("no"));
+    const bool isAnothers = here >= Here::Ades;
+    SignInAs("Ben", isAnothers && way.answer != std::string_view("neither") ? "no" : way.answer);
     Player().Lineage.Update();
     const bool isIn = Auth::IsUserLoggedIn, isPlayed = isIn && Player().Lineage.IsSameGame(device),
                hasBought = Player().Lineage.purchases > device.purchases;
@@ -519,7 +554,6 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
         way.name == std::string_view("SignsOut"))
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
-    if (here == Here::BoughtByAde && there == There::Nothing) EXPECT_FALSE(isPlayed && isIn);
     if (isIn && way.isHisInTheEnd)
         EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"),
                   there == There::Newer || there == There::Another);

@@ -40,7 +40,10 @@ struct Tools : FrameClockTest {
         world.FindComponent<WorldMapScene>()->SelectMap(15, GameMode::CAMPAIGN, DifficultyType::NORMAL);
         Do("until SelectHeroScene\nwait 0.5\ntap StartButton\nuntil StartWave0 20\nwait 4");
     }
-    void SignIn() { Do("tap player\ntap sign_in\nuntil save\nwait 1\nback\nwait 0.5"); }
+    void SignIn() {
+        Do("tap player\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil save\nwait 1\nback\n"
+           "wait 0.5");
+    }
     static GamePlay::BattleState& Battle() { return GamePlay::BattleState::Instance(); }
 };
 

@@ -11,7 +11,6 @@
 #include <random>
 
 #include "cloud/auth.h"
-#include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
@@ -43,15 +42,10 @@ struct KilledGame {
         if (SSSceneManager::Instance().IsShowLoading()) Do("wait 3\nuntil touch_to_play");
         Do("tap touch_to_play\nuntil WorldMap\nwait 1");
     }
-    // A friend says that the game on the device is not his, and that he has not paid for anything in it.
+    // A friend says that the game on the device is not his.
     void SayWhoseItIs() {
-        while (SSSceneManager::Instance().IsSceneActive("RequirePopupScene")) {
-            const std::string question = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
-            const bool isAboutGame = question.starts_with(LocalizeUtils::GetText("social/is_it_yours")) ||
-                                     question == LocalizeUtils::GetText("social/who_paid");
-            Do(std::string(isAboutGame && Auth::AccountName() == "Friend" ? "tap no" : "tap yes") +
-               "\nwait 0.5");
-        }
+        while (SSSceneManager::Instance().IsSceneActive("RequirePopupScene"))
+            Do(std::string(Auth::AccountName() == "Friend" ? "tap no" : "tap yes") + "\nwait 0.5");
     }
     void Do(const std::string& steps) {
         const std::string fault = play.RunText("killed game", steps);

@@ -13,7 +13,9 @@ struct ColosseumLobby : FrameClockTest {
         FrameClockTest::SetUp();
         WorldMapScene::holdsPopupsBack = true;
         Open("WorldMap");
-        Do("won 10\ntap BtnColosseum\ntap sign_in\nuntil HallOfFamePopup\nwait 0.5\nback\nwait 0.5");
+        Do("won 10\ntap BtnColosseum\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil "
+           "HallOfFamePopup\n"
+           "wait 0.5\nback\nwait 0.5");
     }
     void TearDown() override {
         WorldMapScene::holdsPopupsBack = false;

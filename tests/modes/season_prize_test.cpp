@@ -19,7 +19,8 @@ struct SeasonPrizes : CloudTest {
         Play::Set("tutorial off");
         Open("WorldMap");
         Player().EventData.NoteRated();
-        Do("won 5\nwon 10\nwon 15\ntap player\nuntil sign_in\nwait 0.3\ntap sign_in\nuntil save\nwait 0.5\n"
+        Do("won 5\nwon 10\nwon 15\ntap player\nuntil sign_in\nwait 0.3\ntap sign_in\n"
+           "until RequirePopupScene\nwait 0.5\ntap yes\nuntil save\nwait 0.5\n"
            "back\nuntil not BackupRestorePopupScene");
     }
     void Enter(const std::string& door) {

@@ -124,7 +124,8 @@ TEST_F(Tournament, NobodyGetsInWithoutAnAccountAndAName) {
     Player().ProgressData.GetMap(5)->star = 1;
     Do("wait 1\ntap BtnTournament\nuntil RequirePopupLogin\nwait 0.5\nback\nuntil NotifyPopupScene\n"
        "expect NotifyPopupScene Sign in first.\nexpect not TournamentScene\nwait 3");
-    Do("tap player\ntap sign_in\nuntil save\nwait 0.2\nback\nwait 0.5");
+    Do("tap player\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil save\nwait "
+       "0.2\nback\nwait 0.5");
     Put(User() + "/username", "");
     Do("tap BtnTournament\nuntil TournamentSetNameScene\nwait 0.5\nback\nuntil not TournamentScene\nwait 1");
     Do("tap BtnTournament\nuntil TournamentSetNameScene\nwait 0.5\ntap name_field\ntype Ada\n"

@@ -106,8 +106,9 @@ struct TutorialTest : testing::Test {
             if (Shows("NewTowerPopupScene")) {
                 Do("tap hand");
             } else if (Shows("RequirePopupLogin")) {
-                Do("wait 0.5\ntap RequirePopupLogin/sign_in\nuntil NotifyPopupScene\nuntil not "
-                   "NotifyPopupScene");
+                Do("wait 0.5\ntap RequirePopupLogin/sign_in\nuntil RequirePopupScene\nwait 0.5\ntap "
+                   "yes\nuntil NotifyPopupScene\n"
+                   "until not NotifyPopupScene");
             } else if (isScene && Step() == last) {
                 return;
             } else if (isScene && disturb && disturbed.insert(Step()).second) {
@@ -182,7 +183,7 @@ TEST_F(TutorialTest, TheWorldMapGoesOnWhereTheRecordEnds) {
 TEST_F(TutorialTest, TheHandLeadsToTheColosseumOnce) {
     Begin(10, 10);
     Enter();
-    Do("until hand\ntap hand\ntap sign_in\nuntil ColosseumScene");
+    Do("until hand\ntap hand\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil ColosseumScene");
     EXPECT_TRUE(TutorialManager::CheckCompleteGroupTutorial(10));
     EXPECT_FALSE(IsLed());
 }
@@ -191,7 +192,8 @@ TEST_F(TutorialTest, TheHandLeadsIntoTheTournamentAlsoThroughASignIn) {
     Begin(8, 5);
     Enter();
     FollowTo(63);
-    Do("tap hand\nuntil RequirePopupLogin\nwait 0.5\nexpect not hand\ntap RequirePopupLogin/sign_in");
+    Do("tap hand\nuntil RequirePopupLogin\nwait 0.5\nexpect not hand\ntap RequirePopupLogin/sign_in\n"
+       "until RequirePopupScene\nwait 0.5\ntap yes\nuntil not RequirePopupLogin");
     FollowTo(64);
     Do("wait 2\nexpect not HallOfFamePopup\ntap hand\nuntil SelectHeroScene\nwait 0.5\nexpect not hand");
     EXPECT_TRUE(Lessons().CheckCompleteGroupTutorial(8));
@@ -402,7 +404,9 @@ TEST_F(TutorialTest, ARestoreEndsTheLessonOfThePlayerBefore) {
     WearRune();
     Enter();
     Do("until WorldMap\nwait 1");
-    signIn("until save\nwait 0.5\ntap save\ntap yes\nuntil NotifyPopupScene");
+    signIn(
+        "until RequirePopupScene\nwait 0.5\ntap yes\nuntil save\nwait 0.5\ntap save\ntap yes\nuntil "
+        "NotifyPopupScene");
 
     // On another device: with the lesson's keys in his hands, and while time stands still.
     for (auto [firstGroup, mapsWon, step] : {std::tuple{1, 0, 25}, {6, 1, 55}}) {

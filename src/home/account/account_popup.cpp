@@ -180,6 +180,9 @@ static std::string NameOf(const Lineage& game) {
     return game.map > 0 ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map, game.rubies})
                         : LocalizeUtils::GetFormattedText("popup/your_game", {game.rubies});
 }
+static std::string InShort(const Lineage& game) {
+    return LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
+}
 static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}") {
     return fmt::format(fmt::runtime(format), fmt::localtime(static_cast<std::time_t>(game.playedAt)));
 }
@@ -208,8 +211,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
             " " + (!before ? LocalizeUtils::GetText("popup/logout_begins")
                    : Ownership::GoesOnWithoutAccount()
                        ? LocalizeUtils::GetText("popup/logout_keeps")
-                       : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
-                                                         {before->map, DateOf(*before), before->rubies}));
+                       : LocalizeUtils::GetFormattedText("popup/logout_goes_back", {InShort(*before)}));
     PopUpUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));
 }
@@ -325,12 +327,10 @@ void BackupRestorePopupScene::OnClickEarlier() {
 
 void BackupRestorePopupScene::ShowEarlier(size_t index) {
     if (index >= earlier.size()) return;
-    BaseUser::Instance().Lineage.Update();
     const bool hasMore = index + 1 < earlier.size();
-    GameChoiceData question{.device = BaseUser::Instance().Lineage,
-                            .cloud = earlier[index].lineage,
-                            .cloudTitle = "social/earlier_game",
-                            .exit = hasMore ? "social/next_game" : "social/not_now"};
+    GameChoiceData question = Ownership::Beside(earlier[index]);
+    question.cloudTitle = "social/earlier_game";
+    question.exit = hasMore ? "social/next_game" : "social/not_now";
     if (earlier[index].isAnothers)
         question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
         question.account = Auth::AccountName();
@@ -440,7 +440,7 @@ void RequirePopupBackupScene::LoadUI() {
     auto show = [isSameDay](const Lineage& game, Label& name, Label& map, Label& heroes, Label& ruby,
                             Label& topaz, Label& played, Image& country) {
         name.SetText(game.name);
-        map.SetText(std::to_string(game.map));
+        map.SetText(game.map == 0 ? "-" : std::to_string(game.map));
         heroes.SetText(std::to_string(game.heroes));
         ruby.SetText(Wording::Number(game.rubies));
         topaz.SetText(Wording::Number(game.topaz));

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "cloud/auth.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
@@ -23,6 +24,7 @@
 #include "framework/time/game_clock.h"
 #include "home/save_notice.h"
 #include "player/base_user.h"
+#include "rewards/gift_popup.h"
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
 #include "services/game_analytics.h"
@@ -297,11 +299,19 @@ bool IAPManager::GiveAndSave(Arrival& arrival) {
     return AutoSaveData::Instance().SaveToDisk();
 }
 
+// Once in each game.
+static void TellWhereItIs() {
+    constexpr std::string_view kTold = "told_only_here";
+    if (Auth::IsUserLoggedIn || Preferences::Instance().GetInt(kTold) > 0) return;
+    Preferences::Instance().SetInt(kTold, 1);
+    RewardGiftPopupScene::SayOnce(LocalizeUtils::GetText("shop/only_here"));
+}
+
 void IAPManager::Tell(const Arrival& arrival) {
     const std::string& id = arrival.purchase.productId;
     const bool isNew = arrival.isNew;
     if (arrival.isRestore) Log::Info("[IAP] Restore purchase id: " + id);
-    if (isNew && arrival.isHere) Outcome::Purchased();
+    if (isNew && arrival.isHere) Outcome::Purchased(), TellWhereItIs();
     if (arrival.isAskedBack) {
         isCanShowPopupRestore = false;
         Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(arrival.row)}));
