@@ -61,7 +61,7 @@ class SeasonHub final : public SeasonScreen {
     }
 
     void LoadBadge() {
-        const SeasonEventData& record = Season().Record();
+        const SeasonEventRecord& record = Season().Record();
         badgeMap->UpdateBadge(Season().CanPlayOrClaim());
         badgeLevelPass->UpdateBadge(record.CanReceiveLevelPass());
         badgeExchange->UpdateBadge(record.CanExchange());
