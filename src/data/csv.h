@@ -94,7 +94,7 @@ class CsvRow {
         return otherwise;
     }
     // Columns that hold 5 for 5 %.
-    float GetPercent(std::string_view column) const { return Get<float>(column) / 100; }
+    float GetShare(std::string_view column) const { return Get<float>(column) / 100; }
 
     void Fault(std::string_view column, std::string_view what) const {
         table.Fault(line.number, column, what);

@@ -135,11 +135,11 @@ std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool 
             for (TournamentWaveItem spawn : again) {
                 if (!wave) break;
                 spawn.wave = target;
-                spawn.healthIncrease = row.GetPercent("health_increment");
-                spawn.damageIncrease = row.GetPercent("damage_increment");
-                spawn.armorIncrease = row.GetPercent("armor_increment");
-                spawn.resistanceIncrease = row.GetPercent("resistance_increment");
-                spawn.moveSpeedIncrease = row.GetPercent("move_increment");
+                spawn.healthIncrease = row.GetShare("health_increment");
+                spawn.damageIncrease = row.GetShare("damage_increment");
+                spawn.armorIncrease = row.GetShare("armor_increment");
+                spawn.resistanceIncrease = row.GetShare("resistance_increment");
+                spawn.moveSpeedIncrease = row.GetShare("move_increment");
                 wave->push_back(spawn);
             }
         }

@@ -1,4 +1,4 @@
-// The stats of units, as flags and as the kinds of value that runes and skins add to.
+// The stats of units, as flags and as what runes and skins add to. More ATTACK_SPEED is always faster.
 #pragma once
 #include "engine/core/enum_names.h"
 

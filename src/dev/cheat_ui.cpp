@@ -137,9 +137,9 @@ void CheatUI::OnClickSkipTut() {
 
 // ---- towers ----
 
-int CheatUI::GetRandomTowerId() { return looks.Whole(0, 5); }
+int CheatUI::GetRandomTowerId() { return screenDice.Whole(0, 5); }
 
-int CheatUI::GetRandomSkillId() { return looks.Whole(0, 3); }
+int CheatUI::GetRandomSkillId() { return screenDice.Whole(0, 3); }
 
 // Two touches of a button of that point's ring, if a player could give them.
 static void PressRing(TowerPointController& point, size_t index, TowerOption::ACTION action) {

@@ -56,7 +56,7 @@ EventGifts GiveAfterSeason(EventType season, EventGifts gifts, std::string_view 
 
 template <EventType Season>
 EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
-    SeasonEventData& season = SeasonInfo::Of(Season).Record();
+    SeasonEventRecord& season = SeasonInfo::Of(Season).Record();
     if (EventService::IsOutOfSeason(Season))
         return GiveAfterSeason(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
     season.BundlesTaken.AddNumberPurchased(season.BundleKey(row));
@@ -68,7 +68,7 @@ EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
 template <EventType Season>
 EventGifts BuySeasonPass(const ShopItemData& row, std::string_view source) {
     if (EventService::IsOutOfSeason(Season)) {
-        const SeasonEventData& season = SeasonInfo::Of(Season).Record();
+        const SeasonEventRecord& season = SeasonInfo::Of(Season).Record();
         const SeasonRules rules = season.Rules();
         EventGifts gifts = SaleGoods::OfListed(row);
         for (const BattlePassItemData& step : rules.steps)

@@ -207,7 +207,7 @@ static void ExpectBattlefield(int map) {
 void SelectHeroScene::OnSet(const Data& given) {
     callbackType = PopupAnswer::Exit;
     playType = ChosenBattle::selectedMode;
-    data = given.GetOr(BattleResult());
+    onAnswer = given.GetOr(HeroChoiceData()).callback;
     const SelectHeroMode& mode = RowOf(playType);
     idMap = mode.mapId ? mode.mapId() : ChosenBattle::selectedMapId;
     ChooseOpenDifficulty(ChosenBattle::selectedDifficulty);
@@ -232,7 +232,7 @@ void SelectHeroScene::OnSet(const Data& given) {
 }
 
 void SelectHeroScene::OnDisable() {
-    if (auto callback = std::exchange(data.callback, nullptr)) callback(callbackType);
+    if (auto callback = std::exchange(onAnswer, nullptr)) callback(callbackType);
 }
 
 // A difficulty that is not open yet becomes the next one to play.

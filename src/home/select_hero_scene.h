@@ -134,7 +134,7 @@ class SelectHeroScene : public SSController {
     int indexTabCurrent = GOALS_TAB;
     DifficultyType difficultyType = DifficultyType::NORMAL;
     GameMode playType = GameMode::CAMPAIGN;
-    BattleResult data;
+    std::function<void(PopupAnswer)> onAnswer;
     PopupAnswer callbackType = PopupAnswer::Exit;
     bool isPuttingBack = false;  // the last team takes its places again
 

@@ -548,7 +548,7 @@ void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyTy
         return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         "We are developing new contents. Please wait for new updates!");
     ChosenBattle::Choose(mode, difficultyType, id, 0);
-    BattleResult choice;
+    HeroChoiceData choice;
     choice.callback = [scene = Ref<WorldMapScene>(this)](PopupAnswer type) {
         if (scene) scene->PlayGame(type);
     };

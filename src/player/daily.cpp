@@ -192,14 +192,14 @@ static std::array<DayClaims*, 3> Plans() {
     return {&shop.SmallPlan, &shop.BigPlan, &shop.MembershipData};
 }
 
-static std::array<RuneSaleEventData*, 2> RuneBoxes() {
+static std::array<RuneSaleRecord*, 2> RuneBoxes() {
     EventData& events = BaseUser::Instance().EventData;
     return {&events.eventFlashSaleNewRuneData, &events.eventFlashSaleNewRune1Data};
 }
 
 static Json DoneToday(const Daily& daily) {
     Json done;
-    for (const RuneSaleEventData* box : RuneBoxes())
+    for (const RuneSaleRecord* box : RuneBoxes())
         done["boxes"].push_back({box->numCountClaimFreeReward, box->numCountWatchVideo});
     daily.ToJson(done["daily"]);
     for (const DayClaims* plan : Plans()) done["plans"].push_back(plan->currentDay);
@@ -222,7 +222,7 @@ static void TakeDayBack(Daily& daily, const Json& before) {
 
 static void TakeBoxesBack(const Json& before) {
     auto taken = before.begin();
-    for (RuneSaleEventData* box : RuneBoxes()) {
+    for (RuneSaleRecord* box : RuneBoxes()) {
         box->numCountClaimFreeReward = (*taken)[0];
         box->numCountWatchVideo = (*taken++)[1];
     }

@@ -129,7 +129,7 @@ std::vector<GiftItem> RewardUtils::AddUnlockHeroDataPurchase(const ShopUnlockHer
     return data ? GivePurchase(*data, data->GetGifts(), source) : std::vector<GiftItem>();
 }
 
-std::vector<GiftItem> RewardUtils::AddPackPurchase(const ShopItemData* data, std::string_view source) {
+std::vector<GiftItem> RewardUtils::GivePack(const ShopItemData* data, std::string_view source) {
     return data ? GivePurchase(*data, {data->GiftWithBonus()}, source) : std::vector<GiftItem>();
 }
 
@@ -144,7 +144,7 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
     return gifts;
 }
 
-static std::vector<GiftItem> BeginPlan(int row, PlanData& plan, std::string_view source) {
+static std::vector<GiftItem> BeginPlan(int row, PlanRecord& plan, std::string_view source) {
     const auto* data = BaseData::Instance().GetTableRecord<DailyPlanRow>(TableKind::ShopPlan, row);
     if (!data) return {};
     BaseItem gift = data->GetGiftPurchase();

@@ -60,9 +60,9 @@ struct RewardUtils {
     static std::vector<GiftItem> AddUnlockHeroDataPurchase(const ShopUnlockHeroItemData* data,
                                                            std::string_view source);
     // The row's one item with its bonus.
-    static std::vector<GiftItem> AddPackPurchase(const ShopItemData* data, std::string_view source);
-    static constexpr auto AddGemDataPurchase = AddPackPurchase, AddTopazDataPurchase = AddPackPurchase,
-                          AddStaminaDataPurchase = AddPackPurchase, AddMileageDataPurchase = AddPackPurchase;
+    static std::vector<GiftItem> GivePack(const ShopItemData* data, std::string_view source);
+    static constexpr auto AddGemDataPurchase = GivePack, AddTopazDataPurchase = GivePack,
+                          AddStaminaDataPurchase = GivePack, AddMileageDataPurchase = GivePack;
     static std::vector<GiftItem> AddSaleBundleDataPurchase(const SaleBundleItemData* data,
                                                            std::string_view source);
     static constexpr auto AddSaleHeroBundleDataPurchase = AddSaleBundleDataPurchase;

@@ -59,6 +59,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     static void SaveData();
 
     // ---- what the lessons of the runes need ----
+    // Both take away all runes that the player has. Then he gets three, or ten keys to draw new ones.
     static void AddRune();
     static void AddKeyGachaRune();
     static void RemoveAllRuneEquipLuciusAndDaena();

@@ -23,7 +23,7 @@ BaseUnitData Stats(float health, float damage, float speed) {
 class BlockingTest : public testing::Test {
   protected:
     BlockingTest() {
-        rules.Seed(7);
+        battleDice.Seed(7);
         Overlap::Meet(8, 11);
         Overlap::Meet(10, 13);
         UpdateManager::Instance().OnDestroy();
@@ -124,17 +124,18 @@ TEST_F(BlockingTest, OnlyItsBlockerLetsAnEnemyGo) {
     const int kinds[] = {0, 1, 2, 4, 7, 8, 9};
     int held = 0;
     for (int fight = 0; fight < 300; ++fight) {
-        rules.Seed(static_cast<uint64_t>(fight));
+        battleDice.Seed(static_cast<uint64_t>(fight));
         std::vector<Ref<BaseEnemy>> enemies;
         std::vector<Ref<Soldier>> soldiers;
-        for (int i = rules.Whole(1, 4); i > 0; --i) {
-            BaseUnitData stats = Stats(rules.Between(100, 300), rules.Between(5, 20), rules.Between(0.8f, 2));
+        for (int i = battleDice.Whole(1, 4); i > 0; --i) {
+            BaseUnitData stats =
+                Stats(battleDice.Between(100, 300), battleDice.Between(5, 20), battleDice.Between(0.8f, 2));
             stats.minRangedDamage = stats.maxRangedDamage = 5;
             stats.attackRange = 2;
-            enemies.push_back(&Send(kinds[rules.Whole(0, 7)], stats));
+            enemies.push_back(&Send(kinds[battleDice.Whole(0, 7)], stats));
         }
         for (int i = 0; i < 4; ++i) {
-            BaseUnitData stats = Stats(rules.Between(20, 200), 5, 1.3f);
+            BaseUnitData stats = Stats(battleDice.Between(20, 200), 5, 1.3f);
             stats.minRangedDamage = stats.maxRangedDamage = 3;
             stats.attackRange = 2;
             constexpr int kSilvanWarrior = 5;
@@ -145,7 +146,7 @@ TEST_F(BlockingTest, OnlyItsBlockerLetsAnEnemyGo) {
             for (const Ref<BaseEnemy>& enemy : enemies)
                 blockers.emplace_back(enemy ? dynamic_cast<Soldier*>(enemy->target.Get()) : nullptr);
             if (step % 60 == 0)
-                if (Soldier* soldier = soldiers[static_cast<size_t>(rules.Whole(0, 4))].Get();
+                if (Soldier* soldier = soldiers[static_cast<size_t>(battleDice.Whole(0, 4))].Get();
                     soldier && !soldier->IsDead() && soldier->IsHelping())
                     soldier->SetIsStun(true), soldier->SetIsStun(false);
             world.RunFrame(World::kStep, 1);
@@ -170,25 +171,29 @@ TEST_F(BlockingTest, NobodyStaysStuck) {
     const int kinds[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 33};
     for (int fight = 0; fight < 500; ++fight) {
         SCOPED_TRACE(fight);
-        rules.Seed(static_cast<uint64_t>(fight));
+        battleDice.Seed(static_cast<uint64_t>(fight));
         std::vector<Ref<BaseEnemy>> enemies;
         std::vector<Ref<Soldier>> soldiers;
-        for (int i = rules.Whole(1, 5); i > 0; --i) {
-            BaseUnitData stats = Stats(rules.Between(20, 200), rules.Between(1, 20), rules.Between(0.8f, 2));
+        for (int i = battleDice.Whole(1, 5); i > 0; --i) {
+            BaseUnitData stats =
+                Stats(battleDice.Between(20, 200), battleDice.Between(1, 20), battleDice.Between(0.8f, 2));
             stats.minRangedDamage = stats.maxRangedDamage = 5;
             stats.attackRange = 2;
-            enemies.push_back(&Send(kinds[rules.Whole(0, 11)], stats));
+            enemies.push_back(&Send(kinds[battleDice.Whole(0, 11)], stats));
         }
-        for (int i = 0, count = rules.Whole(0, 4); i < count; ++i)
-            soldiers.push_back(&Place({4, 0}, Stats(rules.Between(20, 200), rules.Between(5, 20), 1.3f), i));
+        for (int i = 0, count = battleDice.Whole(0, 4); i < count; ++i)
+            soldiers.push_back(
+                &Place({4, 0}, Stats(battleDice.Between(20, 200), battleDice.Between(5, 20), 1.3f), i));
         for (int second = 0; second < 12; ++second) {
             Run(1);
             if (!soldiers.empty()) {
                 Soldier* soldier =
-                    soldiers[static_cast<size_t>(rules.Whole(0, static_cast<int>(soldiers.size())))].Get();
-                if (soldier && !soldier->IsDead()) switch (rules.Whole(0, 5)) {
+                    soldiers[static_cast<size_t>(battleDice.Whole(0, static_cast<int>(soldiers.size())))]
+                        .Get();
+                if (soldier && !soldier->IsDead()) switch (battleDice.Whole(0, 5)) {
                         case 0:
-                            soldier->SetNewRallyPoint({rules.Between(2, 6), rules.Between(-1, 1)}, true);
+                            soldier->SetNewRallyPoint({battleDice.Between(2, 6), battleDice.Between(-1, 1)},
+                                                      true);
                             break;
                         case 1:
                             soldier->LockFor(1);
@@ -202,8 +207,8 @@ TEST_F(BlockingTest, NobodyStaysStuck) {
                     }
             }
             BaseEnemy* enemy =
-                enemies[static_cast<size_t>(rules.Whole(0, static_cast<int>(enemies.size())))].Get();
-            if (enemy && !enemy->IsDead() && rules.Whole(0, 3) == 0) {
+                enemies[static_cast<size_t>(battleDice.Whole(0, static_cast<int>(enemies.size())))].Get();
+            if (enemy && !enemy->IsDead() && battleDice.Whole(0, 3) == 0) {
                 enemy->Stun(1);
                 Run(0.5f);
                 enemy->RemoveStun();

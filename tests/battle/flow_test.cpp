@@ -87,12 +87,12 @@ TEST(BattleFlow, TwoBattlesOfARunDifferAndTheSameSeedGivesTheSameTwo) {
         const uint64_t before = std::exchange(App::seed, seed);
         Session session;
         session.Open();
-        const uint32_t first = rules.Next();
+        const uint32_t first = battleDice.Next();
         EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
         session.Run(6);
         EXPECT_TRUE(GameController::Instance()->isReady);
         App::seed = before;
-        return std::pair(first, rules.Next());
+        return std::pair(first, battleDice.Next());
     };
     const auto run = dice(7);
     EXPECT_NE(run.first, run.second);

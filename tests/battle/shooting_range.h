@@ -44,7 +44,7 @@ class ShootingRange : public testing::Test {
         world.Create("rounds").Add<Rounds>();
         world.Create("effects").Add<EffectSpawner>();
         world.Create("bullets").Add<BulletSpawner>();
-        rules.Seed(7);
+        battleDice.Seed(7);
     }
     void TearDown() override { UpdateManager::Instance().OnDestroy(); }
 

@@ -45,7 +45,7 @@ struct TowersTest : testing::Test {
         world.Create("effects").Add<EffectSpawner>();
         world.Create("bullets").Add<BulletSpawner>();
         towers = &world.Create("towers").Add<TowerSpawner>();
-        rules.Seed(7);
+        battleDice.Seed(7);
     }
     void TearDown() override { UpdateManager::Instance().OnDestroy(); }
 

@@ -254,8 +254,8 @@ CONTENT_CHECK(SumsOfPlans) {
                 if (sum != growth->GetGiftIndex(i)->quantity)
                     faults.push_back(place + ": its quests pay " + std::to_string(sum));
             }
-        } else if (plan->dayNumberReceive != PlanData::kDays ||
-                   plan->GetGiftIndex(1)->quantity % PlanData::kDays != 0) {
+        } else if (plan->dayNumberReceive != PlanRecord::kDays ||
+                   plan->GetGiftIndex(1)->quantity % PlanRecord::kDays != 0) {
             faults.push_back(place + ": its days do not pay the sum");
         }
     }

@@ -204,7 +204,7 @@ TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsFor
     Play::Set("clock -40d");
     Begin("date 2027-03-17");
     EventRookieRushData& rookie = Events().eventRookieRushData;
-    EXPECT_LE(rookie.rookieSecondsLeft(), 0) << "it has not begun";
+    EXPECT_LE(rookie.RookieSecondsLeft(), 0) << "it has not begun";
     TimeManager::Instance().IsSyncedTimeWithServer = true;
     rookie.StartRookieClock(10);
     rookie.ClaimMilestone(0);

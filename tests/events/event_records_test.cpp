@@ -39,7 +39,7 @@ struct EventRecords : TitleTest {
 
 TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
     Begin("event 3002");
-    auto christmas = []() -> SeasonEventData& { return User().EventData.christmasEventData; };
+    auto christmas = []() -> SeasonEventRecord& { return User().EventData.christmasEventData; };
     --christmas().seasonId;
     christmas().SetCurrency(50);
     const std::string lastYear = User().CopyForCloud();
@@ -137,7 +137,7 @@ TEST_F(EventRecords, ANewcomerGainsOneDayAVisitUpToTheSeventh) {
         EXPECT_EQ(rookie.dayCurrent, day);
         Do("later 3 d");
     }
-    EXPECT_LT(rookie.rookieSecondsLeft(), 0);
+    EXPECT_LT(rookie.RookieSecondsLeft(), 0);
 }
 
 TEST_F(EventRecords, EachPeriodOfBundlesEndsByItself) {

@@ -84,7 +84,7 @@ TEST_F(Newcomer, WhoHasZivadoAlreadyIsNotSoldHerAgain) {
     Do("tap milestone_6\nwait 0.5");
     Take("take");
     Do("wait 1\nexpect not EventRookieRushFlashSale");
-    EXPECT_LE(Record().saleSecondsLeft(), 0);
+    EXPECT_LE(Record().SaleSecondsLeft(), 0);
 }
 
 TEST_F(Newcomer, ADeedCountsForAllOpenDaysAndOnlyForItsTower) {

@@ -80,7 +80,7 @@ TEST(Chance, FollowsTheWeights) {
     auto mixed = RandomUtils::GetRandomIndex(5, 3, dice);
     std::sort(mixed.begin(), mixed.end());
     EXPECT_EQ(mixed, (std::vector{0, 1, 2}));
-    EXPECT_EQ(RandomUtils::Range(7, 3, rules), 7);
+    EXPECT_EQ(RandomUtils::Range(7, 3, battleDice), 7);
     for (int i = 0; i < 100; ++i)
         EXPECT_NE(RandomUtils::RandomEnumValue({GameMode::NONE}, dice), GameMode::NONE);
 }

@@ -370,7 +370,7 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, 3, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT0, 0);
     BaseUser::Instance().SettingData.SetSlotHeroId(GameMode::CAMPAIGN, SlotType::SLOT1, 2);
-    BattleResult choice;
+    HeroChoiceData choice;
     choice.callback = [](PopupAnswer) { GamePlayUtils::PlayGame(false); };
     SSSceneManager::Instance().PopUp("SelectHeroScene", choice);
     Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");

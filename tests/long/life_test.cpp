@@ -41,8 +41,8 @@ class Player {
     Player(uint64_t seed, bool isDiligent) : isDiligent(isDiligent) {
         App::player = "sensible";  // who fights his battles
         App::seed = seed;
-        looks.Seed(seed);
-        rules.Seed(~seed);
+        screenDice.Seed(seed);
+        battleDice.Seed(~seed);
         Preferences::Instance().DeleteAll();
         TutorialData::isSwitchedOff = false;
         DeviceClock::FollowFrames(DeviceClock::kRehearsal);

@@ -144,7 +144,7 @@ TEST_F(DailyTest, EnergyThatCameTooEarlyIsWaitedForOnceTheTimeIsKnown) {
 
 TEST_F(DailyTest, DaysWithoutTheServerAreNoneOfTheFirstDays) {
     auto days = [] {
-        return static_cast<double>(BaseUser::Instance().EventData.eventRookieRushData.rookieSecondsLeft()) /
+        return static_cast<double>(BaseUser::Instance().EventData.eventRookieRushData.RookieSecondsLeft()) /
                TimeManager::kDay;
     };
     StartAt(1h);

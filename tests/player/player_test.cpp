@@ -286,11 +286,11 @@ TEST_F(PlayerTest, WhoGoesBackToAnOlderGameMeetsTheSameLuck) {
     const std::string copy = Player().CopyForCloud();
     auto draw = [] {
         const OwnLuck luck("chest", ++Player().Accessories.chestsOpened);
-        return looks.Next();
+        return screenDice.Next();
     };
     const uint32_t first = draw(), next = draw();
     EXPECT_NE(first, next);
-    looks.Next();
+    screenDice.Next();
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
     EXPECT_EQ(draw(), first);
     EXPECT_EQ(draw(), next);

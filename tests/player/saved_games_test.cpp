@@ -167,14 +167,14 @@ struct Belongings {
             user.TrialOfGodsUserData.BestScore(), user.TrialOfGodsUserData.NumberFight());
         Add("Tournament's bonus: {} {}", ToText(user.TournamentUserData.GetStatBuffType()),
             user.TournamentUserData.GetStatBuffLevel());
-        for (const auto& [name, season] :
-             {std::pair<const char*, const SeasonEventData*>{"Halloween", &user.EventData.halloweenEventData},
-              {"Christmas", &user.EventData.christmasEventData},
-              {"New Year", &user.EventData.newYearEventData}})
+        for (const auto& [name, season] : {std::pair<const char*, const SeasonEventRecord*>{
+                                               "Halloween", &user.EventData.halloweenEventData},
+                                           {"Christmas", &user.EventData.christmasEventData},
+                                           {"New Year", &user.EventData.newYearEventData}})
             Add("{}: season {}, {} victories, pass {}", name, season->seasonId, season->Victories,
                 season->IsBattlePassPremium);
         const EventRookieRushData& rookie = user.EventData.eventRookieRushData;
-        Add("First week: day {} of {} s", rookie.dayCurrent, rookie.rookieSecondsLeft());
+        Add("First week: day {} of {} s", rookie.dayCurrent, rookie.RookieSecondsLeft());
         for (const PaidEnd& end : user.EventData.paidEnds)
             Add("To be told of {}: {} gifts", end.name, end.gifts.size());
     }

@@ -88,7 +88,7 @@ TEST_F(StalePageTest, WhatWasPaidBeforeThisStartOfTheGameIsOnItsWay) {
 
 TEST_F(StalePageTest, APlanThatArrivesWhileItRunsPaysWhatIsLeftOfTheFirst) {
     const double rubies = User().MoneyData.Ruby();
-    PlanData& plan = User().ShopData.SmallPlan;
+    PlanRecord& plan = User().ShopData.SmallPlan;
     plan.currentDay = 12;
     plan.listDayClaimed = {1, 2, 3};
     Do("set store confirm");

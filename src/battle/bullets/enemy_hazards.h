@@ -33,7 +33,7 @@ class PomegranatePips final : public AreaEffect {
 
   private:
     void Wound(BaseUnit* unit) override;
-    float slowPercent = 0, timeSlow = 0;
+    float slowPercent = 0, timeSlow = 0;  // 30 for 30 %
 };
 
 // One patch of the dragon's breath.

@@ -36,7 +36,7 @@ void BulletEnemy22::PoolReset() {
 
 void BulletEnemy22::Init(float amount, BaseUnit* caster, BaseUnit* to, const LeapingHits& hits, float delay) {
     leaping = hits;
-    activeSkill = RandomUtils::GetBool(leaping.chance, rules);
+    activeSkill = RandomUtils::GetBool(leaping.chance, battleDice);
     if (vfxSkill) vfxSkill->SetActive(activeSkill);
     Launch({.damage = amount, .shooter = caster, .target = to, .delay = delay});
 }
@@ -164,8 +164,8 @@ void TentacleBossEloraBullet::Describe(Type<TentacleBossEloraBullet>& t) {
 }
 
 void TentacleBossEloraBullet::Init(float time, Vec2 position) {
-    const float size = RandomUtils::RangeFloat(0.5f, 1.5f, looks);
+    const float size = RandomUtils::RangeFloat(0.5f, 1.5f, screenDice);
     Object().SetScale({size, size});
-    if (sprite) sprite->flipX = RandomUtils::GetBool(0.5f, looks);
+    if (sprite) sprite->flipX = RandomUtils::GetBool(0.5f, screenDice);
     Launch({.point = position, .time = time});
 }

@@ -105,7 +105,8 @@ void BlackwoodWardensBulletSkill0::InitBulletSkill(float durationImpact, float a
 
 void BlackwoodWardensBulletSkill0::Split() {
     for (int i = 0; i < 5; ++i) {
-        const Vec2 aside{RandomUtils::RangeFloat(-1, 1, looks), RandomUtils::RangeFloat(-1, 1, looks)};
+        const Vec2 aside{RandomUtils::RangeFloat(-1, 1, screenDice),
+                         RandomUtils::RangeFloat(-1, 1, screenDice)};
         LaunchBullet(id, {.from = Position(), .point = flight.Destination() + aside, .time = _timeFly / 2});
     }
 }

@@ -14,7 +14,7 @@ REGISTER_COMPONENT(ZivadoEffectSkill3);
 
 void EffectBuffActiveZivado::InitEffect(float damage, float slowRatio, float timeSlow, int idSkinHero) {
     _damage = damage;
-    _slowRatio = slowRatio * 100;
+    _slowRatio = slowRatio;
     _timeSlow = timeSlow;
     if (!_effect) _effect = LoadSkinLook(PATH_EFFECT, idSkinHero, Object());
     Init();
@@ -29,7 +29,7 @@ void EffectBuffActiveZivado::HandleDealDamage(const Hit& hit) {
 }
 
 void EffectBuffActiveZivado::SlowUnit(BaseUnit* unit) {
-    if (!unit->HasEffect(EffectIdConstants::SLOW)) Steps::Slow(unit, _slowRatio, _timeSlow);
+    if (!unit->HasEffect(EffectIdConstants::SLOW)) Steps::Slow(unit, _slowRatio * 100, _timeSlow);
 }
 
 // ---- the revival ----

@@ -23,12 +23,13 @@ REGISTER_COMPONENT(StartFightEffect);
 void ImpactEffect::Describe(Type<ImpactEffect>& t) {
     t.Base<BaseEffect>();
     t.Field("impactSound", &ImpactEffect::impactSound);
-    t.Field("soundRate", &ImpactEffect::soundRate);
+    t.Field("soundPercent", &ImpactEffect::soundPercent);
 }
 
 void ImpactEffect::Init() {
     BaseEffect::Init();
-    if (RandomUtils::Range(0, 100, looks) < soundRate) SoundManager::Instance().PlayRandomSound(impactSound);
+    if (RandomUtils::Range(0, 100, screenDice) < soundPercent)
+        SoundManager::Instance().PlayRandomSound(impactSound);
 }
 
 void ImpactEffectUnitAutoDisable::Describe(Type<ImpactEffectUnitAutoDisable>& t) {
@@ -126,8 +127,8 @@ void FlyAwayEffect::Describe(Type<FlyAwayEffect>& t) {
 void FlyAwayEffect::Init(int direction, BaseUnit* unit) {
     if (myRenderer && unit->myRenderer) myRenderer->sprite = unit->myRenderer->sprite;
     if (go) go->SetPosition(Vec2{} - unit->effectOffset);
-    velocity = {RandomUtils::RangeFloat(minX, maxX, looks) * static_cast<float>(direction),
-                RandomUtils::RangeFloat(minY, maxY, looks)};
+    velocity = {RandomUtils::RangeFloat(minX, maxX, screenDice) * static_cast<float>(direction),
+                RandomUtils::RangeFloat(minY, maxY, screenDice)};
     if (myAnim) myAnim->SetInteger(Anim::EFFECT_DIRECTION, direction);
     Init();
 }

@@ -11,7 +11,7 @@ class ImpactEffect : public BaseEffect {
   public:
     static void Describe(Type<ImpactEffect>& t);
     std::vector<Sound> impactSound;  // one of them
-    int soundRate = 100;             // in so many of a hundred cases
+    int soundPercent = 100;          // in so many of a hundred cases
     using BaseEffect::Init;
     void Init() override;
 };

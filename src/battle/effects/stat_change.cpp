@@ -76,7 +76,9 @@ Damages DamagesOf(const BaseUnit& unit, float factor) {
             unit.maxRangedDamage * factor};
 }
 
-void StatChange::Add(BaseUnit& unit, StatType stat, float amount) { Change(unit, stat, amount, {}); }
+void StatChange::Add(BaseUnit& unit, StatType stat, float amount) {
+    Change(unit, stat, stat == StatType::ATTACK_SPEED ? -amount : amount, {});
+}
 void StatChange::AddDamage(BaseUnit& unit, const Damages& amounts) {
     Change(unit, StatType::DAMAGE, 0, amounts);
 }

@@ -10,14 +10,14 @@
 using Damages = std::array<float, 4>;
 Damages DamagesOf(const BaseUnit& unit, float factor = 1);
 
+// More ATTACK_SPEED is faster: so many seconds less between two blows.
 class StatChange {
   public:
-    // Exactly so much, whatever becomes of the stat. More ATTACK_SPEED is a longer wait between two blows.
+    // Exactly so much, whatever becomes of the stat.
     void Add(BaseUnit& unit, StatType stat, float amount);
     void AddDamage(BaseUnit& unit, const Damages& amounts);
     // As far as the limits of the stat let it, which is the answer; DAMAGE changes every value above 0. A
-    // part is one of the present stat. Here a positive ATTACK_SPEED is faster, and its part is one of the
-    // unit's own pace.
+    // part is one of the present stat, but of ATTACK_SPEED one of the unit's own pace.
     float AddWithinLimits(BaseUnit& unit, StatType stat, float value, bool isPart);
     // All of it, in the order in which it came.
     void Undo(BaseUnit& unit);

@@ -167,8 +167,8 @@ void BaseEnemy::Init(const Lane* lane) {
         // Nobody sees it before it has entered the map.
         if (IsOnLane(1) && moveSpeed > 0) HideFor(Distance(lane->points[0], lane->points[1]) / moveSpeed);
     }
-    _attackPositionRandomX = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
-    _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f, rules);
+    _attackPositionRandomX = RandomUtils::RangeFloat(-0.05f, 0.05f, battleDice);
+    _attackPositionRandomY = RandomUtils::RangeFloat(-0.05f, 0.05f, battleDice);
 }
 
 void BaseEnemy::SetTargetable(bool value) {
@@ -227,7 +227,7 @@ void BaseEnemy::HandleOnGetKilled(const Hit& hit) {
 void BaseEnemy::ForceDie() {
     LeaveField();
     if (TowerSpawner* towers = TowerSpawner::Instance())
-        if (BaseTower* tower = RandomUtils::Random(towers->TowersActive(), rules).Get())
+        if (BaseTower* tower = RandomUtils::Random(towers->TowersActive(), battleDice).Get())
             EventManager::OnEnemyKilled(this, static_cast<BaseUnit*>(tower));
     TimerService::Instance().Invoke(this, &BaseEnemy::ReturnEnemy, bodyTime);
 }
@@ -389,7 +389,7 @@ Vec2 BaseEnemy::GetRandomPoint(int fromPoint, float progress, float progressRate
     if (!IsOnLane(fromPoint)) return Position();
     const Vec2 from = ownLane->points[static_cast<size_t>(fromPoint)];
     const Vec2 way = ownLane->points[static_cast<size_t>(std::min(fromPoint + 1, LastPoint()))] - from;
-    const float part = progress + RandomUtils::RangeFloat(-progressRate, progressRate, rules);
+    const float part = progress + RandomUtils::RangeFloat(-progressRate, progressRate, battleDice);
     return from + way * (part < 1 ? part : progress);
 }
 
@@ -449,7 +449,7 @@ std::string_view BaseEnemy::PlainAnimationName(AnimationType type) {
         return clipNames._nameRangeAttack.empty() ? rangeAnimation : clipNames.RandomNameRangeAttack();
     if (type == AnimationType::MELEE_ATTACK && !meleeAnimations.empty()) {
         const int count = static_cast<int>(meleeAnimations.size());
-        strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count, rules);
+        strike = strikesInTurn ? (strike + 1) % count : RandomUtils::Range(0, count, battleDice);
         return meleeAnimations[static_cast<size_t>(strike)];
     }
     const int skill = static_cast<int>(type) - static_cast<int>(AnimationType::SKILL0);

@@ -33,7 +33,7 @@ class BaseEnemy : public BaseUnit,
     static void Describe(Type<BaseEnemy>& t);
 
     // ---- what its table row says ----
-    int goldDrop = 0;
+    int goldDrop = 0;  // gold for killing it
     int expGain = 0;
     int gemDrop = 0;  // about so many
     int chanceDropGem = 0;

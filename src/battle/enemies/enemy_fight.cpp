@@ -63,8 +63,8 @@ Vec2 BaseEnemy::ChoosePlaceBehind(const BaseEnemy* enemy, const BaseUnit* unit) 
     if (!enemy || !unit) return {};
     const float distance = enemy->meleeDistance + unit->meleeDistance;
     const float x = enemy->Position().x - Side(enemy->Direction()) * distance;
-    return {x + RandomUtils::RangeFloat(-0.1f, 0.1f, rules),
-            enemy->Position().y + RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
+    return {x + RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice),
+            enemy->Position().y + RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
 }
 
 Vec2 BaseEnemy::GetCombatPointTaunt(BaseUnit* unit) {
@@ -212,9 +212,9 @@ Vec2 BaseEnemy::ChoosePlaceBeside(BaseUnit* unit) const {
     const Vec2 left = unit->Position() - Vec2{distance, 0}, right = unit->Position() + Vec2{distance, 0};
     const bool isLeft = Ground::IsWalkable(left), isRight = Ground::IsWalkable(right);
     if (!isLeft && !isRight) return Position();
-    const bool takesRight = isLeft && isRight ? RandomUtils::GetBool(0.5f, rules) : isRight;
-    return (takesRight ? right : left) +
-           Vec2{RandomUtils::RangeFloat(-0.1f, 0.1f, rules), RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
+    const bool takesRight = isLeft && isRight ? RandomUtils::GetBool(0.5f, battleDice) : isRight;
+    return (takesRight ? right : left) + Vec2{RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice),
+                                              RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
 }
 
 void BaseEnemy::Taunt(BaseUnit* hero) {
@@ -258,8 +258,8 @@ void BaseEnemy::PrepareHunting() {
     BeginLife();
     SetLayer(LayerConstants::DEFAULT);
     PlayIdleAnim();
-    _attackPositionRandomX = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
-    _attackPositionRandomY = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
+    _attackPositionRandomX = RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice);
+    _attackPositionRandomY = RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice);
     SetFacingRight(false);
 }
 
@@ -275,7 +275,7 @@ void BaseEnemy::StartHunting() {
     } else if (!dynamic_cast<HasRangeUnit*>(this)) {
         Log::Error("[Gameplay] Need add range auto attack");
     }
-    huntingPoint = {RandomUtils::RangeFloat(-2, 2, rules), 0};
+    huntingPoint = {RandomUtils::RangeFloat(-2, 2, battleDice), 0};
     SetDirection((huntingPoint - Position()).Normalized());
     isRoaming = true;
     AIState = AI_STATE::MOVE;

@@ -17,7 +17,7 @@ struct EnemySounds {
     // Any of them, without the chance.
     Sound GetAny() const;
     // From a template's text, which may leave the chance out; false when it does not fit.
-    bool Read(std::string_view text, float usualRatio);
+    bool Read(std::string_view text, float usualPercent);
 };
 
 template <>

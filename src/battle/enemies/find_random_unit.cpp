@@ -27,7 +27,7 @@ void Collect(const SceneObject* pool, std::vector<BaseUnit*>& found) {
 
 BaseUnit* Draw(std::vector<BaseUnit*>& list) {
     if (list.empty()) return nullptr;
-    const int index = RandomUtils::Range(0, static_cast<int>(list.size()), rules);
+    const int index = RandomUtils::Range(0, static_cast<int>(list.size()), battleDice);
     BaseUnit* drawn = list[static_cast<size_t>(index)];
     list.erase(list.begin() + index);
     return drawn;
@@ -55,16 +55,16 @@ BaseUnit* FirstNew(const SceneObject* pool, F fits) {
 }  // namespace
 
 BaseUnit* FindRandomUnit::Get() {
-    const bool isHero = RandomUtils::Range(0, 2, rules) == 1;
+    const bool isHero = RandomUtils::Range(0, 2, battleDice) == 1;
     const SceneObject* chosen = isHero ? HeroPlace() : SoldierPlace();
     if (!chosen || chosen->ChildCount() == 0) chosen = isHero ? SoldierPlace() : HeroPlace();
     Collect(chosen, units);
-    return RandomUtils::Random(units, rules);
+    return RandomUtils::Random(units, battleDice);
 }
 
 const std::vector<BaseUnit*>& FindRandomUnit::GetSeveral(int quantity) {
     for (int left = std::min(CollectBoth(), quantity); left > 0; --left) {
-        const bool isHero = RandomUtils::Range(0, 2, rules) == 1;
+        const bool isHero = RandomUtils::Range(0, 2, battleDice) == 1;
         BaseUnit* drawn = Draw(isHero ? heroes : soldiers);
         units.push_back(drawn ? drawn : Draw(isHero ? soldiers : heroes));
     }
@@ -81,7 +81,7 @@ const std::vector<BaseUnit*>& FindRandomUnit::GetUnitsAttacking(int quantity, fl
         return hero && hero->myState == StateUnit::ATTACK && hero->HealthPercent() <= percentHp;
     };
     for (int left = std::min(CollectBoth(), quantity); left > 0; --left) {
-        const bool isSoldierFirst = RandomUtils::Range(0, 2, rules) != 0;
+        const bool isSoldierFirst = RandomUtils::Range(0, 2, battleDice) != 0;
         BaseUnit* soldier = FirstNew(SoldierPlace(), fightingSoldier);
         BaseUnit* hero = FirstNew(HeroPlace(), fightingHero);
         BaseUnit* found = soldier && (isSoldierFirst || !hero) ? soldier : hero;
@@ -96,7 +96,7 @@ const std::vector<BaseTower*>& FindRandomUnit::GetRandomTowers(int numTower) {
     std::vector<BaseTower*> standing;
     TowerSpawner::Instance()->Object().ForEach<BaseTower>(
         [&](BaseTower& tower) { standing.push_back(&tower); });
-    for (int index : RandomUtils::GetRandomIndex(numTower, static_cast<int>(standing.size()), rules))
+    for (int index : RandomUtils::GetRandomIndex(numTower, static_cast<int>(standing.size()), battleDice))
         towers.push_back(standing[static_cast<size_t>(index)]);
     return towers;
 }

@@ -50,7 +50,7 @@ void BaseRangedEnemy::StartDetecting() {
     target = nullptr;
     Aim() = nullptr;
     if (!myRange) return;
-    myRange->radius = RandomUtils::RangeFloat(attackRange - 0.2f, attackRange + 0.2f, rules);
+    myRange->radius = RandomUtils::RangeFloat(attackRange - 0.2f, attackRange + 0.2f, battleDice);
     myRange->SetEnabled(true);
     Stop(detectRangeCoroutine);
     detectRangeCoroutine = Start(IEDetectRange());

@@ -169,7 +169,7 @@ Routine BaseGameController::IPlayGame() {
     co_await EndOfFrame();
 
     // From here on one seed gives one battle.
-    rules.Seed(seed);
+    battleDice.Seed(seed);
     OnLoaded();
     isReady = true;
     RobotPlayer::Join(Object());

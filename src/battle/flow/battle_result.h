@@ -10,6 +10,11 @@
 ENUM(PopupAnswer, Exit, Quit, Replay, Continue, Animation, Play, Error, Feedback, GoToMainMenu,
      ReloadWorldMap, RewardTrialHero, Colosseum, TrialOfGod, None)
 
+// With SELECT_HERO, before a battle.
+struct HeroChoiceData {
+    std::function<void(PopupAnswer)> callback;
+};
+
 struct BattleResult {
     // How far a hero has come in the battle.
     struct Hero {

@@ -95,7 +95,9 @@ void BattleState::SetCurrentWave(int value) {
     OnWaveChange();
 }
 
-int BattleState::RollBonusGems() const { return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, rules); }
+int BattleState::RollBonusGems() const {
+    return RandomUtils::Range(MinBonusGem, MaxBonusGem + 1, battleDice);
+}
 
 const EnemyWave* BattleState::GetEnemyWave(int wave) const {
     return wave >= 0 && wave < static_cast<int>(enemyWaves.size()) ? &enemyWaves[static_cast<size_t>(wave)]

@@ -155,8 +155,8 @@ void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     // The prologue costs nothing, and the towers that stand there win it alone.
     const BattleMode& mode = BattleMode::Current();
     const bool dropsGems = mode.dropsGems && mode.Counts() && !ChosenBattle::IsPrologue();
-    if (dropsGems && RandomUtils::Range(0, 100, rules) < enemy->chanceDropGem) {
-        int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, rules), 0);
+    if (dropsGems && RandomUtils::Range(0, 100, battleDice) < enemy->chanceDropGem) {
+        int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, battleDice), 0);
         const auto& benefits = BaseData::Instance().GetTableRecords<TableKind::MEMBERSHIP_BENEFIT>();
         if (PlayerView::Current().HasMembership() && !benefits.empty())
             gems += static_cast<int>(benefits.front()->rubyDropBonus * static_cast<float>(gems));

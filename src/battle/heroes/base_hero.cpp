@@ -632,7 +632,7 @@ void BaseHero::TakeAutoTarget() {
     if (isDead) return;
     target = attackRange > 0 ? attackModule->EnemyToShoot() : attackModule->EnemyToStrike();
     if (!target && !skillModule->isCastingOrder)
-        Move({RandomUtils::RangeFloat(-1.5f, 1.5f, rules), Position().y}, HeroMoveType::AROUND);
+        Move({RandomUtils::RangeFloat(-1.5f, 1.5f, battleDice), Position().y}, HeroMoveType::AROUND);
 }
 
 // ---- control ----

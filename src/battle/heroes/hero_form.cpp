@@ -87,7 +87,7 @@ std::string_view BaseHero::GetAnimationName(AnimationType type) {
 
 std::string_view BaseHero::GetRandomAnimationName(const std::vector<std::string>& names) {
     const int count = static_cast<int>(names.size());
-    return names.at(static_cast<size_t>(count > 1 ? RandomUtils::Range(0, count, rules) : 0));
+    return names.at(static_cast<size_t>(count > 1 ? RandomUtils::Range(0, count, battleDice) : 0));
 }
 
 void BaseHero::PlayClip(std::string_view name, bool loop, std::string_view addIdle, float timeScale) {

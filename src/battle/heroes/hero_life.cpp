@@ -161,7 +161,7 @@ void BaseHero::HandleOnDealDamage(const Hit& hit) {
     BaseUnit::HandleOnDealDamage(hit);
     if (hit.attackType != AttackType::MELEE && hit.attackType != AttackType::RANGED) return;
     HandleOnShotLanded();
-    if (pure_damage_rate_percent > 0 && RandomUtils::GetBool(pure_damage_rate_percent, rules))
+    if (pure_damage_rate_percent > 0 && RandomUtils::GetBool(pure_damage_rate_percent, battleDice))
         DealPureDamage(hit);
 }
 
@@ -179,7 +179,8 @@ void BaseHero::HandleOnShotLanded() {
 }
 
 float BaseHero::GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const {
-    if (bonus.percent <= 0 || !unit || unit->IsDead() || !RandomUtils::GetBool(bonus.ratio, rules)) return 0;
+    if (bonus.percent <= 0 || !unit || unit->IsDead() || !RandomUtils::GetBool(bonus.ratio, battleDice))
+        return 0;
     if (bonus.statType == StatType::RESISTANCE) return unit->resistance * bonus.percent;
     if (bonus.statType == StatType::ARMOR) return unit->armor * bonus.percent;
     Log::Error("[DamageBonus] Damage bonus not implement.");

@@ -171,8 +171,8 @@ Vec2 BaseHeroAttackModule::ChooseFightingPlace(BaseUnit* unit) {
     const float side = enemy->Direction().x >= 0 ? distance : -distance;
     if (!enemy->target || enemy->target == _owner.Get()) return enemy->Position() + Vec2{side, 0};
     isHelping = true;
-    const float x = RandomUtils::RangeFloat(-0.1f, 0.1f, rules);
-    return enemy->Position() + Vec2{x - side, RandomUtils::RangeFloat(-0.1f, 0.1f, rules)};
+    const float x = RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice);
+    return enemy->Position() + Vec2{x - side, RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
 }
 
 bool BaseHeroAttackModule::ArriveIfNear(Vec2 point, float moveSpeed) {

@@ -104,7 +104,7 @@ class CameraController : public Component {
     void EndZoom() { cameraState = CAMERA_STATE::FREE; }
 
     Vec2 screenSize;
-    Vec2 previousZoomPosition;
+    Vec2 previousZoomPosition;  // to which the last zoom has led
     struct Press {
         Vec2 start;
         double time = 0;

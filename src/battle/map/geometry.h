@@ -65,7 +65,7 @@ struct Parabola {
 
 struct MyMathExtensions {
     static std::vector<int> GetRandomIndex(int numIndex, int count) {
-        return RandomUtils::GetRandomIndex(numIndex, count, rules);
+        return RandomUtils::GetRandomIndex(numIndex, count, battleDice);
     }
     // The real seconds that pass in so much game time; without end while the game is paused.
     static float RealTimeOf(float duration);

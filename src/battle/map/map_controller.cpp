@@ -74,7 +74,7 @@ const Lane& MapController::LaneFrom(int id, int lane, Vec2 start) {
 }
 
 int MapController::LaneOrRandom(int lane) const {
-    return lane >= 0 && lane < 3 ? lane : RandomUtils::Range(0, 3, rules);
+    return lane >= 0 && lane < 3 ? lane : RandomUtils::Range(0, 3, battleDice);
 }
 
 const Lane& MapController::LaneOf(int id, bool isRandomLane) const {

@@ -180,7 +180,7 @@ void SilverKnightSupport::OnCancelCombat() {
 
 std::string_view SilverKnightSupport::GetAnimationName(AnimationType type) {
     if (type != AnimationType::MELEE_ATTACK) return Blocker::GetAnimationName(type);
-    return RandomUtils::GetBool(0.5f, rules) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
+    return RandomUtils::GetBool(0.5f, battleDice) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
 }
 
 void SilverKnightSupport::AskForClips(ClipNeeds& needs) const {

@@ -130,8 +130,8 @@ Routine Jupiter::IESpawnLightning(int strikes) {
 }
 
 void Jupiter::SpawnLightning() {
-    const Vec2 offset{RandomUtils::RangeFloat(-1.5f, 1.5f, rules),
-                      RandomUtils::RangeFloat(-1.5f, 1.5f, rules)};
+    const Vec2 offset{RandomUtils::RangeFloat(-1.5f, 1.5f, battleDice),
+                      RandomUtils::RangeFloat(-1.5f, 1.5f, battleDice)};
     const Vec2 place = Object().WorldPosition() + offset;
     ShowEffect(lightningEffect, place);
     Steps::OpenCircle({.center = place, .radius = 1}, {this, &Jupiter::HandleDealDamage});
@@ -140,7 +140,7 @@ void Jupiter::SpawnLightning() {
 
 void Jupiter::HandleDealDamage(BaseUnit* unit) {
     const float strike = damage + damageBonusPerKill * static_cast<float>(numberKill);
-    if (!unit->IsBoss() && RandomUtils::GetBool(killPercent, rules))
+    if (!unit->IsBoss() && RandomUtils::GetBool(killPercent, battleDice))
         shooter.Strike(HitWay::Plain, unit, kKnockOutDamage, DamageType::KO, attackType);
     else
         shooter.Strike(HitWay::Plain, unit, strike, damageType, AttackType::AOE);
@@ -187,7 +187,7 @@ Routine NyxPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
         Steps::LowerByPart(unit.Get(), StatType::DAMAGE, reduceDamagePercent, reduceDamageTime,
                            {.kind = EFFECT_TYPE::REDUCE_DAMAGE});
     float strike = damage;
-    if (RandomUtils::GetBool(doubleDamagePercent, rules)) strike *= 2;
+    if (RandomUtils::GetBool(doubleDamagePercent, battleDice)) strike *= 2;
     if (unit->IsBoss()) strike /= 2;
     if (!unit->IsDead()) ShowEffect(strikeEffect, unit->Position() + unit->DrawnShift());
     SoundManager::Instance().PlaySound(strikeSound);

@@ -29,7 +29,7 @@ class FrostNova final : public GodZone {
     int poisonEffect = EffectIdConstants::POISON;
     float slowTime = 3;
     float slowStunTime = 1;  // in the zone until the ice closes
-    float slowPercent = 50;
+    float slowPercent = 50;  // 30 for 30 %
     float frozenTime = 2;
     float damagePerSec = 0;
     float extraWhileStunned = 0;

@@ -84,7 +84,7 @@ void Blocker::SetMyState(AI_STATE state) {
 
 void Blocker::ScheduleTurn() {
     TimerService::Instance().Invoke(this, &Blocker::TurnAround,
-                                    static_cast<float>(RandomUtils::Range(5, 11, rules)));
+                                    static_cast<float>(RandomUtils::Range(5, 11, battleDice)));
 }
 void Blocker::TurnAround() {
     if (currentAIState == AI_STATE::NONE) ScheduleTurn();

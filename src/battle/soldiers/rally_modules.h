@@ -24,7 +24,8 @@ struct MinionRallyModule {
     Vec2 diff;
 
     void Init() {
-        diff = {RandomUtils::RangeFloat(-0.5f, 0.5f, rules), RandomUtils::RangeFloat(-0.5f, 0.5f, rules)};
+        diff = {RandomUtils::RangeFloat(-0.5f, 0.5f, battleDice),
+                RandomUtils::RangeFloat(-0.5f, 0.5f, battleDice)};
     }
     void Rally(Vec2 point) { rallyPoint = point + diff; }
 };

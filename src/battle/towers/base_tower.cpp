@@ -28,9 +28,9 @@ void TowerSound::Describe(Type<TowerSound>& t) {
 
 Sound TowerSound::GetClip(int index) const {
     const int count = static_cast<int>(Audios.size());
-    if (count == 0 || (ratio != 100 && ratio <= static_cast<float>(RandomUtils::Range(0, 100, looks))))
+    if (count == 0 || (ratio != 100 && ratio <= static_cast<float>(RandomUtils::Range(0, 100, screenDice))))
         return {};
-    if (index < 0 || index >= count) index = RandomUtils::Range(0, count - 1, looks);
+    if (index < 0 || index >= count) index = RandomUtils::Range(0, count - 1, screenDice);
     return Audios[static_cast<size_t>(index)];
 }
 

@@ -84,7 +84,8 @@ void GolemTower::SpawnBullet(float damage) {
 }
 
 void GolemTower::RollMeteor() {
-    if (!shotTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent, rules)) return;
+    if (!shotTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent, battleDice))
+        return;
     posMeteor = shotTarget->Position();
     TimerService::Instance().Invoke(this, &GolemTower::SpawnMeteor, 0.2f);
 }

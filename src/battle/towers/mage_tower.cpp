@@ -53,7 +53,7 @@ void MageTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int
 void MageTower::HandleOnDealDamage(const Hit& hit) {
     BaseUnit* enemy = hit.target;
     if (rate_percent <= 0 || !enemy || enemy->HealthPercent() >= health_percent ||
-        !RandomUtils::GetBool(rate_percent, rules) || enemy->IsDead() ||
+        !RandomUtils::GetBool(rate_percent, battleDice) || enemy->IsDead() ||
         hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::DAMAGE_BONUS)
         return;
     ++magic_point_number;

@@ -130,7 +130,7 @@ void RandomMeleeAttackAnimator::Describe(Type<RandomMeleeAttackAnimator>& t) {
 }
 
 void RandomMeleeAttackAnimator::Animate() {
-    _currentAnimationIndex = RandomUtils::Range(1, animations + 1, rules);
+    _currentAnimationIndex = RandomUtils::Range(1, animations + 1, battleDice);
     Play(false);
 }
 

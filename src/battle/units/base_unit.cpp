@@ -224,9 +224,11 @@ void BaseUnit::SetAttackTime(float value) {
         animated->UpdateAttackAnimationSpeed();
 }
 
-float BaseUnit::GetRandomMeleeDamage() const { return RandomUtils::RangeFloat(minDamage, maxDamage, rules); }
+float BaseUnit::GetRandomMeleeDamage() const {
+    return RandomUtils::RangeFloat(minDamage, maxDamage, battleDice);
+}
 float BaseUnit::GetRandomRangedDamage() const {
-    return RandomUtils::RangeFloat(minRangedDamage, maxRangedDamage, rules);
+    return RandomUtils::RangeFloat(minRangedDamage, maxRangedDamage, battleDice);
 }
 float BaseUnit::GetRandomDamage() const {
     return PreferAttackType() == AttackType::MELEE ? GetRandomMeleeDamage() : GetRandomRangedDamage();
@@ -259,7 +261,7 @@ void BaseUnit::RegisterAnimationEvents() {
 }
 
 void BaseUnit::HandleOnAttack(const Hit& hit) {
-    if (RandomUtils::RangeFloat(0, 1, rules) < critChance) {
+    if (RandomUtils::RangeFloat(0, 1, battleDice) < critChance) {
         const Hit critical = hit.With(hit.damage * critDamage + hit.damage);
         OnCrit(critical);
         critical.target->OnGetAttacked(critical);
@@ -384,7 +386,7 @@ void BaseUnit::TellKiller(const Hit& hit) {
 }
 
 void BaseUnit::ShowDeathEffect(const Hit& hit) {
-    const bool isShown = RandomUtils::GetBool(0.5f, looks) && crowd < 0.4f;
+    const bool isShown = RandomUtils::GetBool(0.5f, screenDice) && crowd < 0.4f;
     if (!isShown || hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::AOE ||
         hit.attackType == AttackType::DAMAGE_BONUS)
         return;

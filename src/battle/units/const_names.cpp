@@ -36,8 +36,8 @@ const std::string& ClipNames::NameSpecialAnim(int index) const {
     return NameAt(_specialAnim, index, "index out range name special anima   ");
 }
 const std::string& ClipNames::RandomNameMeleeAttack() const {
-    return NameMeleeAttack(RandomUtils::Range(0, static_cast<int>(_nameMeleeAttack.size()), rules));
+    return NameMeleeAttack(RandomUtils::Range(0, static_cast<int>(_nameMeleeAttack.size()), battleDice));
 }
 const std::string& ClipNames::RandomNameRangeAttack() const {
-    return NameRangeAttack(RandomUtils::Range(0, static_cast<int>(_nameRangeAttack.size()), rules));
+    return NameRangeAttack(RandomUtils::Range(0, static_cast<int>(_nameRangeAttack.size()), battleDice));
 }

@@ -1,8 +1,8 @@
 // Chance. Every call names its dice: `rules` for what decides a battle, `looks` for how something looks or
 // sounds and for all that happens on a screen. The battle's dice are seeded only when it loads.
 //
-//     if (RandomUtils::GetBool(critRate, rules)) ...
-//     effect.SetRotation(RandomUtils::RangeFloat(0, 360, looks));
+//     if (RandomUtils::GetBool(critRate, battleDice)) ...
+//     effect.SetRotation(RandomUtils::RangeFloat(0, 360, screenDice));
 #pragma once
 #include <algorithm>
 #include <array>

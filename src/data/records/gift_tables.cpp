@@ -36,7 +36,7 @@ const GiftBoxRow* GiftBoxRow::ItemAtShare(float share, const std::vector<GiftBox
 std::vector<GiftItem> GiftBoxRow::GetRandomGift() const {
     const GiftBoxRow* node = this;
     while (node->ItemsData.size() > 1)
-        node = ItemAtShare(RandomUtils::RangeFloat(0, 1, looks), node->ItemsData);
+        node = ItemAtShare(RandomUtils::RangeFloat(0, 1, screenDice), node->ItemsData);
     return node->DrawAll();
 }
 
@@ -51,7 +51,7 @@ std::vector<GiftItem> GiftBoxRow::DrawAll() const {
 std::vector<GiftItem> GiftBoxRow::DrawRow() const {
     if (type == ItemType::CustomItem) return ExpandGift(*this);
     const bool isRange = Minimum < Maximum;
-    const int amount = isRange ? RandomUtils::Range(Minimum, Maximum, looks) : Minimum;
+    const int amount = isRange ? RandomUtils::Range(Minimum, Maximum, screenDice) : Minimum;
     constexpr std::pair<ItemType, ItemType> kRanges[] = {{ItemType::RandomKey, ItemType::RuneKey},
                                                          {ItemType::RandomGem, ItemType::Ruby},
                                                          {ItemType::RandomCrystal, ItemType::Topaz}};
@@ -110,7 +110,8 @@ int RandomPiecesHero::GetIdHeroRandom(int numHeroes) {
         if (!IsComplete(all.back())) open.push_back(all.back());
     }
     const std::vector<int>& heroes = open.empty() ? all : open;
-    return heroes.at(static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(heroes.size()) - 1, looks)));
+    return heroes.at(
+        static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(heroes.size()) - 1, screenDice)));
 }
 
 std::vector<GiftItem> RandomPiecesHero::GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType) {

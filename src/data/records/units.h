@@ -88,7 +88,7 @@ struct BaseUnitData : UnitStats {
 TABLE_RECORD(SupportArcher, BaseUnitData);
 
 struct BaseEnemyData final : BaseUnitData {
-    int goldDrop = 0;
+    int goldDrop = 0;  // gold for killing it
     int expGain = 0;
     int life = 0;  // what it costs the player when it gets through
     int gemDrop = 0;

@@ -36,26 +36,26 @@ static const LevelValues& Either(const LevelValues& one, const LevelValues& othe
         return levelUpgrade < openFrom ? 0 : ValueAt(values, itemLevel); \
     }
 
-UPGRADE_VALUE(TowerUpgradeData, GetAttackSpeedPercent, attackSpeedPercents, 1)
+UPGRADE_VALUE(TowerUpgradeData, GetAttackSpeedPercent, attackSpeedShares, 1)
 UPGRADE_VALUE(TowerUpgradeData, GetAttack, attacks, 2)
 UPGRADE_VALUE(TowerUpgradeData, GetRange, ranges, 3)
 UPGRADE_VALUE(TowerUpgradeData, GetHp, hps, 3)
 UPGRADE_VALUE(TowerUpgradeData, GetHealth, healths, 3)
-UPGRADE_VALUE(TowerUpgradeData, GetCritChancePercent, critChancePercents, 4)
+UPGRADE_VALUE(TowerUpgradeData, GetCritChancePercent, critChanceShares, 4)
 UPGRADE_VALUE(TowerUpgradeData, GetArmor, armors, 4)
-UPGRADE_VALUE(TowerUpgradeData, GetCritDamagePercent, critDamagePercents, 5)
+UPGRADE_VALUE(TowerUpgradeData, GetCritDamagePercent, critDamageShares, 5)
 UPGRADE_VALUE(TowerUpgradeData, GetResistance, resistances, 5)
 
 void TowerUpgradeData::Describe(Type<TowerUpgradeData>& t) {
     t.Base<BaseItemData>();
-    t.Field("attack_speed_percents", &TowerUpgradeData::attackSpeedPercents).Percent();
+    t.Field("attack_speed_percents", &TowerUpgradeData::attackSpeedShares).Percent();
     t.Field("attacks", &TowerUpgradeData::attacks);
     t.Field("ranges", &TowerUpgradeData::ranges);
     t.Field("hps", &TowerUpgradeData::hps);
     t.Field("healths", &TowerUpgradeData::healths);
-    t.Field("crit_change_percents", &TowerUpgradeData::critChancePercents).Percent();
+    t.Field("crit_change_percents", &TowerUpgradeData::critChanceShares).Percent();
     t.Field("armors", &TowerUpgradeData::armors);
-    t.Field("crit_damage_percents", &TowerUpgradeData::critDamagePercents).Percent();
+    t.Field("crit_damage_percents", &TowerUpgradeData::critDamageShares).Percent();
     t.Field("resistances", &TowerUpgradeData::resistances);
 }
 
@@ -63,7 +63,7 @@ std::string TowerUpgradeData::GetDescription(int index, int itemLevel, std::stri
     const bool isHero = !armors.empty();
     switch (index) {
         case 0:
-            return DescribeUpgrade(plainText, itemLevel, {{&attackSpeedPercents, 100}});
+            return DescribeUpgrade(plainText, itemLevel, {{&attackSpeedShares, 100}});
         case 1:
             return DescribeUpgrade(plainText, itemLevel, {{&attacks, 1}});
         case 2:
@@ -71,58 +71,58 @@ std::string TowerUpgradeData::GetDescription(int index, int itemLevel, std::stri
         case 3:
             return DescribeUpgrade(
                 plainText, itemLevel,
-                {isHero ? UpgradeValue{&armors, 1} : UpgradeValue{&critChancePercents, 100}});
+                {isHero ? UpgradeValue{&armors, 1} : UpgradeValue{&critChanceShares, 100}});
         case 4:
             return DescribeUpgrade(
                 plainText, itemLevel,
-                {isHero ? UpgradeValue{&resistances, 1} : UpgradeValue{&critDamagePercents, 100}});
+                {isHero ? UpgradeValue{&resistances, 1} : UpgradeValue{&critDamageShares, 100}});
         default:
             return std::string(plainText);
     }
 }
 
-UPGRADE_VALUE(UpgradeStarPurpleData, GetGoldRefundPercent, goldRefundPercents, 1)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetIncreaseMoveSpeedPercent, increaseMoveSpeedPercents, 1)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetIgnoreArmorResistancePercent, ignoreArmorResistancePercents, 2)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetCostReducePercent, costReducePercents, 3)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetGoldRefundPercent, goldRefundShares, 1)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetIncreaseMoveSpeedPercent, increaseMoveSpeedShares, 1)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetIgnoreArmorResistancePercent, ignoreArmorResistanceShares, 2)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetCostReducePercent, costReduceShares, 3)
 UPGRADE_VALUE(UpgradeStarPurpleData, GetTimeReviveReduce, timeReviveReduces, 3)
 UPGRADE_VALUE(UpgradeStarPurpleData, GetIncreaseDamagePerActive, increaseDamagePerActives, 4)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetKillIncreaseAttackSpeedPercent, killIncreaseAttackSpeedPercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetKillIncreaseAttackSpeedPercent, killIncreaseAttackSpeedShares, 5)
 UPGRADE_VALUE(UpgradeStarPurpleData, GetKillIncreaseAttackSpeedTime, killIncreaseAttackSpeedTimes, 5)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetDieIncreaseDamageHpPercent, dieIncreaseDamageHpPercents, 5)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorRatePercent, meteorRatePercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetDieIncreaseDamageHpPercent, dieIncreaseDamageHpShares, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorRatePercent, meteorRateShares, 5)
 UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorDamage, meteorDamages, 5)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorResistancePercent, meteorResistancePercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorResistancePercent, meteorResistanceShares, 5)
 UPGRADE_VALUE(UpgradeStarPurpleData, GetMeteorRange, meteorRanges, 5)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetHealthPercent, healthPercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetHealthPercent, healthShares, 5)
 UPGRADE_VALUE(UpgradeStarPurpleData, GetMagicDamage, magicDamages, 5)
 UPGRADE_VALUE(UpgradeStarPurpleData, GetMagicDamagePoint, magicDamagePoints, 5)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetRatePercent, ratePercents, 5)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetPureDamageRatePercent, pureDamageRatePercents, 5)
-UPGRADE_VALUE(UpgradeStarPurpleData, GetPureDamagePercent, pureDamagePercents, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetRatePercent, rateShares, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetPureDamageRatePercent, pureDamageRateShares, 5)
+UPGRADE_VALUE(UpgradeStarPurpleData, GetPureDamagePercent, pureDamageShares, 5)
 #undef UPGRADE_VALUE
 
 void UpgradeStarPurpleData::Describe(Type<UpgradeStarPurpleData>& t) {
     using Own = UpgradeStarPurpleData;
-    t.Field("gold_refund_percents", &Own::goldRefundPercents).Percent();
-    t.Field("increase_move_speed_percents", &Own::increaseMoveSpeedPercents).Percent();
-    t.Field("ignore_armor_resistance_percents", &Own::ignoreArmorResistancePercents).Percent();
-    t.Field("cost_reduce_percents", &Own::costReducePercents).Percent();
+    t.Field("gold_refund_percents", &Own::goldRefundShares).Percent();
+    t.Field("increase_move_speed_percents", &Own::increaseMoveSpeedShares).Percent();
+    t.Field("ignore_armor_resistance_percents", &Own::ignoreArmorResistanceShares).Percent();
+    t.Field("cost_reduce_percents", &Own::costReduceShares).Percent();
     t.Field("time_revive_reduces", &Own::timeReviveReduces);
     t.Field("increase_damage_per_actives", &Own::increaseDamagePerActives);
-    t.Field("kill_increase_attack_speed_percents", &Own::killIncreaseAttackSpeedPercents).Percent();
+    t.Field("kill_increase_attack_speed_percents", &Own::killIncreaseAttackSpeedShares).Percent();
     t.Field("kill_increase_attack_speed_times", &Own::killIncreaseAttackSpeedTimes);
-    t.Field("die_increase_damage_hp_percents", &Own::dieIncreaseDamageHpPercents).Percent();
-    t.Field("meteor_rate_percents", &Own::meteorRatePercents).Percent();
+    t.Field("die_increase_damage_hp_percents", &Own::dieIncreaseDamageHpShares).Percent();
+    t.Field("meteor_rate_percents", &Own::meteorRateShares).Percent();
     t.Field("meteor_damages", &Own::meteorDamages);
-    t.Field("meteor_resistance_percents", &Own::meteorResistancePercents).Percent();
+    t.Field("meteor_resistance_percents", &Own::meteorResistanceShares).Percent();
     t.Field("meteor_ranges", &Own::meteorRanges);
-    t.Field("health_percents", &Own::healthPercents).Percent();
+    t.Field("health_percents", &Own::healthShares).Percent();
     t.Field("magic_damages", &Own::magicDamages);
     t.Field("magic_damage_points", &Own::magicDamagePoints);
-    t.Field("rate_percents", &Own::ratePercents).Percent();
-    t.Field("pure_damage_rate_percents", &Own::pureDamageRatePercents).Percent();
-    t.Field("pure_damage_percents", &Own::pureDamagePercents).Percent();
+    t.Field("rate_percents", &Own::rateShares).Percent();
+    t.Field("pure_damage_rate_percents", &Own::pureDamageRateShares).Percent();
+    t.Field("pure_damage_percents", &Own::pureDamageShares).Percent();
 }
 
 std::string UpgradeStarPurpleData::GetDescription(int index, int itemLevel,
@@ -131,29 +131,29 @@ std::string UpgradeStarPurpleData::GetDescription(int index, int itemLevel,
     switch (index) {
         case 0:
             return DescribeUpgrade(plainText, itemLevel,
-                                   {{&Either(goldRefundPercents, increaseMoveSpeedPercents), 100}});
+                                   {{&Either(goldRefundShares, increaseMoveSpeedShares), 100}});
         case 1:
-            return DescribeUpgrade(plainText, itemLevel, {{&ignoreArmorResistancePercents, 100}});
+            return DescribeUpgrade(plainText, itemLevel, {{&ignoreArmorResistanceShares, 100}});
         case 2:
             return DescribeUpgrade(
                 plainText, itemLevel,
-                {isHero ? UpgradeValue{&timeReviveReduces, 1} : UpgradeValue{&costReducePercents, 100}});
+                {isHero ? UpgradeValue{&timeReviveReduces, 1} : UpgradeValue{&costReduceShares, 100}});
         case 3:
             return DescribeUpgrade(plainText, itemLevel, {{&increaseDamagePerActives, 1}});
         case 4:
             if (isHero)
                 return DescribeUpgrade(plainText, itemLevel,
-                                       {{&pureDamageRatePercents, 100}, {&pureDamagePercents, 100}});
+                                       {{&pureDamageRateShares, 100}, {&pureDamageShares, 100}});
             if (!meteorDamages.empty())
                 return DescribeUpgrade(
                     plainText, itemLevel,
-                    {{&meteorRatePercents, 100}, {&meteorDamages, 1}, {&meteorResistancePercents, 100}});
+                    {{&meteorRateShares, 100}, {&meteorDamages, 1}, {&meteorResistanceShares, 100}});
             if (!magicDamages.empty())
                 return DescribeUpgrade(plainText, itemLevel,
-                                       {{&ratePercents, 100}, {&magicDamages, 1}, {&magicDamagePoints, 1}});
+                                       {{&rateShares, 100}, {&magicDamages, 1}, {&magicDamagePoints, 1}});
             return DescribeUpgrade(
                 plainText, itemLevel,
-                {{&Either(killIncreaseAttackSpeedPercents, dieIncreaseDamageHpPercents), 100}});
+                {{&Either(killIncreaseAttackSpeedShares, dieIncreaseDamageHpShares), 100}});
         default:
             return std::string(plainText);
     }

@@ -25,11 +25,11 @@ std::string DescribeUpgrade(std::string_view plainText, int itemLevel,
 // The five upgrades of one kind of tower, or of all heroes. They open one after the other with the level of
 // the tree; `itemLevel` is how far the player has bought one.
 struct TowerUpgradeData : BaseItemData {
-    LevelValues attackSpeedPercents;
+    LevelValues attackSpeedShares;
     LevelValues attacks;
-    LevelValues ranges, hps, healths;             // the third: archers, mages and golems; barracks; heroes
-    LevelValues critChancePercents, armors;       // the fourth: towers; heroes
-    LevelValues critDamagePercents, resistances;  // the fifth: towers; heroes
+    LevelValues ranges, hps, healths;           // the third: archers, mages and golems; barracks; heroes
+    LevelValues critChanceShares, armors;       // the fourth: towers; heroes
+    LevelValues critDamageShares, resistances;  // the fifth: towers; heroes
 
     float GetAttackSpeedPercent(int levelUpgrade, int itemLevel) const;
     float GetAttack(int levelUpgrade, int itemLevel) const;
@@ -48,15 +48,15 @@ TABLE_RECORD(TowerUpgrade, TowerUpgradeData);
 
 // The same for the tree that is paid with purple stars. Its fifth upgrade is another one for each kind.
 struct UpgradeStarPurpleData {
-    LevelValues goldRefundPercents, increaseMoveSpeedPercents;  // the first: towers; heroes
-    LevelValues ignoreArmorResistancePercents;
-    LevelValues costReducePercents, timeReviveReduces;  // the third: towers; heroes
+    LevelValues goldRefundShares, increaseMoveSpeedShares;  // the first: towers; heroes
+    LevelValues ignoreArmorResistanceShares;
+    LevelValues costReduceShares, timeReviveReduces;  // the third: towers; heroes
     LevelValues increaseDamagePerActives;
-    LevelValues killIncreaseAttackSpeedPercents, killIncreaseAttackSpeedTimes;              // archers
-    LevelValues dieIncreaseDamageHpPercents;                                                // barracks
-    LevelValues meteorRatePercents, meteorDamages, meteorResistancePercents, meteorRanges;  // golems
-    LevelValues healthPercents, magicDamages, magicDamagePoints, ratePercents;              // mages
-    LevelValues pureDamageRatePercents, pureDamagePercents;                                 // heroes
+    LevelValues killIncreaseAttackSpeedShares, killIncreaseAttackSpeedTimes;            // archers
+    LevelValues dieIncreaseDamageHpShares;                                              // barracks
+    LevelValues meteorRateShares, meteorDamages, meteorResistanceShares, meteorRanges;  // golems
+    LevelValues healthShares, magicDamages, magicDamagePoints, rateShares;              // mages
+    LevelValues pureDamageRateShares, pureDamageShares;                                 // heroes
 
     float GetGoldRefundPercent(int levelUpgrade, int itemLevel) const;
     float GetIncreaseMoveSpeedPercent(int levelUpgrade, int itemLevel) const;

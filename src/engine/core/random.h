@@ -30,6 +30,6 @@ class Random {
 };
 
 // Drawn only by rules inside the steps of a battle, so that one seed gives one battle.
-inline Random rules;
+inline Random battleDice;
 // For sounds, looks and screens.
-inline Random looks;
+inline Random screenDice;

@@ -200,7 +200,7 @@ void Particles::Play() {
         p.isStarted = true;
         p.start = p.isRealTime ? Scene().RealTime() : Scene().GameTime();
         p.stop = -1;
-        p.seed = looks.Next();
+        p.seed = screenDice.Next();
     });
 }
 void Particles::Stop() {

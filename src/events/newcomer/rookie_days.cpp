@@ -159,7 +159,7 @@ static void FollowRookieDeeds() {
 EventRookieRushData& Rookie::Record() { return BaseUser::Instance().EventData.eventRookieRushData; }
 
 bool Rookie::IsRunning() {
-    return Record().rookieSecondsLeft() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
+    return Record().RookieSecondsLeft() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
 void Rookie::OpenDueDay() {
@@ -214,7 +214,7 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
     Rookie::OpenDueDay();
     return {.isShown = true,
             .hasTime = true,
-            .secondsLeft = Rookie::Record().rookieSecondsLeft(),
+            .secondsLeft = Rookie::Record().RookieSecondsLeft(),
             .badge = Rookie::IsExistAnyQuestClaim()};
 }
 
@@ -236,7 +236,7 @@ static const HomeRow<WorldMapPopup> kRookieRushPopup{{
     .kind = PopupKind::Event,
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH,
     .event = EventType::EventRookieRush,
-    .secondsLeft = [] { return Rookie::Record().rookieSecondsLeft(); },
+    .secondsLeft = [] { return Rookie::Record().RookieSecondsLeft(); },
     .isDue = [](WorldMapScene&) { return Rookie::IsRunning(); },
     .open = kRookieRushOffer.row.tap,
 }};

@@ -76,7 +76,7 @@ static std::vector<ItemType> ArraySkinIgnore() {
 }
 
 static const SaleRules kRookieOfferRules{
-    .isOver = [] { return RookieDays::Record().rookieSecondsLeft() <= 0; },
+    .isOver = [] { return RookieDays::Record().RookieSecondsLeft() <= 0; },
     .table = TableKind::RookieRushOffer,
     .purchases = [](int index) -> int { return RookieDays::Record().IsOfferTaken(index); },
     .limit = [](const EventOfferRow&) { return 1; },

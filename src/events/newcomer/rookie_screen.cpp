@@ -60,7 +60,7 @@ class DayItem final : public Component {
         const TimeManager& clock = TimeManager::Instance();
         const int64_t untilMidnight = clock.EndTimeOfDaySeconds() - clock.NowInSeconds();
         const bool willOpen =
-            isNextDay && RookieDays::IsRunning() && untilMidnight < RookieDays::Record().rookieSecondsLeft();
+            isNextDay && RookieDays::IsRunning() && untilMidnight < RookieDays::Record().RookieSecondsLeft();
         _textConditionUnlock->Object().SetActive(willOpen);
         if (!willOpen) return _textConditionUnlock->StopUpdateTimeRemain();
         _textConditionUnlock->ComesIn(LocalizeKey::WILL_OPEN, untilMidnight, std::move(unlockDay));
@@ -199,7 +199,7 @@ class EventRookieRushScene final : public SalePopup {
     void OnSet(const Data&) override {
         TakesBackKey = true;
         _offerUI->Hide();
-        ShowTime(Record().rookieSecondsLeft());
+        ShowTime(Record().RookieSecondsLeft());
         UnlockDay();
         _barProcess->UpdateFillBar();
         SetDataBonus();

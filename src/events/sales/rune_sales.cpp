@@ -28,15 +28,15 @@ struct RuneSale {
     bool (*hasGift)();
     SaleRules bundles;
 
-    RuneSaleEventData& Record() const {
-        return *EventService::Instance().GetEventUserData<RuneSaleEventData>(bundles.event);
+    RuneSaleRecord& Record() const {
+        return *EventService::Instance().GetEventUserData<RuneSaleRecord>(bundles.event);
     }
 };
 
 template <EventType Sale>
 int RuneBundlesBought(int index) {
     return EventService::Instance()
-        .GetEventUserData<RuneSaleEventData>(Sale)
+        .GetEventUserData<RuneSaleRecord>(Sale)
         ->DataChildQuantityBundlePurchased.QuantityBundlePurchased(index);
 }
 
@@ -176,7 +176,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
 
     void Give(int row) {
         if (!IsLeft(row)) return;
-        RuneSaleEventData& record = sale->Record();
+        RuneSaleRecord& record = sale->Record();
         row == Row::kVideo ? record.AddWatchedVideo() : record.CountFreeReward();
         const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->DrawReward();
         RewardUtils::GiveGifts(gifts, true, ToText(sale->placement));

@@ -23,7 +23,7 @@ int IndexBundleFlashSaleEvent::GetIndexBundleEventFlashSaleNewRune(const std::st
                     PlaceOfProduct(TableKind::FlashSaleEventNewRune1, productId));
 }
 
-static bool HasRuneBoxLeft(const RuneSaleEventData& sale) {
+static bool HasRuneBoxLeft(const RuneSaleRecord& sale) {
     using Box = RewardGiftBoxNewRuneData;
     const auto& boxes = BaseData::Instance().GetTableRecords<TableKind::RewardGiftBoxNewRune>();
     return std::ssize(boxes) > Box::kFree &&

@@ -25,7 +25,7 @@ bool HasZivadoGrown() {
     return hero && hero->IsUnlock() && hero->level >= RewardDraw::kHeroLevel;
 }
 
-const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().saleSecondsLeft() <= 0; },
+const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().SaleSecondsLeft() <= 0; },
                                    .table = TableKind::RookieRushFlashSale,
                                    .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
                                    .isWithdrawn = HasZivadoGrown};
@@ -37,7 +37,7 @@ const HomeRow<WorldMapOffer> kRookieSaleOffer{{
     .text = "event/rookie_sale_title",
     .state =
         [] {
-            const int64_t left = NewcomerSale().saleSecondsLeft();
+            const int64_t left = NewcomerSale().SaleSecondsLeft();
             return WorldMapOffer::State{
                 .isShown = left > 0 && !HasZivadoGrown(), .hasTime = true, .secondsLeft = left};
         },
@@ -53,7 +53,7 @@ const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE,
     .isDue =
         [](WorldMapScene&) {
-            return NewcomerSale().saleSecondsLeft() >= 1 && !NewcomerSale().isBuyFlashSale &&
+            return NewcomerSale().SaleSecondsLeft() >= 1 && !NewcomerSale().isBuyFlashSale &&
                    !HasZivadoGrown();
         },
     .open = kRookieSaleOffer.row.tap,
@@ -121,7 +121,7 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
             BaseData::Instance().GetTableRecord<TableKind::RookieRushFlashSale>(0)->profitValue;
         _textProfit->SetText(Wording::Percent(profit));
         bundle->SetData(kNewcomerSaleRules, 0);
-        ShowTime(NewcomerSale().saleSecondsLeft());
+        ShowTime(NewcomerSale().SaleSecondsLeft());
     }
 };
 REGISTER_COMPONENT(EventRookieRushFlashSaleScene);

@@ -13,7 +13,7 @@
 
 using ExchangeCallback = Callback<const ShopItemData&>;
 
-static int ExchangesLeft(const SeasonEventData& record, const ShopItemData& row) {
+static int ExchangesLeft(const SeasonEventRecord& record, const ShopItemData& row) {
     return row.limitTotalNumber - record.ExchangesTaken.GetNumberPurchased(row.id);
 }
 
@@ -32,7 +32,7 @@ class SeasonExchangeItemUI final : public Component {
         t.Action("OnClickBuy", &SeasonExchangeItemUI::OnClickBuy);
     }
 
-    void SetData(const SeasonEventData& record, const ShopItemData& row, ExchangeCallback onClickBuy,
+    void SetData(const SeasonEventRecord& record, const ShopItemData& row, ExchangeCallback onClickBuy,
                  bool isOpen) {
         data = &row;
         buy = std::move(onClickBuy);
@@ -71,7 +71,7 @@ class SeasonShelfUI final : public Component {
         t.Field("textTitleLock", &SeasonShelfUI::textTitleLock);
     }
 
-    void SetData(const SeasonEventData& record, const ListShopItemData& list, ExchangeCallback onClick,
+    void SetData(const SeasonEventRecord& record, const ListShopItemData& list, ExchangeCallback onClick,
                  bool canBuy, int index) {
         Object().name = "shelf_" + std::to_string(index);
         Fill<SeasonExchangeItemUI>(*uiItems, list.items,
@@ -145,7 +145,7 @@ class SeasonExchangeScene final : public SeasonScreen {
     }
 
     void Exchange(const ShopItemData& row) {
-        SeasonEventData& record = Season().Record();
+        SeasonEventRecord& record = Season().Record();
         record.ExchangesTaken.AddNumberPurchased(row.id);
         record.QueueSave();
         const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(row);

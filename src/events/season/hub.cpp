@@ -61,7 +61,7 @@ class SeasonHub final : public SeasonScreen {
     }
 
     void LoadBadge() {
-        const SeasonEventData& record = Season().Record();
+        const SeasonEventRecord& record = Season().Record();
         badgeMap->UpdateBadge(Season().CanPlayOrClaim());
         badgeLevelPass->UpdateBadge(record.CanReceiveLevelPass());
         badgeExchange->UpdateBadge(record.CanExchange());
@@ -91,7 +91,7 @@ class SeasonHub final : public SeasonScreen {
         BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0,
                                                        static_cast<int>(Season().hero));
         ChosenBattle::Choose(mode, Season().LastDifficulty(), 0, 0);
-        BattleResult choice;
+        HeroChoiceData choice;
         choice.callback = [](PopupAnswer answer) {
             if (answer == PopupAnswer::Play) GamePlayUtils::PlayGame(true);
         };

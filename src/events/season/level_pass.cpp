@@ -28,7 +28,7 @@ std::vector<SeasonStep> SeasonStep::All(const SeasonInfo& season) {
 }
 
 static BundlesTaken& ClaimsOf(const SeasonStep& step) {
-    SeasonEventData& record = step.season.Record();
+    SeasonEventRecord& record = step.season.Record();
     return step.isPremium ? record.PremiumStepsTaken : record.FreeStepsTaken;
 }
 
@@ -38,7 +38,7 @@ const BattlePassItemData& SeasonStep::Row() const {
 
 SeasonStep::State SeasonStep::GetState() const {
     if (ClaimsOf(*this).GetNumberPurchased(index) > 0) return State::Received;
-    const SeasonEventData& record = season.Record();
+    const SeasonEventRecord& record = season.Record();
     const bool isReached = record.PassPoints() >= Row().wave;
     return isReached && (!isPremium || record.IsBattlePassPremium) ? State::Claimable : State::Locked;
 }
@@ -68,7 +68,7 @@ class SeasonPassScene final : public SeasonScreen {
     void OnSet(const Data&) override { SetActive(); }
 
   private:
-    SeasonEventData& Userdata() const { return Season().Record(); }
+    SeasonEventRecord& Userdata() const { return Season().Record(); }
     const std::vector<BattlePassItemData>& Items() const { return Userdata().Rules().steps; }
     const ShopItemData& ShopItem() const { return Userdata().Rules().premium; }
     SeasonStep StepAt(int index, bool isPremium) const { return {Season(), index, isPremium}; }

@@ -10,7 +10,7 @@
 template <EventType Type>
 static PaidEnd PayRestOfSeason() {
     const SeasonInfo& season = SeasonInfo::Of(Type);
-    SeasonEventData& record = season.Record();
+    SeasonEventRecord& record = season.Record();
     PaidEnd end{std::string(season.titleKey), {}, {0, 0, season.Currency()}};
     if (record.Currency() > 0) end.gifts.emplace_back(0, record.Currency(), season.Currency());
     record.SetCurrency(0);

@@ -66,8 +66,8 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
     throw std::out_of_range(ToText(type) + " is no season");
 }
 
-SeasonEventData& SeasonInfo::Record() const {
-    return *EventService::Instance().GetEventUserData<SeasonEventData>(type);
+SeasonEventRecord& SeasonInfo::Record() const {
+    return *EventService::Instance().GetEventUserData<SeasonEventRecord>(type);
 }
 
 ItemType SeasonInfo::Currency() const { return Record().Rules().battleRewards.at(0).type; }

@@ -8,7 +8,7 @@
 #include "data/hero_type.h"
 #include "data/item.h"
 
-class SeasonEventData;
+class SeasonEventRecord;
 
 struct SeasonInfo {
     EventType type;
@@ -31,7 +31,7 @@ struct SeasonInfo {
     bool givesFirstBundle = false;  // without a video
 
     static const SeasonInfo& Of(EventType type);
-    SeasonEventData& Record() const;
+    SeasonEventRecord& Record() const;
     ItemType Currency() const;
     // What these gifts are when it is over: its currency is worth rubies then, one for one, as its exchange
     // has them.

@@ -16,7 +16,7 @@ static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::str
                                   bool isPopup = false) {
     button.state = [type] {
         const SeasonInfo& season = SeasonInfo::Of(type);
-        const SeasonEventData& record = season.Record();
+        const SeasonEventRecord& record = season.Record();
         return EventButtonState(type, season.CanPlayOrClaim() || record.CanReceiveBundle() ||
                                           record.CanReceiveLevelPass() || record.CanExchange());
     };

@@ -136,7 +136,7 @@ void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
             LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(price, true)}));
     }
     ChosenBattle::Choose(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);
-    BattleResult choice;
+    HeroChoiceData choice;
     choice.callback = [](PopupAnswer type) {
         if (type == PopupAnswer::Play) GamePlayUtils::PlayGame(true);
     };

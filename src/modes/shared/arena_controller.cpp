@@ -71,7 +71,7 @@ void ArenaController::OnLoaded() {
 }
 
 void ArenaController::Begin() {
-    rules.Seed(seed);  // however long the loading screen has stayed
+    battleDice.Seed(seed);  // however long the loading screen has stayed
     HandleLoadingComplete();
 }
 

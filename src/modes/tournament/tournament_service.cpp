@@ -162,7 +162,7 @@ void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
 
 void TournamentService::GoToSelectHeroScene(PlayCall playCall) const {
     ChosenBattle::ChooseMap(Config.GetMapId(), 0);
-    BattleResult choice;
+    HeroChoiceData choice;
     choice.callback = [playCall](PopupAnswer answer) { playCall(answer); };
     SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
 }

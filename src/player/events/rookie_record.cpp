@@ -73,16 +73,16 @@ void EventRookieRushData::StartRookieClock(float numDay) {
     if (!TimeManager::Instance().IsSyncedTimeWithServer) return;
     const auto length = static_cast<int64_t>(numDay * 86400);
     // An end that is further away was set by a clock that ran ahead.
-    if (std::exchange(hasClockStarted, true) && rookieSecondsLeft() <= length) return;
+    if (std::exchange(hasClockStarted, true) && RookieSecondsLeft() <= length) return;
     _timeEventRookieRush = RookieNow() + length;
     QueueSave();
 }
 
 bool EventRookieRushData::IsOver() const {
-    return TimeManager::Instance().IsSyncedTimeWithServer && hasClockStarted && rookieSecondsLeft() <= 0;
+    return TimeManager::Instance().IsSyncedTimeWithServer && hasClockStarted && RookieSecondsLeft() <= 0;
 }
 
-int64_t EventRookieRushData::rookieSecondsLeft() const { return _timeEventRookieRush - RookieNow(); }
+int64_t EventRookieRushData::RookieSecondsLeft() const { return _timeEventRookieRush - RookieNow(); }
 bool EventRookieRushData::isNextDay() const {
     return TimeManager::Instance().HasCome(_timeEndNextDay, 2 * TimeManager::kDay);
 }
@@ -142,4 +142,4 @@ void EventRookieRushData::OpenSaleFor(float timeEventFlashSale) {
     QueueSave();
 }
 
-int64_t EventRookieRushData::saleSecondsLeft() const { return _endTimeFlashSale - RookieNow(); }
+int64_t EventRookieRushData::SaleSecondsLeft() const { return _endTimeFlashSale - RookieNow(); }

@@ -37,7 +37,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     // Starts the clock, once, as soon as the server's time is known.
     void StartRookieClock(float numDay);
     bool IsOver() const override;
-    int64_t rookieSecondsLeft() const;  // seconds left
+    int64_t RookieSecondsLeft() const;  // seconds left
     bool isNextDay() const;
     // One day on, however many have passed.
     void OpenDueDay();
@@ -51,7 +51,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     void TakeOffer(int index);
 
     void OpenSaleFor(float timeEventFlashSale);
-    int64_t saleSecondsLeft() const;  // seconds left
+    int64_t SaleSecondsLeft() const;  // seconds left
     void NoteSaleBought() { isBuyFlashSale = true, QueueSave(); }
 
   private:

@@ -13,16 +13,16 @@ static std::pair<int, bool> UsesOf(const HeroUses* uses, int idHero) {
 }
 static void ClaimUses(HeroUses& uses, int idHero) { uses[idHero] = {std::max(uses[idHero].first, 1), true}; }
 
-bool QuestSaleEventData::IsStageClaimedReward(int stage) const {
+bool QuestSaleRecord::IsStageClaimedReward(int stage) const {
     return IsClaimedIn(_listStageClaimedInEventQuest, stage);
 }
 
-void QuestSaleEventData::ResetEvent(const ScheduledEvent& online) {
+void QuestSaleRecord::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     Reset();
 }
 
-void QuestSaleEventData::Reset() {
+void QuestSaleRecord::Reset() {
     _listStageClaimedInEventQuest.clear();
     dataQuantityBundlesPurchased.Clear();
     ClearShopData();
@@ -38,7 +38,7 @@ void EventColosseumData::Describe(Type<EventColosseumData>& t) {
 }
 
 void EventColosseumData::Reset() {
-    QuestSaleEventData::Reset();
+    QuestSaleRecord::Reset();
     _dataNumberUseHero.Clear();
 }
 
@@ -72,7 +72,7 @@ void EventSummerData::Describe(Type<EventSummerData>& t) {
 }
 
 void EventSummerData::Reset() {
-    QuestSaleEventData::Reset();
+    QuestSaleRecord::Reset();
     _dataNumberUseHeroColosseum.Clear();
     _dataNumberUseHeroTournament.Clear();
     _dataNumberUseHeroCampaign.Clear();
@@ -133,14 +133,14 @@ void DataChildQuantityBundlePurchased::Describe(Type<DataChildQuantityBundlePurc
     t.Field("bundles", &DataChildQuantityBundlePurchased::dataQuantityBundlesPurchased).Json("000");
 }
 
-void RuneSaleEventData::Describe(Type<RuneSaleEventData>& t) {
+void RuneSaleRecord::Describe(Type<RuneSaleRecord>& t) {
     t.Base<BaseEventItemData>();
-    t.Field("quantity", &RuneSaleEventData::DataChildQuantityBundlePurchased);
-    t.Field("num_video", &RuneSaleEventData::numCountWatchVideo);
-    t.Field("num_free", &RuneSaleEventData::numCountClaimFreeReward);
+    t.Field("quantity", &RuneSaleRecord::DataChildQuantityBundlePurchased);
+    t.Field("num_video", &RuneSaleRecord::numCountWatchVideo);
+    t.Field("num_free", &RuneSaleRecord::numCountClaimFreeReward);
 }
 
-void RuneSaleEventData::ResetEvent(const ScheduledEvent& online) {
+void RuneSaleRecord::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     DataChildQuantityBundlePurchased.Reset();
     numCountWatchVideo = numCountClaimFreeReward = 0;

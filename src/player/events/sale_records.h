@@ -8,7 +8,7 @@
 using HeroUses = OrderedMap<int, std::pair<int, bool>>;
 
 // A sale with quests, of which some ask for stages of the colosseum.
-class QuestSaleEventData : public BaseEventItemData, public SaleCounts {
+class QuestSaleRecord : public BaseEventItemData, public SaleCounts {
   public:
     bool IsStageClaimedReward(int stage) const;
     // The caller has it saved.
@@ -21,7 +21,7 @@ class QuestSaleEventData : public BaseEventItemData, public SaleCounts {
     std::vector<int> _listStageClaimedInEventQuest;
 };
 
-class EventColosseumData final : public SubRecord<EventColosseumData, QuestSaleEventData> {
+class EventColosseumData final : public SubRecord<EventColosseumData, QuestSaleRecord> {
   public:
     static void Describe(Type<EventColosseumData>& t);
     void Reset() override;
@@ -36,7 +36,7 @@ class EventColosseumData final : public SubRecord<EventColosseumData, QuestSaleE
     HeroUses _dataNumberUseHero;
 };
 
-class EventSummerData final : public SubRecord<EventSummerData, QuestSaleEventData> {
+class EventSummerData final : public SubRecord<EventSummerData, QuestSaleRecord> {
   public:
     int timesPlayCampaignMap = 0, timesWatchAds = 0, stageColosseumPass = 0;
     static void Describe(Type<EventSummerData>& t);
@@ -69,10 +69,10 @@ struct DataChildQuantityBundlePurchased : SaleCounts {
 };
 
 // A sale of runes, with two gift boxes that come back each day.
-struct RuneSaleEventData : BaseEventItemData {
+struct RuneSaleRecord : BaseEventItemData {
     ::DataChildQuantityBundlePurchased DataChildQuantityBundlePurchased;
     int numCountWatchVideo = 0, numCountClaimFreeReward = 0;  // today
-    static void Describe(Type<RuneSaleEventData>& t);
+    static void Describe(Type<RuneSaleRecord>& t);
 
     virtual TableKind Table() const = 0;
     void ResetEvent(const ScheduledEvent& online) override;
@@ -84,13 +84,13 @@ struct RuneSaleEventData : BaseEventItemData {
     void ResetNumCount() { ResetNumCountVideo(), ResetNumCountFree(); }
 };
 
-struct EventFlashSaleNewRuneData final : SubRecord<EventFlashSaleNewRuneData, RuneSaleEventData> {
-    static void Describe(Type<EventFlashSaleNewRuneData>& t) { t.Base<RuneSaleEventData>(); }
+struct EventFlashSaleNewRuneData final : SubRecord<EventFlashSaleNewRuneData, RuneSaleRecord> {
+    static void Describe(Type<EventFlashSaleNewRuneData>& t) { t.Base<RuneSaleRecord>(); }
     TableKind Table() const override { return TableKind::FlashSaleEventNewRune; }
 };
 
-struct EventFlashSaleNewRune1Data final : SubRecord<EventFlashSaleNewRune1Data, RuneSaleEventData> {
-    static void Describe(Type<EventFlashSaleNewRune1Data>& t) { t.Base<RuneSaleEventData>(); }
+struct EventFlashSaleNewRune1Data final : SubRecord<EventFlashSaleNewRune1Data, RuneSaleRecord> {
+    static void Describe(Type<EventFlashSaleNewRune1Data>& t) { t.Base<RuneSaleRecord>(); }
     TableKind Table() const override { return TableKind::FlashSaleEventNewRune1; }
 };
 

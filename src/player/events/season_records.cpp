@@ -14,7 +14,7 @@ template <auto Season>
 static Counter SeasonCurrency(ItemType type) {
     return {type, []() -> double { return (BaseUser::Instance().EventData.*Season).Currency(); },
             [](int quantity) {
-                SeasonEventData& season = BaseUser::Instance().EventData.*Season;
+                SeasonEventRecord& season = BaseUser::Instance().EventData.*Season;
                 season.SetCurrency(season.Currency() + quantity);
             },
             []() -> StoredRecord& { return BaseUser::Instance().EventData; }};
@@ -23,30 +23,30 @@ COUNTERS(Seasons, SeasonCurrency<&EventData::halloweenEventData>(ItemType::Hallo
          SeasonCurrency<&EventData::christmasEventData>(ItemType::ChristmasCurrency),
          SeasonCurrency<&EventData::newYearEventData>(ItemType::NewYearCurrency));
 
-void SeasonEventData::Describe(Type<SeasonEventData>& t) {
+void SeasonEventRecord::Describe(Type<SeasonEventRecord>& t) {
     t.Base<BaseEventItemData>();
-    t.Field("money", &SeasonEventData::money).Json("00");
-    t.Field("energy", &SeasonEventData::Energy).Json("01");
-    t.Field("mapExchangeData", &SeasonEventData::ExchangesTaken).Json("02");
-    t.Field("mapBundleData", &SeasonEventData::BundlesTaken).Json("03");
-    t.Field("mapBattlePassFree", &SeasonEventData::FreeStepsTaken).Json("04");
-    t.Field("mapBattlePassPremium", &SeasonEventData::PremiumStepsTaken).Json("05");
-    t.Field("isBattlePassPremium", &SeasonEventData::IsBattlePassPremium).Json("06");
-    t.Field("nextTimeInDay", &SeasonEventData::NextTimeInDay).Json("07");
-    t.Field("difficultyTypeNext", &SeasonEventData::DifficultyTypeNext).Json("08");
-    t.Field("victories", &SeasonEventData::Victories).Json("011");
+    t.Field("money", &SeasonEventRecord::money).Json("00");
+    t.Field("energy", &SeasonEventRecord::Energy).Json("01");
+    t.Field("mapExchangeData", &SeasonEventRecord::ExchangesTaken).Json("02");
+    t.Field("mapBundleData", &SeasonEventRecord::BundlesTaken).Json("03");
+    t.Field("mapBattlePassFree", &SeasonEventRecord::FreeStepsTaken).Json("04");
+    t.Field("mapBattlePassPremium", &SeasonEventRecord::PremiumStepsTaken).Json("05");
+    t.Field("isBattlePassPremium", &SeasonEventRecord::IsBattlePassPremium).Json("06");
+    t.Field("nextTimeInDay", &SeasonEventRecord::NextTimeInDay).Json("07");
+    t.Field("difficultyTypeNext", &SeasonEventRecord::DifficultyTypeNext).Json("08");
+    t.Field("victories", &SeasonEventRecord::Victories).Json("011");
 }
 
-int SeasonEventData::BundleKey(const ShopItemData& row) const { return row.imageId; }
+int SeasonEventRecord::BundleKey(const ShopItemData& row) const { return row.imageId; }
 
-void SeasonEventData::CountVictory(DifficultyType next) {
+void SeasonEventRecord::CountVictory(DifficultyType next) {
     // Records from before the victories were counted know at least one for each difficulty.
     Victories = std::max(Victories, DifficultyTypeNext) + 1;
     DifficultyTypeNext = std::max(DifficultyTypeNext, static_cast<int>(next));
     QueueSave();
 }
 
-void SeasonEventData::SetCurrency(int value) {
+void SeasonEventRecord::SetCurrency(int value) {
     money = value;
     SceneUtils::PostNotificationUpdateData(Rules().notification);
 }
@@ -59,7 +59,7 @@ static void ForgetChoicesOf(std::span<const ShopItemData> rows) {
     shop.QueueSave();
 }
 
-void SeasonEventData::ResetEvent(const ScheduledEvent& online) {
+void SeasonEventRecord::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     for (auto* counts : {&ExchangesTaken, &BundlesTaken, &FreeStepsTaken, &PremiumStepsTaken})
         counts->ResetAll();
@@ -73,7 +73,7 @@ void SeasonEventData::ResetEvent(const ScheduledEvent& online) {
     for (const ListShopItemData& tier : rules.tiers) ForgetChoicesOf(tier.items);
 }
 
-void SeasonEventData::RenewDay() {
+void SeasonEventRecord::RenewDay() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
     const SeasonRules rules = Rules();
@@ -92,11 +92,11 @@ void SeasonEventData::RenewDay() {
     }
 }
 
-bool SeasonEventData::HasEnergyToPlay() const {
+bool SeasonEventRecord::HasEnergyToPlay() const {
     return BaseUser::Instance().EnergyUserData.GetEnergy(Rules().energy) > 0;
 }
 
-bool SeasonEventData::CanReceiveBundle() const {
+bool SeasonEventRecord::CanReceiveBundle() const {
     const SeasonRules rules = Rules();
     const auto free =
         std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CostsNothing));
@@ -104,11 +104,11 @@ bool SeasonEventData::CanReceiveBundle() const {
            BundlesTaken.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
 }
 
-bool SeasonEventData::CanExchange() const {
+bool SeasonEventRecord::CanExchange() const {
     return money >= Rules().tiers.at(0).items.at(0).PriceInGame().quantity;
 }
 
-bool SeasonEventData::CanReceiveLevelPass() const {
+bool SeasonEventRecord::CanReceiveLevelPass() const {
     const int points = PassPoints();
     const SeasonRules rules = Rules();
     int place = 0;
@@ -152,7 +152,7 @@ SeasonRules ChristmasEventData::Rules() const {
 int ChristmasEventData::PassPoints() const { return BaseUser::Instance().ProgressData.GetMaxLevelHero(); }
 
 void NewYearEventData::Describe(Type<NewYearEventData>& t) {
-    t.Base<SeasonEventData>();
+    t.Base<SeasonEventRecord>();
     t.Field("dailyQuestData", &NewYearEventData::DailyQuestData).Json("09");
     t.Field("achievementQuestData", &NewYearEventData::AchievementQuestData).Json("010");
 }
@@ -173,7 +173,7 @@ int NewYearEventData::PassPoints() const {
 int NewYearEventData::BundleKey(const ShopItemData& row) const { return row.id; }
 
 void NewYearEventData::ResetEvent(const ScheduledEvent& online) {
-    SeasonEventData::ResetEvent(online);
+    SeasonEventRecord::ResetEvent(online);
     DailyQuestData.ResetQuest();
     AchievementQuestData.ResetQuest();
 }

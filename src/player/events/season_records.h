@@ -21,9 +21,9 @@ struct SeasonRules {
     const std::vector<BaseItem>& battleRewards;  // by the difficulty
 };
 
-class SeasonEventData : public BaseEventItemData {
+class SeasonEventRecord : public BaseEventItemData {
   public:
-    static void Describe(Type<SeasonEventData>& t);
+    static void Describe(Type<SeasonEventRecord>& t);
 
     int Energy = 0;  // kept as it was stored: what battles cost is in EnergyUserData
     ::BundlesTaken ExchangesTaken;
@@ -56,15 +56,15 @@ class SeasonEventData : public BaseEventItemData {
     int money = 0;
 };
 
-struct HalloweenEventData final : SubRecord<HalloweenEventData, SeasonEventData> {
-    static void Describe(Type<HalloweenEventData>& t) { t.Base<SeasonEventData>(); }
+struct HalloweenEventData final : SubRecord<HalloweenEventData, SeasonEventRecord> {
+    static void Describe(Type<HalloweenEventData>& t) { t.Base<SeasonEventRecord>(); }
     SeasonRules Rules() const override;
     int PassPoints() const override;
     int Candy() const { return Currency(); }
 };
 
-struct ChristmasEventData final : SubRecord<ChristmasEventData, SeasonEventData> {
-    static void Describe(Type<ChristmasEventData>& t) { t.Base<SeasonEventData>(); }
+struct ChristmasEventData final : SubRecord<ChristmasEventData, SeasonEventRecord> {
+    static void Describe(Type<ChristmasEventData>& t) { t.Base<SeasonEventRecord>(); }
     SeasonRules Rules() const override;
     int PassPoints() const override;
 };
@@ -83,7 +83,7 @@ struct NewYearAchievementQuestUserData : QuestEventUserData {
     void PrepareQuests();
 };
 
-struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventData> {
+struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventRecord> {
     NewYearDailyQuestUserData DailyQuestData;
     NewYearAchievementQuestUserData AchievementQuestData;
     static void Describe(Type<NewYearEventData>& t);

@@ -22,18 +22,18 @@ static void DescribeDays(Type<T>& t) {
 
 // ---- the small plan and the big one ----
 
-void PlanData::Describe(Type<PlanData>& t) { DescribeDays(t); }
+void PlanRecord::Describe(Type<PlanRecord>& t) { DescribeDays(t); }
 
-TEXT_VALUE(plan_days, PlanData::kDays);
+TEXT_VALUE(plan_days, PlanRecord::kDays);
 
-void PlanData::RefreshNewDay() {
+void PlanRecord::RefreshNewDay() {
     if (++currentDay > kDays && std::ssize(listDayClaimed) == kDays) ResetPackage();
     currentDay = std::min(currentDay, kDays);
 }
 
 static void MovePlansOn() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    for (PlanData* plan : {&shop.SmallPlan, &shop.BigPlan}) {
+    for (PlanRecord* plan : {&shop.SmallPlan, &shop.BigPlan}) {
         if (!plan->IsOpen()) continue;
         plan->RefreshNewDay();
         plan->QueueSave();

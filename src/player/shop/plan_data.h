@@ -24,9 +24,9 @@ struct DayClaims {
     void ResetPackage() { currentDay = 0, ResetListDayClaimed(); }
 };
 
-struct PlanData final : SubRecord<PlanData>, DayClaims {
+struct PlanRecord final : SubRecord<PlanRecord>, DayClaims {
     static constexpr int kDays = 30;
-    static void Describe(Type<PlanData>& t);
+    static void Describe(Type<PlanRecord>& t);
 
     bool IsOpen() const { return currentDay > 0; }
     bool CheckCanClaim() const { return std::ssize(listDayClaimed) < currentDay; }

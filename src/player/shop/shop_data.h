@@ -59,7 +59,7 @@ class ShopData final : public SavedRecord<ShopData> {
     const Receipts& LastReceipts() const { return receipts; }
 
     // ---- plans and offers ----
-    PlanData SmallPlan, BigPlan;
+    PlanRecord SmallPlan, BigPlan;
     ::GrowthData GrowthData;
     ::MembershipData MembershipData;
     PromotionBundleData Promotion1, Promotion2;

@@ -197,7 +197,7 @@ void UnlockButtonUI::SetData(int heroId) {
 }
 
 EventType UnlockButtonUI::EventThatGives(const ShopUnlockHeroItemData& hero) {
-    const bool isRunning = BaseUser::Instance().EventData.eventRookieRushData.rookieSecondsLeft() > 0;
+    const bool isRunning = BaseUser::Instance().EventData.eventRookieRushData.RookieSecondsLeft() > 0;
     return isRunning ? static_cast<EventType>(hero.eventType) : EventType::NONE;
 }
 

@@ -98,7 +98,8 @@ void SpinScene::OnVideo(bool isWatched) {
     if (!isWatched) return;
     {
         const OwnLuck luck("wheel", TimeManager::Instance().NowInDays() * 100 + RemainingSpins());
-        _indexReward = PrizeAt(std::span(WheelConfig().dropRate).first(prizes.size()), looks.Between(0, 1));
+        _indexReward =
+            PrizeAt(std::span(WheelConfig().dropRate).first(prizes.size()), screenDice.Between(0, 1));
     }
     RewardUtils::GiveGifts(prizes[static_cast<size_t>(_indexReward)], true, AnalyticsConstants::lucky_spin,
                            std::to_string(_indexReward));

@@ -97,7 +97,7 @@ class OlderPlanScene final : public SSController {
 
   private:
     void LoadUI() {
-        constexpr int kDays = PlanData::kDays;
+        constexpr int kDays = PlanRecord::kDays;
         const int left = BaseUser::Instance().ShopData.OlderPlanDaysLeft;
         const int current = left >= 1 && left <= kDays ? kDays - left : 0;
         detailsLb->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::OLDER_PLAN_DETAILS_ALL_DAY, {kDays}));
@@ -133,7 +133,7 @@ class OlderPlanButtonUI final : public Component {
             return timeRemainUI->SetTimeRemain(TimeManager::Instance().SecondsLeftToday(),
                                                TimeRemainFormatType::HHMMSS);
         timeRemainUI->StopUpdateTimeRemain();
-        daysLb->SetText(Wording::Number(shop.OlderPlanDaysLeft) + "/" + Wording::Number(PlanData::kDays));
+        daysLb->SetText(Wording::Number(shop.OlderPlanDaysLeft) + "/" + Wording::Number(PlanRecord::kDays));
     }
 };
 REGISTER_COMPONENT(OlderPlanButtonUI);

@@ -30,7 +30,7 @@ namespace {
 constexpr int kGrowthTab = PlanRow::kGrowth;
 
 GrowthData& Growth() { return BaseUser::Instance().ShopData.GrowthData; }
-PlanData& PlanOf(int plan) {
+PlanRecord& PlanOf(int plan) {
     ShopData& shop = BaseUser::Instance().ShopData;
     return plan == PlanRow::kSmall ? shop.SmallPlan : shop.BigPlan;
 }
@@ -116,7 +116,7 @@ void PlanDays::Describe(Type<PlanDays>& t) {
     t.Field("source", &PlanDays::source);
 }
 
-PlanData& PlanDays::Plan() const { return PlanOf(planId); }
+PlanRecord& PlanDays::Plan() const { return PlanOf(planId); }
 
 void PlanDays::SetData(const PlanRow& row) {
     const RewardItemData* all = row.GetGiftIndex(1);

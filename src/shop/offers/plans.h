@@ -7,7 +7,7 @@
 class RewardItemUI;
 class TabBar;
 class VipBonusUI;
-struct PlanData;
+struct PlanRecord;
 
 // One day or stage of a plan.
 class PlanDayUI final : public Component {
@@ -45,7 +45,7 @@ class PlanDays final : public Component {
     void ReloadData();
 
   private:
-    PlanData& Plan() const;
+    PlanRecord& Plan() const;
     int planId = 0;
 };
 

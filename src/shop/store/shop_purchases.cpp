@@ -48,7 +48,7 @@ Gifts Give(const Gifts& gifts, Source source, int sourceId) {
     return gifts;
 }
 
-Gifts Pack(Row row, Source source) { return RewardUtils::AddPackPurchase(&row, source); }
+Gifts Pack(Row row, Source source) { return RewardUtils::GivePack(&row, source); }
 Gifts Hero(Row row, Source source) {
     return RewardUtils::AddUnlockHeroDataPurchase(dynamic_cast<const ShopUnlockHeroItemData*>(&row), source);
 }

@@ -30,7 +30,7 @@ constexpr int kLucius = 0, kDaena = 2, kGale = 4;
 class HeroTest : public testing::Test {
   protected:
     HeroTest() {
-        rules.Seed(7);
+        battleDice.Seed(7);
         DataStorage::Instance().LoadData();
         BaseUser::Instance().ProgressData.InitData();
         ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, 5, 0);

@@ -15,7 +15,7 @@ void NyxCurses::SetData(float chance, int stackSilence, float timeSilence, int s
     TimeEffect = time;
 }
 
-bool NyxCurses::IsCurseEffect() const { return RandomUtils::GetBool(ratioChanceCurse, rules); }
+bool NyxCurses::IsCurseEffect() const { return RandomUtils::GetBool(ratioChanceCurse, battleDice); }
 
 int& NyxCurses::CountOf(BaseUnit* unit) {
     std::erase_if(counts, [](const auto& known) { return !known.first; });

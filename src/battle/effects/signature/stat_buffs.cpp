@@ -82,7 +82,7 @@ void BerserkEffect::Init(BaseUnit* unit, float damagePart, float speedPart, floa
 void BerserkEffect::Begin() {
     BaseUnit& unit = *target;
     change.AddDamage(unit, {damageBonus, damageBonus, rangeDamageBonus, rangeDamageBonus});
-    change.Add(unit, StatType::ATTACK_SPEED, -speedBonus);
+    change.Add(unit, StatType::ATTACK_SPEED, speedBonus);
     change.Add(unit, StatType::ARMOR, -armorPenalty);
     change.Add(unit, StatType::RESISTANCE, -resistPenalty);
     if (unit.myAnim) unit.myAnim->SetFloat(Anim::ATTACK_SPEED, animationSpeed);

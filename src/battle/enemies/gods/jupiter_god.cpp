@@ -52,11 +52,11 @@ void JupiterGodSkill0::ChoosePlaces() {
         if (unit) guests.push_back(unit->Position());
     // The bolts that are meant for guests are saved when there are none.
     const int aimed = guests.size() == 1 ? 1 : 2;
-    listDetectPos = RandomUtils::GetRandomList(guests, rules);
+    listDetectPos = RandomUtils::GetRandomList(guests, battleDice);
     if (!guests.empty()) listDetectPos.resize(static_cast<size_t>(aimed));
     for (int k = aimed; static_cast<float>(k) < bolts; ++k) {
-        const float x = RandomUtils::RangeFloat(-kScatter, kScatter, rules);
-        const float y = RandomUtils::RangeFloat(-kScatter, kScatter, rules);
+        const float x = RandomUtils::RangeFloat(-kScatter, kScatter, battleDice);
+        const float y = RandomUtils::RangeFloat(-kScatter, kScatter, battleDice);
         listDetectPos.push_back(enemy->Position() + Vec2{x, y});
     }
 }
@@ -104,6 +104,6 @@ JupiterGodSkill3::JupiterGodSkill3()
     : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
 
 void JupiterGodSkill3::HandleDealDamage(BaseUnit* victim) {
-    if (RandomUtils::GetBool(stunChance, rules))
+    if (RandomUtils::GetBool(stunChance, battleDice))
         Steps::Adorn(signEffect, Steps::Stun(victim, stunTime).Get());
 }

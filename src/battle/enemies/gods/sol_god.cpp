@@ -62,7 +62,7 @@ Routine SolGodSkill0::IECallBeams() {
 }
 
 Vec2 SolGodSkill0::GetRandomPoint() const {
-    const float angle = RandomUtils::RangeFloat(0, kFullTurn, rules);
+    const float angle = RandomUtils::RangeFloat(0, kFullTurn, battleDice);
     return Vec2{std::sin(angle), std::cos(angle)} * _radiusRandomPoint;
 }
 

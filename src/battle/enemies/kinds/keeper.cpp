@@ -62,7 +62,7 @@ void Enemy17Skill2::BeginBuff() {
 
 void Enemy17Skill2::TriggerBurn(const Hit& hit) {
     if (hit.attackType != AttackType::MELEE || hit.target->IsDead()) return;
-    if (RandomUtils::GetBool(burnChance, rules))
+    if (RandomUtils::GetBool(burnChance, battleDice))
         Steps::Burn(hit.target, hit.target->health * burnPart, burnTime, enemy.Get(), {.size = 0.5f});
 }
 
@@ -82,7 +82,7 @@ void ShelfDragonSkill0::Describe(Type<ShelfDragonSkill0>& t) {
 }
 
 void ShelfDragonSkill0::OnHit() {
-    _indexRandom = RandomUtils::Range(1, 3, rules);
+    _indexRandom = RandomUtils::Range(1, 3, battleDice);
     SceneObject& fire = animTargetAttack->Object();
     fire.SetWorldPosition({});  // its animations know the roads by their places on the map
     fire.SetActive(true);
@@ -124,13 +124,13 @@ void ShelfDragonSkill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
     targetAttack->SetWorldPosition(targetPos);
     targetAttack->SetActive(true);
-    enemy->PlaySkillSound(RandomUtils::Range(1, 3, looks));
+    enemy->PlaySkillSound(RandomUtils::Range(1, 3, screenDice));
 }
 
 bool ShelfDragonSkill1::ChoosePlace() {
     const Steps::UnitsIn units({enemy->Position(), _rangeCircle, LayerConstants::ALLY_ONLY});
     if (units.size() == 0) return false;
-    const int drawn = RandomUtils::Range(0, static_cast<int>(units.size()), rules);
+    const int drawn = RandomUtils::Range(0, static_cast<int>(units.size()), battleDice);
     targetPos = units[static_cast<size_t>(drawn)]->Position();
     return true;
 }

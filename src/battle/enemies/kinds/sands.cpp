@@ -31,8 +31,8 @@ void Enemy15Skill0::OnFlyFinish(Vec2 point) {
     aimedAt = enemy->target;
     for (int i = 1; i <= kPips; ++i) {
         Vec2 aim = aimedAt ? aimedAt->Position() : enemy->Position();
-        aim.x += RandomUtils::RangeFloat(-kStray, kStray, rules);
-        aim.y += RandomUtils::RangeFloat(-kStray, kStray, rules);
+        aim.x += RandomUtils::RangeFloat(-kStray, kStray, battleDice);
+        aim.y += RandomUtils::RangeFloat(-kStray, kStray, battleDice);
         if (auto* pip = PutBullet<Pomegranate>(BulletIdConstants::ENEMY_15_BULLET_SKILL, point))
             pip->Init(0.25f, aim, i == kPips ? Callback<Vec2>(this, &Enemy15Skill0::Stick) : Callback<Vec2>(),
                       true);

@@ -45,7 +45,7 @@ void Enemy24Skill0::ReadRow(const SkillData& dataSkill) {
 void Enemy24Skill0::HandleOnAttack(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::MELEE) return;
     _damage = hit.damage;
-    SetReady(RandomUtils::GetBool(chance, rules));
+    SetReady(RandomUtils::GetBool(chance, battleDice));
 }
 
 void Enemy24Skill0::PlaySkill() {
@@ -62,7 +62,7 @@ void Enemy24Skill0::OnHit() {
 }
 
 void Enemy25Skill0::OnHit() {
-    stuns = RandomUtils::GetBool(stunChance, rules);
+    stuns = RandomUtils::GetBool(stunChance, battleDice);
     SweepSkill::OnHit();
 }
 

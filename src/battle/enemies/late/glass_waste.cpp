@@ -175,8 +175,8 @@ void Enemy35::ShotBullet() {
 }
 
 float Enemy35::GetDamageArrow() const {
-    return RandomUtils::RangeFloat(_minDamageArrowAttackRange, _maxDamageArrowAttackRange, rules);
+    return RandomUtils::RangeFloat(_minDamageArrowAttackRange, _maxDamageArrowAttackRange, battleDice);
 }
 float Enemy35::GetDamageMagic() const {
-    return RandomUtils::RangeFloat(_minDamageMagicAttackRange, _maxDamageMagicAttackRange, rules);
+    return RandomUtils::RangeFloat(_minDamageMagicAttackRange, _maxDamageMagicAttackRange, battleDice);
 }

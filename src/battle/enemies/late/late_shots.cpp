@@ -34,7 +34,7 @@ void ArrowSkillEnemy30::Launch(const Shot& shot) {
 void ArrowSkillEnemy30::Wound(BaseUnit* unit) {
     Arrow::Wound(unit);
     // It only looks critical.
-    if (BaseUnit* archer = shooter.Get(); archer && RandomUtils::GetBool(ratioCritical, rules))
+    if (BaseUnit* archer = shooter.Get(); archer && RandomUtils::GetBool(ratioCritical, battleDice))
         archer->EventOnCrit({damage, damageType, attackType, archer, unit});
     Steps::Bleed(unit, damagePerSecond, durationBleed, shooter.Get(), bleedWeakness);
 }

@@ -355,7 +355,7 @@ void AldrychSkill2::HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect) {
 void AldrychSkill2::HandleOnDead(const Hit& hit) {
     BaseUnit* unit = hit.target;
     if (!CanBeCast() || myHero->isDead || !unit || !unit->IsDead()) return;
-    if (RandomUtils::GetBool(summon_per, rules) || fellMarked == unit ||
+    if (RandomUtils::GetBool(summon_per, battleDice) || fellMarked == unit ||
         unit->HasEffect(EffectIdConstants::AldrychMarkEffect))
         Raise(unit->Position());
 }

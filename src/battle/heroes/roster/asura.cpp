@@ -110,7 +110,7 @@ void Asura::HandleOnKillUpgrade(const Hit&) {
 }
 
 void Asura::HandleOnDealDamageStun(const Hit& hit) {
-    if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio, rules))
+    if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio, battleDice))
         Steps::Stun(hit.target, data->stunTime, stunEffectPrefab);
 }
 

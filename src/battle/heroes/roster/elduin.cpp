@@ -113,7 +113,7 @@ void ElduinSkill2::ReadLevel() {
 
 bool ElduinSkill2::CanBeCast() {
     return BaseSkillHero::CanBeCast() && !myHero->skillModule->isCastingOrder &&
-           RandomUtils::GetBool(ratio, rules);
+           RandomUtils::GetBool(ratio, battleDice);
 }
 
 void ElduinSkill2::OnCastBegin() {

@@ -106,7 +106,8 @@ void GaleSkill1::ReadLevel() {
 }
 
 bool GaleSkill1::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus, rules);
+    return BaseSkillHero::CanBeCast() &&
+           RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus, battleDice);
 }
 
 void GaleSkill1::HandleOnAttack(const Hit& hit) {

@@ -204,6 +204,6 @@ void GraldurSkill3::OnCastEvent() {
         if (!enemy || enemy->IsDead()) continue;
         myHero->EventAttack({damage + myHero->maxHealth * healthPercent, DamageType::PHYSICS,
                              AttackType::MELEE, myHero.Get(), enemy.Get()});
-        if (RandomUtils::RangeFloat(0, 1, rules) <= stunChance) Steps::Stun(enemy.Get(), stunTime);
+        if (RandomUtils::RangeFloat(0, 1, battleDice) <= stunChance) Steps::Stun(enemy.Get(), stunTime);
     }
 }

@@ -88,7 +88,7 @@ void LuciusSkill1::HandleOnDealDamage(const Hit& hit) {
 
 bool LuciusSkill1::CanBeCast() {
     return BaseSkillHero::CanBeCast() && myHero->attackModule->AttackTypeUnit == AttackType::MELEE &&
-           myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio, rules);
+           myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio, battleDice);
 }
 
 void LuciusSkill1::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 0.42f, region); }

@@ -109,8 +109,9 @@ void LydiaSkill1::ReadLevel() {
 }
 
 bool LydiaSkill1::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && RandomUtils::GetBool(enhance_percent, rules) && myHero->target &&
-           !myHero->target->IsDead() && myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
+    return BaseSkillHero::CanBeCast() && RandomUtils::GetBool(enhance_percent, battleDice) &&
+           myHero->target && !myHero->target->IsDead() &&
+           myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
 }
 
 // It is one of her shots: as quick as they are, and the next may follow at once.

@@ -237,7 +237,8 @@ void VirenSkill3::ReadLevel() {
 }
 
 void VirenSkill3::TriggerAttack(const Hit& hit) {
-    if (hit.damage > 0 && hit.attackType == AttackType::MELEE && RandomUtils::GetBool(_triggerRate, rules))
+    if (hit.damage > 0 && hit.attackType == AttackType::MELEE &&
+        RandomUtils::GetBool(_triggerRate, battleDice))
         SetReady(true);
 }
 

@@ -36,8 +36,8 @@ void FireDragonSkill0::PlaySkill() {
     if (!ball) return;
     const float stray = Number(Column::REGION) / 2;
     Vec2 aim = dragon.rangeTarget->Position();
-    aim.x += RandomUtils::RangeFloat(-stray, stray, rules);
-    aim.y += RandomUtils::RangeFloat(-stray, stray, rules);
+    aim.x += RandomUtils::RangeFloat(-stray, stray, battleDice);
+    aim.y += RandomUtils::RangeFloat(-stray, stray, battleDice);
     dragon.Face(aim);
     Steps::Show(EffectIdConstants::FIRE_DRAGON_BALL_SIGN, aim);
     ball->Object().SetWorldPosition(firePoint->WorldPosition());

@@ -88,6 +88,6 @@ void IceDragonSkill1::Wound(BaseUnit* unit) {
 }
 
 void IceDragonSkillPassive::Afflict(BaseUnit* unit) {
-    if (RandomUtils::GetBool(Share("chance"), rules))
+    if (RandomUtils::GetBool(Share("chance"), battleDice))
         Steps::Adorn(EffectIdConstants::ICE_DRAGON_SUNDAE, Steps::Freeze(unit, Number("time_freeze")).Get());
 }

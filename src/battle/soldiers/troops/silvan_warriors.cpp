@@ -94,12 +94,12 @@ void SilvanWarriorSkill::StopHearing() {
 
 void SilvanWarriorSkill::HandleStartAnim(std::string_view name) {
     if (IsArmedBy(name) && !state->isReady)
-        state->isReady = RandomUtils::GetBool(Share(Column::TRIGGER_RATE), rules);
+        state->isReady = RandomUtils::GetBool(Share(Column::TRIGGER_RATE), battleDice);
 }
 
 Hit SilvanWarriorSkill::Roll(float damage, AttackType type, BaseUnit* victim) const {
     Hit hit{damage, DamageType::PHYSICS, type, Troop().homeTower.Get(), victim};
-    if (RandomUtils::GetBool(Share(Column::CRIT_RATE), rules)) {
+    if (RandomUtils::GetBool(Share(Column::CRIT_RATE), battleDice)) {
         hit.damage *= 2;
         myUnit->EventOnCrit(hit);
     }

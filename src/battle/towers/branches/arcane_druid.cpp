@@ -122,7 +122,7 @@ class ArcaneDruidTowerSkill1 final : public ArcaneDruidSkill {
         listHero.clear();
         for (const LifeRef<BaseUnit>& unit : _range->listUnitDetect)
             if (IsHero(unit)) listHero.push_back(unit.Get());
-        return RandomUtils::Random(listHero, rules);
+        return RandomUtils::Random(listHero, battleDice);
     }
 
     std::vector<BaseUnit*> listHero;  // kept for its memory

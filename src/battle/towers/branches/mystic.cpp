@@ -14,7 +14,7 @@ class MysticSkill0 final : public CastTowerSkill {
   public:
     // Each question rolls the dice.
     bool IsMatchSkillCondition() const override {
-        return state->isReady && RandomUtils::GetBool(Share(Column::ACTIVE_RATE), rules);
+        return state->isReady && RandomUtils::GetBool(Share(Column::ACTIVE_RATE), battleDice);
     }
 
     void Utilize() override {

@@ -52,7 +52,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void ChangeToNormalMode() { inAffectedTime = false; }
 
-    bool CanPoison() const { return RandomUtils::GetBool(Share("poison_rate"), rules); }
+    bool CanPoison() const { return RandomUtils::GetBool(Share("poison_rate"), battleDice); }
     void HandleOnArrowImpact(BaseUnit* enemy) {
         const auto* poison = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
         if (!poison) return;
@@ -105,7 +105,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
         const Vec2 road = baseTower->myPoint->squadPlace;
         if (std::exchange(pointsRange, baseTower->attackRange) != baseTower->attackRange)
             points = MapController::Instance()->RoadPointsNear(road, pointsRange);
-        return points.empty() ? road : RandomUtils::Random(points, rules);
+        return points.empty() ? road : RandomUtils::Random(points, battleDice);
     }
 
     void HandleOnActiveTrap() {
