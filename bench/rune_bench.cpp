@@ -9,7 +9,7 @@
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
-#include "progression/runes/rune_grid.h"
+#include "progression/runes/rune_bag.h"
 
 static void ScrollRuneBag(benchmark::State& state) {
     Preferences::Instance().DeleteAll();

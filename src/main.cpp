@@ -276,7 +276,7 @@ int main(int argc, char** argv) {
     if (!options.keep.empty()) return KeepWorld(options.keep);
 
     App::seed = static_cast<uint64_t>(options.seed.value_or(options.script.empty() ? std::time(nullptr) : 1));
-    screenDice.Seed(App::seed);
+    otherDice.Seed(App::seed);
     battleDice.Seed(~App::seed);  // until the first battle takes its own
     App::isHeadless = options.isHeadless;
     App::player = options.player;

@@ -15,7 +15,7 @@ std::string ContentSkinHeroItem::GetAsset(int skinId) const {
 }
 
 const std::string& ContentSkinHeroItem::AttackName() const {
-    return RandomUtils::GetBool(0.5f, screenDice) ? _attackName : _attackName1;
+    return RandomUtils::GetBool(0.5f, otherDice) ? _attackName : _attackName1;
 }
 
 void HomeSettings::Describe(Type<HomeSettings>& t) {

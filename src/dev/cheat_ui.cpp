@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/towers/base_tower.h"
 #include "battle/ui/tower_option.h"
@@ -88,7 +88,7 @@ void CheatUI::End(bool isVictory) {
 // ---- everybody on the field ----
 
 static void MeetEverybody(int layer, void (*meet)(BaseUnit*)) {
-    Steps::OpenCircle({.radius = 100, .layer = layer, .time = 0.1f}, {nullptr, "cheat", meet});
+    SkillKit::OpenCircle({.radius = 100, .layer = layer, .time = 0.1f}, {nullptr, "cheat", meet});
 }
 
 static void HealByCheat(BaseUnit* unit) { unit->RaiseMaxHealth(10000); }
@@ -137,9 +137,9 @@ void CheatUI::OnClickSkipTut() {
 
 // ---- towers ----
 
-int CheatUI::GetRandomTowerId() { return screenDice.Whole(0, 5); }
+int CheatUI::GetRandomTowerId() { return otherDice.Whole(0, 5); }
 
-int CheatUI::GetRandomSkillId() { return screenDice.Whole(0, 3); }
+int CheatUI::GetRandomSkillId() { return otherDice.Whole(0, 3); }
 
 // Two touches of a button of that point's ring, if a player could give them.
 static void PressRing(TowerPointController& point, size_t index, TowerOption::ACTION action) {

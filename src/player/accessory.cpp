@@ -28,20 +28,20 @@ void Accessory::Describe(Type<Accessory>& t) {
 
 void Accessory::RefreshData() {
     if (luck != 0) return;
-    Random dice = screenDice;  // what comes next on the screens stays as it was
+    Random dice = otherDice;  // what comes next on the screens stays as it was
     luck = 1 + dice.Next();
     QueueSave();
 }
 
-OwnLuck::OwnLuck(std::string_view what, int64_t which) : before(screenDice) {
+OwnLuck::OwnLuck(std::string_view what, int64_t which) : before(otherDice) {
     if (Play::isLuckChosen) return;
     auto seed = static_cast<uint64_t>(BaseUser::Instance().Accessories.luck);
     for (const char letter : what) seed = seed * 31 + static_cast<unsigned char>(letter);
-    screenDice.Seed(seed * 1'000'003 + static_cast<uint64_t>(which));
+    otherDice.Seed(seed * 1'000'003 + static_cast<uint64_t>(which));
 }
 
 OwnLuck::~OwnLuck() {
-    if (!Play::isLuckChosen) screenDice = before;
+    if (!Play::isLuckChosen) otherDice = before;
 }
 
 HeroSkin& Accessory::GetOrCreateHeroSkin(int heroId) {

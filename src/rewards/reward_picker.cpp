@@ -103,7 +103,7 @@ void RewardDraw::AddListRewardItemRune(const BaseItem& data, std::vector<GiftIte
         Log::Error("Error!!! RewardDraw at Reward Item Rune hasn't update yet");
     const int kinds = BaseData::Instance().configData.MaxNumberRune;
     for (int i = 0; i < data.quantity; ++i)
-        listReward.push_back(RuneOfSpecial(type, RandomUtils::Range(0, kinds, screenDice)));
+        listReward.push_back(RuneOfSpecial(type, RandomUtils::Range(0, kinds, otherDice)));
 }
 
 std::vector<GiftItem> RewardDraw::Draw(const BaseItem& reward) {

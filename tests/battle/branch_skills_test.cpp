@@ -2,7 +2,7 @@
 #include "battle/battlefield.h"
 #include "battle/bullets/traps.h"
 #include "battle/effects/aura.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/mage_tower.h"
@@ -267,7 +267,7 @@ void Blast(Skill s) {
 void Cloak(Skill s) {
     BaseHero& hero = *s.field.world.Root().GetInChildren<BaseHero>();
     hero.SetPosition(s.tower.Position() + Vec2{0, s.Number("range") + 3});
-    Steps::Stun(&hero, 1000);
+    SkillKit::Stun(&hero, 1000);
     s.field.Stand();
     s.field.Run(4);
     EXPECT_TRUE(s.tower.mySkills[1].isReady);
@@ -608,7 +608,7 @@ TEST(BranchSaleTest, TheDruidsCloakRunsItsCourseWhenHeIsSoldButOneThatIsStillBei
         auto& tower = dynamic_cast<ShootingTower&>(field.Build(kMage, 3, 0));
         BaseHero& hero = *field.world.Root().GetInChildren<BaseHero>();
         hero.SetPosition(tower.Position() + Vec2{0, 1});
-        Steps::Stun(&hero, 1000);
+        SkillKit::Stun(&hero, 1000);
         const float damage = hero.maxDamage, time = tower.mySkills[1].skill->Value("effect_duration", 0);
         Battlefield::Buy(tower, 1, 3);
         field.Run(0.1f);

@@ -1,6 +1,6 @@
 // How towers cast the skills that they carry, and what passes between a tower and its troops.
 #include "battle/battlefield.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/skill_enemy.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/archer_tower.h"
@@ -232,7 +232,7 @@ TEST(BranchesTest, ASoldierStunnedOnHisWayLetsTheEnemyGo) {
     field.Run(4);
     BaseEnemy& enemy = field.Send(1, -2);
     ASSERT_TRUE(field.RunUntil([&] { return static_cast<bool>(enemy.target); }));
-    for (size_t i = 0; i < 3; ++i) Steps::Stun(&Troop(tower, i), 3);
+    for (size_t i = 0; i < 3; ++i) SkillKit::Stun(&Troop(tower, i), 3);
     field.Run(0.5f);
     EXPECT_TRUE(enemy.IsMove());
 }
@@ -246,7 +246,7 @@ TEST(BranchesTest, ABossWhoIsStunnedInAFightIsStillBlockedAfterwards) {
     for (const Ref<BaseSkillEnemy>& skill : boss.skills) skill->SetReady(false);
     ASSERT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }));
     const Vec2 place = boss.Position();
-    ASSERT_TRUE(Steps::Stun(&boss, 2));
+    ASSERT_TRUE(SkillKit::Stun(&boss, 2));
     field.Run(4);
     EXPECT_FALSE(boss.isStun);
     EXPECT_EQ(boss.Position(), place);

@@ -97,19 +97,21 @@ TEST_F(EffectsTest, ABuffGivesItsNumbersAndTakesThemBack) {
 TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
     BaseUnit& other = Make();
     const std::function<void(BaseUnit*, float)> layings[] = {
-        [](BaseUnit* u, float t) { Steps::Slow(u, 50, t); },
-        [](BaseUnit* u, float t) { Steps::Slow(u, 100, t, SLOW_GLACIA); },
-        [](BaseUnit* u, float t) { Steps::Freeze(u, t); },
-        [](BaseUnit* u, float t) { Steps::Stun(u, t); },
-        [](BaseUnit* u, float t) { Steps::Raise(u, StatType::DAMAGE, 10, t); },
+        [](BaseUnit* u, float t) { SkillKit::Slow(u, 50, t); },
+        [](BaseUnit* u, float t) { SkillKit::Slow(u, 100, t, SLOW_GLACIA); },
+        [](BaseUnit* u, float t) { SkillKit::Freeze(u, t); },
+        [](BaseUnit* u, float t) { SkillKit::Stun(u, t); },
+        [](BaseUnit* u, float t) { SkillKit::Raise(u, StatType::DAMAGE, 10, t); },
         [](BaseUnit* u, float t) {
-            Steps::LowerByPart(u, StatType::DAMAGE, 0.9f, t, {.kind = EFFECT_TYPE::REDUCE_DAMAGE});
+            SkillKit::LowerByPart(u, StatType::DAMAGE, 0.9f, t, {.kind = EFFECT_TYPE::REDUCE_DAMAGE});
         },
-        [](BaseUnit* u, float t) { Steps::RaiseByPart(u, StatType::ATTACK_SPEED, 3, t); },
-        [](BaseUnit* u, float t) { Steps::Lower(u, StatType::ATTACK_SPEED, 2, t); },
-        [](BaseUnit* u, float t) { Steps::LowerByPart(u, StatType::MOVE_SPEED, 0.9f, t); },
-        [](BaseUnit* u, float t) { Steps::LowerByPart(u, StatType::ARMOR, 1, t); },
-        [](BaseUnit* u, float t) { Steps::Poison(u, 1, t, nullptr, {.slower = 0.5f, .slowerAttacks = 1}); },
+        [](BaseUnit* u, float t) { SkillKit::RaiseByPart(u, StatType::ATTACK_SPEED, 3, t); },
+        [](BaseUnit* u, float t) { SkillKit::Lower(u, StatType::ATTACK_SPEED, 2, t); },
+        [](BaseUnit* u, float t) { SkillKit::LowerByPart(u, StatType::MOVE_SPEED, 0.9f, t); },
+        [](BaseUnit* u, float t) { SkillKit::LowerByPart(u, StatType::ARMOR, 1, t); },
+        [](BaseUnit* u, float t) {
+            SkillKit::Poison(u, 1, t, nullptr, {.slower = 0.5f, .slowerAttacks = 1});
+        },
         [](BaseUnit* u, float t) {
             Lay<BerserkEffect>(BUFF_DAMAGE, u, [&](auto& e) { e.Init(u, 1, 2, 0.2f, t); });
         },
@@ -242,13 +244,13 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
     };
     for (const auto& c : cases) {
         BaseUnit& unit = MakeAlly({});
-        const auto old = Steps::Slow(&unit, 50, 9);
+        const auto old = SkillKit::Slow(&unit, 50, 9);
         c.protect(&unit);
         Pass(0.3f);
         BaseUnit& late = MakeAlly({});
         Pass(0.3f);
         EXPECT_EQ(static_cast<bool>(old), c.keepsTheOld) << c.name;
-        EXPECT_FALSE(Steps::Stun(&unit, 1)) << c.name;
+        EXPECT_FALSE(SkillKit::Stun(&unit, 1)) << c.name;
         for (const EFFECT_TYPE type : {EFFECT_TYPE::TAUNT, EFFECT_TYPE::MARK}) {
             auto& effect = Bare<DynamicEffect>();
             effect.myType = type;
@@ -256,19 +258,19 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
             effect.Init();
             EXPECT_FALSE(effect.IsAttached()) << c.name;
         }
-        EXPECT_TRUE(Steps::Stun(&late, 1)) << c.name;
-        EXPECT_TRUE(Steps::Heal(&unit, 1)) << c.name;
-        EXPECT_TRUE(Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1, {.ignoresDebuffRules = true}))
+        EXPECT_TRUE(SkillKit::Stun(&late, 1)) << c.name;
+        EXPECT_TRUE(SkillKit::Heal(&unit, 1)) << c.name;
+        EXPECT_TRUE(SkillKit::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1, {.ignoresDebuffRules = true}))
             << c.name;
         Pass(0.8f);
-        EXPECT_TRUE(Steps::Stun(&unit, 1)) << c.name;
+        EXPECT_TRUE(SkillKit::Stun(&unit, 1)) << c.name;
     }
 }
 
 TEST_F(EffectsTest, HealsOfOneMomentAllArrive) {
     BaseUnit& unit = Make();
     unit.health = 500;
-    for (float health : {30.0f, 12.0f, 0.0f}) Steps::Heal(&unit, health);
+    for (float health : {30.0f, 12.0f, 0.0f}) SkillKit::Heal(&unit, health);
     Pass(2);
     EXPECT_EQ(unit.health, 542);
     EXPECT_TRUE(unit.myEffects.empty());
@@ -277,7 +279,7 @@ TEST_F(EffectsTest, HealsOfOneMomentAllArrive) {
 TEST_F(EffectsTest, ASlowOfMoreThanAllStopsAndGivesBackTheSpeed) {
     BaseUnit& unit = Make();
     const float speed = unit.moveSpeed = 2;
-    Steps::Slow(&unit, 150, 1);
+    SkillKit::Slow(&unit, 150, 1);
     EXPECT_EQ(unit.moveSpeed, 0);
     Pass(1.2f);
     EXPECT_EQ(unit.moveSpeed, speed);
@@ -286,10 +288,10 @@ TEST_F(EffectsTest, ASlowOfMoreThanAllStopsAndGivesBackTheSpeed) {
 TEST_F(EffectsTest, NoHealingTakesHoldUnderTheDarkMark) {
     BaseUnit& unit = Make();
     Lay<AntiHealingEffect>(DarkBishopMark, &unit, 1);
-    EXPECT_FALSE(Steps::Heal(&unit, 5));
-    EXPECT_TRUE(Steps::Shield(&unit, 5, 1));
+    EXPECT_FALSE(SkillKit::Heal(&unit, 5));
+    EXPECT_TRUE(SkillKit::Shield(&unit, 5, 1));
     Pass(1.1f);
-    EXPECT_TRUE(Steps::Heal(&unit, 5));
+    EXPECT_TRUE(SkillKit::Heal(&unit, 5));
 }
 
 TEST_F(EffectsTest, AHardeningZoneLeavesAtLeastTheOwnArmour) {

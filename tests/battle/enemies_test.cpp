@@ -1,6 +1,6 @@
 // What all enemies share: the pool, the names of their clips, and how they cast.
 #include "battle/battlefield.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/enemies/skill_enemy.h"
@@ -19,8 +19,8 @@ namespace {
 TEST(EnemiesTest, AHasteThatEndsUnderASlowSendsNobodyBack) {
     Battlefield field;
     BaseEnemy& enemy = field.Send(0, -2);
-    Steps::Raise(&enemy, StatType::MOVE_SPEED, enemy.moveSpeed, 0.5f);
-    Steps::Slow(&enemy, 80, 3);
+    SkillKit::Raise(&enemy, StatType::MOVE_SPEED, enemy.moveSpeed, 0.5f);
+    SkillKit::Slow(&enemy, 80, 3);
     field.Run(1);
     const Vec2 place = enemy.Position();
     field.Run(1);
@@ -49,7 +49,7 @@ TEST(EnemiesTest, AFlierThatIsStunnedOnItsWayOnSeesTroopsAgainAfterwards) {
     EXPECT_TRUE(field.RunUntil([&] { return wasp.target && !wasp.IsMove(); }));
     auto looksAway = [&] { return wasp.myRange->Object().layer == LayerConstants::DEFAULT; };
     EXPECT_TRUE(field.RunUntil(looksAway));
-    ASSERT_TRUE(Steps::Stun(&wasp, 4));
+    ASSERT_TRUE(SkillKit::Stun(&wasp, 4));
     field.Run(3);
     EXPECT_TRUE(looksAway()) << "it would be told of them now, and not again when it can shoot";
     EXPECT_TRUE(field.RunUntil([&] { return wasp.target.Get() != nullptr; }, 2));

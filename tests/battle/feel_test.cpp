@@ -1,5 +1,5 @@
 // What a battle shows beside its rules.
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
@@ -222,10 +222,10 @@ TEST(Feel, AFigureHasTheColourOfItsNewestStateUntilThatEnds) {
     Battlefield field;
     BaseEnemy& enemy = field.Stand();
     const Color& glaze = enemy.myAnimSkeleton->glaze;
-    Steps::Poison(&enemy, 1, 10, nullptr);
+    SkillKit::Poison(&enemy, 1, 10, nullptr);
     const Color poisoned = glaze;
     EXPECT_GT(poisoned.a, 0);
-    Steps::Freeze(&enemy, 1);
+    SkillKit::Freeze(&enemy, 1);
     EXPECT_NE(glaze, poisoned);
     field.Run(2);
     EXPECT_EQ(glaze, poisoned);

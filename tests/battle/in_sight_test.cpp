@@ -1,6 +1,6 @@
 // What a player has to see in the middle of a fight, and what would only be in his way.
 #include "battle/effects/control_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/battle_state.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -63,7 +63,7 @@ TEST(InSight, WhatHangsOnAnEnemyLiesBehindAHero) {
     Battlefield field({0});
     const Puppet& hero = *HeroSpawner::Instance()->LivingHeroes().front()->myAnimSkeleton;
     BaseEnemy& enemy = field.Stand(0.3f);
-    Steps::Stun(&enemy, 5);
+    SkillKit::Stun(&enemy, 5);
     const SceneObject* bar = enemy.Object().FindByName("health");
     const SceneObject* stars = &enemy.GetEffects<StunEffect>().front()->Object();
     const SceneObject *ice = FindTemplate("Effects/effect_4"), *glass = FindTemplate("Effects/effect_281"),

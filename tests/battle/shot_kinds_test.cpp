@@ -8,7 +8,7 @@
 #include "battle/bullets/tower_shots.h"
 #include "battle/bullets/traps.h"
 #include "battle/bullets/zivado_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/towers/golem_tower.h"
@@ -184,7 +184,7 @@ TEST_F(Kinds, AWardHealsWhileOneIsInsideAndSavesThoseWhoAreThereAtFirst) {
     StrawMan* early = Friend({});
     StrawMan* late = Friend({5, 0});
     early->health = late->health = 100;
-    Steps::Stun(early, 10), Steps::Stun(late, 10);
+    SkillKit::Stun(early, 10), SkillKit::Stun(late, 10);
     TakeShot<HealingWard>(323)->Init(1, 3, 1);
     Run(0.5);
     late->SetPosition({});

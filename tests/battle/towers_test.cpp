@@ -6,7 +6,7 @@
 #include "battle/bullets/tower_shots.h"
 #include "battle/bullets/zones.h"
 #include "battle/effects/signature/curse_effect.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"
 #include "data/data_storage.h"
@@ -109,13 +109,13 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         Run(3);
         EXPECT_GT(enemy->hits, 0);
 
-        const int worth = first->SaleValue();
+        const int worth = first->SellValue();
         first->BecomeNext(0);
         EXPECT_FALSE(first->Object().IsActive());
         ASSERT_TRUE(point.myTower);
         ASSERT_NE(point.myTower, first);
         EXPECT_EQ(point.myTower->level, 1);
-        EXPECT_EQ(point.myTower->goldWorth, worth);
+        EXPECT_EQ(point.myTower->goldPutIn, worth);
         Run(3);
 
         // In the middle of an attack.
@@ -160,7 +160,7 @@ TEST_F(TowersTest, ARaisedRangeReachesFurtherWhileItLasts) {
     Dummy* beyond = Enemy({tower->attackRange + 0.6f, 0});
     Run(0.1);
     EXPECT_FALSE(tower->target);
-    Steps::Raise(tower, StatType::ATTACK_RANGE, 0.5f, 1);
+    SkillKit::Raise(tower, StatType::ATTACK_RANGE, 0.5f, 1);
     Run(0.5);
     EXPECT_EQ(tower->target, beyond);
     Run(1);

@@ -1,7 +1,7 @@
 // The troops of the barracks' branches and the dragons, in a real battle.
 #include "battle/battlefield.h"
 #include "battle/bullets/base_bullet.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/soldiers/dragons/dragon_soldier.h"
 #include "battle/soldiers/troop_tower.h"
@@ -422,7 +422,7 @@ TEST(TroopsTest, WhateverBreaksOffAFlightLeavesADragonThatObeysAndFights) {
         const char* what;
         std::function<void(Battlefield&, BaseTower*&, Soldier&)> happen;
     };
-    const Case cases[] = {{"stun", [](auto&, auto&, Soldier& dragon) { Steps::Stun(&dragon, 1); }},
+    const Case cases[] = {{"stun", [](auto&, auto&, Soldier& dragon) { SkillKit::Stun(&dragon, 1); }},
                           {"lock", [](auto&, auto&, Soldier& dragon) { dragon.homeTower->LockFor(1); }},
                           {"death", [](auto&, auto&, Soldier& dragon) { Battlefield::Kill(dragon); }},
                           {"sale", [](Battlefield& field, BaseTower*& tower, Soldier&) {
@@ -497,7 +497,7 @@ TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) 
              tower.HandleOnRallyDone(field.spot + Vec2{1, 1}, true);
              field.Run(0.3f);
          }},
-        {"it is stunned", [](auto&, auto&, Soldier& old) { Steps::Stun(&old, 100); }},
+        {"it is stunned", [](auto&, auto&, Soldier& old) { SkillKit::Stun(&old, 100); }},
         {"it is locked", [](auto&, TroopTower& tower, auto&) { tower.LockFor(3); }},
         {"it has fallen", [](auto&, auto&, Soldier& old) { Battlefield::Kill(old); }}};
     for (const Case& row : cases) {
@@ -560,7 +560,7 @@ TEST(TroopsTest, TroopsSeeFurtherJustAsLongAsTheirTowersRangeIsRaised) {
             return (dragon ? dragon->_detectRanged->myCircle : troop.sightRange->myCircle)->radius;
         };
         const float usual = sight(Muster(field, tower));
-        Steps::Raise(&tower, StatType::ATTACK_RANGE, 0.5f, 30);
+        SkillKit::Raise(&tower, StatType::ATTACK_RANGE, 0.5f, 30);
         Battlefield::Kill(*Squad(tower).front());
         for (const float expected : {usual + 0.5f, usual}) {
             field.Run(25);
@@ -580,7 +580,7 @@ TEST(TroopsTest, WhoIsTrainedUnderALoanGivesItBackOnce) {
         };
         field.RunUntil([&] { return !Squad(tower).empty(); });
         const std::vector<float> usual = values(*Squad(tower).front());
-        for (StatType stat : kLent) Steps::Raise(&tower, stat, 0.5f, 30);
+        for (StatType stat : kLent) SkillKit::Raise(&tower, stat, 0.5f, 30);
         Battlefield::Kill(*Squad(tower).front());
         for (const float lent : {0.5f, 0.0f}) {
             field.Run(25);

@@ -216,8 +216,8 @@ TEST_F(UnitsTest, AnEffectReturnedTwiceHasOneNextUser) {
 TEST_F(UnitsTest, AnEffectWithoutATemplateIsNamedOnceAndDoesItsWork) {
     std::vector<std::string> lines;
     Log::listener = [&](Log::Level, std::string_view line) { lines.emplace_back(line); };
-    EXPECT_TRUE(Steps::Stun(&Make(), 1, 450));
-    EXPECT_TRUE(Steps::Stun(&Make(), 1, 450));
+    EXPECT_TRUE(SkillKit::Stun(&Make(), 1, 450));
+    EXPECT_TRUE(SkillKit::Stun(&Make(), 1, 450));
     Log::listener = nullptr;
     ASSERT_EQ(lines.size(), 1u);
     EXPECT_NE(lines[0].find("effect_450"), std::string::npos);
@@ -231,7 +231,7 @@ TEST_F(UnitsTest, WhoRefusesHisDeathKeepsEverything) {
     auto& unit = Make<Stubborn>();
     int deaths = 0;
     unit.OnGetKilled += {nullptr, "test", [&](const Hit&) { ++deaths; }};
-    Steps::Slow(&unit, 50, 9);
+    SkillKit::Slow(&unit, 50, 9);
     unit.TakeDamage(Blow(5000, unit));
     EXPECT_FALSE(unit.isDead);
     EXPECT_EQ(unit.health, 1);
@@ -262,7 +262,7 @@ TEST_F(UnitsTest, WhoeverIsFrozenWhileSlowMovesAtHisOwnPaceAfterwards) {
 TEST_F(UnitsTest, PoisonTicksAtOnceAndThenEverySecondAndHalfAsLongOnABoss) {
     BaseUnit &unit = Make(), &boss = Make();
     boss.myType = {UnitType::BOSS};
-    for (BaseUnit* victim : {&unit, &boss}) Steps::Poison(victim, 10, 3, nullptr);
+    for (BaseUnit* victim : {&unit, &boss}) SkillKit::Poison(victim, 10, 3, nullptr);
     Pass(0.1f);
     EXPECT_EQ(unit.health, 990);
     Pass(5);

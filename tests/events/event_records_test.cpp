@@ -182,7 +182,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
     };
     TimeManager& clock = TimeManager::Instance();
     const DateTime today = clock.Now();
-    SeasonEventData& season = User().EventData.christmasEventData;
+    SeasonEventRecord& season = User().EventData.christmasEventData;
     EnergyUserData& energy = User().EnergyUserData;
     int number = 0;
     for (const Start& start : {Start{0, 3, 1, 2, 0, false, false},

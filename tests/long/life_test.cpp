@@ -41,7 +41,7 @@ class Player {
     Player(uint64_t seed, bool isDiligent) : isDiligent(isDiligent) {
         App::player = "sensible";  // who fights his battles
         App::seed = seed;
-        screenDice.Seed(seed);
+        otherDice.Seed(seed);
         battleDice.Seed(~seed);
         Preferences::Instance().DeleteAll();
         TutorialData::isSwitchedOff = false;

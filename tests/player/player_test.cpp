@@ -286,11 +286,11 @@ TEST_F(PlayerTest, WhoGoesBackToAnOlderGameMeetsTheSameLuck) {
     const std::string copy = Player().CopyForCloud();
     auto draw = [] {
         const OwnLuck luck("chest", ++Player().Accessories.chestsOpened);
-        return screenDice.Next();
+        return otherDice.Next();
     };
     const uint32_t first = draw(), next = draw();
     EXPECT_NE(first, next);
-    screenDice.Next();
+    otherDice.Next();
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
     EXPECT_EQ(draw(), first);
     EXPECT_EQ(draw(), next);

@@ -10,7 +10,7 @@
 #include "home/title_test.h"
 #include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
-#include "progression/runes/rune_grid.h"
+#include "progression/runes/rune_bag.h"
 #include "progression/runes/rune_sell.h"
 #include "progression/runes/rune_tab.h"
 

@@ -1,6 +1,6 @@
 #include "battle/bullets/arrows.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/visuals/text_effect.h"
 #include "engine/animation/tween.h"
 #include "framework/sound/sound_manager.h"
@@ -88,5 +88,5 @@ void SleepArrow::Describe(Type<SleepArrow>& t) {
 
 void SleepArrow::Wound(BaseUnit* unit) {
     Arrow::Wound(unit);
-    Steps::Stun(unit, sleepTime, EffectIdConstants::SLEEP);
+    SkillKit::Stun(unit, sleepTime, EffectIdConstants::SLEEP);
 }

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "battle/bullets/timed_area.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/effects.h"
@@ -105,7 +105,7 @@ void BaseBullet::PutDown(Vec2 place) {
 }
 
 void BaseBullet::ShowEffect(int effectId, Vec2 position) {
-    if (effectId > 0) Steps::Show(effectId, position);
+    if (effectId > 0) SkillKit::Show(effectId, position);
 }
 
 void BulletSpawner::OnWake() {

@@ -1,6 +1,6 @@
 #include "battle/bullets/enemy_hazards.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
@@ -31,7 +31,7 @@ void BurningShellBurst::InitImpact(float amount, BaseUnit* from, float lifeTime,
 void BurningShellBurst::Wound(BaseUnit* unit) {
     // It counts as the victim's own attack, with his chance of a critical hit.
     unit->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, nullptr, unit});
-    Steps::Burn(unit, unit->maxHealth * ratioDamagePerSecond, duration, shooter.Get());
+    SkillKit::Burn(unit, unit->maxHealth * ratioDamagePerSecond, duration, shooter.Get());
 }
 
 void PomegranatePips::InitImpactSkill0(BaseUnit* from, float percent, float amount, float time) {
@@ -43,7 +43,7 @@ void PomegranatePips::InitImpactSkill0(BaseUnit* from, float percent, float amou
 void PomegranatePips::Wound(BaseUnit* unit) {
     if (IsEnemy(unit)) return;
     Strike(unit, damage);
-    Steps::Slow(unit, slowPercent, timeSlow);
+    SkillKit::Slow(unit, slowPercent, timeSlow);
 }
 
 // ---- the dragon ----
@@ -59,7 +59,7 @@ void DragonBreathPatch::InitImpact(BaseUnit* from, float interval, float burnDam
 
 void DragonBreathPatch::Wound(BaseUnit* unit) {
     if (!IsEnemy(unit))
-        Steps::Burn(unit, damage, _burnTime, shooter.Get(), {.interval = _interval, .size = 0.5f});
+        SkillKit::Burn(unit, damage, _burnTime, shooter.Get(), {.interval = _interval, .size = 0.5f});
 }
 
 void DragonFireballBurst::InitImpact(BaseUnit* from, float amount) {
@@ -88,7 +88,7 @@ void GuardSlam::Wound(BaseUnit* unit) {
     for (const auto& [stat, kind] : {std::pair{StatType::RESISTANCE, EFFECT_TYPE::REDUCE_RESISTANCE},
                                      {StatType::DAMAGE, EFFECT_TYPE::ATTACK_DAMAGE},
                                      {StatType::ARMOR, EFFECT_TYPE::ARMOR}})
-        Steps::LowerByPart(
+        SkillKit::LowerByPart(
             unit, stat, _ratio, _timeSkill,
             {.by = shooter.Get(), .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
@@ -128,7 +128,7 @@ void WeaverPoisonCloud::Step() {
 
 void WeaverPoisonCloud::Wound(BaseUnit* unit) {
     constexpr float kDamagePerSecond = 10, kTime = 3;
-    Steps::Poison(unit, kDamagePerSecond, kTime, nullptr);
+    SkillKit::Poison(unit, kDamagePerSecond, kTime, nullptr);
 }
 
 void SpiderPoison::InitEffect(const Shooter& attacker, BaseUnit* unit, const SpiderVenom& venom) {
@@ -136,10 +136,12 @@ void SpiderPoison::InitEffect(const Shooter& attacker, BaseUnit* unit, const Spi
     victim = unit;
     damagePoisonPerTime = venom.damage;
     Init(unit->Position());
-    const Steps::StatOptions options{.by = attacker.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
-    Steps::Lower(unit, StatType::ATTACK_SPEED,
-                 StatsUtils::GetAttackSpeedIncrease(venom.slowness, unit->attackTime), venom.time, options);
-    Steps::Lower(unit, StatType::MOVE_SPEED, venom.slowness, venom.time, options);
+    const SkillKit::StatOptions options{.by = attacker.Get(),
+                                        .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
+    SkillKit::Lower(unit, StatType::ATTACK_SPEED,
+                    StatsUtils::GetAttackSpeedIncrease(venom.slowness, unit->attackTime), venom.time,
+                    options);
+    SkillKit::Lower(unit, StatType::MOVE_SPEED, venom.slowness, venom.time, options);
     TimerService::Instance().InvokeRepeating(this, &SpiderPoison::Tick, 0, venom.interval);
 }
 

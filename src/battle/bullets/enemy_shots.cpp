@@ -1,6 +1,6 @@
 #include "battle/bullets/enemy_shots.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_kinds.h"
 #include "battle/visuals/text_effect.h"
 #include "data/formulas/random_utils.h"
@@ -82,7 +82,7 @@ BaseUnit* BulletEnemy22::Choose() {
     auto distance = [&](const BaseUnit* unit) { return (unit->Position() - Position()).SqrLength(); };
     BaseUnit* nearest = nullptr;
     int seen = 0;
-    for (BaseUnit* unit : Steps::UnitsIn({Position(), leaping.width, LayerConstants::ALLY_ONLY})) {
+    for (BaseUnit* unit : SkillKit::UnitsIn({Position(), leaping.width, LayerConstants::ALLY_ONLY})) {
         if (target == unit || std::find(listCache.begin(), listCache.end(), unit) != listCache.end())
             continue;
         if (!nearest || distance(unit) < distance(nearest)) nearest = unit;
@@ -117,7 +117,7 @@ void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, co
 void BulletSkillWizard::Link() {
     if (!target || !shooter) return;
     float countStack = 0;
-    for (BaseUnit* unit : Steps::UnitsIn({target->Position(), links.width, LayerConstants::ALLY_ONLY})) {
+    for (BaseUnit* unit : SkillKit::UnitsIn({target->Position(), links.width, LayerConstants::ALLY_ONLY})) {
         if (target == unit) continue;
         if (++countStack > links.leaps) break;
         const float amount = damage * links.damage * countStack;
@@ -164,8 +164,8 @@ void TentacleBossEloraBullet::Describe(Type<TentacleBossEloraBullet>& t) {
 }
 
 void TentacleBossEloraBullet::Init(float time, Vec2 position) {
-    const float size = RandomUtils::RangeFloat(0.5f, 1.5f, screenDice);
+    const float size = RandomUtils::RangeFloat(0.5f, 1.5f, otherDice);
     Object().SetScale({size, size});
-    if (sprite) sprite->flipX = RandomUtils::GetBool(0.5f, screenDice);
+    if (sprite) sprite->flipX = RandomUtils::GetBool(0.5f, otherDice);
     Launch({.point = position, .time = time});
 }

@@ -1,7 +1,7 @@
 #include "battle/bullets/guardian_impacts.h"
 
 #include "battle/bullets/traps.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 #include "engine/animation/sprite_animator.h"
@@ -38,11 +38,11 @@ void AbyssalGuardianSkill0Impact::InitImpactSkill0(BaseUnit* tower, float slow, 
 
 void AbyssalGuardianSkill0Impact::Wound(BaseUnit* unit) {
     if (IsEnemy(unit)) {
-        Steps::Slow(unit, slowShare * 100, timeDebuff, EffectIdConstants::ARCANE_DRUID_SKILL0_SLOW);
-        Steps::Burn(unit, hpBurn, timeDebuff, shooter.Get());
+        SkillKit::Slow(unit, slowShare * 100, timeDebuff, EffectIdConstants::ARCANE_DRUID_SKILL0_SLOW);
+        SkillKit::Burn(unit, hpBurn, timeDebuff, shooter.Get());
     } else if (dynamic_cast<BaseHero*>(unit) || dynamic_cast<Soldier*>(unit)) {
-        Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, aspdBonus, timeDebuff,
-                           {.by = shooter.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+        SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, aspdBonus, timeDebuff,
+                              {.by = shooter.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
     }
 }
 

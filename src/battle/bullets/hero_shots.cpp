@@ -1,7 +1,7 @@
 #include "battle/bullets/hero_shots.h"
 
 #include "battle/effects/signature/hero_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 
 REGISTER_COMPONENT(ArrelyDagger);
@@ -40,7 +40,7 @@ void ArrelyPassiveBullet::Init(const Shot& shot, float ratioAtkConvert, float ra
 }
 
 void ArrelyPassiveBullet::Wound(BaseUnit* unit) {
-    Steps::Slow(unit, _ratioSlow * 100, _timeSlow);
+    SkillKit::Slow(unit, _ratioSlow * 100, _timeSlow);
     Stab(unit, damage + _ratioAtk * std::max(unit->maxDamage, unit->maxRangedDamage));
 }
 

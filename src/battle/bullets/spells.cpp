@@ -1,7 +1,7 @@
 #include "battle/bullets/spells.h"
 
 #include "battle/bullets/zones.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
@@ -57,7 +57,7 @@ void AarendelSkill0Bullet::HandleOnDealDamage(BaseUnit* unit) {
     if (std::find(listEnemy.begin(), listEnemy.end(), unit) != listEnemy.end()) return;
     ++count;
     listEnemy.push_back(unit);
-    Steps::Slow(unit, slowShare * 100, slowTime);
+    SkillKit::Slow(unit, slowShare * 100, slowTime);
 }
 
 void AarendelSkill0Bullet::TellNewVictims() {

@@ -1,7 +1,7 @@
 #include "battle/bullets/stat_bullets.h"
 
 #include "battle/effects/signature/stat_buffs.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "engine/scene/world.h"
 
@@ -90,5 +90,5 @@ void RangedLifeSteal::OnFinishMoving() {
     if (!thief) return;
     thief->EventGetAttacked({-damage, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, thief});
     if (side <= 0) return;
-    if (const auto burst = Steps::Show(impactEffect, Position())) burst->Mirror(thief->IsFacingRight());
+    if (const auto burst = SkillKit::Show(impactEffect, Position())) burst->Mirror(thief->IsFacingRight());
 }

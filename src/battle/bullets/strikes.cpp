@@ -1,6 +1,6 @@
 #include "battle/bullets/strikes.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "engine/animation/tween.h"
 #include "framework/time/timer_service.h"
 
@@ -63,7 +63,7 @@ void FederycSkill0Bullet::StrikeNow() {
 
 void FederycSkill0Bullet::HandleHit(BaseUnit* unit) {
     if (unit->IsDead()) return _onDeathUnit();
-    Steps::Slow(unit, _slowShare * 100, _slowTime);
+    SkillKit::Slow(unit, _slowShare * 100, _slowTime);
 }
 
 // ---- the spear ----

@@ -1,7 +1,7 @@
 #include "battle/bullets/thrown.h"
 
 #include "battle/bullets/zones.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/visuals/text_effect.h"
 #include "data/base_data.h"
 #include "data/names/animation_names.h"
@@ -58,8 +58,8 @@ void BigFireBall::Init(float amount, float damageRange, float time, float slow, 
 
 void BigFireBall::Wound(BaseUnit* unit) {
     Strike(unit, damage);
-    Steps::Slow(unit, slowAmount, duration, mySlowEffect);
-    Steps::Poison(unit, unit->maxHealth * burnDamage, duration, nullptr, {.effectId = myBurnEffect});
+    SkillKit::Slow(unit, slowAmount, duration, mySlowEffect);
+    SkillKit::Poison(unit, unit->maxHealth * burnDamage, duration, nullptr, {.effectId = myBurnEffect});
 }
 
 // ---- rocks ----
@@ -104,10 +104,10 @@ void PoisonRockThrow::Wound(BaseUnit* unit) {
     }
     const auto* poison = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
     if (!poison) return;
-    Steps::Poison(unit, poisonDamage, poisonTime, nullptr,
-                  {.effectId = myPoisonEffect,
-                   .slower = poison->reduceMoveSpeedPercent,
-                   .slowerAttacks = poison->reduceAttackSpeedPercent});
+    SkillKit::Poison(unit, poisonDamage, poisonTime, nullptr,
+                     {.effectId = myPoisonEffect,
+                      .slower = poison->reduceMoveSpeedPercent,
+                      .slowerAttacks = poison->reduceAttackSpeedPercent});
 }
 
 // ---- magic ----

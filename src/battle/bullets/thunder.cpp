@@ -1,6 +1,6 @@
 #include "battle/bullets/thunder.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/formulas/random_utils.h"
 #include "engine/draw/effects.h"
 
@@ -52,7 +52,7 @@ void WolfLightning::Wound(BaseUnit* unit) {
 
 void PriestThunder::InitEffect(float ratioStun, float timeStun, BaseUnit* target) {
     Init(target->Position());
-    if (RandomUtils::GetBool(ratioStun, battleDice)) Steps::Stun(target, timeStun);
+    if (RandomUtils::GetBool(ratioStun, battleDice)) SkillKit::Stun(target, timeStun);
 }
 
 void Sunbeam::InitEffect(BaseUnit* god, const SunbeamHits& data) {
@@ -65,7 +65,7 @@ void Sunbeam::InitEffect(BaseUnit* god, const SunbeamHits& data) {
 
 void Sunbeam::Wound(BaseUnit* unit) {
     Strike(unit, damage);
-    const Steps::StatOptions options{.by = shooter.Get(), .isStackable = true};
-    Steps::Lower(unit, StatType::MOVE_SPEED, strike.ratioSlow, strike.durationEffect, options);
-    Steps::LowerByPart(unit, StatType::ATTACK_SPEED, strike.ratioSlow, strike.durationEffect, options);
+    const SkillKit::StatOptions options{.by = shooter.Get(), .isStackable = true};
+    SkillKit::Lower(unit, StatType::MOVE_SPEED, strike.ratioSlow, strike.durationEffect, options);
+    SkillKit::LowerByPart(unit, StatType::ATTACK_SPEED, strike.ratioSlow, strike.durationEffect, options);
 }

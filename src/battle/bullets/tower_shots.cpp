@@ -2,7 +2,7 @@
 
 #include "battle/bullets/guardian_impacts.h"
 #include "battle/effects/signature/tower_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/towers/mage_tower.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
@@ -49,7 +49,7 @@ void CelestialGuardianSkill1Bullet::Init(float amount, float percentConvert, flo
     ratioConvert = percentConvert;
     onExplodingCallback = std::move(onKill);
     Launch({.damage = amount, .shooter = tower, .from = tower->ShootPoint(), .target = to, .time = seconds});
-    Steps::Show(EffectIdConstants::CELESTIAL_GUARDIAN_STAR_SIGN, flight.Destination());
+    SkillKit::Show(EffectIdConstants::CELESTIAL_GUARDIAN_STAR_SIGN, flight.Destination());
 }
 
 void CelestialGuardianSkill1Bullet::PlayImpactAnimation(Vec2 place) {
@@ -70,7 +70,7 @@ MysticSkill0Ball::MysticSkill0Ball() {
 
 void MysticSkill0Ball::Init(float amount, float seconds, Mage* owner, BaseUnit* to) {
     Launch({.damage = amount, .shooter = owner, .from = owner->ShootPoint(), .target = to, .time = seconds});
-    Steps::Show(EffectIdConstants::MYSTIC_WEIGHT_SIGN, flight.Destination());
+    SkillKit::Show(EffectIdConstants::MYSTIC_WEIGHT_SIGN, flight.Destination());
 }
 
 void ArcaneDruidSkill0Bullet::Init(Vec2 destination, Report report) {
@@ -99,14 +99,14 @@ void BlackwoodWardensBulletSkill0::InitBulletSkill(float durationImpact, float a
             .time = seconds,
             .stay = 0.0f,
             .onLand = {this, &BlackwoodWardensBulletSkill0::HandleImpact}});
-    Steps::Show(EffectIdConstants::BLACKWOOD_WARDEN_VOLLEY_SIGN, flight.Destination());
+    SkillKit::Show(EffectIdConstants::BLACKWOOD_WARDEN_VOLLEY_SIGN, flight.Destination());
     TimerService::Instance().Invoke(this, &BlackwoodWardensBulletSkill0::Split, seconds / 2);
 }
 
 void BlackwoodWardensBulletSkill0::Split() {
     for (int i = 0; i < 5; ++i) {
-        const Vec2 aside{RandomUtils::RangeFloat(-1, 1, screenDice),
-                         RandomUtils::RangeFloat(-1, 1, screenDice)};
+        const Vec2 aside{RandomUtils::RangeFloat(-1, 1, otherDice),
+                         RandomUtils::RangeFloat(-1, 1, otherDice)};
         LaunchBullet(id, {.from = Position(), .point = flight.Destination() + aside, .time = _timeFly / 2});
     }
 }

@@ -1,6 +1,6 @@
 #include "battle/bullets/traps.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/towers/mage_tower.h"
 #include "data/names/animation_names.h"
@@ -65,13 +65,13 @@ void Trap::Spring(BaseUnit* unit) {
 
 void StunAsInTrap(BaseUnit* unit, float time) {
     Lay<StunEffect>(EffectIdConstants::SILVAN_HUNTER_TRAP_STUN_EFFECT, unit, [&](StunEffect& stun) {
-        stun.SetStunData(time, unit->Position(), unit->IsFacingRight(), unit, Steps::SizeOf(*unit));
+        stun.SetStunData(time, unit->Position(), unit->IsFacingRight(), unit, SkillKit::SizeOf(*unit));
     });
 }
 
 void Trap::Stun(BaseUnit* unit) { StunAsInTrap(unit, _effectDuration); }
 
-void Trap::ExposeVictim(BaseUnit* unit) { Steps::Expose(unit, _addedDamage, _effectDuration); }
+void Trap::ExposeVictim(BaseUnit* unit) { SkillKit::Expose(unit, _addedDamage, _effectDuration); }
 
 // ---- the healing ward ----
 
@@ -101,7 +101,7 @@ void HealingWard::OnMeet(BaseUnit* unit) {
                        [&](HealingEffect& heal) { heal.SetHealingData(unit, healPerSec, 0, this); });
     if (!savesWhoEnters || immortalTime <= 0) return;
     unit->RemoveAllEffectDebuff();
-    Lay<ImmortalEffect>(immortalEffectPrefab, unit, immortalTime, Steps::SizeOf(*unit));
+    Lay<ImmortalEffect>(immortalEffectPrefab, unit, immortalTime, SkillKit::SizeOf(*unit));
 }
 
 // ---- the mine ----
@@ -123,7 +123,7 @@ void LandMineBullet::SetData(Vec2 position, float blastRadius, float range, floa
     killsBelow = killedBelow;
     Launch({.damage = amount, .damageType = type, .point = position, .radius = range});
     HideMine();
-    unitEffect = Steps::Show(idlePrefab, position, 0);
+    unitEffect = SkillKit::Show(idlePrefab, position, 0);
 }
 
 void LandMineBullet::HideMine() {
@@ -142,7 +142,7 @@ void LandMineBullet::HandleEnemyInRange(BaseUnit* unit) {
 void LandMineBullet::GoOff() {
     area->Close();
     HideMine();
-    if (const auto explosion = Steps::Show(explodePrefab, Position())) explosion->SetSize(region);
+    if (const auto explosion = SkillKit::Show(explodePrefab, Position())) explosion->SetSize(region);
     Start(IEBlast());
 }
 
@@ -222,13 +222,13 @@ void IceAge::Init(float amount, float freezeTime, float radius) {
 
 void IceAge::Wound(BaseUnit* unit) {
     Strike(unit, damage);
-    Steps::Freeze(unit, timeFreeze);
+    SkillKit::Freeze(unit, timeFreeze);
 }
 
 void IceAge::FreezeTower(BaseUnit* tower) {
-    Steps::Freeze(tower, timeFreeze);
+    SkillKit::Freeze(tower, timeFreeze);
     if (const auto* mageTower = dynamic_cast<MageTower*>(tower))
-        Steps::Freeze(mageTower->myMage.Get(), timeFreeze);
+        SkillKit::Freeze(mageTower->myMage.Get(), timeFreeze);
 }
 
 // ---- the fright ----

@@ -1,7 +1,7 @@
 #include "battle/bullets/zannia_shots.h"
 
 #include "battle/effects/signature/hero_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 
 REGISTER_COMPONENT(ZanniaFire);
@@ -49,5 +49,5 @@ void ZanniaBulletSkillActive::Init(const Shot& shot, float hpPercentConvertBurnD
 
 void ZanniaBulletSkillActive::Wound(BaseUnit* unit) {
     Strike(unit, damage);
-    Steps::Burn(unit, unit->maxHealth * _hpPercentConvertBurnDamage, _timeBurning, shooter.Get());
+    SkillKit::Burn(unit, unit->maxHealth * _hpPercentConvertBurnDamage, _timeBurning, shooter.Get());
 }

@@ -2,7 +2,7 @@
 
 #include "battle/bullets/load_effect.h"
 #include "battle/bullets/timed_area.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 #include "engine/scene/world.h"
 
@@ -29,7 +29,7 @@ void EffectBuffActiveZivado::HandleDealDamage(const Hit& hit) {
 }
 
 void EffectBuffActiveZivado::SlowUnit(BaseUnit* unit) {
-    if (!unit->HasEffect(EffectIdConstants::SLOW)) Steps::Slow(unit, _slowRatio * 100, _timeSlow);
+    if (!unit->HasEffect(EffectIdConstants::SLOW)) SkillKit::Slow(unit, _slowRatio * 100, _timeSlow);
 }
 
 // ---- the revival ----
@@ -54,8 +54,8 @@ Routine EffectReviveHero::IERevive(LifeRef<EffectReviveHero> effect, float delay
     co_await Seconds(0.5f);
     if (!hero) co_return;
     hero->Revive();
-    Steps::RaiseByPart(hero.Get(), StatType::DAMAGE, data.atkBonusPercent, data.timeBuff);
-    Steps::Raise(hero.Get(), StatType::CRIT_RATE, data.criticalBonusPercent, data.timeBuff);
+    SkillKit::RaiseByPart(hero.Get(), StatType::DAMAGE, data.atkBonusPercent, data.timeBuff);
+    SkillKit::Raise(hero.Get(), StatType::CRIT_RATE, data.criticalBonusPercent, data.timeBuff);
 }
 
 void EffectReviveHero::ShowRevival(int idSkin) {
@@ -89,5 +89,5 @@ void ZivadoEffectSkill3::Begin() { area->Begin(); }
 void ZivadoEffectSkill3::Strike(BaseUnit* unit) {
     if (unit->IsDead()) return;
     unit->EventTakeDamage({_damage, DamageType::MAGIC, AttackType::AOE, target.Get(), unit});
-    Steps::Stun(unit, _timeStun);
+    SkillKit::Stun(unit, _timeStun);
 }

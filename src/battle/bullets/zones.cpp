@@ -1,6 +1,6 @@
 #include "battle/bullets/zones.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/effects/small_effects.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/units/range_detectors.h"
@@ -138,7 +138,7 @@ void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* o
 
 void DamageCircle::InitEffect() {
     if (effectNumber <= 0) return;
-    if (const auto effect = Steps::Show(effectNumber, Position())) effect->SetSize(Object().Scale().x);
+    if (const auto effect = SkillKit::Show(effectNumber, Position())) effect->SetSize(Object().Scale().x);
 }
 
 void DamageBox::Init(float amount, float width, float height, DamageType type, AttackType attack,
@@ -180,7 +180,7 @@ void StunCircle::Init(float region, float stunTime, Vec2 position, BaseUnit* fro
     target = on;
 }
 
-void StunCircle::Wound(BaseUnit* unit) { Steps::Stun(unit, time, effectNumber); }
+void StunCircle::Wound(BaseUnit* unit) { SkillKit::Stun(unit, time, effectNumber); }
 
 void HpTakenCircleBullet::SetData(float amount, BaseUnit* from, BaseUnit* on, DamageType type,
                                   AttackType attack) {

@@ -1,5 +1,5 @@
 // Raises or lowers one stat of a unit for a time, and gives back exactly what it took. Skills lay it with
-// Steps::Raise and Steps::Lower.
+// SkillKit::Raise and SkillKit::Lower.
 #pragma once
 #include "battle/effects/stat_change.h"
 #include "data/names/pool_ids.h"

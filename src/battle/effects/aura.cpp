@@ -1,6 +1,6 @@
 #include "battle/effects/aura.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/pool_ids.h"
@@ -143,10 +143,11 @@ void CelestialGuardianAuraInstance::End() {
 }
 
 void CelestialGuardianAuraInstance::Buff() {
-    _listEffect[0] = Steps::RaiseByPart(target.Get(), StatType::DAMAGE, atkBonus, UNTIL_TAKEN_AWAY,
-                                        {.effectId = EffectIdConstants::BUFF_DAMAGE_AURA_EFFECT});
-    _listEffect[1] = Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, atkSpdBonus, UNTIL_TAKEN_AWAY,
-                                        {.effectId = EffectIdConstants::BUFF_ASPD_AURA_EFFECT});
+    _listEffect[0] = SkillKit::RaiseByPart(target.Get(), StatType::DAMAGE, atkBonus, UNTIL_TAKEN_AWAY,
+                                           {.effectId = EffectIdConstants::BUFF_DAMAGE_AURA_EFFECT});
+    _listEffect[1] =
+        SkillKit::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, atkSpdBonus, UNTIL_TAKEN_AWAY,
+                              {.effectId = EffectIdConstants::BUFF_ASPD_AURA_EFFECT});
 }
 
 void CelestialGuardianAuraInstance::EndBuff() {

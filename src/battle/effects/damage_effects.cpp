@@ -1,6 +1,6 @@
 #include "battle/effects/damage_effects.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/timer_service.h"
 
@@ -72,7 +72,7 @@ void FireArmorEffect::HandleOnTakeDamage(const Hit& hit) {
     BaseUnit* attacker = hit.attacker;
     if (!LiesOn(hit.target) || !attacker || attacker->isDead || attacker->IsType(UnitType::IGNORE_EFFECT))
         return;
-    Steps::Burn(attacker, _hpPercentConvert * attacker->maxHealth, _timeBurn, target.Get());
+    SkillKit::Burn(attacker, _hpPercentConvert * attacker->maxHealth, _timeBurn, target.Get());
 }
 
 // ---- wounds and poison ----
@@ -87,7 +87,7 @@ void BleedEffect::SetData(float time, Vec2 position, BaseUnit* attacker, BaseUni
 
 void BleedEffect::Begin() {
     if (liveTime <= 0) return;
-    Steps::LowerByPart(target.Get(), StatType::DAMAGE, _reduceAttackPercent, liveTime);
+    SkillKit::LowerByPart(target.Get(), StatType::DAMAGE, _reduceAttackPercent, liveTime);
     StartTicks(damageBleed, 1, DamageType::DIRECT);
 }
 
@@ -115,11 +115,11 @@ void PoisonEffect::Begin() {
     StartTicks(damagePerSec, 1, damageType);
     if (liveTime == 0) return;
     if (reduceMoveSpeedPercent != 0)
-        slower = Steps::LowerByPart(target.Get(), StatType::MOVE_SPEED, reduceMoveSpeedPercent, liveTime,
-                                    {.by = shooter.Get()});
+        slower = SkillKit::LowerByPart(target.Get(), StatType::MOVE_SPEED, reduceMoveSpeedPercent, liveTime,
+                                       {.by = shooter.Get()});
     if (reduceAttackSpeedPercent != 0)
-        slowerAttacks = Steps::LowerByPart(target.Get(), StatType::ATTACK_SPEED, reduceAttackSpeedPercent,
-                                           liveTime, {.by = shooter.Get()});
+        slowerAttacks = SkillKit::LowerByPart(target.Get(), StatType::ATTACK_SPEED, reduceAttackSpeedPercent,
+                                              liveTime, {.by = shooter.Get()});
 }
 
 // Its weaknesses have their own time; those of a poison without one end with it.

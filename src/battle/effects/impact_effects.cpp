@@ -28,7 +28,7 @@ void ImpactEffect::Describe(Type<ImpactEffect>& t) {
 
 void ImpactEffect::Init() {
     BaseEffect::Init();
-    if (RandomUtils::Range(0, 100, screenDice) < soundPercent)
+    if (RandomUtils::Range(0, 100, otherDice) < soundPercent)
         SoundManager::Instance().PlayRandomSound(impactSound);
 }
 
@@ -127,8 +127,8 @@ void FlyAwayEffect::Describe(Type<FlyAwayEffect>& t) {
 void FlyAwayEffect::Init(int direction, BaseUnit* unit) {
     if (myRenderer && unit->myRenderer) myRenderer->sprite = unit->myRenderer->sprite;
     if (go) go->SetPosition(Vec2{} - unit->effectOffset);
-    velocity = {RandomUtils::RangeFloat(minX, maxX, screenDice) * static_cast<float>(direction),
-                RandomUtils::RangeFloat(minY, maxY, screenDice)};
+    velocity = {RandomUtils::RangeFloat(minX, maxX, otherDice) * static_cast<float>(direction),
+                RandomUtils::RangeFloat(minY, maxY, otherDice)};
     if (myAnim) myAnim->SetInteger(Anim::EFFECT_DIRECTION, direction);
     Init();
 }

@@ -1,6 +1,6 @@
 #include "battle/effects/mark_effects.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/names/pool_ids.h"
 
 REGISTER_COMPONENT(StackMarkEffect);
@@ -82,7 +82,7 @@ void WarriorMarkEffect::AddStack() {
     ShowCount(++_stack);
     if (_stack < _maxStackCount) return;
     _stack = 0;
-    if (target) Steps::Show(EffectIdConstants::WARRIOR_MARK_BURST, target->EffectPoint());
+    if (target) SkillKit::Show(EffectIdConstants::WARRIOR_MARK_BURST, target->EffectPoint());
     const LifeRef<WarriorMarkEffect> mark = this;  // the burst may kill the bearer, and end it with him
     // A hit of nothing would cost an enemy a tenth of his health.
     const float damage = target ? target->maxResistance * _bonusDamageByMagicResistance : 0;
@@ -111,6 +111,6 @@ void FireDragonMarkEffect::AddStack() {
     _stack = std::min(_stack + 1, 3);
     ShowCount(_stack);
     if (_stack < _maxStackCount || !_attacker || !target) return;
-    Steps::Burn(target.Get(), _ratioHpConvertToDamage * target->maxHealth, _burnTime, _attacker.Get(),
-                {.effectId = EffectIdConstants::FIRE_DRAGON_BURN_EFFECT, .interval = _intervalTime});
+    SkillKit::Burn(target.Get(), _ratioHpConvertToDamage * target->maxHealth, _burnTime, _attacker.Get(),
+                   {.effectId = EffectIdConstants::FIRE_DRAGON_BURN_EFFECT, .interval = _intervalTime});
 }

@@ -12,9 +12,9 @@ void WhileInside::Open(RangeCircle& newRange, BaseUnit* newOwner, Callback<BaseU
     for (size_t i = 0; i < newRange.listUnitDetect.size(); ++i) Enter(newRange.listUnitDetect[i].Get());
 }
 
-void WhileInside::Open(const Steps::Circle& area, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
+void WhileInside::Open(const SkillKit::Circle& area, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
                        InsideRules newRules) {
-    const auto opened = Steps::OpenCircle(area, {this, &WhileInside::Enter}, {this, &WhileInside::Leave});
+    const auto opened = SkillKit::OpenCircle(area, {this, &WhileInside::Enter}, {this, &WhileInside::Leave});
     if (!opened) return Close();
     OpenAt(*opened, newOwner, std::move(newGive), std::move(newRules));
     circle = opened;

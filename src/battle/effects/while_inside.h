@@ -3,10 +3,10 @@
 // for good when the owner is sold, the place is gone, or it is closed.
 //
 //     field.Open(*range, tower, {this, &Field::Give});                 // a member of the skill
-//     void Field::Give(BaseUnit* unit) { field.Keep(Steps::Slow(unit, 30, UNTIL_TAKEN_AWAY)); }
+//     void Field::Give(BaseUnit* unit) { field.Keep(SkillKit::Slow(unit, 30, UNTIL_TAKEN_AWAY)); }
 #pragma once
 #include "battle/bullets/zones.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 
 class RangeCircle;
 
@@ -22,7 +22,8 @@ class WhileInside final : public Target {
     // owner only the place counts. Opened again, it first takes back what it gave: so a new level is given.
     void Open(RangeCircle& range, BaseUnit* owner, Callback<BaseUnit*> give, InsideRules rules = {});
     // The same in a circle of its own, until its time is over.
-    void Open(const Steps::Circle& circle, BaseUnit* owner, Callback<BaseUnit*> give, InsideRules rules = {});
+    void Open(const SkillKit::Circle& circle, BaseUnit* owner, Callback<BaseUnit*> give,
+              InsideRules rules = {});
     // The same for any other place, whose reports go to Enter and Leave.
     void OpenAt(const Component& place, BaseUnit* owner, Callback<BaseUnit*> give, InsideRules rules = {});
     void Close();

@@ -82,7 +82,7 @@ void Enemy33::OnEnable() {
 void Enemy33::SetDirection(Vec2 value) {
     BaseEnemy::SetDirection(value);
     if (usesSkillGait || isPlayingSoundRun || !_soundFly) return;
-    if (!RandomUtils::GetBool(ratioPlaySoundFly / 100, screenDice)) return;
+    if (!RandomUtils::GetBool(ratioPlaySoundFly / 100, otherDice)) return;
     isPlayingSoundRun = true;
     SoundManager::Instance().PlaySound(_soundFly);
     TimerService::Instance().Invoke(this, &Enemy33::EndSoundFly, kSoundTime);

@@ -3,17 +3,17 @@
 #include "data/formulas/random_utils.h"
 
 bool EnemySounds::IsHeard() const {
-    return !Audios.empty() && (ratio == 100 || ratio > static_cast<float>(screenDice.Whole(0, 100)));
+    return !Audios.empty() && (ratio == 100 || ratio > static_cast<float>(otherDice.Whole(0, 100)));
 }
 
 Sound EnemySounds::GetClip(int index) const {
     if (!IsHeard()) return {};
     const int count = static_cast<int>(Audios.size());
-    if (index < 0 || index >= count) index = screenDice.Whole(0, count - 1);
+    if (index < 0 || index >= count) index = otherDice.Whole(0, count - 1);
     return Audios[static_cast<size_t>(index)];
 }
 
-Sound EnemySounds::GetAny() const { return RandomUtils::Random(Audios, screenDice); }
+Sound EnemySounds::GetAny() const { return RandomUtils::Random(Audios, otherDice); }
 
 bool EnemySounds::Read(std::string_view text, float usualPercent) {
     EnemySounds read{{}, usualPercent};

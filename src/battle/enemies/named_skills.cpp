@@ -2,7 +2,7 @@
 
 #include "battle/bullets/enemy_shots.h"
 #include "battle/effects/control_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_kinds.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
@@ -37,7 +37,7 @@ void LizardmanWarriorSkill0::OnHit() {
     BaseUnit* victim = Victim();
     if (!victim) return;
     Strike(victim, damage, DamageType::PHYSICS, AttackType::MELEE);
-    Steps::Bleed(victim, bleeding, bleedTime, enemy.Get(), 0.3f);
+    SkillKit::Bleed(victim, bleeding, bleedTime, enemy.Get(), 0.3f);
 }
 
 void Enemy11Skill0::Describe(Type<Enemy11Skill0>& t) {
@@ -61,7 +61,7 @@ void Enemy11Skill0::OnHit() {
 void Enemy11Skill0::Close() { _range->Object().SetActive(false); }
 void Enemy11Skill0::HandleTrigger(BaseUnit* unit) {
     if (unit->IsDead() || unit->IsType(UnitType::FLY)) return;
-    Steps::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
+    SkillKit::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
 }
 
 void Enemy12Skill0::OnHit() {
@@ -72,15 +72,15 @@ void Enemy12Skill0::HandleTrigger(BaseUnit* unit) {
     unit->RemoveAllEffectDebuff();
     constexpr int kMoonHowler = 28;  // is faster already, and gains from what it has
     const float wait = unit->id == kMoonHowler ? unit->attackTime : unit->maxAttackTime;
-    Steps::Raise(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(haste, wait), hasteTime,
-                 {.by = enemy.Get()});
-    Steps::Flash(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1);
+    SkillKit::Raise(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(haste, wait), hasteTime,
+                    {.by = enemy.Get()});
+    SkillKit::Flash(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1);
 }
 
 void EnemyHobgoblinSkill0::OnHit() {
     BaseUnit* victim = Victim();
     if (!victim) return;
-    Steps::Stun(victim, stunTime);
+    SkillKit::Stun(victim, stunTime);
     Strike(victim, damage + healthPart * victim->maxHealth, DamageType::PHYSICS, AttackType::MELEE);
 }
 
@@ -88,7 +88,7 @@ void EnemyMageSkill0::OnHit() { ForAllInReach(LayerConstants::ENEMY_ONLY, {this,
 void EnemyMageSkill0::Heal(BaseUnit* unit) {
     if (unit->IsDead() || unit->maxHealth <= unit->health) return;
     unit->EventTakeDamage({-healing, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, unit});
-    Steps::Flash(EffectIdConstants::ENEMY_HEALING, unit, 1, Steps::SizeOf(*unit));
+    SkillKit::Flash(EffectIdConstants::ENEMY_HEALING, unit, 1, SkillKit::SizeOf(*unit));
 }
 
 void ZirozoArbalistSkill0::OnHit() {
@@ -102,7 +102,7 @@ void BarduckSkill0::OnHit() {
     ForAllInReach(LayerConstants::ALLY_ONLY, {this, &BarduckSkill0::HandleTrigger});
 }
 void BarduckSkill0::HandleTrigger(BaseUnit* unit) {
-    Steps::Stun(unit, stunTime);
+    SkillKit::Stun(unit, stunTime);
     Strike(unit, damage, DamageType::DIRECT, AttackType::RANGED);
 }
 
@@ -115,7 +115,7 @@ void HaroldSkill0::OnHit() {
 }
 void HaroldSkill0::HandleTrigger(BaseUnit* unit) {
     Strike(unit, damage, DamageType::DIRECT, AttackType::AOE);
-    if (!unit->IsDead()) Steps::Stun(unit, stunTime);
+    if (!unit->IsDead()) SkillKit::Stun(unit, stunTime);
 }
 
 void HaroldSkill1::OnHit() { ForAllInReach(LayerConstants::ALLY_ONLY, {this, &HaroldSkill1::HandleTrigger}); }
@@ -140,11 +140,11 @@ void GoblinArcherSkill0::OnWake() {
 void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || hit.target->IsDead()) return;
     if (!RandomUtils::GetBool(poisonChance, battleDice)) return;
-    Steps::Show(EffectIdConstants::GOBLIN_ARCHER_BAD_SAUSAGE, hit.target->Position());
+    SkillKit::Show(EffectIdConstants::GOBLIN_ARCHER_BAD_SAUSAGE, hit.target->Position());
     const auto* slow = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
-    Steps::Poison(hit.target, poison, poisonTime, enemy.Get(),
-                  {.slower = slow ? slow->reduceMoveSpeedPercent : 0,
-                   .slowerAttacks = slow ? slow->reduceAttackSpeedPercent : 0});
+    SkillKit::Poison(hit.target, poison, poisonTime, enemy.Get(),
+                     {.slower = slow ? slow->reduceMoveSpeedPercent : 0,
+                      .slowerAttacks = slow ? slow->reduceAttackSpeedPercent : 0});
 }
 
 void GoblinRiderSkill0::OnWake() {
@@ -166,7 +166,7 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
     EnemySpawner* pool = EnemySpawner::Instance();
     if (!pool) co_return;
     const bool isArena = BattleMode::Current().isArena;
-    Steps::Show(EffectIdConstants::GRANDO_DIE_EFFECT, rider.position, 1);
+    SkillKit::Show(EffectIdConstants::GRANDO_DIE_EFFECT, rider.position, 1);
     BaseEnemy* archer = pool->TakeEnemy(kGoblinArcher, rider.health, rider.damage, rider.armor,
                                         rider.resistance, isArena ? 0 : rider.moveSpeed);
     if (!archer) co_return;
@@ -190,7 +190,7 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
 
 void GoblinRiderSkill0::HandleOnDead(const Hit&) {
     const BaseEnemy& rider = *enemy;
-    Steps::Show(EffectIdConstants::GOBLIN_RIDER_CARROT, rider.Position());
+    SkillKit::Show(EffectIdConstants::GOBLIN_RIDER_CARROT, rider.Position());
     Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.ownLane,
                                       rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
                                       rider.ResistanceIncrease, rider.MoveSpeedIncrease}));
@@ -214,9 +214,9 @@ void ZirozoSpearmanSkill0::LookAtHealth() {
     if (enemy->IsDead() || isHurt == isActive) return;
     isActive = isHurt;
     if (isHurt) {
-        Steps::Show(EffectIdConstants::SPEARMAN_OLIVE, enemy->Position());
+        SkillKit::Show(EffectIdConstants::SPEARMAN_OLIVE, enemy->Position());
         effectAttackSpeed =
-            Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, hasteTime, {.by = enemy.Get()});
+            SkillKit::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, hasteTime, {.by = enemy.Get()});
     } else if (effectAttackSpeed) {
         effectAttackSpeed->Expire();
     }
@@ -234,8 +234,8 @@ void Enemy33Skill0::HandleOnTakeDamage(const Hit&) {
     auto* flier = dynamic_cast<Enemy33*>(enemy.Get());
     if (!flier || flier->IsDead()) return;
     flier->PlaySoundSkill();
-    if (!flier->usesSkillGait) Steps::Show(EffectIdConstants::RATTLEWING_CUTLERY, flier->Position());
-    if (const LifeRef<SlowEffect> slow = Steps::Slow(flier, slowPercent, slowTime))
+    if (!flier->usesSkillGait) SkillKit::Show(EffectIdConstants::RATTLEWING_CUTLERY, flier->Position());
+    if (const LifeRef<SlowEffect> slow = SkillKit::Slow(flier, slowPercent, slowTime))
         slow->EventExpireHandler += {this, &Enemy33Skill0::EndSlow};
     flier->usesSkillGait = flier->HasEffect<SlowEffect>();
 }

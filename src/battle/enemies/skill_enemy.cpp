@@ -1,6 +1,6 @@
 #include "battle/enemies/skill_enemy.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "data/names/columns.h"
 #include "framework/events/event_dispatcher.h"
@@ -136,7 +136,7 @@ BaseEffect* AnimatedSkill::Show(int effectId) const {
     const BaseUnit* unit = showsAtVictim ? enemy->target.Get() : enemy.Get();
     if (effectId <= 0 || !unit) return nullptr;
     const float reach = Reach();
-    BaseEffect* effect = Steps::Show(effectId, unit->Position() + unit->DrawnShift()).Get();
+    BaseEffect* effect = SkillKit::Show(effectId, unit->Position() + unit->DrawnShift()).Get();
     if (effect) effect->SetSize(showsAtVictim || reach <= 0 ? 1 : reach);
     return effect;
 }
@@ -153,5 +153,5 @@ void AnimatedSkill::Strike(BaseUnit* unit, float damage, DamageType type, Attack
 }
 
 void AnimatedSkill::ForAllInReach(int layer, Callback<BaseUnit*> handler) const {
-    Steps::OpenCircle({enemy->Position(), Reach(), layer}, std::move(handler));
+    SkillKit::OpenCircle({enemy->Position(), Reach(), layer}, std::move(handler));
 }

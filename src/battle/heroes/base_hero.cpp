@@ -2,7 +2,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/base_effect.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/battle_state.h"
 #include "battle/ui/hero_button.h"
@@ -329,7 +329,7 @@ void BaseHero::HandleOnSelectPosition(Vec2 position) {
             CancelSkill();
     }
     move.RallyPoint = move.NextPoint = position;
-    Steps::Show(EffectIdConstants::FLAG_ID, position);
+    SkillKit::Show(EffectIdConstants::FLAG_ID, position);
     if (isStun) return;
     OnCancelCombat();
     canAttack = false;  // he does not stop on his way
@@ -729,5 +729,5 @@ void BaseHero::ShowStack(float part, bool isShown) {
 }
 
 void BaseHero::ShowEffect(int effectId) const {
-    if (effectId > 0) Steps::Show(effectId, Position() + DrawnShift());
+    if (effectId > 0) SkillKit::Show(effectId, Position() + DrawnShift());
 }

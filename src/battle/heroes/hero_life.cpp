@@ -1,5 +1,5 @@
 // How a hero grows, falls and comes back, and what his hits do beside their damage.
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
@@ -200,7 +200,7 @@ void BaseHero::DealPureDamage(const Hit& hit) {
     if (hit.target->IsDead()) return;
     hit.target->EventGetAttacked({amount, DamageType::DIRECT, AttackType::DAMAGE_BONUS, this, hit.target});
     if (isDead) return;
-    Steps::Heal(this, 0);
+    SkillKit::Heal(this, 0);
     Hit heal = Heal(amount, this);
     heal.attackType = AttackType::DAMAGE_BONUS;
     EventTakeDamage(heal);

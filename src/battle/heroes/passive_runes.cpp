@@ -4,7 +4,7 @@
 
 #include "battle/bullets/strikes.h"
 #include "battle/effects/signature/tower_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "engine/draw/effects.h"
 #include "engine/scene/scene_file.h"
@@ -93,15 +93,15 @@ void RuneOfJupiterPassive::HandleDealDamage(const Hit& hit) {
 }
 
 void RuneOfJupiterPassive::SpawnLightning(Vec2 point) {
-    Steps::Show(lightningEffect, point);
-    Steps::OpenCircle({point, 1}, {this, &RuneOfJupiterPassive::Strike});
+    SkillKit::Show(lightningEffect, point);
+    SkillKit::OpenCircle({point, 1}, {this, &RuneOfJupiterPassive::Strike});
     SoundManager::Instance().PlaySound(sfxs.GetClip(-1));
 }
 
 void RuneOfJupiterPassive::Strike(BaseUnit* unit) {
     const float damage = TotalValue() * std::max(myHero->maxDamage, myHero->maxRangedDamage);
     unit->EventGetAttacked({damage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), unit});
-    Steps::Stun(unit, record->timeStun);
+    SkillKit::Stun(unit, record->timeStun);
 }
 
 // ---- Nyx ----

@@ -81,12 +81,11 @@ void EnvironmentAnimation::OnClickBtn() {
 
 void EnvironmentAnimation::Wait() {
     if (timeRandom > 0)
-        Timers().Invoke(this, &EnvironmentAnimation::Play,
-                        RandomUtils::RangeFloat(0, timeRandom, screenDice));
+        Timers().Invoke(this, &EnvironmentAnimation::Play, RandomUtils::RangeFloat(0, timeRandom, otherDice));
 }
 
 void EnvironmentAnimation::Play() {
-    if (!animations.empty()) myAnimSkeleton->Play(RandomUtils::Random(animations, screenDice));
+    if (!animations.empty()) myAnimSkeleton->Play(RandomUtils::Random(animations, otherDice));
     Wait();
 }
 
@@ -104,17 +103,17 @@ void RandomEffect::Describe(Type<RandomEffect>& t) {
 
 void RandomEffect::ShowEffects() {
     const int count = _effectRoot->ChildCount();
-    const int shown = std::min(RandomUtils::Range(_minEffects, _maxEffects + 1, screenDice), count);
-    std::vector<int> chosen = RandomUtils::GetRandomIndex(shown, count, screenDice);
+    const int shown = std::min(RandomUtils::Range(_minEffects, _maxEffects + 1, otherDice), count);
+    std::vector<int> chosen = RandomUtils::GetRandomIndex(shown, count, otherDice);
     std::sort(chosen.begin(), chosen.end());
     for (int i = 0; i < count; ++i) _effectRoot->Child(i).SetActive(false);
     float time = 0;
     for (int i : chosen) {
-        time += _delay2Effect + RandomUtils::RangeFloat(-_delay2EffectRange, _delay2EffectRange, screenDice);
+        time += _delay2Effect + RandomUtils::RangeFloat(-_delay2EffectRange, _delay2EffectRange, otherDice);
         Start(IEShow(&_effectRoot->Child(i), time));
     }
     time += _delayShowEffects + _duration +
-            RandomUtils::RangeFloat(-_delayShowEffectsRange, _delayShowEffectsRange, screenDice);
+            RandomUtils::RangeFloat(-_delayShowEffectsRange, _delayShowEffectsRange, otherDice);
     Timers().Invoke(this, &RandomEffect::ShowEffects, std::max(time, 0.1f));
 }
 
@@ -142,14 +141,14 @@ void Twinkling::OnStart() {
 }
 
 static float Around(float middle, float range) {
-    return std::max(RandomUtils::RangeFloat(middle - range, middle + range, screenDice), 0.05f);
+    return std::max(RandomUtils::RangeFloat(middle - range, middle + range, otherDice), 0.05f);
 }
 
 Routine Twinkling::IETwinkle() {
     co_await Seconds(_delayStart);
     for (bool isLow = true;; isLow = !isLow) {
-        const float alpha = isLow ? RandomUtils::RangeFloat(_minAlpha, _minAlpha + _alphaRange, screenDice)
-                                  : RandomUtils::RangeFloat(_maxAlpha - _alphaRange, _maxAlpha, screenDice);
+        const float alpha = isLow ? RandomUtils::RangeFloat(_minAlpha, _minAlpha + _alphaRange, otherDice)
+                                  : RandomUtils::RangeFloat(_maxAlpha - _alphaRange, _maxAlpha, otherDice);
         const float way = Around(_durationTransfer, _durationTransferRange);
         Ref<SpriteRenderer> picture = _target;
         Tween::Value(Object(), picture->color.a, alpha, way, [picture](float a) { picture->color.a = a; });
@@ -170,7 +169,7 @@ void Sheep::OnStart() {
     Wait();
 }
 
-void Sheep::Wait() { Timers().Invoke(this, &Sheep::Idle, RandomUtils::RangeFloat(min, max, screenDice)); }
+void Sheep::Wait() { Timers().Invoke(this, &Sheep::Idle, RandomUtils::RangeFloat(min, max, otherDice)); }
 
 void Sheep::Idle() {
     if (myAnim) myAnim->SetTrigger(Anim::IDLE);

@@ -1,7 +1,7 @@
 #include "battle/map/support_units.h"
 
 #include "battle/bullets/base_bullet.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/units/range_detectors.h"
 #include "data/base_data.h"
@@ -209,6 +209,6 @@ void SilverKnightSupport::ShowGrave() {
 
 void SilverKnightSupport::Reborn() {
     graveGo->SetActive(false);
-    Steps::Show(rebornEffect, Position());
+    SkillKit::Show(rebornEffect, Position());
     TakePost();
 }

@@ -1,6 +1,6 @@
 #include "battle/powers/god_zones.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
@@ -76,10 +76,10 @@ void FrostNova::Fade() {
 }
 
 void FrostNova::OnMeet(BaseUnit* unit) {
-    Steps::Slow(unit, slowPercent, slowTime, EffectIdConstants::SLOW_GLACIA);
+    SkillKit::Slow(unit, slowPercent, slowTime, EffectIdConstants::SLOW_GLACIA);
     if (damagePerSec > 0)
-        Steps::Poison(unit, damagePerSec, slowTime, nullptr,
-                      {.effectId = poisonEffect, .damageType = DamageType::MAGIC});
+        SkillKit::Poison(unit, damagePerSec, slowTime, nullptr,
+                         {.effectId = poisonEffect, .damageType = DamageType::MAGIC});
     if (!dynamic_cast<BaseEnemy*>(unit)) return;
     unit->ExposeWhileStunned(extraWhileStunned, slowTime + 1);
     Start(IEFrozen(unit, slowStunTime));
@@ -88,7 +88,7 @@ void FrostNova::OnMeet(BaseUnit* unit) {
 Routine FrostNova::IEFrozen(LifeRef<BaseUnit> victim, float time) {
     co_await Seconds(time);
     if (!victim || !victim->IsValidTarget() || !area->IsInside(victim.Get())) co_return;
-    Steps::Freeze(victim.Get(), frozenTime, myEffect);
+    SkillKit::Freeze(victim.Get(), frozenTime, myEffect);
     victim->ExposeWhileStunned(extraWhileStunned, frozenTime);
 }
 
@@ -134,7 +134,7 @@ void Jupiter::SpawnLightning() {
                       RandomUtils::RangeFloat(-1.5f, 1.5f, battleDice)};
     const Vec2 place = Object().WorldPosition() + offset;
     ShowEffect(lightningEffect, place);
-    Steps::OpenCircle({.center = place, .radius = 1}, {this, &Jupiter::HandleDealDamage});
+    SkillKit::OpenCircle({.center = place, .radius = 1}, {this, &Jupiter::HandleDealDamage});
     SoundManager::Instance().PlaySound(strikeSound);
 }
 
@@ -184,8 +184,8 @@ Routine NyxPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
     co_await Seconds(delayTime);
     if (!unit) co_return;
     if (reduceDamagePercent > 0)
-        Steps::LowerByPart(unit.Get(), StatType::DAMAGE, reduceDamagePercent, reduceDamageTime,
-                           {.kind = EFFECT_TYPE::REDUCE_DAMAGE});
+        SkillKit::LowerByPart(unit.Get(), StatType::DAMAGE, reduceDamagePercent, reduceDamageTime,
+                              {.kind = EFFECT_TYPE::REDUCE_DAMAGE});
     float strike = damage;
     if (RandomUtils::GetBool(doubleDamagePercent, battleDice)) strike *= 2;
     if (unit->IsBoss()) strike /= 2;
@@ -214,8 +214,8 @@ void SolWard::OnMeet(BaseUnit* unit) {
     for (EFFECT_TYPE type : {EFFECT_TYPE::SOL_ATTACK_SPEED, EFFECT_TYPE::SOL_DAMAGE, EFFECT_TYPE::SOL_RANGE})
         unit->RemoveEffect(type);
     if (const auto light = Lay<AboveUnderDynamicEffect>(buffEffect, unit, liveTime)) light->SetEffectSize(1);
-    Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, attackSpeedPercent, liveTime,
-                       {.kind = EFFECT_TYPE::SOL_ATTACK_SPEED});
-    Steps::RaiseByPart(unit, StatType::DAMAGE, damagePercent, liveTime, {.kind = EFFECT_TYPE::SOL_DAMAGE});
-    Steps::Raise(unit, StatType::ATTACK_RANGE, bonusRange, liveTime, {.kind = EFFECT_TYPE::SOL_RANGE});
+    SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, attackSpeedPercent, liveTime,
+                          {.kind = EFFECT_TYPE::SOL_ATTACK_SPEED});
+    SkillKit::RaiseByPart(unit, StatType::DAMAGE, damagePercent, liveTime, {.kind = EFFECT_TYPE::SOL_DAMAGE});
+    SkillKit::Raise(unit, StatType::ATTACK_RANGE, bonusRange, liveTime, {.kind = EFFECT_TYPE::SOL_RANGE});
 }

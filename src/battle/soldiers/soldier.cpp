@@ -1,7 +1,7 @@
 #include "battle/soldiers/soldier.h"
 
 #include "battle/effects/dynamic_effect.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/names/animation_names.h"
@@ -91,7 +91,7 @@ void Soldier::OnSell() {
 void Soldier::OnDeath() {
     SetDeathState();
     PlayDieSound();
-    Steps::Show(EffectIdConstants::ENEMY_DEAD_EXPLODE, Position());
+    SkillKit::Show(EffectIdConstants::ENEMY_DEAD_EXPLODE, Position());
     constexpr float kLying = 3;
     FadeAwayIn(kLying);
     TimerService::Instance().Invoke(this, &Soldier::ReturnSoldier, kLying);

@@ -1,6 +1,6 @@
 #include "battle/towers/base_tower.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/battle_state.h"
 #include "battle/map/geometry.h"
 #include "data/base_data.h"
@@ -28,9 +28,9 @@ void TowerSound::Describe(Type<TowerSound>& t) {
 
 Sound TowerSound::GetClip(int index) const {
     const int count = static_cast<int>(Audios.size());
-    if (count == 0 || (ratio != 100 && ratio <= static_cast<float>(RandomUtils::Range(0, 100, screenDice))))
+    if (count == 0 || (ratio != 100 && ratio <= static_cast<float>(RandomUtils::Range(0, 100, otherDice))))
         return {};
-    if (index < 0 || index >= count) index = RandomUtils::Range(0, count - 1, screenDice);
+    if (index < 0 || index >= count) index = RandomUtils::Range(0, count - 1, otherDice);
     return Audios[static_cast<size_t>(index)];
 }
 
@@ -116,7 +116,7 @@ int BaseTower::TotalPaid() const {
 bool BaseTower::IsPlanned() const {
     return GamePlay::BattleState::Instance().IsPlanning() && !(myPoint && myPoint->isGiven);
 }
-int BaseTower::SellPrice() const { return IsPlanned() ? TotalPaid() : SaleValue(); }
+int BaseTower::SellPrice() const { return IsPlanned() ? TotalPaid() : SellValue(); }
 
 void BaseTower::InitTower(TowerPointController* point) {
     BaseUnit::Init();
@@ -126,12 +126,12 @@ void BaseTower::InitTower(TowerPointController* point) {
     rallyRange = maxRallyRange;
     rallyRange2 = maxRallyRange2;
     ratioScaleRanged = 0;
-    if (level < 1) goldWorth = 0;
+    if (level < 1) goldPutIn = 0;
     for (SkillState& skill : mySkills) skill.level = -1, skill.isReady = true;
     auto& standing = TowerSpawner::Instance()->towersStanding;
     if (std::find(standing.begin(), standing.end(), Ref<BaseTower>(this)) == standing.end())
         standing.push_back(this);
-    Steps::Show(EffectIdConstants::BUILD_TOWER, Position());
+    SkillKit::Show(EffectIdConstants::BUILD_TOWER, Position());
     InitPurple();
     ShareDamageBonus();
     SubInitTower();
@@ -142,7 +142,7 @@ void BaseTower::BecomeNext(int next) {
     BaseTower* tower = TowerSpawner::Instance()->TakeTower(id, level + 1, next);
     if (!tower) return;
     tower->SetPosition(Position());
-    tower->goldWorth = SaleValue();
+    tower->goldPutIn = SellValue();
     if (myPoint) myPoint->myTower = tower;
     HandOver(*tower);
     LeavePoint();
@@ -163,7 +163,7 @@ void BaseTower::RaiseSkill(int index) {
     SkillState& skill = mySkills[static_cast<size_t>(index)];
     if (skill.level >= TowerSkillTable::MaxLevel - 1) return;
     if (skill.level < 0) PlayUpgradeSkillVoice(index);
-    if (skill.skill) goldWorth += skill.skill->GetPrice(skill.level + 1);
+    if (skill.skill) goldPutIn += skill.skill->GetPrice(skill.level + 1);
     ++skill.level;
 }
 

@@ -48,9 +48,10 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     // ---- what it is worth ----
     int sellValue = 0;
     bool unsellable = false;
-    int goldWorth = 0;  // its skills' prices, and what the stage before it was worth in a sale
+    // Its skills' prices, and what the stage before it would have sold for. No sale reads it.
+    int goldPutIn = 0;
     virtual int GetCost() const { return cost; }
-    virtual int SaleValue() const { return sellValue; }
+    virtual int SellValue() const { return sellValue; }
     // All that it has cost, with its lower stages and its skills: what comes back while the player still
     // plans.
     virtual int TotalPaid() const;
@@ -121,7 +122,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
   public:
     // ---- nobody calls these at present ----
     int GetID() const { return id * 5 + level + branch; }
-    void SetGoldWorth(int gold) { goldWorth = gold; }
+    void SetGoldPutIn(int gold) { goldPutIn = gold; }
 };
 
 // The hit as if a part of the target's defence were not there.

@@ -1,6 +1,6 @@
 #include "battle/towers/tower_manager.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/battle_state.h"
 #include "data/names/pool_ids.h"
 #include "data/text/localize_utils.h"
@@ -66,7 +66,7 @@ bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
 bool TowerManager::Sell(TowerPointController& point) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || tower->unsellable) return false;
-    Steps::Show(EffectIdConstants::BUILD_TOWER, tower->Position());
+    SkillKit::Show(EffectIdConstants::BUILD_TOWER, tower->Position());
     tower->LeaveForGold();
     EventManager::OnTowerSold(tower.Get());
     point.myTower = nullptr;

@@ -37,9 +37,9 @@ void FlyingCoins::Burst(Vec2 place) {
     for (Coin& coin : self->coins) {
         if (!coin.object) coin.object = &self->coin->Instantiate(*self->icon);
         side += 137.5f * kDegToRad;  // all around, and never two together
-        coin.height = screenDice.Between(60.0f, 210.0f);
+        coin.height = otherDice.Between(60.0f, 210.0f);
         coin.landing =
-            self->start + Vec2{190 * std::cos(side), 90 * std::sin(side)} * screenDice.Between(0.45f, 1.0f);
+            self->start + Vec2{190 * std::cos(side), 90 * std::sin(side)} * otherDice.Between(0.45f, 1.0f);
     }
     self->Frame();
 }

@@ -28,7 +28,7 @@ void BattleSecretRewardAds::OnWake() {
     imageFillAmount->fill = 0;
     adsGo->SetData({this, &BattleSecretRewardAds::HandleOnClick});
     TimerService::Instance().Invoke(this, &BattleSecretRewardAds::Refresh,
-                                    static_cast<float>(RandomUtils::Range(5, 10, screenDice)));
+                                    static_cast<float>(RandomUtils::Range(5, 10, otherDice)));
 }
 
 void BattleSecretRewardAds::Refresh() {

@@ -15,12 +15,12 @@ void AffectedUnit::HandleOnNewEffectAdded(DynamicEffect* effect) {
 }
 
 bool AffectedUnit::Refuses(const DynamicEffect& effect) const {
-    return std::find(_refusedKinds.begin(), _refusedKinds.end(), effect.myType) != _refusedKinds.end() ||
-           std::find(_refusedIds.begin(), _refusedIds.end(), effect.id) != _refusedIds.end();
+    return std::find(refusedKinds.begin(), refusedKinds.end(), effect.myType) != refusedKinds.end() ||
+           std::find(refusedIds.begin(), refusedIds.end(), effect.id) != refusedIds.end();
 }
 
-void AffectedUnit::RefuseEffects(EFFECT_TYPE type) { AddOnce(_refusedKinds, type); }
-void AffectedUnit::RefuseEffectId(int effectId) { AddOnce(_refusedIds, effectId); }
+void AffectedUnit::RefuseEffects(EFFECT_TYPE type) { AddOnce(refusedKinds, type); }
+void AffectedUnit::RefuseEffectId(int effectId) { AddOnce(refusedIds, effectId); }
 
 void AffectedUnit::RefuseDebuffs() { OnNewEffectAdded += {this, &AffectedUnit::HandleOnNewEffectAdded}; }
 void AffectedUnit::AcceptDebuffs() { OnNewEffectAdded -= {this, &AffectedUnit::HandleOnNewEffectAdded}; }

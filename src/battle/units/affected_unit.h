@@ -66,8 +66,8 @@ class AffectedUnit : public AnimatedUnit {
     template <class F>
     void EndEffects(F matches);
 
-    std::vector<EFFECT_TYPE> _refusedKinds;
-    std::vector<int> _refusedIds;
+    std::vector<EFFECT_TYPE> refusedKinds;
+    std::vector<int> refusedIds;
 
   public:
     // ---- nobody calls these at present ----

@@ -1,7 +1,7 @@
 #include "battle/units/base_unit.h"
 
 #include "battle/effects/dynamic_effect.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/units/range_detectors.h"
 #include "battle/visuals/blow_marks.h"
@@ -312,21 +312,21 @@ void BaseUnit::TellDeath(const Hit& hit) {
 }
 
 void BaseUnit::TakeDamage(const Hit& hit) {
-    if (const std::optional<float> left = WhatIsLeftOf(hit)) LoseHealth(hit.With(*left));
+    if (const std::optional<float> left = DamageAfterProtection(hit)) LoseHealth(hit.With(*left));
 }
 
 float BaseUnit::DefenseAgainst(DamageType type) const {
     return GetValueDefense(type) * (1 - (type == DamageType::MAGIC ? resistancePartLost : armorPartLost));
 }
 
-std::optional<float> BaseUnit::WhatIsLeftOf(const Hit& hit) {
+std::optional<float> BaseUnit::DamageAfterProtection(const Hit& hit) {
     float value = hit.attacker ? hit.attacker->GetModifyDealDamage(hit) : hit.damage;
     if (isDead || (isImmortal && value >= 0)) return std::nullopt;
     if (hit.damageType == DamageType::MAGIC || hit.damageType == DamageType::PHYSICS)
         value = AfterDefense(value, DefenseAgainst(hit.damageType), hit.damageType);
 
     if (hit.damageType == DamageType::PHYSICS && hit.attackType == AttackType::MELEE)
-        Steps::Show(EffectIdConstants::DEAL_DAMAGE, EffectPoint());
+        SkillKit::Show(EffectIdConstants::DEAL_DAMAGE, EffectPoint());
 
     value = GetModifyDamageTaken(value, hit.damageType);
     if (const float shield = ShieldLeft(); value > 0 && shield > 0) {
@@ -386,7 +386,7 @@ void BaseUnit::TellKiller(const Hit& hit) {
 }
 
 void BaseUnit::ShowDeathEffect(const Hit& hit) {
-    const bool isShown = RandomUtils::GetBool(0.5f, screenDice) && crowd < 0.4f;
+    const bool isShown = RandomUtils::GetBool(0.5f, otherDice) && crowd < 0.4f;
     if (!isShown || hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::AOE ||
         hit.attackType == AttackType::DAMAGE_BONUS)
         return;
@@ -469,23 +469,23 @@ Routine BaseUnit::IEEndImmortal(float time) {
     isImmortal = false;
 }
 
-void BaseUnit::ExposeWhileStunned(float percent, float time) {
+void BaseUnit::ExposeWhileStunned(float share, float time) {
     EndExposure();
     if (time <= 0) return;
-    damageBonusStunningPercentOffset = percent;
-    extraWhileStunned += percent;
-    damageBonusStunningTimer = Start(IEExpireDamageBonusStunning(time));
+    exposureShare = share;
+    extraWhileStunned += share;
+    exposureTimer = Start(IEEndExposure(time));
 }
 
-Routine BaseUnit::IEExpireDamageBonusStunning(float time) {
+Routine BaseUnit::IEEndExposure(float time) {
     co_await Seconds(time);
-    damageBonusStunningTimer = 0;
+    exposureTimer = 0;
     EndExposure();
 }
 
 void BaseUnit::EndExposure() {
-    Stop(std::exchange(damageBonusStunningTimer, 0));
-    extraWhileStunned -= std::exchange(damageBonusStunningPercentOffset, 0.0f);
+    Stop(std::exchange(exposureTimer, 0));
+    extraWhileStunned -= std::exchange(exposureShare, 0.0f);
 }
 
 void BaseUnit::RegisterListenStartAttackEvent(Action callback) {

@@ -65,6 +65,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     float maxAttackTime = 0, attackTime = 0;
     float maxArmor = 0, armor = 0;
     float maxResistance = 0, resistance = 0;
+    // A blow does from minDamage to maxDamage; the full value of each is its ...Init.
     float maxDamageInit = 0, maxDamage = 0, minDamageInit = 0, minDamage = 0;
     float maxRangedDamageInit = 0, maxRangedDamage = 0, minRangedDamageInit = 0, minRangedDamage = 0;
     float maxAttackRange = 0, attackRange = 0;
@@ -178,7 +179,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
     // More damage while stunned, for a time; a new one takes the place of the old.
     float extraWhileStunned = 0;
-    void ExposeWhileStunned(float percent, float time);
+    void ExposeWhileStunned(float share, float time);
     void EndExposure();
 
     static float AfterDefense(float damage, float valueDefense, DamageType type);
@@ -231,7 +232,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
   protected:
     // The two halves of TakeDamage. What the attacker's hook, the defence, the protections and the shield
     // leave of a hit: a shield absorbs damage until it is used up. None when the unit is dead or immortal.
-    std::optional<float> WhatIsLeftOf(const Hit& hit);
+    std::optional<float> DamageAfterProtection(const Hit& hit);
     void LoseHealth(const Hit& hit);
     // The armour or resistance that counts against a hit.
     virtual float DefenseAgainst(DamageType type) const;
@@ -250,14 +251,14 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void TellDeath(const Hit& hit);
     void ShowUnitAgain() { SetTargetable(true); }
     Routine IEEndImmortal(float time);
-    Routine IEExpireDamageBonusStunning(float time);
+    Routine IEEndExposure(float time);
 
     Ref<Presence> presence;
     double nextFlash = 0;  // game time
     float armorPartLost = 0;
     float resistancePartLost = 0;
-    float damageBonusStunningPercentOffset = 0;
-    RoutineId damageBonusStunningTimer = 0;
+    float exposureShare = 0;
+    RoutineId exposureTimer = 0;
     RoutineId immortalTimer = 0;
     Signal<> startAttackEvent{SignalOption::Unique};
     Action insteadOfAttack;

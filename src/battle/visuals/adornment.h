@@ -1,6 +1,6 @@
 // Something that a skill hangs on a unit only to be seen: the sign of a wind-up, or its own look for a state
 // that many skills share. It moves along with the unit, which knows nothing of it, so no rule does either.
-// Skills hang it on with Steps::Adorn.
+// Skills hang it on with SkillKit::Adorn.
 #pragma once
 #include "battle/effects/dynamic_effect.h"
 

@@ -132,8 +132,8 @@ void IgniteEnvironment::Describe(Type<IgniteEnvironment>& t) {
 }
 void IgniteEnvironment::Setup() {
     animator = Get<SpriteAnimator>();
-    timeRandomMin = static_cast<float>(RandomUtils::Range(0, 5, screenDice));
-    timeRandomMax = static_cast<float>(RandomUtils::Range(5, 10, screenDice));
+    timeRandomMin = static_cast<float>(RandomUtils::Range(0, 5, otherDice));
+    timeRandomMax = static_cast<float>(RandomUtils::Range(5, 10, otherDice));
 }
 void IgniteEnvironment::OnEnable() {
     if (!animator) animator = Get<SpriteAnimator>();
@@ -144,7 +144,7 @@ void IgniteEnvironment::OnEnable() {
 }
 void IgniteEnvironment::OnDisable() { TimerService::Instance().CancelInvoke(this); }
 void IgniteEnvironment::Wait() {
-    const float delay = RandomUtils::RangeFloat(timeRandomMin, timeRandomMax, screenDice);
+    const float delay = RandomUtils::RangeFloat(timeRandomMin, timeRandomMax, otherDice);
     TimerService::Instance().Invoke(this, &IgniteEnvironment::Flare, std::max(delay, 0.1f));
 }
 void IgniteEnvironment::Flare() {

@@ -26,9 +26,9 @@ void TextEffect::Init(TEXT_TYPE type) {
     const std::vector<std::string>* const words[] = {&explodeText, &magicText,    &bowText,     &meleeText,
                                                      &critText,    &headshotText, &atkSpeedText};
     const auto kind = static_cast<size_t>(type);
-    word->SetText(RandomUtils::Random(*words[kind], screenDice));
+    word->SetText(RandomUtils::Random(*words[kind], otherDice));
     word->color = colors.at(kind);
-    SetRotation(static_cast<float>(RandomUtils::Range(-20, 21, screenDice)));
+    SetRotation(static_cast<float>(RandomUtils::Range(-20, 21, otherDice)));
     BaseEffect::Init();
 }
 

@@ -2,7 +2,7 @@
 // sounds and for all that happens on a screen. The battle's dice are seeded only when it loads.
 //
 //     if (RandomUtils::GetBool(critRate, battleDice)) ...
-//     effect.SetRotation(RandomUtils::RangeFloat(0, 360, screenDice));
+//     effect.SetRotation(RandomUtils::RangeFloat(0, 360, otherDice));
 #pragma once
 #include <algorithm>
 #include <array>

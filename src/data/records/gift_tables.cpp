@@ -36,7 +36,7 @@ const GiftBoxRow* GiftBoxRow::ItemAtShare(float share, const std::vector<GiftBox
 std::vector<GiftItem> GiftBoxRow::GetRandomGift() const {
     const GiftBoxRow* node = this;
     while (node->ItemsData.size() > 1)
-        node = ItemAtShare(RandomUtils::RangeFloat(0, 1, screenDice), node->ItemsData);
+        node = ItemAtShare(RandomUtils::RangeFloat(0, 1, otherDice), node->ItemsData);
     return node->DrawAll();
 }
 
@@ -51,7 +51,7 @@ std::vector<GiftItem> GiftBoxRow::DrawAll() const {
 std::vector<GiftItem> GiftBoxRow::DrawRow() const {
     if (type == ItemType::CustomItem) return ExpandGift(*this);
     const bool isRange = Minimum < Maximum;
-    const int amount = isRange ? RandomUtils::Range(Minimum, Maximum, screenDice) : Minimum;
+    const int amount = isRange ? RandomUtils::Range(Minimum, Maximum, otherDice) : Minimum;
     constexpr std::pair<ItemType, ItemType> kRanges[] = {{ItemType::RandomKey, ItemType::RuneKey},
                                                          {ItemType::RandomGem, ItemType::Ruby},
                                                          {ItemType::RandomCrystal, ItemType::Topaz}};
@@ -111,7 +111,7 @@ int RandomPiecesHero::GetIdHeroRandom(int numHeroes) {
     }
     const std::vector<int>& heroes = open.empty() ? all : open;
     return heroes.at(
-        static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(heroes.size()) - 1, screenDice)));
+        static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(heroes.size()) - 1, otherDice)));
 }
 
 std::vector<GiftItem> RandomPiecesHero::GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType) {

@@ -311,10 +311,10 @@ void RuneRateTypeItemData::ParseData(const CsvRow& row) {
             rate.push_back(sum += percent / 100);
 }
 RuneType RuneRateTypeItemData::GetRandomRuneType() const {
-    const float drawn = RandomUtils::RangeFloat(0, 1, screenDice);
+    const float drawn = RandomUtils::RangeFloat(0, 1, otherDice);
     for (size_t i = 0; i < std::min<size_t>(rate.size(), static_cast<size_t>(RuneType::None)); ++i)
         if (rate[i] >= drawn) return static_cast<RuneType>(i);
-    return RandomUtils::RandomEnumValue({RuneType::None, RuneType::Random}, screenDice);
+    return RandomUtils::RandomEnumValue({RuneType::None, RuneType::Random}, otherDice);
 }
 
 void RuneSummonItemData::Describe(Type<RuneSummonItemData>& t) {

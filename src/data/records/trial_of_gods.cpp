@@ -36,9 +36,9 @@ void TrialOfGodsChestReward::AddData(const CsvRow& row) {
 std::vector<GiftItem> TrialOfGodsChestReward::Open() const {
     std::vector<GiftItem> found;
     for (const ChestReward& reward : ItemRewardData) {
-        if (!RandomUtils::GetBool(reward.dropRate, screenDice)) continue;
+        if (!RandomUtils::GetBool(reward.dropRate, otherDice)) continue;
         const int amount = reward.quantityMin < reward.quantityMax
-                               ? RandomUtils::Range(reward.quantityMin, reward.quantityMax, screenDice)
+                               ? RandomUtils::Range(reward.quantityMin, reward.quantityMax, otherDice)
                                : reward.quantityMin;
         found.emplace_back(0, amount, static_cast<ItemType>(reward.itemType));
     }

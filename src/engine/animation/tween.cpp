@@ -215,7 +215,7 @@ Tween& Tween::PunchMove(SceneObject& object, Vec2 punch, float seconds, int vibr
 }
 Tween& Tween::ShakeMove(SceneObject& object, float strength, float seconds, int vibrato) {
     Tween& tween = Wobble(object, Kind::Shake, {strength, 0}, seconds, vibrato, 1);
-    return tween.seed = screenDice.Next(), tween;
+    return tween.seed = otherDice.Next(), tween;
 }
 
 Tween& Tween::SetEase(Ease value) { return ease = value, *this; }

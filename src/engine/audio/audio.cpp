@@ -169,7 +169,7 @@ void Ask(Entry& entry, File& file, Arrivals::Need need) {
 // Another version than the last time; none while all are on their way.
 Mix_Chunk* Choose(Entry& entry) {
     const int count = static_cast<int>(entry.files.size());
-    const int first = screenDice.Whole(0, count);
+    const int first = otherDice.Whole(0, count);
     File* chosen = nullptr;
     for (int i = 0; i < count; ++i) {
         File& file = *entry.files[static_cast<size_t>((first + i) % count)];

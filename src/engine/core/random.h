@@ -31,5 +31,5 @@ class Random {
 
 // Drawn only by rules inside the steps of a battle, so that one seed gives one battle.
 inline Random battleDice;
-// For sounds, looks and screens.
-inline Random screenDice;
+// For all else: what chests and the wheel give, whether a rune is enhanced, sounds and looks.
+inline Random otherDice;

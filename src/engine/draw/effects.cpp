@@ -200,7 +200,7 @@ void Particles::Play() {
         p.isStarted = true;
         p.start = p.isRealTime ? Scene().RealTime() : Scene().GameTime();
         p.stop = -1;
-        p.seed = screenDice.Next();
+        p.seed = otherDice.Next();
     });
 }
 void Particles::Stop() {

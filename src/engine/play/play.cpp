@@ -161,7 +161,7 @@ PLAY_SWITCH(log) {
 PLAY_SWITCH(luck) {
     int seed = 0;
     if (!ParseNumber(words[0], seed)) return "is a whole number";
-    screenDice.Seed(static_cast<uint64_t>(seed));
+    otherDice.Seed(static_cast<uint64_t>(seed));
     Play::isLuckChosen = true;
     return "";
 }

@@ -170,11 +170,11 @@ void RequireBuyItemScene::Describe(Type<RequireBuyItemScene>& t) {
     t.Base<SSController>();
     t.Field("RequireLb", &RequireBuyItemScene::RequireLb);
     t.Field("layout", &RequireBuyItemScene::layout);
-    t.Field("showAskToDay", &RequireBuyItemScene::showAskToDay);
-    t.Field("tickAskTodayGo", &RequireBuyItemScene::tickAskTodayGo);
+    t.Field("notTodayGo", &RequireBuyItemScene::notTodayGo);
+    t.Field("notTodayTick", &RequireBuyItemScene::notTodayTick);
     t.Action("OnClickOk", &RequireBuyItemScene::OnClickOk);
     t.Action("OnClickExit", &RequireBuyItemScene::OnClickExit);
-    t.Action("OnClickBtnShowAskToday", &RequireBuyItemScene::OnClickBtnShowAskToday);
+    t.Action("ToggleNotToday", &RequireBuyItemScene::ToggleNotToday);
 }
 
 void RequireBuyItemScene::OnSet(const Data& given) {
@@ -182,8 +182,8 @@ void RequireBuyItemScene::OnSet(const Data& given) {
     data = given.GetOr<RequireBuyItemData>({});
     RequireLb->SetText(data.require);
     layout->ShowItems(data.items);
-    showAskToDay->SetActive(data.QuestionShowAskToDay);
-    tickAskTodayGo->SetActive(false);
+    notTodayGo->SetActive(data.offersNotToday);
+    notTodayTick->SetActive(false);
 }
 
 void RequireBuyItemScene::OnClickBtn(bool ok) {
@@ -193,7 +193,7 @@ void RequireBuyItemScene::OnClickBtn(bool ok) {
 
 void RequireBuyItemScene::OnHide() {
     std::exchange(data.callback, {})(isOk);
-    std::exchange(data.onNotAgainToday, {})(tickAskTodayGo->IsSelfActive());
+    std::exchange(data.onNotAgainToday, {})(notTodayTick->IsSelfActive());
 }
 
 void RequireChoicePopupScene::Describe(Type<RequireChoicePopupScene>& t) {

@@ -81,15 +81,15 @@ class RequireBuyItemScene : public SSController {
   public:
     Ref<Label> RequireLb;
     Ref<IItemListView> layout;
-    Ref<SceneObject> showAskToDay;
-    Ref<SceneObject> tickAskTodayGo;
+    Ref<SceneObject> notTodayGo;
+    Ref<SceneObject> notTodayTick;
     static void Describe(Type<RequireBuyItemScene>& t);
     void OnSet(const Data& data) override;
     void OnHide() override;
     void OnClickOk() { OnClickBtn(true); }
     void OnClickExit() { OnClickBtn(false); }
     void OnClickBtn(bool ok);
-    void OnClickBtnShowAskToday() { tickAskTodayGo->SetActive(!tickAskTodayGo->IsSelfActive()); }
+    void ToggleNotToday() { notTodayTick->SetActive(!notTodayTick->IsSelfActive()); }
 
   private:
     RequireBuyItemData data;

@@ -52,7 +52,7 @@ void LoadingBar::ShowLoadingGamePlay(float planned, float timeOut, Action onComp
     isLoading = true;
     lbInfo->Object().Parent()->SetActive(true);
     lbInfo->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::TIPS_LOADING) +
-                                           std::to_string(screenDice.Whole(0, 3))));
+                                           std::to_string(otherDice.Whole(0, 3))));
     Tween::Stop(_layoutHeroBg->Object());
     _layoutHeroBg->Object().SetActive(true);
     _layoutHeroBg->alpha = 1;
@@ -78,9 +78,9 @@ Routine LoadingBar::IEProgress() {
         int most =
             std::max(static_cast<int>(timeCurrent * static_cast<float>(progress) / std::max(time, 0.01f)),
                      progressCurrent + 1);
-        progressCurrent = screenDice.Whole(progressCurrent, most);
+        progressCurrent = otherDice.Whole(progressCurrent, most);
         ShowProgress(progressCurrent);
-        float step = screenDice.Between(0, 0.3f);
+        float step = otherDice.Between(0, 0.3f);
         timeCurrent += step;
         co_await RealSeconds(step);
     }

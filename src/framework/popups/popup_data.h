@@ -41,7 +41,7 @@ struct RequireBuyItemData {
     Callback<bool> callback;         // true for OK
     Callback<bool> onNotAgainToday;  // whether not to ask again today
     std::vector<GiftItem> items;
-    bool QuestionShowAskToDay = false;  // offers not to ask again
+    bool offersNotToday = false;  // offers not to ask again
 };
 
 ENUM(RequireChoiceCallbackType, RewardVideo, Gem, Exit, None)

@@ -105,10 +105,10 @@ void PopUpUtils::AskToBuy(std::string question, std::vector<GiftItem> items, Cal
 }
 
 void PopUpUtils::AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
-                          Callback<bool> callbackShowAskToDay) {
-    const bool canSkip = static_cast<bool>(callbackShowAskToDay);
+                          Callback<bool> onNotAgainToday) {
+    const bool canSkip = static_cast<bool>(onNotAgainToday);
     RequireBuyItemData data{
-        std::move(question), std::move(callback), std::move(callbackShowAskToDay), {item}, canSkip};
+        std::move(question), std::move(callback), std::move(onNotAgainToday), {item}, canSkip};
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 

@@ -52,7 +52,7 @@ struct PopUpUtils {
     // Whether to buy things; with the second callback it offers not to ask again today, and tells the choice.
     static void AskToBuy(std::string question, std::vector<GiftItem> items, Callback<bool> callback);
     static void AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
-                         Callback<bool> callbackShowAskToDay = {});
+                         Callback<bool> onNotAgainToday = {});
 
     static void ShowSelectItemPopup(Data data);
     static void ShowDetailItemShopPopup(Data data);

@@ -144,7 +144,7 @@ Routine SoundManager::FadeOutAudioBGM() {
 }
 
 void SoundManager::PlayRandomSound(const std::vector<Sound>& clips) {
-    PlayOf(clips, screenDice.Whole(0, static_cast<int>(clips.size())));
+    PlayOf(clips, otherDice.Whole(0, static_cast<int>(clips.size())));
 }
 void SoundManager::PlayOf(const std::vector<Sound>& bank, int index) {
     if (index >= 0 && index < static_cast<int>(bank.size())) PlaySound(bank[static_cast<size_t>(index)]);
@@ -160,5 +160,5 @@ void SoundManager::PlayDragonTowerBuild(int level, int branch) {
 int SoundManager::PlayMinionWalk() {
     if (_minionWalk.empty()) return -1;
     return PlayLoopSound(
-        _minionWalk[static_cast<size_t>(screenDice.Whole(0, static_cast<int>(_minionWalk.size())))]);
+        _minionWalk[static_cast<size_t>(otherDice.Whole(0, static_cast<int>(_minionWalk.size())))]);
 }

@@ -55,7 +55,7 @@ void CountsGains::Begin(double first, double last) {
         if (!flight.object) flight.object = &flier->Instantiate(Object());
         flight.object->Get<Image>()->sprite = icon->sprite;
         flight.start = source;
-        flight.burst = source + Vec2{screenDice.Between(-110.0f, 110.0f), screenDice.Between(-80.0f, 50.0f)};
+        flight.burst = source + Vec2{otherDice.Between(-110.0f, 110.0f), otherDice.Between(-80.0f, 50.0f)};
     }
     amount->color.a = 0;
     counting->Object().SetActive(true);

@@ -26,6 +26,6 @@ int TournamentGrandItem::GetSkinId(int heroId) const {
 int64_t TournamentPlayerData::GuessPlace(int64_t scoreCurrent, int64_t scoreLate, int64_t placeLate) {
     if (scoreCurrent == 0) return 9999999999;
     const auto behind = static_cast<float>(scoreLate - scoreCurrent);
-    const float chance = RandomUtils::RangeFloat(0, behind * 0.05f, screenDice);
+    const float chance = RandomUtils::RangeFloat(0, behind * 0.05f, otherDice);
     return std::llrint(static_cast<float>(placeLate) * 1.5f + behind + chance);
 }

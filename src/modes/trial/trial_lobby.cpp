@@ -155,7 +155,7 @@ void TrialOfGodMainScene::ShowUi() {
     _currStageId = season.godId;
     _currStageIdUpcoming = season.godIdUpcoming;
     if (QAManager::IsTesting())
-        for (int* stage : {&_currStageId, &_currStageIdUpcoming}) *stage = screenDice.Whole(0, 5);
+        for (int* stage : {&_currStageId, &_currStageIdUpcoming}) *stage = otherDice.Whole(0, 5);
     ShowParts(true, false);
     ShowInfoStage();
     textTimesRemain->SetText(

@@ -52,8 +52,6 @@ struct TowerExtensions {
 struct LogicEnhanceTower {
     static void ApplyOwnLevels(BaseTowerData& towerData, int levelEnhanceUser, int idIndexTower);
     static void ApplyMasterLevels(BaseTowerData& towerData);
-
-    // ---- nobody calls these at present ----
     // Makes the records of all towers anew from their tables, their levels and the masters' rows.
     static void SetValueBaseTowersData();
 };

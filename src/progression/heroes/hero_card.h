@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/canvas/canvas.h"
 #include "framework/widgets/buttons.h"
-#include "player/info.h"
+#include "player/progress_record.h"
 
 // One hero: his picture in the look that he wears, his level, and a dot when he has something to learn.
 class HeroItemUI : public BaseButtonUI {

@@ -227,7 +227,7 @@ void ContentSkinHero::InvokeAttack() {
     skeletonGraphic->Play(figures.AttackName(), false);
     skeletonGraphic->Queue(figures.IdleName, true);
     TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack,
-                                    RandomUtils::RangeFloat(10, 20, screenDice));
+                                    RandomUtils::RangeFloat(10, 20, otherDice));
 }
 
 // ---- wearing and buying ----

@@ -6,7 +6,7 @@ REGISTER_COMPONENT(HeroVoices);
 
 Sound HeroVoice::GetRandomVoice() const {
     if (voices.empty()) return {};
-    return voices[static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(voices.size()), screenDice))];
+    return voices[static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(voices.size()), otherDice))];
 }
 
 Sound HeroVoice::NextVoice() {

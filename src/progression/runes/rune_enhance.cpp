@@ -158,7 +158,7 @@ bool RuneEnhanceContent::Enhance() {
 bool RuneEnhanceContent::RandomEnhanceResult() const {
     const OwnLuck luck("rune",
                        (data * 100 + Rune()->level) * 1000 + std::lround(Rune()->enhanceRatioBonus * 2));
-    return RandomUtils::RangeFloat(0, 100, screenDice) < chance + Rune()->enhanceRatioBonus;
+    return RandomUtils::RangeFloat(0, 100, otherDice) < chance + Rune()->enhanceRatioBonus;
 }
 
 void RuneEnhanceContent::FinishTry(bool isSuccess) {

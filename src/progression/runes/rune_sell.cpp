@@ -11,7 +11,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
-#include "progression/runes/rune_grid.h"
+#include "progression/runes/rune_bag.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 

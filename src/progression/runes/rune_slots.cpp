@@ -10,7 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
-#include "progression/runes/rune_grid.h"
+#include "progression/runes/rune_bag.h"
 #include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(WornSlots);

@@ -6,7 +6,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
 #include "progression/heroes/hero_info.h"
-#include "progression/runes/rune_grid.h"
+#include "progression/runes/rune_bag.h"
 #include "progression/runes/rune_menu.h"
 #include "progression/runes/rune_slots.h"
 #include "progression/runes/rune_utils.h"

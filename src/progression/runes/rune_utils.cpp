@@ -28,7 +28,7 @@ int RuneUtils::RuneStar(const std::vector<float>& rates, float drawn) {
     return 0;
 }
 int RuneUtils::RandomRuneStar(const std::vector<float>& rates) {
-    return RuneStar(rates, screenDice.Between(0, 100));
+    return RuneStar(rates, otherDice.Between(0, 100));
 }
 
 static std::vector<RuneItem> Summon(int numberRune, std::optional<int> star) {

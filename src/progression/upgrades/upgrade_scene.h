@@ -3,7 +3,7 @@
 #pragma once
 #include "data/settings.h"
 #include "framework/scene/scene_controller.h"
-#include "player/info.h"
+#include "player/progress_record.h"
 
 // One upgrade of a tree.
 class UpgradeItemUI : public Component {

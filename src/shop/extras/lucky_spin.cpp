@@ -99,7 +99,7 @@ void SpinScene::OnVideo(bool isWatched) {
     {
         const OwnLuck luck("wheel", TimeManager::Instance().NowInDays() * 100 + RemainingSpins());
         _indexReward =
-            PrizeAt(std::span(WheelConfig().dropRate).first(prizes.size()), screenDice.Between(0, 1));
+            PrizeAt(std::span(WheelConfig().dropRate).first(prizes.size()), otherDice.Between(0, 1));
     }
     RewardUtils::GiveGifts(prizes[static_cast<size_t>(_indexReward)], true, AnalyticsConstants::lucky_spin,
                            std::to_string(_indexReward));

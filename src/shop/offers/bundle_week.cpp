@@ -7,7 +7,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "player/events/offline_event_data.h"
+#include "player/events/lasting_events.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/offers/package_scene.h"

@@ -2,7 +2,7 @@
 #include <fmt/format.h>
 
 #include "battle/bullets/enemy_hazards.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/bosses/host.h"
 #include "battle/enemies/bosses/map_boss.h"
 #include "battle/enemies/enemy_field.h"
@@ -115,9 +115,9 @@ TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
             x.ExpectHit(*unit, x.data.value * x.data.Ratio(), DamageType::MAGIC, AOE);
     };
     auto immunity = [](const EnemyCase& x) {
-        EXPECT_FALSE(Steps::Stun(&x.enemy, 2));
-        EXPECT_FALSE(Steps::Slow(&x.enemy, 30, 2, EffectIdConstants::SLOW_GLACIA));
-        EXPECT_TRUE(Steps::Slow(&x.enemy, 30, 2));
+        EXPECT_FALSE(SkillKit::Stun(&x.enemy, 2));
+        EXPECT_FALSE(SkillKit::Slow(&x.enemy, 30, 2, EffectIdConstants::SLOW_GLACIA));
+        EXPECT_TRUE(SkillKit::Slow(&x.enemy, 30, 2));
     };
     auto unbitten = [](auto check) {
         return [check](const EnemyCase& x) { x.blocker.SetImmortal(true), check(x); };
@@ -225,8 +225,9 @@ TEST_F(SeatedBoss, HisKeyLocksTowersForItsTime) {
 }
 
 TEST_F(SeatedBoss, DisturbedInACastHeGoesOnOrLeavesNothingBehind) {
-    const std::function<void(BaseEnemy&)> disturbances[] = {[](BaseEnemy& host) { Steps::Stun(&host, 1); },
-                                                            [](BaseEnemy& host) { Steps::Freeze(&host, 1); }};
+    const std::function<void(BaseEnemy&)> disturbances[] = {
+        [](BaseEnemy& host) { SkillKit::Stun(&host, 1); },
+        [](BaseEnemy& host) { SkillKit::Freeze(&host, 1); }};
     for (int skill = 0; skill < 3; ++skill)
         for (float moment : {0.3f, 1.2f}) {
             SCOPED_TRACE(fmt::format("skill {} at {}", skill, moment));
@@ -255,8 +256,8 @@ TEST_F(SeatedBoss, TheDragonOnlyNapsAndNothingHoldsHer) {
         EXPECT_EQ(dragon.Object().layer, LayerConstants::ENEMY);
         EXPECT_FALSE(dragon.GetSkillActiveReady()) << "every skill first waits for its cooldown";
         field.BeginCast(*dragon.GetSkill(skill));
-        EXPECT_FALSE(Steps::Stun(&dragon, 1));
-        EXPECT_FALSE(Steps::Freeze(&dragon, 1));
+        EXPECT_FALSE(SkillKit::Stun(&dragon, 1));
+        EXPECT_FALSE(SkillKit::Freeze(&dragon, 1));
         field.Run(0.3f);
         Battlefield::Kill(dragon);
         field.Run(7.9f);

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "battle/bullets/base_bullet.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/soldiers/troop_tower.h"
@@ -104,8 +104,8 @@ static std::string StateOfField(EnemyField& field) {
 void CheckDisturbed(int id, const std::function<float(EnemyField&, BaseEnemy&)>& begin) {
     const std::pair<const char*, void (*)(BaseEnemy&)> disturbances[] = {
         {"killed", [](BaseEnemy& enemy) { Battlefield::Kill(enemy); }},
-        {"stunned", [](BaseEnemy& enemy) { Steps::Stun(&enemy, 1); }},
-        {"frozen", [](BaseEnemy& enemy) { Steps::Freeze(&enemy, 1); }},
+        {"stunned", [](BaseEnemy& enemy) { SkillKit::Stun(&enemy, 1); }},
+        {"frozen", [](BaseEnemy& enemy) { SkillKit::Freeze(&enemy, 1); }},
     };
     EnemyField field;
     field.Build(TowerType::Archer, 0);

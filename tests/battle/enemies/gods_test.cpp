@@ -1,6 +1,6 @@
 #include "data/records/gods.h"
 #include "battle/effects/signature/curse_effect.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_field.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/gods/health_bar_god.h"
@@ -118,7 +118,7 @@ const GodCase kGodCases[] = {
          f.EmptyBar();
          f.Deal(x.enemy, x.enemy.maxHealth * 4);  // several bars, but one grudge
          EXPECT_NEAR(x.enemy.maxDamage, damage * growth * growth, 0.01);
-         EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
+         EXPECT_FALSE(SkillKit::Stun(&x.enemy, 1));
      }},
     {JUPITER_GOD, 0,
      [](GodField& f, const EnemyCase& x) {
@@ -161,7 +161,7 @@ const GodCase kGodCases[] = {
              return x.blocker.isStun;
          };
          EXPECT_NEAR(ChanceOf(stuns), x.data.Ratio(), 0.04);
-         EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
+         EXPECT_FALSE(SkillKit::Stun(&x.enemy, 1));
      }},
     {GLACIA_GOD, 0,
      [](GodField& f, const EnemyCase& x) {
@@ -194,13 +194,13 @@ const GodCase kGodCases[] = {
      }},
     {GLACIA_GOD, 2,
      [](GodField& f, const EnemyCase& x) {
-         Steps::Stun(&x.enemy, 30);
+         SkillKit::Stun(&x.enemy, 30);
          x.skill.SetReady(true);
          f.Run(0.1f);
          x.skill.SetReady(false);
          f.blows.clear();
          EXPECT_FALSE(x.enemy.isStun);
-         EXPECT_FALSE(Steps::Stun(&x.enemy, 1));
+         EXPECT_FALSE(SkillKit::Stun(&x.enemy, 1));
          EXPECT_NEAR(x.enemy.takenMagic.Percent, -x.data.Ratio(), 0.001);
          f.Run(x.skill.GetDurationSkill() + 1);
          EXPECT_TRUE(x.enemy.HasEffect(EffectIdConstants::GLACIA_ARMOR_EFFECT));
@@ -217,8 +217,8 @@ const GodCase kGodCases[] = {
          EXPECT_FALSE(x.blocker.isStun);
          f.Shoot(guest);
          EXPECT_TRUE(guest.isStun);
-         EXPECT_FALSE(Steps::Freeze(&x.enemy, 1));
-         EXPECT_FALSE(Steps::Slow(&x.enemy, 30, 1));
+         EXPECT_FALSE(SkillKit::Freeze(&x.enemy, 1));
+         EXPECT_FALSE(SkillKit::Slow(&x.enemy, 30, 1));
      }},
     {SOL_GOD, 0,
      [](GodField& f, const EnemyCase& x) {
@@ -295,7 +295,7 @@ const GodCase kGodCases[] = {
          f.EmptyBar();
          f.Run(0.3f);
          EXPECT_TRUE(hurts(DamageType::PHYSICS));
-         EXPECT_FALSE(Steps::Silence(&x.enemy, 1));
+         EXPECT_FALSE(SkillKit::Silence(&x.enemy, 1));
      }},
     {NYX_GOD, 0,
      [](GodField& f, const EnemyCase& x) {
@@ -413,9 +413,9 @@ TEST(GodsTest, EachRefusesWhatIsAgainstHisNature) {
     for (const auto& [id, expected] : takes) {
         GodField field(id);
         BaseEnemy* god = field.god;
-        const std::vector<bool> taken{!!Steps::Stun(god, 1), !!Steps::Silence(god, 1),
-                                      !!Steps::Poison(god, 1, 1, &field.Blocker()),
-                                      !!Steps::Slow(god, 30, 1)};
+        const std::vector<bool> taken{!!SkillKit::Stun(god, 1), !!SkillKit::Silence(god, 1),
+                                      !!SkillKit::Poison(god, 1, 1, &field.Blocker()),
+                                      !!SkillKit::Slow(god, 30, 1)};
         EXPECT_EQ(taken, expected) << id;
     }
 }
@@ -449,7 +449,7 @@ TEST(GodsTest, AStunBreaksOffTheIceBurst) {
     GodField field(GLACIA_GOD);
     field.BeginCast(*field.god->GetSkill(1));
     field.blows.clear();
-    Steps::Stun(field.god, 0.3f);
+    SkillKit::Stun(field.god, 0.3f);
     field.Run(4);
     EXPECT_TRUE(field.BlowsOn(field.Blocker(), AttackType::DAMAGE_BONUS).empty());
     EXPECT_FALSE(field.BlowsOn(field.Blocker(), AttackType::RANGED).empty());

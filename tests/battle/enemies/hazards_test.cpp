@@ -1,7 +1,7 @@
 // What bosses and gods leave on the ground or call down on it.
 #include "battle/bullets/enemy_hazards.h"
 #include "battle/bullets/thunder.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_field.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // Every skill of the enemies up to the shore, and how those shoot who shoot.
 #include "battle/bullets/enemy_hazards.h"
 #include "battle/bullets/enemy_shells.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_field.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/kinds/idol.h"
@@ -182,7 +182,7 @@ TEST(EnemySkills, OfTheSands) {
         {12, 0,
          [](Case x) {
              BaseEnemy &near = x.field.Foe({0, 1}), &far = x.field.Foe({0, 4});
-             Steps::Silence(&near, 60);
+             SkillKit::Silence(&near, 60);
              x.Cast();
              EXPECT_FALSE(near.isSilent);
              EXPECT_NEAR(near.attackTime, near.maxAttackTime / (1 + x.data.Ratio()), 1e-3);
@@ -234,7 +234,7 @@ TEST(EnemySkills, OfTheSands) {
              x.field.Run(1);
              const Vec2 mark = hero.Position();
              hero.SetPosition(mark + Vec2{0, -1.5f});
-             Steps::Stun(&hero, 3);
+             SkillKit::Stun(&hero, 3);
              ASSERT_TRUE(x.field.RunUntil([&] { return !dishes().empty(); }, 0.7f));
              ASSERT_EQ(dishes().size(), 5u);
              EXPECT_EQ(dishes()[0]->target, &hero);
@@ -245,7 +245,7 @@ TEST(EnemySkills, OfTheSands) {
 
              // Stunned before its warning, it has no marks to drop anything on.
              x.field.BeginCast(x.skill);
-             Steps::Stun(&x.enemy, 0.5f);
+             SkillKit::Stun(&x.enemy, 0.5f);
              EXPECT_FALSE(x.field.RunUntil([&] { return !dishes().empty(); }, 2));
          }},
         {16, 2,

@@ -2,7 +2,7 @@
 #include <set>
 
 #include "battle/effects/signature/boss_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_field.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/late/glass_waste.h"
@@ -100,7 +100,7 @@ void CheckFrenzy(const EnemyCase& x) {
     EXPECT_NEAR(x.enemy.attackTime, Hastened(x.enemy, 2 * x.data.Ratio()), 0.001);
     x.field.Run(25);
     EXPECT_NEAR(x.enemy.attackTime, Hastened(x.enemy, x.data.Ratio1()), 0.001);
-    Steps::Stun(&x.enemy, x.data.time + 1);
+    SkillKit::Stun(&x.enemy, x.data.time + 1);
     x.field.blows.clear();
     x.field.RunUntil([&] { return !x.HitsOn(x.blocker, MELEE).empty(); });
     EXPECT_NEAR(x.enemy.attackTime, Hastened(x.enemy, x.data.Ratio()), 0.001);
@@ -158,7 +158,7 @@ void CheckBeat(const EnemyCase& x) {
     EXPECT_NEAR(column[1]->attackTime, Hastened(*column[1], x.data.Ratio()), 0.001);
     // Silenced when his time has come, he waits another whole cooldown.
     x.enemy.moveSpeed = 0;
-    Steps::Silence(&x.enemy, x.data.cooldown + 2);
+    SkillKit::Silence(&x.enemy, x.data.cooldown + 2);
     x.field.Run(2 * x.data.cooldown);
     EXPECT_FALSE(x.enemy.usesSkillGait);
     EXPECT_TRUE(x.field.RunUntil([&] { return x.enemy.usesSkillGait; }, 1));
@@ -224,7 +224,7 @@ void CheckTray(const EnemyCase& x) {
     EXPECT_NEAR(Wound(x.enemy, 100, DIRECT, &striker), 100, 0.1);
     // Nor does he strike back for long after a cast that was cut off.
     x.field.BeginCast(x.skill);
-    Steps::Stun(&x.enemy, 1);
+    SkillKit::Stun(&x.enemy, 1);
     x.field.Run(2);
     Wound(x.enemy, 100, DIRECT, &striker);
     EXPECT_EQ(x.HitsOn(striker, MELEE).size(), 1u);
@@ -239,7 +239,7 @@ void CheckSlam(const EnemyCase& x) {
         EXPECT_NEAR(part, 1 - x.data.Ratio(), 0.001);
     EXPECT_TRUE(x.HitsOn(behind, MELEE).empty());
     x.skill.PlaySkill();
-    Steps::Stun(&x.enemy, 2);
+    SkillKit::Stun(&x.enemy, 2);
     x.field.Run(1.5f);
     EXPECT_TRUE(x.skill.isReady) << "a slam that was cut off is not spent";
 }
@@ -248,7 +248,7 @@ void CheckThunder(const EnemyCase& x) {
     for (int i = 0; i < 8; ++i) x.field.Friend({0.1f * static_cast<float>(i), -1});
     // After a cast that was cut off the next one finds them all the same.
     x.field.BeginCast(x.skill);
-    Steps::Stun(&x.enemy, 1);
+    SkillKit::Stun(&x.enemy, 1);
     x.Cast();
     const auto isThunder = [&](const Hit& hit) {
         return hit.attackType == OTHER && hit.damage == x.data.value && hit.damageType == MAGIC;

@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/aldrych.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_field.h"
 #include "engine/animation/puppet.h"
 
@@ -105,7 +105,7 @@ void AldrychStaysOn(const Learned& aldrych) {
         EXPECT_NEAR(bell.CooldownRemain(), aldrych.Number("skill_active_time"), 0.01f);
         hero.OrderSkill(field.spot, nullptr);
         EXPECT_NEAR(bell.CooldownRemain(), aldrych.Number("skill_active_time"), 0.01f);
-        Steps::Protect(&hero, 1, 20);  // it does not save him
+        SkillKit::Protect(&hero, 1, 20);  // it does not save him
         field.Run(aldrych.Number("soul_time"));
         EXPECT_FALSE(hero.isDead);
         field.Run(0.2f);
@@ -157,7 +157,7 @@ TEST(Aldrych, StunnedOrKilledInHisDoorHeStaysWhereHeIs) {
         const Vec2 far = field.spot + Vec2{4, 0};
         hero.HandleOnSelectPosition(far);
         field.Run(0.5f);
-        isKilled ? Battlefield::Kill(hero) : void(Steps::Stun(&hero, 2));
+        isKilled ? Battlefield::Kill(hero) : void(SkillKit::Stun(&hero, 2));
         field.Run(1.9f);
         EXPECT_EQ(hero.Position(), field.spot);
         field.Run(0.2f);

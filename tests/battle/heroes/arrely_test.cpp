@@ -1,4 +1,4 @@
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_field.h"
 
 namespace {
@@ -62,7 +62,7 @@ void ArrelyIsMissed(const Learned& arrely) {
 
     hero.Revive();
     arrely.skill.StopCooldown();
-    Steps::Silence(&hero, 1);
+    SkillKit::Silence(&hero, 1);
     Battlefield::Kill(hero);
     EXPECT_TRUE(hero.isDead);
 }

@@ -88,7 +88,7 @@ void AzarishFeeds(const Learned& azarish) {
     BaseEnemy &victim = field.Foe({2.5f, 0}), &apart = field.Foe({5, 0});
     for (float charge = 0; charge < 100; charge += azarish.Number("stack")) {
         EXPECT_FALSE(azarish.skill.IsReady);
-        for (BaseEnemy* enemy : {&victim, &apart}) Steps::Burn(enemy, 1, 1, nullptr);
+        for (BaseEnemy* enemy : {&victim, &apart}) SkillKit::Burn(enemy, 1, 1, nullptr);
     }
     EXPECT_TRUE(azarish.skill.IsReady);
     ASSERT_TRUE(field.RunUntil([&] { return !field.BlowsOn(victim, AttackType::RANGED).empty(); }, 8));
@@ -121,8 +121,8 @@ TEST(Azarish, HerSkillsDoWhatTheirTablesSay) {
 TEST(Azarish, HerChangesAndHerBreathCanBeDisturbed) {
     using Order = void (*)(BaseHero&, Vec2 away);
     const Order disturbances[] = {[](BaseHero& hero, Vec2) { Battlefield::Kill(hero); },
-                                  [](BaseHero& hero, Vec2) { Steps::Stun(&hero, 1); },
-                                  [](BaseHero& hero, Vec2) { Steps::Silence(&hero, 1); },
+                                  [](BaseHero& hero, Vec2) { SkillKit::Stun(&hero, 1); },
+                                  [](BaseHero& hero, Vec2) { SkillKit::Silence(&hero, 1); },
                                   [](BaseHero& hero, Vec2 away) { hero.HandleOnSelectPosition(away); }};
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Azarish, {1});

@@ -1,6 +1,6 @@
 // Whatever a hero is doing, death, a stun, silence or an order may come in between.
 #include "battle/bullets/base_bullet.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_field.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/heroes/roster/reinhard.h"
@@ -241,8 +241,8 @@ class Disturbed : public testing::TestWithParam<Doing> {
 TEST_P(Disturbed, HeObeysFightsAndRevivesAndNothingIsLeft) {
     const std::pair<const char*, std::function<void()>> disturbances[] = {
         {"killed", [&] { KillAsSoonAsPossible(); }},
-        {"stunned", [&] { Steps::Stun(hero, 1); }},
-        {"silenced", [&] { Steps::Silence(hero, 1); }},
+        {"stunned", [&] { SkillKit::Stun(hero, 1); }},
+        {"silenced", [&] { SkillKit::Silence(hero, 1); }},
         {"sent away", [&] { SendAway(); }},
     };
     const auto clips = doing.hasClips ? Rehearse() : decltype(Rehearse()){{"", 2}};
@@ -264,7 +264,7 @@ TEST(Silence, PutsAwayASkillThatIsBeingAimed) {
     SkillButton& button = *hero.skillModule->btnSkillUI;
     button.OnPressed();
     ASSERT_TRUE(UIManager::Instance()->IsAiming());
-    Steps::Silence(&hero, 1);
+    SkillKit::Silence(&hero, 1);
     EXPECT_FALSE(UIManager::Instance()->IsAiming());
     EXPECT_FALSE(button.isSelected);
 }

@@ -1,5 +1,5 @@
 #include "battle/heroes/roster/graldur.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_field.h"
 #include "data/records/heroes.h"
 
@@ -36,7 +36,7 @@ void Hug(const Learned& graldur) {
     BaseHero &near = field.Call(HeroType::Lucius, {}, {1.2f, 0}),
              &far = field.Call(HeroType::Gale, {}, field.Road(4) - field.spot);
     for (int cast = 0; cast < 2; ++cast) {
-        Steps::Slow(&near, 50, 30);
+        SkillKit::Slow(&near, 50, 30);
         graldur.skill.CastByItself();
         ASSERT_TRUE(field.RunUntil([&] { return near.ShieldLeft() > 0; }, 1));
         EXPECT_FLOAT_EQ(hero.ShieldLeft(), points);
@@ -44,10 +44,10 @@ void Hug(const Learned& graldur) {
         field.Run(graldur.Number("duration") - 0.1f);
         EXPECT_FLOAT_EQ(near.ShieldLeft(), points);
         EXPECT_FALSE(near.HasEffect(EffectIdConstants::SLOW));
-        EXPECT_FALSE(Steps::Stun(&near, 1));
+        EXPECT_FALSE(SkillKit::Stun(&near, 1));
         field.Run(0.2f);
         EXPECT_EQ(near.ShieldLeft() + hero.ShieldLeft(), 0);
-        EXPECT_TRUE(Steps::Stun(&near, 0.1f));
+        EXPECT_TRUE(SkillKit::Stun(&near, 0.1f));
         hero.armor += 50;  // the next one is as strong as the first
     }
 }
@@ -124,7 +124,7 @@ TEST(Graldur, TheSleighDriverRidesLongWays) {
     ASSERT_TRUE(field.RunUntil([&] { return hero.myState == StateUnit::IDLE; }, 2));
     EXPECT_EQ(clip(), "transform_end");
 
-    const std::function<void()> disturbances[] = {[&] { Steps::Stun(&hero, 0.2f); },
+    const std::function<void()> disturbances[] = {[&] { SkillKit::Stun(&hero, 0.2f); },
                                                   [&] { Battlefield::Kill(hero), hero.Revive(); }};
     for (const auto& disturb : disturbances) {
         setOut(4);

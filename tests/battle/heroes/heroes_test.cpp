@@ -4,7 +4,7 @@
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/base_effect.h"
 #include "battle/effects/signature/hero_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/heroes/hero_spawner.h"
@@ -130,10 +130,10 @@ TEST_F(HeroTest, EachOfHisShieldsShowsOnOneBar) {
             [&](ShieldProgressController& bar) { points.push_back(bar.currShieldPoint); }, hiddenToo);
         return points;
     };
-    Steps::Shield(&hero, 30, 1);
+    SkillKit::Shield(&hero, 30, 1);
     Run(1.1f);
     EXPECT_TRUE(bars(false).empty());
-    Steps::Shield(&hero, 40, 1), Steps::Shield(&hero, 50, 1);
+    SkillKit::Shield(&hero, 40, 1), SkillKit::Shield(&hero, 50, 1);
     Run(0.5f);
     EXPECT_EQ(bars(false), std::vector<float>{50});
     EXPECT_EQ(bars(true).size(), 1u);
@@ -231,7 +231,7 @@ TEST_F(HeroTest, AnOrderThatHasToWaitIsCastOnceAndNotByAnyArrival) {
     EventManager::HeroSkillCast += {nullptr, "count", [&](BaseUnit*) { ++casts; }};
     hero.OrderSkill({6, 0}, nullptr);
     Run(0.2f);
-    Steps::Stun(&hero, 0.5f), Steps::Silence(&hero, 3);
+    SkillKit::Stun(&hero, 0.5f), SkillKit::Silence(&hero, 3);
     Send({1.4f, 0.3f});
     Run(2.9f);
     EXPECT_EQ(casts, 0);
@@ -319,7 +319,7 @@ TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
     BaseEnemy& enemy = Send({3.7f, 0.5f});
     hero.OrderSkill(place, nullptr);
     Run(0.5f);
-    Steps::Stun(&hero, 2);  // on his way: he leaps afterwards
+    SkillKit::Stun(&hero, 2);  // on his way: he leaps afterwards
     Run(1.9f);
     EXPECT_TRUE(skill.IsReady);
     for (int i = 0; i < 300 && !enemy.isStun; ++i) {

@@ -1,4 +1,4 @@
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_field.h"
 
 namespace {
@@ -83,7 +83,7 @@ void ThickIce(const Learned& melaena) {
     const int stack = static_cast<int>(melaena.Number("stack"));
     for (float armor : {0.0f, 80.0f}) {
         hero.armor = armor, hero.health = 100;
-        Steps::Stun(&hero, 30);
+        SkillKit::Stun(&hero, 30);
         for (int i = 1; i < stack; ++i) HeroField::Hurt(hero, 1), HeroField::Hurt(hero, 0);
         EXPECT_TRUE(hero.isStun);
         HeroField::Hurt(hero, 1);

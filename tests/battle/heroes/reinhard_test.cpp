@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/reinhard_stance_skills.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/hero_field.h"
@@ -196,8 +196,8 @@ TEST(Reinhard, AChangeOfStanceCanBeDisturbed) {
     hero.timeRevive = 1;
     const Vec2 away = field.Road(-2);
     const std::function<void()> disturbances[] = {
-        [&] { Battlefield::Kill(hero); }, [&] { Steps::Stun(&hero, 1); }, [&] { Steps::Silence(&hero, 1); },
-        [&] { hero.HandleOnSelectPosition(away); }};
+        [&] { Battlefield::Kill(hero); }, [&] { SkillKit::Stun(&hero, 1); },
+        [&] { SkillKit::Silence(&hero, 1); }, [&] { hero.HandleOnSelectPosition(away); }};
     for (const auto& disturb : disturbances)
         for (bool isRider : {true, false}) {
             Reinhard::EventChangeStateHero(isRider);

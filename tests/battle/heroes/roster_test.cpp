@@ -1,5 +1,5 @@
 // What holds for every hero.
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_field.h"
 #include "data/records/heroes.h"
 #include "engine/animation/puppet.h"
@@ -41,7 +41,7 @@ TEST(Roster, AFormChangesFigureNamesBodyAndOverlayAtOnce) {
     other.effectOffset = {0, 1.6f}, other.bodyRadius = 0.6f, other.flies = true;
     hero.InitHero(true);
     const Vec2 middle = hero.effectOffset;
-    const auto ward = Steps::Protect(&hero, 0.1f, 10);
+    const auto ward = SkillKit::Protect(&hero, 0.1f, 10);
     ward->typePoint = EFFECT_POINT::CENTER;
 
     hero.SetForm(1);

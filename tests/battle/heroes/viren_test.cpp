@@ -1,4 +1,4 @@
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_field.h"
 
 namespace {
@@ -125,7 +125,7 @@ void VirenSpins(const Learned& viren) {
     EXPECT_EQ(spin.damageType, DamageType::MAGIC);
     EXPECT_FALSE(viren.skill.IsReady);
     EXPECT_TRUE(field.BlowsOn(apart, AttackType::MELEE).empty());
-    Steps::Silence(&hero, 5);  // no second spin
+    SkillKit::Silence(&hero, 5);  // no second spin
     ExpectSlowed(field, behind, viren.Share("slow_percent"), viren.Number("slow_time"));
 }
 

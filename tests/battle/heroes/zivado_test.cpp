@@ -1,5 +1,5 @@
 #include "battle/heroes/roster/zivado.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_field.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "battle/effects/signature/boss_effects.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "framework/time/timer_service.h"
@@ -120,8 +120,8 @@ void AsuraGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float atk
 void AsuraGodSkill2Aura::Begin() {
     effectOffset = {};
     BaseUnit* god = target.Get();
-    Steps::RaiseByPart(god, StatType::DAMAGE, _atkBonus, liveTime, {.by = god});
-    Steps::RaiseByPart(god, StatType::CRIT_RATE, _critChanceBonus, liveTime, {.by = god});
+    SkillKit::RaiseByPart(god, StatType::DAMAGE, _atkBonus, liveTime, {.by = god});
+    SkillKit::RaiseByPart(god, StatType::CRIT_RATE, _critChanceBonus, liveTime, {.by = god});
 }
 
 // ---- Jupiter ----
@@ -136,7 +136,7 @@ void JupiterGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float h
 
 void JupiterGodSkill2Aura::Begin() {
     effectOffset = {};
-    Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, _haste, liveTime, {.by = target.Get()});
+    SkillKit::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, _haste, liveTime, {.by = target.Get()});
     target->OnDealDamage += {this, &JupiterGodSkill2Aura::HandleOnDealDamage};
 }
 

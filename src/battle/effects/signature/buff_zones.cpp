@@ -1,6 +1,6 @@
 #include "battle/effects/signature/buff_zones.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 
 REGISTER_COMPONENT(RemoveDebuff);
@@ -63,7 +63,7 @@ Routine RemoveDebuff::IEAct() {
         if (liveTime <= 0) continue;
         co_await NextStep();
         if (!unit || unit->isDead) continue;
-        if (effect > 0) Lay(effect, unit.Get(), liveTime, Steps::SizeOf(*unit));
+        if (effect > 0) Lay(effect, unit.Get(), liveTime, SkillKit::SizeOf(*unit));
         unit->OnNewEffectAdded += {this, &RemoveDebuff::HandleOnNewEffectAdded};
         heard.push_back(unit.Get());
     }

@@ -1,6 +1,6 @@
 #include "battle/effects/signature/curse_effect.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/tags_layers.h"
 #include "framework/time/game_clock.h"
@@ -37,7 +37,7 @@ void CurseEffect::InitEffect(BaseUnit* unit) {
     liveTime = _countTime = data.TimeEffect;
     const int count = ++data.CountOf(unit);
     if (count == data.StackSilence)
-        Steps::Silence(unit, data.TimeEffectSilence);
+        SkillKit::Silence(unit, data.TimeEffectSilence);
     else if (count == data.StackDeath)
         return Kill();
     Init();

@@ -1,6 +1,6 @@
 #include "battle/effects/signature/hero_effects.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
@@ -254,7 +254,7 @@ void MelaenaSkillActiveEffect::Impact() {
         unit->EventGetAttacked(
             {numbers.damage, DamageType::MAGIC, AttackType::AOE, _owner.Get(), unit.Get()});
         if (!unit || unit->isDead) continue;
-        Steps::Stun(unit.Get(), numbers.timeStun);
+        SkillKit::Stun(unit.Get(), numbers.timeStun);
         Lay<MelaenaMarkEffect>(EffectIdConstants::MelaenaMark, unit.Get(), [&](MelaenaMarkEffect& mark) {
             mark.SetData(unit.Get(), _owner.Get(), numbers.damagePhysic, numbers.maxHpConvert,
                          numbers.timeMark, numbers.stackMark);

@@ -1,6 +1,6 @@
 #include "battle/effects/signature/stat_buffs.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/soldiers/soldier.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
@@ -56,13 +56,14 @@ void EarthDragonBuffEffect::Stack() {
 void EarthDragonBuffEffect::BuffHp() {
     BaseUnit* unit = target.Get();
     const float missing = unit->maxHealth - unit->health;
-    if (_hpBuff <= missing || missing > 0) Steps::Heal(unit, std::min(_hpBuff, missing));
+    if (_hpBuff <= missing || missing > 0) SkillKit::Heal(unit, std::min(_hpBuff, missing));
     const float surplus = _hpBuff - missing;
     if (surplus <= 0 || unit->ShieldLeft() >= _maxPercentShieldBuff * unit->maxHealth) return;
     if (auto* shield = dynamic_cast<ShieldEffect*>(unit->GetEffect(EffectIdConstants::BUFF_SHIELD)))
         shield->AddToShield(surplus, liveTime);
     else
-        Steps::Adorn(EffectIdConstants::EARTH_DRAGON_FERNS, Steps::Shield(unit, surplus, liveTime).Get());
+        SkillKit::Adorn(EffectIdConstants::EARTH_DRAGON_FERNS,
+                        SkillKit::Shield(unit, surplus, liveTime).Get());
 }
 
 // ---- more damage ----
@@ -86,7 +87,7 @@ void BerserkEffect::Begin() {
     change.Add(unit, StatType::ARMOR, -armorPenalty);
     change.Add(unit, StatType::RESISTANCE, -resistPenalty);
     if (unit.myAnim) unit.myAnim->SetFloat(Anim::ATTACK_SPEED, animationSpeed);
-    SetSize(Steps::SizeOf(unit));
+    SetSize(SkillKit::SizeOf(unit));
     if (dynamic_cast<Soldier*>(&unit)) HideLook();  // a squad would be one red blot
 }
 
@@ -160,7 +161,7 @@ void AldrychMark::End() {
     if (!_owner) return;
     _owner->OnGetKilled -= {this, &AldrychMark::HandleOwnerKilled};
     if (_owner->isDead) return;
-    if (target->isDead) Steps::Heal(_owner.Get(), std::max(stolen[1], stolen[3]));
+    if (target->isDead) SkillKit::Heal(_owner.Get(), std::max(stolen[1], stolen[3]));
     gain.Undo(*_owner);
 }
 

@@ -1,6 +1,6 @@
 #include "battle/effects/signature/tower_effects.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
@@ -71,7 +71,7 @@ void GolemIncreaseStackAttackSpeedEffect::SetGolemIncreaseStackAttackSpeed(int n
 }
 
 void GolemIncreaseStackAttackSpeedEffect::Begin() {
-    Steps::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, attackSpeedPercent, liveTime);
+    SkillKit::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, attackSpeedPercent, liveTime);
 }
 
 // ---- thorns ----
@@ -101,7 +101,7 @@ void ImpactSkill0BlackwoodWardens::OnUnitInRange(BaseUnit* unit) {
     if (unit->isDead) return;
     const float damage = _damage + (unit->maxHealth - unit->health) * _hpConvertPer;
     unit->EventTakeDamage({damage, DamageType::PHYSICS, AttackType::AOE, _owner.Get(), unit});
-    Steps::Root(unit, _rootingTime);
+    SkillKit::Root(unit, _rootingTime);
 }
 
 // ---- poisoned ground ----

@@ -2,7 +2,7 @@
 
 #include "battle/bullets/enemy_hazards.h"
 #include "battle/effects/lock_effect.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/bosses/map_boss.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/find_random_unit.h"
@@ -164,7 +164,7 @@ void FeastHostSkill1::Empower(BaseEnemy& guest) const {
         *stat *= 1 + growth;
     guest.AddArmor(guest.armor * growth);
     guest.AddResistance(guest.resistance * growth);
-    Steps::Show(guestEffect, guest.EffectHeadPoint());
+    SkillKit::Show(guestEffect, guest.EffectHeadPoint());
 }
 
 void FeastHostSkill2::Describe(Type<FeastHostSkill2>& t) {
@@ -176,6 +176,6 @@ void FeastHostSkill2::OnHit() {
     for (BaseTower* tower : FindRandomUnit::GetRandomTowers(towers)) {
         Lay<EffectLockTower>(EffectIdConstants::LOCKING_TOWER_EFFECT, tower,
                              [&](EffectLockTower& lock) { lock.SetEffect(tower, lockTime); });
-        Steps::Show(towerEffect, tower->EffectPoint());
+        SkillKit::Show(towerEffect, tower->EffectPoint());
     }
 }

@@ -1,7 +1,7 @@
 #include "battle/enemies/bosses/wolf.h"
 
 #include "battle/bullets/thunder.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/names/animation_names.h"
 #include "framework/sound/sound_manager.h"
 
@@ -55,8 +55,8 @@ Routine WolfEnemy39::IESendAway(LifeRef<BaseUnit> challenger) {
 
 void WolfEnemy39Skill0::PlaySkill() {
     _listTargetAffected.clear();
-    Steps::OpenCircle({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, GetDurationSkill()},
-                      {this, &WolfEnemy39Skill0::Catch});
+    SkillKit::OpenCircle({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, GetDurationSkill()},
+                         {this, &WolfEnemy39Skill0::Catch});
     BossSkill::PlaySkill();
 }
 
@@ -69,7 +69,7 @@ void WolfEnemy39Skill0::OnHit() {
     for (const LifeRef<BaseUnit>& unit : _listTargetAffected) {
         if (!unit || unit->IsDead()) continue;
         enemy->EventAttack({damage, TypeOfDamage(), AttackType::RANGED, enemy.Get(), unit.Get()});
-        Steps::Stun(unit.Get(), stunTime);
+        SkillKit::Stun(unit.Get(), stunTime);
     }
 }
 
@@ -87,7 +87,8 @@ void WolfEnemy39Skill1::CountBite() {
     if (++_countTriggerSkill < bitesToMeal) return;
     _countTriggerSkill = 0;
     // At once: a healing of half a second would give twice as much.
-    if (Steps::Heal(enemy.Get(), healing * enemy->maxHealth)) Steps::Show(mealEffect, enemy->EffectPoint());
+    if (SkillKit::Heal(enemy.Get(), healing * enemy->maxHealth))
+        SkillKit::Show(mealEffect, enemy->EffectPoint());
 }
 
 void WolfEnemy39Skill2::Describe(Type<WolfEnemy39Skill2>& t) {
@@ -100,7 +101,7 @@ void WolfEnemy39Skill2::Describe(Type<WolfEnemy39Skill2>& t) {
 void WolfEnemy39Skill2::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim) return;
-    Steps::Show(_effectSkill, enemy->Position());
+    SkillKit::Show(_effectSkill, enemy->Position());
     if (auto* chain = PutEffect<WolfLightning>(_idEffect, enemy->Position())) {
         chain->SetEffect(enemy.Get(), victim, {leaps, damage * leapDamage, leapWidth, TypeOfDamage()});
         chain->Init();

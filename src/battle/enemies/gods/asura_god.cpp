@@ -1,7 +1,7 @@
 #include "battle/enemies/gods/asura_god.h"
 
 #include "battle/effects/signature/boss_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 
 REGISTER_COMPONENT(AsuraGod);
 REGISTER_COMPONENT(AsuraGodSkill0);
@@ -25,7 +25,7 @@ void AsuraGodSkill1::OnHit() {
 
 void AsuraGodSkill1::DealDamage(BaseUnit* unit) {
     Strike(unit, damage + blowPart * enemy->maxDamage, DamageType::PHYSICS, AttackType::AOE);
-    Steps::Stun(unit, stunTime);
+    SkillKit::Stun(unit, stunTime);
 }
 
 void AsuraGodSkill2::AddBuff() {
@@ -45,5 +45,5 @@ void AsuraGodSkill3::OnBarEmptied() {
     };
     grow(enemy->minDamageInit, enemy->minDamage);
     grow(enemy->maxDamageInit, enemy->maxDamage);
-    Steps::Adorn(signEffect, enemy.Get());
+    SkillKit::Adorn(signEffect, enemy.Get());
 }

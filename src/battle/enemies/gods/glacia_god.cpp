@@ -1,7 +1,7 @@
 #include "battle/enemies/gods/glacia_god.h"
 
 #include "battle/effects/cleansing_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
@@ -53,7 +53,7 @@ void GlaciaGodSkill0::PlaySkill() {
 void GlaciaGodSkill0::OnHit() {
     CameraController::Instance()->Shake();
     _isActiveSkill = true;
-    Steps::Show(groundEffect, enemy->Position(), blizzardTime, Reach());
+    SkillKit::Show(groundEffect, enemy->Position(), blizzardTime, Reach());
     TimerService::Instance().Invoke(this, &GlaciaGodSkill0::Fade, blizzardTime);
     _victims = rangeCircle->listUnitDetect;
     for (const LifeRef<BaseUnit>& unit : std::vector(_victims)) HandleSlowAndDealDamage(unit.Get());
@@ -69,15 +69,15 @@ void GlaciaGodSkill0::HandleOutRange(BaseUnit* unit) {
 
 void GlaciaGodSkill0::HandleSlowAndDealDamage(BaseUnit* unit) {
     if (!unit || !unit->IsValidTarget()) return;
-    const Steps::PoisonOptions chill{EffectIdConstants::CHILL, slowness, slowness, DamageType::MAGIC};
-    Steps::Adorn(chillEffect, Steps::Poison(unit, damage, blizzardTime, enemy.Get(), chill).Get());
+    const SkillKit::PoisonOptions chill{EffectIdConstants::CHILL, slowness, slowness, DamageType::MAGIC};
+    SkillKit::Adorn(chillEffect, SkillKit::Poison(unit, damage, blizzardTime, enemy.Get(), chill).Get());
 }
 
 void GlaciaGodSkill0::Fade() {
     _isActiveSkill = false;
-    if (BaseEffect* end = Steps::Show(endEffect, enemy->Position()).Get()) end->SetSize(Reach());
+    if (BaseEffect* end = SkillKit::Show(endEffect, enemy->Position()).Get()) end->SetSize(Reach());
     for (const LifeRef<BaseUnit>& unit : std::exchange(_victims, {}))
-        if (unit && unit->IsValidTarget()) Steps::Freeze(unit.Get(), iceTime);
+        if (unit && unit->IsValidTarget()) SkillKit::Freeze(unit.Get(), iceTime);
     rangeCircle->Object().layer = LayerConstants::DEFAULT;
 }
 
@@ -105,12 +105,12 @@ void GlaciaGodSkill1::OnHit() {
     _isActive = false;
     CameraController::Instance()->Shake();
     const float harm = damage + attackPart * std::max(enemy->maxDamageInit, enemy->maxRangedDamageInit);
-    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), radius, LayerConstants::ALLY_AND_TOWER})) {
+    for (BaseUnit* unit : SkillKit::UnitsIn({enemy->Position(), radius, LayerConstants::ALLY_AND_TOWER})) {
         if (!dynamic_cast<BaseTower*>(unit)) {
             if (!unit->IsValidTarget()) continue;
             Strike(unit, harm, DamageType::MAGIC, AttackType::DAMAGE_BONUS);
         }
-        Steps::Freeze(unit, iceTime);
+        SkillKit::Freeze(unit, iceTime);
     }
 }
 
@@ -133,7 +133,7 @@ void GlaciaGodSkill2::PlaySkill() {
 void GlaciaGodSkill2::HandleImmune() {
     enemy->RemoveAllEffectDebuff();
     Lay<AntiDebuffEffect>(EffectIdConstants::IMMUNE_EFFECT, enemy.Get(), coatTime);
-    Steps::Protect(enemy.Get(), softening, coatTime, DamageType::MAGIC);
+    SkillKit::Protect(enemy.Get(), softening, coatTime, DamageType::MAGIC);
 }
 
 void GlaciaGodSkill2::ShowArmorEffect() {
@@ -147,6 +147,6 @@ GlaciaGodSkill3::GlaciaGodSkill3()
 void GlaciaGodSkill3::HandleDealDamage(BaseUnit* victim) {
     if (++_currStack < shotsToIce) return;
     _currStack = 0;
-    Steps::Freeze(victim, iceTime);
-    Steps::Show(signEffect, victim->Position());
+    SkillKit::Freeze(victim, iceTime);
+    SkillKit::Show(signEffect, victim->Position());
 }

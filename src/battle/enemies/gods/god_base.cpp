@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/gods/health_bar_god.h"
 #include "battle/flow/battle_state.h"
@@ -55,7 +55,7 @@ void God<Enemy>::Appear() {
 
 template <class Enemy>
 void God<Enemy>::Arrive() {
-    Steps::Show(effectAppear, this->Position());
+    SkillKit::Show(effectAppear, this->Position());
     if (shakesFor > 0) CameraController::Instance()->Shake(shakesFor, _appearCameraShake, 10, 0);
 }
 
@@ -95,7 +95,7 @@ void God<Enemy>::TakeDamage(const Hit& given) {
     // What would kill anybody else costs him the bar that he has.
     if (hit.damage >= kKnockOutDamage) hit.damageType = DamageType::KO;
     if (hit.damageType == DamageType::KO) hit.damage = this->health;
-    if (const std::optional<float> taken = this->WhatIsLeftOf(hit)) {
+    if (const std::optional<float> taken = this->DamageAfterProtection(hit)) {
         LogDamage(hit, *taken);
         this->LoseHealth(hit.With(*taken));
         this->myAnimSkeleton->Flash(0);  // he is hit all the time, and would blink through the whole fight
@@ -242,7 +242,7 @@ void GodSkill::Step() {
 
 void GodSkill::PlaySkill() {
     constexpr float kSlowestWindUp = 4;
-    if (omenEffect > 0) Announce(Steps::Show(omenEffect, enemy->Position(), kSlowestWindUp, Reach()));
+    if (omenEffect > 0) Announce(SkillKit::Show(omenEffect, enemy->Position(), kSlowestWindUp, Reach()));
     Caster().solemnClip = Animation();
     AnimatedSkill::PlaySkill();
 }

@@ -1,7 +1,7 @@
 #include "battle/enemies/gods/jupiter_god.h"
 
 #include "battle/effects/signature/boss_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "engine/scene/world.h"
@@ -15,17 +15,17 @@ REGISTER_COMPONENT(JupiterGodSkill3);
 void JupiterGod::AttackRange() {
     if (!shotTarget) return;
     if (target && !target->IsDead())
-        Steps::Show(EffectIdConstants::JUPITER_GOD_IMPACT, target->EffectPoint(), 1.5f);
+        SkillKit::Show(EffectIdConstants::JUPITER_GOD_IMPACT, target->EffectPoint(), 1.5f);
     EventAttack({GetRandomRangedDamage(), damageType, AttackType::RANGED, this, shotTarget.Get()});
 }
 
 void LightningSkill::SpawnWarning(Vec2 place) {
-    Announce(Steps::Show(EffectIdConstants::JUPITER_GOD_SKILL_WARNING, place, 2.5f));
+    Announce(SkillKit::Show(EffectIdConstants::JUPITER_GOD_SKILL_WARNING, place, 2.5f));
 }
 
 void LightningSkill::SpawnLightningAt(Vec2 place) {
-    Steps::Show(EffectIdConstants::JUPITER_GOD_SKILL_IMPACT, place, 2);
-    Steps::OpenCircle({place, 1, LayerConstants::ALLY_ONLY}, {this, &LightningSkill::HandleDealDamage});
+    SkillKit::Show(EffectIdConstants::JUPITER_GOD_SKILL_IMPACT, place, 2);
+    SkillKit::OpenCircle({place, 1, LayerConstants::ALLY_ONLY}, {this, &LightningSkill::HandleDealDamage});
 }
 
 void LightningSkill::HandleDealDamage(BaseUnit* unit) {
@@ -79,7 +79,7 @@ void JupiterGodSkill1::PlaySkill() {
     listDetectPos.clear();
     for (const SceneObject* plate : Scene().FindTagged("strike"))
         listDetectPos.push_back(plate->WorldPosition());
-    for (Vec2 place : listDetectPos) SpawnWarning(place), Steps::Show(rodEffect, place);
+    for (Vec2 place : listDetectPos) SpawnWarning(place), SkillKit::Show(rodEffect, place);
     GodSkill::PlaySkill();
 }
 
@@ -89,7 +89,7 @@ void JupiterGodSkill1::SpawnLightning() {
 
 void JupiterGodSkill1::HandleDealDamage(BaseUnit* unit) {
     LightningSkill::HandleDealDamage(unit);
-    Steps::Stun(unit, stunTime);
+    SkillKit::Stun(unit, stunTime);
 }
 
 // ---- his charge ----
@@ -105,5 +105,5 @@ JupiterGodSkill3::JupiterGodSkill3()
 
 void JupiterGodSkill3::HandleDealDamage(BaseUnit* victim) {
     if (RandomUtils::GetBool(stunChance, battleDice))
-        Steps::Adorn(signEffect, Steps::Stun(victim, stunTime).Get());
+        SkillKit::Adorn(signEffect, SkillKit::Stun(victim, stunTime).Get());
 }

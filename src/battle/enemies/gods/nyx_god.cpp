@@ -94,7 +94,7 @@ void NyxGodSkill0::OnHit() {
 
 void NyxGodSkill0::InflictDamage(BaseUnit* victim) {
     victim->RemoveAllEffect(EffectIdConstants::NYX_GOD_EXECUTION_MARK);
-    Steps::Show(capEffect, victim->Position());
+    SkillKit::Show(capEffect, victim->Position());
     enemy->EventAttack({damage, DamageType::KO, AttackType::AOE, enemy.Get(), victim});
 }
 
@@ -109,8 +109,8 @@ void NyxDarknessEffect::InitEffect(BaseUnit* unit, float timeLive) {
 
 void NyxDarknessEffect::Begin() {
     _effectReduceAtk =
-        Steps::LowerByPart(target.Get(), StatType::DAMAGE, _dataSkill.RatioReduceAtk, liveTime,
-                           {.by = _dataSkill.Attacker.Get(), .kind = EFFECT_TYPE::REDUCE_DAMAGE});
+        SkillKit::LowerByPart(target.Get(), StatType::DAMAGE, _dataSkill.RatioReduceAtk, liveTime,
+                              {.by = _dataSkill.Attacker.Get(), .kind = EFFECT_TYPE::REDUCE_DAMAGE});
 }
 
 void NyxDarknessEffect::End() {
@@ -136,7 +136,7 @@ void NyxGodSkill1::OnHit() {
     _timeEndSkill = Scene().GameTime() + darkTime;
     zone.Open({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, darkTime}, enemy.Get(),
               {this, &NyxGodSkill1::Darken});
-    Steps::Show(groundEffect, enemy->Position(), darkTime, Reach());
+    SkillKit::Show(groundEffect, enemy->Position(), darkTime, Reach());
     HoldCaster(GetDurationSkill());
 }
 
@@ -217,7 +217,7 @@ void NyxGodSkill2::RaiseTotem() {
         totem = dynamic_cast<Totem*>(EnemySpawner::Instance()->TakeEnemy(EnemyIdConstants::TOTEM));
         if (!totem) return;
         totem->RiseAt(patches[i]->WorldPosition());
-        Steps::Show(riseEffect, totem->Position());
+        SkillKit::Show(riseEffect, totem->Position());
         return;
     }
 }
@@ -257,8 +257,8 @@ void NyxGodSkill3::EventHeroDeath(const Hit& hit) {
     if (_countStack > furtherHeroes) return;
     const float gain = strength * static_cast<float>(++_countStack);
     const auto stronger =
-        Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, gain, strongTime, {.by = hit.attacker});
-    Steps::Adorn(signEffect, stronger.Get(), _countStack);
-    Steps::Show(soulEffect, hit.target->Position());
+        SkillKit::RaiseByPart(enemy.Get(), StatType::DAMAGE, gain, strongTime, {.by = hit.attacker});
+    SkillKit::Adorn(signEffect, stronger.Get(), _countStack);
+    SkillKit::Show(soulEffect, hit.target->Position());
     TimerService::Instance().Invoke(this, &NyxGodSkill3::ForgetStack, untilForgotten);
 }

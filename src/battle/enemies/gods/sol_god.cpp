@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
@@ -147,7 +147,7 @@ void SolGodSkill1::OnHit() {
     if (!_dataSkill.isNextPageDue) CallSphere();
 }
 
-static Steps::StatOptions WhileSphereLives(BaseUnit* god) {
+static SkillKit::StatOptions WhileSphereLives(BaseUnit* god) {
     return {.by = god, .isStackable = true, .ignoresDebuffRules = true};
 }
 
@@ -161,19 +161,20 @@ void SolGodSkill1::CallSphere() {
     SetStateCollider(true);
     const float sooner = StatsUtils::GetAttackSpeedIncrease(haste, god->attackTime);
     _dataSkill.ListAffectSkill = {
-        Steps::RaiseByPart(god, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY, WhileSphereLives(god)),
-        Steps::Raise(god, StatType::ATTACK_SPEED, sooner, UNTIL_TAKEN_AWAY, WhileSphereLives(god))};
+        SkillKit::RaiseByPart(god, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY,
+                              WhileSphereLives(god)),
+        SkillKit::Raise(god, StatType::ATTACK_SPEED, sooner, UNTIL_TAKEN_AWAY, WhileSphereLives(god))};
 }
 
 void SolGodSkill1::Weaken(BaseUnit* unit) {
     const bool isVictim = std::find(_listVictims.begin(), _listVictims.end(), unit) != _listVictims.end();
     if (isVictim || !unit->IsValidTarget()) return;
-    const Steps::StatOptions options = WhileSphereLives(enemy.Get());
+    const SkillKit::StatOptions options = WhileSphereLives(enemy.Get());
     _dataSkill.ListAffectSkill.push_back(
-        Steps::LowerByPart(unit, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY, options));
+        SkillKit::LowerByPart(unit, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY, options));
     _dataSkill.ListAffectSkill.push_back(
-        Steps::LowerByPart(unit, StatType::ATTACK_SPEED, haste, UNTIL_TAKEN_AWAY, options));
-    Steps::Adorn(sweatEffect, _dataSkill.ListAffectSkill.back().Get());
+        SkillKit::LowerByPart(unit, StatType::ATTACK_SPEED, haste, UNTIL_TAKEN_AWAY, options));
+    SkillKit::Adorn(sweatEffect, _dataSkill.ListAffectSkill.back().Get());
     _listVictims.push_back(unit);
     unit->OnGetKilled -= {this, &SolGodSkill1::ForgetVictim};
     unit->OnGetKilled += {this, &SolGodSkill1::ForgetVictim};
@@ -236,7 +237,7 @@ Routine EffectLaserSolGod::StunTarget(LifeRef<BaseUnit> unit) {
     constexpr float kPush = 0.2f;
     PushBack(*unit, kPush);
     co_await Seconds(kPush);
-    Steps::Stun(unit.Get(), _dataSkill2.TimeStun);
+    SkillKit::Stun(unit.Get(), _dataSkill2.TimeStun);
 }
 
 void EffectLaserSolGod::PushBack(BaseUnit& unit, float duration) const {
@@ -268,8 +269,8 @@ void SolGodSkill2::PlaySkill() {
     constexpr float kUntilBeam = 0.7f;  // of his clip
     Caster().isHeld = true;
     if (const BaseUnit* victim = Aim()) enemy->UpdateFlip(victim->Position());
-    Steps::Show(chargeEffect, FirePoint(), TimeCharge() + kUntilBeam);
-    Steps::Flash(aimEffect, Aim(), TimeCharge() + kUntilBeam);
+    SkillKit::Show(chargeEffect, FirePoint(), TimeCharge() + kUntilBeam);
+    SkillKit::Flash(aimEffect, Aim(), TimeCharge() + kUntilBeam);
     TimerService::Instance().Invoke(this, &SolGodSkill2::Release, TimeCharge());
 }
 
@@ -300,6 +301,6 @@ SolGodSkill3::SolGodSkill3()
 void SolGodSkill3::OnBarEmptied() {
     if (IsIgnorePhysicDamage) return;  // a further bar does not make it last longer
     _effectShield->SetActive(IsIgnorePhysicDamage = true);
-    Steps::Adorn(signEffect, enemy.Get());
+    SkillKit::Adorn(signEffect, enemy.Get());
     TimerService::Instance().Invoke(this, &SolGodSkill3::Lower, shieldTime);
 }

@@ -1,7 +1,7 @@
 #include "battle/enemies/kinds/frost.h"
 
 #include "battle/bullets/enemy_shells.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 
 REGISTER_COMPONENT(Enemy18Skill0);
 REGISTER_COMPONENT(Enemy19Skill0);
@@ -12,7 +12,7 @@ void Enemy18Skill0::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim || victim->IsDead()) return;
     Strike(victim, PartOf(enemy->maxDamage), DamageType::PHYSICS, AttackType::MELEE);
-    Steps::Silence(victim, silenceTime);
+    SkillKit::Silence(victim, silenceTime);
 }
 
 void Enemy19Skill0::ReadRow(const SkillData& dataSkill) {
@@ -54,7 +54,7 @@ void Enemy19Skill0::HandleFlyFinish(BaseUnit* unit) {
 
 void Enemy20Skill0::OnHit() {
     Lay(EffectIdConstants::ENEMY_20_SHIELD, enemy.Get(), shieldTime);
-    Steps::Protect(enemy.Get(), softening, shieldTime, DamageType::PHYSICS);
+    SkillKit::Protect(enemy.Get(), softening, shieldTime, DamageType::PHYSICS);
 }
 
 void Enemy21Skill0::OnHit() {

@@ -1,7 +1,7 @@
 #include "battle/enemies/kinds/idol.h"
 
 #include "battle/bullets/enemy_shells.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/units/range_detectors.h"
@@ -132,7 +132,7 @@ void Enemy16Controller::HandleChangePhase() {
     EnableDetectRange();
     readyToAttack = canAttack = true;
 
-    Steps::Show(riseEffect, Position());
+    SkillKit::Show(riseEffect, Position());
     SetMixAnimation(kRise, false, kRiseTrack);
     TimerService::Instance().Invoke(this, &Enemy16Controller::EndRising, GetAnimationLength(kRise));
 }
@@ -162,8 +162,8 @@ void Enemy16Skill0::OnHit() {
 
 void Enemy16Skill0::HandleCreateShield(BaseUnit* unit) {
     if (const auto shield =
-            Steps::Protect(unit, 1, shieldTime, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHIELD))
-        shield->SetSize(Steps::SizeOf(*unit));
+            SkillKit::Protect(unit, 1, shieldTime, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHIELD))
+        shield->SetSize(SkillKit::SizeOf(*unit));
 }
 
 void Enemy16Skill1::Describe(Type<Enemy16Skill1>& t) {
@@ -188,7 +188,7 @@ void Enemy16Skill1::PlaySkill() {
 void Enemy16Skill1::ChooseTargets() {
     constexpr size_t kEnough = 5;
     listTargets.clear();
-    Steps::UnitsIn units({enemy->Position(), rangeDetect, LayerConstants::ALLY_ONLY});
+    SkillKit::UnitsIn units({enemy->Position(), rangeDetect, LayerConstants::ALLY_ONLY});
     for (BaseUnit* unit : units)
         if (dynamic_cast<BaseHero*>(unit)) listTargets.push_back(unit);
     for (BaseUnit* unit : units)
@@ -199,7 +199,7 @@ void Enemy16Skill1::HandleWarning() {
     listWarnings.clear();
     std::erase_if(listTargets, [](const auto& unit) { return !unit; });
     for (const LifeRef<BaseUnit>& unit : listTargets) {
-        Steps::Show(EffectIdConstants::ENEMY_16_WARNING, unit->Position(), 3);
+        SkillKit::Show(EffectIdConstants::ENEMY_16_WARNING, unit->Position(), 3);
         listWarnings.push_back(unit->Position());
     }
 }

@@ -2,7 +2,7 @@
 
 #include "battle/bullets/enemy_hazards.h"
 #include "battle/bullets/enemy_shells.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
@@ -18,8 +18,8 @@ REGISTER_COMPONENT(ShelfDragonSkill1);
 // ---- the keeper ----
 
 void Enemy17Skill1::OnHit() {
-    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, hasteTime,
-                       {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+    SkillKit::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, hasteTime,
+                          {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
 
 namespace {
@@ -55,15 +55,15 @@ void Enemy17Skill2::BeginBuff() {
     enemy->SetMixAnimation(kBlazeClip, true, kBlazeTrack);
     enemy->PlaySkillSound(2);
     Lay(blazeEffect, enemy.Get(), blazeTime);
-    Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, strength, blazeTime,
-                       {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+    SkillKit::RaiseByPart(enemy.Get(), StatType::DAMAGE, strength, blazeTime,
+                          {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
     enemy->OnAttack += {this, &Enemy17Skill2::TriggerBurn};
 }
 
 void Enemy17Skill2::TriggerBurn(const Hit& hit) {
     if (hit.attackType != AttackType::MELEE || hit.target->IsDead()) return;
     if (RandomUtils::GetBool(burnChance, battleDice))
-        Steps::Burn(hit.target, hit.target->health * burnPart, burnTime, enemy.Get(), {.size = 0.5f});
+        SkillKit::Burn(hit.target, hit.target->health * burnPart, burnTime, enemy.Get(), {.size = 0.5f});
 }
 
 void Enemy17Skill2::ExpireBuff() {
@@ -124,11 +124,11 @@ void ShelfDragonSkill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
     targetAttack->SetWorldPosition(targetPos);
     targetAttack->SetActive(true);
-    enemy->PlaySkillSound(RandomUtils::Range(1, 3, screenDice));
+    enemy->PlaySkillSound(RandomUtils::Range(1, 3, otherDice));
 }
 
 bool ShelfDragonSkill1::ChoosePlace() {
-    const Steps::UnitsIn units({enemy->Position(), _rangeCircle, LayerConstants::ALLY_ONLY});
+    const SkillKit::UnitsIn units({enemy->Position(), _rangeCircle, LayerConstants::ALLY_ONLY});
     if (units.size() == 0) return false;
     const int drawn = RandomUtils::Range(0, static_cast<int>(units.size()), battleDice);
     targetPos = units[static_cast<size_t>(drawn)]->Position();

@@ -1,6 +1,6 @@
 #include "battle/enemies/kinds/shore.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/formulas/random_utils.h"
 #include "framework/time/timer_service.h"
 
@@ -22,16 +22,16 @@ void Enemy23Skill0::PlaySkill() {
     if (!enemy->target) return enemy->PauseAttack(0);
     markPlace = enemy->target->Position();
     AnimatedSkill::PlaySkill();
-    Steps::Show(markEffect, markPlace);
+    SkillKit::Show(markEffect, markPlace);
 }
 
 void Enemy23Skill0::OnHit() { TimerService::Instance().Invoke(this, &Enemy23Skill0::SetAlight, 0.8f); }
 
 void Enemy23Skill0::SetAlight() {
-    Steps::Show(fireEffect, markPlace);
-    for (BaseUnit* unit : Steps::UnitsIn({markPlace, radius, LayerConstants::ALLY_ONLY})) {
-        Steps::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
-        Steps::Slow(unit, slowPercent, slowTime);
+    SkillKit::Show(fireEffect, markPlace);
+    for (BaseUnit* unit : SkillKit::UnitsIn({markPlace, radius, LayerConstants::ALLY_ONLY})) {
+        SkillKit::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
+        SkillKit::Slow(unit, slowPercent, slowTime);
     }
 }
 
@@ -68,10 +68,10 @@ void Enemy25Skill0::OnHit() {
 
 void Enemy25Skill0::Wound(BaseUnit* unit) {
     Attack(unit, damage, DamageType::PHYSICS);
-    if (stuns) Steps::Stun(unit, stunTime);
+    if (stuns) SkillKit::Stun(unit, stunTime);
 }
 
 void Enemy26Skill1::Wound(BaseUnit* unit) {
-    Steps::Stun(unit, stunTime);
+    SkillKit::Stun(unit, stunTime);
     Attack(unit, damage, DamageType::PHYSICS);
 }

@@ -1,6 +1,6 @@
 #include "battle/enemies/kinds/sweep_skill.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 
 void SweepSkill::Describe(Type<SweepSkill>& t) {
     t.Base<AnimatedSkill>();
@@ -8,5 +8,6 @@ void SweepSkill::Describe(Type<SweepSkill>& t) {
 }
 
 void SweepSkill::OnHit() {
-    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), radius, LayerConstants::ALLY_ONLY})) Wound(unit);
+    for (BaseUnit* unit : SkillKit::UnitsIn({enemy->Position(), radius, LayerConstants::ALLY_ONLY}))
+        Wound(unit);
 }

@@ -1,6 +1,6 @@
 #include "battle/enemies/late/glass_waste.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/late/late_shots.h"
 #include "data/formulas/random_utils.h"
@@ -52,9 +52,9 @@ void Enemy32Skill1::OnWake() {
 void Enemy32Skill1::HandleOnTakeDamage(const Hit& hit) {
     if (enemy->usesSkillGait || enemy->IsDead() || hit.damage < 0) return;
     enemy->usesSkillGait = true;
-    Steps::Lower(enemy.Get(), StatType::MOVE_SPEED, slowness, slowTime,
-                 {.by = hit.attacker, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
-    Steps::Show(chipEffect, enemy->Position());
+    SkillKit::Lower(enemy.Get(), StatType::MOVE_SPEED, slowness, slowTime,
+                    {.by = hit.attacker, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+    SkillKit::Show(chipEffect, enemy->Position());
     TimerService::Instance().Invoke(this, &Enemy32Skill1::Recover, slowTime);
 }
 
@@ -98,15 +98,15 @@ void Enemy34Skill0::HandleOnTakeDamage(const Hit&) {
     enemy->PlaySkillSound(0);
     enemy->canAttack = false;
     enemy->SetAnimation(kRage, false, enemy->GetAnimationName(AnimationType::IDLE), true);
-    Steps::Show(windUpEffect, enemy->EffectHeadPoint() + enemy->DrawnShift());
+    SkillKit::Show(windUpEffect, enemy->EffectHeadPoint() + enemy->DrawnShift());
     TimerService::Instance().Invoke(this, &Enemy34Skill0::BoilOver, enemy->GetAnimationLength(kRage) - 0.2f);
-    Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
-    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, rageTime, options);
+    SkillKit::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
+    SkillKit::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, rageTime, options);
     options.kind = EFFECT_TYPE::INCREASE_DAMAGE;
-    Steps::RaiseByPart(enemy.Get(), StatType::DAMAGE, strength, rageTime, options);
+    SkillKit::RaiseByPart(enemy.Get(), StatType::DAMAGE, strength, rageTime, options);
 }
 
-void Enemy34Skill0::PopCork() { Steps::Show(blowEffect, enemy->Position() + enemy->DrawnShift()); }
+void Enemy34Skill0::PopCork() { SkillKit::Show(blowEffect, enemy->Position() + enemy->DrawnShift()); }
 
 void Enemy34Skill0::BoilOver() {
     enemy->myAnimSkeleton->SetSkin(std::string(SKIN_POWER));

@@ -1,7 +1,7 @@
 #include "battle/enemies/late/glimmermere.h"
 
 #include "battle/bullets/base_bullet.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/late/range_skill.h"
 #include "data/formulas/stats_utils.h"
 #include "framework/time/timer_service.h"
@@ -32,10 +32,10 @@ void Enemy28Skill0::ReadRow(const SkillData& dataSkill) {
 
 void Enemy28Skill0::HandleOnAttack(const Hit&) {
     _valueIncrease = std::min<float>(_valueIncrease + hasteStep, mostHaste);
-    Steps::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, _valueIncrease, patience,
-                       {.by = enemy.Get(), .kind = EFFECT_TYPE::BUFF});
+    SkillKit::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, _valueIncrease, patience,
+                          {.by = enemy.Get(), .kind = EFFECT_TYPE::BUFF});
     TimerService::Instance().Invoke(this, &Enemy28Skill0::CalmDown, patience);
-    Steps::Show(howlEffect, enemy->EffectHeadPoint(), 0.9f, 0.6f + _valueIncrease);
+    SkillKit::Show(howlEffect, enemy->EffectHeadPoint(), 0.9f, 0.6f + _valueIncrease);
 }
 
 // ---- the Hush Witch ----
@@ -54,18 +54,18 @@ void Enemy29Skill0::ReadRow(const SkillData& dataSkill) {
 void Enemy29Skill0::OnHit() {
     const float time = GetDurationSkill();
     _rangeSkill->OpenFor(time);
-    Steps::Show(EffectIdConstants::ENEMY_29_EFFECT_HEAD, enemy->EffectHeadPoint(), time);
-    if (const LifeRef<BaseEffect> ring = Steps::Show(ringEffect, enemy->Position()))
+    SkillKit::Show(EffectIdConstants::ENEMY_29_EFFECT_HEAD, enemy->EffectHeadPoint(), time);
+    if (const LifeRef<BaseEffect> ring = SkillKit::Show(ringEffect, enemy->Position()))
         ring->SetSize(enemy->maxAttackRange);
 }
 
 void Enemy29Skill0::Hush(BaseUnit* unit) {
-    Steps::Flash(EffectIdConstants::ENEMY_29_EFFECT_BUFF_SKILL, unit, slowTime);
+    SkillKit::Flash(EffectIdConstants::ENEMY_29_EFFECT_BUFF_SKILL, unit, slowTime);
     if (std::count(s_listUnitGetAffect.begin(), s_listUnitGetAffect.end(), unit) > 0) return;
-    const Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
-    Steps::Lower(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(slowness, unit->attackTime),
-                 slowTime, options);
-    Steps::Lower(unit, StatType::MOVE_SPEED, slowness, slowTime, options);
+    const SkillKit::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
+    SkillKit::Lower(unit, StatType::ATTACK_SPEED,
+                    StatsUtils::GetAttackSpeedIncrease(slowness, unit->attackTime), slowTime, options);
+    SkillKit::Lower(unit, StatType::MOVE_SPEED, slowness, slowTime, options);
     // On the battle, for the witch may be gone before it wears off.
     Scene().Start(IEHushed(unit, slowTime));
 }
@@ -153,12 +153,12 @@ void Enemy31Skill0::BeginBeat() {
     if (_rangeSkill->IsOpen()) return;  // the last beat still sounds
     _rangeSkill->OpenFor(GetDurationSkill());
     enemy->PlaySkillSound(0);
-    if (const LifeRef<BaseEffect> beat = Steps::Show(beatEffect, enemy->Position())) beat->SetSize(radius);
+    if (const LifeRef<BaseEffect> beat = SkillKit::Show(beatEffect, enemy->Position())) beat->SetSize(radius);
 }
 
 void Enemy31Skill0::Hurry(BaseUnit* unit) {
-    const Steps::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
-    Steps::Raise(unit, StatType::MOVE_SPEED, pace, hasteTime, options);
-    Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, haste, hasteTime, options);
-    Steps::Flash(EffectIdConstants::ENEMY_31_EFFECT_BUFF, unit, hasteTime);
+    const SkillKit::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
+    SkillKit::Raise(unit, StatType::MOVE_SPEED, pace, hasteTime, options);
+    SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, haste, hasteTime, options);
+    SkillKit::Flash(EffectIdConstants::ENEMY_31_EFFECT_BUFF, unit, hasteTime);
 }

@@ -2,7 +2,7 @@
 
 #include "battle/bullets/enemy_hazards.h"
 #include "battle/bullets/thunder.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/late/range_skill.h"
 #include "battle/towers/shooting_tower.h"
 #include "framework/time/timer_service.h"
@@ -35,7 +35,7 @@ void Enemy36Skill0::PlaySkill() {
 }
 
 void Enemy36Skill0::OnHit() {
-    Steps::Protect(enemy.Get(), softening, shieldTime);
+    SkillKit::Protect(enemy.Get(), softening, shieldTime);
     _effect1->SetActive(true);
     RaiseTray(shieldTime);
 }
@@ -71,7 +71,7 @@ void Enemy36Skill1::Describe(Type<Enemy36Skill1>& t) {
 void Enemy36Skill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
     SetReady(true);
-    Steps::Show(signEffect, enemy->PlaceBeside(_posEffect), 0.7f, 1.2f);
+    SkillKit::Show(signEffect, enemy->PlaceBeside(_posEffect), 0.7f, 1.2f);
 }
 
 void Enemy36Skill1::OnHit() {
@@ -106,7 +106,7 @@ void Enemy37Skill0::PlaySkill() {
 
 void Enemy37Skill0::Choose(BaseUnit* unit) {
     _listAlly.push_back(unit);
-    Steps::Show(cloudEffect, unit->Position());
+    SkillKit::Show(cloudEffect, unit->Position());
 }
 
 void Enemy37Skill0::OnHit() {

@@ -1,7 +1,7 @@
 #include "battle/enemies/late/late_shots.h"
 
 #include "battle/effects/impact_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/late/glimmermere.h"
 #include "data/formulas/random_utils.h"
 
@@ -36,5 +36,5 @@ void ArrowSkillEnemy30::Wound(BaseUnit* unit) {
     // It only looks critical.
     if (BaseUnit* archer = shooter.Get(); archer && RandomUtils::GetBool(ratioCritical, battleDice))
         archer->EventOnCrit({damage, damageType, attackType, archer, unit});
-    Steps::Bleed(unit, damagePerSecond, durationBleed, shooter.Get(), bleedWeakness);
+    SkillKit::Bleed(unit, damagePerSecond, durationBleed, shooter.Get(), bleedWeakness);
 }

@@ -1,7 +1,7 @@
 #include "battle/enemies/late/pale_count.h"
 
 #include "battle/effects/signature/boss_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 
@@ -89,7 +89,7 @@ void Enemy27Skill0::Describe(Type<Enemy27Skill0>& t) {
 
 void Enemy27Skill0::OnHit() {
     Shield(enemy.Get());
-    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), Reach()}))
+    for (BaseUnit* unit : SkillKit::UnitsIn({enemy->Position(), Reach()}))
         if (unit != enemy.Get()) Shield(unit);
 }
 
@@ -105,14 +105,14 @@ void Enemy27Skill1::OnHit() {
     Lay<SpilledWine>(EffectIdConstants::ENEMY_27_MAGIC_AREA, count, [&](SpilledWine& wine) {
         wine.InitMagicArea(count, wineTime, {this, &Enemy27Skill1::Stain});
     });
-    Steps::RaiseByPart(count, StatType::ATTACK_SPEED, haste, wineTime,
-                       {.by = count, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+    SkillKit::RaiseByPart(count, StatType::ATTACK_SPEED, haste, wineTime,
+                          {.by = count, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
 
 void Enemy27Skill1::Stain(BaseUnit* unit) {
-    Steps::Burn(unit, damage, wineTime, enemy.Get(), {.damageType = DamageType::MAGIC});
-    Steps::LowerByPart(unit, StatType::RESISTANCE, weakness, wineTime,
-                       {.by = enemy.Get(), .kind = EFFECT_TYPE::REDUCE_RESISTANCE});
+    SkillKit::Burn(unit, damage, wineTime, enemy.Get(), {.damageType = DamageType::MAGIC});
+    SkillKit::LowerByPart(unit, StatType::RESISTANCE, weakness, wineTime,
+                          {.by = enemy.Get(), .kind = EFFECT_TYPE::REDUCE_RESISTANCE});
 }
 
 void Enemy27Skill2::Describe(Type<Enemy27Skill2>& t) {
@@ -133,7 +133,7 @@ void Enemy27Skill2::ReadRow(const SkillData& dataSkill) {
 
 void Enemy27Skill2::OnHit() {
     BaseUnit* count = enemy.Get();
-    Steps::Flash(EffectIdConstants::ENEMY_HEALING, count, drinkTime, Steps::SizeOf(*count));
+    SkillKit::Flash(EffectIdConstants::ENEMY_HEALING, count, drinkTime, SkillKit::SizeOf(*count));
     const std::vector<LifeRef<BaseUnit>> guests = rangeCircle->listUnitDetect;
     for (size_t i = 0; i < guests.size() && static_cast<float>(i) < victims; ++i) {
         BaseUnit* guest = guests[i].Get();
@@ -152,10 +152,10 @@ void Enemy27Skill2::HandleUnitOutRange(BaseUnit* unit) {
 
 void Enemy27Skill3::PlaySkill() {
     AnimatedSkill::PlaySkill();
-    Steps::Protect(enemy.Get(), softening, GetDurationSkill());
+    SkillKit::Protect(enemy.Get(), softening, GetDurationSkill());
 }
 
 void Enemy27Skill3::OnHit() {
-    for (BaseUnit* unit : Steps::UnitsIn({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY}))
+    for (BaseUnit* unit : SkillKit::UnitsIn({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY}))
         enemy->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, enemy.Get(), unit});
 }

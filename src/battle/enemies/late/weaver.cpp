@@ -1,7 +1,7 @@
 #include "battle/enemies/late/weaver.h"
 
 #include "battle/bullets/enemy_hazards.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/find_random_unit.h"
 #include "battle/enemies/late/late_shots.h"
@@ -83,7 +83,7 @@ void Weaver::HandleOnGetKilled(const Hit& hit) {
 void Weaver::RaiseSecondForm() {
     BaseEnemy* unbound = EnemySpawner::Instance()->TakeEnemy(_idMiniBoss);
     if (!unbound) return;
-    Steps::Show(unravelEffect, Position());
+    SkillKit::Show(unravelEffect, Position());
     unbound->gate = gate;
     if (BattleMode::Current().isArena) {
         unbound->PrepareHunting();
@@ -129,7 +129,7 @@ void WeaverSkill0::BuffEnemy(BaseUnit* unit) {
     wearer->ShowHealthBar();
     for (float* stat : {&unit->minDamage, &unit->maxDamage, &unit->armor, &unit->resistance})
         *stat *= 1 + growth;
-    Steps::Show(giftEffect, unit->EffectHeadPoint());
+    SkillKit::Show(giftEffect, unit->EffectHeadPoint());
 }
 
 void WeaverSkill1::Describe(Type<WeaverSkill1>& t) {
@@ -263,7 +263,7 @@ void UnboundWeaverSkill1::Describe(Type<UnboundWeaverSkill1>& t) {
 
 void UnboundWeaverSkill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
-    Steps::Show(signEffect, enemy->PlaceBeside(_posPoison), 1.2f);
+    SkillKit::Show(signEffect, enemy->PlaceBeside(_posPoison), 1.2f);
 }
 
 void UnboundWeaverSkill1::OnHit() {

@@ -2,7 +2,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/signature/stat_buffs.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/loaders/hero_data_loader.h"
@@ -95,7 +95,7 @@ void Aldrych::Move(Vec2 destination, HeroMoveType type) {
 }
 
 void Aldrych::ShowTeleportEffect(Vec2 place, bool isFirst, bool facesRight) {
-    const auto effect = Steps::Show(teleportEffect, place, 1.7f, 1, facesRight);
+    const auto effect = SkillKit::Show(teleportEffect, place, 1.7f, 1, facesRight);
     if (effect && effect->myAnim) effect->myAnim->SetTrigger(isFirst ? INIT : HIDE);
 }
 
@@ -194,7 +194,7 @@ std::string_view Aldrych::GetAnimationName(AnimationType type) {
 
 void Aldrych::Attack() {
     BaseHero::Attack();
-    if (target) Steps::Show(attackEffectPrefab, target->EffectPoint());
+    if (target) SkillKit::Show(attackEffectPrefab, target->EffectPoint());
 }
 
 // A stun makes no blow worse for him, and his attacker hears also of one that took nothing.
@@ -244,9 +244,9 @@ void AldrychSkill0::OnCastBegin() {
     auto& hero = static_cast<Aldrych&>(*myHero);
     hero.RestartAttackWait(hero.GetDurationAnim(Animation()));
     targets.clear();
-    Steps::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
-                      {this, &AldrychSkill0::Choose});
-    Steps::Show(omenEffect, SkillPosition, 1, region);
+    SkillKit::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
+                         {this, &AldrychSkill0::Choose});
+    SkillKit::Show(omenEffect, SkillPosition, 1, region);
     Start(IEToll());
     if (hero.IsSkillImmortal) hero.HurryBell();
 }
@@ -263,7 +263,7 @@ Routine AldrychSkill0::IEToll() {
 
 void AldrychSkill0::ShowTolls(const Victims& victims) {
     for (const auto& unit : victims)
-        if (unit) Steps::Show(myHero->BySkin(explodeEffects), unit->Position(), 3, 1, true);
+        if (unit) SkillKit::Show(myHero->BySkin(explodeEffects), unit->Position(), 3, 1, true);
 }
 
 void AldrychSkill0::StrikeBell(const Victims& victims) {
@@ -287,7 +287,7 @@ Routine AldrychSkill0::IESecondVolley(Vec2 place) {
                                   .time = 0.4f,
                                   .stay = 0.1f});
     });
-    Steps::OpenCircle({.center = place, .radius = range_second, .time = 0.2f, .limit = kHeirs}, fling);
+    SkillKit::OpenCircle({.center = place, .radius = range_second, .time = 0.2f, .limit = kHeirs}, fling);
 }
 
 // ---- the mug ----
@@ -307,8 +307,9 @@ void AldrychSkill1::ReadLevel() {
 }
 
 void AldrychSkill1::OnCastEvent() {
-    Steps::Show(myHero->BySkin(wardEffects), SkillPosition, 2);
-    Steps::OpenCircle({.center = SkillPosition, .radius = range, .time = 0.2f}, {this, &AldrychSkill1::Mark});
+    SkillKit::Show(myHero->BySkin(wardEffects), SkillPosition, 2);
+    SkillKit::OpenCircle({.center = SkillPosition, .radius = range, .time = 0.2f},
+                         {this, &AldrychSkill1::Mark});
 }
 
 void AldrychSkill1::Mark(BaseUnit* unit) {
@@ -372,7 +373,7 @@ void AldrychSkill2::Raise(Vec2 place) {
     minion->myHero = myHero;
     minion->TakeStats(minionData, place, 1 - convert_per);
     minion->Init();
-    Steps::Show(hero.BySkin(appearEffects), place, 2);
+    SkillKit::Show(hero.BySkin(appearEffects), place, 2);
 }
 
 std::string AldrychMinion::MyName() const {

@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/arrely.h"
 
 #include "battle/bullets/hero_shots.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
 #include "engine/scene/world.h"
@@ -145,9 +145,9 @@ void ArrelySkill1::OnCastBegin() {
         look->SetEffectData(hero);
         look->Init();
     }
-    const Steps::StatOptions buff{.by = hero, .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
-    Steps::RaiseByPart(hero, StatType::DAMAGE, _atkPercentBuff, _durationEffect, buff);
-    Steps::RaiseByPart(hero, StatType::ATTACK_SPEED, _aspdPercentBuff, _durationEffect, buff);
+    const SkillKit::StatOptions buff{.by = hero, .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
+    SkillKit::RaiseByPart(hero, StatType::DAMAGE, _atkPercentBuff, _durationEffect, buff);
+    SkillKit::RaiseByPart(hero, StatType::ATTACK_SPEED, _aspdPercentBuff, _durationEffect, buff);
 }
 
 // ---- the volley ----

@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/asura.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/ui_manager.h"
@@ -77,7 +77,7 @@ Routine Asura::IShow() {
     flipGo->SetActive(true);
     PlayClip(APPEAR_NAME, false, IDLE_NAME);
     co_await Seconds(0.3f);
-    Steps::OpenCircle({Position(), 2}, {this, &Asura::DealDamage});
+    SkillKit::OpenCircle({Position(), 2}, {this, &Asura::DealDamage});
     ShowEffect(impactEffect);
     SetActiveHealthBar(true);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.15f}, 10, 0);
@@ -111,7 +111,7 @@ void Asura::HandleOnKillUpgrade(const Hit&) {
 
 void Asura::HandleOnDealDamageStun(const Hit& hit) {
     if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio, battleDice))
-        Steps::Stun(hit.target, data->stunTime, stunEffectPrefab);
+        SkillKit::Stun(hit.target, data->stunTime, stunEffectPrefab);
 }
 
 void Asura::DealDamage(BaseUnit* unit) {
@@ -175,7 +175,7 @@ void AsuraSkill1::ReadLevel() {
 }
 
 void AsuraSkill0::OnCastEvent() {
-    Steps::OpenCircle({myHero->Position(), region}, {this, &AsuraSkill0::Strike});
+    SkillKit::OpenCircle({myHero->Position(), region}, {this, &AsuraSkill0::Strike});
 }
 
 void AsuraSkill0::Strike(BaseUnit* unit) {
@@ -183,7 +183,7 @@ void AsuraSkill0::Strike(BaseUnit* unit) {
 }
 void AsuraSkill1::Strike(BaseUnit* unit) {
     AsuraSkill0::Strike(unit);
-    Steps::Stun(unit, time);
+    SkillKit::Stun(unit, time);
 }
 
 void AsuraReadySkill0::OnWake() {
@@ -215,5 +215,5 @@ void AsuraReadySkill0::OnEnter(const Contact& contact) {
 
 Routine AsuraReadySkill0::IEStun(LifeRef<BaseUnit> unit) {
     co_await NextStep();
-    Steps::Stun(unit.Get(), time);
+    SkillKit::Stun(unit.Get(), time);
 }

@@ -233,7 +233,7 @@ float AzarishSkill0::PlayAnimation(std::string_view clip) {
 void AzarishSkill0::OnCastBegin() {
     detectEnemy->Object().SetWorldPosition(SkillPosition);
     detectEnemy->Object().SetActive(true);
-    Steps::Show(omenEffect, SkillPosition);
+    SkillKit::Show(omenEffect, SkillPosition);
 }
 
 void AzarishSkill0::OnCastEvent() {
@@ -242,13 +242,13 @@ void AzarishSkill0::OnCastEvent() {
     Listen(detectEnemy->UnitInRange, &AzarishSkill0::Burn);
     timers.InvokeRepeating(this, &AzarishSkill0::DealDamage, 0, _interval);
     timers.Invoke(this, &AzarishSkill0::EndFire, _duration);
-    Steps::Show(scorchEffect, SkillPosition, _duration + _burnTime);
-    flames = Steps::Show(myHero->BySkin(breathEffects), SkillPosition, _duration);
+    SkillKit::Show(scorchEffect, SkillPosition, _duration + _burnTime);
+    flames = SkillKit::Show(myHero->BySkin(breathEffects), SkillPosition, _duration);
     if (flames) flames->Object().SetScale({myHero->IsFacingRight() ? 1.0f : -1.0f, 1});
 }
 
 void AzarishSkill0::Burn(BaseUnit* unit) {
-    Steps::Burn(unit, unit->maxHealth * _hpPercentConvertBurnDamage, _burnTime, myHero.Get());
+    SkillKit::Burn(unit, unit->maxHealth * _hpPercentConvertBurnDamage, _burnTime, myHero.Get());
 }
 
 void AzarishSkill0::BurnAll() {
@@ -317,8 +317,8 @@ void AzarishSkill1::GoOut(const Hit&) {
 
 LifeRef<DynamicEffect> AzarishSkill1::Strengthen(BaseUnit* unit) {
     Listen(unit->OnKill, &AzarishSkill1::HealKiller);
-    return Steps::Raise(unit, StatType::DAMAGE, _totalDamageBonus, UNTIL_TAKEN_AWAY,
-                        {.by = myHero.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT})
+    return SkillKit::Raise(unit, StatType::DAMAGE, _totalDamageBonus, UNTIL_TAKEN_AWAY,
+                           {.by = myHero.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT})
         .Get();
 }
 
@@ -357,12 +357,12 @@ void AzarishSkill2::ReadLevel() {
 void AzarishSkill2::OnCastEvent() {
     myHero->ShowEffect(coatEffect);
     Coat(myHero.Get());
-    for (BaseUnit* ally : Steps::UnitsIn({myHero->Position(), range, LayerConstants::ALLY_ONLY}))
+    for (BaseUnit* ally : SkillKit::UnitsIn({myHero->Position(), range, LayerConstants::ALLY_ONLY}))
         if (ally != myHero.Get()) Coat(ally);
 }
 
 void AzarishSkill2::Coat(BaseUnit* unit) {
-    Steps::Protect(unit, _totalRatioReduce, _timeEffect);
+    SkillKit::Protect(unit, _totalRatioReduce, _timeEffect);
     Lay<FireArmorEffect>(
         EffectIdConstants::FIRE_ARMOR_EFFECT_FOR_SKIN_AZARISH, unit,
         [&](FireArmorEffect& fire) { fire.SetFireArmorData(_hpPercentBurn, _timeBurn, _timeEffect, unit); });
@@ -396,7 +396,7 @@ void AzarishSkill3::SetStackCurrent(float value) {
 
 void AzarishSkill3::HandleStack(Target*, const Data& burning) {
     if (myHero->isDead || _currStack >= MAX_STACK) return;
-    Steps::UnitsIn near({myHero->Position(), range});
+    SkillKit::UnitsIn near({myHero->Position(), range});
     if (std::find(near.begin(), near.end(), burning.Get<BaseUnit*>()) != near.end())
         SetStackCurrent(_currStack + _stack);
 }

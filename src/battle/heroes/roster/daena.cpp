@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/daena.h"
 
 #include "battle/effects/mark_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
 #include "battle/units/range_detectors.h"
@@ -40,7 +40,7 @@ void DaenaSkill0::ReadLevel() {
 }
 
 void DaenaSkill0::OnCastBegin() {
-    Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 1.85f, region);
+    SkillKit::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 1.85f, region);
     // The bow is bent for a while before the arrow leaves.
     TimerService::Instance().Invoke(this, &DaenaSkill0::Release, 1);
     numberKill = 0;
@@ -73,10 +73,10 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
         if (!std::exchange(isCalculateCooldown, true))
             TimerService::Instance().Invoke(this, &DaenaSkill0::HandleKills, 0.1f);
     } else {
-        Steps::Slow(unit, slow_share * 100, slow_time);
+        SkillKit::Slow(unit, slow_share * 100, slow_time);
     }
     if (std::exchange(isDeal, true)) return;
-    Steps::Show(myHero->BySkin(explodeEffects), SkillPosition, 2);
+    SkillKit::Show(myHero->BySkin(explodeEffects), SkillPosition, 2);
     SoundManager::Instance().PlaySound(audioImpactClip);
 }
 
@@ -184,7 +184,7 @@ void DaenaSkill1::OnCastEvent() {
         const auto place = static_cast<size_t>(i);
         BaseUnit* victim = place < seen.size() ? seen[place] : spare;
         if (!victim) continue;
-        Steps::Show(EffectIdConstants::SKILL_SIGN, victim->Position(), 0.6f, 0.45f);
+        SkillKit::Show(EffectIdConstants::SKILL_SIGN, victim->Position(), 0.6f, 0.45f);
         Start(IEShoot(victim, i));
     }
 }
@@ -235,11 +235,12 @@ void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
     if (!mark->IsMaxStack()) return;
     BaseUnit* victim = mark->target.Get();
     if (victim && !victim->IsDead()) {
-        Steps::Slow(victim, slowShare * 100, slowTime);
-        Steps::LowerByPart(victim, StatType::ARMOR, reduce_armor_percent, reduce_time, {.by = myHero.Get()});
-        Steps::LowerByPart(victim, StatType::RESISTANCE, reduce_resistance_percent, reduce_time,
-                           {.by = myHero.Get()});
-        Steps::Show(EffectIdConstants::DAENA_LOOSE_BUCKLES, victim->EffectPoint());
+        SkillKit::Slow(victim, slowShare * 100, slowTime);
+        SkillKit::LowerByPart(victim, StatType::ARMOR, reduce_armor_percent, reduce_time,
+                              {.by = myHero.Get()});
+        SkillKit::LowerByPart(victim, StatType::RESISTANCE, reduce_resistance_percent, reduce_time,
+                              {.by = myHero.Get()});
+        SkillKit::Show(EffectIdConstants::DAENA_LOOSE_BUCKLES, victim->EffectPoint());
         myHero->PlaySkillSound(2);
     }
     Start(IERemove(mark));
@@ -265,6 +266,7 @@ void DaenaSkill3::HandleOnHeroBeginAttack() {
     ++currentStack;
     // The whole of it: a new one takes the place of the last.
     const float part = increase_attack_speed_percent * static_cast<float>(currentStack);
-    Steps::RaiseByPart(myHero.Get(), StatType::ATTACK_SPEED, part, UNTIL_TAKEN_AWAY,
-                       {.kind = EFFECT_TYPE::DAENA_SKILL, .effectId = EffectIdConstants::DAENA_WARM_FINGERS});
+    SkillKit::RaiseByPart(
+        myHero.Get(), StatType::ATTACK_SPEED, part, UNTIL_TAKEN_AWAY,
+        {.kind = EFFECT_TYPE::DAENA_SKILL, .effectId = EffectIdConstants::DAENA_WARM_FINGERS});
 }

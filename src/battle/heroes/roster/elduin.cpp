@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/elduin.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/map/camera_controller.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"

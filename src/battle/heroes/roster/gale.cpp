@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/gale.h"
 
 #include "battle/effects/signature/companion_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/map/camera_controller.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/units/range_detectors.h"
@@ -80,17 +80,19 @@ void GaleSkill0::ReadLevel() {
     region = Param(Column::REGION);
 }
 
-void GaleSkill0::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 0.95f, region); }
+void GaleSkill0::OnCastBegin() {
+    SkillKit::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 0.95f, region);
+}
 
 void GaleSkill0::OnCastEvent() {
-    Steps::OpenCircle({myHero->Position(), region}, {this, &GaleSkill0::DealDamage});
+    SkillKit::OpenCircle({myHero->Position(), region}, {this, &GaleSkill0::DealDamage});
     myHero->ShowEffect(impactEffect);
     SoundManager::Instance().PlaySound(audioImpactClip);
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 
 void GaleSkill0::DealDamage(BaseUnit* unit) {
-    Steps::Stun(unit, stunTime);
+    SkillKit::Stun(unit, stunTime);
     unit->EventGetAttacked({damage + myHero->maxHealth * healthPercent, DamageType::DIRECT,
                             AttackType::RANGED, myHero.Get(), unit});
 }
@@ -118,7 +120,7 @@ void GaleSkill1::HandleOnAttack(const Hit& hit) {
     Hit deadly{kKnockOutDamage, DamageType::KO, AttackType::OTHER, myHero.Get(), hit.target};
     if (hit.target->IsBoss())
         deadly.damage = hit.target->health * _hpBossPercent, deadly.damageType = DamageType::DIRECT;
-    Steps::Show(EffectIdConstants::GALE_LUCKY_SWING, hit.target->Position());
+    SkillKit::Show(EffectIdConstants::GALE_LUCKY_SWING, hit.target->Position());
     hit.target->EventGetAttacked(deadly);
     myHero->PlaySkillSound(1);
 }
@@ -149,10 +151,11 @@ void GaleSkill2::Buff(BaseUnit* unit) {
             GALE_REDUCE_TIME_SPAWN_SOLDIER, unit,
             [&](auto& sooner) { sooner.SetDataEffect(_respawnBonus, barrack); }));
     } else if (dynamic_cast<Soldier*>(unit)) {
-        _listBuffs.Keep(Steps::Raise(unit, StatType::DAMAGE, _attackBonus, UNTIL_TAKEN_AWAY,
-                                     {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));
-        _listBuffs.Keep(Steps::RaiseByPart(unit, StatType::ATTACK_SPEED, _aspdBonusPercent, UNTIL_TAKEN_AWAY,
-                                           {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK_SPEED}));
+        _listBuffs.Keep(SkillKit::Raise(unit, StatType::DAMAGE, _attackBonus, UNTIL_TAKEN_AWAY,
+                                        {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));
+        _listBuffs.Keep(SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, _aspdBonusPercent,
+                                              UNTIL_TAKEN_AWAY,
+                                              {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK_SPEED}));
     }
 }
 
@@ -189,15 +192,15 @@ void GaleSkill3::HandleOnDealDamage(const Hit& hit) {
 }
 
 void GaleSkill3::OnCastBegin() {
-    Steps::Show(EffectIdConstants::SKILL_SIGN, myHero->Position(), 0.45f, kStompRadius);
+    SkillKit::Show(EffectIdConstants::SKILL_SIGN, myHero->Position(), 0.45f, kStompRadius);
     IsReady = false;
     SetStackCurrent(0);
 }
 
 void GaleSkill3::OnCastEvent() {
     myHero->ShowEffect(EffectIdConstants::GALE_BIG_BOOTS);
-    Steps::OpenCircle({.center = myHero->Position(), .radius = kStompRadius, .time = 0.2f},
-                      {this, &GaleSkill3::Stomp});
+    SkillKit::OpenCircle({.center = myHero->Position(), .radius = kStompRadius, .time = 0.2f},
+                         {this, &GaleSkill3::Stomp});
 }
 
 void GaleSkill3::Stomp(BaseUnit* unit) {
@@ -205,6 +208,6 @@ void GaleSkill3::Stomp(BaseUnit* unit) {
     unit->EventGetAttacked(
         {myHero->maxHealth * _healthPercent, DamageType::PHYSICS, AttackType::AOE, myHero.Get(), unit});
     if (unit->IsDead()) return;
-    Steps::Slow(unit, _slowPercent * 100, _timeExpire);
-    Steps::Silence(unit, _timeExpire);
+    SkillKit::Slow(unit, _slowPercent * 100, _timeExpire);
+    SkillKit::Silence(unit, _timeExpire);
 }

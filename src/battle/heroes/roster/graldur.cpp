@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/graldur.h"
 
 #include "battle/effects/signature/hero_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
@@ -97,21 +97,21 @@ void GraldurSkill0::ReadLevel() {
 
 void GraldurSkill0::OnCastEvent() {
     _numberTargetDetect = 0;
-    Steps::OpenCircle({.center = myHero->Position(), .radius = _region, .time = 0.2f},
-                      {this, &GraldurSkill0::Slam});
+    SkillKit::OpenCircle({.center = myHero->Position(), .radius = _region, .time = 0.2f},
+                         {this, &GraldurSkill0::Slam});
     SoundManager::Instance().PlaySound(audioImpactClip);
     TimerService::Instance().Invoke(this, &GraldurSkill0::Cheer, 0.8f);
 }
 
 void GraldurSkill0::Slam(BaseUnit* unit) {
-    Steps::Stun(unit, _stunTime);
+    SkillKit::Stun(unit, _stunTime);
     unit->EventGetAttacked({_damage + myHero->maxArmor * _armorPercent, DamageType::PHYSICS,
                             AttackType::MELEE, myHero.Get(), unit});
     ++_numberTargetDetect;
 }
 
 void GraldurSkill0::Cheer() {
-    Steps::OpenCircle(
+    SkillKit::OpenCircle(
         {.center = myHero->Position(), .radius = 50, .layer = LayerConstants::ALLY_ONLY, .time = 0.2f},
         {this, &GraldurSkill0::BuffHero});
 }
@@ -120,7 +120,7 @@ void GraldurSkill0::BuffHero(BaseUnit* unit) {
     const float gain = _damageBonus * static_cast<float>(_numberTargetDetect);
     if (!dynamic_cast<BaseHero*>(unit)) return;
     unit->AddDamage(gain, gain, gain, gain, false);
-    if (gain > 0) Steps::Adorn(EffectIdConstants::GRALDUR_BIRD, unit);
+    if (gain > 0) SkillKit::Adorn(EffectIdConstants::GRALDUR_BIRD, unit);
 }
 
 // ---- the hug ----
@@ -204,6 +204,6 @@ void GraldurSkill3::OnCastEvent() {
         if (!enemy || enemy->IsDead()) continue;
         myHero->EventAttack({damage + myHero->maxHealth * healthPercent, DamageType::PHYSICS,
                              AttackType::MELEE, myHero.Get(), enemy.Get()});
-        if (RandomUtils::RangeFloat(0, 1, battleDice) <= stunChance) Steps::Stun(enemy.Get(), stunTime);
+        if (RandomUtils::RangeFloat(0, 1, battleDice) <= stunChance) SkillKit::Stun(enemy.Get(), stunTime);
     }
 }

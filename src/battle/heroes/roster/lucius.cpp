@@ -2,7 +2,7 @@
 
 #include "battle/bullets/zones.h"
 #include "battle/effects/signature/companion_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
 #include "battle/units/range_detectors.h"
@@ -44,7 +44,7 @@ void LuciusSkill0::ReadLevel() {
 
 void LuciusSkill0::OnCastBegin() {
     const Vec2 position = SkillPosition;
-    Steps::Show(EffectIdConstants::SKILL_SIGN, position, 0.6f, region);
+    SkillKit::Show(EffectIdConstants::SKILL_SIGN, position, 0.6f, region);
     constexpr float kFall = 0.2f, kMoment = 0.42f;  // it arrives when the figure's arm comes down
     const float side = position.x > myHero->Position().x ? -1.0f : 1.0f;
     Tween::Stop(*strike);
@@ -57,15 +57,15 @@ void LuciusSkill0::OnCastBegin() {
 void LuciusSkill0::OnCastEvent() {
     strike->SetActive(false);
     TimerService::Instance().Invoke(this, &LuciusSkill0::ShowExplosion, 0.1f);
-    Steps::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
-                      {this, &LuciusSkill0::HandleInRangeCollider});
+    SkillKit::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
+                         {this, &LuciusSkill0::HandleInRangeCollider});
     if (CameraController* camera = CameraController::Instance()) camera->Shake();
 }
 
-void LuciusSkill0::ShowExplosion() { Steps::Show(GetExplodeEffectId(), SkillPosition, 2); }
+void LuciusSkill0::ShowExplosion() { SkillKit::Show(GetExplodeEffectId(), SkillPosition, 2); }
 
 void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
-    Steps::Slow(unit, slowShare * 100, slowTime);
+    SkillKit::Slow(unit, slowShare * 100, slowTime);
     float damage = attackDamage + myHero->maxDamage * bonusAttackPercent;
     if (unit->health < hpDoubleDamagePercent * unit->maxHealth) damage *= 2;
     unit->EventGetAttacked({damage, DamageType::PHYSICS, AttackType::RANGED, myHero.Get(), unit});
@@ -91,10 +91,12 @@ bool LuciusSkill1::CanBeCast() {
            myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio, battleDice);
 }
 
-void LuciusSkill1::OnCastBegin() { Steps::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 0.42f, region); }
+void LuciusSkill1::OnCastBegin() {
+    SkillKit::Show(EffectIdConstants::SKILL_SIGN, SkillPosition, 0.42f, region);
+}
 
 void LuciusSkill1::OnCastEvent() {
-    Steps::Show(EffectIdConstants::LUCIUS_SHOCK_WAVE, SkillPosition);
+    SkillKit::Show(EffectIdConstants::LUCIUS_SHOCK_WAVE, SkillPosition);
     if (auto* wave = BulletSpawner::Instance()->TakeBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
         wave->Init(lastBlow + damage + bonusAttackPercent * myHero->maxDamage, region, DamageType::PHYSICS,
                    AttackType::AOE, SkillPosition, myHero.Get());
@@ -130,7 +132,7 @@ void LuciusSkill2::HandleOnDealDamage(const Hit& hit) {
 
 void LuciusSkill2::GiveBonus() {
     isBonusAttackSpeed = IsHealthy();
-    Steps::Raise(
+    SkillKit::Raise(
         myHero.Get(), isBonusAttackSpeed ? StatType::ATTACK_SPEED : StatType::LIFE_STEAL,
         isBonusAttackSpeed ? GetAspdBonus() : GetLifestealBonus(), UNTIL_TAKEN_AWAY,
         {.by = myHero.Get(), .kind = EFFECT_TYPE::BUFF, .effectId = EffectIdConstants::LUCIUS_STAT_PASSIVE});

@@ -2,7 +2,7 @@
 
 #include "battle/bullets/flights.h"
 #include "battle/bullets/zones.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/map/camera_controller.h"
 #include "data/formulas/random_utils.h"
@@ -125,7 +125,7 @@ float LydiaSkill1::PlayAnimation(std::string_view clip) {
 
 void LydiaSkill1::OnCastBegin() {
     canExplode = true;
-    Steps::Adorn(EffectIdConstants::LYDIA_SWELLING_STAR, myHero.Get());
+    SkillKit::Adorn(EffectIdConstants::LYDIA_SWELLING_STAR, myHero.Get());
 }
 
 void LydiaSkill1::OnCastEvent() {
@@ -138,13 +138,13 @@ void LydiaSkill1::HandleOnShotLanded() {
     if (!canExplode || !CanBeCast()) return;
     canExplode = false;
     const Vec2 place = myHero->LastBulletFinishPosition;
-    Steps::Show(myHero->BySkin(explodeEffects), place);
-    Steps::OpenCircle({.center = place, .radius = region, .time = 0.2f},
-                      {this, &LydiaSkill1::HandleInRangeCollider});
+    SkillKit::Show(myHero->BySkin(explodeEffects), place);
+    SkillKit::OpenCircle({.center = place, .radius = region, .time = 0.2f},
+                         {this, &LydiaSkill1::HandleInRangeCollider});
 }
 
 void LydiaSkill1::HandleInRangeCollider(BaseUnit* unit) {
-    Steps::Slow(unit, slow_share * 100, slow_time);
+    SkillKit::Slow(unit, slow_share * 100, slow_time);
     myHero->EventAttack({damage_magic + myHero->resistance * bonus_resistance_percent, DamageType::MAGIC,
                          AttackType::AOE, myHero.Get(), unit});
 }
@@ -218,9 +218,9 @@ void LydiaSkill3::HandleOnDealDamage(const Hit& hit) {
         static_cast<float>(IncreaseStack(unit)) < stack)
         return;
     ClearStack(unit);
-    Steps::Stun(unit, time);
-    Steps::Poison(unit, unit->maxHealth * ignite_percent, time, myHero.Get(),
-                  {.effectId = EffectIdConstants::EFFECT_IGNITE_YELLOW});
+    SkillKit::Stun(unit, time);
+    SkillKit::Poison(unit, unit->maxHealth * ignite_percent, time, myHero.Get(),
+                     {.effectId = EffectIdConstants::EFFECT_IGNITE_YELLOW});
 }
 
 int LydiaSkill3::IncreaseStack(BaseUnit* unit) {

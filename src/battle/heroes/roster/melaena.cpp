@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/melaena.h"
 
 #include "battle/effects/signature/hero_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
@@ -79,7 +79,7 @@ bool MelaenaSkill1::CountTargets() {
 
 void MelaenaSkill1::ReduceTakeDamage() {
     const float part = std::min(_reduceTakeDamagePercent * static_cast<float>(_numberTarget), 1.0f);
-    Steps::Protect(myHero.Get(), part, _duration + TIME_PREPARE_TAUNT);
+    SkillKit::Protect(myHero.Get(), part, _duration + TIME_PREPARE_TAUNT);
 }
 
 void MelaenaSkill1::TauntAll() {
@@ -119,7 +119,7 @@ void MelaenaSkill2::DealDamage(BaseUnit* enemy) {
                              DamageType::MAGIC, AttackType::AOE, myHero.Get(), enemy});
 }
 
-void MelaenaSkill2::SetSlow(BaseUnit* enemy) { Steps::Slow(enemy, _slowPercent * 100, _timeSlow); }
+void MelaenaSkill2::SetSlow(BaseUnit* enemy) { SkillKit::Slow(enemy, _slowPercent * 100, _timeSlow); }
 
 // ---- thick ice ----
 
@@ -140,5 +140,5 @@ void MelaenaSkill3::HandleOnTrigger(const Hit& hit) {
     if (!CanBeCast()) return;
     _countStack = 0;
     myHero->RemoveAllEffectDebuff();
-    Steps::Heal(myHero.Get(), GetHpHealing());
+    SkillKit::Heal(myHero.Get(), GetHpHealing());
 }

@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/reinhard.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/game_play_utils.h"
@@ -216,7 +216,7 @@ void ReinhardSkill0::SeekTarget() {
 }
 
 void ReinhardSkill0::OnCastBegin() {
-    if (const auto sights = Steps::Show(sightsEffect, myHero->FirePoint()))
+    if (const auto sights = SkillKit::Show(sightsEffect, myHero->FirePoint()))
         sights->SetRotation(DegreesOf(SkillPosition - myHero->FirePoint()));
 }
 
@@ -262,8 +262,8 @@ void ReinhardSkill1::ToughenHeroes(const Hit&) {
             continue;
         isRider ? hero->AddArmor(_valueIncreaseArmor) : hero->AddResistance(_valueIncreaseRes);
         if (!hero->isDead)
-            Steps::Show(isRider ? armorEffect : resistanceEffect,
-                        hero->EffectHeadPoint() + hero->DrawnShift());
+            SkillKit::Show(isRider ? armorEffect : resistanceEffect,
+                           hero->EffectHeadPoint() + hero->DrawnShift());
     }
 }
 

@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/reinhard_shots.h"
 
 #include "battle/bullets/load_effect.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/game_play_utils.h"
 #include "framework/sound/sound_manager.h"
 
@@ -42,7 +42,7 @@ void ArrowActiveReinhard::Wound(BaseUnit* unit) {
 }
 
 void ArrowActiveReinhard::CreateEffectImpact(const BaseUnit& unit) {
-    if (const auto impact = Steps::Show(_idEffectImpact, unit.EffectPoint()))
+    if (const auto impact = SkillKit::Show(_idEffectImpact, unit.EffectPoint()))
         impact->Get<SkinParticles>()->SetData(_idSkin);
 }
 

@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/reinhard_stance_skills.h"
 
 #include "battle/effects/signature/hero_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
@@ -105,7 +105,7 @@ bool ReinhardRiderSkill2::FindTarget() {
 
 void ReinhardRiderSkill2::OnCastBegin() {
     myHero->movementModule->TurnTo(_target->Position());
-    Steps::Show(signEffect, _target->GetFuturePosition(TimeOutSkill()));
+    SkillKit::Show(signEffect, _target->GetFuturePosition(TimeOutSkill()));
 }
 
 void ReinhardRiderSkill2::OnCastEvent() {
@@ -152,7 +152,7 @@ bool ReinhardRiderSkill3::FindTarget() {
 void ReinhardRiderSkill3::OnCastBegin() {
     const Vec2 place = _target->GetFuturePosition(1);
     myHero->movementModule->TurnTo(place);
-    Steps::Show(signEffect, place);
+    SkillKit::Show(signEffect, place);
     _listVictims.clear();
     _collider->Begin();
     Start(Dive(myHero->Position(), place));
@@ -182,7 +182,7 @@ void ReinhardRiderSkill3::OnCastEvent() {
         if (!victim) continue;
         myHero->EventAttack({_damage + (victim->maxHealth - victim->health) * _ratioHp, DamageType::PHYSICS,
                              AttackType::AOE, myHero.Get(), victim.Get()});
-        Steps::Stun(victim.Get(), _timeStun);
+        SkillKit::Stun(victim.Get(), _timeStun);
     }
     _timeStartBuffTower = Scene().GameTime();
     Listen(EventManager::NewTowerBuilt, &ReinhardRiderSkill3::HandleNewTowerBuild);
@@ -196,8 +196,8 @@ void ReinhardRiderSkill3::HandleNewTowerBuild(BaseTower* tower) {
 }
 
 void ReinhardRiderSkill3::CreateEffectIncreaseCriticalChance(BaseTower* tower, float timeExpire) {
-    Steps::Raise(tower, StatType::CRIT_RATE, _valueIncreaseCriticalChance, timeExpire,
-                 {.by = myHero.Get(), .kind = EFFECT_TYPE::CRIT_RATE});
+    SkillKit::Raise(tower, StatType::CRIT_RATE, _valueIncreaseCriticalChance, timeExpire,
+                    {.by = myHero.Get(), .kind = EFFECT_TYPE::CRIT_RATE});
 }
 
 // ---- the dragon's flight ----
@@ -279,7 +279,7 @@ bool ReinhardFootSkill3::FindTarget() {
     return !_listEnemyInRange.empty();
 }
 
-void ReinhardFootSkill3::OnCastBegin() { Steps::Show(signEffect, myHero->Position()); }
+void ReinhardFootSkill3::OnCastBegin() { SkillKit::Show(signEffect, myHero->Position()); }
 
 void ReinhardFootSkill3::OnCastEvent() {
     myHero->ShowEffect(blowEffect);

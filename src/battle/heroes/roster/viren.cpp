@@ -185,8 +185,8 @@ void VirenSkill1::VirenInRange(BaseUnit* unit) {
 void VirenSkill1::Inspire(BaseUnit* unit) {
     auto raise = [&](StatType stat, EFFECT_TYPE kind, float amount) {
         ground.Keep(
-            Steps::Raise(unit, stat, amount, UNTIL_TAKEN_AWAY,
-                         {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
+            SkillKit::Raise(unit, stat, amount, UNTIL_TAKEN_AWAY,
+                            {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
     };
     raise(StatType::CRIT_RATE, EFFECT_TYPE::CRIT_RATE, _critRate);
     raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, _totalAtkBonus + _damage);
@@ -245,9 +245,9 @@ void VirenSkill3::TriggerAttack(const Hit& hit) {
 void VirenSkill3::OnCastEvent() {
     ShowVirensCut(spinEffect, myHero->Position() + myHero->DrawnShift(), myHero->SkinId());
     ForEachInVirensReach(*rangeDetect, [&](BaseUnit& enemy) {
-        Steps::Show(myHero->BySkin(impactEffects), enemy.EffectPoint());
+        SkillKit::Show(myHero->BySkin(impactEffects), enemy.EffectPoint());
         enemy.EventGetAttacked({_damageBonus + enemy.maxHealth * _hpPercent, DamageType::MAGIC,
                                 AttackType::MELEE, myHero.Get(), &enemy});
-        Steps::Slow(&enemy, _slowPercent * 100, _slowTime);
+        SkillKit::Slow(&enemy, _slowPercent * 100, _slowTime);
     });
 }

@@ -3,7 +3,7 @@
 #include "battle/bullets/zannia_shots.h"
 #include "battle/effects/signature/hero_effects.h"
 #include "battle/effects/signature/stat_buffs.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/formulas/stats_utils.h"
 #include "data/names/columns.h"
 

@@ -3,7 +3,7 @@
 #include "battle/bullets/load_effect.h"
 #include "battle/bullets/range_bullets.h"
 #include "battle/bullets/zivado_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
@@ -58,8 +58,9 @@ void ZivadoSkill0::ReadLevel() {
 void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).TellCast(); }
 
 void ZivadoSkill0::OnCastEvent() {
-    Steps::Show(waveEffect, myHero->Position(), 0.6f, _rangeCollider);
-    for (BaseUnit* unit : Steps::UnitsIn({myHero->Position(), _rangeCollider, LayerConstants::ALLY_ONLY})) {
+    SkillKit::Show(waveEffect, myHero->Position(), 0.6f, _rangeCollider);
+    for (BaseUnit* unit :
+         SkillKit::UnitsIn({myHero->Position(), _rangeCollider, LayerConstants::ALLY_ONLY})) {
         unit->SetImmortal(_timeBuffAlly);
         Lay<EffectBuffActiveZivado>(EffectIdConstants::ZIVADO_BUFF_ACTIVE, unit, [&](auto& blessing) {
             blessing.SetData(_timeBuffAlly, unit->Position(), unit, 1, false);
@@ -116,8 +117,8 @@ void ZivadoSkill1::HandleNewTowerBuilt(BaseTower* tower) {
 }
 
 void ZivadoSkill1::BuffDamageTower(BaseTower* tower, float timeExpire) {
-    const auto buff = Steps::Raise(tower, StatType::DAMAGE, _damageBonusTower, timeExpire,
-                                   {.by = myHero.Get(), .effectId = _idEffectTower});
+    const auto buff = SkillKit::Raise(tower, StatType::DAMAGE, _damageBonusTower, timeExpire,
+                                      {.by = myHero.Get(), .effectId = _idEffectTower});
     if (auto* look = buff ? buff->Get<ILoadEffect>() : nullptr) look->SetData(myHero->SkinId());
 }
 
@@ -126,8 +127,8 @@ void ZivadoSkill1::EventHeroOnAttack(const Hit& hit) {
         return weak && weak->target == hit.target;
     };
     if (!isActive || std::ranges::any_of(_listEnemyAffect, liesOnTarget)) return;
-    _listEnemyAffect.push_back(Steps::LowerByPart(hit.target, StatType::DAMAGE, _reduceAtkPercent,
-                                                  _timeReduce, {.by = myHero.Get()}));
+    _listEnemyAffect.push_back(SkillKit::LowerByPart(hit.target, StatType::DAMAGE, _reduceAtkPercent,
+                                                     _timeReduce, {.by = myHero.Get()}));
 }
 
 // ---- waking the fallen ----

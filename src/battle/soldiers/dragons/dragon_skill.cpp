@@ -1,6 +1,6 @@
 #include "battle/soldiers/dragons/dragon_skill.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "framework/time/timer_service.h"
 
 void DragonSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
@@ -33,7 +33,7 @@ void DragonAreaSkill::StopDealDamage() {
 
 void DragonAreaSkill::DealDamage() {
     if (--blowsLeft <= 0) TimerService::Instance().CancelInvoke(this, &DragonAreaSkill::DealDamage);
-    for (BaseUnit* unit : Steps::UnitsIn({rangeDetect->WorldPosition(), radius}))
+    for (BaseUnit* unit : SkillKit::UnitsIn({rangeDetect->WorldPosition(), radius}))
         if (rangeDetect->IsActive() && !unit->IsDead()) Wound(unit);
 }
 

@@ -1,6 +1,6 @@
 #include "battle/soldiers/dragons/dragon_tower.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 
 REGISTER_COMPONENT(DragonTower);
 
@@ -14,6 +14,6 @@ void DragonTower::OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops) {
     const auto& dragons = trainModule().Troops();
     for (size_t i = 0; i < std::min(dragons.size(), troops.size()); ++i) {
         dragons[i]->ReturnToRallyPoint();  // it has no fight to take over, and looks around by itself
-        Steps::Show(EffectIdConstants::BUILD_TOWER, dragons[i]->Position());
+        SkillKit::Show(EffectIdConstants::BUILD_TOWER, dragons[i]->Position());
     }
 }

@@ -2,7 +2,7 @@
 
 #include "battle/effects/signature/stat_buffs.h"
 #include "battle/effects/signature/tower_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/map/map_controller.h"
 #include "data/names/columns.h"
@@ -106,11 +106,11 @@ void EarthDragonSkill0::SpawnImpactDetect() {
 }
 
 void EarthDragonSkill0::HandleInPoisonArea(BaseUnit* unit) {
-    Steps::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNTIL_TAKEN_AWAY,
-                  poison.dragon.Get(),
-                  {.effectId = EffectIdConstants::EARTH_DRAGON_POISON_SKILL_1_EFFECT,
-                   .slower = poison.slower,
-                   .slowerAttacks = poison.slower});
+    SkillKit::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNTIL_TAKEN_AWAY,
+                     poison.dragon.Get(),
+                     {.effectId = EffectIdConstants::EARTH_DRAGON_POISON_SKILL_1_EFFECT,
+                      .slower = poison.slower,
+                      .slowerAttacks = poison.slower});
 }
 
 void EarthDragonSkill0::HandleOutPoisonArea(BaseUnit* unit) {
@@ -133,10 +133,10 @@ void EarthDragonSkill1::StopHearing() {
 
 void EarthDragonSkill1::HandleTriggerBuffHp(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || myUnit->IsDead()) return;
-    Steps::Show(EffectIdConstants::EARTH_DRAGON_MOSS_SIGN, myUnit->Position());
+    SkillKit::Show(EffectIdConstants::EARTH_DRAGON_MOSS_SIGN, myUnit->Position());
     Buff(myUnit.Get());
     for (BaseUnit* unit :
-         Steps::UnitsIn({myUnit->Position(), Number(Column::REGION), LayerConstants::ALLY_ONLY}))
+         SkillKit::UnitsIn({myUnit->Position(), Number(Column::REGION), LayerConstants::ALLY_ONLY}))
         if (unit != myUnit.Get()) Buff(unit);
 }
 
@@ -154,7 +154,7 @@ void EarthDragonSkill1::Buff(BaseUnit* unit) {
 
 void EarthDragonSkillPassive::Afflict(BaseUnit* unit) {
     const auto poison =
-        Steps::Poison(unit, Number(Column::DAMAGE), Number("time_poison"), myUnit.Get(),
-                      {.slower = Share(Column::RATIO), .slowerAttacks = Share(Column::RATIO)});
-    Steps::Adorn(EffectIdConstants::EARTH_DRAGON_TOADSTOOLS, poison.Get());
+        SkillKit::Poison(unit, Number(Column::DAMAGE), Number("time_poison"), myUnit.Get(),
+                         {.slower = Share(Column::RATIO), .slowerAttacks = Share(Column::RATIO)});
+    SkillKit::Adorn(EffectIdConstants::EARTH_DRAGON_TOADSTOOLS, poison.Get());
 }

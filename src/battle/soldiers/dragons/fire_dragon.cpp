@@ -1,7 +1,7 @@
 #include "battle/soldiers/dragons/fire_dragon.h"
 
 #include "battle/bullets/dragon_shots.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
 
@@ -20,7 +20,9 @@ bool FireDragonSoldier::StartSkill() {
            FlyToTarget(1, {2.5f, 1.12f}, SoundManager::Instance().dragon_fire_skill.at(0));
 }
 
-void FireDragonSoldier::OnCastBegin(float) { Steps::Show(EffectIdConstants::FIRE_DRAGON_YAWN_SIGN, Aim()); }
+void FireDragonSoldier::OnCastBegin(float) {
+    SkillKit::Show(EffectIdConstants::FIRE_DRAGON_YAWN_SIGN, Aim());
+}
 
 void FireDragonSkill0::Describe(Type<FireDragonSkill0>& t) {
     t.Base<DragonSkill>();
@@ -39,7 +41,7 @@ void FireDragonSkill0::PlaySkill() {
     aim.x += RandomUtils::RangeFloat(-stray, stray, battleDice);
     aim.y += RandomUtils::RangeFloat(-stray, stray, battleDice);
     dragon.Face(aim);
-    Steps::Show(EffectIdConstants::FIRE_DRAGON_BALL_SIGN, aim);
+    SkillKit::Show(EffectIdConstants::FIRE_DRAGON_BALL_SIGN, aim);
     ball->Object().SetWorldPosition(firePoint->WorldPosition());
     ball->Init(Number(Column::DAMAGE) + Share("atk_percent_convert") * dragon.maxRangedDamage,
                DragonSoldier::RANGED_BULLET_FLY_DURATION, &dragon, aim, Number("duration_effect"),
@@ -68,7 +70,7 @@ void FireDragonSkill1::Wound(BaseUnit* unit) {
 }
 
 void FireDragonSkillPassive::Afflict(BaseUnit* unit) {
-    const auto fire =
-        Steps::Burn(unit, Share("damage_burn_percent") * unit->maxHealth, Number("time_burn"), myUnit.Get());
-    Steps::Adorn(EffectIdConstants::FIRE_DRAGON_FRIED_EGG, fire.Get());
+    const auto fire = SkillKit::Burn(unit, Share("damage_burn_percent") * unit->maxHealth,
+                                     Number("time_burn"), myUnit.Get());
+    SkillKit::Adorn(EffectIdConstants::FIRE_DRAGON_FRIED_EGG, fire.Get());
 }

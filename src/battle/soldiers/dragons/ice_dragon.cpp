@@ -1,6 +1,6 @@
 #include "battle/soldiers/dragons/ice_dragon.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/visuals/vfx_spawner.h"
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
@@ -21,7 +21,9 @@ bool IceDragonSoldier::StartSkill() {
     return true;
 }
 
-void IceDragonSoldier::OnCastBegin(float) { Steps::Show(EffectIdConstants::ICE_DRAGON_BREATH_SIGN, Aim()); }
+void IceDragonSoldier::OnCastBegin(float) {
+    SkillKit::Show(EffectIdConstants::ICE_DRAGON_BREATH_SIGN, Aim());
+}
 
 DragonAreaSkill& IceDragonSoldier::Nova() const { return dynamic_cast<DragonAreaSkill&>(*skills[1]); }
 
@@ -45,7 +47,7 @@ void IceDragonSoldier::MoveToRallyPoint() {
 void IceDragonSkill0::Wound(BaseUnit* unit) {
     Strike(unit, Number(Column::DAMAGE) + Share(Column::PERCENT_CONVERT_ARMOR) * unit->armor,
            DamageType::MAGIC);
-    Steps::Slow(unit, Number("ratio_slow"), Number("time_slow"));
+    SkillKit::Slow(unit, Number("ratio_slow"), Number("time_slow"));
 }
 
 // ---- the nova ----
@@ -71,7 +73,7 @@ void IceDragonSkill1::StopHearing() {
 
 void IceDragonSkill1::HandleStack() {
     if (!state->isReady && ++_countStack >= static_cast<int>(Number(Column::STACK))) state->isReady = true;
-    if (state->isReady) Steps::Adorn(EffectIdConstants::ICE_DRAGON_GLOBE_SIGN, myUnit.Get());
+    if (state->isReady) SkillKit::Adorn(EffectIdConstants::ICE_DRAGON_GLOBE_SIGN, myUnit.Get());
 }
 
 void IceDragonSkill1::PlaySkill() {
@@ -84,10 +86,11 @@ void IceDragonSkill1::PlaySkill() {
 void IceDragonSkill1::Wound(BaseUnit* unit) {
     Strike(unit, Number(Column::DAMAGE) + Share("ratio_atk_convert") * myUnit->maxRangedDamage,
            DamageType::MAGIC);
-    Steps::Freeze(unit, Number("time_freeze"));
+    SkillKit::Freeze(unit, Number("time_freeze"));
 }
 
 void IceDragonSkillPassive::Afflict(BaseUnit* unit) {
     if (RandomUtils::GetBool(Share("chance"), battleDice))
-        Steps::Adorn(EffectIdConstants::ICE_DRAGON_SUNDAE, Steps::Freeze(unit, Number("time_freeze")).Get());
+        SkillKit::Adorn(EffectIdConstants::ICE_DRAGON_SUNDAE,
+                        SkillKit::Freeze(unit, Number("time_freeze")).Get());
 }

@@ -1,6 +1,6 @@
 #include "battle/soldiers/troops/mountain_fighter.h"
 
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
@@ -69,7 +69,7 @@ void MountainFighterSkill0::HandleOnKill(const Hit& hit) {
     if (fighter.health >= fighter.maxHealth) return;  // a drink would only cost him a blow
     ++fallen;
     if (fighter.myState() == Blocker::AI_STATE::RALLY) return HealSoon();
-    Steps::Adorn(EffectIdConstants::MOUNTAIN_FIGHTER_REFILL, &fighter);
+    SkillKit::Adorn(EffectIdConstants::MOUNTAIN_FIGHTER_REFILL, &fighter);
     fighter.SetAnimation(skillData->trigger, false, fighter.IsMoving() ? RUN_NAME : IDLE_NAME, true);
 }
 
@@ -86,8 +86,8 @@ void MountainFighterSkill0::HealSoon() {
 
 void MountainFighterSkill0::Heal() {
     if (fallen == 0) return;
-    Steps::Heal(myUnit.Get(), static_cast<float>(std::exchange(fallen, 0)) * Number("healing_health"));
-    Steps::Show(EffectIdConstants::MOUNTAIN_FIGHTER_CHEERS, myUnit->Position());
+    SkillKit::Heal(myUnit.Get(), static_cast<float>(std::exchange(fallen, 0)) * Number("healing_health"));
+    SkillKit::Show(EffectIdConstants::MOUNTAIN_FIGHTER_CHEERS, myUnit->Position());
     SoundManager::Instance().PlaySound(audioSkill);
 }
 
@@ -102,7 +102,7 @@ void MountainFighterSkill1::PlaySkill() {
     StartCooldown();
     BaseUnit* fighter = myUnit.Get();
     const float time = Number("effect_lifetime");
-    Steps::Protect(fighter, Share("reduced_damage"), time);
+    SkillKit::Protect(fighter, Share("reduced_damage"), time);
     Lay(EffectIdConstants::MOUNTAIN_SHIELD_EFFECT, fighter, time);
     const float bonus = Number("pure_damage_bonus") + fighter->maxHealth * Share(Column::hp_per);
     Lay<DamageBonusEachAttacksEffect>(EffectIdConstants::DAMAGE_BONUS_EACH_ATTACK_EFFECT, fighter,

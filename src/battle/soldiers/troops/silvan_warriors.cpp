@@ -1,7 +1,7 @@
 #include "battle/soldiers/troops/silvan_warriors.h"
 
 #include "battle/bullets/base_bullet.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/soldiers/troop_tower.h"
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
@@ -47,7 +47,7 @@ void SilvanWarriorsSoldier::StartAttackMelee() {
 void SilvanWarriorsSoldier::StartAttackRange() {
     if (!CheckSkillCondition(1)) return RangedSoldier::StartAttackRange();
     Face(rangeTarget->Position());
-    Steps::Adorn(EffectIdConstants::SILVAN_WARRIOR_LENS, rangeTarget.Get());
+    SkillKit::Adorn(EffectIdConstants::SILVAN_WARRIOR_LENS, rangeTarget.Get());
     StartSkill(1, AnimationType::SKILL2);
 }
 
@@ -118,8 +118,8 @@ bool SilvanWarriorSkill0::IsArmedBy(std::string_view animation) const {
 
 void SilvanWarriorSkill0::PlaySkill() {
     state->isReady = false;
-    Steps::Show(sweepEffect, myUnit->Position());
-    for (BaseUnit* unit : Steps::UnitsIn({myUnit->Position(), rangeDetectSkill})) {
+    SkillKit::Show(sweepEffect, myUnit->Position());
+    for (BaseUnit* unit : SkillKit::UnitsIn({myUnit->Position(), rangeDetectSkill})) {
         if (unit->IsDead()) continue;
         const float damage =
             Number(Column::DAMAGE) + Share(Column::PERCENT_CONVERT_RESIST) * unit->maxResistance;

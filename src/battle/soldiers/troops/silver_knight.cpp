@@ -1,7 +1,7 @@
 #include "battle/soldiers/troops/silver_knight.h"
 
 #include "battle/effects/mark_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
@@ -101,7 +101,7 @@ void SilverKnightSkill1::OnChangingHealth() {
     constexpr float kNearly = 0.2f;
     const bool isFalling = health < std::exchange(_healthBefore, health);
     if (isFalling && !isLow && health < Share("health_condition") + kNearly)
-        Steps::Adorn(EffectIdConstants::SILVER_KNIGHT_LOOSE_BUTTON, myUnit.Get());
+        SkillKit::Adorn(EffectIdConstants::SILVER_KNIGHT_LOOSE_BUTTON, myUnit.Get());
 }
 
 void SilverKnightSkill1::Buff() {
@@ -110,10 +110,11 @@ void SilverKnightSkill1::Buff() {
     BaseUnit* knight = myUnit.Get();
     _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECT, knight, UNTIL_TAKEN_AWAY);
     _aspdEffect =
-        Steps::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNTIL_TAKEN_AWAY,
-                           {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECT});
-    _lifestealEffect = Steps::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNTIL_TAKEN_AWAY,
-                                    {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECT});
+        SkillKit::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNTIL_TAKEN_AWAY,
+                              {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECT});
+    _lifestealEffect =
+        SkillKit::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNTIL_TAKEN_AWAY,
+                        {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECT});
 }
 
 void SilverKnightSkill1::Debuff() {

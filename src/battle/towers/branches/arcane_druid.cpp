@@ -1,7 +1,7 @@
 // The Arcane Druid: a mage whose blast slows a crowd and heals his friends, and who looks after heroes.
 #include "battle/bullets/tower_shots.h"
 #include "battle/effects/signature/stat_buffs.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/towers/mage_tower.h"
 #include "battle/units/animation_choosers.h"
@@ -56,7 +56,7 @@ class ArcaneDruidTowerSkill0 final : public ArcaneDruidSkill {
   public:
     void OnCastBegin() override {
         if (BaseUnit* enemy = baseTower->target.Get())
-            Steps::Show(EffectIdConstants::ARCANE_DRUID_GARDEN_SIGN, enemy->GetFuturePosition(0.8f));
+            SkillKit::Show(EffectIdConstants::ARCANE_DRUID_GARDEN_SIGN, enemy->GetFuturePosition(0.8f));
     }
     // It stays ready when its target is gone.
     void Utilize() override {
@@ -85,9 +85,9 @@ class ArcaneDruidTowerSkill0 final : public ArcaneDruidSkill {
                 caster.Strike(HitWay::Attack, enemy.Get(), Number(Column::DAMAGE), GetDamageType(),
                               AttackType::AOE);
         for (const LifeRef<BaseUnit>& enemy : enemies)
-            Steps::Slow(enemy.Get(), Number(Column::SLOW_PERCENT), Number(Column::SLOW_TIME),
-                        EffectIdConstants::ARCANE_DRUID_SKILL0_SLOW);
-        for (const LifeRef<BaseUnit>& ally : _range->listUnitDetect) Steps::Heal(ally.Get(), health);
+            SkillKit::Slow(enemy.Get(), Number(Column::SLOW_PERCENT), Number(Column::SLOW_TIME),
+                           EffectIdConstants::ARCANE_DRUID_SKILL0_SLOW);
+        for (const LifeRef<BaseUnit>& ally : _range->listUnitDetect) SkillKit::Heal(ally.Get(), health);
     }
 
     Shooter caster;
@@ -98,13 +98,13 @@ REGISTER_COMPONENT(ArcaneDruidTowerSkill0);
 class ArcaneDruidTowerSkill1 final : public ArcaneDruidSkill {
   public:
     bool IsReady() const override { return CastTowerSkill::IsReady() && HasTarget(); }
-    void OnCastBegin() override { Steps::Adorn(EffectIdConstants::ARCANE_DRUID_KNITTING, &*baseTower); }
+    void OnCastBegin() override { SkillKit::Adorn(EffectIdConstants::ARCANE_DRUID_KNITTING, &*baseTower); }
 
     void Utilize() override {
         if (BaseUnit* hero = GetAlly(); CanAttack(hero)) {
             const float time = skillData->Value(Column::EFFECT_DURATION, 0);
-            const auto shield = Steps::Shield(hero, Share(Column::SHIELD_PERCENT) * hero->maxHealth, time);
-            Steps::Adorn(EffectIdConstants::ARCANE_DRUID_CLOAK, shield.Get());
+            const auto shield = SkillKit::Shield(hero, Share(Column::SHIELD_PERCENT) * hero->maxHealth, time);
+            SkillKit::Adorn(EffectIdConstants::ARCANE_DRUID_CLOAK, shield.Get());
             PlaySkillSound();
             Lay<BonusAtkEffect>(EffectIdConstants::BONUS_ATK_PERCENT, hero, [&](BonusAtkEffect& blessing) {
                 blessing.SetData(Share(Column::BONUS_ATTACK_PERCENT), time, hero);

@@ -1,7 +1,7 @@
 // The Blackwood Wardens: archers who now and then shoot a volley of thorns or a barbed bolt in place of an
 // arrow.
 #include "battle/bullets/tower_shots.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/towers/shooting_tower.h"
 #include "data/names/columns.h"
 
@@ -46,7 +46,7 @@ class BlackwoodWardensSkill1 final : public BlackwoodWardensSkill {
 
     void OnCastBegin() override {
         BlackwoodWardensSkill::OnCastBegin();
-        Steps::Adorn(EffectIdConstants::BLACKWOOD_WARDEN_SAP_SIGN, baseTower->target.Get());
+        SkillKit::Adorn(EffectIdConstants::BLACKWOOD_WARDEN_SAP_SIGN, baseTower->target.Get());
     }
 
     void Utilize() override {
@@ -62,8 +62,8 @@ class BlackwoodWardensSkill1 final : public BlackwoodWardensSkill {
                Share(Column::convert_per) * std::max(enemy.maxDamageInit, enemy.maxRangedDamageInit);
     }
     void HandleOnArrowImpact(BaseUnit* enemy) {
-        Steps::Bleed(enemy, Number("hp_bleed"), Number("time_bleed"), GetAttacker(),
-                     Share(Column::REDUCE_ATK_PERCENT), 0.5f);
+        SkillKit::Bleed(enemy, Number("hp_bleed"), Number("time_bleed"), GetAttacker(),
+                        Share(Column::REDUCE_ATK_PERCENT), 0.5f);
     }
 };
 REGISTER_COMPONENT(BlackwoodWardensSkill1);

@@ -1,5 +1,5 @@
 // The Dark Bishop: a mage who marks enemies for their end, and rings a bell that silences all around him.
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/towers/shooting_tower.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/columns.h"
@@ -29,7 +29,7 @@ class DarkBishopTowerSkill0 final : public TowerSkill {
 
     void Execute(BaseUnit& enemy, DamageType typeOnBoss) {
         constexpr float kDeadly = 1e13f;
-        Steps::Show(EffectIdConstants::DarkBishopMarkKill, enemy.Position(), Number(Column::TIME));
+        SkillKit::Show(EffectIdConstants::DarkBishopMarkKill, enemy.Position(), Number(Column::TIME));
         enemy.RemoveEffect(EffectIdConstants::DarkBishopMark);
         const bool isBoss = enemy.IsBoss();
         enemy.EventGetAttacked({isBoss ? baseTower->GetMaxDamage() * Share(Column::damage_percent) : kDeadly,
@@ -43,16 +43,16 @@ REGISTER_COMPONENT(DarkBishopTowerSkill0);
 class DarkBishopTowerSkill1 final : public CastTowerSkill {
   public:
     void OnCastBegin() override {
-        Steps::Show(EffectIdConstants::DARK_BISHOP_BELL_SIGN, baseTower->GetEffectPosition());
+        SkillKit::Show(EffectIdConstants::DARK_BISHOP_BELL_SIGN, baseTower->GetEffectPosition());
         PlaySkillSound();
     }
 
     void Utilize() override {
         StartCooldown();
         const Vec2 center = baseTower->GetEffectPosition();
-        Steps::Show(EffectIdConstants::DarkBishopSkill2, center, 2);
-        Steps::OpenCircle({.center = center, .radius = 4, .time = 0.2f},
-                          {this, &DarkBishopTowerSkill1::HandleInRangeCollider});
+        SkillKit::Show(EffectIdConstants::DarkBishopSkill2, center, 2);
+        SkillKit::OpenCircle({.center = center, .radius = 4, .time = 0.2f},
+                             {this, &DarkBishopTowerSkill1::HandleInRangeCollider});
     }
 
   private:
@@ -61,7 +61,7 @@ class DarkBishopTowerSkill1 final : public CastTowerSkill {
         enemy->EventGetAttacked(
             {Number(Column::DAMAGE) + Share(Column::RESISTANCE_PERCENT) * enemy->resistance, GetDamageType(),
              AttackType::OTHER, GetAttacker(), enemy});
-        Steps::Silence(enemy, Number(Column::silent_time));
+        SkillKit::Silence(enemy, Number(Column::silent_time));
     }
 };
 REGISTER_COMPONENT(DarkBishopTowerSkill1);

@@ -1,6 +1,6 @@
 // The Mystic: a mage who now and then throws a heavy ball, and whom every kill makes faster.
 #include "battle/bullets/tower_shots.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/towers/mage_tower.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/columns.h"
@@ -50,19 +50,19 @@ class MysticSkill1 final : public TowerSkill {
     void OnKill(const Hit&) {
         if (static_cast<float>(_headStackCount) >= Number(Column::STACK)) return;
         ++_headStackCount;
-        Steps::Show(EffectIdConstants::MYSTIC_OPEN_EYE, MyMage().Object().WorldPosition(), 1.2f,
-                    0.7f + 0.1f * static_cast<float>(_headStackCount));
+        SkillKit::Show(EffectIdConstants::MYSTIC_OPEN_EYE, MyMage().Object().WorldPosition(), 1.2f,
+                       0.7f + 0.1f * static_cast<float>(_headStackCount));
         BonusAspd();
     }
     void OnAttack(const Hit&) { InvokeExpireMurderEffect(); }
 
     void BonusAspd() {
         if (_effect) _effect->TakeAway();
-        _effect = Steps::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED,
-                                     Share(Column::ASPD_BONUS) * static_cast<float>(_headStackCount),
-                                     UNTIL_TAKEN_AWAY,
-                                     {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
-        Steps::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _headStackCount);
+        _effect = SkillKit::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED,
+                                        Share(Column::ASPD_BONUS) * static_cast<float>(_headStackCount),
+                                        UNTIL_TAKEN_AWAY,
+                                        {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+        SkillKit::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _headStackCount);
         InvokeExpireMurderEffect();
         PlaySkillSound();
     }

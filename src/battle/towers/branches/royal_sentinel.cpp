@@ -1,6 +1,6 @@
 // The Royal Sentinel: archers whom every kill makes stronger for a while, and whose arrows then find the
 // seams of an armour.
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/towers/shooting_tower.h"
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
@@ -30,7 +30,7 @@ class RoyalSentinelSkill0 final : public TowerSkill {
         if (!CanAttack(targetCache.Get()) || isAffectSkill) return;
         ++targetHitCount;
         if (targetHitCount + 1 == static_cast<int>(Number("bonus_attack_index")))
-            Steps::Adorn(EffectIdConstants::ROYAL_SENTINEL_OPENER, hit.target);
+            SkillKit::Adorn(EffectIdConstants::ROYAL_SENTINEL_OPENER, hit.target);
         HandleAffectSkill(hit.target);
     }
 
@@ -53,7 +53,7 @@ class RoyalSentinelSkill0 final : public TowerSkill {
         const float damage = CalculateDamage();
         if (damage <= 0) return;
         isAffectSkill = true;
-        Steps::Show(EffectIdConstants::ROYAL_SENTINEL_ARMOR_STRIKE, enemy->EffectPoint());
+        SkillKit::Show(EffectIdConstants::ROYAL_SENTINEL_ARMOR_STRIKE, enemy->EffectPoint());
         PlaySkillSound();
         baseTower->EventAttack({damage, GetDamageType(), AttackType::RANGED, &*baseTower, enemy});
     }
@@ -106,9 +106,9 @@ class RoyalSentinelSkill1 final : public TowerSkill {
         if (result) result->TakeAway();
         ShootingTower& tower = *baseTower;
         const float average = (tower.minRangedDamageInit + tower.maxRangedDamageInit) * 0.5f;
-        result = Steps::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNTIL_TAKEN_AWAY,
-                              {.by = &tower, .effectId = EffectIdConstants::MURDER_EFFECT});
-        Steps::Adorn(EffectIdConstants::ROYAL_SENTINEL_ROSETTES, result.Get(), _headStackCount);
+        result = SkillKit::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNTIL_TAKEN_AWAY,
+                                 {.by = &tower, .effectId = EffectIdConstants::MURDER_EFFECT});
+        SkillKit::Adorn(EffectIdConstants::ROYAL_SENTINEL_ROSETTES, result.Get(), _headStackCount);
         InvokeExpireMurderEffect();
         PlaySkillSound();
     }

@@ -1,6 +1,6 @@
 // The Silvan Hunter: archers who work themselves into a rage, and lay traps on the road.
 #include "battle/bullets/traps.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/map/map_controller.h"
 #include "battle/towers/shooting_tower.h"
 #include "data/base_data.h"
@@ -38,9 +38,9 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
 
     void AffectSkill() {
-        Steps::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED, Share("attack_speed_bonus"),
-                           Number(Column::DURATION),
-                           {.by = &*baseTower, .effectId = EffectIdConstants::SILVAN_HUNTER_RAGE_EFFECT});
+        SkillKit::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED, Share("attack_speed_bonus"),
+                              Number(Column::DURATION),
+                              {.by = &*baseTower, .effectId = EffectIdConstants::SILVAN_HUNTER_RAGE_EFFECT});
         PlaySkillSound();
         ChangeToRageMode();
         StartCooldown();
@@ -56,7 +56,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
     void HandleOnArrowImpact(BaseUnit* enemy) {
         const auto* poison = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
         if (!poison) return;
-        Steps::Poison(
+        SkillKit::Poison(
             enemy, Number("poisonous_damage_per_second"), Number(Column::EFFECT_DURATION), GetAttacker(),
             {.slower = poison->reduceMoveSpeedPercent, .slowerAttacks = poison->reduceAttackSpeedPercent});
     }

@@ -1,6 +1,6 @@
 // The Terrestrial Guardian: a golem who shelters his friends, and roots his enemies to the spot.
 #include "battle/effects/signature/tower_effects.h"
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/effects/while_inside.h"
 #include "battle/towers/shooting_tower.h"
 #include "battle/units/range_detectors.h"
@@ -30,13 +30,14 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
   public:
     void Utilize() override {
         TerrestrialGuardianSkill::Utilize();
-        Steps::Show(EffectIdConstants::TERRESTRIAL_GUARDIAN_MOSS_SIGN, baseTower->Position());
+        SkillKit::Show(EffectIdConstants::TERRESTRIAL_GUARDIAN_MOSS_SIGN, baseTower->Position());
         TimerService::Instance().Invoke(this, &TerrestrialGuardianSkill0::HandleEndSkill,
                                         Number(Column::DURATION));
     }
     void Trigger() override {
         field.Open(*rangeCircle, &*baseTower, {this, &TerrestrialGuardianSkill0::HandleUnitInRange});
-        if (!moss) moss = Steps::Show(EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_FIELD, baseTower->Position());
+        if (!moss)
+            moss = SkillKit::Show(EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_FIELD, baseTower->Position());
     }
     void OnSell() override { HandleEndSkill(); }
 
@@ -65,7 +66,7 @@ class TerrestrialGuardianSkill1 final : public TerrestrialGuardianSkill {
   public:
     void Utilize() override {
         TerrestrialGuardianSkill::Utilize();
-        Steps::Show(EffectIdConstants::TERRESTRIAL_GUARDIAN_ROOTS_SIGN, baseTower->Position());
+        SkillKit::Show(EffectIdConstants::TERRESTRIAL_GUARDIAN_ROOTS_SIGN, baseTower->Position());
     }
     void Trigger() override {
         int countTarget = 0;

@@ -5,16 +5,16 @@
 
 namespace {
 
-using SkillStepsTest = UnitsTest;
+using SkillKitTest = UnitsTest;
 
-TEST_F(SkillStepsTest, ACircleFindsThoseWhomItConcerns) {
+TEST_F(SkillKitTest, ACircleFindsThoseWhomItConcerns) {
     world.Create("bullets").Add<BulletSpawner>();
     const std::vector<UnitType> types[] = {
         {UnitType::FLY}, {UnitType::GROUND}, {UnitType::GROUND, UnitType::BOSS}, {UnitType::GROUND}};
     for (int i = 0; i < 4; ++i) MakeEnemy({0.2f * static_cast<float>(i), 0}, types[i]).id = i;
     MakeEnemy({3, 0}).id = 9;
     struct {
-        Steps::Circle circle;
+        SkillKit::Circle circle;
         std::string found;
     } cases[] = {
         {{.radius = 1, .limit = 2, .who = {.except = UnitType::FLY}}, "12"},
@@ -25,38 +25,39 @@ TEST_F(SkillStepsTest, ACircleFindsThoseWhomItConcerns) {
     };
     for (const auto& c : cases) {
         std::string now, told;
-        for (BaseUnit* unit : Steps::UnitsIn(c.circle)) now += std::to_string(unit->id);
-        Steps::OpenCircle(c.circle,
-                          {nullptr, "test", [&](BaseUnit* unit) { told += std::to_string(unit->id); }});
+        for (BaseUnit* unit : SkillKit::UnitsIn(c.circle)) now += std::to_string(unit->id);
+        SkillKit::OpenCircle(c.circle,
+                             {nullptr, "test", [&](BaseUnit* unit) { told += std::to_string(unit->id); }});
         Pass(0.2f);
         EXPECT_EQ(now, c.found);
         EXPECT_EQ(told, c.found);
     }
 }
 
-TEST_F(SkillStepsTest, AChangeOfAStatInheritsNothingFromTheLastOne) {
+TEST_F(SkillKitTest, AChangeOfAStatInheritsNothingFromTheLastOne) {
     BaseUnit& unit = Make();
-    Steps::Raise(&unit, StatType::ARMOR, 5, 1, {.isStackable = true});
-    Steps::Raise(&unit, StatType::ARMOR, 5, 1, {.isStackable = true});
+    SkillKit::Raise(&unit, StatType::ARMOR, 5, 1, {.isStackable = true});
+    SkillKit::Raise(&unit, StatType::ARMOR, 5, 1, {.isStackable = true});
     EXPECT_EQ(unit.armor, 20);
     Pass(1.1f);
-    Steps::Raise(&unit, StatType::ARMOR, 5, 1);
-    Steps::Raise(&unit, StatType::ARMOR, 7, 1);
+    SkillKit::Raise(&unit, StatType::ARMOR, 5, 1);
+    SkillKit::Raise(&unit, StatType::ARMOR, 7, 1);
     EXPECT_EQ(unit.armor, 17);
-    Steps::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1);
+    SkillKit::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1);
     EXPECT_EQ(unit.attackTime, 1.5f);
 }
 
-TEST_F(SkillStepsTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {
+TEST_F(SkillKitTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {
     BaseUnit& unit = Make();
     const auto isShown = [&](std::string_view name) { return world.Find(name)->IsActive(); };
     const auto raise = [&] {
-        return Steps::Raise(&unit, StatType::ARMOR, 5, 1, {.effectId = EffectIdConstants::BUFF_STAT_EFFECT})
+        return SkillKit::Raise(&unit, StatType::ARMOR, 5, 1,
+                               {.effectId = EffectIdConstants::BUFF_STAT_EFFECT})
             .Get();
     };
     DynamicEffect* state = raise();
     const SceneObject& commonLook = *state->Object().FindByName("look");
-    Steps::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, state, 2);
+    SkillKit::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, state, 2);
     Pass(0.9f);
     EXPECT_FALSE(commonLook.IsActive());
     EXPECT_TRUE(isShown("stack2"));
@@ -73,10 +74,10 @@ TEST_F(SkillStepsTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {
 
 // The effect on the first unit is ended by an earlier listener and laid on a second one, and still hears the
 // rest of the raise.
-TEST_F(SkillStepsTest, AnEffectThatMovedOnHearsNothingOfItsLastBearer) {
+TEST_F(SkillKitTest, AnEffectThatMovedOnHearsNothingOfItsLastBearer) {
     using Laying = std::function<LifeRef<DynamicEffect>(BaseUnit*)>;
-    const Laying stun = [](BaseUnit* unit) { return Steps::Stun(unit, 5); };
-    const Laying ice = [](BaseUnit* unit) { return Steps::Freeze(unit, 5); };
+    const Laying stun = [](BaseUnit* unit) { return SkillKit::Stun(unit, 5); };
+    const Laying ice = [](BaseUnit* unit) { return SkillKit::Freeze(unit, 5); };
     const Laying armor = [](BaseUnit* unit) {
         return Lay<FireArmorEffect>(EffectIdConstants::FIRE_ARMOR_EFFECT_FOR_SKIN_AZARISH, unit,
                                     [&](auto& fire) { fire.SetFireArmorData(0.1f, 1, 5, unit); });
@@ -107,7 +108,7 @@ TEST_F(SkillStepsTest, AnEffectThatMovedOnHearsNothingOfItsLastBearer) {
     }
 }
 
-TEST_F(SkillStepsTest, AnEffectLeavesNothingForItsNextLife) {
+TEST_F(SkillKitTest, AnEffectLeavesNothingForItsNextLife) {
     // A refused slow has no end to tell.
     BaseUnit &immune = Make(), &other = Make();
     immune.RefuseDebuffs();
@@ -115,7 +116,7 @@ TEST_F(SkillStepsTest, AnEffectLeavesNothingForItsNextLife) {
     EXPECT_FALSE(Lay<SlowEffect>(EffectIdConstants::SLOW, &immune, [&](SlowEffect& slow) {
         slow.EventExpireHandler += {nullptr, "test", [&] { ++told; }};
     }));
-    Steps::Slow(&other, 50, 0.5f);
+    SkillKit::Slow(&other, 50, 0.5f);
     Pass(1);
     EXPECT_EQ(told, 0);
 
@@ -146,7 +147,7 @@ TEST_F(SkillStepsTest, AnEffectLeavesNothingForItsNextLife) {
     }
 }
 
-TEST_F(SkillStepsTest, WhatIsGivenInsideIsTakenBack) {
+TEST_F(SkillKitTest, WhatIsGivenInsideIsTakenBack) {
     struct Field {
         BaseUnit &owner, &guest;
         RangeCircle& range;
@@ -189,7 +190,8 @@ TEST_F(SkillStepsTest, WhatIsGivenInsideIsTakenBack) {
             f.range, &f.owner,
             {nullptr, "give",
              [&](BaseUnit* unit) {
-                 f.aura.Keep(Steps::Raise(unit, StatType::ARMOR, 5, UNTIL_TAKEN_AWAY, {.isStackable = true}));
+                 f.aura.Keep(
+                     SkillKit::Raise(unit, StatType::ARMOR, 5, UNTIL_TAKEN_AWAY, {.isStackable = true}));
              }},
             {.endsWithSilence = true, .changed = {nullptr, "count", [&] { counted = f.aura.Count(); }}});
         EXPECT_EQ(f.guest.armor, 15) << c.name;

@@ -1,4 +1,4 @@
-#include "progression/runes/rune_grid.h"
+#include "progression/runes/rune_bag.h"
 
 #include <tuple>
 

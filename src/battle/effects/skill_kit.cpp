@@ -1,4 +1,4 @@
-#include "battle/effects/skill_steps.h"
+#include "battle/effects/skill_kit.h"
 
 #include "battle/bullets/zones.h"
 #include "battle/units/range_detectors.h"
@@ -6,7 +6,7 @@
 #include "data/formulas/stats_utils.h"
 #include "data/names/constants.h"
 
-namespace Steps {
+namespace SkillKit {
 namespace {
 
 // Lists that have served, with their memory; several are out when a hit in one circle opens another.
@@ -209,4 +209,4 @@ void Adorn(int effectId, DynamicEffect* state, int stacks) {
 
 float SizeOf(const BaseUnit& unit) { return UnitSizeConstants::GetUnitSize(unit.mySize); }
 
-}  // namespace Steps
+}  // namespace SkillKit

@@ -1,4 +1,4 @@
-#include "player/info.h"
+#include "player/progress_record.h"
 
 #include "data/build_settings.h"
 #include "data/names/pref_keys.h"

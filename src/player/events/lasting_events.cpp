@@ -1,4 +1,4 @@
-#include "player/events/offline_event_data.h"
+#include "player/events/lasting_events.h"
 
 #include <nlohmann/json.hpp>
 

@@ -1,13 +1,13 @@
-// The steps that the skills of towers, troops, heroes, enemies and gods are made of: find who stands in a
-// circle, lay something on them, show something.
+// What the skills of towers, troops, heroes, enemies and gods are made of: find who stands in a circle, lay
+// something on them, show something.
 //
-//     Steps::OpenCircle({.center = place, .radius = 2}, {this, &Quake::Shake});
+//     SkillKit::OpenCircle({.center = place, .radius = 2}, {this, &Quake::Shake});
 //     void Quake::Shake(BaseUnit* unit) {
 //         unit->EventGetAttacked({damage, DamageType::PHYSICS, AttackType::AOE, owner, unit});
-//         Steps::Stun(unit, 1.5f);
+//         SkillKit::Stun(unit, 1.5f);
 //     }
 //
-// A step that lays an effect takes the unit first, then how much, then for how long. It does nothing for none
+// What lays an effect takes the unit first, then how much, then for how long. It does nothing for none
 // and for a unit that is dead or refuses, and then answers none. A time of UNTIL_TAKEN_AWAY lasts until the
 // answer is told TakeAway().
 #pragma once
@@ -22,7 +22,7 @@
 
 class CircleColliderBullet;
 
-namespace Steps {
+namespace SkillKit {
 
 // ---- who is there ----
 
@@ -41,7 +41,7 @@ LifeRef<CircleColliderBullet> OpenCircle(const Circle& circle, Callback<BaseUnit
 
 // The living who are inside at this moment. It stays as it is whatever is done to them meanwhile.
 //
-//     for (BaseUnit* unit : Steps::UnitsIn({place, radius})) ...
+//     for (BaseUnit* unit : SkillKit::UnitsIn({place, radius})) ...
 class UnitsIn {
   public:
     explicit UnitsIn(const Circle& circle);
@@ -145,4 +145,4 @@ void Adorn(int effectId, DynamicEffect* state, int stacks = 0);
 // How large an effect has to be on a unit of that build.
 float SizeOf(const BaseUnit& unit);
 
-}  // namespace Steps
+}  // namespace SkillKit
