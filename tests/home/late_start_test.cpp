@@ -239,7 +239,7 @@ struct AWeek : testing::Test {
 
     static void Spend(Game& game) {
         game.Do(
-            "set account Ada\ntap player\ntap sign_in\nuntil save\ntap rename\ntap name_field\n"
+            "set account Ada\ntap player\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil save\ntap rename\ntap name_field\n"
             "type lind Stone\ntap TournamentSetNameScene/ok\nuntil not TournamentSetNameScene\nback\nwait 1");
         for (const char* lobby : {"BtnTournament", "BtnColosseum", "TrialButton"})
             game.Do("tap " + std::string(lobby) +
