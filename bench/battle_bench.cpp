@@ -15,7 +15,7 @@
 #include "data/names/tags_layers.h"
 #include "data/player_view.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 using GamePlay::BattleState;
 

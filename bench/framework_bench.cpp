@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Listener : Target, IUpdatable {
+struct Listener : Referable, IUpdatable {
     int heard = 0;
     void Hear(int value) { heard += value; }
     void Ring() { ++heard; }

@@ -28,7 +28,7 @@ struct Walkers {
     }
 };
 
-struct Counter : Target {
+struct Counter : Referable {
     int64_t reports = 0;
     void Count(const Contact&) { ++reports; }
 };

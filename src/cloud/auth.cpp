@@ -1,6 +1,6 @@
 #include "cloud/auth.h"
 
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/cloud_settings.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/ownership.h"
@@ -9,7 +9,7 @@
 #include "data/names/scene_names.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/social_links.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"

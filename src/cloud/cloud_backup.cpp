@@ -1,7 +1,7 @@
 // The backup of the whole player in the cloud's database, and the logs beside it.
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/cloud_values.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
@@ -13,7 +13,7 @@
 #include "engine/core/strings.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/text/text_codec.h"

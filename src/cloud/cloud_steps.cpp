@@ -4,14 +4,14 @@
 #include "engine/core/app.h"
 #include "engine/scene/world.h"
 #include "framework/device/connectivity.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "services/game_analytics.h"
 
 namespace {
 
-struct UnsentWatch final : Target {
+struct UnsentWatch final : Referable {
     UnsentWatch() {
         const Action send(this, &UnsentWatch::Send);
         Connectivity::askAgain += send;

@@ -16,7 +16,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/social_links.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
@@ -87,7 +87,7 @@ CloudGame CloudGame::Unpack(const std::string& packed) {
     if (packed.empty()) return game;
     try {
         const std::string copy = StringCompressor::DecompressString(packed);
-        game.isForLater = Unread::NeedsUpdate(copy);
+        game.isForLater = UnknownFields::NeedsUpdate(copy);
         game.lineage = BaseUser::LineageOf(copy);
         if (!game.isForLater) game.copy = copy;
     } catch (const std::exception& e) {

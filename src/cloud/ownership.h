@@ -71,7 +71,7 @@ struct GameChoiceData {
     Action next;                    // in its place, for the third button
 };
 
-class Ownership final : public Target {
+class Ownership final : public Referable {
   public:
     static Ownership& Instance() { return Scene().Service<Ownership>(); }
     Ownership();

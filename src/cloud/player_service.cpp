@@ -7,7 +7,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/device.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/sound/outcome.h"

@@ -9,8 +9,8 @@
 
 #include "data/game_limits.h"
 #include "data/item_type.h"
-#include "data/local_records.h"
 #include "data/table_kind.h"
+#include "data/table_records.h"
 #include "engine/core/log.h"
 #include "engine/scene/singleton.h"
 

@@ -4,7 +4,7 @@
 #include "dev/cheat_ui.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/rows/world_map_rows.h"
 
 void QAManager::SetEnableTest(bool isOn) {

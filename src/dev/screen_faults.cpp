@@ -216,7 +216,7 @@ class ScreenFaults {
     std::vector<Shown> shown;  // from back to front
 };
 
-class FaultFinder : public Target {
+class FaultFinder : public Referable {
   public:
     FaultFinder() { Scene().On(Turn::Draw).Add({this, &FaultFinder::Look}); }
 

@@ -5,7 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_screen.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "modes/tournament/tournament_service.h"

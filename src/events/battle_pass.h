@@ -12,7 +12,7 @@ struct BattlePassItemData;
 struct ShopItemData;
 
 // Follows the waves of tournament battles.
-class BattlePassService final : public Target {
+class BattlePassService final : public Referable {
   public:
     static BattlePassService& Instance() { return Scene().Service<BattlePassService>(); }
 

@@ -13,7 +13,7 @@
 #include "rewards/gift_popup.h"
 #include "rewards/reward_utils.h"
 
-void EventEnd::Pay(EventType type) {
+void EventEnd::Give(EventType type) {
     const Lineage::ByItself byItself;
     for (const EventEnd* end : HomeRow<EventEnd>::Where(&EventEnd::type, type)) Tell(end->pay());
 }

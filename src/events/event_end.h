@@ -13,7 +13,7 @@ struct EventEnd {
     PaidEnd (*pay)() = nullptr;
     int order = 0;
 
-    static void Pay(EventType type);
+    static void Give(EventType type);
     // Has the map tell him of it. Also for what ends without being an event of the schedule.
     static void Tell(PaidEnd end);
     // The name of quests that begin anew, and so never end.

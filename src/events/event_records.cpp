@@ -2,7 +2,7 @@
 #include "data/names/scene_names.h"
 #include "events/event_end.h"
 #include "events/event_service.h"
-#include "events/week_bundles.h"
+#include "events/period_bundles.h"
 #include "player/base_user.h"
 #include "services/ads_manager.h"
 
@@ -48,7 +48,7 @@ const KnownEvent kEvents[] = {
                                                            Scenes::EVENT_REINHARD_SKIN)),
 };
 
-struct AroundEvents final : EventSurroundings {
+struct AroundEvents final : EventHooks {
     const ScheduledEvent* Entry(EventType type) const override {
         return EventService::Instance().GetEventData(type);
     }
@@ -58,7 +58,7 @@ struct AroundEvents final : EventSurroundings {
     const std::vector<ShopItemData>& Bundles(BundlePeriod period) const override {
         return GetBundles(period);
     }
-    void PayWhatIsLeft(EventType type) const override { EventEnd::Pay(type); }
+    void GiveWhatIsLeft(EventType type) const override { EventEnd::Give(type); }
 } aroundEvents;
 
 }  // namespace

@@ -22,7 +22,7 @@ struct EventRow {
     int order = 0;
 };
 
-class EventService final : public Target {
+class EventService final : public Referable {
   public:
     EventService();
     ~EventService() override;

@@ -80,6 +80,7 @@ class MembershipContainer final : public EventContainer {
 
   private:
     static MembershipData& Member() { return BaseUser::Instance().ShopData.MembershipData; }
+    // The daily gift of a membership.
     static std::vector<GiftItem> DailyGift() {
         const auto* benefits = MembershipRow<TableKind::MEMBERSHIP_BENEFIT>();
         if (!benefits) return {};

@@ -3,8 +3,8 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/tab_bar.h"
 
@@ -80,7 +80,7 @@ void OfflineEventScene::HideAllEvent() {
     lockGo->SetActive(true);
 }
 
-void OfflineEventScene::HandleSelectTabEvent(Target*, const Data& param) {
+void OfflineEventScene::HandleSelectTabEvent(Referable*, const Data& param) {
     if (const int index = CanSelectTab(param.Get<EventType>()); index >= 0) tabbar->SetSelected(index);
 }
 

@@ -44,8 +44,8 @@ class OfflineEventScene final : public SSController {
 
   private:
     void HandleOnRestoreData() { isOpen = false; }
-    void HandleReloadNotifyTab(Target*, const Data&) { HideAllEvent(); }
-    void HandleSelectTabEvent(Target*, const Data& param);
+    void HandleReloadNotifyTab(Referable*, const Data&) { HideAllEvent(); }
+    void HandleSelectTabEvent(Referable*, const Data& param);
     int tabIndex = -1;
 
   public:

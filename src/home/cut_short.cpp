@@ -7,7 +7,7 @@
 #include "battle/flow/battle_mode.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "home/world_map.h"
@@ -32,7 +32,7 @@ Routine IEForgetWhenPlayed(double time) {
     Preferences::Instance().Delete(kNote);
 }
 
-struct CutShort final : Target {
+struct CutShort final : Referable {
     CutShort() {
         App::paused += {this, &CutShort::OnPaused};
         EventManager::BattleStarted += {this, &CutShort::OnBattle};

@@ -19,7 +19,7 @@
 #include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/social_links.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"

@@ -16,7 +16,7 @@ constexpr int kLongestRest = 5;      // times
 
 // "set calendar seen": neither the daily gift nor anything that a day brings opens by itself; "set calendar
 // gift": only that gift does.
-struct CalendarSwitch : Target {
+struct CalendarSwitch : Referable {
     std::string state = "due";
     bool Allows(const WorldMapPopup& row) const {
         if (row.kind == PopupKind::Gift) return state != "seen";

@@ -75,25 +75,25 @@ void RatingService::Reach(RatingType type, int value) {
 
 void RatingService::ResetEvent(RatingType type) { reached[static_cast<size_t>(type)] = 0; }
 
-void RatingService::HandleRewardVideo(Target*, const Data& kind) {
+void RatingService::HandleRewardVideo(Referable*, const Data& kind) {
     if (kind.Is<RewardVideoType>() && kind.Get<RewardVideoType>() == RewardVideoType::WorldMapReward2)
         Reach(RatingType::REWARD_VIDEO, NUMBER_REWARD_VIDEO);
 }
 
-void RatingService::HandleHeroLevelUp(Target*, const Data& hero) {
+void RatingService::HandleHeroLevelUp(Referable*, const Data& hero) {
     if (hero.Is<HeroItem>()) Reach(RatingType::HERO_UP_LEVEL, hero.Get<HeroItem>().level);
 }
 
-void RatingService::HandleRuneEnhance(Target*, const Data& rune) {
+void RatingService::HandleRuneEnhance(Referable*, const Data& rune) {
     if (rune.Is<RuneItem>()) Reach(RatingType::RUNE_ENHANCE, rune.Get<RuneItem>().level);
 }
 
-void RatingService::HandleTournamentResult(Target*, const Data& battle) {
+void RatingService::HandleTournamentResult(Referable*, const Data& battle) {
     if (battle.Is<TournamentBattle>())
         Reach(RatingType::TOURNAMENT_RESULT, battle.Get<TournamentBattle>().wave);
 }
 
-void RatingService::HandleSummonRune(Target*, const Data& runes) {
+void RatingService::HandleSummonRune(Referable*, const Data& runes) {
     constexpr int kSixStars = 5;
     if (!runes.Is<std::vector<RuneItem>>()) return;
     for (const RuneItem& rune : runes.Get<std::vector<RuneItem>>())
@@ -101,7 +101,7 @@ void RatingService::HandleSummonRune(Target*, const Data& runes) {
 }
 
 // The first three come with the story.
-void RatingService::HandleHeroUnlocked(Target*, const Data& hero) {
+void RatingService::HandleHeroUnlocked(Referable*, const Data& hero) {
     if (hero.Is<HeroItem>() && hero.Get<HeroItem>().id > 2 &&
         BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
         Reach(RatingType::SUMMON_HERO, 1);

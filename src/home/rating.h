@@ -37,12 +37,12 @@ class RatingService final : public Singleton<RatingService> {
     void SetShowPopupRewardVideo(bool value) { isShowGiftRewardVideo = value; }
 
   private:
-    void HandleRewardVideo(Target*, const Data& kind);
-    void HandleHeroLevelUp(Target*, const Data& hero);
-    void HandleRuneEnhance(Target*, const Data& rune);
-    void HandleTournamentResult(Target*, const Data& battle);
-    void HandleSummonRune(Target*, const Data& runes);
-    void HandleHeroUnlocked(Target*, const Data& hero);
+    void HandleRewardVideo(Referable*, const Data& kind);
+    void HandleHeroLevelUp(Referable*, const Data& hero);
+    void HandleRuneEnhance(Referable*, const Data& rune);
+    void HandleTournamentResult(Referable*, const Data& battle);
+    void HandleSummonRune(Referable*, const Data& runes);
+    void HandleHeroUnlocked(Referable*, const Data& hero);
     void Reach(RatingType type, int value);
 
     // How far each moment has come: the highest level or wave, or how often it happened.

@@ -3,7 +3,7 @@
 #include "engine/scene/world.h"
 #include "engine/storage/disk_state.h"
 
-class SaveNotice final : public Target {
+class SaveNotice final : public Referable {
   public:
     static SaveNotice& Instance() { return Scene().Service<SaveNotice>(); }
     SaveNotice();

@@ -17,7 +17,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"

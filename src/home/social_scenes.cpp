@@ -116,12 +116,12 @@ void VisitScene::OnEnable() { App::paused += {this, &VisitScene::OnPause}; }
 void VisitScene::OnDisable() { App::paused -= {this, &VisitScene::OnPause}; }
 
 void VisitScene::WaitForReturn() {
-    SSSceneManager::Instance().ShowLoading(0, 1, true, {this, &VisitScene::PayWhatIsEarned});
+    SSSceneManager::Instance().ShowLoading(0, 1, true, {this, &VisitScene::GiveWhatIsEarned});
 }
 
 void VisitScene::OnPause(bool isPaused) {
     SSSceneManager::Instance().HideLoading();
-    if (!isPaused) TimerService::Instance().Invoke(this, &VisitScene::PayWhatIsEarned, 0.2f);
+    if (!isPaused) TimerService::Instance().Invoke(this, &VisitScene::GiveWhatIsEarned, 0.2f);
 }
 
 // ---- the page and the group ----
@@ -200,7 +200,7 @@ void FacebookScene::HandleResult(FBType type, FacebookResultCode result) {
     WaitForReturn();
 }
 
-void FacebookScene::PayWhatIsEarned() {
+void FacebookScene::GiveWhatIsEarned() {
     Log::Info("[Tournament] Check receive");
     std::vector<GiftItem> gifts;
     for (FBType type : {FBType::LIKE, FBType::JOIN, FBType::INVITE, FBType::SHARE}) {
@@ -251,7 +251,7 @@ void CommunityScene::GoToChat(bool isSure) {
     if (!money.isClaimedRewardDiscord) WaitForReturn();
 }
 
-void CommunityScene::PayWhatIsEarned() {
+void CommunityScene::GiveWhatIsEarned() {
     Money& money = BaseUser::Instance().MoneyData;
     if (!money.canClaimRewardDiscord || money.isClaimedRewardDiscord) return;
     money.isClaimedRewardDiscord = true;

@@ -93,7 +93,7 @@ static void ExpectLand() {
 // Who pauses a battle, or has ended it, may be back in a second.
 static const HomeRow<StartStep> kExpectLand{
     {.moment = StartMoment::Boot, .run = [] {
-         auto expect = [](Target*, const Data& opened) {
+         auto expect = [](Referable*, const Data& opened) {
              const auto scene = opened.Get<std::string>();
              if (scene != Names::PAUSE_POPUP && scene != Names::REWARD_POPUP) return;
              ExpectLand();
@@ -563,7 +563,7 @@ void WorldMapScene::PlayGame(PopupAnswer type) {
 
 void WorldMapScene::StartBattle() { GamePlayUtils::PlayGame(true); }
 
-void WorldMapScene::HandleSelectMapWorldmap(Target*, const Data& parameter) {
+void WorldMapScene::HandleSelectMapWorldmap(Referable*, const Data& parameter) {
     if (!parameter.Is<WorldmapSelectMapData>()) return;
     const auto chosen = parameter.Get<WorldmapSelectMapData>();
     SSSceneManager::Instance().Close(

@@ -90,8 +90,8 @@ class WorldMapScene : public SSController {
     void RenewEnergy();
     void OnPause(bool isPaused);
     void CountTimeOnline();
-    void HandleReloadBadgeWorldmap(Target*, const Data&) { UpdateBadge(); }
-    void HandleSelectMapWorldmap(Target*, const Data& parameter);
+    void HandleReloadBadgeWorldmap(Referable*, const Data&) { UpdateBadge(); }
+    void HandleSelectMapWorldmap(Referable*, const Data& parameter);
     Routine IEScrollToMapId(int mapId);
     Routine IEScrollToPosition(Vec2 offset);
 

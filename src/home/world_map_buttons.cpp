@@ -3,7 +3,7 @@
 #include "data/names/scene_names.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/device.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
 #include "home/world_map.h"

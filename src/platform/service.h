@@ -12,7 +12,7 @@
 #include "engine/scene/world.h"
 
 // The way back into the game.
-class Answers final : public Target {
+class Answers final : public Referable {
   public:
     Answers();
     // From any thread; told in this order. A request that was made through `Instance()` is sure to be heard.
@@ -27,7 +27,7 @@ class Answers final : public Target {
 };
 
 template <class T>
-class Service : public Target {
+class Service : public Referable {
   public:
     static T& Instance() {
         Scene().Service<Answers>();
@@ -37,7 +37,7 @@ class Service : public Target {
     static void Use(std::unique_ptr<T> service) { current = std::move(service); }
 
   private:
-    struct LocalOne : Target {
+    struct LocalOne : Referable {
         std::unique_ptr<T> service = T::Local();
     };
     static inline std::unique_ptr<T> current;

@@ -43,7 +43,7 @@ class LaterRecords final : public SavedRecord<LaterRecords> {
     OrderedMap<std::string, std::string> names;  // of the records that this version knows, by their keys
 };
 
-class BaseUser final : public Target {
+class BaseUser final : public Referable {
   public:
     // Restoring and resetting put a new one in its place.
     static BaseUser& Instance();

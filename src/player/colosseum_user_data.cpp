@@ -2,7 +2,7 @@
 
 #include "data/game_limits.h"
 #include "data/names/pref_keys.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 #include "player/past_period.h"

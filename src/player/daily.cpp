@@ -10,7 +10,7 @@
 #include "data/names/pref_keys.h"
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"

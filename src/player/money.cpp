@@ -9,7 +9,7 @@
 #include "data/records/shop.h"
 #include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"

@@ -47,7 +47,7 @@ static void Free(Json& json) {
 void StoredRecord::Write(Json& json, const TypeInfo& type, const void* record) const {
     json = Json::object();
     if (const auto conversions = Conversions(); !conversions.empty())
-        json[std::string(Unread::kNeeds)] = conversions.back().version;
+        json[std::string(UnknownFields::kNeeds)] = conversions.back().version;
     type.ToJson(record, json);
     later.AddTo(json);
 }
@@ -63,15 +63,15 @@ static bool IsLaterItem(const Json& thing) {
 bool StoredRecord::Read(const Json& stored, const TypeInfo& type, void* record) {
     bool fits = false;
     auto read = [&](const Json& json) {
-        later = Unread::During(IsLaterItem, [&] { fits = type.FromJson(record, json); });
+        later = UnknownFields::During(IsLaterItem, [&] { fits = type.FromJson(record, json); });
     };
     const auto conversions = Conversions();
     if (conversions.empty()) return read(stored), fits;
     Json json = stored;
-    const std::string form = json.value(Unread::kNeeds, "");
-    json.erase(std::string(Unread::kNeeds));
+    const std::string form = json.value(UnknownFields::kNeeds, "");
+    json.erase(std::string(UnknownFields::kNeeds));
     for (const Conversion& next : conversions)
-        if (Unread::IsEarlier(form, next.version)) next.run(json);
+        if (UnknownFields::IsEarlier(form, next.version)) next.run(json);
     return read(json), fits;
 }
 

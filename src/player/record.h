@@ -13,7 +13,7 @@
 #include <map>
 
 #include "engine/core/type.h"
-#include "engine/core/unread.h"
+#include "engine/core/unknown_fields.h"
 #include "engine/scene/world.h"
 
 class StoredRecord;
@@ -21,11 +21,11 @@ class Worker;
 using RecordTexts = std::vector<std::pair<std::string, std::string>>;
 
 // A record, or a part of one that asks to be saved by itself.
-class RecordPart : public Target {
+class RecordPart : public Referable {
   public:
     RecordPart() = default;
     // A copy holds the same, but stays a part of what it belongs to.
-    RecordPart(const RecordPart& other) : Target(other) {}
+    RecordPart(const RecordPart& other) : Referable(other) {}
     RecordPart& operator=(const RecordPart&) { return *this; }
 
     // The values of a new player.
@@ -91,7 +91,7 @@ class StoredRecord : public RecordPart {
     bool Read(const Json& json, const TypeInfo& type, void* record);
 
   private:
-    Unread later;
+    UnknownFields later;
 };
 
 // How a field is reached that is a part of its record.
@@ -204,7 +204,7 @@ class SavedRecord : public SubRecord<T, StoredRecord> {
 };
 
 // Writes what has changed, at most every 0.3 s of game time; besides, whenever the app is left.
-class AutoSaveData final : public Target {
+class AutoSaveData final : public Referable {
   public:
     static constexpr float TIME_DELTA = 0.3f;
     AutoSaveData();

@@ -6,7 +6,7 @@
 #include "engine/play/play.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/device.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 

@@ -5,8 +5,8 @@
 #include "battle/flow/battle_mode.h"
 #include "data/game_limits.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 
@@ -156,7 +156,7 @@ bool BaseQuest::IsCounting() const {
 void BaseQuest::Listen(EventID event, std::function<void(const Data&)> answer) {
     const Ref<EventDispatcher> hub = &EventDispatcher::Instance();
     const EventDispatcher::Listener handler(this, std::to_string(undo.size()),
-                                            [this, answer](Target*, const Data& told) {
+                                            [this, answer](Referable*, const Data& told) {
                                                 if (IsCounting()) answer(told);
                                             });
     hub->RegisterListener(event, handler);

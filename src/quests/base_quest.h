@@ -15,7 +15,7 @@ enum class EventID : int;
 // Finds a list's progress in the player of the moment: signing out and restoring replace him.
 using SavedQuests = QuestProgress& (*)();
 
-class BaseQuest : public Target {
+class BaseQuest : public Referable {
   public:
     int id = 0;
     std::string description;  // as the player reads it; for the games service, its id there

@@ -9,8 +9,8 @@
 #include "data/base_data.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 #include "quests/quest_kinds.h"
 

@@ -32,7 +32,7 @@ struct QuestListSource {
     static const QuestListSource& Of(QuestType type);
 };
 
-class QuestList : public Target {
+class QuestList : public Referable {
   public:
     explicit QuestList(QuestType type) : type(type) {}
     const QuestType type;

@@ -22,13 +22,13 @@ class QuestDataLoader final : public DataLoader {
 
         ConfigQuest& config = BaseData::Instance().configQuest;
         config.MaxNumberQuest = BaseData::Instance().GetNumberQuest();
-        config.MaxNumberDailyQuest = CountIds(TableKind::QUEST_DAILY);
-        config.MaxNumberWeeklyQuest = CountIds(TableKind::QUEST_WEEKLY);
-        config.MaxNumberNewYearDailyQuest = CountIds(TableKind::NewYearQuestDaily);
-        config.MaxNumberNewYearAchievementQuest = CountIds(TableKind::NewYearAchievementQuest);
+        config.MaxNumberDailyQuest = NumberAfterLastId(TableKind::QUEST_DAILY);
+        config.MaxNumberWeeklyQuest = NumberAfterLastId(TableKind::QUEST_WEEKLY);
+        config.MaxNumberNewYearDailyQuest = NumberAfterLastId(TableKind::NewYearQuestDaily);
+        config.MaxNumberNewYearAchievementQuest = NumberAfterLastId(TableKind::NewYearAchievementQuest);
     }
 
-    static int CountIds(TableKind table) {
+    static int NumberAfterLastId(TableKind table) {
         int count = 0;
         for (const QuestItemData* quest : BaseData::Instance().GetTableRecords<QuestItemData>(table))
             count = std::max(count, quest->id + 1);

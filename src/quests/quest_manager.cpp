@@ -4,7 +4,7 @@
 #include "data/base_data.h"
 #include "data/names/analytics_names.h"
 #include "events/event_end.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/time/game_clock.h"
@@ -145,14 +145,14 @@ void QuestManager::ClearData() {
 
 void QuestManager::RenewDueLists() {
     BaseUser& user = BaseUser::Instance();
-    PayRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay);
-    PayRest(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek);
+    GiveRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay);
+    GiveRest(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek);
     user.DailyQuestUserData.PrepareQuests();
     user.WeeklyQuestUserData.PrepareQuests();
     if (user.ShopData.GrowthData.IsOpen()) user.ShopData.GrowthData.PrepareQuests();
 }
 
-void QuestManager::PayRest(QuestType type, const QuestUserData& record, int64_t period) {
+void QuestManager::GiveRest(QuestType type, const QuestUserData& record, int64_t period) {
     const TimeManager& clock = TimeManager::Instance();
     const bool isDay = period <= TimeManager::kDay;
     if (!(isDay ? clock.HasCome(record.timeResetQuest, period)

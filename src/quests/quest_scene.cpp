@@ -83,7 +83,7 @@ void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
                           }});
 }
 
-BaseQuest* QuestContentUI::Pay(int questId, const std::vector<GiftItem>& gifts, std::string_view source) {
+BaseQuest* QuestContentUI::Give(int questId, const std::vector<GiftItem>& gifts, std::string_view source) {
     BaseQuest* quest = QuestManager::Instance().ListOf(type).Find(questId);
     QuestItem* item = quest ? quest->QuestData() : nullptr;
     if (!item || !item->CanReceive()) return nullptr;
@@ -144,7 +144,7 @@ void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> g
     }
     if (canDouble)
         for (const GiftItem& gift : std::vector(gifts)) gifts.push_back(gift);
-    if (!Pay(questId, gifts, canDouble ? period.sourceDoubled : "")) return;
+    if (!Give(questId, gifts, canDouble ? period.sourceDoubled : "")) return;
     HudTextManager::Instance().ShowGifts(gifts);
     PostEvent(this, EventID::OnReloadQuestNormal);
 }
@@ -157,7 +157,7 @@ std::vector<BaseQuest*> AchievementQuestContentUI::WithoutMapQuests(std::vector<
 }
 
 void AchievementQuestContentUI::Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) {
-    BaseQuest* paid = Pay(quest.id, gifts);
+    BaseQuest* paid = Give(quest.id, gifts);
     if (!paid) return;
     paid->ReloadData();
     HudTextManager::Instance().ShowGifts(gifts);
@@ -191,7 +191,7 @@ void QuestScene::OnSet(const Data&) {
 }
 
 // Something was claimed, or a new day has begun.
-void QuestScene::HandleOnReloadQuestNormal(Target*, const Data&) {
+void QuestScene::HandleOnReloadQuestNormal(Referable*, const Data&) {
     UpdateTabbarUI();
     OnTabbarChanged(tabbar->activeIndex);
 }

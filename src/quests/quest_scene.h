@@ -23,7 +23,7 @@ class QuestContentUI : public Component {
     virtual void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) = 0;
     // Marks the quest as claimed, grants the gifts and tells of it. None when it has nothing to pay, or no
     // longer. Its gifts are counted under the name of its list when they have none of their own.
-    BaseQuest* Pay(int questId, const std::vector<GiftItem>& gifts, std::string_view source = {});
+    BaseQuest* Give(int questId, const std::vector<GiftItem>& gifts, std::string_view source = {});
     const QuestType type;
 
   private:
@@ -95,5 +95,5 @@ class QuestScene final : public SSController {
 
   private:
     void OnTabbarChanged(int index);
-    void HandleOnReloadQuestNormal(Target*, const Data&);
+    void HandleOnReloadQuestNormal(Referable*, const Data&);
 };

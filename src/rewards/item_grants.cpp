@@ -8,7 +8,7 @@
 #include "data/records/shop.h"
 #include "data/records/special_item.h"
 #include "data/text/text_value.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 #include "rewards/grant.h"
 #include "rewards/reward_utils.h"

@@ -11,7 +11,7 @@ struct AchievementData {
 };
 
 // As it stands it serves a platform that has no achievements.
-class AchievementKeeper : public Target {
+class AchievementKeeper : public Referable {
   public:
     OrderedMap<std::string, AchievementData> Achievements;
     bool IsOpen = false;

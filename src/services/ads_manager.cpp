@@ -8,7 +8,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"

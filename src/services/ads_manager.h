@@ -14,7 +14,7 @@ ENUM(ShowAdsResult, FAILED, SKIPPED, FINISHED, MAX_ADS_PER_DAY, NO_INTERNET_CONN
 ENUM(AdsType, IRON_SOURCE, MAX)
 
 // Where videos come from.
-class IAdsService : public Target {
+class IAdsService : public Referable {
   public:
     virtual void Initialize() = 0;
     virtual void RequestAds() = 0;

@@ -36,7 +36,7 @@ namespace Names = AnalyticsConstants;
 namespace {
 
 // Lasts as long as the services do.
-struct AnalyticsGate : Target {
+struct AnalyticsGate : Referable {
     enum class Status { NotAsked, Unavailable, Available };
     bool isInit = false;
     bool mayCount = false;

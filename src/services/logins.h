@@ -5,7 +5,7 @@
 
 ENUM(LoginProvider, GUEST, GOOGLE_PLAY_GAME, GAME_CENTER, FACEBOOK)
 
-class DeviceLogin : public Target {
+class DeviceLogin : public Referable {
   public:
     virtual bool IsAuthenticated() = 0;
     virtual void Login(Callback<bool> done) = 0;

@@ -19,7 +19,7 @@
 #include "data/names/scene_names.h"
 #include "data/names/tags_layers.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"

@@ -3,7 +3,7 @@
 #include "data/names/analytics_names.h"
 #include "data/player_changed.h"
 #include "data/records/tutorial.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 #include "progression/runes/owned_runes.h"

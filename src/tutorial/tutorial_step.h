@@ -54,7 +54,7 @@ std::vector<StepRow> BattleSteps();
 std::vector<StepRow> RuneSteps();
 std::vector<StepRow> StageSteps();
 
-class TutorialBase : public Target {
+class TutorialBase : public Referable {
   public:
     explicit TutorialBase(StepRow given) : tutorialId(given.id), row(std::move(given)) {}
     const int tutorialId;

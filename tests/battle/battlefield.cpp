@@ -5,7 +5,7 @@
 #include "battle/fight.h"
 #include "battle/towers/tower_manager.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 Battlefield::Battlefield(std::vector<int> heroes, int mapId) {
     listenerBefore = std::exchange(Log::listener, [](Log::Level level, std::string_view line) {

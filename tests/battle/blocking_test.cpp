@@ -7,7 +7,7 @@
 #include "battle/soldiers/troop_tower.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "battle/towers/golem_tower.h"
 #include "battle/units/animation_choosers.h"
 #include "data/player_view.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 namespace {
 

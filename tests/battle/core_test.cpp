@@ -10,7 +10,7 @@
 #include "data/data_storage.h"
 #include "data/records/heroes.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 

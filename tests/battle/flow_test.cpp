@@ -31,7 +31,7 @@
 #include "engine/core/random.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/common_popups.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"

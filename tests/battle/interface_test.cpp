@@ -17,8 +17,8 @@
 #include "battle/ui/wave_info_manager.h"
 #include "data/data_storage.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 
 using GamePlay::BattleState;

@@ -16,7 +16,7 @@
 #include "engine/animation/puppet.h"
 #include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 static SceneObject& PutProp(Battlefield& field, const std::string& name) {
     SceneObject& prop = FindTemplate("Props/" + name)->Instantiate(MapController::Instance()->Object());

@@ -18,7 +18,7 @@
 #include "data/records/power_items.h"
 #include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 namespace {
 

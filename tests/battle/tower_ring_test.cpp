@@ -21,7 +21,7 @@
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 
 namespace {

@@ -557,7 +557,7 @@ TEST(TroopsTest, TroopsSeeFurtherJustAsLongAsTheirTowersRangeIsRaised) {
         BaseTower& tower = field.Build(type, 0);
         auto sight = [](Soldier& troop) {
             auto* dragon = dynamic_cast<DragonSoldier*>(&troop);
-            return (dragon ? dragon->_detectRanged->myCircle : troop.sightRange->myCircle)->radius;
+            return (dragon ? dragon->_detectRanged->myCircle : troop.sightCircle->myCircle)->radius;
         };
         const float usual = sight(Muster(field, tower));
         SkillKit::Raise(&tower, StatType::ATTACK_RANGE, 0.5f, 30);

@@ -1,6 +1,6 @@
 // Signing in, naming, backing up, restoring and deleting as a player does them, with a cloud that fails.
 #include "cloud/auth.h"
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/cloud_test.h"
 #include "cloud/cloud_values.h"
 #include "cloud/forced_update.h"
@@ -10,7 +10,7 @@
 #include "cloud/remote_settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/device.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/text_codec.h"
 #include "framework/time/game_clock.h"

@@ -27,7 +27,7 @@ class HeardAndTold {
 
   private:
     static bool IsManager(const SourceFile& file) {
-        return file.path.starts_with("src/framework/events/battle_events.");
+        return file.path.starts_with("src/framework/events/event_manager.");
     }
     static bool IsOf(const char* home, const SourceFile& file, size_t at) {
         return file.Word(at - 2) == home && file.Word(at - 1) == "::";
@@ -106,7 +106,7 @@ ABSENCE_CHECK(Deeds) {
 
 TEST(HeardAndTold, NamesWhatNobodyTells) {
     const HeardAndTold found(
-        {{"src/framework/events/battle_events.h",
+        {{"src/framework/events/event_manager.h",
           "static inline Signal<> Sung, Danced; static void OnSung() { Sung(); }\n"
           "static void OnDanced() { Danced(); }\n"
           "static void Feasted() { OnSung(); Post(EventID::Wine); }\n"

@@ -15,7 +15,7 @@ ABSENCE_CHECK(QuestLists) {
 CONTENT_CHECK(QuestsCountInEveryBattle) {
     std::set<std::string> forgetful;
     for (const SourceFile& file : Sources())
-        if (file.path == "src/framework/events/battle_events.cpp")
+        if (file.path == "src/framework/events/event_manager.cpp")
             for (size_t at = 0; at < file.tokens.size(); ++at)
                 if (file.Word(at) == "clear" && file.Word(at + 1) == "(")
                     for (at += 2; file.Word(at) != ";"; ++at) forgetful.insert(file.Word(at));

@@ -63,7 +63,7 @@ TEST_F(WorldTest, HooksRunInsideTheCallThatChangesTheObject) {
 }
 
 TEST_F(WorldTest, OneFrameHasOneOrder) {
-    struct Listener : Target {
+    struct Listener : Referable {
         std::string name;
         void Hear() { events.push_back(name); }
     };
@@ -236,7 +236,7 @@ TEST_F(RoutineTest, OneWaitsForAnotherAndLearnsOfItsFailure) {
     EXPECT_EQ(count, 111);
 }
 
-struct Ears : Target {
+struct Ears : Referable {
     std::vector<int> heard;
     Signal<int>* signal = nullptr;
     Ears* other = nullptr;

@@ -4,7 +4,7 @@
 #include "data/records/gods.h"
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/frame_clock_test.h"
 #include "modes/colosseum/shops/pass_info.h"

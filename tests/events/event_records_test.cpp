@@ -3,7 +3,7 @@
 #include "cloud/cloud_steps.h"
 #include "events/event_service.h"
 #include "events/limited/event_quests.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/main_menu.h"
 #include "home/title_test.h"

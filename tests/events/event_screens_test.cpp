@@ -1,7 +1,7 @@
 #include "battle/flow/chosen_battle.h"
 #include "events/event_service.h"
 #include "events/sales/reward_slots.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "rewards/reward_picker.h"

@@ -1,6 +1,6 @@
 #include "events/event_service.h"
 #include "events/newcomer/rookie_days.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/frame_clock_test.h"

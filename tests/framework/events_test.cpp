@@ -1,25 +1,25 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/world.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
 
 namespace {
 
-struct Hearer : Target {
+struct Hearer : Referable {
     std::string name;
     std::vector<std::string>* heard = nullptr;
     void Hear() { heard->push_back(name); }
     void HearNumber(int) { Hear(); }
-    void HearEvent(Target*, const Data& data) {
+    void HearEvent(Referable*, const Data& data) {
         heard->push_back(name + std::to_string(data.GetOr<int>(-1)));
     }
-    void Leave(Target*, const Data&) {
+    void Leave(Referable*, const Data&) {
         Hear();
         EventDispatcher::Instance().RemoveListener(EventID::ReloadShop, {this, &Hearer::Leave});
     }
-    void Fail(Target*, const Data&) { throw std::runtime_error("broken"); }
+    void Fail(Referable*, const Data&) { throw std::runtime_error("broken"); }
 };
 
 struct Events : testing::Test {

@@ -61,7 +61,7 @@ struct Phone : Device {
     }
 };
 
-struct Asker : Target {
+struct Asker : Referable {
     std::vector<bool> answers;
     void Answer(bool value) { answers.push_back(value); }
 };

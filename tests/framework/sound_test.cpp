@@ -9,13 +9,13 @@
 #include "engine/core/log.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_cues.h"
 #include "framework/sound/sound_manager.h"
 
 namespace {
 
-struct SoundTest : Target, testing::Test {
+struct SoundTest : Referable, testing::Test {
     World world;
     std::string heard, logged;
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-struct Bell : Target, IUpdatable {
+struct Bell : Referable, IUpdatable {
     std::string* rung = nullptr;
     char name = 'a';
     Bell* other = nullptr;
@@ -105,7 +105,7 @@ TEST_F(Timers, TheUpdateLoopChangesBetweenItsRounds) {
     loop.OnDestroy();
     EXPECT_EQ(round(), "");
 
-    struct : Target, IUpdatable {
+    struct : Referable, IUpdatable {
         void UpdateManually() override { UpdateManager::Instance().OnDestroy(); }
     } end;
     loop.Register(&a);
@@ -212,9 +212,9 @@ TEST_F(Clock, WritesDatesAndDurations) {
 
 TEST_F(Clock, ASecondIsToldAtTheFirstFrameAfterIt) {
     World world;
-    struct Counter : Target {
+    struct Counter : Referable {
         int seconds = 0;
-        void Count(Target*, const Data&) { ++seconds; }
+        void Count(Referable*, const Data&) { ++seconds; }
     } counter;
     EventDispatcher::Instance().RegisterListener(EventID::NextOnlineSecond, {&counter, &Counter::Count});
     static int64_t now;  // ms

@@ -38,7 +38,7 @@ struct Counter final : Analytics {
     std::string& heard;
 };
 
-struct WidgetsTest : Target, ScreenTest {
+struct WidgetsTest : Referable, ScreenTest {
     std::string heard;
 
     void SetUp() override {

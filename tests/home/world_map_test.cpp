@@ -11,7 +11,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/diagnostics.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
 #include "home/log_viewer.h"

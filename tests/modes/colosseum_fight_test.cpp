@@ -20,7 +20,7 @@ void KillEnemies() {
 void KillHeroes() { Strike(Hero(0)), Strike(Hero(2)); }
 
 // A fight in which nobody can hurt anybody: only what is done at these seconds of it counts.
-struct Script : Target {
+struct Script : Referable {
     std::vector<std::pair<float, void (*)()>> deeds;
     std::function<void()> before = {};
     std::function<void()> after = {};  // once the result is saved
@@ -41,7 +41,7 @@ struct Script : Target {
         EXPECT_EQ(result.faults, "");
         return result.data;
     }
-    void Begin(Target*, const Data&) {
+    void Begin(Referable*, const Data&) {
         for (int id : {0, 2}) Hero(id).maxHealth = Hero(id).health = 1e6f;
         for (auto [second, deed] : deeds) BaseGameController::Instance()->Start(IEDo(second, deed));
     }

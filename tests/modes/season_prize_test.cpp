@@ -98,7 +98,7 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
     }
     EXPECT_EQ(Stored("/colosseum-ranking/" + Auth::GetUserId() + "/stage-clear"), 3);
     const SeasonPrize prize{"test 81", "worldmap/trial", {{0, 30, ItemType::Ruby}}, "test", ""};
-    prize.Pay();
+    prize.Give();
     const std::string home = "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1\ntap player\n";
     Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2" + home +
        "until sign_in\nwait 0.3\nset account Ben\ntap sign_in\nuntil RequirePopupScene\nwait 0.3\n"
@@ -120,7 +120,7 @@ TEST_F(SeasonPrizes, ABetterPlaceIsPaidWhatItHasMore) {
     for (const auto& [rubies, paid] : {std::pair{30, 30}, {30, 30}, {150, 150}, {60, 150}}) {
         const SeasonPrize prize{"test 81", "worldmap/trial", {{0, rubies, ItemType::Ruby}}, "test", ""};
         EXPECT_EQ(prize.IsPaid(), rubies < paid || Player().MoneyData.Ruby() == before + paid);
-        prize.Pay();
+        prize.Give();
         EXPECT_EQ(Player().MoneyData.Ruby(), before + paid);
     }
 }
@@ -133,10 +133,10 @@ TEST_F(SeasonPrizes, AGameThatWasInAnotherAccountHasNoSecondPrize) {
     EXPECT_TRUE(prize.IsPaid());
     prize.name = "tournament s81 g20", prize.gifts[0].quantity = 60;
     EXPECT_FALSE(prize.IsPaid());
-    prize.Pay();
+    prize.Give();
     EXPECT_EQ(Player().MoneyData.Ruby(), before + 10);
     prize.name = "tournament s82 g20";
-    prize.Pay();
+    prize.Give();
     EXPECT_EQ(Player().MoneyData.Ruby(), before + 70);
 }
 

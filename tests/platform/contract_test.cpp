@@ -19,7 +19,7 @@
 
 namespace {
 
-struct ContractTest : Target, testing::Test {
+struct ContractTest : Referable, testing::Test {
     std::optional<World> world{std::in_place};
     std::string me;
 

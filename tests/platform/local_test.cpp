@@ -19,7 +19,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-struct LocalTest : Target, testing::Test {
+struct LocalTest : Referable, testing::Test {
     const std::string folder = testing::TempDir() + "local" + std::to_string(getpid());
     const std::string file = folder + "/cloud.db";
     void SetUp() override { std::filesystem::create_directories(folder); }

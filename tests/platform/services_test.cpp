@@ -17,7 +17,7 @@
 
 namespace {
 
-struct ServicesTest : Target, testing::Test {
+struct ServicesTest : Referable, testing::Test {
     World world;
     std::string heard;
 
@@ -47,7 +47,7 @@ TEST_F(ServicesTest, AnswersComeInTheNextFrameAndInOrder) {
     CloudDatabase::Instance().Read({"/again"}, {this, &ServicesTest::AskAgain});
     Answers::Add([] { throw std::runtime_error("a failing answer does not stop the others"); });
     {
-        struct Screen : Target {
+        struct Screen : Referable {
             void OnAnswer(bool) { ADD_FAILURE() << "a closed screen hears nothing"; }
         } closed;
         CloudDatabase::Instance().Update({{"/a", 1}}, {&closed, &Screen::OnAnswer});

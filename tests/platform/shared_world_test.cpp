@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 
 PlayerKey KeyOfNumber(int number) { return PlayerKey::Of(fmt::format("secret {}", number)); }
 
-struct SharedWorldTest : Target, testing::Test {
+struct SharedWorldTest : Referable, testing::Test {
     std::optional<TestWorld> world;
     void SetUp() override {
         if (!TestWorld::HasServer()) GTEST_SKIP() << "start it with tests/with_server FOLDER";

@@ -1,6 +1,6 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/new_player_test.h"
 
@@ -8,7 +8,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-struct DailyTest : Target, NewPlayerTest {
+struct DailyTest : Referable, NewPlayerTest {
     int newDays = 0;
     void CountDay() { ++newDays; }
     void SetUp() override {
@@ -71,7 +71,7 @@ TEST_F(DailyTest, ADayThatComesAgainStandsAsItWasLeft) {
         ChosenBattle::Choose(GameMode::COLOSSEUM, DifficultyType::NORMAL, 0, 0);
         int count = 0;
         for (int lost = 0; lost < 2 * BattleMode::kFreeTriesThatCount; ++lost) {
-            BattleMode::Current().BeginMeasure();
+            BattleMode::Current().CountFreeTry();
             count += BattleMode::Current().Counts();
         }
         return count;

@@ -1,6 +1,6 @@
 #include "data/records/colosseum.h"
 #include "data/records/trial_of_gods.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/new_player_test.h"
 #include "rewards/reward_utils.h"
 

@@ -18,7 +18,7 @@
 #include "engine/core/app.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
 
@@ -276,8 +276,8 @@ TEST_F(PlayerTest, AGameThatNeedsALaterVersionIsLeftAlone) {
 
     // Another version in its place.
     for (const auto& [needs, isForLater] : {std::pair{"1.0.0", false}, {"0.9.12", false}, {"1.0.1", true}})
-        EXPECT_EQ(Unread::NeedsUpdate(R"({"mo":{"needs":")" + std::string(needs) +
-                                      R"("},"name":"{\"needs\":\"9\"}"})"),
+        EXPECT_EQ(UnknownFields::NeedsUpdate(R"({"mo":{"needs":")" + std::string(needs) +
+                                             R"("},"name":"{\"needs\":\"9\"}"})"),
                   isForLater);
 }
 
@@ -386,7 +386,7 @@ TEST_F(PlayerTest, StarsAreCountedByDifficulty) {
 TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
     Load();
     int rubies = 0;
-    Target owner;
+    Referable owner;
     const Callback<int> listener(&owner, "spent", [&](int value) { rubies += value; });
     EventManager::RubySpent += listener;
     Money& money = Player().MoneyData;

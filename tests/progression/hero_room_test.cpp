@@ -47,7 +47,7 @@ TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
     Do("tap LevelUpButton\ntap RequirePopupScene/yes\nwait 3\nexpect hero_level Level 1/20");
     if (SSSceneManager::Instance().GetCurrentScreen() != "HeroScene") Do("back");
     int told = 0;
-    auto listen = [&told](Target*, const Data& hero) { told = hero.Get<HeroItem>().level; };
+    auto listen = [&told](Referable*, const Data& hero) { told = hero.Get<HeroItem>().level; };
     EventDispatcher::Instance().RegisterListener(EventID::HeroLevelUp, {nullptr, "test", listen});
     Do("grant Topaz 0 1000\ntap LevelUpButton\ntap RequirePopupScene/yes\nexpect hero_level Level 2/20");
     EXPECT_EQ(money.Topaz(), 1000 - row->price);

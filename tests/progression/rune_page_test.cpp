@@ -6,7 +6,7 @@
 #include "battle/heroes/hero_spawner.h"
 #include "engine/core/format.h"
 #include "engine/core/random.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "home/title_test.h"
 #include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"

@@ -1,7 +1,7 @@
 #include "battle/battlefield.h"
 #include "battle/flow/battle_state.h"
 #include "battle/flow/battle_tally.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "quests/probes.h"
 
 // Until the first wave a sale gives everything back, so it also takes back what quests and rules count.

@@ -5,7 +5,7 @@
 #include "data/settings.h"
 #include "engine/core/app.h"
 #include "events/event_service.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/frame_clock_test.h"
@@ -58,7 +58,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
                           User().Daily.DailyLucky.numberSpin, quest()->currentCount());
     };
     auto energy = [] { return User().EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); };
-    Target witness;
+    Referable witness;
     int midnights = 0;
     const Action count(&witness, "count", [&] { ++midnights; });
     EventManager::DayBegan += count;

@@ -5,7 +5,7 @@
 #include "battle/ui/start_button_manager.h"
 #include "data/player_changed.h"
 #include "engine/core/app.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "home/title_test.h"
 #include "quests/probes.h"
 #include "services/achievements.h"
@@ -110,14 +110,14 @@ TEST_F(QuestDeedsTest, AFewDefeatsForNothingCountAndEachVictory) {
     for (const GameMode mode : {GameMode::DAILY_DUNGEON_TOPAZ, GameMode::COLOSSEUM, GameMode::HALLOWEEN}) {
         ChosenBattle::Choose(mode, DifficultyType::NORMAL, 0, 0);
         BattleMode& battle = BattleMode::Current();
-        auto begin = [&battle] { return battle.BeginMeasure(), battle.Counts(); };
+        auto begin = [&battle] { return battle.CountFreeTry(), battle.Counts(); };
         for (int won = 0; won < 2 * kPaid; ++won) {
             EXPECT_TRUE(begin());
-            battle.MeasureVictory();
+            battle.ReturnFreeTry();
         }
         for (int lost = 0; lost < kPaid; ++lost) EXPECT_TRUE(begin());
         EXPECT_FALSE(begin()) << ToText(mode);
-        battle.MeasureVictory();
+        battle.ReturnFreeTry();
         EXPECT_TRUE(battle.Counts()) << ToText(mode);
     }
 }

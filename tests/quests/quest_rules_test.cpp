@@ -1,6 +1,6 @@
 #include "battle/flow/chosen_battle.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/new_player_test.h"
 #include "quests/probes.h"

@@ -57,7 +57,7 @@ TEST_F(RewardUtilsTest, GivesAndTakesWhateverIsCounted) {
 
 TEST_F(RewardUtilsTest, HeroesComeAndGrowAndLoseNothing) {
     int told = -1;
-    auto listen = [&told](Target*, const Data& hero) { told = hero.Get<HeroItem>().id; };
+    auto listen = [&told](Referable*, const Data& hero) { told = hero.Get<HeroItem>().id; };
     EventDispatcher::Instance().RegisterListener(EventID::HeroUnlock, {nullptr, "test", listen});
     RewardUtils::GiveGifts(BaseItem(3, 1, ItemType::Hero), true, "test");
     EXPECT_EQ(told, 3);

@@ -4,7 +4,7 @@
 #include "data/data_storage.h"
 #include "data/data_utils.h"
 #include "data/records/plans.h"
-#include "events/week_bundles.h"
+#include "events/period_bundles.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "holdings.h"

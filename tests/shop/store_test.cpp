@@ -62,7 +62,7 @@ TEST_F(StoreTest, ALatePaymentIsToldOnceWhereverThePlayerIsByThen) {
     Open("WorldMap");
     Do("wait 1\nset store late");
     const double rubies = User().MoneyData.Ruby();
-    auto buyAndGoOn = [this](const char* product, const Target* page, int seconds = 31) {
+    auto buyAndGoOn = [this](const char* product, const Referable* page, int seconds = 31) {
         auto hear = [this](bool isBought, const std::vector<GiftItem>&) { answers.push_back(isBought); };
         IAPManager::Instance().Buy(product, {page, "test", hear});
         Do("wait " + std::to_string(seconds) +

@@ -26,7 +26,7 @@
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"
 #include "platform/local/local_world.h"

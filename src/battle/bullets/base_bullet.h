@@ -33,10 +33,10 @@ struct Shot {
     Callback<Vec2> onLand;         // the same with the place
 };
 
-// Whom a shot wounds. Target: at the end of its flight, wherever that one stands. TargetOnTouch: only when it
-// comes near enough, which ends the flight; FirstOnTouch the same with whoever enters its area. The last
+// Whom a shot wounds. Referable: at the end of its flight, wherever that one stands. TargetOnTouch: only when
+// it comes near enough, which ends the flight; FirstOnTouch the same with whoever enters its area. The last
 // three take everybody in its area: each as he enters, all at the end of the flight, or all at each pulse.
-ENUM(ShotHits, Nobody, Target, TargetOnTouch, FirstOnTouch, AllOnTouch, AllAtEnd, AllOnPulse)
+ENUM(ShotHits, Nobody, Referable, TargetOnTouch, FirstOnTouch, AllOnTouch, AllAtEnd, AllOnPulse)
 
 class IPoolItem {
   public:

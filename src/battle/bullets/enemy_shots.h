@@ -37,7 +37,9 @@ class BulletEnemy22 final : public HomingBullet {
 class BulletSkillWizard final : public BaseBullet {
   public:
     static void Describe(Type<BulletSkillWizard>& t);
-    BulletSkillWizard() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
+    BulletSkillWizard() {
+        SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED);
+    }
     Ref<Beam> beam;
 
     void Launch(const Shot& shot) override;

@@ -136,7 +136,7 @@ void MovingBullet::StopAt(BaseUnit* unit) {
 void MovingBullet::StopMotion() {
     Halt();
     PlayImpactAnimation(Position());
-    const bool hitsTarget = hits == ShotHits::Target && target;
+    const bool hitsTarget = hits == ShotHits::Referable && target;
     if (hitsTarget) HitUnit(target.Get());
     if (hits == ShotHits::AllAtEnd) HitAllInside();
     Finish(hitsTarget ? target.Get() : nullptr);

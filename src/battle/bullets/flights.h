@@ -125,7 +125,7 @@ class StraightBullet : public MovingBullet {
 class HomingBullet : public StraightBullet {
   public:
     static void Describe(Type<HomingBullet>& t);
-    HomingBullet() { hits = ShotHits::Target; }
+    HomingBullet() { hits = ShotHits::Referable; }
     bool losesDead = false;  // a target that has died counts as gone
     bool fliesOn = false;    // without a target it goes on to the last place that it knew
 

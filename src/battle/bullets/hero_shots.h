@@ -34,7 +34,7 @@ class ArrelyShot : public Flying {
 class ArrelyBullet final : public ArrelyShot<HomingBullet> {
   public:
     static void Describe(Type<ArrelyBullet>& t) { t.Base<HomingBullet>(); }
-    ArrelyBullet() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
+    ArrelyBullet() { SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
 
   private:
     void Wound(BaseUnit* unit) override { Stab(unit, damage); }

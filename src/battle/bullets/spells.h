@@ -55,7 +55,7 @@ class BurningSlashBullet final : public StraightBullet {
 class LightBall final : public StraightBullet {
   public:
     static void Describe(Type<LightBall>& t);
-    LightBall() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
+    LightBall() { SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
     float curveMagnitude = 0.3f;  // of the length of its way
     // From where it is. `side` is 1 or -1.
     void Init(float damage, float side, BaseUnit* shooter, BaseUnit* target, bool showTrailMarkMagic);

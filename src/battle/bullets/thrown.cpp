@@ -20,7 +20,7 @@ REGISTER_COMPONENT(GrandoDruidBallBullet);
 // ---- fire ----
 
 FireBall::FireBall() {
-    SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED);
+    SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED);
     restTime = 0.5f;
 }
 

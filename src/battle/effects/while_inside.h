@@ -16,7 +16,7 @@ struct InsideRules {
     Action changed{};              // those who have it are others now
 };
 
-class WhileInside final : public Target {
+class WhileInside final : public Referable {
   public:
     // `give` is called for each living unit that comes, and for all again when the owner is back. Without an
     // owner only the place counts. Opened again, it first takes back what it gave: so a new level is given.

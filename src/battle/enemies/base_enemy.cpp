@@ -18,7 +18,7 @@
 #include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"

@@ -13,8 +13,8 @@
 #include "battle/enemies/enemy_sounds.h"
 #include "battle/map/lane.h"
 #include "battle/units/base_unit.h"
+#include "battle/units/clip_names.h"
 #include "battle/units/clip_needs.h"
-#include "battle/units/const_names.h"
 #include "battle/units/unit_interfaces.h"
 #include "data/names/animation_names.h"
 

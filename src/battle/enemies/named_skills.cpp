@@ -13,7 +13,7 @@
 #include "data/formulas/stats_utils.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(LizardmanWarriorSkill0);

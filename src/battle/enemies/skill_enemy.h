@@ -121,7 +121,7 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
   private:
     void Land();
     BaseEffect* Show(int effectId) const;
-    void HandleStartBattle(Target*, const Data&) { StartCooldown(); }
+    void HandleStartBattle(Referable*, const Data&) { StartCooldown(); }
     SkillCast cast;
 };
 

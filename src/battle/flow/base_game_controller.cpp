@@ -25,8 +25,8 @@
 #include "engine/draw/shared_pages.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/hero_level_up_data.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/scene/scene_manager.h"
@@ -263,7 +263,7 @@ void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, TowerSkillTable* sk
 void BaseGameController::EndBattle(bool isVictory) {
     if (isBattleOver) return;
     isBattleOver = true;
-    if (isVictory) BattleMode::Current().MeasureVictory();
+    if (isVictory) BattleMode::Current().ReturnFreeTry();
     Start(IEEndGame(isVictory));
 }
 

@@ -11,7 +11,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
@@ -52,17 +52,17 @@ static void KeepFreeTries(int tries) {
 
 bool BattleMode::Counts() const { return !isPractice; }
 
-void BattleMode::BeginMeasure() {
-    isTry = isPractice = false;
+void BattleMode::CountFreeTry() {
+    isCountedTry = isPractice = false;
     if (!IsFree()) return;
-    isTry = FreeTriesToday() < kFreeTriesThatCount;
-    isPractice = !isTry;
-    if (isTry) KeepFreeTries(FreeTriesToday() + 1);
+    isCountedTry = FreeTriesToday() < kFreeTriesThatCount;
+    isPractice = !isCountedTry;
+    if (isCountedTry) KeepFreeTries(FreeTriesToday() + 1);
 }
 
-void BattleMode::MeasureVictory() {
+void BattleMode::ReturnFreeTry() {
     if (!IsWorthWinning()) return;
-    if (std::exchange(isTry, false)) KeepFreeTries(std::max(FreeTriesToday() - 1, 0));
+    if (std::exchange(isCountedTry, false)) KeepFreeTries(std::max(FreeTriesToday() - 1, 0));
     if (std::exchange(isPractice, false)) ReportStart();
 }
 
@@ -101,7 +101,7 @@ bool BattleMode::RequireVictoryPrice() const {
     return false;
 }
 
-void BattleMode::PayVictory(std::string_view source) const {
+void BattleMode::GiveForVictory(std::string_view source) const {
     RewardUtils::TakePrice(ChosenPrice(true).value().item, false, source);
 }
 

@@ -59,8 +59,8 @@ class BattleMode {
     virtual bool Counts() const;
     static constexpr int kFreeTriesThatCount = 5;  // a day in each mode; those that are won come back
     // As the battle begins, perhaps again, and as it is won.
-    void BeginMeasure();
-    void MeasureVictory();
+    void CountFreeTry();
+    void ReturnFreeTry();
     // Whether they count what the player does at this moment: everything outside such a battle.
     static bool CountsNow();
     // Tells them that it has begun, for the first time or again.
@@ -122,7 +122,7 @@ class BattleMode {
     // The battle's records are queued for saving.
     virtual void OnSaved() {}
     // The field has come to rest.
-    virtual void OnFinished(Target& /*battle*/, const BattleResult&) {}
+    virtual void OnFinished(Referable& /*battle*/, const BattleResult&) {}
     virtual void ShowResult(const BattleResult& result) const;
     virtual std::string MapName(int mapId) const;
     // What the result popup shows as won: the gems.
@@ -148,12 +148,12 @@ class BattleMode {
     static void CountHeroes(QUEST_TYPE quest);
     // For modes that are paid when they are won. Tells the player when he lacks the price.
     bool RequireVictoryPrice() const;
-    void PayVictory(std::string_view source) const;
+    void GiveForVictory(std::string_view source) const;
 
   private:
     static bool Register(GameMode mode, std::unique_ptr<BattleMode> object);
-    bool isTry = false;       // free, and counted among those of the day
-    bool isPractice = false;  // free, and one too many
+    bool isCountedTry = false;  // free, and counted among those of the day
+    bool isPractice = false;    // free, and one too many
 };
 
 #define REGISTER_BATTLE_MODE(MODE, ...)                        \

@@ -7,7 +7,7 @@
 #include "data/formulas/random_utils.h"
 #include "data/player_view.h"
 #include "data/records/shop.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 std::vector<EnemySpawnInfo> EnemyWave::GetEnemySpawns(int gate) const {
     std::vector<EnemySpawnInfo> found;

@@ -5,7 +5,7 @@
 #include "battle/flow/battle_state.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/towers/tower_manager.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 
 namespace {

@@ -10,8 +10,8 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
@@ -116,7 +116,7 @@ class CampaignMode : public BattleMode {
             BaseUser::AskForBackup("[Campaign] Auto save when complete map " + std::to_string(mapId));
     }
 
-    void OnFinished(Target& battle, const BattleResult& result) override {
+    void OnFinished(Referable& battle, const BattleResult& result) override {
         PostEvent(&battle, EventID::FinishCampaign, result);
     }
 

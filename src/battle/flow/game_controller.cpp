@@ -22,7 +22,7 @@
 #include "data/records/power_items.h"
 #include "engine/animation/tween.h"
 #include "framework/device/device.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 

@@ -10,7 +10,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/build_settings.h"
 #include "data/names/tags_layers.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 
 void BaseGameController::NoteHeroes() {

@@ -14,7 +14,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -57,7 +57,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     BattleMode& mode = BattleMode::Current();
     ChosenBattle::AllowPowers(1000);
     if (!mode.Begin()) return;
-    mode.BeginMeasure();
+    mode.CountFreeTry();
     StarsBefore::Note(ChosenBattle::selectedMapId, ChosenMapStars());
     if (mode.Counts()) mode.ReportStart();
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
@@ -112,7 +112,7 @@ void GamePlayUtils::FollowAnswer(PopupAnswer type, const BattleResult* data, boo
 bool GamePlayUtils::Replay(const BattleResult* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.BeginAgain()) return false;
-    mode.BeginMeasure();
+    mode.CountFreeTry();
     if (mode.Counts()) mode.ReportStart();
     mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});

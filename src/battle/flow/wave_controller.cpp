@@ -11,7 +11,7 @@
 #include "battle/visuals/announcements.h"
 #include "battle/visuals/play_effect_by_frame.h"
 #include "data/names/pool_ids.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(WaveController);

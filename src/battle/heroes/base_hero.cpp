@@ -18,7 +18,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/animation/puppet.h"
 #include "engine/physics/ground.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 

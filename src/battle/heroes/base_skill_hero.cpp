@@ -5,7 +5,7 @@
 #include "data/names/columns.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 

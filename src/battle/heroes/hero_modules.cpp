@@ -12,7 +12,7 @@
 #include "data/records/heroes.h"
 #include "engine/animation/puppet.h"
 #include "engine/physics/path_agent.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"

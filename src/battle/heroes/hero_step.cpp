@@ -12,7 +12,7 @@
 #include "data/names/tags_layers.h"
 #include "engine/play/play.h"
 #include "engine/scene/world.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 
 static const char* CallHero(HeroSpawner& heroes, int id, int skin) {

@@ -9,7 +9,7 @@
 #include "engine/draw/effects.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 

@@ -62,6 +62,6 @@ void CutsceneMapController::SpawnOnce(const Ref<SceneObject>& cutscene) {
     seen.SetInt(key, 1);
 }
 
-void CutsceneMapController::SpawnEnd(Target*, const Data&) {
+void CutsceneMapController::SpawnEnd(Referable*, const Data&) {
     if (cutsceneEndMap) cutsceneEndMap->Instantiate(Object());
 }

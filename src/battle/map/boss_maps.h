@@ -22,8 +22,8 @@ class CutsceneMapController : public MapController {
   private:
     Routine IEWaitForBattle();
     void SpawnStart() { SpawnOnce(cutsceneStart); }
-    void SpawnChangePhase(Target*, const Data&) { SpawnOnce(cutsceneChangePhase); }
-    void SpawnEnd(Target*, const Data&);
+    void SpawnChangePhase(Referable*, const Data&) { SpawnOnce(cutsceneChangePhase); }
+    void SpawnEnd(Referable*, const Data&);
     // Who tries the map again gets only what comes of it.
     void SpawnOnce(const Ref<SceneObject>& cutscene);
 };

@@ -11,7 +11,7 @@
 #include "engine/canvas/held.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 
 REGISTER_COMPONENT(CameraController);

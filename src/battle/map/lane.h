@@ -9,7 +9,7 @@
 ENUM(LANE, LEFT, MID, RIGHT)
 
 // The map owns its lanes; enemies hold a Ref.
-class Lane : public Target {
+class Lane : public Referable {
   public:
     std::vector<Vec2> points;
     float length = 0;

@@ -7,7 +7,7 @@
 #include "battle/towers/base_tower.h"
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/tower_point_controller.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(LineController);

@@ -5,7 +5,7 @@
 #include "battle/map/camera_controller.h"
 #include "data/names/scene_names.h"
 #include "engine/animation/sprite_animator.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"

@@ -15,7 +15,7 @@
 #include "engine/animation/sprite_animator.h"
 #include "engine/animation/tween.h"
 #include "engine/draw/effects.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 

@@ -7,7 +7,7 @@
 #include "battle/map/painted_ground.h"
 #include "battle/visuals/jostle.h"
 #include "engine/animation/puppet.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 REGISTER_COMPONENT(Doorway);
 REGISTER_COMPONENT(Roofs);

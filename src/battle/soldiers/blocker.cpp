@@ -13,7 +13,7 @@ using namespace AnimationConstants;
 
 void Blocker::Describe(Type<Blocker>& t) {
     t.Base<BaseUnit>();
-    t.Field("sightRange", &Blocker::sightRange);
+    t.Field("sightCircle", &Blocker::sightCircle);
 }
 
 // ---- its life ----
@@ -22,10 +22,10 @@ void Blocker::OnWake() {
     if (!myAnimSkeleton) myAnimSkeleton = Object().GetInChildren<Puppet>();
     BaseUnit::OnWake();
     healthBarModule = Object().GetInChildren<HealthBarModule>(true);
-    if (!sightRange) sightRange = Object().GetInChildren<RangeDetectEnemy>(true);
-    if (!sightRange) return;
-    if (!sightRange->myCircle) sightRange->myCircle = sightRange->Get<CircleArea>();
-    if (CircleArea* circle = sightRange->myCircle.Get()) templateRange = detectRangeCache = circle->radius;
+    if (!sightCircle) sightCircle = Object().GetInChildren<RangeDetectEnemy>(true);
+    if (!sightCircle) return;
+    if (!sightCircle->myCircle) sightCircle->myCircle = sightCircle->Get<CircleArea>();
+    if (CircleArea* circle = sightCircle->myCircle.Get()) templateRange = detectRangeCache = circle->radius;
 }
 
 void Blocker::OnEnable() {
@@ -54,7 +54,7 @@ void Blocker::BeginLife(Vec2 flag, int place) {
     soldierRallyModule.Init(place);
     SetNewRallyPoint(flag, false);
     // A squad looks out from its flag, so that all see the same enemies and can help each other.
-    if (sightRange) sightRange->Object().SetPosition(flag - soldierRallyModule.rallyPoint);
+    if (sightCircle) sightCircle->Object().SetPosition(flag - soldierRallyModule.rallyPoint);
 }
 
 void Blocker::HandleOnGetKilled(const Hit& hit) {
@@ -148,11 +148,11 @@ void Blocker::InitNoneState() {
 }
 
 void Blocker::WatchForEnemies(bool active) {
-    if (sightRange) sightRange->ChangeLayer(active ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT);
+    if (sightCircle) sightCircle->ChangeLayer(active ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT);
 }
 
 void Blocker::SwitchSightCircle(bool active) {
-    CircleArea* circle = sightRange ? sightRange->myCircle.Get() : nullptr;
+    CircleArea* circle = sightCircle ? sightCircle->myCircle.Get() : nullptr;
     if (!circle) return;
     if (!active) detectRangeCache = circle->radius;
     circle->radius = active ? detectRangeCache : 0;
@@ -161,7 +161,7 @@ void Blocker::SwitchSightCircle(bool active) {
 
 void Blocker::SetDetectRange(float radius) {
     detectRangeCache = radius;
-    CircleArea* circle = sightRange ? sightRange->myCircle.Get() : nullptr;
+    CircleArea* circle = sightCircle ? sightCircle->myCircle.Get() : nullptr;
     if (circle && circle->IsEnabled()) circle->radius = radius;
 }
 void Blocker::ScaleDetectRange(float ratio) {
@@ -206,8 +206,8 @@ void Blocker::ExecuteAttackState() {
         currentAIState = AI_STATE::NONE;
         return;
     }
-    const bool isTaunting = target->isTaunted;
-    if (isTaunting && !isStun && !isAtTaunter) {
+    const bool isTargetTaunted = target->isTaunted;
+    if (isTargetTaunted && !isStun && !isAtTaunter) {
         if (!isOnWayToTaunter) {
             isOnWayToTaunter = closeToAttack = true;
             combatPoint = target->GetCombatPointTaunt(this);
@@ -223,10 +223,10 @@ void Blocker::ExecuteAttackState() {
         } else {
             MoveToCombat();
         }
-    } else if (isOnWayToTaunter && !isStun && !isTaunting) {
+    } else if (isOnWayToTaunter && !isStun && !isTargetTaunted) {
         closeToAttack = false;
         isHelping = true;
-    } else if (!closeToAttack && !isStun && !isTaunting) {
+    } else if (!closeToAttack && !isStun && !isTargetTaunted) {
         IsWithinStep(combatPoint) ? BeginCloseFight() : MoveToCombat();
     } else if (canAttack && readyToAttack && !isStun) {
         if (target->Position().x < Position().x && _direction.x >= 0) Face(target->Position());

@@ -39,7 +39,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     bool IsWhereItFights() const;
 
     // ---- fighting ----
-    Ref<RangeDetectEnemy> sightRange;
+    Ref<RangeDetectEnemy> sightCircle;
     bool IsHelping() const { return isHelping; }
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;

@@ -6,7 +6,7 @@
 #include "data/records/upgrades.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
 

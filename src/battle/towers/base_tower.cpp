@@ -15,7 +15,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(BaseTower);

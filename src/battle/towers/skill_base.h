@@ -15,7 +15,7 @@ class ShootingTower;
 struct BaseTowerData;
 
 // One skill, shared by all towers and troops that have it.
-class TowerSkillTable final : public Target {
+class TowerSkillTable final : public Referable {
   public:
     enum SKILL_TYPE { PASSIVE, ACTIVE_NO_TARGET, ACTIVE_TARGET };
     static constexpr int MaxLevel = 3;
@@ -56,7 +56,7 @@ class TowerSkillTable final : public Target {
 
 // How far one tower or troop has a skill, and whether it is ready. In templates it is written as the skill's
 // name.
-class SkillState : public Target {
+class SkillState : public Referable {
   public:
     TowerSkillTable* skill = nullptr;
     bool isReady = true;

@@ -4,7 +4,7 @@
 #include "battle/flow/battle_state.h"
 #include "data/names/pool_ids.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 REGISTER_COMPONENT(TowerManager);
 

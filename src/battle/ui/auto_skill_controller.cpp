@@ -5,8 +5,8 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(AutoSkillController);
@@ -56,7 +56,7 @@ void AutoSkillController::HandleNewWaveStarted(int wave) {
     _isEnableAuto = BattleMode::Current().AutoSkillChoice();
 }
 
-void AutoSkillController::UpdateStatusAutoUseSkill(Target*, const Data& isOn) {
+void AutoSkillController::UpdateStatusAutoUseSkill(Referable*, const Data& isOn) {
     _isEnableAuto = isOn.Get<bool>();
     BattleMode::Current().AutoSkillChoice() = _isEnableAuto;
     if (IsWithWaves()) _startGame = true;

@@ -14,9 +14,9 @@ class AutoSkillController : public Component, public IUpdatable {
     void OnDisable() override;
 
   private:
-    void UpdateStatusAutoUseSkill(Target* sender, const Data& isOn);
-    void UpdateUseSkillComplete(Target*, const Data&) { _isPlaySkill = false; }
-    void HandleStartBattle(Target*, const Data&) { _startGame = true; }
+    void UpdateStatusAutoUseSkill(Referable* sender, const Data& isOn);
+    void UpdateUseSkillComplete(Referable*, const Data&) { _isPlaySkill = false; }
+    void HandleStartBattle(Referable*, const Data&) { _startGame = true; }
     void HandleNewWaveStarted(int wave);
     void HandleFinishGame(bool) { _isEnableAuto = false; }
     void Cast(Vec2 place, BaseUnit* target);

@@ -3,7 +3,7 @@
 #include "battle/heroes/roster/reinhard.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/ui_manager.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(ButtonSwitchStateReinhard);

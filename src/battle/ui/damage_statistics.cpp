@@ -7,7 +7,7 @@
 #include "battle/towers/base_tower.h"
 #include "data/build_settings.h"
 #include "data/text/wording.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/game_clock.h"
 
 REGISTER_COMPONENT(DamageStatisticsItemUI);

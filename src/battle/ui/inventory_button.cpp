@@ -9,7 +9,7 @@
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
 #include "framework/sound/outcome.h"
 #include "framework/sound/sound_manager.h"

@@ -10,7 +10,7 @@
 #include "engine/animation/tween.h"
 #include "engine/canvas/rests.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"

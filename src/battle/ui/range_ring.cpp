@@ -4,7 +4,7 @@
 #include "battle/soldiers/dragons/dragon_soldier.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/ui/skill_button.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 namespace GamePlay {
 

@@ -6,7 +6,7 @@
 #include "battle/ui/field_below.h"
 #include "battle/ui/ui_manager.h"
 #include "engine/canvas/rests.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"

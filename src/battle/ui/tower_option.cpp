@@ -10,7 +10,7 @@
 #include "battle/units/unit_interfaces.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/outcome.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"

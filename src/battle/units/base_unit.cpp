@@ -16,7 +16,7 @@
 #include "engine/animation/sprite_animator.h"
 #include "engine/draw/presence.h"
 #include "engine/scene/world.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/small_visuals.h"
 

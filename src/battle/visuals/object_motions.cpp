@@ -13,7 +13,7 @@ REGISTER_COMPONENT(FadeAnimation);
 REGISTER_COMPONENT(FocusMovementDirect);
 REGISTER_COMPONENT(ParticlesAnimation);
 REGISTER_COMPONENT(MoveCircle);
-REGISTER_COMPONENT(GoesWithParticles);
+REGISTER_COMPONENT(EndsWithParticles);
 REGISTER_COMPONENT(BattleEffect);
 REGISTER_COMPONENT(IgniteEnvironment);
 
@@ -98,11 +98,11 @@ void MoveCircle::Frame() {
     Object().SetDepth(place.y / 10);
 }
 
-void GoesWithParticles::Describe(Type<GoesWithParticles>& t) {
+void EndsWithParticles::Describe(Type<EndsWithParticles>& t) {
     t.Base<Component>();
-    t.Field("OnlyDeactivate", &GoesWithParticles::OnlyDeactivate);
+    t.Field("OnlyDeactivate", &EndsWithParticles::OnlyDeactivate);
 }
-Routine GoesWithParticles::IECheck() {
+Routine EndsWithParticles::IECheck() {
     const auto* particles = Get<Particles>();
     do {
         co_await Seconds(0.5f);

@@ -74,9 +74,9 @@ class MoveCircle : public Component {
 };
 
 // Goes when its particles are gone.
-class GoesWithParticles : public Component {
+class EndsWithParticles : public Component {
   public:
-    static void Describe(Type<GoesWithParticles>& t);
+    static void Describe(Type<EndsWithParticles>& t);
     bool OnlyDeactivate = false;
     void OnEnable() override { Start(IECheck()); }
 

@@ -5,7 +5,7 @@
 #include "battle/towers/base_tower.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(SelectUnitEffect);

@@ -33,7 +33,7 @@ void TextEffect::Init(TEXT_TYPE type) {
 }
 
 // The last words of this world.
-struct RecentWords : Target {
+struct RecentWords : Referable {
     struct Word {
         Vec2 place;
         double time = -1;

@@ -3,7 +3,7 @@
 #pragma once
 #include "platform/cloud.h"
 
-class CloudQuestion final : public Target {
+class CloudQuestion final : public Referable {
   public:
     // `isForAll`: the earlier ones hear too.
     explicit CloudQuestion(bool isForAll = false) : isForAll(isForAll) {}

@@ -14,7 +14,7 @@ struct OwnEntry {
 
 // For RankModel, ColosseumUserDataRDB and TrialOfGodUserDataRDB.
 template <class Entry>
-class RankingReader : public Target {
+class RankingReader : public Referable {
   public:
     using List = std::vector<Entry>;
     using ListAnswer = Callback<const List&>;

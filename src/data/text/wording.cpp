@@ -1,7 +1,7 @@
 #include "data/text/wording.h"
 
 #include "data/text/localize_utils.h"
-#include "data/text/neighbours.h"
+#include "data/text/word_fitting.h"
 #include "engine/core/strings.h"
 
 namespace {

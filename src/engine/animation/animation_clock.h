@@ -20,7 +20,7 @@ class Animated {
     friend class AnimationClock;
 };
 
-class AnimationClock : public Target {
+class AnimationClock : public Referable {
   public:
     AnimationClock();
 

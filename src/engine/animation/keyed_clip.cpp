@@ -83,7 +83,7 @@ bool CallAction(SceneObject& from, std::string_view name) {
         for (const auto& component : object->Components()) {
             const ActionInfo* action = component->GetType().info().FindAction(name);
             if (!action || action->parameter != TypeName<void()>()) continue;
-            (static_cast<Target*>(component.get())->*action->method)();
+            (static_cast<Referable*>(component.get())->*action->method)();
             return true;
         }
     return false;

@@ -259,7 +259,7 @@ void Puppet::Advance(int index, float seconds) {
             Playback ended = playback;
             tracks[static_cast<size_t>(index)].current.onComplete = {};
             completed(index, ended.name);
-            const Target* owner = ended.onComplete.Owner();
+            const Referable* owner = ended.onComplete.Owner();
             if (ended.life == Life() && (!owner || owner->Life() == ended.ownerLife)) ended.onComplete();
             if (!Plays(index, number)) return;
         }

@@ -71,7 +71,7 @@ float ApplyEase(Ease ease, float t) {
 }
 
 // All tweens of the running world. Ended ones are used again.
-class Tweens : public Target {
+class Tweens : public Referable {
   public:
     Tweens() {
         Scene().On(Turn::Motion).Add({this, &Tweens::RunStep});

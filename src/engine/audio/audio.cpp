@@ -267,7 +267,7 @@ bool IsLate(int loop) {
 }
 
 // Wings do not beat over a frozen picture: loops stop with the time, and return with it.
-class LoopKeeper : public Target {
+class LoopKeeper : public Referable {
   public:
     LoopKeeper() { Scene().On(Turn::Draw).Add({this, &LoopKeeper::Look}); }
 

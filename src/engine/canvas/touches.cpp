@@ -170,7 +170,7 @@ Selectable* ListAround(Selectable* control) {
 }  // namespace
 
 // Everything that arrived and has not been handled, and what the fingers hold now.
-class TouchState : public Target {
+class TouchState : public Referable {
   public:
     struct Arrival {
         enum Kind { Finger, Back, Key, Text, Wheel } kind;

@@ -12,8 +12,8 @@ class AnyCallback {
   public:
     explicit operator bool() const { return method || lambda; }
     // False once its object is gone.
-    bool IsAlive() const { return *this && (Target::Find(owner) || owner == Handle{}); }
-    Target* Owner() const { return Target::Find(owner); }
+    bool IsAlive() const { return *this && (Referable::Find(owner) || owner == Handle{}); }
+    Referable* Owner() const { return Referable::Find(owner); }
 
     bool operator==(const AnyCallback& o) const {
         return owner == o.owner && key == o.key && method == o.method;
@@ -22,12 +22,12 @@ class AnyCallback {
   protected:
     template <class...>
     friend class Signal;
-    using AnyMethod = void (Target::*)();
+    using AnyMethod = void (Referable::*)();
 
     // With the arguments that it was made for.
     template <class... Args>
     void Call(Args... args) const {
-        Target* target = Target::Find(owner);
+        Referable* target = Referable::Find(owner);
         if (lambda) {
             if (!target && owner != Handle{}) return;
             const auto held = lambda;  // the call may drop this callback
@@ -35,7 +35,7 @@ class AnyCallback {
         } else if (target && isPlain) {
             (target->*method)();
         } else if (target) {
-            (target->*reinterpret_cast<void (Target::*)(Args...)>(method))(std::forward<Args>(args)...);
+            (target->*reinterpret_cast<void (Referable::*)(Args...)>(method))(std::forward<Args>(args)...);
         }
     }
 
@@ -53,19 +53,19 @@ class Callback : public AnyCallback {
 
     template <class T, class M>
     requires std::is_base_of_v<M, T> Callback(T* object, void (M::*function)(Args...)) {
-        if (object) owner = static_cast<Target*>(object)->GetHandle();
-        method = reinterpret_cast<AnyMethod>(static_cast<void (Target::*)(Args...)>(function));
+        if (object) owner = static_cast<Referable*>(object)->GetHandle();
+        method = reinterpret_cast<AnyMethod>(static_cast<void (Referable::*)(Args...)>(function));
     }
 
     // `target` may be none: the callback is then bound to no object and always alive.
-    Callback(const Target* target, std::string_view name, std::function<void(Args...)> function) {
+    Callback(const Referable* target, std::string_view name, std::function<void(Args...)> function) {
         if (target) owner = target->GetHandle();
         key = std::hash<std::string_view>()(name) | 1;
         lambda = std::make_shared<const std::function<void(Args...)>>(std::move(function));
     }
 
     // For a method that takes nothing of what the event tells.
-    static Callback WithoutArguments(Target* target, void (Target::*function)()) {
+    static Callback WithoutArguments(Referable* target, void (Referable::*function)()) {
         Callback callback;
         callback.owner = target->GetHandle();
         callback.method = function;
@@ -73,7 +73,7 @@ class Callback : public AnyCallback {
         return callback;
     }
     // The same method of another object.
-    Callback For(const Target* other) const {
+    Callback For(const Referable* other) const {
         Callback callback = *this;
         callback.owner = other->GetHandle();
         return callback;

@@ -4,7 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/json_member.h"
-#include "engine/core/unread.h"
+#include "engine/core/unknown_fields.h"
 
 // The library's own reader adds the members of an object one by one, which copies all those before them, with
 // everything below, whenever their list grows. Here they come together, once their number is known.
@@ -154,7 +154,7 @@ Json& JsonTree::Member(Json& object, const std::string& key) { return object[key
 bool JsonTree::ForEachItem(const Json& list, const std::function<void(const Json&)>& visit) {
     if (!list.is_array()) return false;
     for (size_t i = 0; i < list.size(); ++i) {
-        Unread::Inside entry(i, list[i]);
+        UnknownFields::Inside entry(i, list[i]);
         entry.IsOfLater() ? entry.Pass() : visit(list[i]);
     }
     return true;
@@ -164,7 +164,7 @@ bool JsonTree::ForEachMember(const Json& object,
                              const std::function<void(const std::string&, const Json&)>& visit) {
     if (!object.is_object()) return false;
     for (const auto& [key, item] : object.items()) {
-        Unread::Inside entry(key, item);
+        UnknownFields::Inside entry(key, item);
         entry.IsOfLater() ? entry.Pass() : visit(key, item);
     }
     return true;

@@ -8,40 +8,40 @@ struct SlotTable {
     static uint32_t Take() {
         if (freeSlots > 0) return freeList[--freeSlots];
         if (used >= capacity) Grow();
-        Target::slots[used] = {nullptr, 1, 0};
+        Referable::slots[used] = {nullptr, 1, 0};
         return used++;
     }
     static void Give(uint32_t slot) { freeList[freeSlots++] = slot; }
 
     static void Grow() {
         uint32_t wanted = capacity ? capacity * 2 : 4096;
-        auto* grown = static_cast<Target::Slot*>(
-            std::realloc(capacity ? Target::slots : nullptr, wanted * sizeof(Target::Slot)));
+        auto* grown = static_cast<Referable::Slot*>(
+            std::realloc(capacity ? Referable::slots : nullptr, wanted * sizeof(Referable::Slot)));
         auto* list = static_cast<uint32_t*>(std::realloc(freeList, wanted * sizeof(uint32_t)));
         if (!grown || !list) throw std::bad_alloc();
         if (!capacity) grown[0] = empty;
-        Target::slots = grown;
+        Referable::slots = grown;
         freeList = list;
         capacity = wanted;
     }
 
-    static constinit inline Target::Slot empty{nullptr, 0, 0};
+    static constinit inline Referable::Slot empty{nullptr, 0, 0};
     static inline uint32_t capacity = 0;
     static inline uint32_t used = 1;
     static inline uint32_t* freeList = nullptr;
     static inline uint32_t freeSlots = 0;
 };
 
-constinit Target::Slot* Target::slots = &SlotTable::empty;
+constinit Referable::Slot* Referable::slots = &SlotTable::empty;
 
-Target::Target() {
+Referable::Referable() {
     handle.slot = SlotTable::Take();
     Slot& slot = slots[handle.slot];
     slot.target = this;
     handle.generation = slot.generation;
 }
 
-void Target::EndRefs() {
+void Referable::EndRefs() {
     Slot& slot = slots[handle.slot];
     if (slot.target != this) return;
     slot.target = nullptr;
@@ -49,7 +49,7 @@ void Target::EndRefs() {
     ++slot.life;
 }
 
-Target::~Target() {
+Referable::~Referable() {
     EndRefs();
     SlotTable::Give(handle.slot);
 }

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-class Target;
+class Referable;
 
 struct Handle {
     uint32_t slot = 0;
@@ -16,12 +16,12 @@ struct Handle {
 
 // Whatever can be referred to or called back: components, scene objects, services, saved records. It is
 // always the first base of its class.
-class Target {
+class Referable {
   public:
-    Target();
-    Target(const Target&) : Target() {}
-    Target& operator=(const Target&) { return *this; }
-    virtual ~Target();
+    Referable();
+    Referable(const Referable&) : Referable() {}
+    Referable& operator=(const Referable&) { return *this; }
+    virtual ~Referable();
 
     Handle GetHandle() const { return handle; }
     // A pooled object starts a new life each time it returns to its pool.
@@ -29,7 +29,7 @@ class Target {
     void EndLife() { ++slots[handle.slot].life; }
 
     // None for a target that is gone.
-    static Target* Find(Handle h) {
+    static Referable* Find(Handle h) {
         const Slot& slot = slots[h.slot];
         return slot.generation == h.generation ? slot.target : nullptr;
     }
@@ -40,7 +40,7 @@ class Target {
 
   private:
     struct Slot {
-        Target* target;
+        Referable* target;
         uint32_t generation;
         uint32_t life;
     };
@@ -71,22 +71,22 @@ class Ref {
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(const T* object) {
-        if (object) handle = static_cast<const Target*>(object)->GetHandle();
+        if (object) handle = static_cast<const Referable*>(object)->GetHandle();
     }
     template <class U>
     requires std::is_convertible_v<U*, T*> Ref(Ref<U> other) : handle(other.GetHandle()) {}
 
-    T* Get() const { return static_cast<T*>(Target::Find(handle)); }
+    T* Get() const { return static_cast<T*>(Referable::Find(handle)); }
     T* operator->() const {
         if (T* object = Get()) return object;
         Lost::Throw(kTypeName<T>);
     }
     T& operator*() const { return *operator->(); }
-    explicit operator bool() const { return Target::Find(handle) != nullptr; }
+    explicit operator bool() const { return Referable::Find(handle) != nullptr; }
     Handle GetHandle() const { return handle; }
 
     friend bool operator==(const Ref& a, const Ref& b) {
-        return Target::Find(a.handle) == Target::Find(b.handle);
+        return Referable::Find(a.handle) == Referable::Find(b.handle);
     }
     friend bool operator==(const Ref& a, const T* b) { return a.Get() == b; }
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }

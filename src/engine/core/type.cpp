@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/log.h"
-#include "engine/core/unread.h"
+#include "engine/core/unknown_fields.h"
 
 void ReadContext::Fault(std::string_view what) const {
     std::string line = (place.empty() ? "" : place + ": ") + std::string(what);
@@ -75,7 +75,7 @@ void TypeInfo::ToJson(const void* object, Json& json) const {
 }
 
 static bool ReadField(const FieldInfo& field, void* own, const Json& json) {
-    Unread::Inside place(field.json, json);
+    UnknownFields::Inside place(field.json, json);
     auto written = [&field, own] {
         Json text;
         field.value->ToJson(own, text);
@@ -88,7 +88,7 @@ static bool ReadField(const FieldInfo& field, void* own, const Json& json) {
 
 bool TypeInfo::FromJson(void* object, const Json& json) const {
     if (!json.is_object()) return false;
-    Unread::SetType(*this);
+    UnknownFields::SetType(*this);
     bool fits = true;
     size_t known = 0;
     auto next = json.begin();  // they are written in the order of the fields
@@ -102,7 +102,7 @@ bool TypeInfo::FromJson(void* object, const Json& json) const {
         if (field.isWriteOnly || it->is_null()) continue;
         fits &= ReadField(field, field.At(object), *it);
     }
-    if (known != json.size()) Unread::PassUnknown(json, *this);
+    if (known != json.size()) UnknownFields::PassUnknown(json, *this);
     return fits;
 }
 

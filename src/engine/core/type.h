@@ -93,7 +93,7 @@ struct FieldInfo {
 struct ActionInfo {
     std::string_view name;
     std::string_view parameter;
-    void (Target::*method)();
+    void (Referable::*method)();
 };
 
 class TypeInfo {
@@ -168,8 +168,8 @@ class Type {
     template <class C, class... Args>
     requires std::is_base_of_v<C, T>
     void Action(std::string_view name, void (C::*method)(Args...)) {
-        auto erased = static_cast<void (Target::*)(Args...)>(method);
-        info.AddAction({name, kTypeName<void(Args...)>, reinterpret_cast<void (Target::*)()>(erased)});
+        auto erased = static_cast<void (Referable::*)(Args...)>(method);
+        info.AddAction({name, kTypeName<void(Args...)>, reinterpret_cast<void (Referable::*)()>(erased)});
     }
 
   private:

@@ -25,7 +25,7 @@ class GroundShape : public Component {
     std::vector<Vec2> placed;  // the points in the world
 };
 
-class Ground : public Target {
+class Ground : public Referable {
   public:
     static bool IsGround(Vec2 point);
     static bool IsObstacle(Vec2 point);

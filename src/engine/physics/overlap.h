@@ -64,7 +64,7 @@ class BoxArea : public Area {
     static void Describe(Type<BoxArea>& t);
 };
 
-class Overlap : public Target {
+class Overlap : public Referable {
   public:
     Overlap();
     ~Overlap() override;

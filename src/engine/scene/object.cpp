@@ -54,7 +54,7 @@ void Component::StopAll() {
 }
 
 void Component::Destroy() {
-    if (object->isDestroyed || !Target::Find(GetHandle())) return;
+    if (object->isDestroyed || !Referable::Find(GetHandle())) return;
     isEnabled = false;
     object->RunEnabled(*this);
     if (isWoken) World::Guard(*this, &Component::OnDestroy);
@@ -70,7 +70,7 @@ void Component::Destroy() {
 
 // ---- life ----
 
-std::string PlaceOf(const Target* target) {
+std::string PlaceOf(const Referable* target) {
     if (!target) return "none";
     if (auto* component = dynamic_cast<const Component*>(target))
         return component->Object().name + "." + std::string(component->GetType().name);

@@ -35,7 +35,7 @@ struct ComponentType {
 };
 
 // Behaviour of a scene object. Override only the hooks you need: a component without a hook costs nothing.
-class Component : public Target {
+class Component : public Referable {
   public:
     // Once, in the call that first makes the object active; then each time it becomes active.
     virtual void OnWake() {}
@@ -96,7 +96,7 @@ struct RectLayout {
     bool operator==(const RectLayout&) const = default;
 };
 
-class SceneObject final : public Target {
+class SceneObject final : public Referable {
   public:
     explicit SceneObject(std::string name = "Object") : name(std::move(name)) {}
     ~SceneObject() override;
@@ -211,7 +211,7 @@ class SceneObject final : public Target {
 };
 
 // What messages call it: "archer.BaseTower" for a component, else its class.
-std::string PlaceOf(const Target* target);
+std::string PlaceOf(const Referable* target);
 
 // ---- templates ----
 
@@ -375,8 +375,8 @@ struct Value<Event<Args...>> final : ValueType {
                     Wire(value, Bind(found.component, found.action->method));
                 else
                     Wire(value, Callback<Args...>(
-                                    static_cast<Target*>(found.component),
-                                    reinterpret_cast<void (Target::*)(Args...)>(found.action->method)));
+                                    static_cast<Referable*>(found.component),
+                                    reinterpret_cast<void (Referable::*)(Args...)>(found.action->method)));
             }
         };
         if (context.later)
@@ -402,9 +402,9 @@ struct Value<Event<Args...>> final : ValueType {
         event.wired.push_back(std::move(callback));
     }
     // An action without parameters may answer any event.
-    static Callback<Args...> Bind(Component* component, void (Target::*method)()) {
+    static Callback<Args...> Bind(Component* component, void (Referable::*method)()) {
         if constexpr (sizeof...(Args) == 0)
-            return Callback<Args...>(static_cast<Target*>(component), method);
+            return Callback<Args...>(static_cast<Referable*>(component), method);
         else
             return Callback<Args...>::WithoutArguments(component, method);
     }

@@ -54,7 +54,7 @@ void Routine::promise_type::Wait(const RoutineWait& wait) {
 Routines::Routines() { tasks.reserve(256), spare.reserve(256); }
 Routines::~Routines() { StopAll(); }
 
-RoutineId Routines::Start(Routine routine, const Target* owner, std::string_view tag) {
+RoutineId Routines::Start(Routine routine, const Referable* owner, std::string_view tag) {
     if (!routine.coroutine) return 0;
     std::unique_ptr<RoutineTask> task;
     if (spare.empty()) {
@@ -127,7 +127,7 @@ void Routines::Run(Phase phase) {
         RoutineTask& task = *tasks[i];
         if (task.isStopped || task.isRunning) continue;
         if (task.owner != Handle{}) {
-            const Target* owner = Target::Find(task.owner);
+            const Referable* owner = Referable::Find(task.owner);
             if (!owner || owner->Life() != task.life) {
                 task.isStopped = true;
                 continue;
@@ -179,7 +179,7 @@ void Routines::StopWhere(F matches) {
 void Routines::Stop(RoutineId id) {
     if (id) StopWhere([id](const RoutineTask& task) { return task.id == id; });
 }
-void Routines::StopOwner(const Target* owner) {
+void Routines::StopOwner(const Referable* owner) {
     Handle handle = owner->GetHandle();
     StopWhere([handle](const RoutineTask& task) { return task.owner == handle; });
 }

@@ -144,9 +144,9 @@ class Routines {
     ~Routines();
 
     // Runs until the routine's first wait. It ends with its owner, and with its owner's life.
-    RoutineId Start(Routine routine, const Target* owner = nullptr, std::string_view tag = {});
+    RoutineId Start(Routine routine, const Referable* owner = nullptr, std::string_view tag = {});
     void Stop(RoutineId id);
-    void StopOwner(const Target* owner);
+    void StopOwner(const Referable* owner);
     void StopTag(std::string_view tag);
     void StopAll();
     bool IsRunning(RoutineId id) const;

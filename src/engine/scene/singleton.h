@@ -6,7 +6,7 @@
 #include "engine/scene/world.h"
 
 template <class T>
-class Singleton : public Target {
+class Singleton : public Referable {
   public:
     static T& Instance() {
         if (!instance) Make();
@@ -17,7 +17,7 @@ class Singleton : public Target {
 
   private:
     [[gnu::noinline]] static void Make() { instance.reset(new T()); }
-    static inline std::unique_ptr<Target> instance;
+    static inline std::unique_ptr<Referable> instance;
 };
 
 template <class T>

@@ -100,7 +100,7 @@ void World::Guard(Component& component, Hook hook) {
     }
 }
 
-void World::KeepService(size_t index, Target* made) {
+void World::KeepService(size_t index, Referable* made) {
     if (services.size() <= index) services.resize(index + 1);
     services[index].reset(made);
 }

@@ -118,8 +118,8 @@ class World {
     static void Guard(Component& component, Hook hook);
 
     static inline size_t serviceTypes = 0;
-    void KeepService(size_t index, Target* made);
-    std::vector<std::unique_ptr<Target>> services;  // first, so that they outlive every object
+    void KeepService(size_t index, Referable* made);
+    std::vector<std::unique_ptr<Referable>> services;  // first, so that they outlive every object
     std::array<Signal<>, static_cast<size_t>(Turn::Count)> turns;
     HookList steps;
     HookList frames;

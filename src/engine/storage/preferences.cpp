@@ -11,7 +11,7 @@
 
 #include "engine/core/app.h"
 #include "engine/core/log.h"
-#include "engine/core/unread.h"
+#include "engine/core/unknown_fields.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/medium.h"
 
@@ -279,7 +279,7 @@ std::string Preferences::Open() {
     }
     auto needsUpdate = [](const auto& value) {
         const std::string* text = std::get_if<std::string>(&value.second);
-        return text && Unread::NeedsUpdate(*text);
+        return text && UnknownFields::NeedsUpdate(*text);
     };
     if (std::ranges::any_of(values, needsUpdate)) {
         DiskState::found = Found::Later;

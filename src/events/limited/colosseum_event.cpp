@@ -37,7 +37,7 @@ static WorldMapPopup ColosseumCall() {
 static const HomeRow<WorldMapPopup> kColosseumPopup{ColosseumCall()};
 
 static const HomeRow<EventEnd> kColosseumEnd{
-    {EventType::EventColosseum, [] { return ColosseumQuestSale.PayRest("event/colosseum_title"); }}};
+    {EventType::EventColosseum, [] { return ColosseumQuestSale.GiveRest("event/colosseum_title"); }}};
 
 class EventColosseumScene final : public QuestSaleScene {
   public:

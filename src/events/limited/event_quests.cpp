@@ -5,7 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/rows/world_map_rows.h"
 #include "player/base_user.h"
 

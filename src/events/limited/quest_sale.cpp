@@ -19,7 +19,7 @@ bool QuestSale::HasClaimableQuest() const {
     return std::ranges::any_of(Quests(), &QuestEventItemData::IsClaimable);
 }
 
-std::vector<GiftItem> QuestSale::Pay(const QuestEventItemData& quest) const {
+std::vector<GiftItem> QuestSale::Give(const QuestEventItemData& quest) const {
     std::vector<GiftItem> gifts;
     if (quest.State() != QuestState::Complete) return gifts;
     quest.SetClaimed();
@@ -28,9 +28,9 @@ std::vector<GiftItem> QuestSale::Pay(const QuestEventItemData& quest) const {
     return gifts;
 }
 
-PaidEnd QuestSale::PayRest(std::string_view name) const {
+PaidEnd QuestSale::GiveRest(std::string_view name) const {
     PaidEnd end{std::string(name), {}, {}};
-    for (const QuestEventItemData* quest : Quests()) AppendGifts(end.gifts, Pay(*quest));
+    for (const QuestEventItemData* quest : Quests()) AppendGifts(end.gifts, Give(*quest));
     return end;
 }
 
@@ -94,7 +94,7 @@ void QuestSaleScene::RefreshListItem() {
 }
 
 void QuestSaleScene::OnClickBtnClaim(QuestItemUI& row) {
-    const std::vector<GiftItem> gifts = event.Pay(*event.Quests().at(static_cast<size_t>(row.id)));
+    const std::vector<GiftItem> gifts = event.Give(*event.Quests().at(static_cast<size_t>(row.id)));
     if (gifts.empty()) return;
     PopUpUtils::ShowGiftPopup(gifts);
     RefreshListItem();

@@ -14,8 +14,8 @@ struct QuestSale {
 
     const std::vector<const QuestEventItemData*>& Quests() const;
     // Marks the quest as claimed, gives what it pays and answers that; nothing unless it is complete.
-    std::vector<GiftItem> Pay(const QuestEventItemData& quest) const;
-    PaidEnd PayRest(std::string_view name) const;
+    std::vector<GiftItem> Give(const QuestEventItemData& quest) const;
+    PaidEnd GiveRest(std::string_view name) const;
     // Tells the open screen whether a quest can be claimed.
     void TellClaimable();
 

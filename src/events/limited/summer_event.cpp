@@ -34,7 +34,7 @@ static const HomeRow<WorldMapOffer> kSummerOffer(SummerQuestSale.MapButton(
     {.order = 12, .button = "SummerButton", .icon = "Events/sign_summer", .text = "event/summer_title"}));
 
 static const HomeRow<EventEnd> kSummerEnd{
-    {EventType::EventSummer, [] { return SummerQuestSale.PayRest("event/summer_title"); }}};
+    {EventType::EventSummer, [] { return SummerQuestSale.GiveRest("event/summer_title"); }}};
 
 static const HomeRow<WorldMapPopup> kSummerPopup{SummerQuestSale.Call(10)};
 

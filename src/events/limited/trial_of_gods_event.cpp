@@ -136,7 +136,7 @@ class EventTrialOfGodScene final : public FestivalScene {
     }
 
   private:
-    void UpdateBadgeEvent(Target*, const Data&) { UpdateBadge(); }
+    void UpdateBadgeEvent(Referable*, const Data&) { UpdateBadge(); }
     void UpdateBadge() override { questTab->UpdateBadge(GodsQuests().GetCountCanReceive() > 0); }
 
     void ShowQuests() override {

@@ -10,7 +10,7 @@
 #include "events/event_end.h"
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "home/world_map.h"

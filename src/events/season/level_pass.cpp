@@ -95,7 +95,7 @@ class SeasonPassScene final : public SeasonScreen {
             "event/pass_standing", {Caption(std::max(Userdata().PassPoints(), 0))}));
     }
 
-    void HandleOnClickFree(int index) { Pay(StepAt(index, false)); }
+    void HandleOnClickFree(int index) { Give(StepAt(index, false)); }
 
     void HandleOnClickPremium(int index) {
         const SeasonStep step = StepAt(index, true);
@@ -105,10 +105,10 @@ class SeasonPassScene final : public SeasonScreen {
             if (step.GetState() == SeasonStep::State::Claimable && RewardUtils::IsPlayersChoice(offered[i]) &&
                 !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
                 return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
-        Pay(step);
+        Give(step);
     }
 
-    void Pay(const SeasonStep& step) {
+    void Give(const SeasonStep& step) {
         if (step.GetState() != SeasonStep::State::Claimable) return;
         const std::vector<GiftItem> gifts = step.Claim();
         RewardUtils::GiveGifts(gifts, true,

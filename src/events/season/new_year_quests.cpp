@@ -31,7 +31,7 @@ class NewYearQuestUI : public QuestContentUI {
 
   private:
     void Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) override {
-        BaseQuest* paid = Pay(quest.id, gifts);
+        BaseQuest* paid = Give(quest.id, gifts);
         if (!paid) return;
         if (type == QuestType::NewYearAchievementQuest) paid->ReloadData();
         HudTextManager::Instance().ShowGiftText(gifts);
@@ -77,7 +77,7 @@ class NewYearQuestScene final : public SeasonScreen {
     }
 
   private:
-    void HandleOnReloadNewYearQuest(Target*, const Data&) { UpdateTabbarUI(); }
+    void HandleOnReloadNewYearQuest(Referable*, const Data&) { UpdateTabbarUI(); }
     void OnTabbarChanged(int index) {
         for (const Ref<QuestContentUI>& page : pages) page->OnTabbarChanged(index);
     }

@@ -16,7 +16,7 @@ static void TopSeasonsUp() {
 static void RenewNewYearQuests() {
     if (!EventService::Instance().IsEventOpen(EventType::NewYear, false)) return;
     NewYearEventData& record = BaseUser::Instance().EventData.newYearEventData;
-    QuestManager::PayRest(QuestType::NewYearDailyQuest, record.DailyQuestData, TimeManager::kDay);
+    QuestManager::GiveRest(QuestType::NewYearDailyQuest, record.DailyQuestData, TimeManager::kDay);
     record.DailyQuestData.PrepareQuests();
     record.AchievementQuestData.PrepareQuests();
 }

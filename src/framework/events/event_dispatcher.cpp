@@ -22,7 +22,7 @@ void EventDispatcher::RemoveListener(EventID eventID, const Listener& callback) 
     list.Remove(callback);
 }
 
-void EventDispatcher::PostEvent(Target* sender, EventID eventID, const Data& param) {
+void EventDispatcher::PostEvent(Referable* sender, EventID eventID, const Data& param) {
     if (!sender) return Log::Error("PostEvent, event " + ToText(eventID) + ", sender = null !!");
     const auto index = static_cast<size_t>(eventID);
     if (listeners[index].IsEmpty()) {

@@ -22,9 +22,9 @@ ENUM(EventID, OnChangeDifficulty, OnReloadBagRune, OnReloadLimitNumberRune, OnRe
      UpdateEventToGBadge, SpawnCutSceneChangePhase40, SpawnCutSceneEndMap40, SkipChangePhase40,
      UnlockTowerDragon, DamageTrialOfGod, HeroPromote, ReloadShopTower)
 
-class EventDispatcher final : public Target {
+class EventDispatcher final : public Referable {
   public:
-    using Listener = Callback<Target*, const Data&>;  // the sender and what it tells
+    using Listener = Callback<Referable*, const Data&>;  // the sender and what it tells
 
     EventDispatcher();
     static EventDispatcher& Instance();
@@ -33,12 +33,12 @@ class EventDispatcher final : public Target {
     void RegisterListener(EventID eventID, Listener callback);
     void RemoveListener(EventID eventID, const Listener& callback);
     // A failing listener is logged, and the next ones are still called.
-    void PostEvent(Target* sender, EventID eventID, const Data& param = {});
+    void PostEvent(Referable* sender, EventID eventID, const Data& param = {});
     // How many events have a listener.
     int ListenerCount() const;
 
   private:
-    std::array<Signal<Target*, const Data&>, kCountOf<EventID>> listeners;
+    std::array<Signal<Referable*, const Data&>, kCountOf<EventID>> listeners;
     std::array<bool, kCountOf<EventID>> isUnheard{};  // it was said already that nobody listens
 
   public:
@@ -48,6 +48,6 @@ class EventDispatcher final : public Target {
     void ClearAllListener();
 };
 
-inline void PostEvent(Target* sender, EventID eventID, const Data& param = {}) {
+inline void PostEvent(Referable* sender, EventID eventID, const Data& param = {}) {
     EventDispatcher::Instance().PostEvent(sender, eventID, param);
 }

@@ -32,7 +32,7 @@ static void Deliver(Component& component, const Notification& notification) {
             (component.*action->method)();
         else if (action->parameter == TypeName<void(const Notification&)>())
             (component.*
-             reinterpret_cast<void (Target::*)(const Notification&)>(action->method))(notification);
+             reinterpret_cast<void (Referable::*)(const Notification&)>(action->method))(notification);
         else
             Log::Error(PlaceOf(&component) + "." + notification.name +
                        " must take a Notification or nothing");

@@ -15,12 +15,12 @@
 #include "framework/events/badge_type.h"
 
 struct Notification {
-    Ref<Target> sender;  // may be none
+    Ref<Referable> sender;  // may be none
     std::string name;
     std::map<std::string, Data, std::less<>> data;
 };
 
-class NotificationCenter final : public Target {
+class NotificationCenter final : public Referable {
   public:
     NotificationCenter();
     static NotificationCenter& DefaultCenter();
@@ -29,7 +29,7 @@ class NotificationCenter final : public Target {
     void AddObserver(Component* observer, std::string_view name);
     void RemoveObserver(Component* observer, std::string_view name);
     void PostNotification(const Notification& notification);
-    void PostNotification(Target* sender, std::string_view name,
+    void PostNotification(Referable* sender, std::string_view name,
                           std::map<std::string, Data, std::less<>> data = {}) {
         PostNotification(Notification{sender, std::string(name), std::move(data)});
     }

@@ -7,7 +7,7 @@
 #include "engine/scene/world.h"
 
 // None for one whose turn has not come yet.
-struct ExpectedScenes : Target {
+struct ExpectedScenes : Referable {
     std::map<std::string, std::unique_ptr<SceneReading>, std::less<>> scenes;
 };
 static auto& Expected() { return Scene().Service<ExpectedScenes>().scenes; }

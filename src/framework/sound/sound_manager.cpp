@@ -4,7 +4,7 @@
 #include "data/settings.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 
 MultipleAudioSourceController::AudioSource& MultipleAudioSourceController::Next() {
@@ -99,9 +99,9 @@ void SoundManager::MuteAmbience(bool isMute) {
 
 void SoundManager::MuteMusic(bool isMute) {
     isMusicMuted = isMute;
-    SetTransition(audioTrans);
+    SetMusicVolume(audioTrans);
 }
-void SoundManager::SetTransition(float decibels) {
+void SoundManager::SetMusicVolume(float decibels) {
     audioTrans = decibels;
     Audio::SetVolume(AudioLine::Music, isMusicMuted ? 0 : std::pow(10.0f, decibels / 20));
 }
@@ -135,7 +135,7 @@ Routine SoundManager::FadeOutAudioBGM() {
     float left = 1, level = MAX_VOLUME;
     while (level > MIN_VOLUME) {
         left -= Scene().FrameTime() / kSeconds;
-        SetTransition(level = left > 0 ? 20 * std::log10(left) : MIN_VOLUME);
+        SetMusicVolume(level = left > 0 ? 20 * std::log10(left) : MIN_VOLUME);
         co_await NextFrame();
         if (audioTrans != level) co_return;  // the next tune has begun, or there is silence already
     }

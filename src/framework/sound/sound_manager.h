@@ -103,7 +103,7 @@ class SoundManager : public Singleton<SoundManager> {
     void PlayOf(const std::vector<Sound>& bank, int index);
     void EventManager_FinishGame(bool) { StopBGMMusic(); }
     void MuteMusic(bool isMute);
-    void SetTransition(float decibels);  // of the music
+    void SetMusicVolume(float decibels);  // of the music
 
     bool isMusicOn = true;
     bool isSoundOn = true;

@@ -7,7 +7,7 @@
 #include "engine/core/callback.h"
 #include "engine/core/math.h"
 
-std::string PlaceOf(const Target* target);
+std::string PlaceOf(const Referable* target);
 
 struct StringUtils {
     // The message, and those of the failures that led to it.

@@ -74,7 +74,7 @@ class TargetTable {
         for (size_t i = 0; i < entries.size(); ++i) {
             const bool isBusy = busy[i / 64] & Bit(i);
             busy[i / 64] &= ~Bit(i);
-            if (!Target::Find(entries[i].key)) continue;
+            if (!Referable::Find(entries[i].key)) continue;
             if (isBusy) busy[kept / 64] |= Bit(kept);
             places[entries[i].key.slot] = static_cast<uint32_t>(kept);
             if (kept != i) entries[kept] = std::move(entries[i]);

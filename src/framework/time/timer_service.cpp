@@ -3,7 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/scene/world.h"
 
-static void Call(const Action& callback, const Target* caller) {
+static void Call(const Action& callback, const Referable* caller) {
     try {
         callback();
     } catch (const std::exception& e) {
@@ -19,7 +19,7 @@ TimerService::TimerService() {
 
 TimerService& TimerService::Instance() { return Scene().Service<TimerService>(); }
 
-void TimerService::Invoke(const Target* caller, Action callback, float delay) {
+void TimerService::Invoke(const Referable* caller, Action callback, float delay) {
     if (!caller || !callback) return;
     if (delay <= 0) return Call(callback, caller);
     requests.push_back({Kind::Add,
@@ -27,7 +27,7 @@ void TimerService::Invoke(const Target* caller, Action callback, float delay) {
                         {std::move(callback), step + World::StepsIn(delay), 0, caller->Life()}});
 }
 
-void TimerService::InvokeRepeating(const Target* caller, Action callback, float delay, float interval) {
+void TimerService::InvokeRepeating(const Referable* caller, Action callback, float delay, float interval) {
     if (!caller || !callback) return;
     requests.push_back(
         {Kind::Add,
@@ -35,18 +35,18 @@ void TimerService::InvokeRepeating(const Target* caller, Action callback, float 
          {std::move(callback), step + World::StepsIn(delay), World::StepsIn(interval), caller->Life()}});
 }
 
-void TimerService::CancelInvoke(const Target* caller) {
+void TimerService::CancelInvoke(const Referable* caller) {
     if (caller) requests.push_back({Kind::CancelAll, caller->GetHandle(), {}});
 }
 
-void TimerService::CancelInvoke(const Target* caller, Action callback) {
+void TimerService::CancelInvoke(const Referable* caller, Action callback) {
     if (caller && callback) requests.push_back({Kind::Cancel, caller->GetHandle(), {std::move(callback)}});
 }
 
 void TimerService::Apply(const Request& request) {
     auto isSame = [&](const Timer& timer) { return timer.callback == request.timer.callback; };
     if (request.kind == Kind::Add) {
-        if (!Target::Find(request.caller)) return;
+        if (!Referable::Find(request.caller)) return;
         Timers& own = timers[request.caller];
         std::erase_if(own.list, isSame);
         own.list.push_back(request.timer);
@@ -70,7 +70,7 @@ void TimerService::Tick() {
         std::vector<Timer>& list = own.list;
         for (size_t i = list.size(); i-- > 0;) {
             if (list[i].due > step) continue;
-            const Target* caller = Target::Find(handle);
+            const Referable* caller = Referable::Find(handle);
             if (!caller) {
                 list.clear();
                 break;

@@ -9,19 +9,19 @@
 #include "engine/core/callback.h"
 #include "framework/time/target_table.h"
 
-class TimerService final : public Target {
+class TimerService final : public Referable {
   public:
     TimerService();
     static TimerService& Instance();
 
     // Calls it once after `delay` seconds, within this call when there is no delay. Timers of an object that
     // is switched off go on; those of one that is destroyed or returns to its pool never fire.
-    void Invoke(const Target* caller, Action callback, float delay);
+    void Invoke(const Referable* caller, Action callback, float delay);
     // First after `delay`, then every `interval` seconds, at most once a step; never within this call.
-    void InvokeRepeating(const Target* caller, Action callback, float delay, float interval);
+    void InvokeRepeating(const Referable* caller, Action callback, float delay, float interval);
     // Like every request, a cancel counts from the next step on: a call that is due in this one still comes.
-    void CancelInvoke(const Target* caller);
-    void CancelInvoke(const Target* caller, Action callback);
+    void CancelInvoke(const Referable* caller);
+    void CancelInvoke(const Referable* caller, Action callback);
 
     template <class T, class M>
     void Invoke(T* caller, void (M::*method)(), float delay) {

@@ -14,11 +14,11 @@ void UpdateManager::Update() {
     // A turn may end the battle, and so the round.
     modules.ForEachBusy([](const auto& module) {
         const auto [handle, updatable] = module;
-        if (!Target::Find(handle)) return;
+        if (!Referable::Find(handle)) return;
         try {
             updatable->UpdateManually();
         } catch (const std::exception& e) {
-            Log::ExceptionOnce(PlaceOf(Target::Find(handle)), e);
+            Log::ExceptionOnce(PlaceOf(Referable::Find(handle)), e);
         }
     });
 }

@@ -20,11 +20,11 @@ class UpdateManager final : public Singleton<UpdateManager> {
     // still has its turn in it.
     template <class T>
     void Register(T* updatable) {
-        commands.push_back({static_cast<Target*>(updatable)->GetHandle(), updatable, true});
+        commands.push_back({static_cast<Referable*>(updatable)->GetHandle(), updatable, true});
     }
     template <class T>
     void Unregister(T* updatable) {
-        commands.push_back({static_cast<Target*>(updatable)->GetHandle(), updatable, false});
+        commands.push_back({static_cast<Referable*>(updatable)->GetHandle(), updatable, false});
     }
     // One round.
     void Update();

@@ -16,7 +16,7 @@ constexpr int kMostFliers = 8;
 constexpr float kBurstTime = 0.3f, kFlightTime = 0.45f, kNextFlier = 0.07f;
 
 // What the player saw last of each thing, on whichever screen; by the counter's name.
-struct SeenAmounts : Target {
+struct SeenAmounts : Referable {
     std::map<std::string, double> amounts;
 };
 

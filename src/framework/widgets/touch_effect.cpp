@@ -21,7 +21,7 @@ void TouchEffect::OnDestroy() {
     EventDispatcher::Instance().RemoveListener(EventID::ChangeScene, {this, &TouchEffect::HandleChangeScene});
 }
 
-void TouchEffect::HandleChangeScene(Target*, const Data& data) { _currentScene = data.Get<std::string>(); }
+void TouchEffect::HandleChangeScene(Referable*, const Data& data) { _currentScene = data.Get<std::string>(); }
 
 // The topmost canvas of the scene.
 Canvas* TouchEffect::GetParentEffect() const {

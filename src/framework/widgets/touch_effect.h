@@ -14,7 +14,7 @@ class TouchEffect : public Component {
     void ShowEffect(Vec2 screen);
 
   private:
-    void HandleChangeScene(Target* sender, const Data& data);
+    void HandleChangeScene(Referable* sender, const Data& data);
     Canvas* GetParentEffect() const;
     SceneObject& GetPoolEffect();
 

@@ -6,7 +6,7 @@
 
 #include "cloud/auth.h"
 #include "cloud/backup_controllers.h"
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/player_cloud.h"
@@ -19,7 +19,7 @@
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/device.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -46,7 +46,7 @@ static std::string HeroesOwned() {
     return std::to_string(info.GetNumberUnlockedHero()) + "/" + std::to_string(info.GetNumberHero());
 }
 
-static void AskForName(Target* popup, std::function<void()> renamed) {
+static void AskForName(Referable* popup, std::function<void()> renamed) {
     TournamentSetNameData data;
     data.callback = {popup, "name", [renamed](bool isSaved) {
                          if (isSaved) renamed();

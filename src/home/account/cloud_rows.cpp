@@ -1,6 +1,6 @@
 // Where the cloud meets the screens at home: the start of the game, the world map and the settings.
 #include "cloud/auth.h"
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/forced_update.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"

@@ -9,7 +9,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "home/select_language.h"

@@ -9,7 +9,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/names/pool_ids.h"
 #include "data/records/colosseum.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 

@@ -4,7 +4,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "modes/colosseum/colosseum_controller.h"
 #include "modes/colosseum/stage_name.h"
 #include "modes/colosseum/standing.h"
@@ -58,7 +58,7 @@ class ColosseumMode final : public ArenaMode {
             ColosseumStanding::SaveToCloud();
     }
 
-    void OnFinished(Target&, const BattleResult& result) override {
+    void OnFinished(Referable&, const BattleResult& result) override {
         Report(-1, result.IsVictory ? "win" : "lose");
     }
     void ReportQuit() const override { Report(ChosenBattle::selectedMapId, "quit"); }

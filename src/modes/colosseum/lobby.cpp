@@ -5,8 +5,8 @@
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/colosseum.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -174,7 +174,7 @@ void ColosseumScene::SetTextCoin() {
     textCoin->SetText(StringUtils::PurseToString(BaseUser::Instance().MoneyData.ColosseumCoin()));
 }
 
-void ColosseumScene::StageSelect(Target*, const Data& stage) { ShowInfoStage(stage.Get<int>()); }
+void ColosseumScene::StageSelect(Referable*, const Data& stage) { ShowInfoStage(stage.Get<int>()); }
 
 void ColosseumScene::ShowInfoStage(int stageId) {
     _stageSelected = stageId;

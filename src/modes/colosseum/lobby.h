@@ -40,7 +40,7 @@ class ColosseumScene final : public SeasonLobby {
 
     void SetTextCoin();
     void UpdateResource(const Notification&) { SetTextCoin(); }
-    void StageSelect(Target*, const Data& stage);
+    void StageSelect(Referable*, const Data& stage);
     void ShowInfoStage(int stageId);
     // Without a reason against it, the button shows.
     void ShowChallenge(std::string_view reasonKey);

@@ -8,7 +8,7 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "services/game_analytics.h"
@@ -42,7 +42,7 @@ class TopazDungeonMode final : public BattleMode {
 
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
-        PayVictory(AnalyticsConstants::daily_dungeon_topaz);
+        GiveForVictory(AnalyticsConstants::daily_dungeon_topaz);
         RewardUtils::GiveGifts(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
         if (result.Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0) return;
         // All stars open the next difficulty.

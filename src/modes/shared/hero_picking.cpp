@@ -20,7 +20,7 @@ REGISTER_COMPONENT(InputSwapUiHero);
 
 namespace {
 
-struct FullTeamNotice : Target {
+struct TeamFullNoticeTime : Referable {
     double endsAt = 0;
 };
 
@@ -30,11 +30,11 @@ void BringToFront(SceneObject& object) { object.SetSiblingIndex(object.Parent()-
 
 }  // namespace
 
-bool TeamFullNotice::IsShowing() { return Scene().RealTime() < Scene().Service<FullTeamNotice>().endsAt; }
+bool TeamFullNotice::IsShowing() { return Scene().RealTime() < Scene().Service<TeamFullNoticeTime>().endsAt; }
 
 void TeamFullNotice::Show() {
     if (IsShowing()) return;
-    Scene().Service<FullTeamNotice>().endsAt = Scene().RealTime() + 2.5;
+    Scene().Service<TeamFullNoticeTime>().endsAt = Scene().RealTime() + 2.5;
     PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TEXT_WARNING_SELECT_MAX_HERO));
 }
 

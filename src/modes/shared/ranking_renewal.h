@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/core/signal.h"
 
-class RankingRenewal final : public Target {
+class RankingRenewal final : public Referable {
   public:
     static inline Signal<> seasonBegan;
 

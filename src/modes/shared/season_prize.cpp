@@ -48,10 +48,10 @@ WorldMapScene* MapOnTop() {
 
 // An older game of his has been restored.
 void PayAgain(const std::string& id, const std::string& what) {
-    if (id.starts_with(kReceipt)) Read(what).Pay();
+    if (id.starts_with(kReceipt)) Read(what).Give();
 }
 
-struct PrizeNotes final : Target {
+struct PrizeNotes final : Referable {
     std::vector<RewardGiftPopupData> untold;  // paid without a window of their mode
 
     PrizeNotes() {
@@ -165,7 +165,7 @@ void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
     if (!Notes().contains(Id())) return CloudPrize::FindHolder(name, answer);
     auto hear = [prize = *this, answer](PrizeHolder holder) {
         if (holder == PrizeHolder::ThisDevice && Notes().contains(prize.Id())) {
-            const std::vector<GiftItem> paid = prize.Pay();
+            const std::vector<GiftItem> paid = prize.Give();
             if (!paid.empty())  // an older copy of the game has not heard that he has had it
                 Scene().Service<PrizeNotes>().untold.push_back(
                     {paid, LocalizeUtils::GetText("event/left_gifts"), LocalizeUtils::GetText(prize.mode)});
@@ -178,7 +178,7 @@ void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
     Take({nullptr, "settled", hear});
 }
 
-std::vector<GiftItem> SeasonPrize::Pay() const {
+std::vector<GiftItem> SeasonPrize::Give() const {
     const std::vector<GiftItem> unpaid = Unpaid(), opened = OpenChests(unpaid, Id());
     SeasonPrize receipt = *this;
     receipt.gifts = Received(Id());

@@ -23,7 +23,7 @@ struct SeasonPrize {
     // Who has it; when this device once took it and heard no answer, it is paid now.
     void Settle(Callback<PrizeHolder> answer) const;
     // Answers what he gets. The caller has all of it saved to the disk within the same frame.
-    std::vector<GiftItem> Pay() const;
+    std::vector<GiftItem> Give() const;
 
     // By the same `id` a player always finds the same in them.
     static std::vector<GiftItem> OpenChests(const std::vector<GiftItem>& gifts, const std::string& id);

@@ -73,7 +73,7 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     ColosseumRankings& ranking = *PlayerCloud::Instance().colosseumRankings;
     SetTextContentPopup(entry.place);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
-    listItemViewUI->SetData(PrizeOf(entry).Pay());
+    listItemViewUI->SetData(PrizeOf(entry).Give());
     PassInfo::BeginSeason(ranking.currDataSeasonColosseum.seasonId);
     if (!Keep(fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.place)))
         return;
@@ -89,7 +89,7 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     TrialRankings& ranking = *PlayerCloud::Instance().trialRankings;
     SetTextContentPopup(entry.place);
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
-    listItemViewUI->SetData(PrizeOf(entry).Pay());
+    listItemViewUI->SetData(PrizeOf(entry).Give());
     record.SetPlacePrev(entry.place);
     if (const TrialOfGodSeasonData& season = ranking.currDataSeasonTrialOfGod; season.seasonId > 0)
         record.BeginSeasonAnew(season.seasonId, season.godId);

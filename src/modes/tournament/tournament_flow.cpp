@@ -5,7 +5,7 @@
 #include <random>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
@@ -426,7 +426,7 @@ Routine TournamentFlow::IEClaim() {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
-    prizes = PrizeOf(user).Pay();
+    prizes = PrizeOf(user).Give();
     std::string claims;
     for (const auto& [key, value] : user.claims) claims += fmt::format("{} = {} | ", key, value);
     PlayerCloud::Instance().SaveLogDescToCloud(claims);

@@ -5,7 +5,7 @@
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
 #include "cloud/auth.h"
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "cloud/rankings/tournament_rankings.h"
@@ -22,8 +22,8 @@
 #include "events/battle_pass.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
@@ -74,7 +74,7 @@ static const WorldMapDoor kTournamentDoor{
 static const HomeRow<WorldMapDoor> kTournamentDoorRow{kTournamentDoor};
 
 // A session may have ended since he was in the lobby, and only that adds its prize to his record.
-struct SessionWatch : Target {
+struct SessionWatch : Referable {
     CurrSessionModel session;
 
     bool IsRunning() const {

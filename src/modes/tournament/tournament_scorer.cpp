@@ -10,7 +10,7 @@
 #include "cloud/player_cloud.h"
 #include "data/names/analytics_names.h"
 #include "data/text/wording.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/game_clock.h"
 #include "modes/tournament/tournament_service.h"

@@ -1,7 +1,7 @@
 #include "modes/tournament/tournament_service.h"
 
 #include "battle/flow/chosen_battle.h"
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/player_cloud.h"
@@ -13,7 +13,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_data.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"

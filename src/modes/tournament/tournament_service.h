@@ -32,7 +32,7 @@ class TournamentData final : public SavedRecord<TournamentData> {
     void SetCanReceived(bool canReceive) { _can_receive = canReceive; }
 };
 
-class TournamentService final : public Target {
+class TournamentService final : public Referable {
   public:
     using PlayCall = Callback<PopupAnswer>;
     TournamentService();

@@ -10,8 +10,8 @@
 #include "data/records/gods.h"
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/sound/outcome.h"
 #include "framework/time/countdown_label.h"
@@ -125,7 +125,7 @@ void TrialOfGodController::ReleaseEnemies() {
     }
 }
 
-void TrialOfGodController::HandleResetHp(Target*, const Data& param) {
+void TrialOfGodController::HandleResetHp(Referable*, const Data& param) {
     if (!param.Is<EmptiedBars>()) return;
     const auto& rows = BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>();
     const int row = std::min(param.Get<EmptiedBars>().first, static_cast<int>(rows.size())) - 1;

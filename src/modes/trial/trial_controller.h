@@ -68,9 +68,9 @@ class TrialOfGodController final : public ArenaController {
     void ReleaseEnemies() override;
     void HandleNewTowerBuilt(BaseTower* tower) override;
     void HandleGodTakeDamage(const Hit& hit) { damageLog.Add(hit); }
-    void HandleResetHp(Target*, const Data& param);
+    void HandleResetHp(Referable*, const Data& param);
     void CallbackTimeout() override { EndBattle(true); }
-    void HandleExitBattle(Target*, const Data&) { EndBattle(true); }
+    void HandleExitBattle(Referable*, const Data&) { EndBattle(true); }
     void FillResult(BattleResult& result) override;
 
     std::optional<TrialFight> fight;

@@ -7,7 +7,7 @@
 #include "data/qa_manager.h"
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"

@@ -5,7 +5,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "modes/shared/arena_mode.h"

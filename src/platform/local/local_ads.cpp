@@ -11,7 +11,7 @@
 
 namespace {
 
-struct AdsSwitch : Target {
+struct AdsSwitch : Referable {
     enum { Ask, Watch, Skip, None };
     int state = Ask;
 };

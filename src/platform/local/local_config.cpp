@@ -7,7 +7,7 @@
 
 namespace {
 
-struct RemoteSwitches : Target {
+struct RemoteSwitches : Referable {
     std::map<std::string, std::string> values;
     std::vector<int> openEvents;
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-struct StoreSwitch : Target {
+struct StoreSwitch : Referable {
     enum { Ask, Confirm, Cancel, Fail, Late };
     int state = Ask;
 };

@@ -21,7 +21,7 @@
 #include "platform/network_date.h"
 #include "platform/shared/shared_world.h"
 
-class LocalWorld final : public Target {
+class LocalWorld final : public Referable {
   public:
     static LocalWorld& Instance() { return Scene().Service<LocalWorld>(); }
     // The player's own world, beside his record.

@@ -13,7 +13,7 @@ struct PlayerKey {
     static PlayerKey Of(const std::string& secret);
 };
 
-class PlayerKeys final : public Target {
+class PlayerKeys final : public Referable {
   public:
     static PlayerKeys& Instance() { return Scene().Service<PlayerKeys>(); }
     PlayerKeys();

@@ -107,7 +107,7 @@ void BaseEventItemData::SetData(const ScheduledEvent* online) {
     if (online->seasonId != seasonId && seasonId != 0) {
         Log::Info("[Event] reset event type: " + std::to_string(online->eventType));
         isUnsettled |= isOpenEvent;
-        PayRest(type);
+        GiveRest(type);
         Turn(*online, false);
     }
     Follow(*online);
@@ -145,17 +145,17 @@ static void BuyCurrencyBack(BaseEventItemData& event, EventType type) {
 }
 
 void BaseEventItemData::Settle(EventType type, bool isOpen) {
-    if (IsOver()) return PayRest(type);
+    if (IsOver()) return GiveRest(type);
     if (isOpen) BuyCurrencyBack(*this, type);
     isUnsettled |= isOpen;
 }
 
-void BaseEventItemData::PayRest(EventType type) {
+void BaseEventItemData::GiveRest(EventType type) {
     isOpenEvent = false;
     if (!std::exchange(isUnsettled, false)) return;
     if (const auto* season = dynamic_cast<const SeasonEventRecord*>(this); season && season->Currency() > 0)
         Preferences::Instance().SetInt(KeyOfSold(type, seasonId), season->Currency());
-    EventSurroundings::Current().PayWhatIsLeft(type);
+    EventHooks::Current().GiveWhatIsLeft(type);
 }
 
 int64_t BaseEventItemData::TimeRemain() const {

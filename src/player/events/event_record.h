@@ -30,22 +30,22 @@ struct ShopItemData;
 enum class BundlePeriod { Daily, Weekly, Monthly };
 
 // What the records need of the floors above them. The events answer.
-struct EventSurroundings {
+struct EventHooks {
     // None when the schedule does not name it.
     virtual const ScheduledEvent* Entry(EventType type) const = 0;
     virtual bool CanShowVideo(AdsPlacementType placement) const = 0;
     virtual const std::vector<ShopItemData>& Bundles(BundlePeriod period) const = 0;
     // Gives the player what he has reached in that event and not taken, before its record forgets it.
-    virtual void PayWhatIsLeft(EventType type) const = 0;
+    virtual void GiveWhatIsLeft(EventType type) const = 0;
     bool IsOpen(EventType type) const { return Entry(type) && Entry(type)->IsOpen(); }
-    static const EventSurroundings& Current() { return *current; }
+    static const EventHooks& Current() { return *current; }
 
   protected:
-    EventSurroundings() { current = this; }
-    ~EventSurroundings() = default;
+    EventHooks() { current = this; }
+    ~EventHooks() = default;
 
   private:
-    static inline const EventSurroundings* current = nullptr;
+    static inline const EventHooks* current = nullptr;
 };
 
 // An event that is over and has paid what the player had left in it, until he has been told.
@@ -107,7 +107,7 @@ class BaseEventItemData : public RecordPart, public QuestProgress {
   private:
     void Follow(const ScheduledEvent& online);
     void Turn(const ScheduledEvent& online, bool isPast);
-    void PayRest(EventType type);
+    void GiveRest(EventType type);
     bool isUnsettled = false;  // he has been here, and it has not paid
     bool hasEnded = false;     // and forgotten what he did in it
 

@@ -90,7 +90,7 @@ void PeriodBundles::ResetData() {
 }
 
 bool PeriodBundles::CheckCanClaim(BundlePeriod period) const {
-    const auto& rows = EventSurroundings::Current().Bundles(period);
+    const auto& rows = EventHooks::Current().Bundles(period);
     const auto free = std::ranges::find_if(rows, &ShopItemData::CostsNothing);
     return free != rows.end() && GetNumberPurchased(free->imageId) < free->limitTotalNumber;
 }
@@ -105,7 +105,7 @@ void LastingEvents::Describe(Type<LastingEvents>& t) {
 }
 
 int LastingEvents::GetNumberCanReceive() const {
-    const EventSurroundings& events = EventSurroundings::Current();
+    const EventHooks& events = EventHooks::Current();
     return (battlePassEventData.CanReceive() && events.IsOpen(EventType::BattlePass)) ||
            (BaseUser::Instance().ShopData.MembershipData.CanReceive() &&
             events.IsOpen(EventType::MemberShip)) ||

@@ -43,7 +43,7 @@ void EventColosseumData::Reset() {
 }
 
 void EventColosseumData::CountHeroUse(int idHero) {
-    if (EventSurroundings::Current().IsOpen(EventType::EventColosseum)) ++_dataNumberUseHero[idHero].first;
+    if (EventHooks::Current().IsOpen(EventType::EventColosseum)) ++_dataNumberUseHero[idHero].first;
 }
 
 void EventColosseumData::SetClaimedUseHero(int idHero) {

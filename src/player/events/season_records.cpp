@@ -100,7 +100,7 @@ bool SeasonEventRecord::CanReceiveBundle() const {
     const SeasonRules rules = Rules();
     const auto free =
         std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CostsNothing));
-    return free != rules.bundles.rend() && EventSurroundings::Current().CanShowVideo(rules.placement) &&
+    return free != rules.bundles.rend() && EventHooks::Current().CanShowVideo(rules.placement) &&
            BundlesTaken.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
 }
 
@@ -194,7 +194,7 @@ void NewYearDailyQuestUserData::PrepareQuests() {
 }
 
 int64_t NewYearAchievementQuestUserData::GetTimeRemainReset() const {
-    const ScheduledEvent* entry = EventSurroundings::Current().Entry(EventType::NewYear);
+    const ScheduledEvent* entry = EventHooks::Current().Entry(EventType::NewYear);
     return entry ? entry->TimeRemain() : -1;
 }
 

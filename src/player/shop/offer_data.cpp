@@ -113,7 +113,7 @@ static bool IsOutgrown(int flashSale) {
 
 bool PromotionFlashSaleBundleData::OpenIfDue(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
-    if (!ShopSurroundings::Current().IsFlashSaleOn(id) || IsOutgrown(id)) return false;
+    if (!ShopHooks::Current().IsFlashSaleOn(id) || IsOutgrown(id)) return false;
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotionFlashSale>(id);
     if (!IsForSale(row) || !DataUtils::IsBundleStillWanted(*row)) return false;
     BeginOfferTime(id);

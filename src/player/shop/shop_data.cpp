@@ -107,7 +107,7 @@ void ShopData::AddNumberBuyIAP(int number, float revenue) {
     NumberBuyIAP += number;
     RevenueBuyIAP += revenue;
     QueueSave();
-    ShopSurroundings::Current().ReportPurchases(NumberBuyIAP, RevenueBuyIAP);
+    ShopHooks::Current().ReportPurchases(NumberBuyIAP, RevenueBuyIAP);
 }
 
 // Short, because it is kept for good.
@@ -255,8 +255,7 @@ bool ShopData::CheckCanFreeOpenRune() const {
 
 void ShopData::TakeWaitingRunes() {
     if (waitingRunes.empty()) return;
-    for (const RuneItem& rune : std::exchange(waitingRunes, {}))
-        ShopSurroundings::Current().GiveSummonedRune(rune);
+    for (const RuneItem& rune : std::exchange(waitingRunes, {})) ShopHooks::Current().GiveSummonedRune(rune);
     QueueSave();
     BaseUser::Instance().Accessories.QueueSave();
     BaseUser::AskForBackup("[Rune] Back up when claim rune chest");

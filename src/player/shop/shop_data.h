@@ -14,18 +14,18 @@
 struct SaleBundleItemData;
 
 // What the record needs of the floors above it. The shop answers.
-struct ShopSurroundings {
+struct ShopHooks {
     virtual bool IsFlashSaleOn(int promotionId) const = 0;
     virtual void GiveSummonedRune(const RuneItem& rune) const = 0;
     virtual void ReportPurchases(int count, float revenue) const = 0;
-    static const ShopSurroundings& Current() { return *current; }
+    static const ShopHooks& Current() { return *current; }
 
   protected:
-    ShopSurroundings() { current = this; }
-    ~ShopSurroundings() = default;
+    ShopHooks() { current = this; }
+    ~ShopHooks() = default;
 
   private:
-    static inline const ShopSurroundings* current = nullptr;
+    static inline const ShopHooks* current = nullptr;
 };
 
 class ShopData final : public SavedRecord<ShopData> {

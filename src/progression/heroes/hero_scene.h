@@ -53,7 +53,7 @@ class HeroScene : public SSController {
     void PayForHero(int heroId);
     void WelcomeHero(int heroId);
     Routine IEWelcome(int heroId);
-    void OnChanged(Target*, const Data&) { UpdateUI(); }
+    void OnChanged(Referable*, const Data&) { UpdateUI(); }
     ITabContentHeroInfo* OpenPage() const;
     void HidePage();
     void ClosePage();

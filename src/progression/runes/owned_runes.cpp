@@ -3,7 +3,7 @@
 #include "data/names/analytics_names.h"
 #include "data/player_changed.h"
 #include "data/records/runes.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
 

@@ -101,7 +101,7 @@ void RuneBag::ShowNumber(int number) {
     expand->isVain = !RuneUtils::CanExpandRuneBag();
 }
 
-void RuneBag::OnReloadLimitNumberRune(Target*, const Data&) {
+void RuneBag::OnReloadLimitNumberRune(Referable*, const Data&) {
     ShowNumber(static_cast<int>(OwnedRunes::Record().UnwornRunes().size()));
 }
 

@@ -75,8 +75,8 @@ class RuneBag : public Component {
     void ShowMarks();
     void ShowMark(RuneItemUI& cell) const;
     void ShowNumber(int number);
-    void OnReloadBagRune(Target*, const Data&) { ReloadData(); }
-    void OnReloadLimitNumberRune(Target*, const Data&);
+    void OnReloadBagRune(Referable*, const Data&) { ReloadData(); }
+    void OnReloadLimitNumberRune(Referable*, const Data&);
     void AutoFillRuneSlot(RuneId rune);
     void ReplaceRuneSlot(RuneId dataNew, const RuneItem& dataOld);
 

@@ -9,7 +9,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"

@@ -119,12 +119,12 @@ void DailyGiftItemUI::OnClickBtn() {
 
 void DailyGiftItemUI::ReceiveGift(bool isDoubled) {
     auto pay = [this, isDoubled](bool isSettled, const std::vector<GiftItem>& gifts) {
-        if (isSettled) Pay(gifts, isDoubled);
+        if (isSettled) Give(gifts, isDoubled);
     };
     RewardUtils::SettleChoices({gift}, {this, "pay", pay}, "");
 }
 
-void DailyGiftItemUI::Pay(const std::vector<GiftItem>& gifts, bool isDoubled) {
+void DailyGiftItemUI::Give(const std::vector<GiftItem>& gifts, bool isDoubled) {
     DailyGiftRecord& calendar = Calendar();
     if (!calendar.CheckCanReceive(index)) return;  // a second question has waited behind the first
     calendar.received = true;

@@ -31,7 +31,7 @@ class DailyGiftItemUI final : public BaseButtonUI {
     void ShowGift(const BaseItem& item, int day);
     void ShowState();
     void FollowRecord();
-    void Pay(const std::vector<GiftItem>& gifts, bool isDoubled);
+    void Give(const std::vector<GiftItem>& gifts, bool isDoubled);
 
     Callback<bool> OnReceived;
     int index = 0;

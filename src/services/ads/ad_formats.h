@@ -35,7 +35,7 @@ struct RewardData {
     ::AdPlacement AdPlacement;
 };
 
-class IAdFormat : public Target {
+class IAdFormat : public Referable {
   public:
     Signal<const AdPlacement&> OnLoadSucceeded;
     Signal<const AdError&> OnLoadFailed;
@@ -81,7 +81,7 @@ class IAppOpenAdapter : public IFullScreenAd {
 };
 
 // Starts an ad network, and knows the formats that it serves: the null ones until it is given others.
-class IAdAdapter : public Target {
+class IAdAdapter : public Referable {
   public:
     IAdAdapter();
     virtual void Initialize(Callback<bool> onComplete) = 0;

@@ -20,7 +20,7 @@ struct AdServiceSettings {
     static void Describe(Type<AdServiceSettings>& t);
 };
 
-class AdService final : public Target {
+class AdService final : public Referable {
   public:
     static constexpr int Priority = 0;
     // Each is none before the start, and for a format without a unit.

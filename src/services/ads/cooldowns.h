@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/core/signal.h"
 
-class IRequestStrategy : public Target {
+class IRequestStrategy : public Referable {
   public:
     Signal<> OnRequest;  // a wait is over
 

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "cloud/auth.h"
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 #include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
 #include "cloud/remote_settings.h"
@@ -55,7 +55,7 @@ const HomeRow<SettingKind> kGiftCodeDoor{{
 
 // The code that is on its way. It outlasts the popup: the cloud gives what it holds until it hears that this
 // has arrived.
-class GiftCodeRequest final : public Target {
+class GiftCodeRequest final : public Referable {
   public:
     GiftCodeRequest() { BaseUser::missesReceipt += {this, &GiftCodeRequest::GiveAgain}; }
 

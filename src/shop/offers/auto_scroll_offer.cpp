@@ -27,7 +27,7 @@ class AutoScrollOfferScene final : public SSController {
 
   private:
     // He has got what he came for.
-    void ReloadShop(Target*, const Data&) {
+    void ReloadShop(Referable*, const Data&) {
         const AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
         skills.isUnlocked || skills.TimeRemainAuto() >= 1 ? Close() : ShowUiAutoScroll();
     }

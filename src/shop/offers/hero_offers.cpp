@@ -65,7 +65,7 @@ const HomeRow<StoreShelf> kLookShelf{{.add = AddLooks}};
 const HomeRow<PurchaseKind> kLookPurchase{
     {.type = ItemType::HeroSkinOffer, .source = "event_hero_skin_bundle_", .grant = GetRewardEventHeroSkin}};
 
-void HandleHeroSkinBundle(Target*, const Data& parameter) {
+void HandleHeroSkinBundle(Referable*, const Data& parameter) {
     if (!parameter.Is<HeroItem>()) return;
     const int hero = parameter.Get<HeroItem>().id;
     if (ShopNewHeroSkinOfferScene::TabOfHero(hero) < 0) return;

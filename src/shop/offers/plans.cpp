@@ -6,7 +6,7 @@
 #include "data/text/wording.h"
 #include "events/season/black_friday.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"

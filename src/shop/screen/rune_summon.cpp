@@ -6,7 +6,7 @@
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
 #include "engine/canvas/rests.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"

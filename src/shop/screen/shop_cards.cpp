@@ -11,7 +11,7 @@
 #include "events/season/black_friday.h"
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"

@@ -125,6 +125,6 @@ void ShopTabTowerPurple::OpenPage(int subTab) {
     PostTowerBadges();
 }
 
-void ShopTabTowerPurple::HandleReloadShopTower(Target*, const Data&) {
+void ShopTabTowerPurple::HandleReloadShopTower(Referable*, const Data&) {
     if (IsActive()) OnTabbarChanged(ShopTabbar->activeIndex);
 }

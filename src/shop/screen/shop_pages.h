@@ -95,7 +95,7 @@ class ShopTabTowerPurple : public ShopGroup {
     void OpenPage(int subTab) override;
 
   private:
-    void HandleReloadShopTower(Target* sender, const Data& param);
+    void HandleReloadShopTower(Referable* sender, const Data& param);
 };
 
 // ---- nobody uses these names at present ----

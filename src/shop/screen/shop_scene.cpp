@@ -5,8 +5,8 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/lists.h"
@@ -84,7 +84,7 @@ void ShopScene::BannerClick(int id) {
 
 namespace {
 // Outlasts the screen, which opens where the player has left it.
-struct LastShopGroup : Target {
+struct LastShopGroup : Referable {
     int index = 0;
 };
 }  // namespace
@@ -154,7 +154,7 @@ void ShopScene::OnTabbarChanged(int index) {
 }
 
 // A closed shop is filled when it opens again.
-void ShopScene::HandleReloadShop(Target*, const Data& page) {
+void ShopScene::HandleReloadShop(Referable*, const Data& page) {
     if (!IsActive() || activeIndex < 0) return;
     ShopGroup& group = *listContent.at(static_cast<size_t>(activeIndex));
     group.OpenPage(page.GetOr(group.ShopTabbar->activeIndex));

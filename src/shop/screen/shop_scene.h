@@ -59,7 +59,7 @@ class ShopScene : public SSController, public ITabScreen {
     void OnClickExit() { Close(); }
 
   private:
-    void HandleReloadShop(Target* sender, const Data& page);
+    void HandleReloadShop(Referable* sender, const Data& page);
     void HandleOnRestoreData() { activeIndex = activeSubIndex = -1; }
     void PostBadges();
     void TurnBanner();

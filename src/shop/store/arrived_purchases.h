@@ -19,6 +19,6 @@ struct ArrivedPurchases {
     static void Follow(Page* page, void (Page::*look)()) {
         using Listener = EventDispatcher::Listener;
         EventDispatcher::Instance().RegisterListener(
-            EventID::ReloadShop, Listener::WithoutArguments(page, static_cast<void (Target::*)()>(look)));
+            EventID::ReloadShop, Listener::WithoutArguments(page, static_cast<void (Referable::*)()>(look)));
     }
 };

@@ -16,7 +16,7 @@
 // Whether it was bought, and all that was given for it. By then that is on the disk: only show it.
 using PurchaseCallback = Callback<bool, const std::vector<GiftItem>&>;
 
-class IAPManager final : public Target {
+class IAPManager final : public Referable {
   public:
     IAPManager();
     static IAPManager& Instance() { return Scene().Service<IAPManager>(); }

@@ -14,7 +14,7 @@
 #include "battle/visuals/announcements.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/timeline.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 namespace {
 

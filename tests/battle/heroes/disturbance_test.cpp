@@ -8,7 +8,7 @@
 #include "battle/ui/skill_button.h"
 #include "battle/ui/ui_manager.h"
 #include "engine/animation/puppet.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 namespace {
 

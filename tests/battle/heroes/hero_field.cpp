@@ -5,7 +5,7 @@
 #include "data/data_utils.h"
 #include "data/records/heroes.h"
 #include "data/text/description_utils.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "player/base_user.h"
 
 BaseHero& HeroField::Call(HeroType type, std::array<int, 4> levels, Vec2 offset, int skin) {

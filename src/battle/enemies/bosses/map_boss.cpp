@@ -5,7 +5,7 @@
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/map/boss_maps.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(SpawnBossInMap);

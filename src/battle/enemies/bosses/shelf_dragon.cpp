@@ -13,8 +13,8 @@
 #include "data/text/localize_utils.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/tween.h"
-#include "framework/events/battle_events.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
@@ -197,7 +197,7 @@ void ShelfDragon::SleepForGood() {
     healthBarModule->Hide();
 }
 
-void ShelfDragon::OnSceneSkipped(Target*, const Data&) { BringKeeper(); }
+void ShelfDragon::OnSceneSkipped(Referable*, const Data&) { BringKeeper(); }
 
 void ShelfDragon::BringKeeper() {
     constexpr int kPath = 3, kLane = 1, kBeforeTheDoor = 2;

@@ -51,7 +51,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     void ChangePhase();
     void SleepForGood();
     void IntroduceKeeper();
-    void OnSceneSkipped(Target*, const Data&);
+    void OnSceneSkipped(Referable*, const Data&);
     void BringKeeper();
     void PutKeeperAmongOthers();
     void PlaySoundRoar();

@@ -126,7 +126,7 @@ class GodNature : public PassiveSkill {
     virtual void HandleDealDamage(BaseUnit* /*victim*/) {}
 
   private:
-    void HearReset(Target*, const Data&) { OnBarEmptied(); }
+    void HearReset(Referable*, const Data&) { OnBarEmptied(); }
     void HearDamage(const Hit& hit);
     std::vector<EFFECT_TYPE> refused;
 };

@@ -27,7 +27,7 @@ void HealthBarGod::OnDisable() {
     EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &HealthBarGod::OnBarEmptied});
 }
 
-void HealthBarGod::HandleUpdateHp(Target*, const Data& param) {
+void HealthBarGod::HandleUpdateHp(Referable*, const Data& param) {
     if (!param.Is<GodHealth>()) return;
     const auto [health, maxHealth] = param.Get<GodHealth>();
     const float bar = maxHealth - _deltaHp, lost = std::max(bar - health, 0.0f);
@@ -35,7 +35,7 @@ void HealthBarGod::HandleUpdateHp(Target*, const Data& param) {
     txtHp->SetText(StringUtils::ConvertBigNumberToString(lost));
 }
 
-void HealthBarGod::OnBarEmptied(Target*, const Data& param) {
+void HealthBarGod::OnBarEmptied(Referable*, const Data& param) {
     if (!param.Is<EmptiedBars>()) return;
     const auto [count, carried] = param.Get<EmptiedBars>();
     _deltaHp = carried;

@@ -18,7 +18,7 @@ class HealthBarGod final : public Component {
     void OnDisable() override;
 
   private:
-    void HandleUpdateHp(Target* sender, const Data& param);
-    void OnBarEmptied(Target* sender, const Data& param);
+    void HandleUpdateHp(Referable* sender, const Data& param);
+    void OnBarEmptied(Referable* sender, const Data& param);
     float _deltaHp = 0;  // what the hit that emptied the last bar took of this one; it is not shown
 };

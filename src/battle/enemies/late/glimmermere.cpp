@@ -2,7 +2,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/effects/skill_kit.h"
-#include "battle/enemies/late/range_skill.h"
+#include "battle/enemies/late/cast_circle.h"
 #include "data/formulas/stats_utils.h"
 #include "framework/time/timer_service.h"
 

@@ -3,7 +3,7 @@
 #include "battle/bullets/enemy_hazards.h"
 #include "battle/bullets/thunder.h"
 #include "battle/effects/skill_kit.h"
-#include "battle/enemies/late/range_skill.h"
+#include "battle/enemies/late/cast_circle.h"
 #include "battle/towers/shooting_tower.h"
 #include "framework/time/timer_service.h"
 

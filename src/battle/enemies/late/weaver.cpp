@@ -11,7 +11,7 @@
 #include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/effects.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 

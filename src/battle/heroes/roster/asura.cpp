@@ -10,7 +10,7 @@
 #include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 

@@ -394,7 +394,7 @@ void AzarishSkill3::SetStackCurrent(float value) {
     myHero->ShowStack(value / MAX_STACK, true);
 }
 
-void AzarishSkill3::HandleStack(Target*, const Data& burning) {
+void AzarishSkill3::HandleStack(Referable*, const Data& burning) {
     if (myHero->isDead || _currStack >= MAX_STACK) return;
     SkillKit::UnitsIn near({myHero->Position(), range});
     if (std::find(near.begin(), near.end(), burning.Get<BaseUnit*>()) != near.end())

@@ -139,7 +139,7 @@ class AzarishSkill3 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
-    void HandleStack(Target* sender, const Data& burning);
+    void HandleStack(Referable* sender, const Data& burning);
     void OnCastBegin() override;
     void HandleOnFlyFinish(BaseUnit*) { myHero->OnShotLanded(); }
     float _damage = 0, _stack = 0, _limitBullet = 0, _percentConvertResist = 0;

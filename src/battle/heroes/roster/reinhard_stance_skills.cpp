@@ -13,7 +13,7 @@
 #include "data/names/columns.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(ReinhardRiderSkill2);

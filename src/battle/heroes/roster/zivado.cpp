@@ -8,7 +8,7 @@
 #include "battle/towers/base_tower.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/columns.h"
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-struct Notifiers : Target {
+struct Notifiers : Referable {
     Notifiers() { ColosseumUserData::passClaimed += {this, &Notifiers::OnClaimed}; }
     void OnClaimed(ColosseumPassId pass) { NotifyColosseum::Push(PassInfo::Of(pass).badge); }
     std::map<ColosseumBadge, BadgeNotifier> s_dictionaryNotify;

@@ -86,7 +86,7 @@ class TrialOfGodExchangeContent final : public Component {
     }
 
   private:
-    void HandleExchangeItem(Target*, const Data& told) {
+    void HandleExchangeItem(Referable*, const Data& told) {
         if (!told.Is<const TrialOfGodExchangeItemData*>()) return;
         const auto* row = told.Get<const TrialOfGodExchangeItemData*>();
         if (kZirozoCoins.Check(row->priceItem)) SetDataExchange(*row);

@@ -1,4 +1,4 @@
-#include "framework/events/battle_events.h"
+#include "framework/events/event_manager.h"
 
 #include "framework/events/event_dispatcher.h"
 

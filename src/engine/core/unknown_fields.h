@@ -2,7 +2,7 @@
 // them again: they are written back where they stood, unchanged. Those who read the types see to it, so
 // whoever has something to save only describes it.
 //
-//     const Unread later = Unread::During(IsOfLater, [&] { fits = FromJson(value, stored); });
+//     const UnknownFields later = UnknownFields::During(IsOfLater, [&] { fits = FromJson(value, stored); });
 //     ...
 //     later.AddTo(written);
 #pragma once
@@ -16,14 +16,14 @@
 
 class TypeInfo;
 
-class Unread {
+class UnknownFields {
     struct Part;
 
   public:
     // Knows a whole thing, such as a rune, that only a later version has.
     using IsOfLater = bool (*)(const Json& thing);
     // What is passed over while `read` runs.
-    static Unread During(IsOfLater isOfLater, const std::function<void()>& read);
+    static UnknownFields During(IsOfLater isOfLater, const std::function<void()>& read);
     void AddTo(Json& written) const;
 
     // What an earlier version would misread begins with this key, and names the first version that does not.
@@ -50,7 +50,7 @@ class Unread {
         bool PassNameless(const Json& written);
 
       private:
-        friend class Unread;
+        friend class UnknownFields;
         Inside(std::string_view key, size_t index, const Json& value, bool isEntry)
             : outer(inside), key(key), index(index), value(value), isEntry(isEntry) {
             if (outer) inside = this;

@@ -1,4 +1,4 @@
-#include "battle/units/const_names.h"
+#include "battle/units/clip_names.h"
 
 #include "data/formulas/random_utils.h"
 #include "engine/core/log.h"

@@ -1,4 +1,4 @@
-#include "shop/offers/bundle_week.h"
+#include "shop/offers/period_bundle_card.h"
 
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"

@@ -1,4 +1,4 @@
-#include "cloud/cloud_functions.h"
+#include "cloud/cloud_calls.h"
 
 #include "cloud/auth.h"
 #include "cloud/cloud_steps.h"

@@ -1,4 +1,4 @@
-#include "data/text/neighbours.h"
+#include "data/text/word_fitting.h"
 
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"

@@ -3,14 +3,14 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "events/event_screen.h"
-#include "events/week_bundles.h"
+#include "events/period_bundles.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/badge.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
-#include "shop/offers/bundle_week.h"
+#include "shop/offers/period_bundle_card.h"
 #include "shop/store/arrived_purchases.h"
 
 static PeriodBundles& WeekRecord() { return BaseUser::Instance().LastingEvents.periodBundles; }
@@ -95,7 +95,7 @@ class BundleWeekController final : public EventContainer {
         EventScene::UpdateBundleWeekEventBadge();
     }
 
-    void HandleReload(Target*, const Data&) { ShowAnew(); }
+    void HandleReload(Referable*, const Data&) { ShowAnew(); }
     void ShowAnew() {
         OnTabbarChanged(tabbar->activeIndex);
         UpdateBadge();

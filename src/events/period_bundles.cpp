@@ -1,4 +1,4 @@
-#include "events/week_bundles.h"
+#include "events/period_bundles.h"
 
 #include "cloud/remote_settings.h"
 #include "data/event_settings.h"

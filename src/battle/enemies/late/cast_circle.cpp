@@ -1,4 +1,4 @@
-#include "battle/enemies/late/range_skill.h"
+#include "battle/enemies/late/cast_circle.h"
 
 #include "battle/units/range_detectors.h"
 #include "battle/units/unit_parts.h"

@@ -57,7 +57,7 @@ struct Light {
     bool IsRed() const { return r > 1.6f * g && r > 1.6f * b; }
 };
 
-class BrightHand {
+class ChildPlayer {
   public:
     std::string Touch(int touches);
 
@@ -78,7 +78,7 @@ class BrightHand {
     std::map<std::string, int> touched;
 };
 
-std::string BrightHand::Touch(int touches) {
+std::string ChildPlayer::Touch(int touches) {
     Belongings before = Belongings::Now();
     std::map<std::string, int> losses;
     constexpr int kBattle = 12;
@@ -112,7 +112,7 @@ std::string BrightHand::Touch(int touches) {
     return "";
 }
 
-Light BrightHand::LightOf(const SceneObject& object, const Canvas& canvas) const {
+Light ChildPlayer::LightOf(const SceneObject& object, const Canvas& canvas) const {
     const Rect place = canvas.ToScreen(object).Around(object.LocalRect());
     constexpr int kSamples = 12;
     Light sum;
@@ -131,7 +131,7 @@ Light BrightHand::LightOf(const SceneObject& object, const Canvas& canvas) const
 }
 
 // The brightest of those that a finger can press; each touch takes a part of its charm.
-std::optional<BrightHand::Choice> BrightHand::Choose() {
+std::optional<ChildPlayer::Choice> ChildPlayer::Choose() {
     if (SSSceneManager::Instance().IsBusy() || !ScreenCapture::Read(picture).empty()) return std::nullopt;
     std::optional<Choice> best;
     float most = 0;
@@ -154,5 +154,5 @@ std::optional<BrightHand::Choice> BrightHand::Choose() {
 PLAY_STEP(child) {
     int touches = 0;
     if (words.size() != 1 || !ParseNumber(words[0], touches)) return "needs the number of touches";
-    return BrightHand().Touch(touches);
+    return ChildPlayer().Touch(touches);
 }

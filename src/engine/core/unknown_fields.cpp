@@ -1,15 +1,15 @@
-#include "engine/core/unread.h"
+#include "engine/core/unknown_fields.h"
 
 #include <nlohmann/json.hpp>
 
 #include "engine/core/app.h"
 #include "engine/core/type.h"
 
-constinit thread_local Unread::Inside* Unread::inside = nullptr;
-constinit thread_local Unread::IsOfLater Unread::isOfLater = nullptr;
+constinit thread_local UnknownFields::Inside* UnknownFields::inside = nullptr;
+constinit thread_local UnknownFields::IsOfLater UnknownFields::isOfLater = nullptr;
 
 // Of one object or list.
-struct Unread::Part {
+struct UnknownFields::Part {
     struct Below {
         size_t index;
         std::string key;  // of a member; or that by which the entries of the list are told apart,
@@ -23,7 +23,7 @@ struct Unread::Part {
     void AddTo(Json& written) const;
 };
 
-Unread Unread::During(IsOfLater later, const std::function<void()>& read) {
+UnknownFields UnknownFields::During(IsOfLater later, const std::function<void()>& read) {
     const Json none;
     Inside top("", none);
     const auto all = std::make_shared<Part>();
@@ -34,14 +34,14 @@ Unread Unread::During(IsOfLater later, const std::function<void()>& read) {
         ~Turn() { inside = before, isOfLater = known; }
     } const turn{std::exchange(inside, &top), std::exchange(isOfLater, later)};
     read();
-    Unread unread;
+    UnknownFields unread;
     if (!all->members.empty() || !all->below.empty()) unread.all = all;
     return unread;
 }
 
 // ---- what needs an update ----
 
-bool Unread::IsEarlier(std::string_view version, std::string_view than) {
+bool UnknownFields::IsEarlier(std::string_view version, std::string_view than) {
     auto numbers = [](std::string_view text) {
         std::vector<int> parts;
         for (std::string_view part : Split(text, '.')) ParseNumber(part, parts.emplace_back());
@@ -50,7 +50,7 @@ bool Unread::IsEarlier(std::string_view version, std::string_view than) {
     return numbers(version) < numbers(than);
 }
 
-bool Unread::NeedsUpdate(std::string_view saved) {
+bool UnknownFields::NeedsUpdate(std::string_view saved) {
     // Within a player's words the quotes would be escaped.
     static const std::string kStart = "{\"" + std::string(kNeeds) + "\":\"";
     for (size_t at = saved.find(kStart); at != saved.npos; at = saved.find(kStart, at)) {
@@ -68,7 +68,7 @@ static const FieldInfo* FindId(const TypeInfo* type) {
     return nullptr;
 }
 
-Unread::Part& Unread::Inside::Own() {
+UnknownFields::Part& UnknownFields::Inside::Own() {
     if (part) return *part;
     Part::Below below{index, std::string(key), nullptr, std::make_unique<Part>()};
     if (const FieldInfo* id = isEntry ? FindId(type) : nullptr; id && value.contains(id->json))
@@ -78,7 +78,7 @@ Unread::Part& Unread::Inside::Own() {
     return *part;
 }
 
-void Unread::Inside::Pass() {
+void UnknownFields::Inside::Pass() {
     if (!outer) return;
     Part& around = outer->Own();
     if (std::exchange(part, nullptr)) around.below.pop_back();  // it goes with the whole
@@ -88,7 +88,7 @@ void Unread::Inside::Pass() {
         around.members[std::string(key)] = value;
 }
 
-bool Unread::Inside::PassNameless(const Json& written) {
+bool UnknownFields::Inside::PassNameless(const Json& written) {
     bool isAny = false;
     if (outer && !type && value.is_object() && written.is_object())
         for (const auto& member : value.items())
@@ -96,11 +96,11 @@ bool Unread::Inside::PassNameless(const Json& written) {
     return isAny;
 }
 
-void Unread::SetType(const TypeInfo& type) {
+void UnknownFields::SetType(const TypeInfo& type) {
     if (inside) inside->type = &type;
 }
 
-void Unread::PassUnknown(const Json& object, const TypeInfo& type) {
+void UnknownFields::PassUnknown(const Json& object, const TypeInfo& type) {
     if (!inside) return;
     for (const auto& member : object.items()) {
         auto isIt = [&](const FieldInfo& f) { return f.json == member.key() || f.name == member.key(); };
@@ -110,7 +110,7 @@ void Unread::PassUnknown(const Json& object, const TypeInfo& type) {
 
 // ---- writing ----
 
-Json* Unread::Part::Find(const Below& place, Json& written) {
+Json* UnknownFields::Part::Find(const Below& place, Json& written) {
     if (written.is_object()) return written.contains(place.key) ? &written[place.key] : nullptr;
     auto isIt = [&place](const Json& entry) {
         return place.id.is_null() || (entry.is_object() && entry.value(place.key, Json()) == place.id);
@@ -121,7 +121,7 @@ Json* Unread::Part::Find(const Below& place, Json& written) {
     return moved == written.end() ? nullptr : &*moved;
 }
 
-void Unread::Part::AddTo(Json& written) const {
+void UnknownFields::Part::AddTo(Json& written) const {
     for (const Below& place : below)
         if (Json* found = Find(place, written)) place.part->AddTo(*found);
     if (written.is_object())
@@ -129,6 +129,6 @@ void Unread::Part::AddTo(Json& written) const {
             if (Json& own = written[member.key()]; own.is_null()) own = member.value();
     if (written.is_array()) written.insert(written.end(), entries.begin(), entries.end());
 }
-void Unread::AddTo(Json& written) const {
+void UnknownFields::AddTo(Json& written) const {
     if (all) all->AddTo(written);
 }
