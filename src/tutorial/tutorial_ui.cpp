@@ -4,6 +4,7 @@
 
 #include "battle/flow/chosen_battle.h"
 #include "battle/map/camera_controller.h"
+#include "battle/map/cutscenes.h"
 #include "battle/ui/ui_manager.h"
 #include "cloud/remote_settings.h"
 #include "data/build_settings.h"
@@ -263,19 +264,16 @@ static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNa
 // It lies on no counter and on no way out: beside the pause of a battle, or below the numbers of a chosen
 // unit where those reach as far, and elsewhere between the name of the page and what it spends.
 static Vec2 PlaceOfSkip() {
-    constexpr float kTop = -38, kBelowNumbers = -132, kRoomForBoth = 1450;
+    constexpr float kTop = -38, kBelowNumbers = -132, kRoomForAll = 1580;
     const float width = Canvas::ReferenceSize().x;
     if (!IsBattle()) return {-236, kTop};
-    return {width / 2 - 184, width < kRoomForBoth ? kBelowNumbers : kTop};
+    return width < kRoomForAll ? Vec2{width / 2 - 91, kBelowNumbers} : Vec2{width / 2 - 249, kTop};
 }
 
-// In the place of a battle's pause, or beside the button that skips the lesson.
+// Between the button that skips the lesson and a battle's pause.
 void TutorialUi::ShowSoundSwitch(bool isLed) {
-    const UIManager* hud = UIManager::Instance();
-    const bool canPause = hud && hud->btnPause && hud->btnPause->IsSelfActive();
-    soundSwitch->SetPosition(
-        {IsBattle() ? Canvas::ReferenceSize().x / 2 - 52 : -119, soundSwitch->Position().y});
-    soundSwitch->SetActive(IsBattle() ? hud && !canPause : isLed);
+    soundSwitch->SetPosition(IsBattle() ? Vec2{Canvas::ReferenceSize().x / 2 - 132, -12} : Vec2{-119, -6});
+    soundSwitch->SetActive(isLed || (IsInPrologue() && Cutscene::IsPlaying()));
 }
 
 void TutorialUi::ShowSkipButton() {
