@@ -1,5 +1,6 @@
 #include "rewards/gifts.h"
 
+#include "data/records/gift_tables.h"
 #include "data/records/shop.h"
 #include "player/base_user.h"
 #include "player/rune_data.h"
@@ -24,6 +25,13 @@ std::optional<std::vector<GiftItem>> GiftListOf(const Data& data) {
     if (data.Is<std::vector<RuneItem>>()) return AsGifts(data.Get<std::vector<RuneItem>>());
     if (data.Is<std::vector<BaseItem>>()) return AsGifts(data.Get<std::vector<BaseItem>>());
     return std::nullopt;
+}
+
+GiftItem AsReceived(const GiftItem& gift) {
+    constexpr int kCoinsForPiece = 8;  // what one of any hero costs
+    if (gift.type != ItemType::PieceHero || gift.id < 0 || !RandomPiecesHero::IsComplete(gift.id))
+        return gift;
+    return {0, kCoinsForPiece * gift.quantity, ItemType::ColosseumCurrency};
 }
 
 std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
