@@ -1,5 +1,6 @@
 #include "rewards/gifts.h"
 
+#include "data/records/gift_tables.h"
 #include "data/records/shop.h"
 #include "player/base_user.h"
 #include "player/rune_data.h"
@@ -32,6 +33,13 @@ static std::optional<bool> IsOwned(const GiftItem& gift) {
     if (gift.type == ItemType::UnlockTowerPurple) return RewardUtils::CheckUnlockTower(gift.id);
     if (IsTypeHeroSkin(gift.type)) return BaseUser::Instance().ProgressData.HasSkin(gift.type);
     return std::nullopt;
+}
+
+GiftItem AsReceived(const GiftItem& gift) {
+    constexpr int kCoinsForPiece = 8;  // what one of any hero costs
+    if (gift.type != ItemType::PieceHero || gift.id < 0 || !RandomPiecesHero::IsComplete(gift.id))
+        return gift;
+    return {0, kCoinsForPiece * gift.quantity, ItemType::ColosseumCurrency};
 }
 
 std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
