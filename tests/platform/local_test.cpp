@@ -10,6 +10,7 @@
 
 #include "engine/core/app.h"
 #include "engine/play/play.h"
+#include "framework/scene/global_function.h"
 #include "platform/account.h"
 #include "platform/analytics.h"
 #include "platform/local/local_config.h"
@@ -129,6 +130,7 @@ TEST_F(LocalTest, WhileAWorldElsewhereIsNotReachedTheDateBringsThreeDays) {
         World world;
         LocalWorld::Instance().Open("postgresql://ada@127.0.0.1:1/nowhere", false);
         EXPECT_EQ(NetworkDate::isDoubted, day > 3) << day;
+        EXPECT_EQ(GlobalFunction::HowToConnect() == "default/needs_date_hint", day > 3);
     }
     DeviceClock::utcNow = nullptr;
 }
