@@ -116,10 +116,12 @@ END $$;
 
 -- Ends what is longer than anything that a game sends, and what would fill the disk in some days: each of the lines that a
 -- login may have stands for a player, who sends a few megabytes a day. Behind "phones" stand all who play on the page: its
--- server counts for each house by itself, or a few could use up what is there for all.
+-- server counts for each house by itself, or a few could use up what is there for all. Each call leaves a trace, and each value
+-- takes a row, with its path in four places: that counts as a thousand bytes, however short it was when it came.
 CREATE OR REPLACE FUNCTION check_length(sent json, most int) RETURNS void LANGUAGE plpgsql AS $$
 DECLARE
     length int := octet_length(sent::text);
+    taken bigint := length + 1000 * (1 + length - octet_length(replace(sent::text, ':', '')))::bigint;
     today date := clock_timestamp() AT TIME ZONE 'UTC';
     players int := (SELECT rolconnlimit FROM pg_roles WHERE rolname = session_user);
 BEGIN
@@ -127,7 +129,7 @@ BEGIN
         RAISE 'that is too much at once' USING ERRCODE = 'invalid_parameter_value';
     END IF;
     IF session_user = 'phones' THEN RETURN; END IF;
-    INSERT INTO amounts AS known VALUES (session_user, pg_backend_pid() % 1000, today, length)
+    INSERT INTO amounts AS known VALUES (session_user, pg_backend_pid() % 1000, today, taken)
         ON CONFLICT (login, line) DO UPDATE SET day = today,
             bytes = excluded.bytes + CASE WHEN known.day = today THEN known.bytes ELSE 0 END;
     IF players > 0 AND players * 20000000::bigint < (
@@ -251,7 +253,7 @@ BEGIN
         IF place ~ '[\x01-\x08\x0a-\x1f\x7f.#$\[\]/]|^\t|\t\t|\t$' OR place = '' OR EXISTS (
             SELECT FROM json_object_keys(change -> 1) AS key
             WHERE key <> '' AND key !~ '^(\t[^\x01-\x1f\x7f.#$\[\]/]+)+$'
-                OR octet_length(place) + octet_length(key) > 1000) THEN
+                OR octet_length(place) + octet_length(key) > 250) THEN
             RAISE '% is no path', place USING ERRCODE = 'invalid_parameter_value';
         END IF;
         -- A log's entry is written once, and a prize has one holder. Who has not heard the answer says it again.

@@ -142,6 +142,31 @@ TEST_F(RankingsTest, AResultThatDidNotArriveGoesOutWithTheNetworkWhateverHePlays
     EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
 }
 
+TEST_F(RankingsTest, ResultsOfTwoAccountsWaitOnOneDevice) {
+    ReadSeasons();
+    const int season = Colosseum().currDataSeasonColosseum.seasonId;
+    const std::string ada = Auth::GetUserId();
+    Json& account = LocalWorld::Instance().DeviceState()["account"]["name"];
+    const Json name = account;
+    Play::Set("network off");
+    // An earlier version kept the result of whoever had fought last.
+    Preferences::Instance().SetText(
+        "unsent_result/curr-session-colosseum",
+        fmt::format(R"({{"uid": "{}", "season-id": {}, "stage-clear": 200, "total-time-clear": 9}})", ada,
+                    season));
+    Push(season, 3, 9e8f, 1);
+    account = "Bea";
+    EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+    Push(season, 150, 8e8f, 1);
+    account = name;
+    Do("set network on\nwait 3");
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTop)->at(0).highestDamage, 9e8f);
+    EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+    account = "Bea";
+    EXPECT_TRUE(Colosseum().HasKeptResult() && Trial().HasKeptResult());
+}
+
 TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {
     ReadSeasons();
     Put("/users/" + Auth::GetUserId() + "/username", "Ada II");
