@@ -110,8 +110,11 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     }
     EXPECT_FALSE(*Ask(Colosseum(), &ColosseumRankings::GetInfoColosseum));
     EXPECT_EQ(Colosseum().currDataSeasonColosseum.seasonId, season);
-    Do("set network on\nset cloud ok\nlater 7 d");
-    EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, SeasonOver));
+    Do("set cloud ok\nlater 7 d");
+    for (const char* line : {"network off", "network on"}) {
+        Play::Set(line);
+        EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, SeasonOver)) << line;
+    }
 
     EXPECT_FALSE(Ask(Trial(), &TrialRankings::FetchOwnEntry)->entry);
     TrialOfGodUserDataRDB before = Ask(Trial(), &TrialRankings::FetchEntryBefore)->entry.value();

@@ -45,7 +45,13 @@ void SeasonRanking<Entry, Season>::AddResult(const Entry& result, Callback<Resul
     if (!Auth::IsUserLoggedIn) return callback(ResultPush::Failed);
     Entry best = result;
     const std::string kept = Keep(best);
-    if (!GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
+    // Who cannot reach the cloud still knows by the clock that the season has ended.
+    auto tell = [this, callback, season = best.seasonId](ResultPush outcome) {
+        const bool hasEnded =
+            current.seasonId == season && current.endSeason > 0 && current.GetTimeRemain() <= 0;
+        callback(outcome == ResultPush::Failed && hasEnded ? ResultPush::SeasonOver : outcome);
+    };
+    if (!GlobalFunction::IsConnected()) return tell(ResultPush::Failed);
     std::optional<CloudWait> wait;
     if (coversScreen) wait.emplace(0, 5);
     auto end = [=, this](ResultPush outcome) {
@@ -54,7 +60,7 @@ void SeasonRanking<Entry, Season>::AddResult(const Entry& result, Callback<Resul
         Preferences& preferences = Preferences::Instance();
         const std::string key = KeyOfKept(best.uid);
         if (outcome == ResultPush::Done && preferences.GetText(key) == kept) preferences.Delete(key);
-        callback(outcome);
+        tell(outcome);
     };
     auto push = [this, best, end](const Season& read) {
         if (read.seasonId < 1) return end(ResultPush::Failed);
