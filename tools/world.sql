@@ -13,12 +13,16 @@ SET search_path = world;
 
 -- No game opens a transaction and leaves it so. Players whose roles the owner is a member of are sent away for it: after a
 -- second those whom a keeper has met, who hold something and do not wait for it themselves. The page's server holds nothing.
+-- Whoever listens and does not hear holds the queue of notifications, which may grow to 8 GB.
 CREATE OR REPLACE FUNCTION end_transactions(older interval) RETURNS bigint LANGUAGE sql AS $$
     SELECT count(pg_terminate_backend(pid)) FROM pg_stat_activity WHERE datname = current_database()
         AND usename <> current_user AND xact_start < clock_timestamp() - older AND (older >= interval '10 s'
-            OR usename <> 'phones' AND backend_xid IS NOT NULL AND wait_event_type IS DISTINCT FROM 'Lock')
+            OR usename <> 'phones' AND wait_event_type IS DISTINCT FROM 'Lock'
+                AND (backend_xid IS NOT NULL OR pg_notification_queue_usage() > 0.01))
 $$;
-CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$ SELECT end_transactions('10 s') $$;
+CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$
+    SELECT end_transactions(CASE WHEN pg_notification_queue_usage() > 0.01 THEN interval '1 s' ELSE interval '10 s' END)
+$$;
 SELECT end_open_transactions() \gset
 
 -- ---- the tables ----

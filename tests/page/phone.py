@@ -203,7 +203,7 @@ class Phone:
             return
         files = {file.name: base64.b64encode(file.read_bytes()).decode() for file in Path(record).iterdir()} if record else {}
         # The page waits for a touch: however busy the machine is, it begins when it has been given everything.
-        self.driver.get(self.link + "version.txt")
+        self.driver.get(self.link + "service.js")
         self.do("sessionStorage.setItem('rests', 'touch_to_play')")
         self.driver.get(self.link)
         self.do("""const [options, files] = arguments;

@@ -62,10 +62,13 @@ class TournamentContest final : public Contest {
     bool IsOpen(CloudTree& file, const std::string& list) const override {
         const Json session = file.Read({kCurrent});
         if (!list.starts_with(session.at("sessionid").get<std::string>() + "-")) return true;
+        int number = 0;
+        ParseNumber(std::string_view(list).substr(list.rfind('-') + 1), number);
         for (int level = 0; level < kGroupLevels; ++level) {
             const std::string next = session.at(fmt::format("curr-group-{}", level));
-            for (int number = NumberOf(next); number > 0; --number)
-                if (list == next.substr(0, next.rfind('-') + 1) + std::to_string(number)) return true;
+            if (number > 0 && number <= NumberOf(next) &&
+                list == next.substr(0, next.rfind('-') + 1) + std::to_string(number))
+                return true;
         }
         return file.FirstKey(results, list) == list;
     }
@@ -157,12 +160,13 @@ class TournamentContest final : public Contest {
         return file.KeysByNumber("group-result/" + group, "elo", 1);
     }
 
-    // A group's list is read whole, so it must stay short.
+    // Only the group that players are sent to is counted: more may crowd into an earlier one.
     static void OpenNextWhenFull(CloudTree& file, int season, const std::string& group) {
-        if (Members(file, group).size() < kGroupSize) return;
+        const Json session = file.Read({kCurrent});
         for (int level = 0; level < kGroupLevels; ++level) {
-            const std::string path = fmt::format("{}/curr-group-{}", kCurrent, level);
-            if (file.Read({path}) == group) file.Write(path, Group(season, level, NumberOf(group) + 1));
+            const std::string next = fmt::format("curr-group-{}", level);
+            if (session.at(next) == group && Members(file, group).size() >= kGroupSize)
+                file.Write(std::string(kCurrent) + "/" + next, Group(season, level, NumberOf(group) + 1));
         }
     }
 
