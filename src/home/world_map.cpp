@@ -80,15 +80,19 @@ static bool IsPrologueDue() {
     return !user.TutorialData.IsCompleteFirstTutorial() && !user.ProgressData.IsMapWon(1);
 }
 
-// Where he has left the map, with its signs.
-static void ExpectLand() {
-    for (std::string_view group : {"kit", "map"}) Pages::Expect(group, Arrivals::Need::Now);
+// What the window shows of the land at this place.
+static void ExpectLandAt(float place) {
     constexpr float kLand = 1280;
-    const int land = static_cast<int>(Preferences::Instance().GetFloat("map_pos_x") / kLand);
+    const int land = static_cast<int>(place / kLand);
     for (int near : {land, land + 1}) {
         const std::string name = "World/part_" + std::to_string(near);
         if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page, Arrivals::Need::Now);
     }
+}
+// Where he has left the map, with its signs.
+static void ExpectLand() {
+    for (std::string_view group : {"kit", "map"}) Pages::Expect(group, Arrivals::Need::Now);
+    ExpectLandAt(Preferences::Instance().GetFloat("map_pos_x"));
 }
 // Who pauses a battle, or has ended it, may be back in a second.
 static const HomeRow<StartStep> kExpectLand{
@@ -267,6 +271,7 @@ Routine WorldMapScene::ShowNewStars() {
         scroll->SetOffset(scroll->Offset() + Vec2{WayToShow(*won), 0});
     }
     const float start = scroll->Offset().x, way = goesOn ? WayToShow(*next) : 0;
+    ExpectLandAt(start + way);
     const float end = isShowingWin ? kWinShown : way != 0 ? kFlagRises : 0;
     float haste = 1;
     for (float time = isShowingWin ? 0 : kWayLights; time < end; time += Scene().FrameTime() * haste) {

@@ -27,6 +27,7 @@ struct PicturePage {
     SDL_Texture* texture = nullptr;
     uint64_t lastUsed = 0;
     bool isAsked = false, isUrgent = false, isBroken = false;
+    bool isAwaited = false;                           // by the next screen, which has not drawn it yet
     std::shared_ptr<const Arrivals::Parcel> arrived;  // until all of it is on the device
     int rowsSent = 0;
 };
@@ -68,7 +69,7 @@ static void Free(SDL_Texture*& texture) {
 
 static void Drop(PicturePage& page) {
     Free(page.texture);
-    page.isAsked = page.isUrgent = false;
+    page.isAsked = page.isUrgent = page.isAwaited = false;
     page.arrived = nullptr;
 }
 
@@ -76,14 +77,15 @@ static bool IsIdle(const PicturePage& page) {
     return page.texture && !page.arrived && page.lastUsed + 1 < frame;
 }
 
-static SDL_Texture* NewPage(Vec2 size) {
+// What the next screen awaits makes room only for what is drawn already.
+static SDL_Texture* NewPage(Vec2 size, bool isDrawn = true) {
     const size_t bytes = static_cast<size_t>(size.x) * static_cast<size_t>(size.y) * 4;
-    // Of those that have waited for the next screen since the same frame, it needs the urgent ones first.
-    auto rank = [](const PicturePage& page) { return std::pair(page.lastUsed, page.isUrgent); };
+    auto rank = [](const PicturePage& page) { return std::pair(page.isAwaited, page.lastUsed); };
     while (usedBytes + bytes > kMostBytes) {
         PicturePage* oldest = nullptr;
         for (PicturePage& page : pictures)
-            if (IsIdle(page) && (!oldest || rank(page) < rank(*oldest))) oldest = &page;
+            if (IsIdle(page) && (isDrawn || !page.isAwaited) && (!oldest || rank(page) < rank(*oldest)))
+                oldest = &page;
         if (!oldest) break;
         Drop(*oldest);
     }
@@ -119,6 +121,7 @@ static void Ask(int number, bool isUrgent) {
 void Pages::Expect(int page, Arrivals::Need need) {
     if (!renderer || page < 0 || page >= kFirstAdded) return;
     PageOf(page).lastUsed = frame;
+    PageOf(page).isAwaited |= need == Arrivals::Need::Now;
     Ask(page, need == Arrivals::Need::Now);
 }
 
@@ -139,6 +142,7 @@ SDL_Texture* Pages::Texture(int number) {
     }
     PicturePage& page = PageOf(number);
     page.lastUsed = frame;
+    page.isAwaited = false;
     if (page.texture && !page.arrived) return page.texture;
     if (!page.isBroken) Ask(number, true), Miss();
     return nullptr;
@@ -148,7 +152,8 @@ SDL_Texture* Pages::Texture(int number) {
 static int64_t Send(PicturePage& page, int64_t most) {
     const int64_t row = page.arrived->w * 4;
     if (!page.texture)
-        page.texture = NewPage({static_cast<float>(page.arrived->w), static_cast<float>(page.arrived->h)});
+        page.texture = NewPage({static_cast<float>(page.arrived->w), static_cast<float>(page.arrived->h)},
+                               page.isUrgent && !page.isAwaited);
     if (!page.texture) return page.isBroken = true, page.arrived = nullptr, 0;
     const int rows = static_cast<int>(std::clamp<int64_t>(most / row, 1, page.arrived->h - page.rowsSent));
     const SDL_Rect place{0, page.rowsSent, page.arrived->w, rows};
@@ -196,7 +201,7 @@ static bool IsUnderWay(Arrivals::Need least) {
 bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(Arrivals::Need::Soon); }
 bool Pages::HasUrgent() {
     auto isMissing = [](const PicturePage& page) {
-        return page.isUrgent && !page.isBroken && (!page.texture || page.arrived);
+        return page.isAwaited && !page.isBroken && (!page.texture || page.arrived);
     };
     return !renderer || App::isHeadless || std::ranges::none_of(pictures, isMissing);
 }
