@@ -220,6 +220,7 @@ void PrologueScript::HideAllHero() {
 
 void PrologueScript::HideUiGamePlay() {
     UIManager& hud = *UIManager::Instance();
+    hud.ShowBtnPause(false);
     hud.ShowBtnPowerUp(false);
     hud.ShowBtnAuto(false);
     hud.HideAllSkillHero();

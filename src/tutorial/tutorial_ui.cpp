@@ -4,7 +4,6 @@
 
 #include "battle/flow/chosen_battle.h"
 #include "battle/map/camera_controller.h"
-#include "battle/map/cutscenes.h"
 #include "battle/ui/ui_manager.h"
 #include "cloud/remote_settings.h"
 #include "data/build_settings.h"
@@ -277,9 +276,13 @@ static TopPlaces FindTopPlaces() {
     return {{-236, kTop}, {-119, kSoundTop}};
 }
 
+// Where the first battles have no pause yet, it has that corner.
 void TutorialUi::ShowSoundSwitch(bool isLed) {
-    soundSwitch->SetPosition(FindTopPlaces().sound);
-    soundSwitch->SetActive(isLed || (IsInPrologue() && Cutscene::IsPlaying()));
+    const UIManager* hud = UIManager::Instance();
+    const bool hasNoPause = IsBattle() && hud && !(hud->btnPause && hud->btnPause->IsSelfActive());
+    const Vec2 place = FindTopPlaces().sound;
+    soundSwitch->SetPosition(hasNoPause ? Vec2{Canvas::ReferenceSize().x / 2 - 52, place.y} : place);
+    soundSwitch->SetActive(hasNoPause || isLed);
 }
 
 void TutorialUi::ShowSkipButton() {

@@ -48,6 +48,10 @@ void GamePlayScene::OnDisable() {
 void GamePlayScene::OnShow() {
     Scenes().SetTagCameraMainTutorial(false);
     controller->PlayGame();
+    // The player is still learning: he is to win his first battle.
+    if (ChosenBattle::selectedMode == GameMode::CAMPAIGN && ChosenBattle::selectedMapId == 1 &&
+        BaseUser::Instance().ProgressData.GetMap(1)->star <= 0 && managerUI)
+        managerUI->ShowBtnPause(false);
     // The very first battle comes without a loading screen.
     if (!LoadingBar::Instance().IsShowLoading()) return HandleOnLoadingComplete();
     LoadingBar::Instance().RegisterEventLoadingComplete({this, &GamePlayScene::HandleOnLoadingComplete});
@@ -143,5 +147,5 @@ void GamePlayScene::HandlePause(bool isPaused) {
     if (isPaused || !IsActive() || LoadingBar::Instance().IsShowLoading()) return;
     if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return TellNews();
     if (TimeManager::GetTimeScale() <= 0) return;
-    OnClickPause();
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickPause();
 }

@@ -73,6 +73,7 @@ class UIManager : public Component {
     void OnButtonChallengeClick();
 
     // ---- what scenes and lessons show (true) and hide ----
+    void ShowBtnPause(bool isShown);
     void ShowBtnPowerUp(bool isShown);
     void ShowBtnAuto(bool isShown);
     void UpdateUISpeedUp(int speed);
@@ -126,5 +127,4 @@ class UIManager : public Component {
   public:
     // ---- nobody calls these at present ----
     void ShowBtnSpeedUp(bool isShown);
-    void ShowBtnPause(bool isShown);
 };
