@@ -1,9 +1,13 @@
 #include "engine/audio/audio.h"
 
 #include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <mutex>
 
 #include "engine/core/app.h"
 #include "engine/core/arrivals.h"
+#include "engine/core/content.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -33,6 +37,36 @@ TEST_F(AudioTest, ASoundThatIsNotThereYetComesLate) {
     EXPECT_EQ(Audio::Playing(horn), 1);
     Audio::StopLoop(kept);
     EXPECT_EQ(Audio::Playing(horn), 0);
+}
+
+// One that is alike on both sides, and one that is not.
+TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
+    static std::mutex mutex;
+    static std::vector<int16_t> heard;
+    Mix_SetPostMix(
+        [](void*, Uint8* stream, int size) {
+            const std::lock_guard lock(mutex);
+            const auto* samples = reinterpret_cast<const int16_t*>(stream);
+            heard.insert(heard.end(), samples, samples + size / 2);
+        },
+        nullptr);
+    for (const char* name : {"wave_call", "victory"}) {
+        Audio::Play(Sound(name));
+        Arrivals::WaitForAll();
+        SDL_Delay(300);
+        Mix_HaltChannel(-1);
+        const std::lock_guard lock(mutex);
+        Mix_Chunk* file = Mix_LoadWAV((Content::folder + "/sounds/" + name + ".ogg").c_str());
+        const auto* samples = reinterpret_cast<const int16_t*>(file->abuf);
+        const auto isLoud = [](int16_t sample) { return sample != 0; };
+        const auto from = std::find_if(heard.begin(), heard.end(), isLoud);
+        const auto* first = std::find_if(samples, samples + file->alen / 2, isLoud);
+        ASSERT_GT(heard.end() - from, 10000) << name;
+        EXPECT_TRUE(std::equal(from, from + 10000, first)) << name;
+        Mix_FreeChunk(file);
+        heard.clear();
+    }
+    Mix_SetPostMix(nullptr, nullptr);
 }
 
 TEST_F(AudioTest, LoopsAndMusicGoOnAfterAPause) {

@@ -30,6 +30,29 @@ function setLanguage(code) {
 const wanted = [memory.get('language'), ...navigator.languages.map((name) => name.slice(0, 2)), 'en'];
 setLanguage(wanted.find((code) => about.words[code]));
 
+// ---- the first picture ----
+
+// A browser may keep what it has unpacked for the page, several times over and for good. A worker's goes with the worker.
+async function draw(place) {
+    const canvas = document.createElement('canvas');
+    place.append(canvas);
+    const answer = await fetch(place.dataset.picture);
+    const worker = new Worker(
+        addressOf(`onmessage = async ({ data }) => {
+            const picture = await createImageBitmap(data);
+            postMessage(picture, [picture]);
+        }`)
+    );
+    worker.postMessage(await answer.blob());
+    const { data } = await new Promise((done) => (worker.onmessage = done));
+    worker.terminate();
+    if (canvas.isConnected) canvas.getContext('bitmaprenderer').transferFromImageBitmap(data);
+}
+function showPicture() {
+    for (const place of [part('scene'), part('logo')]) if (!place.firstChild) draw(place).catch(() => {});
+}
+showPicture();
+
 // A line over the picture, or over the game; without a name it goes.
 function tell(name) {
     part('hint').textContent = name ? words[name] : '';
@@ -38,6 +61,7 @@ function tell(name) {
 // The same, until he touches it.
 async function ask(name) {
     document.body.className = 'asks';
+    showPicture();
     tell(name);
     await happens('pointerup');
     document.body.className = '';
@@ -268,6 +292,15 @@ AudioNode.prototype.disconnect = function () {
     disconnect.call(this);
 };
 
+// For a texture that comes without pixels some browsers make as many zeros, and keep them for the next one.
+const { texImage2D } = WebGLRenderingContext.prototype;
+WebGLRenderingContext.prototype.texImage2D = function (...values) {
+    if (values[8] !== null) return texImage2D.apply(this, values);
+    values[8] = new Uint8Array(4 * values[3] * values[4]);
+    texImage2D.apply(this, values);
+    free(values[8]);
+};
+
 // Where the game fills the screen, a back only ends that; it is meant for the game, too. Before and after it, one leaves.
 const pressBack = () => plays() && Module._Back();
 addEventListener('popstate', () => (plays() ? pressBack() : history.state && history.go(-history.state)));
@@ -368,6 +401,7 @@ var Module = {
     ready() {
         performance.mark('title');
         document.body.className = 'plays';
+        for (const place of [part('scene'), part('logo')]) place.replaceChildren();
         dispatchEvent(new Event('plays'));
         cover();
         tellMargins();
@@ -380,6 +414,7 @@ var Module = {
     ended() {
         sessionStorage.setItem('rests', 'touch_to_play');
         document.body.className = '';
+        showPicture();
         beginAnew();
     },
     onAbort: startAnew,

@@ -20,11 +20,11 @@ using Parcel = std::shared_ptr<const Arrivals::Parcel>;
 
 struct File {
     std::string path;
-    Parcel parcel;  // once it is there
-    Mix_Chunk chunk{0, nullptr, 0, MIX_MAX_VOLUME};
-    bool isLost = false;    // it cannot be had
-    bool isTold = false;    // and the log says so
-    uint64_t lastUsed = 0;  // ms
+    std::vector<int16_t> samples;  // once it is there
+    bool isStereo = false;         // else each of them is for both sides
+    bool isLost = false;           // it cannot be had
+    bool isTold = false;           // and the log says so
+    uint64_t lastUsed = 0;         // ms
 };
 
 }  // namespace
@@ -35,7 +35,7 @@ struct Sound::Entry {
     bool isLoop = false;
     std::vector<std::unique_ptr<File>> files;
     double lastTime = -1;
-    Mix_Chunk* last = nullptr;
+    const File* last = nullptr;
 };
 
 namespace {
@@ -48,7 +48,7 @@ constexpr int kCrowd = 7;                // where more than these sound together
 constexpr double kLeastDistance = 0.06;  // seconds between two of the same
 constexpr int kFade = 12;                // ms in which a sound gives way, so that it does not crack
 constexpr int kTuneFade = 300;           // ms in which one tune goes, and then the next one comes
-constexpr size_t kMostBytes = 20 << 20;  // of sounds that lie ready
+constexpr size_t kMostBytes = 10 << 20;  // of sounds that lie ready
 
 struct Effect {
     Entry* entry = nullptr;
@@ -75,6 +75,11 @@ bool isTuneComing = false;
 bool isTuneLeaving = false;
 Uint32 tuneHasLeft = 0;  // the event that tells so
 std::array<Effect, kChannels> effects;
+struct Heard {
+    std::vector<int16_t> both;  // sides, as long as it plays
+    Mix_Chunk chunk{0, nullptr, 0, MIX_MAX_VOLUME};
+};
+std::array<Heard, kChannels> heard;
 int lastLoop = 0;
 
 // Asked for before its file was there.
@@ -108,26 +113,51 @@ Entry* FindEntry(std::string_view name) {
     return it == sounds.end() ? nullptr : &it->second;
 }
 
+size_t BytesOf(const File& file) { return file.samples.size() * sizeof(int16_t); }
+
 void Drop(File& file) {
-    readyBytes -= file.chunk.alen;
-    file.parcel.reset();
-    file.chunk.abuf = nullptr;
-    file.chunk.alen = 0;
+    readyBytes -= BytesOf(file);
+    file.samples = {};
 }
 
-bool IsHeard(const File& file) {
-    for (int i = 0; i < kChannels; ++i)
-        if (Mix_GetChunk(i) == &file.chunk && Mix_Playing(i)) return true;
-    return false;
+void Keep(File& file, const std::vector<unsigned char>& bytes) {
+    std::vector<int16_t> both(bytes.size() / sizeof(int16_t));
+    std::memcpy(both.data(), bytes.data(), both.size() * sizeof(int16_t));
+    file.isStereo = false;
+    for (size_t i = 0; i + 1 < both.size() && !file.isStereo; i += 2) file.isStereo = both[i] != both[i + 1];
+    if (file.isStereo) {
+        file.samples = std::move(both);
+    } else {
+        file.samples.resize(both.size() / 2);
+        for (size_t i = 0; i < file.samples.size(); ++i) file.samples[i] = both[2 * i];
+    }
+    file.lastUsed = SDL_GetTicks64();
+    readyBytes += BytesOf(file);
+}
+
+// Loops -1: for ever.
+bool Start(int channel, const File& file, int loops, int fade = 0) {
+    Mix_HaltChannel(channel);
+    auto& [both, chunk] = heard[static_cast<size_t>(channel)];
+    if (file.isStereo) {
+        both = file.samples;
+    } else {
+        both.resize(2 * file.samples.size());
+        for (size_t i = 0; i < file.samples.size(); ++i) both[2 * i] = both[2 * i + 1] = file.samples[i];
+    }
+    chunk.abuf = reinterpret_cast<Uint8*>(both.data());
+    chunk.alen = static_cast<Uint32>(both.size() * sizeof(int16_t));
+    return (fade > 0 ? Mix_FadeInChannel(channel, &chunk, loops, fade)
+                     : Mix_PlayChannel(channel, &chunk, loops)) >= 0;
 }
 
 // Those that nobody has heard for the longest time go.
-void MakeRoomFor(size_t bytes) {
-    while (readyBytes + bytes > kMostBytes) {
+void DropOldest() {
+    while (readyBytes > kMostBytes) {
         File* oldest = nullptr;
         for (auto& [name, entry] : sounds)
             for (auto& file : entry.files)
-                if (file->parcel && (!oldest || file->lastUsed < oldest->lastUsed) && !IsHeard(*file))
+                if (!file->samples.empty() && (!oldest || file->lastUsed < oldest->lastUsed))
                     oldest = file.get();
         if (!oldest) return;
         Drop(*oldest);
@@ -148,39 +178,35 @@ void PlayLate(Entry& entry);
 void StartTrack(AudioLine line);
 
 void Ask(Entry& entry, File& file, Arrivals::Need need) {
-    if (file.parcel || file.isLost) return;
+    if (!file.samples.empty() || file.isLost) return;
     ++underWay;
     Arrivals::Ask(Content::folder + "/" + file.path, Arrivals::Kind::Sound, need,
                   [&entry, &file](const Parcel& parcel) {
                       --underWay;
                       file.isLost = !parcel;
                       if (file.isLost && IsLate(entry)) TellLost(file);
-                      if (!isOpen || !parcel || file.parcel) return;
-                      MakeRoomFor(parcel->bytes.size());
-                      file.parcel = parcel;
-                      file.chunk.abuf = const_cast<Uint8*>(parcel->bytes.data());
-                      file.chunk.alen = static_cast<Uint32>(parcel->bytes.size());
-                      file.lastUsed = SDL_GetTicks64();
-                      readyBytes += parcel->bytes.size();
+                      if (!isOpen || !parcel || !file.samples.empty()) return;
+                      Keep(file, parcel->bytes);
+                      DropOldest();
                       PlayLate(entry);
                   });
 }
 
 // Another version than the last time; none while all are on their way.
-Mix_Chunk* Choose(Entry& entry) {
+const File* Choose(Entry& entry) {
     const int count = static_cast<int>(entry.files.size());
     const int first = otherDice.Whole(0, count);
     File* chosen = nullptr;
     for (int i = 0; i < count; ++i) {
         File& file = *entry.files[static_cast<size_t>((first + i) % count)];
-        if (file.parcel && (!chosen || &chosen->chunk == entry.last)) chosen = &file;
+        if (!file.samples.empty() && (!chosen || chosen == entry.last)) chosen = &file;
     }
     for (int i = 0; i < count; ++i)
         Ask(entry, *entry.files[static_cast<size_t>((first + i) % count)],
             chosen || i > 0 || entry.isLoop ? Arrivals::Need::Later : Arrivals::Need::Now);
     if (!chosen) return TellLost(*entry.files[static_cast<size_t>(first)]), nullptr;
     chosen->lastUsed = SDL_GetTicks64();
-    return entry.last = &chosen->chunk;
+    return entry.last = chosen;
 }
 
 int ToMixer(AudioLine line) { return static_cast<int>(std::lround(Audio::Volume(line) * MIX_MAX_VOLUME)); }
@@ -219,15 +245,15 @@ bool MakeRoom(const Entry& entry) {
 
 // Loop 0 is heard once.
 int StartEffect(Entry& entry, int loop) {
-    Mix_Chunk* chunk = Choose(entry);
-    if (!chunk) return late.push_back({&entry, SDL_GetTicks64(), loop, false}), -1;
+    const File* file = Choose(entry);
+    if (!file) return late.push_back({&entry, SDL_GetTicks64(), loop, false}), -1;
     if (!MakeRoom(entry)) return -1;
     for (int i = kFirstEffect; i < kChannels; ++i) {
         if (Mix_Playing(i)) continue;
         const int together =
             entry.group < SoundGroup::touch ? std::max(Audio::Playing() + 1, kCrowd) : kCrowd;
         Mix_Volume(i, ToMixer(AudioLine::Effects) * kCrowd / together);
-        if (Mix_PlayChannel(i, chunk, loop ? -1 : 0) < 0) return -1;
+        if (!Start(i, *file, loop ? -1 : 0)) return -1;
         effects[static_cast<size_t>(i)] = {&entry, SDL_GetTicks64(), loop};
         if (loop && Scene().TimeScale() == 0) Mix_Pause(i);
         return i;
@@ -249,8 +275,8 @@ void PlayLate(Entry& entry) {
             late.push_back(one);
         else if (!one.isVoice)
             StartEffect(entry, one.loop);
-        else if (Mix_Chunk* chunk = Choose(entry))
-            Mix_PlayChannel(kVoiceChannel, chunk, 0);
+        else if (const File* file = Choose(entry))
+            Start(kVoiceChannel, *file, 0);
     }
     if (tracks[static_cast<size_t>(AudioLine::Ambience)] == &entry && !Mix_Playing(kAmbienceChannel))
         StartTrack(AudioLine::Ambience);
@@ -303,8 +329,8 @@ void StartTrack(AudioLine line) {
     const int loops = entry && entry->isLoop ? -1 : 0;
     if (line == AudioLine::Ambience) {
         Mix_HaltChannel(kAmbienceChannel);
-        Mix_Chunk* chunk = entry ? Choose(*entry) : nullptr;
-        if (chunk) Mix_FadeInChannel(kAmbienceChannel, chunk, loops, kTuneFade);
+        const File* file = entry ? Choose(*entry) : nullptr;
+        if (file) Start(kAmbienceChannel, *file, loops, kTuneFade);
         return;
     }
     if (entry && nextTune.entry != entry) AskForTune();
@@ -385,6 +411,7 @@ void Audio::Open() {
     isOpen = true;
     isLost = false;
     Mix_AllocateChannels(kChannels);
+    Mix_ChannelFinished([](int channel) { heard[static_cast<size_t>(channel)].both = {}; });
     if (!tuneHasLeft) tuneHasLeft = SDL_RegisterEvents(1);
     Mix_HookMusicFinished([] {
         SDL_Event event{};
@@ -483,8 +510,8 @@ void Audio::Speak(Sound sound) {
     if (!sound) return;
     asked(sound.Name());
     if (!isOpen || IsSpeaking()) return;
-    if (Mix_Chunk* chunk = Choose(*sound.entry))
-        Mix_PlayChannel(kVoiceChannel, chunk, 0);
+    if (const File* file = Choose(*sound.entry))
+        Start(kVoiceChannel, *file, 0);
     else
         late.push_back({sound.entry, SDL_GetTicks64(), 0, true});
 }
