@@ -225,7 +225,7 @@ void SelectHeroScene::OnSet(const Data& given) {
     scrollView->SetOffset({0, 0});
 
     ShowLastTeam();
-    SharedPages::Expect(LoadingBar::Instance().Object());
+    SharedPages::Expect(LoadingBar::Instance().Object(), Arrivals::Need::Now);
     GamePlayUtils::ExpectPictures();
     ExpectBattlefield(idMap);
     // It leads out of the game, and lies where CONTINUE was: the next stage's window opens by itself.

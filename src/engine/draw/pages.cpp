@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "engine/core/app.h"
@@ -118,10 +119,17 @@ static void Ask(int number, bool isUrgent) {
                   take);
 }
 
+static void Await(PicturePage& page) {
+    static uint64_t since = 0;
+    if (std::exchange(since, frame) != frame)  // another screen will be the next one
+        for (PicturePage& other : pictures) other.isAwaited = false;
+    page.isAwaited = true;
+}
+
 void Pages::Expect(int page, Arrivals::Need need) {
     if (!renderer || page < 0 || page >= kFirstAdded) return;
     PageOf(page).lastUsed = frame;
-    PageOf(page).isAwaited |= need == Arrivals::Need::Now;
+    if (need == Arrivals::Need::Now) Await(PageOf(page));
     Ask(page, need == Arrivals::Need::Now);
 }
 

@@ -305,24 +305,24 @@ void SharedPages::Close() {
     });
 }
 
-void SharedPages::Expect(const Sprite& sprite) {
-    collection.isOpen ? collection.Ask(sprite, Arrivals::Need::Soon) : Pages::Expect(sprite.page);
+void SharedPages::Expect(const Sprite& sprite, Arrivals::Need need) {
+    collection.isOpen ? collection.Ask(sprite, need) : Pages::Expect(sprite.page, need);
 }
 
 void SharedPages::Expect(std::string_view folder) {
     for (const Sprite* sprite : Sprite::Below(folder)) Expect(*sprite);
 }
 
-void SharedPages::Expect(const SceneObject& tree) {
-    auto ask = [](const auto* user) {
-        if (user && user->sprite) Expect(*user->sprite), Expect(*user->sprite->Grey());
+void SharedPages::Expect(const SceneObject& tree, Arrivals::Need need) {
+    auto ask = [need](const auto* user) {
+        if (user && user->sprite) Expect(*user->sprite, need), Expect(*user->sprite->Grey(), need);
     };
     for (const auto& component : tree.Components()) {
         const Drawn kind = component->GetType().drawn;
         if (kind == Drawn::Graphic) ask(As<Image>(*component));
         if (kind == Drawn::Visual) ask(As<SpriteRenderer>(*component));
     }
-    for (int i = 0; i < tree.ChildCount(); ++i) Expect(tree.Child(i));
+    for (int i = 0; i < tree.ChildCount(); ++i) Expect(tree.Child(i), need);
 }
 
 void SharedPages::KeepReady(std::string_view group, Arrivals::Need need) {

@@ -19,9 +19,9 @@ class SharedPages {
 
     // A picture, those below a folder, say those of a figure, or those that a tree shows now, also where it
     // is switched off: they will be drawn soon.
-    static void Expect(const Sprite& sprite);
+    static void Expect(const Sprite& sprite, Arrivals::Need need = Arrivals::Need::Soon);
     static void Expect(std::string_view folder);
-    static void Expect(const SceneObject& tree);
+    static void Expect(const SceneObject& tree, Arrivals::Need need = Arrivals::Need::Soon);
     // For a group of pages of which every battle shows another part, say "Effects": what has come stays for
     // the next battle. No battle waits for what it shows only later.
     static void KeepReady(std::string_view group, Arrivals::Need need);
