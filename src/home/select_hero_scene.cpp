@@ -81,6 +81,7 @@ void ButtonHeroUI::OnClickBtn() {
         ToggleSelectHeroButton();
     else
         GoToHeroScene();
+    ScrollExtensions::ShowWhole(Object());
     BaseButtonUI::OnClickBtn();
 }
 

@@ -38,6 +38,7 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     // One row, two rows, or more that scroll: then the third looks out below, so that one sees it goes on.
     constexpr int NumberChild1Row = 6, NumberChild2Row = 12;
     constexpr float kRow = 156;
+    std::ranges::transform(given.Gifts, given.Gifts.begin(), AsReceived);
     const std::vector<GiftItem> gifts = RewardUtils::CompactGift(given.Gifts);
     const int rows = (static_cast<int>(gifts.size()) + NumberChild1Row - 1) / NumberChild1Row;
     const bool scrolls = std::ssize(gifts) > NumberChild2Row;

@@ -10,6 +10,7 @@
 #include "data/text/text_value.h"
 #include "framework/events/event_manager.h"
 #include "player/base_user.h"
+#include "rewards/gifts.h"
 #include "rewards/grant.h"
 #include "rewards/reward_utils.h"
 #include "services/game_analytics.h"
@@ -82,16 +83,16 @@ GRANT(OpenChests, ItemType::BronzeChest, ItemType::SilverChest, ItemType::GoldCh
 
 // Those of any hero are shared out.
 static void GivePieces(Grant& grant) {
-    constexpr int kCoinsForPiece = 8;  // what one of any hero costs
-    int coins = 0;
+    std::vector<GiftItem> coins;
     for (const GiftItem& share : ExpandGift(grant.item)) {
-        if (share.quantity > 0 && RandomPiecesHero::IsComplete(share.id))
-            coins += kCoinsForPiece * share.quantity;
-        else
+        const GiftItem received = share.quantity > 0 ? AsReceived(share) : share;
+        if (received.type == ItemType::PieceHero)
             BaseUser::Instance().ColosseumUserData.AddHeroPieces(share.id, share.quantity);
+        else
+            coins.push_back(received);
     }
     grant.Tell(0);
-    if (coins > 0) grant.GiveInstead({{0, coins, ItemType::ColosseumCurrency}});
+    if (!coins.empty()) grant.GiveInstead(RewardUtils::CompactGift(coins));
 }
 GRANT(GivePieces, ItemType::PieceHero);
 

@@ -3,10 +3,13 @@
 #include "data/formulas/random_utils.h"
 #include "data/hero_type.h"
 #include "data/names/loc_keys.h"
+#include "data/records/gift_tables.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
+#include "rewards/gifts.h"
+#include "rewards/sale_goods.h"
 #include "rewards/select_item.h"
 
 static constexpr int kHeroOfNobody = static_cast<int>(HeroType::Asura);
@@ -74,8 +77,9 @@ void RewardPicker::SelectHeroLevel20(SpecialItemType type, const std::string& ke
 
 void RewardPicker::SelectPieceHero(int quantity, Picked callback) {
     std::vector<GiftItem> pieces;
-    for (int id = 0; id < static_cast<int>(HeroType::None); ++id)
-        if (id != kHeroOfNobody) pieces.emplace_back(id, quantity, ItemType::PieceHero);
+    for (int hero : RandomPiecesHero::HeroesWithUse(SaleGoods::kAllHeroes))
+        pieces.emplace_back(hero, quantity, ItemType::PieceHero);
+    if (pieces.empty()) pieces = {AsReceived({0, quantity, ItemType::PieceHero})};
     AskToPick(TypeSelectItem::PieceHero, pieces, callback);
 }
 

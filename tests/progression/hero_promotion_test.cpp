@@ -82,11 +82,24 @@ TEST_F(HeroPromotionTest, TheNewStarSparklesOnceInTheColourOfItsTier) {
        "tap PromoteButton\nexpect step_now/place_0/sparks_1\nexpect not step_now/place_1/star");
 }
 
-TEST_F(HeroPromotionTest, PiecesOfAnyHeroAreSharedOut) {
+TEST_F(HeroPromotionTest, PiecesOfAnyHeroGoToThoseWhoNeedThem) {
+    auto piecesOfAll = [] {
+        int all = 0;
+        for (int hero = 0; hero < 15; ++hero) all += Pieces(hero);
+        return all;
+    };
     Do("grant PieceHero -1 40");
-    int all = 0;
-    for (int hero = 0; hero < 15; ++hero) all += Pieces(hero);
-    EXPECT_EQ(all, 40);
+    EXPECT_EQ(piecesOfAll(), 40);
+    constexpr int kLast = 14;
+    for (int hero = 0; hero < kLast; ++hero)
+        if (hero != ConfigStatics::HERO_ID_SKIP) Hero(hero).levelPromote = 20;
+    const int before = Pieces(kLast);
+    Do("grant PieceHero -1 40");
+    EXPECT_EQ(std::pair(Pieces(kLast), piecesOfAll()), std::pair(before + 40, 80));
+    EXPECT_EQ(Purse().ColosseumCoin(), 0);
+    Hero(kLast).levelPromote = 20;
+    Do("grant PieceHero -1 5");
+    EXPECT_EQ(std::pair(piecesOfAll(), Purse().ColosseumCoin()), std::pair(80, 40));
 }
 
 TEST_F(HeroPromotionTest, TheRoomHasRoomForEverySkillOfAMaster) {

@@ -28,6 +28,7 @@
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
+#include "rewards/gifts.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
@@ -145,6 +146,7 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
 std::vector<GiftItem> RewardPopupScene::CreateGift(int times) const {
     std::vector<GiftItem> gifts = BattleMode::Current().Gift(data, times);
     std::erase_if(gifts, [](const BaseItem& item) { return item.quantity < 1; });
+    std::ranges::transform(gifts, gifts.begin(), AsReceived);
     return gifts;
 }
 

@@ -103,15 +103,18 @@ bool RandomPiecesHero::IsComplete(int heroId) {
     return PlayerView::Current().GetHero(heroId).promoteLevel >= ConfigStatics::MAX_LEVEL_PROMOTE_HERO;
 }
 
+std::vector<int> RandomPiecesHero::HeroesWithUse(int numHeroes) {
+    std::vector<int> heroes;
+    for (int id = 0; id < numHeroes; ++id)
+        if (id != ConfigStatics::HERO_ID_SKIP && !IsComplete(id)) heroes.push_back(id);
+    return heroes;
+}
+
 int RandomPiecesHero::GetIdHeroRandom(int numHeroes) {
-    std::vector<int> all, open;
-    for (int i = 0; i < numHeroes; ++i) {
-        all.push_back(i < ConfigStatics::HERO_ID_SKIP ? i : i + 1);
-        if (!IsComplete(all.back())) open.push_back(all.back());
-    }
-    const std::vector<int>& heroes = open.empty() ? all : open;
-    return heroes.at(
-        static_cast<size_t>(RandomUtils::Range(0, static_cast<int>(heroes.size()) - 1, otherDice)));
+    if (const std::vector<int> heroes = HeroesWithUse(numHeroes); !heroes.empty())
+        return heroes[static_cast<size_t>(RandomUtils::Next(static_cast<int>(heroes.size()), otherDice))];
+    const int any = RandomUtils::Next(numHeroes - 1, otherDice);
+    return any < ConfigStatics::HERO_ID_SKIP ? any : any + 1;
 }
 
 std::vector<GiftItem> RandomPiecesHero::GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType) {

@@ -81,7 +81,9 @@ TABLE_RECORD(DailyGift, DailyGiftRow);
 struct RandomPiecesHero {
     // He has all his stars, and no use for pieces.
     static bool IsComplete(int heroId);
-    // Any hero below that number who can be promoted; one who still needs pieces, while there is one.
+    // Those below that number who still need pieces.
+    static std::vector<int> HeroesWithUse(int numHeroes);
+    // Any of them; of all, when nobody needs any.
     static int GetIdHeroRandom(int numHeroes);
     // One item for each hero who was drawn, in the order of their first pieces.
     static std::vector<GiftItem> GetGiftRandom(int quantityPieces, int numHeroes, ItemType itemType);

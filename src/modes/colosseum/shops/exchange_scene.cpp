@@ -11,6 +11,7 @@
 #include "modes/colosseum/shops/badges.h"
 #include "modes/shared/exchange.h"
 #include "player/base_user.h"
+#include "rewards/sale_goods.h"
 #include "shop/screen/shop_item.h"
 
 static const ModeCoins kColosseumCoins{
@@ -94,7 +95,9 @@ class ItemExchange final : public BaseItemExchange {
 
     void SetStateOwner() {
         const bool isComplete =
-            item.type == ItemType::PieceHero && item.id >= 0 && RandomPiecesHero::IsComplete(item.id);
+            item.type == ItemType::PieceHero &&
+            (item.id < 0 ? RandomPiecesHero::HeroesWithUse(SaleGoods::kAllHeroes).empty()
+                         : RandomPiecesHero::IsComplete(item.id));
         if (!IsOwned() && !isComplete) return;
         Button& button = *_textPrice->Object().GetInParents<Button>();
         button.isInteractable = false;
@@ -115,9 +118,8 @@ class ItemExchange final : public BaseItemExchange {
     }
 
     void ExchangeRandom(bool isSure) {
-        constexpr int kHeroes = 15;
         if (isSure && kColosseumCoins.Pay(_price))
-            RandomPiecesHero::GivePieces(item.quantity, kHeroes, item.type);
+            RandomPiecesHero::GivePieces(item.quantity, SaleGoods::kAllHeroes, item.type);
     }
 
     int _price = 0;
