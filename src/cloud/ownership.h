@@ -70,8 +70,8 @@ struct CloudGame {
 // Both games side by side. Until he answers nothing is saved and nothing is lost.
 struct GameChoiceData {
     Lineage device, cloud;
-    std::string deviceTitle, cloudTitle, exit, hint;  // keys of texts
-    std::string account;            // whose the game in hand is, when he has to sign out for the other one
+    std::string deviceTitle, cloudTitle, exit, hint = "social/which_game_hint";  // keys of texts
+    bool isAnothers = false;        // the other one is: he has to sign out for it
     Callback<bool> callbackBackup;  // true: the game in hand is backed up; false: the other one goes on
     Action neither;                 // also for the back key
     Action next;                    // in its place, for the third button

@@ -262,6 +262,9 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
         question += "\n" + LocalizeUtils::GetFormattedText(
                                "popup/delete_others",
                                {Auth::AccountName(), fmt::format("{}", fmt::join(maps, ", "))});
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    if (before && !Ownership::IsDeletedWithIt() && before->firstAccount != Auth::GetUserId())
+        question += "\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {InShort(*before)});
     PopUpUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                     LocalizeUtils::GetText("settings/delete"));
 }
@@ -340,7 +343,7 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
     question.exit = hasMore ? "social/next_game" : "social/not_now";
     if (earlier[index].isAnothers)
         question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
-        question.account = Auth::AccountName();
+        question.hint = "social/other_waits", question.isAnothers = true;
     auto hear = [this, game = earlier[index]](bool isThisOne) {
         if (isThisOne) return;
         hasDecided = game.isAnothers;
@@ -460,14 +463,11 @@ void RequirePopupBackupScene::LoadUI() {
     show(other, *nameServ, *mapServ, *heroesServ, *numRubyServ, *numTopazServ, *playedServ, *countryImgServ);
     titleDev->SetText(data.deviceTitle.empty() ? "social/on_device" : data.deviceTitle);
     titleServ->SetText(data.cloudTitle.empty() ? "social/in_cloud" : data.cloudTitle);
-    const bool isAnothers = !data.account.empty();
-    hint->SetText(isAnothers ? LocalizeUtils::GetFormattedText("social/game_stays_apart", {data.account})
-                  : data.hint.empty() ? "social/which_game_hint"
-                                      : data.hint);
-    goOnServ->GetInChildren<Label>(true)->SetText(isAnothers ? "settings/sign_out" : "social/play_this");
+    hint->SetText(data.hint);
+    goOnServ->GetInChildren<Label>(true)->SetText(data.isAnothers ? "settings/sign_out" : "social/play_this");
     exit->SetText(data.exit);
-    const bool isOtherFurther = !isAnothers && std::pair(other.map, other.playedAt) >
-                                                   std::pair(data.device.map, data.device.playedAt);
+    const bool isOtherFurther = !data.isAnothers && std::pair(other.map, other.playedAt) >
+                                                        std::pair(data.device.map, data.device.playedAt);
     ColourButton(*goOnDev, !isOtherFurther);
     ColourButton(*goOnServ, isOtherFurther);
 }
