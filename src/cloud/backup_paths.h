@@ -5,5 +5,3 @@
 inline std::string BackupPath(const std::string& id) { return "/users-backup/" + id; }
 // What was replaced and lives on nowhere else: packed, one behind the other, the latest first.
 inline std::string KeptBackupPath(const std::string& id) { return "/users-backup-kept/" + id; }
-// What he had said of games on other people's devices, and somebody else later (Ownership).
-inline std::string OverturnedPath(const std::string& id) { return "/overturned-claims/" + id; }

@@ -72,7 +72,11 @@ static Routine IEBackToTitle(std::string told) {
     if (scenes.GetCurrentScreen() == SceneNameConstants::MAIN_MENU)
         Outcome::Done(LocalizeUtils::GetText(told));
 }
-void GoBackToTitle(std::string_view told) { Scene().Start(IEBackToTitle(std::string(told))); }
+void GoBackToTitle(std::string_view told) {
+    // Whoever begins would pass it on the way to his first battle, and read nothing.
+    if (!told.empty()) Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
+    Scene().Start(IEBackToTitle(std::string(told)));
+}
 
 // They knew their backups by digests.
 static bool IsOfFirstGames(const std::string& packed) {
@@ -128,6 +132,14 @@ CloudGame CloudGame::Apart() const {
     days.erase("apart");
     days["apart"] = times + 1;
     return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
+}
+
+CloudGame CloudGame::New() {
+    Lineage game = Lineage::OfNewGame();
+    game.Disown();
+    Json lineage;
+    game.ToJson(lineage);
+    return Unpack(StringCompressor::CompressString(JsonTree::Print({{"13", lineage}})));
 }
 
 CloudGame CloudGame::InHand() {
@@ -200,7 +212,6 @@ static void ChooseOver(const CloudGame& left, bool wasLatest) {
     if (wasLatest) loans.lenders = known.lenders;
     loans.lenders[left.lineage.Game()] = known.Lent();
     loans.lenders.Remove(user.Lineage.Game());
-    if (!user.Lineage.IsSameGame(left.lineage)) loans.TakeClaims(known, user.Lineage);
     loans.WriteToHand();
     user.Lineage.ChooseOver(left.lineage);
     Preferences& kept = Preferences::Instance();
@@ -237,23 +248,31 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     if (kin == Kin::Newer) return Choose(here, answer);
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
-    CloudGame later = isLater ? here : theirs, earlier = isLater ? theirs : here;
-    const Return back(later.lineage, Loans::Of(later.copy), earlier, isLater);
-    later = later.With(back.comes), earlier = earlier.Lending(back.leaves);
-    auto entered = [answer, earlier, kin, isLater](Entry entry) {
+    isLater ? Prefer(here, theirs, true, {this, &Ownership::Choose}, answer)
+            : Prefer(theirs, here, false, {this, &Ownership::Choose}, answer);
+}
+
+// Of two games of his. The other one is kept, and gives back what it had from this one.
+void Ownership::Prefer(CloudGame game, CloudGame left, bool wasLatest,
+                       Callback<const CloudGame&, Callback<Entry>> then, Callback<Entry> answer) {
+    const Return back(game.lineage, Loans::Of(game.copy), left, wasLatest);
+    game = game.With(back.comes), left = left.Lending(back.leaves);
+    auto entered = [answer, left, wasLatest,
+                    isAnother = !game.lineage.IsSameGame(left.lineage)](Entry entry) {
         if (entry == Entry::Done) {
-            if (kin == Kin::Stranger) ChooseOver(earlier, isLater);
-            BaseUser::TakeReceipts(earlier.copy);
+            if (isAnother) ChooseOver(left, wasLatest);
+            BaseUser::TakeReceipts(left.copy);
         }
         answer(entry);
     };
     auto kept = [=, this](bool isKept) {
-        isKept ? Choose(later, {this, "entered", entered}) : answer(Entry::NotReached);
+        isKept ? then(game, {this, "entered", entered}) : answer(Entry::NotReached);
     };
-    PlayerCloud::Instance().KeepEarlier(earlier.packed, {this, "left here", kept});
+    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "left", kept});
 }
 
-static bool IsHis(const Lineage& game) { return game.firstAccount == Auth::GetUserId(); }
+// He has played it in his account.
+static bool IsHis(const Lineage& game) { return game.firstAccount == Auth::GetUserId() && !game.isTried; }
 // Somebody has got somewhere with it.
 static bool IsMissed(const Lineage& game) {
     constexpr int kFirstMap = 3;
@@ -296,21 +315,45 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
     }
     const bool hasNone = theirs.HasNothing() || !theirs.IsReadable(), wasHis = IsHis(here),
                isAnothers = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
-               isKnown = !hasNone && theirs.ours != Kin::Stranger,
+               isOfThis = !hasNone && theirs.ours != Kin::Stranger,
+               isTried = isOfThis && theirs.lineage.isTried, isKnown = isOfThis && !isTried,
                hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
                isMissed = IsMissed(here) || (!hasNone && hasReceived);
     auto goOn = [=, this](bool isHis) {
-        if (!isHis) return hasNone ? BeginNew(answer) : SignInWith(theirs, answer);
-        if (hasNone || theirs.ours == Kin::Newer)
-            return Adopt(isKnown && theirs.livesOn ? theirs.Apart() : CloudGame(), answer);
-        if (theirs.ours != Kin::Older && theirs.ours != Kin::Same) return AskWhich(theirs, answer);
-        wasHis ? SignInWith(theirs, answer) : ClaimAndLeave(theirs, answer);
+        if (!isHis)
+            return isTried ? PutRight(theirs, answer)
+                           : SignInWith(hasNone ? CloudGame::New() : theirs, answer);
+        Lineage& game = BaseUser::Instance().Lineage;
+        if (isKnown && game.IsSameGame(theirs.lineage)) game.firstAccount = Auth::GetUserId();
+        if (hasNone || theirs.ours == Kin::Newer) {
+            auto adopt = [=, this](bool isKept) {
+                isKept ? Adopt(CloudGame(), answer) : answer(Entry::NotReached);
+            };
+            if (!isOfThis || !theirs.livesOn) return adopt(true);
+            return PlayerCloud::Instance().KeepEarlier(theirs.Apart().packed, {this, "apart", adopt});
+        }
+        if (theirs.ours == Kin::Older || theirs.ours == Kin::Same) return SignInWith(theirs, answer);
+        isTried ? Adopt(theirs, answer) : AskWhich(theirs, answer);
     };
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
     if (isAnothers && !hasNone && !here.IsSameGame(theirs.lineage) && !IsNoLongerSaved()) return goOn(false);
     if (!isAnothers && (wasHis || isKnown)) return goOn(true);
-    if (!isAnothers && !isMissed) return goOn(hasNone);
+    if (!isAnothers && !isMissed) return goOn(hasNone || isTried);
     AskWhetherHis({this, "his", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
+}
+
+// What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
+void Ownership::PutRight(const CloudGame& tried, Callback<Entry> answer) {
+    auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
+        if (!isRead) return answer(Entry::NotReached);
+        CloudGame own = CloudGame::New();
+        for (const std::string& packed : kept)
+            if (const CloudGame game = CloudGame::Unpack(packed);
+                game.IsReadable() && !game.lineage.isTried && game.lineage.playedAt > own.lineage.playedAt)
+                own = game;
+        Prefer(own, tried, true, {this, &Ownership::SignInWith}, answer);
+    };
+    PlayerCloud::Instance().ReadEarlier({this, "put right", hear});
 }
 
 // For the back key. A popup that closes tells so before it gives its answer.
@@ -319,15 +362,24 @@ static Routine IEUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neithe
     if (!*hasAnswered) neither();
 }
 
+// What stays behind with the game of this device, because so many accounts have taken its money along.
+static Purse HeldBack() {
+    const Lineage& here = BaseUser::Instance().Lineage;
+    if (!OwnerInHand().empty() || IsHis(here) || here.HasMoneyFor(Auth::GetUserId())) return {};
+    const Purse money = Purse::InHand();
+    return (money - Purse::Of(Lineage::OfNewGame())).AtMost(money);
+}
+
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     const Lineage& game = BaseUser::Instance().Lineage;
-    std::string question =
+    const std::string question =
         (game.firstAccount.empty()
              ? LocalizeUtils::GetText("social/is_it_yours")
              : LocalizeUtils::GetFormattedText("social/game_of_another", {PlayerOf(game)})) +
-        "\n" + LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
-    if (game.purchases > 0) question += "\n" + LocalizeUtils::GetText("social/bought_stays");
+        "\n" +
+        LocalizeUtils::GetFormattedText("social/game_in_short",
+                                        {game.name, game.map, game.rubies - HeldBack().rubies});
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
@@ -342,62 +394,12 @@ void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
 }
 
-// Those for that game; answers what they were worth.
-static Purse RemoveClaims(OrderedMap<std::string, Purse>& claims, const Lineage& game) {
-    Purse worth;
-    for (const auto& [claim, money] : OrderedMap(claims))
-        if (claim.starts_with(game.Game())) worth = worth + money, claims.Remove(claim);
-    return worth;
-}
-
-// The game in hand is his. Whoever had said that before him gives up what was bought in it (GiveUpClaims).
-void Ownership::Claim(const Callback<Entry>& answer, Action then) {
-    const Lineage& here = BaseUser::Instance().Lineage;
-    if (here.IsNew()) return then();
-    const bool wasHis = IsHis(here);
-    Json overturned = Json::object();
-    if (!wasHis)
-        for (const auto& [claim, paid] : Loans::InHand().claims)
-            overturned[OverturnedPath(here.firstAccount) + "/" + claim] = true;
-    auto claim = [=](bool isDone) {
-        if (!isDone) return answer(Entry::NotReached);
-        Lineage& game = BaseUser::Instance().Lineage;
-        Loans loans = Loans::InHand();
-        if (!wasHis) loans.claims.Clear(), loans.givenUp.Clear();
-        RemoveClaims(loans.claims, game);
-        if (game.purchases > 0)
-            loans.claims[game.Game() + CloudDatabase::Instance().NewKey()] =
-                (Purse::InHand() - Purse::Of(Lineage::OfNewGame())).AtMost(Purse::InHand());
-        loans.WriteToHand();
-        game.firstAccount = Auth::GetUserId();
-        then();
-    };
-    overturned.empty() ? claim(true) : CloudDatabase::Instance().Update(overturned, {this, "claim", claim});
-}
-
-// His copy of the game in hand, or his other one. Somebody else may have said meanwhile that this one was
-// his.
-static CloudGame WithWhatHeGaveUp(const CloudGame& theirs) {
-    const Lineage& here = BaseUser::Instance().Lineage;
-    Loans loans = Loans::Of(theirs.copy);
-    const Purse back = RemoveClaims(loans.givenUp, here);
-    if (Purse* lent = loans.lenders.Find(here.Game())) *lent = *lent + back;
-    RemoveClaims(loans.claims, here);
-    for (const auto& [claim, paid] : Loans::InHand().claims) loans.claims[claim] = paid;
-    return CloudGame::Unpack(StringCompressor::CompressString(loans.WriteTo(theirs.copy, back)));
-}
-
-void Ownership::ClaimAndLeave(const CloudGame& theirs, Callback<Entry> answer) {
-    Claim(answer, {this, "leave", [=, this] { SignInWith(WithWhatHeGaveUp(theirs), answer); }});
-}
-
 // Both are his.
 void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     GameChoiceData question = Beside(theirs);
     question.exit = "social/neither_game";
-    auto hear = [=, this](bool isThisOne) {
-        isThisOne ? Adopt(theirs, answer) : ClaimAndLeave(theirs, answer);
-    };
+    if (!IsHis(BaseUser::Instance().Lineage)) question.hint = "social/which_game_apart";
+    auto hear = [=, this](bool isThisOne) { isThisOne ? Adopt(theirs, answer) : SignInWith(theirs, answer); };
     question.callbackBackup = {this, "signed in", hear};
     question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
     Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP_BACKUP, question));
@@ -405,7 +407,8 @@ void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
 
 void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer) {
     auto done = [answer](bool isDone) { answer(isDone ? Entry::Done : Entry::NotReached); };
-    GoOnWith(theirs, {this, "signed in", done});
+    const bool isLeft = theirs.HasNothing() && !BaseUser::Instance().Lineage.IsNew();
+    GoOnWith(theirs, {this, "signed in", done}, isLeft ? "social/other_waits" : "");
 }
 
 static Return ReturnFrom(const CloudGame& replaced) {
@@ -415,6 +418,7 @@ CloudGame Ownership::Remains(const CloudGame& replaced) {
     return replaced.Lending(ReturnFrom(replaced).leaves);
 }
 void Ownership::TakeOver(const CloudGame& replaced) {
+    const Lineage::Unplayed comesByItself;
     const CloudGame left = Remains(replaced);
     ReturnFrom(replaced).comes.AddToHand();
     Loans loans = Loans::InHand();
@@ -428,40 +432,35 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
     auto adopt = [=, this](bool isKept) {
         if (!isKept) return answer(Entry::NotReached);
         BaseUser& user = BaseUser::Instance();
+        Lineage& game = user.Lineage;
         const std::string account = Auth::GetUserId();
-        // Both may be played on. One that has not begun stays free: whoever begins it here has a game of his
-        // own.
-        const bool isNew = user.Lineage.IsNew();
-        user.Lineage.BeginAnew();
+        const Purse heldBack = HeldBack();
+        const bool isNew = game.IsNew(), wasHis = IsHis(game);
+        const Lineage before = game;
+        game.BeginAnew();  // both may be played on
+        if (!isNew) game.NoteTakenBy(account);
         user.PutAway(kOfDevice);
-        if (isNew) user.Lineage.Disown();
-        user.Lineage.firstAccount = account;
+        // Whoever begins one here has a game of his own. One without its money must not take the place of
+        // that which has it.
+        if (isNew || heldBack != Purse()) game.Disown();
+        if (heldBack != Purse()) game.ChooseOver(before);
+        game.firstAccount = account;
+        game.isTried = !wasHis;
         BaseUser::EmptyDrawer(account);
         OwnerInHand() = account;
-        BaseUser::TakeReceipts(replaced.copy);
+        {
+            const Lineage::Unplayed comesByItself;
+            (Purse() - heldBack).AddToHand();
+            BaseUser::TakeReceipts(replaced.copy);
+        }
         if (!replaced.packed.empty()) TakeOver(replaced);
         SaveAtOnce();
         answer(Entry::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Sign in", {this, &Ownership::OnChosen});
     };
-    auto keep = [=, this] {
-        if (replaced.packed.empty()) return adopt(true);
-        PlayerCloud::Instance().KeepEarlier(Remains(replaced).packed, {this, "adopt", adopt});
-    };
-    Claim(answer, {this, "keep", keep});
-}
-
-void Ownership::BeginNew(Callback<Entry> answer) {
-    BaseUser::Instance().PutAway(kOfDevice);
-    BaseUser::TakeOut(Auth::GetUserId());
-    BaseUser::Instance().LoadData();
-    OwnerInHand() = Auth::GetUserId();
-    BaseUser::Instance().RefreshData();
-    SaveAtOnce();
-    HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
-    answer(Entry::Done);
-    GoBackToTitle();
+    if (replaced.packed.empty()) return adopt(true);
+    PlayerCloud::Instance().KeepEarlier(Remains(replaced).packed, {this, "adopt", adopt});
 }
 
 // ---- signing out ----
@@ -469,28 +468,31 @@ void Ownership::BeginNew(Callback<Entry> answer) {
 void Ownership::Leave() {
     const std::string account = OwnerInHand();
     if (account.empty()) return;
-    const bool goesOn = !isDeleted && GoesOnWithoutAccount();
-    if (std::exchange(isDeleted, false))
+    if (std::exchange(isDeleted, false)) {
         BaseUser::EmptyDrawer(account);
-    else
+    } else {
+        LeaveOnDevice();
         BaseUser::Instance().PutAway(account);
+    }
     isBehind = false;
     inCloud.reset();
     SetOther({});
-    if (!goesOn || !BaseUser::GoOnInPlaceOf(kOfDevice)) BaseUser::TakeOut(kOfDevice);
+    BaseUser::TakeOut(kOfDevice);
     if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
     HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
-    GoBackToTitle();
+    GoBackToTitle(std::exchange(farewell, {}));
 }
 
-bool Ownership::IsFromBefore() {
-    const std::optional<Lineage> before = GameFromBefore();
+static bool IsFromBefore() {
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
     BaseUser::Instance().Lineage.Update();
     return before && LivesOn(*before);
 }
-bool Ownership::GoesOnWithoutAccount() {
-    const Lineage& now = BaseUser::Instance().Lineage;
-    return IsFromBefore() && now.purchases <= GameFromBefore()->purchases && !now.isHeir;
+bool Ownership::StaysOnDevice() { return IsFromBefore() && BaseUser::Instance().Lineage.IsPlayedSince(); }
+void Ownership::LeaveOnDevice() {
+    if (!StaysOnDevice()) return;
+    BaseUser::Instance().Lineage.BeginAnew();  // both may be played on
+    BaseUser::Instance().PutAwayInPlaceOf(kOfDevice);
 }
 
 bool Ownership::IsNoLongerSaved() {
@@ -505,6 +507,7 @@ std::optional<Lineage> Ownership::GameFromBefore() {
     const std::optional<Lineage> game = LineageInDrawer(kOfDevice);
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
+bool Ownership::IsDeletedWithIt() { return IsFromBefore() && (StaysOnDevice() || IsHis(*GameFromBefore())); }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 
 // ---- one game for the other ----
@@ -514,7 +517,7 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     const std::string account = Auth::GetUserId();
     const bool isHis = OwnerInHand() == account, wasLatest = isHis && IsLatest();
     PlayerCloud::playerLeaving();
-    if (!isHis) before.PutAway(kOfDevice);
+    isHis ? LeaveOnDevice() : before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::TakeOut(account, game.copy))) return false;
     OwnerInHand() = account;
     BaseUser::Instance().Lineage.firstAccount = account;
@@ -574,7 +577,7 @@ void Ownership::AskWhetherToDelete() {
     const Lineage& game = BaseUser::Instance().Lineage;
     auto hear = [this](bool isDeletedHere) {
         if (isDeletedHere) {
-            if (IsFromBefore()) DeleteGameFromBefore();
+            if (IsDeletedWithIt()) DeleteGameFromBefore();
             isDeleted = true;
             return Auth::Instance().LogOutUser();
         }
@@ -615,7 +618,7 @@ GameChoiceData Ownership::Beside(const CloudGame& other) {
         game.rubies += money.rubies;
         game.topaz += money.topaz;
     };
-    add(both.device, ReturnFrom(other).comes);
+    add(both.device, ReturnFrom(other).comes - HeldBack());
     add(both.cloud, back.comes);
     return both;
 }
@@ -691,7 +694,6 @@ void Ownership::Note(const CloudGame& found) {
     if (isBehind) return SetOther({});
     if (found.MayBeReplaced()) return FindUndecided();
     SetOther(found);
-    GiveUpClaims();
 }
 
 // Another device of his may have left a game there before he was asked.
@@ -713,6 +715,7 @@ void Ownership::OnChosen(bool isSaved) {
 
 // What is left of it comes along: what was spent there is spent.
 static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
+    const Lineage::Unplayed comesByItself;
     const Purse before = Purse::InHand();
     BaseUser::TakeReceipts(paid);
     const Purse worth = Purse::InHand() - before, come = worth.AtMost(left);
@@ -732,13 +735,13 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
         return std::string(kAgain) + ShopData::ShortId(id + giver.lineage.Game());
     };
     for (const CloudGame& game : leftBehind) {
-        if (game.isAnothers) continue;
+        if (game.isAnothers || game.lineage.isTried) continue;
         BaseUser::TakeReceipts(game.copy);  // also of a later copy of this very game
         if (!game.MayBeReplaced()) continue;
         givers.push_back(game);
         for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) names.push_back(nameOf(id, game));
     }
-    if (names.empty()) return GiveUpClaims();
+    if (names.empty()) return;
     std::ranges::sort(givers, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
         if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
@@ -750,54 +753,17 @@ void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
             if (his.IsEmpty()) continue;
             const Purse come = TakePaid(his, Purse::Of(giver.lineage));
             Loans loans = Loans::InHand();
-            loans.lenders[giver.lineage.Game()] = Loans::Of(giver.copy).Lent() + come;
+            // That of the device stays whole, and gets nothing when he comes back to it.
+            Purse& lent = loans.lenders[giver.lineage.Game()];
+            lent = (giver.isOnDevice ? lent : Loans::Of(giver.copy).Lent()) + come;
             loans.WriteToHand();
-            if (giver.isOnDevice)
-                come.BorrowFromDrawer(kOfDevice);
-            else
-                changed[giver.packed] = giver.Lending(come).packed;
+            if (!giver.isOnDevice) changed[giver.packed] = giver.Lending(come).packed;
         }
         SaveAtOnce();
         SaveChanges("What was paid has come along");
         ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
-        GiveUpClaims();
     };
     CloudPrize::TakeAll(kAgain, kMostDevices, names, {this, "along", hear});
-}
-
-static Routine IETellWhatIsGone() {
-    co_await Until(IsResting);
-    PopUpUtils::ShowLongText("", LocalizeUtils::GetText("social/game_taken_back"));
-}
-
-// He had said that a game was his, and somebody else has said so later, on the device where it lies.
-void Ownership::GiveUpClaims() {
-    if (Loans::InHand().claims.IsEmpty()) return;
-    auto hear = [this, account = Auth::GetUserId()](CloudDatabase::State, const Json& overturned) {
-        if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
-        Loans loans = Loans::InHand();
-        Purse gone;
-        for (const auto& [claim, paid] : OrderedMap(loans.claims)) {
-            if (!overturned.contains(claim)) continue;
-            // What it has lent is given up where it lies.
-            const Purse left = (paid - loans.Lent()).AtMost(Purse::InHand() - gone);
-            gone = gone + left;
-            loans.givenUp[claim] = left;
-            loans.claims.Remove(claim);
-            for (auto& [game, lent] : loans.lenders)
-                if (!game.empty() && claim.starts_with(game)) lent = (lent - left).AtMost(lent);
-        }
-        if (loans.claims.Count() == Loans::InHand().claims.Count()) return;
-        {
-            const Lineage::ByItself isNoStep;
-            (Purse() - gone).AddToHand();
-            loans.WriteToHand();
-        }
-        SaveAtOnce();
-        SaveChanges("Another's game has gone back");
-        if (gone != Purse()) Scene().Start(IETellWhatIsGone());
-    };
-    PlayerCloud::Instance().Read({OverturnedPath(Auth::GetUserId())}, {this, "claims", hear});
 }
 
 void Ownership::SetOther(CloudGame game) {

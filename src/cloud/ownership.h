@@ -1,28 +1,33 @@
 // Whose game this is, and which copy of it is newer. Nobody else decides that, and no game is replaced
 // elsewhere: whoever signs in or out, saves or restores asks here.
 //
-// Who has just signed in, and finds in the cloud ...
-//     nothing                                 goes on, and his game is saved there
-//     the same game                           goes on with the copy that has got further
-//     a game, and has none here yet           goes on with that one
-//     another game of his, or both went on    chooses, with both side by side, or signs out again
+// Nobody loses anything by what somebody else answers: what lies on a device belongs to the device, and
+// whoever takes it along gets a copy.
 //
-// Where a game lies that somebody would miss, he first says whether it is his. If not, he has one of his own,
-// and finds this one again when he signs out. He is not asked when it is known to be his, nor when he has a
-// game and this one's player has only just signed out.
+// Who signs in, and finds on the device ...      in his account nothing        another game
+//     nothing                                    begins                        goes on with that one
+//     his game (he has played it signed in)      goes on, it is saved          the one that is further; where
+//                                                                              both went on, he chooses
+//     a game that somebody would miss:
+//     "Yes, mine"                                goes on with a copy           chooses
+//     "No, not mine"                             begins                        goes on with that one
 //
-// What loses is kept. The game that was here before he signed in waits in a drawer of this device until he
-// signs out; an earlier game of his own lies beside his backup. The account's page brings back both, and for
-// a game that is not his it signs him out. Until he has chosen, the game in hand is saved beside the other,
-// and each of his devices asks him.
+//     He is not asked for an account's game whose player has only just signed out, when he has one of his
+//     own. The copy has all its money, for three accounts. Any other gets no more than a new game has. What
+//     was paid in a game that he does not choose comes along if it is his, and else stays there.
 //
-// What he has paid for, won and redeemed follows his account: all copies of a game share it, and when the
-// account goes on with another game, what he has not spent comes to that one and leaves the other, on
-// whatever devices that lies (Loans). Who signs out leaves it behind.
+// Who signs out ...
+//     has played the device's game here          it goes on as it is now, and his account keeps a copy
+//     has not                                    it is as it was; if he had said that it was his, he is asked
+//                                                again, and "No" gives him back what he had before
 //
-// What was bought while nobody was signed in belongs to the game in which it was bought, and that to whoever
-// said last, on the device where it lies, that it is his. The account of whoever had said so before gives up
-// what was bought until then (Loans).
+// Who deletes his game deletes it here and in the cloud, but not a game of the device that he has never
+// played.
+//
+// In his own account nothing is lost either: what he does not choose lies beside his backup, and the
+// account's page brings it back. Until he has chosen, the game in hand is saved beside the other, and each of
+// his devices asks him. What he has paid for, won and redeemed follows him: all copies of a game share it,
+// and when he goes on with another one, what he has not spent comes to that and leaves the first (Loans).
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -45,6 +50,7 @@ struct CloudGame {
 
     static CloudGame Unpack(const std::string& packed);
     static CloudGame InHand();
+    static CloudGame New();  // of whoever begins
     // With that much less money, which it lends.
     CloudGame Lending(const Purse& money) const;
     // With that much more, and it lends nothing any more.
@@ -64,8 +70,8 @@ struct CloudGame {
 // Both games side by side. Until he answers nothing is saved and nothing is lost.
 struct GameChoiceData {
     Lineage device, cloud;
-    std::string deviceTitle, cloudTitle, exit;  // keys of texts
-    std::string account;            // whose the game in hand is, when he has to sign out for the other one
+    std::string deviceTitle, cloudTitle, exit, hint = "social/which_game_hint";  // keys of texts
+    bool isAnothers = false;        // the other one is: he has to sign out for it
     Callback<bool> callbackBackup;  // true: the game in hand is backed up; false: the other one goes on
     Action neither;                 // also for the back key
     Action next;                    // in its place, for the third button
@@ -83,17 +89,18 @@ class Ownership final : public Referable {
     // For the next one who signs in to get his game back: an account without one is left again, and
     // `lacksGame` gets its name.
     void Seek(Callback<const std::string&> lacksGame) { seeker = std::move(lacksGame); }
-    // He has signed out: the game from before comes back. If he has played that one, it goes on as it is now,
-    // unless he has bought something in it, which stays with his account.
+    // He has signed out: the game of the device comes back.
     void Leave();
-    bool isDeleted = false;  // his game is, so the next Leave() keeps no copy
-    static bool GoesOnWithoutAccount();
+    bool isDeleted = false;       // his game is, so the next Leave() keeps no copy
+    std::string_view farewell{};  // key of a text for the title, after the next one
+    // It goes on as the game in hand is now, because that was played here.
+    static bool StaysOnDevice();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
     // The game from before, as its owner knows it; none when there is nothing in it.
     static std::optional<Lineage> GameFromBefore();
-    // It lives on in the game in hand.
-    static bool IsFromBefore();
+    // With the game in hand, in which it lives on. What he has only taken along stays.
+    static bool IsDeletedWithIt();
     static void DeleteGameFromBefore();
 
     // ---- the game in hand, and that in the cloud ----
@@ -130,11 +137,11 @@ class Ownership final : public Referable {
     void Choose(const CloudGame& theirs, Callback<Entry> answer);
     void AskWhetherHis(Callback<bool> answer, Action neither);
     void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
-    void Claim(const Callback<Entry>& answer, Action then);
-    void ClaimAndLeave(const CloudGame& theirs, Callback<Entry> answer);
+    void Prefer(CloudGame game, CloudGame left, bool wasLatest,
+                Callback<const CloudGame&, Callback<Entry>> then, Callback<Entry> answer);
+    void PutRight(const CloudGame& tried, Callback<Entry> answer);
     void SignInWith(const CloudGame& theirs, Callback<Entry> answer);
     void Adopt(const CloudGame& replaced, Callback<Entry> answer);
-    void BeginNew(Callback<Entry> answer);
     bool Replace(const CloudGame& game, const std::optional<CloudGame>& left);
     Routine IEFollow();
     void Follow(const CloudGame& found);
@@ -143,7 +150,7 @@ class Ownership final : public Referable {
     void FindUndecided();
     void OnChosen(bool isSaved);
     void TakeAlong(const std::vector<CloudGame>& leftBehind);
-    void GiveUpClaims();
+    static void LeaveOnDevice();
     void SetOther(CloudGame game);
     void AskWhetherToDelete();
     void OnPaused(bool isAway);

@@ -88,14 +88,11 @@ std::vector<std::string> KeysOfGame() {
     return keys;
 }
 
-void TakeKeysFrom(const std::string& drawer, bool isGoingOn = false) {
+void TakeKeysFrom(const std::string& drawer) {
     Preferences& kept = Preferences::Instance();
-    auto stays = [isGoingOn](std::string_view key) { return isGoingOn && key.starts_with(kPast); };
-    for (const std::string& key : KeysOfGame())
-        if (!stays(key)) kept.Delete(key);
+    for (const std::string& key : KeysOfGame()) kept.Delete(key);
     const std::string place = BaseUser::PlaceOf(drawer);
-    for (const std::string& key : kept.Keys(place))
-        if (const std::string name = key.substr(place.size()); !stays(name)) kept.Copy(key, name);
+    for (const std::string& key : kept.Keys(place)) kept.Copy(key, key.substr(place.size()));
     BaseUser::EmptyDrawer(drawer);
 }
 
@@ -261,6 +258,22 @@ void BaseUser::PutAway(const std::string& drawer) {
     for (const std::string& key : KeysOfGame()) Preferences::Instance().Copy(key, place + key);
 }
 
+void BaseUser::PutAwayInPlaceOf(const std::string& drawer) {
+    if (!CanSave()) return;
+    Lineage.Update();
+    AutoSaveData::Instance().Save();
+    auto goesOn = [this](std::string_view key) {
+        return key.starts_with(kPast) ||
+               (key != AccountData.key && std::ranges::count(Records(), key, &StoredRecord::key) > 0);
+    };
+    Preferences& kept = Preferences::Instance();
+    const std::string place = PlaceOf(drawer);
+    for (const std::string& key : kept.Keys(place))
+        if (goesOn(key.substr(place.size()))) kept.Delete(key);
+    for (const std::string& key : KeysOfGame())
+        if (goesOn(key)) kept.Copy(key, place + key);
+}
+
 std::string BaseUser::PlaceOf(const std::string& drawer) { return std::string(kDrawers) + drawer + "/"; }
 
 void BaseUser::EmptyDrawer(const std::string& drawer) {
@@ -359,6 +372,7 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     user.Lineage.BeginAnew();
     user.BeginToAnswer();
     user.RefreshData();
+    user.Lineage.SkipStep();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     // But a friend may have begun with a copy of hers.
     const std::string owner = before ? before->Lineage.firstAccount : "";
@@ -374,12 +388,6 @@ bool BaseUser::ReplaceWithCopy(const std::string& text) {
 }
 bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
     return ReplaceBy(copy, [&drawer] { TakeKeysFrom(drawer); });
-}
-bool BaseUser::GoOnInPlaceOf(const std::string& drawer) {
-    return ReplaceBy(Instance().CopyForCloud(), [&drawer] {
-        TakeKeysFrom(drawer, true);
-        Instance().AccountData.LoadAndInsertData();
-    });
 }
 
 // The first games did not write one. Heroes, maps and rubies are there to be counted.
@@ -414,13 +422,8 @@ ShopData::Receipts BaseUser::MissingReceipts(const std::string& copy) {
 
 void BaseUser::TakeReceipts(const ::ShopData::Receipts& missing) {
     if (missing.IsEmpty()) return;
-    ::Lineage& lineage = Instance().Lineage;
-    lineage.isHeir = true;
-    lineage.Update();
-    const int64_t playedAt = lineage.playedAt;
+    const ::Lineage::Unplayed comesByItself;
     for (const auto& [id, what] : missing) missesReceipt(id, what);
-    lineage.Update();
-    lineage.playedAt = playedAt;  // that was no playing
 }
 
 void BaseUser::TakeReceipts(const std::string& copy) {

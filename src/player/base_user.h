@@ -114,8 +114,9 @@ class BaseUser final : public Referable {
     // The same, but the game itself comes from that copy. False, and nothing has changed, when it cannot be
     // read.
     static bool TakeOut(const std::string& drawer, const std::string& copy);
-    // The same with the game in hand, for whoever has played the one of that drawer.
-    static bool GoOnInPlaceOf(const std::string& drawer);
+    // For whoever has played the game of that drawer: it goes on there as this one is now, under its own
+    // name.
+    void PutAwayInPlaceOf(const std::string& drawer);
     // As a copy for the cloud; empty when there is none.
     static std::string CopyInDrawer(const std::string& drawer);
     static void EmptyDrawer(const std::string& drawer);

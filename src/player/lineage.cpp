@@ -13,6 +13,8 @@
 #include "player/base_user.h"
 
 static constexpr size_t kDaysKept = 400;
+// For a wrong answer, for whoever was given the device, and for its owner.
+static constexpr size_t kMostTakers = 3;
 
 static std::string DrawName() {
     std::random_device random;
@@ -38,7 +40,8 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("purchases", &Lineage::purchases).Json("13");
     t.Field("isUndecided", &Lineage::isUndecided).Json("14");
     t.Field("leftBehind", &Lineage::leftBehind).Json("15");
-    t.Field("isHeir", &Lineage::isHeir).Json("16");
+    t.Field("isTried", &Lineage::isTried).Json("17");
+    t.Field("takers", &Lineage::takers).Json("18");
 }
 
 void Lineage::InitData() {
@@ -94,7 +97,7 @@ void Lineage::Update() {
     if (isFirst) return;
     const int64_t today = TimeManager::ToDays(playedAt);
     if (days.IsEmpty() || isTaken || today != lastDay) Add(days, DrawName(), 0);
-    isTaken = false;
+    isTaken = isTried = false;
     lastDay = today;
     ++std::prev(days.end())->second;
     QueueSave();
@@ -105,6 +108,24 @@ void Lineage::SkipStep() { state = StateOf(BaseUser::Instance()); }
 
 Lineage::ByItself::ByItself() { BaseUser::Instance().Lineage.Update(); }
 Lineage::ByItself::~ByItself() { BaseUser::Instance().Lineage.SkipStep(); }
+
+Lineage::Unplayed::Unplayed() {
+    Lineage& game = BaseUser::Instance().Lineage;
+    game.Update();
+    playedAt = game.playedAt, isTaken = game.isTaken, isTried = game.isTried;
+}
+Lineage::Unplayed::~Unplayed() {
+    Lineage& game = BaseUser::Instance().Lineage;
+    game.Update();
+    game.playedAt = playedAt, game.isTaken = isTaken, game.isTried = isTried;
+}
+
+bool Lineage::HasMoneyFor(const std::string& account) const {
+    return takers.size() < kMostTakers || std::ranges::count(takers, account) > 0;
+}
+void Lineage::NoteTakenBy(const std::string& account) {
+    if (takers.size() < kMostTakers && std::ranges::count(takers, account) == 0) takers.push_back(account);
+}
 
 // All that was done until that copy's last day.
 static bool Know(const OrderedMap<std::string, int>& days, const OrderedMap<std::string, int>& others) {

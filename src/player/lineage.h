@@ -29,9 +29,9 @@ class Lineage final : public SavedRecord<Lineage> {
     bool IsNew() const;
 
     std::string firstAccount;  // that signed in with it; the device may still hold it for somebody else
+    bool isTried = false;      // he has said there that it is his, and has not played it since
     int purchases = 0;
     bool isUndecided = false;  // he has not said yet whether he goes on with it or with the one beside it
-    bool isHeir = false;       // what was paid, won or redeemed in other copies of his has come to it
     // Notes what was done since the last call. What comes by itself, with time, is no step.
     void Update();
     // What is done from now on counts, also where money has gone along to another game.
@@ -49,8 +49,24 @@ class Lineage final : public SavedRecord<Lineage> {
         ByItself(const ByItself&) = delete;
         ByItself& operator=(const ByItself&) = delete;
     };
+    // What comes to him while it lives is noted, but he has not played.
+    class Unplayed {
+      public:
+        Unplayed();
+        ~Unplayed();
+        Unplayed(const Unplayed&) = delete;
+        Unplayed& operator=(const Unplayed&) = delete;
+
+      private:
+        int64_t playedAt;
+        bool isTaken, isTried;
+    };
     // It has come from elsewhere: what is done from now on begins a line of its own.
     void BeginAnew() { isTaken = true, isUndecided = false; }
+    bool IsPlayedSince() const { return !isTaken; }
+    // An account takes it along from a device. Only so many get its money, too.
+    bool HasMoneyFor(const std::string& account) const;
+    void NoteTakenBy(const std::string& account);
     // It is no longer what it was, and may take no other copy's place unasked.
     void Disown();
 
@@ -71,7 +87,8 @@ class Lineage final : public SavedRecord<Lineage> {
     // The days on which it was played, each under a name that is drawn by lot, with the steps of that day. A
     // copy knows the one that it comes from by its last day.
     Days days;
-    Days leftBehind;  // the last days of games that he has not gone on with
+    Days leftBehind;                  // the last days of games that he has not gone on with
+    std::vector<std::string> takers;  // accounts that have taken it along
     int64_t lastDay = 0;
     bool isTaken = false;
     std::string state;  // of what was done, at the last step

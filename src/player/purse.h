@@ -25,17 +25,12 @@ struct Purse {
     }
 
     void AddToHand() const;
-    // Out of the game in that drawer, which lends it from then on.
-    void BorrowFromDrawer(const std::string& drawer) const;
 };
 
 // They stand in the text of a game's lineage, beside its fields.
 struct Loans {
     double rubies = 0, topaz = 0;            // what this game lends
     OrderedMap<std::string, Purse> lenders;  // what the others do
-    // What was bought before he said that a game was his, and what he has given up again because somebody
-    // else said so later. Each of them has a name that begins with the game's.
-    OrderedMap<std::string, Purse> claims, givenUp;
     static void Describe(Type<Loans>& t);
     static Loans InHand();
     // Of that copy of a game (see BaseUser).
@@ -48,6 +43,4 @@ struct Loans {
     std::string WriteTo(const std::string& copy, const Purse& money) const;
     // What that game still has, though by the loans of the latest one it has gone along.
     Purse Owed(const Lineage& game, const Loans& latest) const;
-    // The money of another game comes to `game`, in which these stand.
-    void TakeClaims(const Loans& other, const Lineage& game);
 };

@@ -26,7 +26,8 @@ struct Way {
     bool isDeleted = false, isLost = false;
 };
 void PrintTo(const Way& way, std::ostream* out) { *out << way.name; }
-constexpr const char* kHome = "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1";
+constexpr const char* kHome =
+    "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nuntil not NotifyPopupScene\nwait 1";
 const Way kWays[] = {
     {"PlaysOn", "device/go_on", "won 4\nwait 1"},
     {"TakesTheOther", "cloud/go_on", "won 4\nwait 1"},
@@ -145,6 +146,7 @@ TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
         EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"), comes) << phone;
         EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + comes * kPack);
         EXPECT_EQ(Player().Lineage.map, 9);
+        Player().Lineage.isTried = false;  // she plays it on another one
         SignOut();
         EXPECT_EQ(Player().Lineage.map, 9) << "the game on this phone, as it was";
         EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem);
@@ -194,7 +196,10 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     old["13"]["0"] = "old", old["13"]["1"] = {{"elsewhere", 1}}, old["13"]["6"] = 12;
     Put("/users-backup/" + IdOf("Ann"), Pack(old));
     Do("won 3\nbuy ruby1\nwait 0.5");
-    SignInAs("Ann", "cloud/go_on");
+    SignInAs("Ann", "device/go_on");
+    Do(std::string("won 4\ntap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\n"
+                   "wait 0.5\ntap cloud/go_on") +
+       kHome);
     const double initial = BuildSettings::Instance().InitialGem;
     for (const char* other : {"the new game", "the old one"}) {  // each shows what he will have in it
         Do("tap player\nuntil earlier\nwait 1");
@@ -207,8 +212,7 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     int packs = 1;
     for (const char* answer : {"cloud/go_on", "device/go_on", "cloud/go_on"}) {
         SignOut();
-        const bool isKept = packs == 3;  // the game in her account is that of the device
-        EXPECT_EQ(Player().MoneyData.Ruby(), initial + (isKept ? kPack * packs : 0)) << packs;
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * packs) << "the device's game is whole";
         Do("buy ruby1\nwait 0.5");
         SignInAs("Ann", answer);
         Frames(120);
@@ -220,74 +224,119 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
 TEST_F(SharedDevice, AFriendWhoSignsInLeavesHerGameAloneThoughNothingWasPaidInIt) {
     Open("WorldMap");
     Do("set offers held\nwait 1\nwon 30");
-    SignInAs("Ben", "no");
-    EXPECT_TRUE(wasAskedWhose);
+    Play::Set("account Ben");
+    Auth::Instance().SignInGoogle();
+    Do("until RequirePopupScene\nwait 0.5\ntap no\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+       LocalizeUtils::GetText("social/other_waits") + kHome);
     EXPECT_EQ(Player().Lineage.map, 0);
-    Do("tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5");
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.5\ntap yes\nwait "
+       "0.5");
     GoHome();
     EXPECT_EQ(Player().Lineage.map, 30);
 }
 
-// Her son says that her game is his; or a friend who has one, and who may go back to that.
-struct ClaimedGame : SharedDevice, testing::WithParamInterface<std::pair<bool, bool>> {};
-TEST_P(ClaimedGame, BelongsToWhoeverSaidSoLastWithAllThatWasPaidInIt) {
-    const auto [hasGame, goesBack] = GetParam();
-    Open("WorldMap");
-    Do("set store confirm\nset offers held\nwait 1");
-    Json his = Copy();
-    his["13"]["0"] = "his", his["13"]["1"] = {{"elsewhere", 1}}, his["13"]["6"] = 7;
-    if (hasGame) Put("/users-backup/" + IdOf("Ben"), Pack(his));
-    Do("won 9\nbuy ruby1\nwait 0.5");
+// She has never signed in, and paid. What others say of her game changes nothing for her.
+struct HerGame : SharedDevice {
     const double initial = BuildSettings::Instance().InitialGem;
-    SignInAs("Ben", "device/go_on");
-    Frames(120);
-    if (goesBack)
-        Do(std::string(
-               "tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
-               "0.5\ntap cloud/go_on") +
-           kHome);
-    Frames(120);
-    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
-    SignOut();
-    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "it is still on her phone";
-    auto closeNotice = [] {
-        const bool isTold = SSSceneManager::Instance().IsSceneActive("NotifyRequirePopupScene");
-        if (isTold)
-            SSSceneManager::Instance().CloseScene(
-                *SSSceneManager::Instance().GetController("NotifyRequirePopupScene"));
-        return isTold;
-    };
-    // Each takes it back from the other, as often as they like.
-    int map = 9;
-    for (const char* name : {"Ann", "Ben", "Ann"}) {
-        Do("won " + std::to_string(++map) + "\nwait 0.5");  // or a friend with a game is not asked
-        SignInAs(name, "device/go_on");
-        EXPECT_TRUE(wasAskedWhose) << name;
-        Frames(120);
-        EXPECT_FALSE(closeNotice()) << name;
-        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << name;
-        EXPECT_EQ(Player().Lineage.map, map) << name;
-        SignOut();
+    void SetUp() override {
+        SharedDevice::SetUp();
+        Open("WorldMap");
+        Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy ruby1\nwait 0.5");
     }
-    SignInAs("Ben", "no");
-    Frames(240);
-    EXPECT_TRUE(closeNotice());
-    Frames(30);
-    EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "his account gives it up";
-    Do("buy ruby1\nwait 0.5");
-    SignOut();
-    Do("won " + std::to_string(++map) + "\nwait 0.5");
-    SignInAs("Ben", "device/go_on");
-    Frames(120);
-    EXPECT_EQ(Player().MoneyData.Ruby(), initial + 2 * kPack) << "and keeps what he has bought himself";
-    SignOut();
+    void Expect(int map, int packs, const char* when) {
+        Frames(120);
+        Player().Lineage.Update();
+        EXPECT_EQ(Player().Lineage.map, map) << when;
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * packs) << when;
+    }
+    // One of Ben's own.
+    void GiveBenAGame() {
+        Put("/users-backup/" + IdOf("Ben"),
+            Pack(Json::parse(R"({"sh":{"07":1},"13":{"0":"his","1":{"elsewhere":1},"6":7,"9":1,"13":1}})")));
+    }
+};
+
+TEST_F(HerGame, IsWholeAfterAFriendTookItForHisAndThenChoseHisOwn) {
+    GiveBenAGame();
+    for (int times = 0; times < 2; ++times) {
+        SignInAs("Ben", "cloud/go_on");
+        EXPECT_TRUE(wasAskedWhose && wasAsked);
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+        SignOut();
+        Expect(9, 1, "on her phone");
+    }
     SignInAs("Ann", "device/go_on");
-    Frames(120);
-    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "and hers has only what is hers";
+    Expect(9, 1, "in her account");
 }
-INSTANTIATE_TEST_SUITE_P(Each, ClaimedGame,
-                         testing::Values(std::pair{false, false}, std::pair{true, false},
-                                         std::pair{true, true}));
+
+TEST_F(HerGame, IsAskedForAgainWhenAFriendHasOnlyTakenItForHis) {
+    for (bool hasGame : {false, true}) {
+        if (hasGame) GiveBenAGame();
+        SignInAs("Ben", "device/go_on");
+        Expect(9, 1, "he sees her game");
+        SignOut();
+        SignInAs("Ben", "no");
+        EXPECT_TRUE(wasAskedWhose);
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+        EXPECT_EQ(Player().Lineage.Game() == "his", hasGame);
+        Do("won 4\nwait 0.5");
+        SignOut();
+        Expect(9, 1, "on her phone");
+        SignInAs("Ben", "no");
+        EXPECT_EQ(Player().Lineage.Game() == "his", hasGame);
+        EXPECT_EQ(Player().Lineage.map, 4);
+        SignOut();
+        Put("/users-backup/" + IdOf("Ben"), {});
+        Put("/users-backup-kept/" + IdOf("Ben"), {});
+        BaseUser::EmptyDrawer(IdOf("Ben"));
+    }
+}
+
+// Her son plays on in it, on the phone that she has left to him.
+TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
+    SignInAs("Ann", "device/go_on");
+    Do("won 10\nwait 0.5");
+    SignOut();
+    SignInAs("Son", "device/go_on");
+    EXPECT_TRUE(wasAskedWhose);
+    Do("won 12\nwait 0.5");
+    Expect(12, 1, "his");
+    const std::vector<Lineage> hers = GamesInCloud(IdOf("Ann"));
+    ASSERT_FALSE(hers.empty());
+    EXPECT_EQ(hers[0].rubies, initial + kPack);
+    SignOut();
+    SignInAs("Ann", "no");
+    Expect(10, 1, "hers");
+}
+
+TEST_F(HerGame, IsAllThereWhenSheHasPlayedForWeeksInHisAccount) {
+    SignInAs("Son", "device/go_on");
+    Do("won 20\nbuy ruby1\nwait 0.5\nlater 200 h\nwait 1\nwon 21\nwait 0.5");
+    SignOut();
+    Expect(21, 2, "on her phone");
+    SignInAs("Ann", "device/go_on");
+    Expect(21, 2, "in her account");
+    SignOut();
+    SignInAs("Son", "device/go_on");
+    Expect(21, 2, "in his");
+}
+
+TEST_F(HerGame, GivesItsMoneyToThreeAccountsOnly) {
+    int count = 0;
+    for (const char* name : {"Ann", "Ben", "Cat", "Dan", "Ann"}) {
+        SignInAs(name, "device/go_on");
+        Expect(9, ++count != 4, name);
+        SignOut();
+        Expect(9, 1, "on her phone");
+    }
+}
+
+TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
+    SignInAs("Ben", "device/go_on");
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5");
+    GoHome();
+    Expect(9, 1, "on her phone");
+}
 
 TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {
     Open("WorldMap");
@@ -382,6 +431,7 @@ TEST_F(SharedDevice, WhatADayHasPaidIsNotForgottenInAnotherAccount) {
     Do("won 9");
     SignInAs("Ann", "");
     PastPeriod::Keep("test", 5, true);
+    Do("won 10");
     SignOut();
     EXPECT_EQ(PastPeriod::Find("test", 5), true);
 }
@@ -508,6 +558,9 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     // Somebody else's waits untouched.
     const bool isAnothers = here >= Here::Ades;
     SignInAs("Ben", isAnothers && way.answer != std::string_view("neither") ? "no" : way.answer);
+    // That of the device is not his only because he has said so: for it he signs out.
+    const bool isHisInTheEnd =
+        way.isHisInTheEnd && !(wasAskedWhose && wasAsked && way.steps == std::string_view("EARLIER"));
     Player().Lineage.Update();
     const bool isIn = Auth::IsUserLoggedIn, isPlayed = isIn && Player().Lineage.IsSameGame(device),
                hasBought = Player().Lineage.purchases > device.purchases;
@@ -537,12 +590,11 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
 
     const std::vector<Lineage> all = way.isLost ? GamesInCloud(ben) : AllGames(ben);
     const bool isAdopted = !isAnothers && Player().Lineage.IsSameGame(device);
-    if (way.isDeleted ? !isPlayed : !way.isLost || isAdopted)
+    if (way.isDeleted ? !isPlayed || wasAskedWhose : !way.isLost || isAdopted)
         EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     if (there != There::Nothing && !way.isDeleted) EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
-    EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
-    if (isIn && way.isHisInTheEnd &&
-        (isAnothers || (wasAskedWhose && way.answer == std::string_view("no")))) {
+    EXPECT_EQ(Player().AccountData.token_id, isIn && isHisInTheEnd ? ben : "");
+    if (isIn && isHisInTheEnd && (isAnothers || (wasAskedWhose && way.answer == std::string_view("no")))) {
         EXPECT_FALSE(isAdopted);
         EXPECT_EQ(Ownership::GameFromBefore()->rubies, device.rubies);
         EXPECT_EQ(Ownership::GameFromBefore()->To(device), Kin::Same);
@@ -554,7 +606,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
         way.name == std::string_view("SignsOut"))
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
-    if (isIn && way.isHisInTheEnd)
+    if (isIn && isHisInTheEnd)
         EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"),
                   there == There::Newer || there == There::Another);
 }

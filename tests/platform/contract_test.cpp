@@ -111,8 +111,6 @@ TEST_P(CloudContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
         {R"({"/prize-holders/ME": {"a": "tablet"}})", false, R"({"b":2})"},
         {R"({"/prize-holders/ME/b": "tablet"})", true, R"({"b":2})"},
         {R"({"/prize-holders/other/a": "phone"})", false, R"({"b":2})"},
-        {R"({"/overturned-claims/other/a": true})", true, R"({"b":2})"},
-        {R"({"/overturned-claims/other/a": null})", false, R"({"b":2})"},
         {R"({"/session-groups/s1-0-1/session": "s1"})", true, R"({"b":2})"},
         {R"({"/users/ME/b": null})", true, "null"},
     };
@@ -138,7 +136,7 @@ TEST_P(CloudContractTest, ABackupIsReadOnlyByItsOwner) {
     SignIn();
     ASSERT_TRUE(Update(R"({"/users-backup/ME": 1, "/users-backup-kept/ME": 2})"));
     EXPECT_EQ(Read({"/users-backup/ME"}), "1");
-    for (const char* path : {"/users-backup", "/users-log", "/gift-log/WELCOME", "/overturned-claims/other"})
+    for (const char* path : {"/users-backup", "/users-log", "/gift-log/WELCOME"})
         EXPECT_EQ(Read({path}), "failed") << path;
     EXPECT_EQ(Read({"/gift-log/WELCOME/ME"}), "null");
     const std::string owner = me;

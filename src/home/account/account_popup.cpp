@@ -30,6 +30,7 @@
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "services/game_client.h"
+#include "shop/store/iap_manager.h"
 
 REGISTER_COMPONENT(BackupRestorePopupScene);
 REGISTER_COMPONENT(RestorePopupScene);
@@ -187,6 +188,12 @@ static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}
     return fmt::format(fmt::runtime(format), fmt::localtime(static_cast<std::time_t>(game.playedAt)));
 }
 
+static bool IsPaymentOnItsWay() {
+    return std::ranges::any_of(IAPManager::Instance().Products, [](const auto& product) {
+        return Store::Instance().IsOnItsWay(product.first);
+    });
+}
+
 // Which game goes where is only known when what can be saved is saved.
 void BackupRestorePopupScene::StartSignOut() {
     const bool canSave = Auth::IsUserLoggedIn && GlobalFunction::IsConnected();
@@ -196,6 +203,7 @@ void BackupRestorePopupScene::StartSignOut() {
 void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     auto leave = [](bool isSure) {
         if (!isSure) return;
+        if (IsPaymentOnItsWay()) Ownership::Instance().farewell = "shop/payment_at_sign_in";
         // Only the record remembers him when the game has ended while he signed out.
         Auth::IsUserLoggedIn ? Auth::Instance().LogOutUser() : Ownership::Instance().Leave();
     };
@@ -207,11 +215,10 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
         {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved)
-        question +=
-            " " + (!before ? LocalizeUtils::GetText("popup/logout_begins")
-                   : Ownership::GoesOnWithoutAccount()
-                       ? LocalizeUtils::GetText("popup/logout_keeps")
-                       : LocalizeUtils::GetFormattedText("popup/logout_goes_back", {InShort(*before)}));
+        question += " " + (!before                      ? LocalizeUtils::GetText("popup/logout_begins")
+                           : Ownership::StaysOnDevice() ? LocalizeUtils::GetText("popup/logout_keeps")
+                                                        : LocalizeUtils::GetFormattedText(
+                                                              "popup/logout_goes_back", {InShort(*before)}));
     PopUpUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));
 }
@@ -255,6 +262,9 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
         question += "\n" + LocalizeUtils::GetFormattedText(
                                "popup/delete_others",
                                {Auth::AccountName(), fmt::format("{}", fmt::join(maps, ", "))});
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    if (before && !Ownership::IsDeletedWithIt() && before->firstAccount != Auth::GetUserId())
+        question += "\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {InShort(*before)});
     PopUpUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                     LocalizeUtils::GetText("settings/delete"));
 }
@@ -276,9 +286,9 @@ static void Delete(bool isBoth) {
 // very game, he has answered.
 void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
     if (!isSure) return;
+    if (Ownership::IsDeletedWithIt()) return Delete(true);
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (!before || before->firstAccount != Auth::GetUserId()) return Delete(false);
-    if (Ownership::IsFromBefore()) return Delete(true);
     const std::string question =
         LocalizeUtils::GetFormattedText("popup/delete_earlier",
                                         {before->name, before->map, before->rubies, DateOf(*before)}) +
@@ -333,7 +343,7 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
     question.exit = hasMore ? "social/next_game" : "social/not_now";
     if (earlier[index].isAnothers)
         question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
-        question.account = Auth::AccountName();
+        question.hint = "social/other_waits", question.isAnothers = true;
     auto hear = [this, game = earlier[index]](bool isThisOne) {
         if (isThisOne) return;
         hasDecided = game.isAnothers;
@@ -453,13 +463,11 @@ void RequirePopupBackupScene::LoadUI() {
     show(other, *nameServ, *mapServ, *heroesServ, *numRubyServ, *numTopazServ, *playedServ, *countryImgServ);
     titleDev->SetText(data.deviceTitle.empty() ? "social/on_device" : data.deviceTitle);
     titleServ->SetText(data.cloudTitle.empty() ? "social/in_cloud" : data.cloudTitle);
-    const bool isAnothers = !data.account.empty();
-    hint->SetText(isAnothers ? LocalizeUtils::GetFormattedText("social/game_stays_apart", {data.account})
-                             : "social/which_game_hint");
-    goOnServ->GetInChildren<Label>(true)->SetText(isAnothers ? "settings/sign_out" : "social/play_this");
+    hint->SetText(data.hint);
+    goOnServ->GetInChildren<Label>(true)->SetText(data.isAnothers ? "settings/sign_out" : "social/play_this");
     exit->SetText(data.exit);
-    const bool isOtherFurther = !isAnothers && std::pair(other.map, other.playedAt) >
-                                                   std::pair(data.device.map, data.device.playedAt);
+    const bool isOtherFurther = !data.isAnothers && std::pair(other.map, other.playedAt) >
+                                                        std::pair(data.device.map, data.device.playedAt);
     ColourButton(*goOnDev, !isOtherFurther);
     ColourButton(*goOnServ, isOtherFurther);
 }
