@@ -62,7 +62,7 @@ static CloudGame PackNow() {
 
 // The same while frames are drawn, since all of it in one of them would be felt.
 static Routine IEPrepare(Action next) {
-    static Worker packer;
+    Worker packer;  // of its own: a process that comes from this one has no thread of a lasting one
     co_await NextFrame();
     if (!BaseUser::Instance().CanSave()) co_return next();
     BaseUser::Instance().Lineage.Update();
