@@ -108,6 +108,8 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
         SDL_SetError("neither X11 nor Wayland answers");
         return fail("no display was found");
     }
+    // Nobody draws in depth, and it would take as much memory as one more picture of the whole screen.
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     Uint32 flags = isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(wanted.x),
                               static_cast<int>(wanted.y), flags);
