@@ -3,7 +3,6 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
-#include <mutex>
 
 #include "engine/core/app.h"
 #include "engine/core/arrivals.h"
@@ -41,21 +40,19 @@ TEST_F(AudioTest, ASoundThatIsNotThereYetComesLate) {
 
 // One that is alike on both sides, and one that is not.
 TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
-    static std::mutex mutex;
     static std::vector<int16_t> heard;
-    Mix_SetPostMix(
-        [](void*, Uint8* stream, int size) {
-            const std::lock_guard lock(mutex);
-            const auto* samples = reinterpret_cast<const int16_t*>(stream);
-            heard.insert(heard.end(), samples, samples + size / 2);
-        },
-        nullptr);
+    const auto listen = [](void*, Uint8* stream, int size) {
+        const auto* samples = reinterpret_cast<const int16_t*>(stream);
+        heard.insert(heard.end(), samples, samples + size / 2);
+    };
     for (const char* name : {"wave_call", "victory"}) {
+        heard.clear();
+        Mix_SetPostMix(listen, nullptr);
         Audio::Play(Sound(name));
         Arrivals::WaitForAll();
         SDL_Delay(300);
+        Mix_SetPostMix(nullptr, nullptr);
         Mix_HaltChannel(-1);
-        const std::lock_guard lock(mutex);
         Mix_Chunk* file = Mix_LoadWAV((Content::folder + "/sounds/" + name + ".ogg").c_str());
         const auto* samples = reinterpret_cast<const int16_t*>(file->abuf);
         const auto isLoud = [](int16_t sample) { return sample != 0; };
@@ -64,9 +61,7 @@ TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
         ASSERT_GT(heard.end() - from, 10000) << name;
         EXPECT_TRUE(std::equal(from, from + 10000, first)) << name;
         Mix_FreeChunk(file);
-        heard.clear();
     }
-    Mix_SetPostMix(nullptr, nullptr);
 }
 
 TEST_F(AudioTest, LoopsAndMusicGoOnAfterAPause) {
