@@ -3,7 +3,6 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
-
 #include "engine/core/app.h"
 #include "engine/core/arrivals.h"
 #include "engine/core/content.h"
@@ -45,6 +44,8 @@ TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
         const auto* samples = reinterpret_cast<const int16_t*>(stream);
         heard.insert(heard.end(), samples, samples + size / 2);
     };
+    for (const AudioLine line : {AudioLine::Music, AudioLine::Ambience, AudioLine::Voice, AudioLine::Effects})
+        Audio::SetVolume(line, line == AudioLine::Effects);
     for (const char* name : {"wave_call", "victory"}) {
         heard.clear();
         Mix_SetPostMix(listen, nullptr);
