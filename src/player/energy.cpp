@@ -10,8 +10,8 @@ EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 void EnergyUserData::Describe(Type<EnergyUserData>& t) {
     t.Field("campaignEnergy", &EnergyUserData::energyByType).Json("00");
     t.Field("nextTimeCalculateEnergy", &EnergyUserData::nextEnergyAt).Json("01");
-    t.Field("owed", &EnergyUserData::owed).Json("02");
-    t.Field("paidUntil", &EnergyUserData::paidUntil).Json("03");
+    t.Field("givenSince", &EnergyUserData::givenSince).Json("02");
+    t.Field("since", &EnergyUserData::since).Json("03");
 }
 
 // None while there is no table of it.
@@ -44,39 +44,53 @@ int64_t EnergyUserData::SecondsToNextEnergy(EnergyType type) const {
     return NextEnergyAt(type) - TimeManager::Instance().NowInSeconds();
 }
 
+// A clock may show the same hour twice, or have run ahead and be right now. So all that has come is reckoned
+// up since a time at which the clock was surely right. Some hours ago it was, when the server tells the time
+// now; and where the server itself goes back behind that, its own clock was wrong.
+void EnergyUserData::ReckonSince(int64_t now, const EnergyRules& table) {
+    const bool isKnown = TimeManager::Instance().IsSyncedTimeWithServer;
+    const bool isNew = NextEnergyAt(EnergyType::CAMPAIGN) == 0, isOfOldVersion = !isNew && since == 0;
+    const int64_t recent = 2 * table.maxEnergy, interval = table.timeIncreaseEnergy;
+    if (isNew || since == 0 || (isKnown && since > now)) {
+        since = now - recent * interval;
+        givenSince = isOfOldVersion ? 0 : recent;
+    }
+    const int64_t settled = (now - since) / interval - recent;
+    if (!isKnown || settled <= 0) return;
+    since += settled * interval;
+    givenSince = std::max<int64_t>(givenSince - settled, 0);
+}
+
 void EnergyUserData::GiveRegainedEnergy() {
     constexpr EnergyType type = EnergyType::CAMPAIGN;
     const EnergyRules* table = CampaignEnergy();
     if (!table || table->timeIncreaseEnergy < 1) return;
-    const int64_t now = TimeManager::Instance().NowInSeconds();
-    const int64_t interval = table->timeIncreaseEnergy;
-    const bool isKnown = TimeManager::Instance().IsSyncedTimeWithServer;
-    if (isKnown && (paidUntil == 0 || paidUntil > now)) paidUntil = now;
-    if (isKnown) {
-        const int64_t passed = (now - paidUntil) / interval;
-        paidUntil += passed * interval;
-        owed = std::max<int64_t>(owed - passed, 0);
-        if (owed > 0) SetNextEnergyAt(type, paidUntil + (1 + owed) * interval);
+    const int64_t now = TimeManager::Instance().NowInSeconds(), interval = table->timeIncreaseEnergy;
+    ReckonSince(now, *table);
+    const int64_t kept = NextEnergyAt(type), usedUntil = since + givenSince * interval;
+    int64_t next = kept;
+    if (!TimeManager::Instance().IsSyncedTimeWithServer && now < usedUntil)
+        next = std::min(kept, now + interval);  // the phone's clock may be behind: he does not wait for that
+    else if (kept > now + interval)
+        next = usedUntil + interval;  // stored by a clock that was ahead of this one
+    else if (kept > 0)
+        next = std::max(kept, usedUntil + interval);
+    if (next < now) {
+        const int energy = GetEnergy(type);
+        if (energy < table->maxEnergy) {
+            // A new player is rested, also with a clock that was never set.
+            const auto back = kept == 0 ? table->maxEnergy
+                                        : static_cast<int64_t>(std::ceil(static_cast<float>(now - next) /
+                                                                         static_cast<float>(interval)));
+            const auto full = static_cast<int>(std::clamp<int64_t>(energy + back, 0, table->maxEnergy));
+            AddEnergy(type, full - energy);
+            if (kept > 0) givenSince += full - energy;
+            regained(full - energy, full);
+        }
+        next = now + interval;
     }
-    const int64_t next = NextEnergyAt(type);
-    // It was stored by a clock that was ahead of this one, and would hold the energy back until then.
-    const bool isTooLate = next > now + (1 + owed) * interval;
-    if (next >= now && !isTooLate) return;
-    const int energy = GetEnergy(type);
-    if (!isTooLate && energy < table->maxEnergy) {
-        // A new player is rested, also with a clock that was never set.
-        const auto back = next == 0 ? table->maxEnergy
-                                    : static_cast<int64_t>(std::ceil(static_cast<float>(now - next) /
-                                                                     static_cast<float>(interval)));
-        // The device's clock may give a month of it before the server's has to say that the time has passed.
-        const int64_t most =
-            isKnown || paidUntil == 0 ? back : std::max<int64_t>(30 * TimeManager::kDay / interval - owed, 0);
-        const int64_t full = std::clamp<int64_t>(energy + std::min(back, most), 0, table->maxEnergy);
-        AddEnergy(type, static_cast<int>(full) - energy);
-        if (!isKnown && next > 0 && paidUntil > 0) owed += full - energy;
-        regained(static_cast<int>(full) - energy, static_cast<int>(full));
-    }
-    SetNextEnergyAt(type, now + interval);
+    if (next == kept) return;
+    SetNextEnergyAt(type, next);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
     QueueSave();
 }

@@ -5,6 +5,8 @@
 
 ENUM(EnergyType, None = -1, CAMPAIGN, TOURNAMENT, DAILY_DUNGEON_TOPAZ, HALLOWEEN, CHRISTMAS, NEWYEAR)
 
+struct EnergyRules;
+
 class EnergyUserData final : public SavedRecord<EnergyUserData> {
   public:
     EnergyUserData();
@@ -25,11 +27,12 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     static inline Signal<int, int> regained;
 
   private:
+    void ReckonSince(int64_t now, const EnergyRules& table);
     OrderedMap<int, int> energyByType;  // of every EnergyType
     OrderedMap<int, int64_t> nextEnergyAt;
-    // What the device's clock has given for the campaign, and until when the server's time has paid for it.
-    // None of it is given a second time.
-    int64_t owed = 0, paidUntil = 0;
+    // The energy for the campaign that has come since then. Time gives each point once, however often a clock
+    // is turned to and fro.
+    int64_t givenSince = 0, since = 0;
 };
 
 // Heroes who cast their skills by themselves: bought for good, or rented.

@@ -3,22 +3,12 @@
 #include "data/settings.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "player/own_offers.h"
 
-// Everything that ends once and for good. What had ended by then is over all the same.
-static void MoveEnds(BaseUser& user) {
-    auto move = [](int64_t& end) {
-        const int64_t wrong = TimeManager::ToSeconds(WrongClock::wrong);
-        if (end > wrong) end += TimeManager::ToSeconds(WrongClock::right) - wrong;
-    };
-    ShopData& shop = user.ShopData;
-    for (int64_t* end : {&shop.MembershipData.timeEnd, &user.ProgressData.autoSkillData.endTime,
-                         &shop.timeEndStarterPack, &shop.timeEndExpertPack})
-        move(*end);
-    for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer) move(end);
-    // Their class only sets these two to so long from now.
-    for (const FieldInfo& field : TypeOf<EventRookieRushData>().fields)
-        if (field.name == "timeEventRookieRush" || field.name == "endTimeFlashSale")
-            move(*static_cast<int64_t*>(field.At(&user.EventData.eventRookieRushData)));
+// What had ended by then is over all the same.
+static void MoveEnd(int64_t& end) {
+    const int64_t wrong = TimeManager::ToSeconds(WrongClock::wrong);
+    if (end > wrong) end += TimeManager::ToSeconds(WrongClock::right) - wrong;
 }
 
 bool WrongClock::MakeUpFor(int64_t lastDay) {
@@ -30,10 +20,13 @@ bool WrongClock::MakeUpFor(int64_t lastDay) {
     if (!wasWrong && ahead <= 0) return false;
 
     BaseUser& user = BaseUser::Instance();
-    if (wasWrong) MoveEnds(user);
+    int64_t& skills = user.ProgressData.autoSkillData.endTime;
+    if (wasWrong) {
+        OwnOffers::MoveEnds(MoveEnd);
+        MoveEnd(skills);
+    }
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
     // several.
-    int64_t& skills = user.ProgressData.autoSkillData.endTime;
     const int64_t longest =
         clock.NowInSeconds() + Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
     if (ahead > 0 && skills > longest) skills = std::max(longest, skills - ahead);

@@ -138,6 +138,7 @@ class Game {
         for (const auto& [key, text] : Saved())
             if (key != "analytics_data" && key != "lineage")  // which draws its names by lot
                 Flatten(JsonTree::Parse(text), std::string(key), standing);
+        standing.erase("energy_user_data/02");  // it counts from the time beside it
         return standing;
     }
 

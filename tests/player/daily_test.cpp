@@ -119,42 +119,80 @@ TEST_F(DailyTest, WhatIsBoughtAgainWhileTheClockRunsAheadStaysNew) {
     EXPECT_EQ(member().currentDay, 1);
 }
 
-// Without a network, a clock that is turned on gives energy as if the time had passed.
-TEST_F(DailyTest, EnergyThatCameTooEarlyIsWaitedForOnceTheTimeIsKnown) {
-    auto energy = [] { return BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::CAMPAIGN); };
-    auto after = [&](std::chrono::minutes time, bool isSynced = true) {
-        if (!isSynced) DeviceClock::turned = midnight + time - DeviceClock::Unturned();
-        StartAt(time, isSynced);
-        BaseUser::Instance().EnergyUserData.GiveRegainedEnergy();
-        DeviceClock::turned = {};
-        const int found = energy();
-        BaseUser::Instance().EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, -found);
-        BaseUser::Instance().EnergyUserData.QueueSave();
-        return found;
+// Without a network, a clock that is turned on gives energy as if the time had passed. He uses all that he
+// finds.
+TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
+    struct Start {
+        double hour;  // that the clock shows
+        bool isKnown;
+        int energy;
     };
-    EXPECT_EQ(after(1h), 30);
-    EXPECT_EQ(after(5h, false), 30);
-    EXPECT_EQ(after(1h + 1min), 0);
-    EXPECT_EQ(after(9h, false), 30);
-    EXPECT_EQ(after(5h), 0) << "sixty points take five hours";
-    EXPECT_NEAR(after(7h), 12, 1);
-    EXPECT_NEAR(after(8h, false), 12, 1);
-    EXPECT_NEAR(after(9h), 12, 1) << "the time had really passed";
+    const std::vector<Start> lives[] = {
+        // Ahead: it has come too early, and is waited for.
+        {{1, true, 30},
+         {5, false, 30},
+         {1, true, 0},
+         {9, false, 30},
+         {5, true, 0},
+         {7, true, 11},
+         {9, true, 24}},
+        // Behind, and right again: these hours have been there.
+        {{1, true, 30}, {-2, false, 0}, {1, true, 0}, {-2, false, 0}, {1, true, 0}, {3, true, 24}},
+        {{1, true, 30}, {-2, true, 0}, {1, true, 0}, {-2, true, 0}, {1, true, 0}, {3, true, 24}},
+        {{1, false, 30}, {-2, false, 0}, {1, false, 0}, {-2, false, 0}, {1, false, 0}, {3, false, 24}},
+        // The phone's clock is behind, and he plays on.
+        {{1, true, 30}, {-2, false, 0}, {0, false, 24}, {3, true, 0}, {4, true, 12}},
+        {{20, true, 30}, {12, false, 0}, {13, false, 12}, {19, false, 30}, {33, true, 30}},
+        // It was wrong for one start, and he had been away for hours.
+        {{1, true, 30}, {7, false, 30}, {13, false, 30}, {31, false, 30}, {25, false, 30}, {31, false, 30}},
+        {{1, true, 30}, {7, false, 30}, {13, false, 30}, {91, false, 30}, {25, true, 30}, {31, true, 30}},
+        // The server's own clock was.
+        {{1, true, 30}, {7, true, 30}, {85, true, 30}, {13, true, 0}, {15, true, 24}, {21, true, 30}},
+    };
+    for (const std::vector<Start>& life : lives) {
+        SCOPED_TRACE(&life - lives);
+        BaseUser::ResetData();
+        int number = 0;
+        for (const Start& start : life) {
+            SCOPED_TRACE(number++);
+            const auto time = std::chrono::minutes(std::lround(start.hour * 60));
+            if (!start.isKnown) DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+            StartAt(time, start.isKnown);
+            EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+            energy.GiveRegainedEnergy();
+            DeviceClock::turned = {};
+            const int found = energy.GetEnergy(EnergyType::CAMPAIGN);
+            EXPECT_NEAR(found, start.energy, 1);
+            energy.AddEnergy(EnergyType::CAMPAIGN, -found);
+            energy.QueueSave();
+        }
+    }
 }
 
-TEST_F(DailyTest, DaysWithoutTheServerAreNoneOfTheFirstDays) {
-    auto days = [] {
-        return static_cast<double>(BaseUser::Instance().EventData.eventRookieRushData.RookieSecondsLeft()) /
-               TimeManager::kDay;
+TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
+    auto now = [] { return TimeManager::Instance().NowInSeconds(); };
+    auto left = [now] {
+        const ShopData& shop = BaseUser::Instance().ShopData;
+        const EventRookieRushData& firstDays = BaseUser::Instance().EventData.eventRookieRushData;
+        std::vector<double> days{static_cast<double>(firstDays.RookieSecondsLeft()),
+                                 static_cast<double>(firstDays.SaleSecondsLeft()),
+                                 static_cast<double>(shop.timeEndStarterPack - now()),
+                                 static_cast<double>(shop.timeEndExpertPack - now())};
+        for (double& each : days) each = std::round(each / TimeManager::kDay);
+        return days;
     };
     StartAt(1h);
     BaseUser::Instance().EventData.eventRookieRushData.StartRookieClock(10);
+    BaseUser::Instance().EventData.eventRookieRushData.OpenSaleFor(TimeManager::kDay);
+    BaseUser::Instance().ShopData.timeEndStarterPack = now() + 3 * TimeManager::kDay;
+    BaseUser::Instance().ShopData.timeEndExpertPack = now() - TimeManager::kDay;  // it is over
+    BaseUser::Instance().ShopData.QueueSave();
     StartAt(2h);
     StartAt(3h, false);
     StartAt(std::chrono::days(12));
-    EXPECT_NEAR(days(), 10, 0.1);
-    StartAt(std::chrono::days(15));
-    EXPECT_NEAR(days(), 7, 0.1) << "he could have come";
+    EXPECT_EQ(left(), (std::vector<double>{10, 1, 3, -13}));
+    StartAt(std::chrono::days(14));
+    EXPECT_EQ(left(), (std::vector<double>{8, -1, 1, -15})) << "he could have come";
 }
 
 TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {

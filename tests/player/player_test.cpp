@@ -415,33 +415,36 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
     Load();
     EnergyUserData& energy = Player().EnergyUserData;
     const auto* table = BaseData::Instance().GetTableRecord<TableKind::CONFIG_CAMPAIGN_ENERGY>(0);
-    const int64_t now = TimeManager::Instance().NowInSeconds(), interval = table->timeIncreaseEnergy;
+    const int64_t interval = table->timeIncreaseEnergy;
+    const auto now = [] { return TimeManager::Instance().NowInSeconds(); };
     const auto have = [&] { return energy.GetEnergy(EnergyType::CAMPAIGN); };
     energy.GiveRegainedEnergy();
     EXPECT_EQ(have(), table->maxEnergy) << "a new player is rested";
-    EXPECT_EQ(energy.NextEnergyAt(EnergyType::CAMPAIGN), now + interval);
+    EXPECT_EQ(energy.NextEnergyAt(EnergyType::CAMPAIGN), now() + interval);
 
     struct Case {
-        int64_t due;
+        int64_t passes, due;  // seconds: since the last one, and from then on
         int before, after;
         bool isMoved;  // the next point is due an interval from now
     };
     const int most = table->maxEnergy;
-    for (const Case& c : {Case{now - interval * 5 / 2, 0, 3, true}, Case{now, 0, 0, false},
-                          Case{now - 1, most + 7, most + 7, true}, Case{now + interval, 2, 2, true},
-                          Case{now + interval + 1, 2, 2, true}, Case{now + interval * 99, 2, 2, true}}) {
+    for (const Case& c :
+         {Case{0, interval, 2, 2, true}, Case{0, interval + 1, 2, 2, true},
+          Case{0, interval * 99, 2, 2, true}, Case{interval * 7 / 2, -interval * 5 / 2, 0, 3, true},
+          Case{interval, 0, 0, 0, false}, Case{interval, -1, most + 7, most + 7, true}}) {
+        DeviceClock::passed += std::chrono::seconds(c.passes);
         energy.AddEnergy(EnergyType::CAMPAIGN, c.before - have());
-        energy.SetNextEnergyAt(EnergyType::CAMPAIGN, c.due);
+        energy.SetNextEnergyAt(EnergyType::CAMPAIGN, now() + c.due);
         energy.GiveRegainedEnergy();
-        EXPECT_EQ(have(), c.after) << c.due - now;
-        EXPECT_EQ(energy.NextEnergyAt(EnergyType::CAMPAIGN) == now + interval, c.isMoved) << c.due - now;
+        EXPECT_EQ(have(), c.after) << c.due;
+        EXPECT_EQ(energy.NextEnergyAt(EnergyType::CAMPAIGN) == now() + interval, c.isMoved) << c.due;
     }
 
     energy.AddEnergy(EnergyType::CAMPAIGN, -have());
     energy.SetNextEnergyAt(EnergyType::CAMPAIGN, 0);
-    DeviceClock::turned = std::chrono::seconds(60 - now);
+    DeviceClock::turned = std::chrono::seconds(60 - now());
     energy.GiveRegainedEnergy();
-    DeviceClock::turned = {};
+    DeviceClock::turned = DeviceClock::passed = {};
     EXPECT_EQ(have(), most) << "a clock that was never set";
 }
 

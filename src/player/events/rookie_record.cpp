@@ -4,6 +4,7 @@
 
 #include "data/records/rookie_rush.h"
 #include "framework/time/game_clock.h"
+#include "player/own_offers.h"
 
 static int64_t RookieNow() { return TimeManager::Instance().NowInSeconds(); }
 
@@ -39,16 +40,20 @@ void EventRookieRushData::InitData() {
 }
 
 void EventRookieRushData::RefreshData() {
-    if (!hasClockStarted) return;
     if (TimeManager::Instance().IsSyncedTimeWithServer) {
-        const int64_t absence = RookieNow() - std::exchange(lastOpen, RookieNow());
+        const int64_t left = std::exchange(lastOpen, RookieNow());
         const bool cameInVain = std::exchange(wasClosed, false) && !std::exchange(isJustClosed, false);
-        if (cameInVain) _timeEventRookieRush += std::max<int64_t>(absence, 0);
+        if (cameInVain && left > 0) OwnOffers::WaitFor(left, lastOpen);
         QueueSave();
     } else if (!wasClosed) {
         wasClosed = isJustClosed = true;  // until the server answers, which may be in a moment
         QueueSave();
     }
+}
+
+void EventRookieRushData::MoveEnds(const std::function<void(int64_t& end)>& move) {
+    move(_timeEventRookieRush);
+    move(_endTimeFlashSale);
 }
 
 void EventRookieRushData::RestartDays() {

@@ -27,8 +27,9 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     static void Describe(Type<EventRookieRushData>& t);
 
     void InitData() override;
-    // The days do not run out while he plays and cannot get in.
+    // Neither these days nor his other offers run out while he plays and cannot get in.
     void RefreshData() override;
+    void MoveEnds(const std::function<void(int64_t& end)>& move);
     // Back to the first day; the clock runs on.
     void RestartDays();
     void Reset();

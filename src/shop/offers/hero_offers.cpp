@@ -15,6 +15,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "player/own_offers.h"
 #include "rewards/gifts.h"
 #include "rewards/reward_utils.h"
 #include "shop/offers/offer_sheet.h"
@@ -38,7 +39,6 @@ const std::vector<HeroSkinOfferData>& GetHeroSkinOffer() {
 namespace {
 
 constexpr int kFirstHeroWithLook = 5, kLastHeroWithLook = 12;
-constexpr int64_t kSecondsOfLook = 259200;
 
 EventHeroSkinOfferData& Looks() { return BaseUser::Instance().ShopData.EventHeroSkinOfferData; }
 
@@ -69,7 +69,7 @@ void HandleHeroSkinBundle(Referable*, const Data& parameter) {
     if (!parameter.Is<HeroItem>()) return;
     const int hero = parameter.Get<HeroItem>().id;
     if (ShopNewHeroSkinOfferScene::TabOfHero(hero) < 0) return;
-    Looks().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + kSecondsOfLook);
+    Looks().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfLook);
     Looks().QueueSave();
 }
 const HomeRow<WorldMapStep> kHearOfHeroes{{

@@ -1,0 +1,13 @@
+// What runs for this player alone, from when he has first seen or bought it, and ends once and for good:
+// packs, flash sales, looks, First Days, the membership. The calendar's events end for everybody.
+#pragma once
+#include <cstdint>
+#include <functional>
+
+struct OwnOffers {
+    static constexpr int64_t kSecondsOfLook = 3 * 86400;  // after its hero has come
+    // `move` changes the end of each, in seconds since 1970; what has not begun has none. All is saved.
+    static void MoveEnds(const std::function<void(int64_t& end)>& move);
+    // Between these times he has come, and all of it needed a network that he did not have.
+    static void WaitFor(int64_t left, int64_t back);
+};
