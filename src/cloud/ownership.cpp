@@ -491,7 +491,9 @@ static bool IsFromBefore() {
 bool Ownership::StaysOnDevice() { return IsFromBefore() && BaseUser::Instance().Lineage.IsPlayedSince(); }
 void Ownership::LeaveOnDevice() {
     if (!StaysOnDevice()) return;
-    BaseUser::Instance().Lineage.BeginAnew();  // both may be played on
+    Lineage& game = BaseUser::Instance().Lineage;
+    game.BeginAnew();  // both may be played on
+    game.name = GameFromBefore()->name;
     BaseUser::Instance().PutAwayInPlaceOf(kOfDevice);
 }
 

@@ -260,7 +260,6 @@ void BaseUser::PutAway(const std::string& drawer) {
 
 void BaseUser::PutAwayInPlaceOf(const std::string& drawer) {
     if (!CanSave()) return;
-    Lineage.Update();
     AutoSaveData::Instance().Save();
     auto goesOn = [this](std::string_view key) {
         return key.starts_with(kPast) ||

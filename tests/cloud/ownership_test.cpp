@@ -321,6 +321,18 @@ TEST_F(HerGame, IsAllThereWhenSheHasPlayedForWeeksInHisAccount) {
     Expect(21, 2, "in his");
 }
 
+TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
+    SignInAs("Son", "device/go_on");
+    Do("won 20\nwait 1\nset network off\nlater 1 h\nwait 1\nset network on");
+    Json spent = Copy();
+    spent["13"]["1"]["elsewhere"] = 1, spent["13"]["8"] = spent["mo"]["g"] = 0;
+    Put("/users-backup/" + IdOf("Son"), Pack(spent));
+    Do(std::string("later 1 h\nwait 1") + kHome);
+    EXPECT_EQ(Player().MoneyData.Ruby(), 0) << "her phone follows his game";
+    SignOut();
+    Expect(20, 1, "on her phone");
+}
+
 TEST_F(HerGame, GivesItsMoneyToThreeAccountsOnly) {
     int count = 0;
     for (const char* name : {"Ann", "Ben", "Cat", "Dan", "Ann"}) {
