@@ -46,8 +46,8 @@ class Server:
 
 
 class Phone:
-    def __init__(self, link, size=(844, 390), profile=None, engine="chromium", pictures=None):
-        self.link, self.size, self.pictures = link, size, pictures
+    def __init__(self, link, size=(844, 390), profile=None, engine="chromium", pictures=None, fineness=2):
+        self.link, self.size, self.pictures, self.fineness = link, size, pictures, fineness
         self.profile = profile or tempfile.mkdtemp(prefix="phone_")
         self.engine = getattr(self, engine)
         self.open()
@@ -69,7 +69,7 @@ class Phone:
         options = webdriver.ChromeOptions()
         for flag in [*CHROMIUM, f"--user-data-dir={self.profile}"] + (["--no-sandbox"] if os.geteuid() == 0 else []):
             options.add_argument(flag)
-        metrics = {"width": self.size[0], "height": self.size[1], "pixelRatio": 2, "touch": True}
+        metrics = {"width": self.size[0], "height": self.size[1], "pixelRatio": self.fineness, "touch": True}
         options.add_experimental_option("mobileEmulation", {"deviceMetrics": metrics})
         options.set_capability("goog:loggingPrefs", {"browser": "ALL"})
         return webdriver.Chrome(options=options)
@@ -127,11 +127,16 @@ class Phone:
             self.answer()
 
     def answer(self):
-        """Lets the game answer a touch: it takes half a second, and on a busy machine as many frames as otherwise."""
+        """Lets the game answer a touch: it takes half a second, and more on a busy machine, where the game's own time passes
+        more slowly. No longer: a notice would be gone."""
         self.driver.execute_async_script("""const done = arguments[0];
-            let frames = 0;
-            const count = () => (++frames > 30 ? done() : requestAnimationFrame(count));
-            setTimeout(count, 500);""")
+            let left = 500, last = 0;
+            const count = (now) => {
+                left -= Math.min(now - (last || now), 200);
+                last = now;
+                left < 0 ? done() : requestAnimationFrame(count);
+            };
+            requestAnimationFrame(count);""")
 
     def hurry(self, times):
         """From now on the game's clock runs so many times as fast."""

@@ -126,7 +126,7 @@ class Guest : public std::enable_shared_from_this<Guest> {
     // may send a part of what is left for the day, and always as much as an honest phone does. What a call
     // has taken is known when it is answered.
     bool MaySend(size_t bytes) {
-        constexpr size_t kMostInADay = 5'000'000'000, kHouses = 50, kAlways = 3'000'000;
+        constexpr size_t kMostInADay = 5'000'000'000, kHouses = 50, kAlways = 4'000'000;
         static std::map<std::string, size_t> sent;
         static size_t left;
         static std::chrono::sys_days day;
