@@ -9,6 +9,8 @@ DO $$ DECLARE
     functions text := (SELECT string_agg(oid::regprocedure::text, ', ') FROM pg_proc
         WHERE pronamespace = 'pg_catalog'::regnamespace AND has_function_privilege('public', oid, 'EXECUTE'));
 BEGIN
+    -- A new database begins as a copy of another, and its own host has to find these in there.
+    IF to_regnamespace('world') IS NULL THEN RETURN; END IF;
     IF functions IS NOT NULL THEN
         EXECUTE format('GRANT EXECUTE ON ROUTINE %s TO %s', functions, host);
         EXECUTE format('REVOKE EXECUTE ON ROUTINE %s FROM PUBLIC', functions);

@@ -13,12 +13,16 @@ SET search_path = world;
 
 -- No game opens a transaction and leaves it so. Players whose roles the owner is a member of are sent away for it: after a
 -- second those whom a keeper has met, who hold something and do not wait for it themselves. The page's server holds nothing.
+-- Whoever listens and does not hear holds the queue of notifications, which may grow to 8 GB.
 CREATE OR REPLACE FUNCTION end_transactions(older interval) RETURNS bigint LANGUAGE sql AS $$
     SELECT count(pg_terminate_backend(pid)) FROM pg_stat_activity WHERE datname = current_database()
         AND usename <> current_user AND xact_start < clock_timestamp() - older AND (older >= interval '10 s'
-            OR usename <> 'phones' AND backend_xid IS NOT NULL AND wait_event_type IS DISTINCT FROM 'Lock')
+            OR usename <> 'phones' AND wait_event_type IS DISTINCT FROM 'Lock'
+                AND (backend_xid IS NOT NULL OR pg_notification_queue_usage() > 0.01))
 $$;
-CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$ SELECT end_transactions('10 s') $$;
+CREATE OR REPLACE FUNCTION end_open_transactions() RETURNS bigint LANGUAGE sql AS $$
+    SELECT end_transactions(CASE WHEN pg_notification_queue_usage() > 0.01 THEN interval '1 s' ELSE interval '10 s' END)
+$$;
 SELECT end_open_transactions() \gset
 
 -- ---- the tables ----
@@ -116,10 +120,12 @@ END $$;
 
 -- Ends what is longer than anything that a game sends, and what would fill the disk in some days: each of the lines that a
 -- login may have stands for a player, who sends a few megabytes a day. Behind "phones" stand all who play on the page: its
--- server counts for each house by itself, or a few could use up what is there for all.
+-- server counts for each house by itself, or a few could use up what is there for all. Each call leaves a trace, and each value
+-- takes a row, with its path in four places: that counts as a thousand bytes, however short it was when it came.
 CREATE OR REPLACE FUNCTION check_length(sent json, most int) RETURNS void LANGUAGE plpgsql AS $$
 DECLARE
     length int := octet_length(sent::text);
+    taken bigint := length + 1000 * (1 + length - octet_length(replace(sent::text, ':', '')))::bigint;
     today date := clock_timestamp() AT TIME ZONE 'UTC';
     players int := (SELECT rolconnlimit FROM pg_roles WHERE rolname = session_user);
 BEGIN
@@ -127,7 +133,7 @@ BEGIN
         RAISE 'that is too much at once' USING ERRCODE = 'invalid_parameter_value';
     END IF;
     IF session_user = 'phones' THEN RETURN; END IF;
-    INSERT INTO amounts AS known VALUES (session_user, pg_backend_pid() % 1000, today, length)
+    INSERT INTO amounts AS known VALUES (session_user, pg_backend_pid() % 1000, today, taken)
         ON CONFLICT (login, line) DO UPDATE SET day = today,
             bytes = excluded.bytes + CASE WHEN known.day = today THEN known.bytes ELSE 0 END;
     IF players > 0 AND players * 20000000::bigint < (
@@ -251,7 +257,7 @@ BEGIN
         IF place ~ '[\x01-\x08\x0a-\x1f\x7f.#$\[\]/]|^\t|\t\t|\t$' OR place = '' OR EXISTS (
             SELECT FROM json_object_keys(change -> 1) AS key
             WHERE key <> '' AND key !~ '^(\t[^\x01-\x1f\x7f.#$\[\]/]+)+$'
-                OR octet_length(place) + octet_length(key) > 1000) THEN
+                OR octet_length(place) + octet_length(key) > 250) THEN
             RAISE '% is no path', place USING ERRCODE = 'invalid_parameter_value';
         END IF;
         -- A log's entry is written once, and a prize has one holder. Who has not heard the answer says it again.

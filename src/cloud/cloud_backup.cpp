@@ -11,6 +11,8 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/core/strings.h"
+#include "engine/core/worker.h"
+#include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/events/event_manager.h"
@@ -48,9 +50,43 @@ void PlayerCloud::ReadBackup(Callback<bool, const std::string&> answer) {
     Read({BackupPath(Auth::GetUserId())}, {this, "backup", hear});
 }
 
+// For the backup that is about to be written.
+static std::optional<CloudGame> prepared;
+
+static CloudGame PackNow() {
+    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
+    CloudGame game{.isKnown = true, .copy = SavedCopy(), .lineage = BaseUser::Instance().Lineage};
+    game.packed = StringCompressor::CompressString(game.copy);
+    return game;
+}
+
+// The same while frames are drawn, since all of it in one of them would be felt.
+static Routine IEPrepare(Action next) {
+    static Worker packer;
+    co_await NextFrame();
+    if (!BaseUser::Instance().CanSave()) co_return next();
+    BaseUser::Instance().Lineage.Update();
+    BaseUser::Instance().Lineage.SaveData();
+    co_await EndOfFrame();
+    CloudGame game;
+    game.isKnown = true;
+    game.lineage = BaseUser::Instance().Lineage;
+    co_await NextFrame();
+    co_await EndOfFrame();  // his texts have come
+    game.copy = SavedCopy();
+    co_await NextFrame();
+    auto packed = packer.Do([copy = game.copy] { return StringCompressor::CompressString(copy); });
+    co_await NextFrame();
+    co_await NextFrame();
+    game.packed = packed.get();
+    prepared = game;
+    next();
+}
+
 void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
     if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
     if (Auth::GetUserId().empty()) return callback(false);
+    prepared.reset();
     // Nothing waits for an answer where the system may end the game at any moment.
     if (type == BackUpType::AUTO && App::IsInBackground() && Ownership::Instance().MaySaveUnseen())
         return WriteBackup(reason, callback);
@@ -68,21 +104,28 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
             if (!isKept) return callback(false);
             BaseUser::TakeReceipts(found.copy);
             Ownership::TakeOver(found);
+            BaseUser::Instance().Lineage.Update();
             WriteBackup(reason, callback);
         };
         KeepEarlier(Ownership::Remains(found).packed, {this, "earlier", write});
     };
-    Ownership::Instance().Look({this, "look", look});
+    auto begin = [=, this, id = Auth::GetUserId()] {
+        if (id != Auth::GetUserId()) return callback(false);
+        Ownership::Instance().Look({this, "look", look});
+    };
+    // Who saves by hand sees the hourglass, and in the background no frame may follow.
+    if (type != BackUpType::AUTO || App::IsInBackground()) return begin();
+    Start(IEPrepare({this, "prepared", begin}));
 }
 
+// What was done until now is noted in the game's lineage.
 void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback) {
-    BaseUser& user = BaseUser::Instance();
-    if (!user.CanSave()) return callback(false);
-    user.Lineage.Update();
-    // A game that is killed now must know its backup again.
-    if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
-    CloudGame game{.isKnown = true, .copy = SavedCopy(), .lineage = user.Lineage};
-    game.packed = StringCompressor::CompressString(game.copy);
+    if (!BaseUser::Instance().CanSave()) return callback(false);
+    // He may have gone on since.
+    const auto ready = std::exchange(prepared, std::nullopt);
+    const bool isLatest = ready && BaseUser::Instance().Lineage.To(ready->lineage) == Kin::Same;
+    const CloudGame game = isLatest ? *ready : PackNow();
+    Preferences::Instance().WaitForDisk();  // a game that is killed now must know its backup again
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
     Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);
     auto written = [this, callback, game](bool isDone) {

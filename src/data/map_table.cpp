@@ -165,9 +165,13 @@ std::optional<MapTable> ReadMapData::ReadMapTrialOfGods(const MapText& map, Faul
 }
 
 // All battles with stars ask for the same lives.
-static MapTable AnyMapWithStars() {
+static const MapTable& AnyMapWithStars() {
+    static std::string path;
+    static MapTable table;
     const auto& maps = BaseData::Instance().map_data;
-    return maps.empty() ? MapTable() : ReadMapData::ReadUsualMap(maps.back()).value_or(MapTable());
+    if (!maps.empty() && std::exchange(path, maps.back().path) != maps.back().path)
+        table = ReadMapData::ReadUsualMap(maps.back()).value_or(MapTable());
+    return table;
 }
 TEXT_VALUE(lives_for_2_stars, AnyMapWithStars().livesFor2Stars);
 TEXT_VALUE(lives_for_3_stars, AnyMapWithStars().livesFor3Stars);

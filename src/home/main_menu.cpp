@@ -36,16 +36,19 @@
 
 REGISTER_COMPONENT(MainMenuScene);
 
+static void RefreshPlayer() {
+    BaseUser::Instance().SettingData.ApplyLanguage();
+    MainMenuController::Instance().ReadUpgradeData();
+    BaseUser::Instance().RefreshData();
+}
+
 bool MainMenuController::Init(bool isPlayerRead) {
-    BaseUser& user = BaseUser::Instance();
     if (!isPlayerRead) {
         // The player's lists are as long as the tables: without them he would lose everything.
         if (!DataStorage::Instance().LoadData()) return false;
-        user.LoadData();
+        BaseUser::Instance().LoadData();
+        RefreshPlayer();
     }
-    user.SettingData.ApplyLanguage();
-    ReadUpgradeData();
-    user.RefreshData();
     HomeRow<StartStep>::Run(StartMoment::DataRead);
     return true;
 }
@@ -141,6 +144,8 @@ Routine MainMenuScene::IERead() {
     const bool isPlayerRead = !canPlay && tables.IsLoaded();
     if (isPlayerRead) {
         BaseUser::Instance().LoadData();
+        co_await NextFrame();
+        RefreshPlayer();
         co_await NextFrame();
     }
     if (!canPlay) ReadData(isPlayerRead);

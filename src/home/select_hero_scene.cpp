@@ -82,6 +82,7 @@ void ButtonHeroUI::OnClickBtn() {
         ToggleSelectHeroButton();
     else
         GoToHeroScene();
+    ScrollExtensions::ShowWhole(Object());
     BaseButtonUI::OnClickBtn();
 }
 

@@ -82,12 +82,12 @@ static bool IsPrologueDue() {
 
 // Where he has left the map, with its signs.
 static void ExpectLand() {
-    Pages::Expect("map");
+    for (std::string_view group : {"kit", "map"}) Pages::Expect(group, Arrivals::Need::Now);
     constexpr float kLand = 1280;
     const int land = static_cast<int>(Preferences::Instance().GetFloat("map_pos_x") / kLand);
     for (int near : {land, land + 1}) {
         const std::string name = "World/part_" + std::to_string(near);
-        if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page);
+        if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page, Arrivals::Need::Now);
     }
 }
 // Who pauses a battle, or has ended it, may be back in a second.
@@ -105,7 +105,7 @@ static const HomeRow<StartStep> kExpectLand{
 void WorldMapScene::ExpectPictures() {
     if (IsPrologueDue()) return GamePlayUtils::ExpectPictures();
     ExpectLand();
-    for (std::string_view group : {"kit", "goods", "heroes"}) Pages::Expect(group);
+    for (std::string_view group : {"goods", "heroes"}) Pages::Expect(group);
 }
 
 void WorldMapScene::RunSteps(VisitMoment moment) { HomeRow<WorldMapStep>::Run(moment, *this); }

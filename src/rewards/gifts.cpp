@@ -27,6 +27,14 @@ std::optional<std::vector<GiftItem>> GiftListOf(const Data& data) {
     return std::nullopt;
 }
 
+// None for what he can have more of.
+static std::optional<bool> IsOwned(const GiftItem& gift) {
+    if (gift.type == ItemType::Hero) return RewardUtils::HasHero(gift.id);
+    if (gift.type == ItemType::UnlockTowerPurple) return RewardUtils::CheckUnlockTower(gift.id);
+    if (IsTypeHeroSkin(gift.type)) return BaseUser::Instance().ProgressData.HasSkin(gift.type);
+    return std::nullopt;
+}
+
 GiftItem AsReceived(const GiftItem& gift) {
     constexpr int kCoinsForPiece = 8;  // what one of any hero costs
     if (gift.type != ItemType::PieceHero || gift.id < 0 || !RandomPiecesHero::IsComplete(gift.id))
@@ -36,9 +44,13 @@ GiftItem AsReceived(const GiftItem& gift) {
 
 std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {
     for (GiftItem& gift : gifts)
-        if ((gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id)) ||
-            (gift.type == ItemType::UnlockTowerPurple && RewardUtils::CheckUnlockTower(gift.id)) ||
-            (IsTypeHeroSkin(gift.type) && BaseUser::Instance().ProgressData.HasSkin(gift.type)))
-            gift = RewardUtils::RubiesInstead(gift);
+        if (IsOwned(gift) == true) gift = RewardUtils::RubiesInstead(gift);
     return gifts;
+}
+
+bool HasAllOf(const std::vector<GiftItem>& gifts) {
+    const auto is = [&gifts](bool isOwned) {
+        return std::ranges::find(gifts, isOwned, IsOwned) != gifts.end();
+    };
+    return is(true) && !is(false);
 }

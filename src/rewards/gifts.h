@@ -12,3 +12,5 @@ std::optional<std::vector<GiftItem>> GiftListOf(const Data& data);
 GiftItem AsReceived(const GiftItem& gift);
 // Of a box of heroes or towers: those that the player has already are paid out in rubies.
 std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts);
+// Whether there are heroes, towers or looks among them, and none whom he lacks.
+bool HasAllOf(const std::vector<GiftItem>& gifts);

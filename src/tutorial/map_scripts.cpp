@@ -220,7 +220,6 @@ void PrologueScript::HideAllHero() {
 
 void PrologueScript::HideUiGamePlay() {
     UIManager& hud = *UIManager::Instance();
-    hud.ShowBtnPause(false);
     hud.ShowBtnPowerUp(false);
     hud.ShowBtnAuto(false);
     hud.HideAllSkillHero();

@@ -4,6 +4,7 @@
 
 #include "battle/flow/chosen_battle.h"
 #include "battle/map/camera_controller.h"
+#include "battle/map/cutscenes.h"
 #include "battle/ui/ui_manager.h"
 #include "cloud/remote_settings.h"
 #include "data/build_settings.h"
@@ -260,28 +261,29 @@ void TutorialUi::Frame() {
 
 static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY); }
 
-// It lies on no counter and on no way out: beside the pause of a battle, or below the numbers of a chosen
-// unit where those reach as far, and elsewhere between the name of the page and what it spends.
-static Vec2 PlaceOfSkip() {
-    constexpr float kTop = -38, kBelowNumbers = -132, kRoomForBoth = 1450;
-    const float width = Canvas::ReferenceSize().x;
-    if (!IsBattle()) return {-236, kTop};
-    return {width / 2 - 184, width < kRoomForBoth ? kBelowNumbers : kTop};
+// The button that skips the lesson, and the switch for the sound. They lie on no counter and on no way out:
+// beside the pause of a battle, one of them below the numbers of a chosen unit where those reach as far;
+// beside the name of a map; elsewhere between the name of the page and what it spends.
+struct TopPlaces {
+    Vec2 skip, sound;
+};
+static TopPlaces FindTopPlaces() {
+    constexpr float kTop = -38, kSoundTop = -42, kRoomForAll = 1580;
+    const float width = Canvas::ReferenceSize().x, right = width / 2;
+    if (IsBattle())
+        return {width < kRoomForAll ? Vec2{right - 91, -132} : Vec2{right - 249, -48}, {right - 132, -48}};
+    if (SSSceneManager::Instance().IsSceneActive(SceneNameConstants::SELECT_HERO))
+        return {{91 - right, kTop}, {208 - right, kSoundTop}};
+    return {{-236, kTop}, {-119, kSoundTop}};
 }
 
-// In the place of a battle's pause, or beside the button that skips the lesson.
 void TutorialUi::ShowSoundSwitch(bool isLed) {
-    const UIManager* hud = UIManager::Instance();
-    const bool canPause = hud && hud->btnPause && hud->btnPause->IsSelfActive();
-    soundSwitch->SetPosition(
-        {IsBattle() ? Canvas::ReferenceSize().x / 2 - 52 : -119, soundSwitch->Position().y});
-    soundSwitch->SetActive(IsBattle() ? hud && !canPause : isLed);
+    soundSwitch->SetPosition(FindTopPlaces().sound);
+    soundSwitch->SetActive(isLed || (IsInPrologue() && Cutscene::IsPlaying()));
 }
 
 void TutorialUi::ShowSkipButton() {
-    RectLayout layout = skipAllBtn->Layout();
-    layout.position = PlaceOfSkip();
-    skipAllBtn->SetLayout(layout);
+    skipAllBtn->SetPosition(FindTopPlaces().skip);
     skipAllBtn->SetActive(GameRemoteConfig::Instance().GetValue(GameRemoteConfig::gameplay_skip_tut, false) ||
                           BuildSettings::Instance().IsTest);
 }

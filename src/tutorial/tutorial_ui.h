@@ -103,7 +103,7 @@ class TutorialUi : public TutorialLayer {
     Ref<Canvas> canvas;
     Ref<Canvas> front;  // the hand and the skip button, above the lifted target
     Ref<SceneObject> skipAllBtn;
-    Ref<SceneObject> soundSwitch;  // where nobody can reach the pause or the settings
+    Ref<SceneObject> soundSwitch;  // while nobody can reach the pause or the settings
 
     static void Describe(Type<TutorialUi>& t);
     // It comes when the player's record has been read, and goes with the scene manager.

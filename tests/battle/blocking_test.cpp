@@ -3,6 +3,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/enemies/ranged_enemy.h"
+#include "battle/map/geometry.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/soldiers/troop_tower.h"
 #include "engine/physics/overlap.h"
@@ -109,6 +110,36 @@ TEST_F(BlockingTest, MovingTheFlagLetsTheEnemyGo) {
     Run(2);  // it ends its blow first
     EXPECT_GT(enemy.Position().x, held + 0.5f);
     EXPECT_FALSE(enemy.target);
+}
+
+// Roads begin beyond the edge of the picture, and some run along it.
+TEST_F(BlockingTest, AShooterComesIntoThePictureFirst) {
+    lane.points.clear();
+    for (float x : {11.5f, 11.0f, 0.0f}) lane.AddPoint({x, 0});
+    BaseUnitData archer = Stats(5000, 1, 1);
+    archer.minRangedDamage = archer.maxRangedDamage = 1;
+    archer.attackRange = 3;
+    Place({7.5f, 0}, Stats(5000, 1, 1.3f));
+    BaseEnemy& shooter = Send(0, archer);
+    shooter.Stun(0.5f);
+    shooter.RemoveStun();
+    for (int i = 0; i < 100 && shooter.AIState != AI_STATE::ATTACK; ++i) Run(0.1f);
+    EXPECT_EQ(shooter.AIState, AI_STATE::ATTACK);
+    EXPECT_LE(shooter.Position().x, InPicture::kMostAside);
+}
+
+TEST_F(BlockingTest, NobodyIsFoughtFromOutsideThePicture) {
+    lane.points.clear();
+    for (float y : {3.0f, 2.0f, -5.0f}) lane.AddPoint({9.3f, y});
+    BaseEnemy& enemy = Send(4, Stats(2000, 1, 1));
+    const Soldier* soldiers[] = {&Place({8.8f, 0}, Stats(500, 1, 1.3f)),
+                                 &Place({8.8f, 0}, Stats(500, 1, 1.3f), 1)};
+    Run(6);
+    ASSERT_LT(enemy.health, 2000);
+    for (const Soldier* soldier : soldiers) {
+        EXPECT_EQ(soldier->target, &enemy);
+        EXPECT_LT(soldier->Position().x, InPicture::kMostAside);
+    }
 }
 
 TEST_F(BlockingTest, FliersPass) {

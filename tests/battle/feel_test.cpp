@@ -93,7 +93,7 @@ TEST(Feel, ThoseWhoShareAPlaceAreDrawnApartAndStayWhereTheyAre) {
     }
 
     for (size_t i = 1; i < crowd.size(); ++i) Battlefield::Kill(*crowd[i]);
-    field.Run(8);
+    field.Run(9);
     EXPECT_LT(crowd[0]->DrawnShift().Length(), 0.2f);
 }
 

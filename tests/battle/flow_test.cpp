@@ -185,15 +185,6 @@ TEST(BattleFlow, ABattleWithoutALoadingScreenHearsTheBackKey) {
     EXPECT_TRUE(GamePlayScene::Instance()->TakesBackKey);
 }
 
-TEST(BattleFlow, WhoHasWonTheFirstMapCanPauseThere) {
-    for (const int stars : {0, 1}) {
-        Session session;
-        Session::Choose(GameMode::CAMPAIGN, 1);
-        BaseUser::Instance().ProgressData.GetMap(1)->star = stars;
-        EXPECT_EQ(session.Open().managerUI->btnPause->IsActive(), stars > 0);
-    }
-}
-
 TEST(BattleFlow, AShakeLeavesTheMapUnderAFingerThatDragsIt) {
     Session session;
     session.Open();

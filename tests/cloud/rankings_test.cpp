@@ -110,8 +110,11 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     }
     EXPECT_FALSE(*Ask(Colosseum(), &ColosseumRankings::GetInfoColosseum));
     EXPECT_EQ(Colosseum().currDataSeasonColosseum.seasonId, season);
-    Do("set network on\nset cloud ok\nlater 7 d");
-    EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, SeasonOver));
+    Do("set cloud ok\nlater 7 d");
+    for (const char* line : {"network off", "network on"}) {
+        Play::Set(line);
+        EXPECT_EQ(Push(season, 201, 1e9f, 0), std::vector(2, SeasonOver)) << line;
+    }
 
     EXPECT_FALSE(Ask(Trial(), &TrialRankings::FetchOwnEntry)->entry);
     TrialOfGodUserDataRDB before = Ask(Trial(), &TrialRankings::FetchEntryBefore)->entry.value();
@@ -137,6 +140,31 @@ TEST_F(RankingsTest, AResultThatDidNotArriveGoesOutWithTheNetworkWhateverHePlays
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
     EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTop)->at(0).highestDamage, 9e8f);
     EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+}
+
+TEST_F(RankingsTest, ResultsOfTwoAccountsWaitOnOneDevice) {
+    ReadSeasons();
+    const int season = Colosseum().currDataSeasonColosseum.seasonId;
+    const std::string ada = Auth::GetUserId();
+    Json& account = LocalWorld::Instance().DeviceState()["account"]["name"];
+    const Json name = account;
+    Play::Set("network off");
+    // An earlier version kept the result of whoever had fought last.
+    Preferences::Instance().SetText(
+        "unsent_result/curr-session-colosseum",
+        fmt::format(R"({{"uid": "{}", "season-id": {}, "stage-clear": 200, "total-time-clear": 9}})", ada,
+                    season));
+    Push(season, 3, 9e8f, 1);
+    account = "Bea";
+    EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+    Push(season, 150, 8e8f, 1);
+    account = name;
+    Do("set network on\nwait 3");
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTop)->at(0).highestDamage, 9e8f);
+    EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+    account = "Bea";
+    EXPECT_TRUE(Colosseum().HasKeptResult() && Trial().HasKeptResult());
 }
 
 TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {

@@ -46,6 +46,8 @@ TEST(Text, BreaksShrinksAndIsCutToItsPlace) {
         {"en", "Ten hobgoblins come to tea", 285, 0, true, "Ten hobgoblins /come to tea", 26},
         {"en", "Three skins for one price. Sand is included.", 400, 0, true,
          "Three skins for one price. Sand /is included.", 26},
+        {"de", "Halte die Straße, solange du kannst. Die Wellen hören nicht auf und werden stärker.", 300, 0,
+         true, "Halte die Straße, solange /du kannst. Die Wellen /hören nicht auf und /werden stärker.", 26},
         {"ja", "敵にダメージ", 130, 0, true, "敵に/ダメージ", 26},
         {"ja", "敵を一体ずつ撃ち、空までも届きます。", 340, 0, true, "敵を一体ずつ撃ち、/空までも届きます。",
          26},

@@ -193,7 +193,9 @@ TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
     Player().EventData.InitRating();
     RatingService::Instance().Init();
     PostEvent(&Player(), EventID::TournamentResult, farRun);
+    Play::Set("network off");
     SeeResult();
+    Play::Set("network on");
     EXPECT_TRUE(WasTold("social/tournament_too_late"));
     Do("expect not RatingScene");
     ComeBack();

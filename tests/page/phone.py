@@ -198,13 +198,22 @@ class Phone:
 
     def start(self, *options, record=None):
         """Comes by the link; `options` are the program's. What lies in the folder `record` is his from then on."""
-        self.driver.get(self.link)
-        self.do("Module.arguments.push(...arguments)", *options)
+        if not options and not record:
+            self.driver.get(self.link)
+            return
         files = {file.name: base64.b64encode(file.read_bytes()).decode() for file in Path(record).iterdir()} if record else {}
-        self.do("""const files = arguments[0];
+        # The page waits for a touch: however busy the machine is, it begins when it has been given everything.
+        self.driver.get(self.link + "service.js")
+        self.do("sessionStorage.setItem('rests', 'touch_to_play')")
+        self.driver.get(self.link)
+        self.do("""const [options, files] = arguments;
+            Module.arguments.push(...options);
             Module.onRuntimeInitialized = () => {
                 for (const name in files) FS.writeFile('/record/' + name, Uint8Array.from(atob(files[name]), (c) => c.charCodeAt()));
-            }""", files)
+            }""", options, files)
+        while self.do("return document.body.className === 'asks'"):
+            self.touch_at(self.size[0] / 2, self.size[1] / 2)
+            time.sleep(0.2)
 
     def fetched(self):
         """The bytes that had come over the line when the title stood there."""

@@ -113,11 +113,18 @@ TEST_P(CloudContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
         {R"({"/prize-holders/other/a": "phone"})", false, R"({"b":2})"},
         {R"({"/overturned-claims/other/a": true})", true, R"({"b":2})"},
         {R"({"/overturned-claims/other/a": null})", false, R"({"b":2})"},
+        {R"({"/session-groups/s1-0-1/session": "s1"})", true, R"({"b":2})"},
         {R"({"/users/ME/b": null})", true, "null"},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(Update(c.changes), c.isTaken) << c.changes;
         EXPECT_EQ(Read({"/users/ME"}), c.record) << c.changes;
+    }
+    EXPECT_EQ(Read({"/session-groups"}), "null");
+    for (const auto& [length, isTaken] : {std::pair{150, true}, {250, false}}) {
+        const std::string key(length, 'k');
+        EXPECT_EQ(Update("{\"/users/ME/" + key + "\": 1}"), isTaken);
+        EXPECT_EQ(Update("{\"/colosseum-ranking/ME/" + key + "\": 1}"), isTaken);
     }
     EXPECT_EQ(Read({"/users/"}), "failed");
     for (const char* state : {"cloud refuse", "network off"}) {

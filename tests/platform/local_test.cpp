@@ -10,6 +10,7 @@
 
 #include "engine/core/app.h"
 #include "engine/play/play.h"
+#include "framework/scene/global_function.h"
 #include "platform/account.h"
 #include "platform/analytics.h"
 #include "platform/local/local_config.h"
@@ -129,6 +130,7 @@ TEST_F(LocalTest, WhileAWorldElsewhereIsNotReachedTheDateBringsThreeDays) {
         World world;
         LocalWorld::Instance().Open("postgresql://ada@127.0.0.1:1/nowhere", false);
         EXPECT_EQ(NetworkDate::isDoubted, day > 3) << day;
+        EXPECT_EQ(GlobalFunction::HowToConnect() == "default/needs_date_hint", day > 3);
     }
     DeviceClock::utcNow = nullptr;
 }
@@ -242,23 +244,30 @@ TEST_F(LongLocalTest, EightGamesWriteToOneFileWhileSomeAreKilled) {
     constexpr int kGames = 8, kKilled = 3, kUpdates = 1000;
     struct Shared {
         std::atomic<int> accepted[kGames], finished;
+        std::atomic<bool> isNamed;
+        char last[100];  // where the last game writes what all hear
     };
     auto& shared = *static_cast<Shared*>(
         mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    const std::string common = "session-groups/g/session";
     auto play = [&](int game) {
         World world;
         LocalWorld::Instance().Open(file, true);
         Account::Instance().SignIn({}, "local:" + std::to_string(game), {});
         if (!RunUntil([] { return Account::Instance().Current().has_value(); })) return false;
         const std::string own = "users/" + Account::Instance().Current()->id;
+        if (game == kGames - 1) {
+            (own + "/last").copy(shared.last, sizeof shared.last - 1);
+            shared.isNamed = true;
+        }
+        if (!RunUntil([&] { return shared.isNamed.load(); })) return false;
+        const std::string common = shared.last;
         Json heard;
         CloudDatabase::Instance().Listen({common},
                                          {this, "", [&](auto, const Json& value) { heard = value; }});
         for (int i = 1; i <= kUpdates; ++i) {
             const std::string key = std::to_string(i);
             const Json changes{
-                {own + "/a/" + key, i}, {own + "/b/" + key, i}, {own + "/game", game}, {common, own + key}};
+                {own + "/a/" + key, i}, {own + "/b/" + key, i}, {own + "/game", game}, {own + "/last", i}};
             // A crowded file may turn one away.
             while (shared.accepted[game] < i) {
                 bool isAnswered = false;

@@ -188,6 +188,17 @@ TEST_F(SharedWorldTest, NobodyFillsTheDisk) {
     world->Ask("UPDATE world.amounts SET day = day - 1");
     write(hers, 10);
 
+    // Each of these is short, and has a row of its own.
+    Json small = Json::object();
+    for (int key = 0; key < 1000; ++key) small[std::to_string(key)] = 1;
+    auto fill = [&] {
+        for (int number = 20; number < 40; ++number) {
+            const PlayerKey account = KeyOfNumber(number);
+            hers.Ask({{"update", {{"/users/" + account.id + "/a", small}}}}, account);
+        }
+    };
+    EXPECT_THROW(fill(), CloudTree::Refused);
+
     // All who play on the page.
     SharedWorld phones(AddLogin("phones", 1));
     for (int number = 11; number < 18; ++number) EXPECT_NO_THROW(write(phones, number)) << number;
@@ -413,7 +424,8 @@ TEST_F(SharedWorldTest, BothHomesKeepTheSameTree) {
         const bool isUndone = below(4) == 0;
         for (CloudTree* tree : {static_cast<CloudTree*>(&file), static_cast<CloudTree*>(&tables)}) try {
                 tree->Transaction([&] {
-                    for (const auto& [path, value] : writes) tree->Write(path, value);
+                    for (const auto& [path, value] : writes)
+                        value.is_null() ? tree->Forget(path) : tree->Write(path, value);
                     if (isUndone) throw CloudTree::Refused("");
                 });
             } catch (const CloudTree::Refused&) {

@@ -33,6 +33,27 @@ TEST_F(HeroRoomTest, AHeroSaysHisLinesInTurnAndIgnoresASecondTouch) {
     EXPECT_EQ(said, "hero_high hero_ready hero_ready_high hero_greet ");
 }
 
+TEST_F(HeroRoomTest, TheRowOfHeroesShowsTheChosenOneWhole) {
+    const auto& row = *world.FindComponent<HeroList>();
+    const auto isCut = [&row](const Ref<HeroItemUI>& card) {
+        const Rect box = ScrollExtensions::TransformBoundsTo(card->Object(), row.scrollRect->Object());
+        const Rect window = row.scrollRect->Object().LocalRect();
+        return (box.x < window.x && box.Right() > window.x) ||
+               (box.x < window.Right() && box.Right() > window.Right());
+    };
+    for (const Vec2 size : {Vec2{1280, 720}, {1600, 720}, {1700, 720}}) {
+        SCOPED_TRACE(size.x);
+        Screen::SetSize(size);
+        Do("wait 0.1\ntap HeroScene/previous\nwait 1\ndrag 700 650 650 650\nwait 1");
+        EXPECT_TRUE(isCut(row.items[0]));
+        Do("tap HeroItem0\nwait 1");
+        EXPECT_FALSE(isCut(row.items[0]));
+        Do("tap HeroScene/next\nwait 1");
+        EXPECT_EQ(std::ranges::count_if(row.items, isCut), 0);
+    }
+    Screen::SetSize({1280, 720});
+}
+
 TEST_F(HeroRoomTest, ItsDoorHasADotWhileSomebodyHasASkillToLearn) {
     Do("back\nuntil WorldMap\nexpect not BtnMenuHero/dot\ntap BtnMenuHero\nuntil HeroScene\nwait 0.5\n"
        "tap LevelUpButton\ntap RequirePopupScene/yes\nback\nuntil WorldMap\nexpect BtnMenuHero/dot");

@@ -144,7 +144,9 @@ TEST_F(AdsTest, FormatsWithAUnitAreLoadedAndOneFailureLoadsAllAgain) {
     AdErrorCode heard = AdErrorCode::Unexpected;
     service.Banner->OnLoadFailed += {nullptr, "test", [&](const AdError& error) { heard = error.ErrorCode; }};
     network.happened({.kind = AdNetwork::Event::LoadFailed, .format = AdFormat::Banner, .error = 204});
-    Pass(4.1f);
+    Pass(3.9f);
+    EXPECT_EQ(network.Asked(), "") << "each wait is longer than the one before";
+    Pass(0.2f);
     EXPECT_EQ(heard, AdErrorCode::NoAdToShow);
     EXPECT_EQ(network.Asked(), "banner video ");
 }

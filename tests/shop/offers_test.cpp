@@ -2,6 +2,7 @@
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "quests/quest_manager.h"
+#include "rewards/reward_utils.h"
 #include "shop/offers/hero_offers.h"
 #include "shop/offers/offer_sheet.h"
 #include "shop/offers/period_bundle_card.h"
@@ -52,6 +53,18 @@ TEST_F(OffersTest, WhatIsNotPaidChangesNothingAndNothingIsSoldTwice) {
     CloseAll();
     EXPECT_FALSE(Show("ShopPackageScene", Product("herobundle0")).Get<OfferSheet>()->buyBtn->isInteractable);
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300);
+}
+
+TEST_F(OffersTest, WhoHasAllOfABundleIsNotOfferedItAnyMore) {
+    const auto* bundle = BaseData::Instance().GetTableRecord<TableKind::SHOP_SKIN_BUNDLE>(0);
+    for (const GiftItem& look : bundle->GiftsToShow()) {
+        if (!IsTypeHeroSkin(look.type)) continue;
+        EXPECT_TRUE(Show("ShopSkin").Get<OfferSheet>()->buyBtn->isInteractable);
+        CloseAll();
+        RewardUtils::GiveGifts(look, true, "test");
+    }
+    EXPECT_FALSE(Show("ShopSkin").Get<OfferSheet>()->buyBtn->isInteractable);
+    Do("expect ShopSkin/complete");
 }
 
 TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {

@@ -597,14 +597,16 @@ TEST_F(LongTutorial, BackKeyAndStrayTouchesWithoutANetwork) {
     Finish([this] { Fidget(); });
 }
 
-// He is killed at the step, and then fidgets through the lesson. After it, the map is his at every visit.
+// He is killed at the step, and then fidgets through the lesson. After it, the map is his at every visit, as
+// it is before while there is no network.
 TEST_F(LongTutorial, TheLessonsOfTheModes) {
     struct Case {
         int killedAt, firstGroup, mapsWon, last;
         const char* network;
     };
-    const Case cases[] = {{62, 8, 5, 63, "off"}, {63, 8, 5, 63, "off"},   {63, 8, 5, 64, "on"},
+    const Case cases[] = {{62, 8, 5, 64, "off"}, {63, 8, 5, 64, "on"},    {64, 8, 5, 64, "off"},
                           {64, 8, 5, 64, "on"},  {65, 10, 10, 65, "off"}, {65, 10, 10, 65, "on"}};
+    const std::string visitHeroes = "tap BtnMenuHero\nuntil HeroScene\nwait 1\nback\nuntil WorldMap";
     keepsCloud = true;
     for (const Case& c : cases) {
         SCOPED_TRACE(std::to_string(c.killedAt) + ", network " + c.network);
@@ -623,6 +625,11 @@ TEST_F(LongTutorial, TheLessonsOfTheModes) {
         IsKilledIn([&] {
             Boot();
             Enter();
+            if (c.network == std::string("off")) {
+                Do("until WorldMap\nwait 3");
+                EXPECT_FALSE(IsLed());
+                Do("set network on\nwait 1\n" + visitHeroes);
+            }
             if (c.killedAt == 64) Do("until WorldMap\nwait 1\ntap BtnTournament");
             FollowTo(c.last, [this] { Fidget(); });
             Fidget();
@@ -635,7 +642,7 @@ TEST_F(LongTutorial, TheLessonsOfTheModes) {
                 EXPECT_FALSE(IsLed());
                 Do("wait 0.1");
             }
-            Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroScene/back\nuntil not HeroScene");
+            Do(visitHeroes);
             EXPECT_FALSE(IsLed());
             EXPECT_EQ(TimeManager::GetTimeScale(), 1);
         });

@@ -29,9 +29,10 @@ std::pair<std::string, std::string> ListOf(const std::string& text) {
 
 // No game's tree is so deep, and whoever follows one may not come back. None is so wide: the others would
 // wait for seconds until all of it is written.
-Json Parse(const std::string& text) {
+Json Parse(const std::string& text, size_t& keys) {
     constexpr int kDeepest = 30, kMostParts = 4000;
-    const auto check = [parts = 0](int depth, Json::parse_event_t, Json&) mutable {
+    const auto check = [&keys, parts = 0](int depth, Json::parse_event_t part, Json&) mutable {
+        keys += part == Json::parse_event_t::key;
         if (depth > kDeepest || ++parts > kMostParts) throw CloudTree::Refused("this is too much at once");
         return true;
     };
@@ -43,7 +44,7 @@ Json Parse(const std::string& text) {
 struct House::Call {
     Call(const std::string& text, Hearer tell) : tell(std::move(tell)) {
         try {
-            asked = Parse(text);
+            asked = Parse(text, keys);
             number = asked.value("number", 0);
             const std::string secret = asked.value("secret", "");
             if (!secret.empty()) me = PlayerKey::Of(secret);
@@ -52,11 +53,14 @@ struct House::Call {
         }
     }
     bool Changes() const { return me && fault.empty() && asked.contains("ask"); }
+    // As tools/world.sql counts: a value has a row, with its path in four places.
+    size_t Taken() const { return fault.empty() && asked.contains("ask") ? 1000 * keys : 0; }
 
     const Hearer tell;
     Json asked, number;
     SharedWorld::Key me;
     std::string fault;
+    size_t keys = 0;
 };
 
 struct House::Clerk {
@@ -171,7 +175,7 @@ void House::Ask(std::string text, Hearer tell) {
 void House::Answer(Clerk& clerk, const Call& call) {
     const auto begun = std::chrono::steady_clock::now();
     const auto text = std::make_shared<std::string>(clerk.Answer(call));
-    call.tell({"", text, std::chrono::steady_clock::now() - begun});
+    call.tell({"", text, std::chrono::steady_clock::now() - begun, call.Taken()});
 }
 
 void House::TakeTurn(Clerk& clerk, std::shared_ptr<Call> call) {

@@ -17,11 +17,13 @@ class House {
     ~House();
     int Clerks() const { return static_cast<int>(free.size()); }  // before anything is asked
 
-    // What a call is answered, and how much work it was.
+    // What a call is answered, how much work it was, and how much of the disk it has taken beside its own
+    // length.
     struct Reply {
         std::string begin;
         std::shared_ptr<const std::string> rest;  // thousands may be told the same
         std::chrono::steady_clock::duration work;
+        size_t taken = 0;
     };
     using Hearer = std::function<void(Reply)>;
     // A phone's call, as its game has written it (src/platform/page/shared_world.cpp). `tell` hears the

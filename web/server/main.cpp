@@ -123,7 +123,8 @@ class Guest : public std::enable_shared_from_this<Guest> {
     }
 
     // False once they have sent more in a day than all phones of a house: it would fill the disk. Each house
-    // may send a part of what is left for the day, and always as much as an honest phone does.
+    // may send a part of what is left for the day, and always as much as an honest phone does. What a call
+    // has taken is known when it is answered.
     bool MaySend(size_t bytes) {
         constexpr size_t kMostInADay = 5'000'000'000, kHouses = 50, kAlways = 3'000'000;
         static std::map<std::string, size_t> sent;
@@ -133,7 +134,7 @@ class Guest : public std::enable_shared_from_this<Guest> {
         if (std::exchange(day, today) != today) sent.clear(), left = kMostInADay;
         if (address.is_loopback()) return true;
         size_t& own = sent[HouseOf(address)];
-        if (own + bytes > std::max(left / kHouses, kAlways)) return false;
+        if (own > std::max(left / kHouses, kAlways)) return false;
         own += bytes;
         left -= std::min(left, bytes);
         return true;
@@ -302,6 +303,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
             answer, [self = shared_from_this()](beast::error_code error, size_t) { self->Finish(error); });
     }
     void Finish(beast::error_code error) {
+        guest->MaySend(reply->taken);
         const auto work = reply->work;
         reply.reset();
         Hold(0);

@@ -3,6 +3,7 @@
 #include "battle/enemies/skill_enemy.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/map/geometry.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/tags_layers.h"
@@ -56,19 +57,19 @@ void BaseEnemy::SendBlockerAway() {
 static float Side(Vec2 direction) { return direction.x >= 0 ? 1.0f : -1.0f; }
 
 Vec2 BaseEnemy::GetCombatPoint(const BaseUnit* unit) const {
-    return Position() + Vec2{Side(Direction()) * (meleeDistance + unit->meleeDistance), 0};
+    return InPicture::Beside(Position(), Side(Direction()) * (meleeDistance + unit->meleeDistance));
 }
 
 Vec2 BaseEnemy::ChoosePlaceBehind(const BaseEnemy* enemy, const BaseUnit* unit) {
     if (!enemy || !unit) return {};
     const float distance = enemy->meleeDistance + unit->meleeDistance;
-    const float x = enemy->Position().x - Side(enemy->Direction()) * distance;
-    return {x + RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice),
-            enemy->Position().y + RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
+    const Vec2 place = InPicture::Beside(enemy->Position(), -Side(enemy->Direction()) * distance);
+    return {place.x + RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice),
+            place.y + RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
 }
 
 Vec2 BaseEnemy::GetCombatPointTaunt(BaseUnit* unit) {
-    return _posTaunt + Vec2{Side(Direction()) * (meleeDistance + unit->meleeDistance), 0};
+    return InPicture::Beside(_posTaunt, Side(Direction()) * (meleeDistance + unit->meleeDistance));
 }
 
 // ---- striking ----

@@ -2,6 +2,7 @@
 
 #include "battle/bullets/base_bullet.h"
 #include "battle/flow/battle_mode.h"
+#include "battle/map/geometry.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
@@ -56,15 +57,19 @@ void BaseRangedEnemy::StartDetecting() {
     detectRangeCoroutine = Start(IEDetectRange());
 }
 
-// It sees nobody before it has entered the map.
+// It sees nobody before the player sees it.
 Routine BaseRangedEnemy::IEDetectRange() {
+    constexpr float kHead = 1.1f;
+    hasComeIn = false;
     DisableDetectRange();
-    co_await UntilStep([this] { return currentPoint > 0 || isHunting; });
+    co_await UntilStep(
+        [this] { return (currentPoint > 0 && InPicture::Shows(Position(), kHead)) || isHunting; });
+    hasComeIn = true;
     EnableDetectRange();
 }
 
 void BaseRangedEnemy::EnableDetectRange() {
-    if (myRange && !IsDead()) myRange->Object().layer = LayerConstants::ALLY_ONLY;
+    if (myRange && !IsDead() && hasComeIn) myRange->Object().layer = LayerConstants::ALLY_ONLY;
 }
 void BaseRangedEnemy::DisableDetectRange() {
     if (myRange) myRange->Object().layer = LayerConstants::DEFAULT;

@@ -73,6 +73,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     float patience = 0;        // seconds that it still fights where nobody reaches it
     float healthInFight = -1;  // when somebody last did
     Routine IEDetectRange();
+    bool hasComeIn = false;
     RoutineId detectRangeCoroutine = 0;
 
   public:

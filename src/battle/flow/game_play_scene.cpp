@@ -48,10 +48,6 @@ void GamePlayScene::OnDisable() {
 void GamePlayScene::OnShow() {
     Scenes().SetTagCameraMainTutorial(false);
     controller->PlayGame();
-    // The player is still learning: he is to win his first battle.
-    if (ChosenBattle::selectedMode == GameMode::CAMPAIGN && ChosenBattle::selectedMapId == 1 &&
-        BaseUser::Instance().ProgressData.GetMap(1)->star <= 0 && managerUI)
-        managerUI->ShowBtnPause(false);
     // The very first battle comes without a loading screen.
     if (!LoadingBar::Instance().IsShowLoading()) return HandleOnLoadingComplete();
     LoadingBar::Instance().RegisterEventLoadingComplete({this, &GamePlayScene::HandleOnLoadingComplete});
@@ -147,5 +143,5 @@ void GamePlayScene::HandlePause(bool isPaused) {
     if (isPaused || !IsActive() || LoadingBar::Instance().IsShowLoading()) return;
     if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return TellNews();
     if (TimeManager::GetTimeScale() <= 0) return;
-    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickPause();
+    OnClickPause();
 }

@@ -5,6 +5,7 @@
 #include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/map/geometry.h"
 #include "battle/units/range_detectors.h"
 #include "data/build_settings.h"
 #include "data/formulas/random_utils.h"
@@ -120,8 +121,7 @@ bool BaseHeroMovementModule::CheckCanMoveBack() const {
 }
 
 bool BaseHeroMovementModule::IsOffMap(Vec2 position) const {
-    return LimitWidth != 0 && LimitHeight != 0 &&
-           (std::abs(position.y) > LimitHeight || std::abs(position.x) > LimitWidth);
+    return !InPicture::Shows(position) || MathUtils::IsOffMap(position, LimitWidth, LimitHeight);
 }
 
 void BaseHeroMovementModule::SetMoveSpeed(float speed) {
@@ -169,10 +169,11 @@ Vec2 BaseHeroAttackModule::ChooseFightingPlace(BaseUnit* unit) {
     if (!enemy || (enemy->isTaunted && enemy->target == _owner.Get())) return _owner->Position();
     const float distance = FightingDistance(*enemy);
     const float side = enemy->Direction().x >= 0 ? distance : -distance;
-    if (!enemy->target || enemy->target == _owner.Get()) return enemy->Position() + Vec2{side, 0};
+    if (!enemy->target || enemy->target == _owner.Get()) return InPicture::Beside(enemy->Position(), side);
     isHelping = true;
     const float x = RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice);
-    return enemy->Position() + Vec2{x - side, RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
+    return InPicture::Beside(enemy->Position(), x - side) +
+           Vec2{0, RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
 }
 
 bool BaseHeroAttackModule::ArriveIfNear(Vec2 point, float moveSpeed) {

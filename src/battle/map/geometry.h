@@ -37,6 +37,22 @@ struct MathUtils {
     }
 };
 
+// What every screen shows of the field; a long one may have to be dragged there.
+struct InPicture {
+    static constexpr Vec2 kHalf{10.24f, 5.76f};
+    static constexpr float kMostAside = kHalf.x - 0.7f;  // there a broad figure is still whole
+    // Whoever stands there, with so much of him above his feet.
+    static bool Shows(Vec2 feet, float height = 0.4f) {
+        constexpr float kFeet = 0.15f;
+        return std::abs(feet.x) <= kMostAside && feet.y >= -kHalf.y - kFeet && feet.y + height <= kHalf.y;
+    }
+    // So far beside that place, on its other side where this one lies beyond the edge.
+    static Vec2 Beside(Vec2 place, float aside) {
+        const bool isBeyond = std::abs(place.x + aside) > kMostAside && place.x * aside > 0;
+        return {place.x + (isBeyond ? -aside : aside), place.y};
+    }
+};
+
 struct Bezier {
     static Vec2 GetPoint(Vec2 p0, Vec2 p1, Vec2 p2, float t);
     static Vec2 GetPoint(Vec2 p0, Vec2 p1, Vec2 p2, Vec2 p3, float t);

@@ -286,7 +286,8 @@ void Blocker::TakeOnFirstSeen() {
 }
 
 void Blocker::TakeOn(BaseEnemy* enemy) {
-    if (!canAttack || !enemy) return;
+    // He waits for those who have not come in yet.
+    if (!canAttack || !enemy || !InPicture::Shows(enemy->GetCombatPoint(this))) return;
     if (currentAIState == AI_STATE::NONE) {
         SetMyState(AI_STATE::ATTACK);
         enemy->target && !enemy->Fights(this) ? HelpAgainst(enemy) : BlockEnemy(enemy);

@@ -46,6 +46,7 @@ void PausePopupScene::Describe(Type<PausePopupScene>& t) {
     t.Field("lowQuality", &PausePopupScene::lowQuality);
     t.Field("mediumQuality", &PausePopupScene::mediumQuality);
     t.Field("highQuality", &PausePopupScene::highQuality);
+    t.Field("waysOut", &PausePopupScene::waysOut);
     t.Field("replayButton", &PausePopupScene::replayButton);
     t.Field("ratingButton", &PausePopupScene::ratingButton);
     t.Action("OnClickExit", &PausePopupScene::OnClickExit);
@@ -59,8 +60,12 @@ void PausePopupScene::OnSet(const Data&) { popupCallbackType = PopupAnswer::Exit
 void PausePopupScene::OnEnable() {
     previousTimeScale = std::max(TimeManager::GetTimeScale(), 1.0f);
     TimeManager::SetTimeScale(0);
+    // Whoever fights for the first time knows no other place yet, nor what the game is worth.
+    const bool isFirst =
+        ChosenBattle::IsPrologue() && !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
+    waysOut->SetActive(!isFirst);
     replayButton->SetActive(!BattleMode::Current().quitEndsBattle);
-    ratingButton->SetActive(BaseUser::Instance().EventData.IsCanRate());
+    ratingButton->SetActive(!isFirst && BaseUser::Instance().EventData.IsCanRate());
     Refresh();
 }
 

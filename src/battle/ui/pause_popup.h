@@ -8,7 +8,7 @@ class PausePopupScene : public SSController {
     static void Describe(Type<PausePopupScene>& t);
 
     Ref<Toggle> lowQuality, mediumQuality, highQuality;
-    Ref<SceneObject> replayButton, ratingButton;
+    Ref<SceneObject> waysOut, replayButton, ratingButton;
 
     void OnSet(const Data& data) override;
     void OnEnable() override;

@@ -163,11 +163,15 @@ class RoadTour final : public Component {
         co_await Glide(first, 0.4f);
         co_await Glide(second, 0.8f + std::abs(second - first) * 0.8f);
         co_await Glide(heights.home, 0.6f + std::abs(heights.home - second) * 0.5f);
-        // Who has begun to build meanwhile is brought to the gate when he has come to rest.
+        co_await ReturnTo(heights.home);
+    }
+
+    // Who has begun to build meanwhile is brought there when he has come to rest.
+    Routine ReturnTo(float height) {
         while (isTouched && !isDragged) {
             co_await Rest();
             isTouched = false;
-            if (!isDragged) co_await Glide(heights.home, 1);
+            if (!isDragged) co_await Glide(height, 1);
         }
     }
 
@@ -235,7 +239,10 @@ class RoadTour final : public Component {
         }
         hand->SetActive(false);
         hand->SetPosition(usual);
-        if (!isTouched) Learn();
+        if (isTouched)
+            co_await ReturnTo(from.y);
+        else
+            Learn();
     }
 
     static bool IsLearned() { return Preferences::Instance().Has(kLearned); }

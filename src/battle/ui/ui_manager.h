@@ -73,7 +73,6 @@ class UIManager : public Component {
     void OnButtonChallengeClick();
 
     // ---- what scenes and lessons show (true) and hide ----
-    void ShowBtnPause(bool isShown);
     void ShowBtnPowerUp(bool isShown);
     void ShowBtnAuto(bool isShown);
     void UpdateUISpeedUp(int speed);
@@ -127,4 +126,5 @@ class UIManager : public Component {
   public:
     // ---- nobody calls these at present ----
     void ShowBtnSpeedUp(bool isShown);
+    void ShowBtnPause(bool isShown);
 };

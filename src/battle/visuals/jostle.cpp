@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/map/geometry.h"
 #include "battle/units/base_unit.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/presence.h"
@@ -171,8 +172,12 @@ void StandFree(Fighter& one, Fighter* first, const Fighter* end) {
 // So that nothing blinks when somebody comes or goes.
 void Slide(float& value, float aim) { value += std::clamp(aim - value, -0.24f, 0.24f); }
 
+// Nobody is pushed out of the picture.
 Vec2 Fighter::Within(Vec2 shift) const {
-    return followed + ::Within(shift - followed, elbows->leeway * Lerp(1.0f, kFarther, stopped));
+    constexpr float kMostAside = InPicture::kMostAside / kElbowRoom.x;
+    shift = followed + ::Within(shift - followed, elbows->leeway * Lerp(1.0f, kFarther, stopped));
+    const float most = std::max(std::abs(standsAt.x), kMostAside);
+    return {std::clamp(shift.x, -most - standsAt.x, most - standsAt.x), shift.y};
 }
 
 bool Fighter::LeavesRoad(Vec2 shift) const {

@@ -45,16 +45,22 @@ void SeasonRanking<Entry, Season>::AddResult(const Entry& result, Callback<Resul
     if (!Auth::IsUserLoggedIn) return callback(ResultPush::Failed);
     Entry best = result;
     const std::string kept = Keep(best);
-    if (!GlobalFunction::IsConnected()) return callback(ResultPush::Failed);
+    // Who cannot reach the cloud still knows by the clock that the season has ended.
+    auto tell = [this, callback, season = best.seasonId](ResultPush outcome) {
+        const bool hasEnded =
+            current.seasonId == season && current.endSeason > 0 && current.GetTimeRemain() <= 0;
+        callback(outcome == ResultPush::Failed && hasEnded ? ResultPush::SeasonOver : outcome);
+    };
+    if (!GlobalFunction::IsConnected()) return tell(ResultPush::Failed);
     std::optional<CloudWait> wait;
     if (coversScreen) wait.emplace(0, 5);
     auto end = [=, this](ResultPush outcome) {
         if (wait) wait->End();
         if (outcome == ResultPush::SeasonOver) tooLate = kept;
         Preferences& preferences = Preferences::Instance();
-        if (outcome == ResultPush::Done && preferences.GetText(KeyOfKept()) == kept)
-            preferences.Delete(KeyOfKept());
-        callback(outcome);
+        const std::string key = KeyOfKept(best.uid);
+        if (outcome == ResultPush::Done && preferences.GetText(key) == kept) preferences.Delete(key);
+        tell(outcome);
     };
     auto push = [this, best, end](const Season& read) {
         if (read.seasonId < 1) return end(ResultPush::Failed);
@@ -64,13 +70,21 @@ void SeasonRanking<Entry, Season>::AddResult(const Entry& result, Callback<Resul
     ReadSeason(seasonOfResult, true, {this, "push", push});
 }
 
+// Earlier versions had one place for all accounts of a device. What waits there is sent from there.
+template <class Entry, class Season>
+std::string SeasonRanking<Entry, Season>::KeyOfKept(const std::string& account) const {
+    const std::string ofDevice = std::string("unsent_result") + seasonPath;
+    const Json kept = JsonTree::TryParse(Preferences::Instance().GetText(ofDevice));
+    return kept.is_object() && kept.value("uid", "") == account ? ofDevice : ofDevice + "/" + account;
+}
+
 template <class Entry, class Season>
 std::optional<Entry> SeasonRanking<Entry, Season>::KeptResult() const {
-    const Json kept = JsonTree::TryParse(Preferences::Instance().GetText(KeyOfKept()));
+    const Json kept = JsonTree::TryParse(Preferences::Instance().GetText(KeyOfKept(Auth::GetUserId())));
     if (!kept.is_object()) return std::nullopt;
     Entry entry;
     entry.Read(kept);
-    return entry.uid == Auth::GetUserId() ? std::optional(entry) : std::nullopt;
+    return entry;
 }
 
 template <class Entry, class Season>
@@ -78,13 +92,13 @@ std::string SeasonRanking<Entry, Season>::Keep(Entry& result) const {
     const std::optional<Entry> earlier = KeptResult();
     if (earlier && earlier->seasonId == result.seasonId) KeepBetter(result, *earlier);
     const std::string kept = JsonTree::Print(result.Values());
-    Preferences::Instance().SetText(KeyOfKept(), kept);
+    Preferences::Instance().SetText(KeyOfKept(result.uid), kept);
     return kept;
 }
 
 template <class Entry, class Season>
 bool SeasonRanking<Entry, Season>::HasKeptResult() const {
-    return KeptResult() && Preferences::Instance().GetText(KeyOfKept()) != tooLate;
+    return KeptResult() && Preferences::Instance().GetText(KeyOfKept(Auth::GetUserId())) != tooLate;
 }
 
 template <class Entry, class Season>

@@ -7,7 +7,7 @@
 // SeasonOver: the result's season is no longer the live one, and nothing was written.
 enum class ResultPush { Done, SeasonOver, Failed };
 
-// A result is kept on this device until the cloud has it.
+// An account's result is kept on this device until the cloud has it.
 template <class Entry, class Season>
 class SeasonRanking : public RankingReader<Entry> {
   public:
@@ -30,7 +30,7 @@ class SeasonRanking : public RankingReader<Entry> {
     CloudQuestion season;
 
   private:
-    std::string KeyOfKept() const { return std::string("unsent_result") + seasonPath; }
+    std::string KeyOfKept(const std::string& account) const;
     std::optional<Entry> KeptResult() const;
     // With what waits of the same season. Answers it as it is kept.
     std::string Keep(Entry& result) const;

@@ -149,7 +149,17 @@ Json& JsonTree::Add(Json& list) {
     return list.back();
 }
 void JsonTree::MakeObject(Json& json) { json = Json::object(); }
-Json& JsonTree::Member(Json& object, const std::string& key) { return object[key]; }
+Json& JsonTree::Member(Json& object, const std::string& key) {
+    auto& members = object.get_ref<Json::object_t&>();
+    // The library would copy those before it, with everything below them, whenever their list grows.
+    if (members.size() == members.capacity()) {
+        Json::object_t more;
+        more.reserve(std::max<size_t>(8, 2 * members.size()));
+        for (auto& [name, value] : members) more.emplace_back(name, std::move(value));
+        members = std::move(more);
+    }
+    return members.emplace_back(key, nullptr).second;
+}
 
 bool JsonTree::ForEachItem(const Json& list, const std::function<void(const Json&)>& visit) {
     if (!list.is_array()) return false;

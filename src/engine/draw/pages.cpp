@@ -78,10 +78,12 @@ static bool IsIdle(const PicturePage& page) {
 
 static SDL_Texture* NewPage(Vec2 size) {
     const size_t bytes = static_cast<size_t>(size.x) * static_cast<size_t>(size.y) * 4;
+    // Of those that have waited for the next screen since the same frame, it needs the urgent ones first.
+    auto rank = [](const PicturePage& page) { return std::pair(page.lastUsed, page.isUrgent); };
     while (usedBytes + bytes > kMostBytes) {
         PicturePage* oldest = nullptr;
         for (PicturePage& page : pictures)
-            if (IsIdle(page) && (!oldest || page.lastUsed < oldest->lastUsed)) oldest = &page;
+            if (IsIdle(page) && (!oldest || rank(page) < rank(*oldest))) oldest = &page;
         if (!oldest) break;
         Drop(*oldest);
     }
@@ -114,14 +116,14 @@ static void Ask(int number, bool isUrgent) {
                   take);
 }
 
-void Pages::Expect(int page) {
+void Pages::Expect(int page, Arrivals::Need need) {
     if (!renderer || page < 0 || page >= kFirstAdded) return;
     PageOf(page).lastUsed = frame;
-    Ask(page, false);
+    Ask(page, need == Arrivals::Need::Now);
 }
 
-void Pages::Expect(std::string_view group) {
-    for (int page : Of(group)) Expect(page);
+void Pages::Expect(std::string_view group, Arrivals::Need need) {
+    for (int page : Of(group)) Expect(page, need);
 }
 
 void Pages::ExpectFirst(std::string_view group) {
@@ -192,6 +194,12 @@ static bool IsUnderWay(Arrivals::Need least) {
 }
 
 bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(Arrivals::Need::Soon); }
+bool Pages::HasUrgent() {
+    auto isMissing = [](const PicturePage& page) {
+        return page.isUrgent && !page.isBroken && (!page.texture || page.arrived);
+    };
+    return !renderer || App::isHeadless || std::ranges::none_of(pictures, isMissing);
+}
 
 void Pages::WaitForAll() {
     while (IsUnderWay(Arrivals::Need::Later)) {

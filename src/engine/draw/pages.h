@@ -28,9 +28,9 @@ class Pages {
     // None while a picture page is under way, or when it cannot be had; the log has the reason then. Those
     // that have not been used for the longest time make room for others.
     static SDL_Texture* Texture(int page);
-    // It will be drawn soon.
-    static void Expect(int page);
-    static void Expect(std::string_view group);
+    // It will be drawn soon; now: by the next screen, which opens only when it is there.
+    static void Expect(int page, Arrivals::Need need = Arrivals::Need::Soon);
+    static void Expect(std::string_view group, Arrivals::Need need = Arrivals::Need::Soon);
 
     // The same for the first frame: it is read while the window opens.
     static void ExpectFirst(std::string_view group);
@@ -53,6 +53,8 @@ class Pages {
     // Whether all that was expected is there. A play without a window never waits for it, so that it plays
     // alike on every machine.
     static bool HasAll();
+    // The same for what is needed now.
+    static bool HasUrgent();
     // Stands still until all that was asked for is on the device: for the pictures of a play, and for
     // measuring.
     static void WaitForAll();

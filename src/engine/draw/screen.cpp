@@ -37,7 +37,9 @@ static SDL_Texture* coarse;
 static bool isStill;
 static constexpr uint64_t kLongestHold = 500, kLongestReturn = 1000;  // ms
 static int shownIn = -1;                                              // the generation of the pages
-static uint64_t missesSince;  // the first frame of this stretch that lacks a picture; 0: none does
+static constexpr int kFewestHeld = 12;  // on a busy machine a frame may take long
+static uint64_t missesSince;            // the first frame of this stretch that lacks a picture; 0: none does
+static int missingFrames;               // so many has it by now
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -186,7 +188,9 @@ static void FollowWindow() {
 
 static void Compose() {
     FollowWindow();
-    Pages::StartFrame(shownIn != Pages::generation);
+    // Before the wait for the last pictures ends, they come at once: nothing moves yet.
+    const bool isEnding = missesSince && SDL_GetTicks64() - missesSince > kLongestHold / 2;
+    Pages::StartFrame(isEnding || shownIn != Pages::generation);
     SharedPages::StartFrame();
     LetterPicture::StartFrame();
     painter.Clear();
@@ -241,12 +245,13 @@ void Screen::Draw() {
     isStill = isShown && painter == shown;
     // A new page may need a moment more until its pictures have come: so long the last frame stays.
     const uint64_t now = SDL_GetTicks64();
+    missingFrames = Pages::IsWhole() ? 0 : missingFrames + 1;
     if (Pages::IsWhole())
         missesSince = 0;
     else if (!missesSince)
         missesSince = now;
     const uint64_t longest = shownIn == Pages::generation ? kLongestHold : kLongestReturn;
-    const bool isHeld = missesSince && now - missesSince < longest;
+    const bool isHeld = missesSince && (now - missesSince < longest || missingFrames <= kFewestHeld);
     if (isStill || isHeld) {
         isStill = !isHeld;
         return;

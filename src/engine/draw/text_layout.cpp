@@ -330,8 +330,8 @@ void TextLayout::Break(const TextStyle& style) {
         auto isAlone = [&](const Line& line) {
             size_t next = line.first + 1;
             while (next < line.end && !(joints[next].mayStartLine && joints[next].startsWord)) ++next;
-            const bool isOneOfTwo = next == line.end && lines.size() == above + 2;
-            return line.width < (isOneOfTwo ? 0.5f : 0.25f) * width;
+            const bool isOneWord = next == line.end, isOneOfTwo = isOneWord && lines.size() == above + 2;
+            return line.width < (isOneOfTwo ? 0.5f : isOneWord ? 0.35f : 0.25f) * width;
         };
         for (float part = 0.95f; part > 0.6f && lines.size() > above + 1 && isAlone(lines.back());
              part -= 0.05f) {

@@ -42,7 +42,7 @@ bool RookieMilestone::IsWaiting() const {
 // Who has the hero already gets what she costs; more would make it a bargain to buy her first.
 BaseItem RookieMilestone::Gift() const {
     const BaseItem gift = RookieGift(index);
-    if (!IsWaiting()) return gift;
+    if (RookieDays::Record().IsMilestoneClaimed(index)) return gift;
     const auto* row = gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id)
                           ? BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(gift.id)
                           : nullptr;

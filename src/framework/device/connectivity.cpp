@@ -4,6 +4,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
+#include "platform/network_date.h"
 
 REGISTER_COMPONENT(Connectivity);
 REGISTER_COMPONENT(NoAnswerReason);
@@ -58,14 +59,15 @@ void NoAnswerReason::Describe(Type<NoAnswerReason>& t) {
 }
 
 void NoAnswerReason::Frame() {
-    static constexpr std::pair<std::string_view, std::string_view> kReasons[] = {
-        {"default/no_answer", "default/needs_network"},
-        {"default/no_answer_hint", "default/needs_network_hint"}};
-    const bool isConnected = GlobalFunction::IsConnected();
+    static constexpr std::array<std::string_view, 2> kReasons[] = {
+        {"default/no_answer", "default/no_answer_hint"},
+        {"default/needs_network", "default/needs_network_hint"},
+        {"default/needs_date", "default/needs_date_hint"}};
+    const auto& told = kReasons[GlobalFunction::IsConnected() ? 0 : NetworkDate::isDoubted ? 2 : 1];
     for (const Ref<Label>& label : texts)
-        for (const auto& [online, offline] : kReasons)
-            if (label->Text() == online || label->Text() == offline)
-                label->SetText(std::string(isConnected ? online : offline));
+        for (const auto& reason : kReasons)
+            for (size_t part = 0; part < reason.size(); ++part)
+                if (label->Text() == reason[part]) label->SetText(std::string(told[part]));
 }
 
 void NoConnectionPanel::Describe(Type<NoConnectionPanel>& t) {

@@ -6,6 +6,7 @@
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/popups/popup_utils.h"
+#include "platform/network_date.h"
 
 bool GlobalFunction::IsConnected() {
     return Device::Instance().HasNetwork() || Connectivity::Instance().IsConnected();
@@ -13,8 +14,12 @@ bool GlobalFunction::IsConnected() {
 
 bool GlobalFunction::RequireConnection() {
     const bool isConnected = IsConnected();
-    if (!isConnected) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
+    if (!isConnected) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(HowToConnect()));
     return isConnected;
+}
+
+std::string_view GlobalFunction::HowToConnect() {
+    return NetworkDate::isDoubted ? "default/needs_date_hint" : LocalizeKey::REQUIRE_INTERNET;
 }
 
 std::string GlobalFunction::Format(std::string_view text, std::span<const FormatValue> input) {

@@ -7,6 +7,8 @@ struct GlobalFunction {
     static bool IsConnected();
     // Whether it is; when not, the player is told to connect.
     static bool RequireConnection();
+    // What he is told then: it may be the date that nobody believes.
+    static std::string_view HowToConnect();
 
     // A text that cannot be filled comes back as it is, with a line in the log.
     static std::string Format(std::string_view text, std::span<const FormatValue> input);

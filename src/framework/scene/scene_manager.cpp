@@ -261,6 +261,22 @@ bool SSSceneManager::CanOpen(const Request& request) {
     return true;
 }
 
+// So long the old screen stays, with the hourglass when that takes its time. A page of the browser may be far
+// away from its files.
+static Routine IEWaitForPages() {
+    constexpr double kUnseen = 0.3, kLongest = 10;
+    auto until = [](double end) {
+        return Until([end] { return Pages::HasUrgent() || Scene().RealTime() >= end; });
+    };
+    const double began = Scene().RealTime();
+    co_await until(began + kUnseen);
+    SSSceneManager& manager = SSSceneManager::Instance();
+    if (Pages::HasUrgent() || manager.IsShowLoading()) co_return co_await until(began + kLongest);
+    manager.ShowLoading();
+    co_await until(began + kLongest);
+    manager.HideLoading();
+}
+
 Routine SSSceneManager::Open(Request request) {
     if (request.kind == Kind::Home) {
         if (!CurrentStack().empty() && CurrentStack().back() == request.scene) co_return;
@@ -289,6 +305,10 @@ Routine SSSceneManager::Open(Request request) {
     std::unique_ptr<SceneObject> loaded;
     if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
 
+    if (request.kind == Kind::Screen) {
+        Routine pages = IEWaitForPages();
+        co_await pages;
+    }
     DropCloses(name);
 
     float layer = 0;

@@ -111,6 +111,7 @@ static Routine IEScroll(ScrollView* scroll, bool isVertical, float target) {
 
 static void ScrollTo(ScrollView& scroll, bool isVertical, float position) {
     scroll.StopMoving();
+    scroll.StopAll();
     scroll.Start(IEScroll(&scroll, isVertical, Clamp01(position)));
 }
 
@@ -139,6 +140,17 @@ void ScrollExtensions::ScrollToCenterVertical(ScrollView& scrollRect, const Scen
 }
 void ScrollExtensions::ScrollToCenterHorizontal(ScrollView& scrollRect, const SceneObject& target) {
     ScrollToCenter(scrollRect, target, false);
+}
+void ScrollExtensions::ShowWhole(const SceneObject& card) {
+    ScrollView* scroll = card.GetInParents<ScrollView>();
+    if (!scroll || !scroll->isHorizontal) return;
+    const Grid* grid = scroll->content->Get<Grid>();
+    const float before = grid ? grid->padding.x : 14, after = grid ? grid->padding.w : 14;
+    const Rect box = TransformBoundsTo(card, scroll->Object()), window = scroll->Object().LocalRect();
+    const float way =
+        std::max(box.Right() + after - window.Right(), 0.0f) + std::min(box.x - before - window.x, 0.0f);
+    if (std::abs(way) < 1) return;
+    ScrollTo(*scroll, false, scroll->NormalizedPosition().x + NormalizeScrollDistance(*scroll, false, way));
 }
 void ScrollExtensions::WaitVerticalNormalizedPositionSmooth(ScrollView& scrollRect, float position) {
     ScrollTo(scrollRect, true, position);

@@ -90,6 +90,8 @@ struct ScrollExtensions {
     // Brings the target's middle to the middle of the list, as far as the list goes.
     static void ScrollToCenterVertical(ScrollView& scrollRect, const SceneObject& target);
     static void ScrollToCenterHorizontal(ScrollView& scrollRect, const SceneObject& target);
+    // Moves the row in which the card stands no further than it has to; elsewhere nothing happens.
+    static void ShowWhole(const SceneObject& card);
     // To a place from 0 to 1. A finger on the list, or a further call, ends it.
     static void ScrollToHorizontal(ScrollView& scrollRect, float position);
 

@@ -71,7 +71,7 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
             action();
         else
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-                GlobalFunction::IsConnected() ? "default/no_answer" : LocalizeKey::REQUIRE_INTERNET));
+                GlobalFunction::IsConnected() ? "default/no_answer" : GlobalFunction::HowToConnect()));
     });
 }
 

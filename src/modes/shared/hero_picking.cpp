@@ -9,6 +9,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/game_clock.h"
 #include "modes/shared/figure_order.h"
@@ -110,6 +111,7 @@ void LineUpHeroButton::OnClickBtnPickHero() {
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     Rests::BeginForToggled();
     SetStateButton(!_isPicked);
+    ScrollExtensions::ShowWhole(Object());
     _isPicked ? _selectHero->PickHeroToSlot(_idHero) : _selectHero->UnPickHero(_idHero);
 }
 

@@ -126,7 +126,7 @@ void PayTournamentEnergy(Action paid) {
     if (!GlobalFunction::IsConnected()) {
         // A battle that waits below is not lost with the network.
         if (SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_INTERNET));
+        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
     }
     auto hear = [paid](bool isPaid) {
         if (isPaid) paid();

@@ -80,7 +80,9 @@ static void TellWhetherItCounts(TournamentOutcome outcome) {
     // A lost battle is no moment to ask whether he likes the game.
     if (outcome != TournamentOutcome::Done)
         RatingService::Instance().ResetEvent(RatingType::TOURNAMENT_RESULT);
-    if (outcome == TournamentOutcome::NotDue)
+    // Without a network the clock alone knows that the session has ended.
+    const bool isKept = outcome == TournamentOutcome::Failed && TournamentFlow::MayResultCount();
+    if (outcome != TournamentOutcome::Done && !isKept)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
     Outcome::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
                                              ? LocalizeKey::UPDATE_SCORE_COMPLETE

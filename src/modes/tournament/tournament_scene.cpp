@@ -335,7 +335,7 @@ void TournamentScene::ShowTimeRemain() {
 void TournamentScene::OnClickPlayBtn() {
     if (!GlobalFunction::IsConnected()) {
         SSSceneManager::Instance().GoHome();
-        return Tell(LocalizeKey::REQUIRE_INTERNET);
+        return Tell(GlobalFunction::HowToConnect());
     }
     ChosenBattle::ChooseMode(GameMode::TOURNAMENT);
     TournamentService& service = TournamentService::Instance();

@@ -25,6 +25,8 @@ class CloudTree {
     virtual std::string FirstKey(std::string_view path, std::string_view from) = 0;
     // In place of all that stands at and below the path; null removes.
     virtual void Write(std::string_view path, const Json& value) = 0;
+    // Removes what nobody reads any more; where that is very much, only so much that nobody waits for long.
+    virtual void Forget(std::string_view path) { Write(path, {}); }
     // What `work` reads and writes happens as one, or not at all when it throws. It may be tried again.
     virtual void Transaction(const std::function<void()>& work) = 0;
     // Nobody else gets the same lock before this transaction ends; what he did before is seen from now on.

@@ -68,6 +68,14 @@ void WorldTables::Write(std::string_view given, const Json& value) {
     if (depth == 0 || waiting.size() == kMostAtOnce) SendWrites();
 }
 
+void WorldTables::Forget(std::string_view path) {
+    SendWrites();
+    line.Ask(
+        "DELETE FROM leaves WHERE path >= $1 AND path < coalesce((SELECT path FROM leaves WHERE path >= $1"
+        " AND path < $1 || E'\\n' ORDER BY path LIMIT 1 OFFSET 250000), $1 || E'\\n')",
+        {StoredPath(path)});
+}
+
 bool WorldTables::IsWaiting(const std::string& path) const {
     const auto next = waiting.lower_bound(path);  // what lies below a path follows it at once
     if (next != waiting.end() && (next->first == path || next->first.starts_with(path + kBetween)))

@@ -14,6 +14,7 @@ class WorldTables final : public CloudTree {
                                           double least) override;
     std::string FirstKey(std::string_view path, std::string_view from) override;
     void Write(std::string_view path, const Json& value) override;
+    void Forget(std::string_view path) override;
     // Within another one it is undone alone.
     void Transaction(const std::function<void()>& work) override;
     void Lock(std::string_view subject) override;

@@ -72,6 +72,11 @@ void HeroItemUI::MarkIfHero(int heroId) {
     RefreshData();
 }
 
+void HeroItemUI::UpdateSelect(bool isSelect) {
+    IsSelectedGo->SetActive(isSelect);
+    if (isSelect) ScrollExtensions::ShowWhole(Object());
+}
+
 void HeroItemUI::UpdateBadge(int count) {
     if (ImgBadge) ImgBadge->SetActive(count > 0);
 }
@@ -97,8 +102,8 @@ void HeroList::SetData(Callback<int> onClick) {
     items = Fill<HeroItemUI>(*content, info.GetListHero(), [&](HeroItemUI& card, int id) {
         card.SetData(info.GetHeroItem(id), {this, &HeroList::HandleOnSelect});
     });
-    UpdateActiveSelect(heroId);
     content->Get<Grid>()->Arrange();
+    UpdateActiveSelect(heroId);
 }
 
 void HeroList::RefreshHeroList() {

@@ -26,7 +26,7 @@ class HeroItemUI : public BaseButtonUI {
     void RefreshData();
     void Select(bool isLock) { UpdateSelect(true), SetActiveLock(isLock); }
     void Deselect(bool isLock) { UpdateSelect(false), SetActiveLock(isLock); }
-    void UpdateSelect(bool isSelect) { IsSelectedGo->SetActive(isSelect); }
+    void UpdateSelect(bool isSelect);
     // Marked exactly when it shows that hero.
     void MarkIfHero(int heroId);
     void UpdateBadge(int count);

@@ -110,7 +110,8 @@ std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
     const std::string change = stat.type == Stat::RESPAWN_TIME     ? "-" + Seconds(stat)
                                : stat.type == Stat::SKILL_COOLDOWN ? "-" + Percent(stat)
                                                                    : "+" + Percent(stat);
-    return change + " " + (isBase ? LocalizeUtils::GetText(LocalizeKey::BASE_NAME) + " " : "") + name;
+    return LocalizeUtils::GetFormattedText(isBase ? LocalizeKey::BASE_NAME : "rune/bonus_set",
+                                           {change, name});
 }
 std::string RuneUtils::GetEnhanceDetailsRunePassive(int runeId, const StatValueItem& stat,
                                                     std::string_view valueColor) {

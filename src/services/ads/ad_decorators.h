@@ -93,10 +93,10 @@ class AutoRequest final : public AdDecorator<Format> {
 using AutoRequestBanner = AutoRequest<IBannerAdapter>;
 using AutoRequestInterstitial = AutoRequest<IInterstitialAdapter>;
 using AutoRequestRewardVideo = AutoRequest<IRewardVideoAdapter>;
-using AutoRequestAppOpen = AutoRequest<IAppOpenAdapter>;
+using AppOpenDecorator = AdDecorator<IAppOpenAdapter>;
 
 // ---- nobody uses these names at present ----
+using AutoRequestAppOpen = AutoRequest<IAppOpenAdapter>;
 using BannerDecorator = AdDecorator<IBannerAdapter>;
 using InterstitialDecorator = AdDecorator<IInterstitialAdapter>;
 using RewardVideoDecorator = AdDecorator<IRewardVideoAdapter>;
-using AppOpenDecorator = AdDecorator<IAppOpenAdapter>;

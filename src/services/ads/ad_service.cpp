@@ -47,7 +47,8 @@ void AdService::Start(const AdServiceSettings& settings) {
         RewardVideo = &Keep<AutoRequestRewardVideo>(*strategy, Keep<MaxApplovinRewardVideo>(unit));
         _adAdapter->SetRewardVideo(*RewardVideo);
     }
-    AppOpen = &Keep<AutoRequestAppOpen>(*strategy, NullAppOpenAdapter::Instance());
+    // No network stands behind it. Its loads always succeed, and would begin the others' waits anew.
+    AppOpen = &Keep<AppOpenDecorator>(NullAppOpenAdapter::Instance());
     _adAdapter->SetAppOpen(*AppOpen);
     _adAdapter->Initialize({this, &AdService::OnInitialized});
 }

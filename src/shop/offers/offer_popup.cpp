@@ -5,6 +5,7 @@
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
+#include "rewards/gifts.h"
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
@@ -33,8 +34,12 @@ void OfferPopup::LoadUi(const ShopItemData& shown) {
     OfferSheet& sheet = *Get<OfferSheet>();
     sheet.Show(shown, rules.worth);
     sheet.ShowTime(rules.secondsLeft ? rules.secondsLeft() : std::nullopt);
-    if (rules.reminder)
-        sheet.dontShowToDay->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).MayShowToday(), false);
+    const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&shown);
+    const bool isOwned = bundle && HasAllOf(bundle->GiftsToShow());
+    sheet.ShowOwned(isOwned);
+    if (!rules.reminder) return;
+    sheet.dontShowToDay->Object().SetActive(!isOwned);
+    sheet.dontShowToDay->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).MayShowToday(), false);
 }
 
 void OfferPopup::SetNotAgainToday(bool isOn) {

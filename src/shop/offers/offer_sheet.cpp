@@ -7,6 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
@@ -61,6 +62,8 @@ void OfferSheet::Describe(Type<OfferSheet>& t) {
     t.Field("buyBtn", &OfferSheet::buyBtn);
     t.Field("lbPrice", &OfferSheet::lbPrice);
     t.Field("dontShowToDay", &OfferSheet::dontShowToDay);
+    t.Field("note", &OfferSheet::note);
+    t.Field("complete", &OfferSheet::complete);
 }
 
 void OfferSheet::Show(const ShopItemData& row, Worth worth) {
@@ -88,6 +91,16 @@ void OfferSheet::ShowGifts(const ShopItemData* row) {
     scrollView->isInteractable = gifts.size() > 8;
     scrollView->StopMoving();
     scrollView->SetOffset({});
+}
+
+void OfferSheet::ShowOwned(bool isOwned) {
+    complete->SetActive(isOwned);
+    scrollView->Object().SetActive(!isOwned);
+    note->SetActive(!isOwned);
+    SceneUtils::SetStateButton(*buyBtn, !isOwned);
+    if (!isOwned) return;
+    ShowWorth("", Worth::Value);
+    lbPrice->SetText(LocalizeUtils::GetText(LocalizeKey::OWNED));
 }
 
 void OfferSheet::ShowWorth(const std::string& text, Worth worth) {

@@ -23,10 +23,13 @@ class OfferSheet final : public Component {
     Ref<Button> buyBtn;
     Ref<Label> lbPrice;
     Ref<Toggle> dontShowToDay;
+    Ref<SceneObject> note, complete;
     static void Describe(Type<OfferSheet>& t);
 
     // Gifts, price and worth. A gift that the player chooses lets him do so.
     void Show(const ShopItemData& row, Worth worth);
+    // Whoever has each thing of the bundle is not offered it.
+    void ShowOwned(bool isOwned);
     // Each of these hides its part when it is given nothing.
     void ShowGifts(const ShopItemData* row);
     void ShowWorth(const std::string& text, Worth worth);

@@ -389,8 +389,8 @@ TEST(LateEnemiesTest, TheCountFinishesHisCastAndThenGoesOn) {
 
 TEST(LateEnemiesTest, TheAdeptShootsInTurnWithTheNumbersOfTheArcherAndTheWitch) {
     EnemyField field;
-    BaseUnit& mark = field.Friend(field.Road(-4) - field.spot + Vec2{0, 1.5f});
-    BaseEnemy& adept = field.Send(35, -4);
+    BaseUnit& mark = field.Friend(field.Road(4) - field.spot + Vec2{0, 1.5f});
+    BaseEnemy& adept = field.Send(35, 4);
     adept.minRangedDamage = adept.maxRangedDamage = 1;
     ASSERT_TRUE(field.RunUntil([&] { return field.BlowsOn(mark, RANGED).size() == 4; }));
     bool isArrow = true;

@@ -92,6 +92,7 @@ void CheckLengths(CloudTree& tree, const std::vector<std::string>& paths, const 
 
 void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller& me, DateTime now) {
     if (!changes.is_object()) throw CloudTree::Refused("an update is a map of paths");
+    constexpr size_t kLongestPath = 250;  // as tools/world.sql has it; a game's has 160
     // The others wait meanwhile. A game's longest takes a few milliseconds.
     const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     const Json& rules = DatabaseRules();
@@ -102,6 +103,10 @@ void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller
         if (!FollowsRule(path, rules.at("ownRecord"), me) && !FollowsRule(path, rules.at("writable"), me) &&
             !MayAdd(tree, path, value, me))
             throw CloudTree::Refused("this player may not write " + path);
+        CloudTree::ForEachLeaf(path, value, [](const std::string& place, auto&&) {
+            if (place.size() > kLongestPath)
+                throw CloudTree::Refused(place.substr(0, 40) + "... is too deep");
+        });
         if (!FollowsRule(path, rules.at("ignored"), me)) taken.push_back(path);
     }
     SeasonClock::TakeUpdate(tree, me ? me->id : "", taken, now, [&] {
@@ -119,19 +124,19 @@ Json RedeemGiftCode(CloudTree& tree, const std::string& code, const std::string&
     const Json& codes = LocalWorld::Settings().at("giftCodes");
     if (!codes.contains(code)) return FunctionFails(kNotFound);
     const Json& gift = codes[code];
-    const Json log = tree.Read({"gift-log/" + code});
-    const bool isKnown = std::any_of(log.items().begin(), log.items().end(),
-                                     [&](const auto& use) { return me.Owns(use.key()); });
-    if (isKnown) {
-        const Json own = log.value(user, Json::object());
+    const std::string log = "gift-log/" + code;
+    auto useOf = [&](const std::string& id) { return tree.Read({log + "/" + id}); };
+    if (!useOf(me.id).is_null() || !useOf(me.id + "paid").is_null()) {
+        const Json own = useOf(user);
         const bool isWaiting = own.contains("waits") && own.value("device", device) == device;
         if (!isWaiting) return FunctionFails(kUsed);
     } else if (gift.contains("until") && now >= ReadDay(gift["until"].get<std::string>()).value()) {
         return FunctionFails(kExpired);
-    } else if (gift.contains("uses") && log.size() >= gift["uses"].get<size_t>()) {
+    } else if (gift.contains("uses") &&
+               tree.Read({.path = log, .last = gift["uses"]}).size() >= gift["uses"].get<size_t>()) {
         return FunctionFails(kRunOut);
     }
-    tree.Write("gift-log/" + code + "/" + user, {{"uid", user}, {"waits", true}, {"device", device}});
+    tree.Write(log + "/" + user, {{"uid", user}, {"waits", true}, {"device", device}});
     Json rewards = Json::object();
     for (const Json& reward : gift.at("rewards")) {
         Json& entry = rewards[std::to_string(rewards.size())];

@@ -22,7 +22,7 @@ class Contest {
     virtual void Begin(CloudTree& file, int season) const = 0;
     virtual void TakeRival(CloudTree& file, int season, const Rival& rival) const = 0;
     virtual void End(CloudTree& file, int season) const = 0;
-    // Removes what nobody will read again.
+    // Removes what nobody will read again, or a part of it.
     virtual void Forget(CloudTree&, int /*season*/) const {}
     // The same for a season that was begun long before its time.
     virtual void TakeBack(CloudTree& file, int season) const { Forget(file, season); }

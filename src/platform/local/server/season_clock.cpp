@@ -96,6 +96,7 @@ void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
         done = {next, -1};
     }
     PassHours(file, contest, done, now.hour);
+    contest.Forget(file, now.season - 2);  // each hour what is left of it
     file.Write("server/" + contest.name, {{"season", now.season}, {"hour", now.hour}});
 }
 

@@ -155,7 +155,7 @@ class TrialContest final : public SeasonContest {
                Damage(before) == Damage(after);
     }
 
-    void Forget(CloudTree& file, int season) const override { file.Write(List(season), {}); }
+    void Forget(CloudTree& file, int season) const override { file.Forget(List(season)); }
 
   private:
     static constexpr int kGods = 5;

@@ -16,8 +16,8 @@ class TournamentContest final : public Contest {
   public:
     TournamentContest()
         : Contest("tournament",
-                  {"group-result", "session-grands", "session-groups", "session-result", "grand-result",
-                   "all-grand-result", "top-master-prev"},
+                  {"group-result", "session-grands", "session-result", "grand-result", "all-grand-result",
+                   "top-master-prev"},
                   3) {}
 
     void Begin(CloudTree& file, int season) const override {
@@ -62,10 +62,13 @@ class TournamentContest final : public Contest {
     bool IsOpen(CloudTree& file, const std::string& list) const override {
         const Json session = file.Read({kCurrent});
         if (!list.starts_with(session.at("sessionid").get<std::string>() + "-")) return true;
+        int number = 0;
+        ParseNumber(std::string_view(list).substr(list.rfind('-') + 1), number);
         for (int level = 0; level < kGroupLevels; ++level) {
             const std::string next = session.at(fmt::format("curr-group-{}", level));
-            for (int number = NumberOf(next); number > 0; --number)
-                if (list == next.substr(0, next.rfind('-') + 1) + std::to_string(number)) return true;
+            if (number > 0 && number <= NumberOf(next) &&
+                list == next.substr(0, next.rfind('-') + 1) + std::to_string(number))
+                return true;
         }
         return file.FirstKey(results, list) == list;
     }
@@ -101,8 +104,7 @@ class TournamentContest final : public Contest {
         for (int tier = 1; tier <= kHighestTier; ++tier)
             for (const std::string& uid : file.KeysByNumber("users", "rank", tier)) tiers[uid] = tier;
         std::set<std::string> moved;
-        for (const std::string& group : Groups(file, "group-result", season))
-            MoveTiers(file, season, group, tiers, moved);
+        for (const std::string& group : Groups(file, season)) MoveTiers(file, season, group, tiers, moved);
         const std::string session = "session-result/" + Session(season),
                           grand = "grand-result/" + Grand(season);
         WriteHall(file, "top-master-prev", session, file.KeysByNumber(session, "elo", 1));
@@ -117,14 +119,13 @@ class TournamentContest final : public Contest {
 
     // What a player has in a grand season stays: its reward is fetched whenever he comes back.
     void Forget(CloudTree& file, int season) const override {
-        for (const char* tree : {"group-result", "session-groups"})
-            for (const std::string& group : Groups(file, tree, season))
-                file.Write(fmt::format("{}/{}", tree, group), {});
-        file.Write("session-result/" + Session(season), {});
+        for (const std::string& group : Groups(file, season)) file.Forget(results + "/" + group);
+        file.Forget("session-groups");  // which earlier versions have kept
+        file.Forget("session-result/" + Session(season));
         if (season % kSessionsOfGrand != 0) return;
         const std::string grand = "grand-result/" + Grand(season);
-        for (const std::string& uid : file.KeysByNumber(grand, "elo", 0))
-            if (IsRival(uid)) file.Write(grand + "/" + uid, {});
+        for (std::string uid; IsRival(uid = file.FirstKey(grand, Rival::kUidStart));)
+            file.Write(grand + "/" + uid, {});
     }
 
   private:
@@ -148,10 +149,10 @@ class TournamentContest final : public Contest {
     }
 
     // A group may have become empty again.
-    std::vector<std::string> Groups(CloudTree& file, const std::string& tree, int season) const {
+    std::vector<std::string> Groups(CloudTree& file, int season) const {
         std::vector<std::string> groups;
-        for (std::string group = file.FirstKey(tree, Session(season) + "-"); IsListOf(season, group);
-             group = file.FirstKey(tree, group + CloudTree::kBehind))
+        for (std::string group = file.FirstKey(results, Session(season) + "-"); IsListOf(season, group);
+             group = file.FirstKey(results, group + CloudTree::kBehind))
             groups.push_back(group);
         return groups;
     }
@@ -159,12 +160,13 @@ class TournamentContest final : public Contest {
         return file.KeysByNumber("group-result/" + group, "elo", 1);
     }
 
-    // A group's list is read whole, so it must stay short.
+    // Only the group that players are sent to is counted: more may crowd into an earlier one.
     static void OpenNextWhenFull(CloudTree& file, int season, const std::string& group) {
-        if (Members(file, group).size() < kGroupSize) return;
+        const Json session = file.Read({kCurrent});
         for (int level = 0; level < kGroupLevels; ++level) {
-            const std::string path = fmt::format("{}/curr-group-{}", kCurrent, level);
-            if (file.Read({path}) == group) file.Write(path, Group(season, level, NumberOf(group) + 1));
+            const std::string next = fmt::format("curr-group-{}", level);
+            if (session.at(next) == group && Members(file, group).size() >= kGroupSize)
+                file.Write(std::string(kCurrent) + "/" + next, Group(season, level, NumberOf(group) + 1));
         }
     }
 
