@@ -135,7 +135,6 @@ void BattlePassItemUI::SetData(const BattlePassItemData& step, std::string capti
     Fill<PassRewardUI>(*premiumItems, step.premium, [&](PassRewardUI& view, const GiftItem& gift, int place) {
         view.SetData(gift, premium, onClickPremium,
                      choiceKeys.empty() ? "" : choiceKeys[static_cast<size_t>(place)]);
-        view.outlight->SetActive(premium != State::Locked);  // what was paid for keeps its golden frame
     });
     reachedGo->SetActive(free != State::Locked);
     uiWave->SetText(std::move(caption));

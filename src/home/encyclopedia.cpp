@@ -14,6 +14,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
+#include "framework/widgets/says_name.h"
 #include "home/guide_runes.h"
 #include "player/base_user.h"
 #include "progression/enhancement/tower_enhancement.h"
@@ -224,8 +225,11 @@ static UnitStats StatsInBattle(const BaseUnitData& unit) {
 }
 
 void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
-    auto show = [isLock](const Ref<Label>& label, const std::string& value, bool isShown = true) {
-        label->Object().Parent()->SetActive(isShown);
+    auto show = [isLock](const Ref<Label>& label, StatType stat, const std::string& value,
+                         bool isShown = true) {
+        SceneObject& card = *label->Object().Parent();
+        card.SetActive(isShown);
+        card.Get<SaysName>()->words = LocalizeUtils::GetStatName(stat);
         label->SetText(isLock ? "?" : value);
     };
     auto whole = [](float value) { return Wording::Number(static_cast<int>(value)); };
@@ -235,24 +239,26 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
     const auto* tower = dynamic_cast<const BaseTowerData*>(&unit);
     const UnitStats stats = StatsInBattle(unit);
     const bool hasBody = !tower || tower->GetTowerType() == TowerType::Barrack;  // somebody who can be hit
-    show(_hpText, whole(stats.health), hasBody);
-    show(_defText, whole(stats.armor), hasBody);
-    show(_resText, whole(stats.resistance), hasBody);
-    show(_moveSpdText, inWords(stats.moveSpeed, DescriptionUtils::GetMoveText(stats.moveSpeed)), !tower);
+    show(_hpText, StatType::HEALTH, whole(stats.health), hasBody);
+    show(_defText, StatType::ARMOR, whole(stats.armor), hasBody);
+    show(_resText, StatType::RESISTANCE, whole(stats.resistance), hasBody);
+    show(_moveSpdText, StatType::MOVE_SPEED,
+         inWords(stats.moveSpeed, DescriptionUtils::GetMoveText(stats.moveSpeed)), !tower);
 
     const float least = stats.minDamage < 1 ? stats.minRangedDamage : stats.minDamage;
     const float most = stats.maxDamage < 1 ? stats.maxRangedDamage : stats.maxDamage;
     _atkText->Object().Parent()->FindByName("sign")->Get<Image>()->sprite =
         Sprite::Find(stats.minDamage < 1 ? "UI/ranged" : "UI/melee");
-    show(_atkText, DescriptionUtils::GetDamageText(least, most),
+    show(_atkText, StatType::DAMAGE, DescriptionUtils::GetDamageText(least, most),
          stats.minDamage >= 1 || stats.minRangedDamage > 0);
-    show(_atkSpdText,
+    show(_atkSpdText, StatType::ATTACK_SPEED,
          stats.attackTime == 0
              ? "0"
              : inWords(1 / stats.attackTime, DescriptionUtils::GetAttackSpeedText(stats.attackTime)));
-    show(_rangeText, inWords(stats.attackRange, DescriptionUtils::GetRangeText(stats.attackRange)));
-    show(_critRateText, Wording::Percent(static_cast<int>(stats.critChance * 100)));
-    show(_critDamageText, Wording::Percent(static_cast<int>(stats.critDamage * 100)));
+    show(_rangeText, StatType::ATTACK_RANGE,
+         inWords(stats.attackRange, DescriptionUtils::GetRangeText(stats.attackRange)));
+    show(_critRateText, StatType::CRIT_RATE, Wording::Percent(static_cast<int>(stats.critChance * 100)));
+    show(_critDamageText, StatType::CRIT_DAMAGE, Wording::Percent(static_cast<int>(stats.critDamage * 100)));
 }
 
 // ---- tips ----

@@ -28,6 +28,7 @@
 #include "home/comments.h"
 #include "home/select_hero_modes.h"
 #include "player/base_user.h"
+#include "rewards/price_button.h"
 
 REGISTER_COMPONENT(ButtonHeroUI);
 REGISTER_COMPONENT(TeamPlaceUI);
@@ -505,6 +506,7 @@ void SelectHeroScene::ShowEnergy() {
     const std::optional<BaseItem> price = PriceOfStart();
     priceGo->SetActive(price.has_value());
     freeGo->SetActive(!price);
+    PriceButton::Show(*priceGo, price ? std::vector{*price} : std::vector<BaseItem>());
     if (!price) return;
     energyLb->SetText("-" + Wording::Number(price->quantity));
     imageEnergy->sprite = PathUtils::GetIcon(*price);

@@ -147,7 +147,7 @@ int Money::GetHellStarUnlockTowerPurple() const {
 
 // ---- prices ----
 
-// Whatever is counted can be a price, also the coins of a mode, which its own exchange takes.
+// Whatever is counted can be a price.
 std::optional<double> Money::GetBalance(ItemType type) const {
     if (type == ItemType::StarHell) return hellStar;  // they are earned and never given
     const Counter* counter = Counter::Find(type);
@@ -186,6 +186,6 @@ bool Money::RequirePrice(const BaseItem& price, const Callback<bool, int, int>& 
                                                                     MinutesToEnergy(price.quantity)}),
                2);
     else
-        PopUpUtils::ShowNotEnough(price);
+        PopUpUtils::ShowNotEnough(price, GetBalance(price.type).value_or(0));
     return false;
 }

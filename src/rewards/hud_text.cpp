@@ -46,10 +46,12 @@ void HudTextManager::OnWake() {
     canvas.layer = SortingLayer::Tutorial;  // over every popup
 }
 
+constexpr float kRise = 150;
+
 // From the middle of the screen; the words stay on it while they rise.
-static Vec2 PlaceOf(const std::string& text, float endValue) {
+static Vec2 PlaceOf(const std::string& text, float endValue, Vec2 pixels = Rests::PlaceAsked()) {
     constexpr float kLetter = 20, kEdge = 40;
-    const Vec2 way = (Rests::PlaceAsked() - Screen::Size() / 2) / Canvas::PixelsPerUnit();
+    const Vec2 way = (pixels - Screen::Size() / 2) / Canvas::PixelsPerUnit();
     const Vec2 half = Canvas::ReferenceSize() / 2 - Vec2{kEdge, kEdge};
     const float side = std::max(half.x - static_cast<float>(text.size()) * kLetter / 2, 0.0f);
     return {std::clamp(way.x, -side, side), std::clamp(-way.y, -half.y, half.y - endValue)};
@@ -67,6 +69,10 @@ void HudTextManager::ShowGiftText(const std::string& text, float endValue, float
 }
 void HudTextManager::ShowGiftText(const BaseItem& item) {
     ShowGiftText(LocalizeUtils::GetItemName(item, true));
+}
+void HudTextManager::ShowGainOf(const SceneObject& gainer, const std::string& text) {
+    const Vec2 middle = gainer.GetInParents<Canvas>()->ToScreen(gainer).Apply(gainer.LocalRect().Center());
+    Get().SetData(text, PlaceOf(text, kRise, middle), kRise, 1, 0);
 }
 void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity) {
     std::vector<std::string> texts;

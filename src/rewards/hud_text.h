@@ -28,6 +28,8 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
     void ShowGiftText(const std::vector<std::string>& texts, float endValue = 150, float time = 1);
     void ShowGiftText(const std::string& text, float endValue = 150, float time = 1);
     void ShowGiftText(const BaseItem& item);
+    // From the one who has gained it.
+    void ShowGainOf(const SceneObject& gainer, const std::string& text);
     void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true);
     // Money flies to its counter; only other things have a window of their own.
     void ShowGifts(const std::vector<GiftItem>& gifts);

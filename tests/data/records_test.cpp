@@ -172,7 +172,8 @@ TEST_F(Records, HeroSkillsAnswerByColumnAndDescribeAllLevels) {
     EXPECT_FLOAT_EQ(skill.GetParam("bonus_attack_percent", 1), 15);
     EXPECT_FALSE(skill.IsExistParam("stun_time"));
     EXPECT_EQ(skill.GetParam("stun_time", 0), 0);
-    EXPECT_EQ(skill.GetDetails("bonus_attack_percent", 2), "10/<b><color=red>15</color></b>/20");
+    EXPECT_EQ(skill.GetDetails("bonus_attack_percent", 2),
+              "<size=86%>10/<size=116%><b><color=red>15</color></b></size>/20</size>");
     EXPECT_EQ(skill.GetDetails("slow_percent", 2), "30");
     EXPECT_EQ(skill.GetDetails("stun_time", 1), "");
 

@@ -114,7 +114,7 @@ TEST_F(Newcomer, TheSpecialIsNotGivenOnCreditNorTheVideosGiftForHalfAVideo) {
     OpenScreen();
     Do("tap mission_4/claim\nwait 8\nexpect not mission_4/done\ntap mission_5/claim\nuntil "
        "RequirePopupScene\n"
-       "wait 0.5\ntap RequirePopupScene/yes\nwait 1\ntap RequirePopupScene/yes\nuntil ShopScene 3\nwait 0.5\n"
+       "wait 0.5\ntap RequirePopupScene/yes\nuntil ShopScene 3\nwait 0.5\n"
        "expect not EventRookieRush");
     EXPECT_EQ(Holdings(), before);
     EXPECT_EQ(User().MoneyData.RookieMedal(), 0);

@@ -111,8 +111,7 @@ TEST_F(ModeShops, ThePriceOfAPieceIsRoundedDownButNeverToNothing) {
 
 TEST_F(ModeShops, LooksAndRandomPiecesAskFirst) {
     Show("ColosseumExchange");
-    Do("tap card_2/buy\nwait 0.4");
-    Refused("yes");
+    Refused("card_2/buy");
     Do("grant ColosseumCurrency 0 3040\ntap card_1/buy\nwait 0.4\nback\nwait 0.4");
     for (const std::string card : {"card_1", "card_2"}) {
         Do("tap " + card + "/buy\nwait 0.4");

@@ -1,4 +1,5 @@
 #include "data/home_settings.h"
+#include "data/names/loc_keys.h"
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
@@ -65,8 +66,9 @@ TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
     Money& money = BaseUser::Instance().MoneyData;
     const double rubies = money.Ruby();
     Do("grant Topaz 0 " + std::to_string(-static_cast<int>(money.Topaz())));
-    Do("tap LevelUpButton\ntap RequirePopupScene/yes\nwait 3\nexpect hero_level Level 1/20");
-    if (SSSceneManager::Instance().GetCurrentScreen() != "HeroScene") Do("back");
+    Do("tap LevelUpButton\nuntil RequirePopupScene\nwait 0.5\nexpect RequirePopupScene/text " +
+       LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_CRYSTAL) +
+       "\nback\nwait 1\nexpect hero_level Level 1/20");
     int told = 0;
     auto listen = [&told](Referable*, const Data& hero) { told = hero.Get<HeroItem>().level; };
     EventDispatcher::Instance().RegisterListener(EventID::HeroLevelUp, {nullptr, "test", listen});
@@ -80,9 +82,8 @@ TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
 TEST_F(HeroRoomTest, WhoCannotPayForAHeroIsToldWhatHeLacks) {
     world.FindComponent<HeroScene>()->Select(3);
     world.FindComponent<HeroScene>()->OnBtnUnlockHero();
-    const std::string name = LocalizeUtils::GetItemName(BaseItem(0, 700, ItemType::Ruby), true);
     Do("until RequirePopupScene/yes\nwait 0.5\nexpect RequirePopupScene/text " +
-       LocalizeUtils::GetFormattedText("popup/ask_enough_buy_item", {name}) +
+       LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM) +
        "\ntap RequirePopupScene/yes\nuntil ShopScene");
 }
 

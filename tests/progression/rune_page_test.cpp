@@ -303,7 +303,7 @@ TEST_F(LongRunePageTest, TenThousandTouchesWithKillsLoseNoRuneAndTakeEachPriceOn
             ++counts["kills"];
             world.FindComponent<HeroScene>()->UpdateUI();
         }
-        if (touched == "FuseNowButton") Do("wait 1.2");
+        if (touched == "FuseNowButton" || touched == "RequirePopupScene/yes") Do("wait 1.2");
         while (Runes().RunesInNoSet().size() < 20) {
             Do(fmt::format("grant Rune {} 1 {} 0", dice.Whole(0, 2) * 10, dice.Whole(0, 2) * 4));
             sinceKill.insert(Summary());

@@ -10,6 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/time/game_clock.h"
 #include "player/base_user.h"
+#include "rewards/price_button.h"
 #include "services/game_analytics.h"
 
 REGISTER_COMPONENT(PausePopupScene);
@@ -32,6 +33,7 @@ class ReplayPriceTag final : public Component {
         const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
         const bool isShown = price && !price->isForVictory;
         tag->SetActive(isShown);
+        PriceButton::Show(*tag, isShown ? std::vector{price->item} : std::vector<BaseItem>());
         if (!isShown) return;
         icon->sprite = PathUtils::GetIcon(price->item);
         amount->SetText("-" + Wording::Number(price->item.quantity));

@@ -307,6 +307,11 @@ void UIManager::PrepareAuto() {
         ShowBtnAuto(isFree || HasAutoTickets());
         if (isFree || (HasAutoTickets() && CanUseAuto())) _isEnableAuto = mode.AutoSkillChoice();
         RefreshAutoButton();
+        // He may buy a day of it here, or the offer's video may give him a ticket.
+        EventDispatcher::Instance().RegisterListener(
+            EventID::ReloadShop,
+            EventDispatcher::Listener::WithoutArguments(
+                this, static_cast<void (Referable::*)()>(&UIManager::RefreshAutoButton)));
     }
     AutoCast::IsAutoPlay = _isEnableAuto;
 }

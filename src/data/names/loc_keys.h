@@ -187,7 +187,6 @@ inline constexpr std::string_view POPUP_REQUIRE_BUY_SKIN = "popup/require_buy_sk
 inline constexpr std::string_view POPUP_REQUIRE_BUY_ITEM = "popup/require_buy_item";
 inline constexpr std::string_view POPUP_REQUIRE_BUY_GEM = "popup/require_buy_gem";
 inline constexpr std::string_view POPUP_REQUIRE_BUY_CRYSTAL = "popup/require_buy_crystal";
-inline constexpr std::string_view POPUP_ASK_ENOUGH_BUY_ITEM = "popup/ask_enough_buy_item";
 inline constexpr std::string_view POPUP_NOTICE_NOT_ENOUGH_ITEM = "popup/not_enough_item";
 inline constexpr std::string_view POPUP_REQUIRE_EXIT = "popup/require_exit";
 inline constexpr std::string_view POPUP_REQUIRE_REPLAY = "popup/require_replay";
@@ -217,9 +216,6 @@ inline constexpr std::string_view BAN_TOURNAMENT = "popup/ban_tournament";
 inline constexpr std::string_view KEY_OWNER_SKIN = "popup/text_popup_owner_skin";
 inline constexpr std::string_view event_only = "popup/event_only";
 inline constexpr std::string_view KEY_REQUIRE_EXCHANGE_RANDOM_PIECE = "popup/require_exchange_random_pieces";
-inline constexpr std::string_view KEY_NOTIFY_NOT_ENOUGH_COLOSSEUM_COIN =
-    "popup/notify_not_enough_colosseum_coin";
-inline constexpr std::string_view KEY_NOTIFY_NOT_ENOUGH_ZIROZO_COIN = "popup/notify_not_enough_zirozo_coin";
 
 inline constexpr std::string_view QUEST_COMPLETE_CAMPAIGN_ANY_MAP = "quest/complete_campaign_any_map";
 inline constexpr std::string_view QUEST_SUMMON_ANY_RUNE = "quest/summon_any_rune";

@@ -29,15 +29,15 @@ std::string DescriptionUtils::GetDamageText(float least, float most) {
     return *Wording::Fill("{0:0.#} - {1:0.#}", {least, most});
 }
 
+// The value that counts is red, and larger than the others: not everybody sees red.
 static std::string JoinLevels(int level, const std::vector<float>& values) {
-    constexpr const char *HIGH_LIGHT_COLOR = "<color=red>", *END_HIGH_LIGHT_COLOR = "</color>";
     std::vector<std::string> parts;
     for (float value : values) {
         parts.push_back(Wording::Number(value));
         if (static_cast<int>(parts.size()) == level)
-            parts.back() = "<b>" + (HIGH_LIGHT_COLOR + parts.back()) + END_HIGH_LIGHT_COLOR + "</b>";
+            parts.back() = "<size=116%><b><color=red>" + parts.back() + "</color></b></size>";
     }
-    return Join(parts, "/");
+    return parts.empty() ? "" : "<size=86%>" + Join(parts, "/") + "</size>";
 }
 
 std::string DescriptionUtils::GetSkillValueDesc(int level, const std::vector<float>& values, bool isPercent) {

@@ -67,7 +67,8 @@ static std::string Name(const BaseItem& item) {
         case ItemType::SkinHero:
             return LocalizeUtils::GetHeroSkinName(id, item.quantity);  // which holds the skin's id
         case ItemType::AutoTicket:
-            return text(LocalizeKey::ITEM_AUTO_SCROLL);
+            return id > 0 ? text(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) + std::to_string(id))
+                          : text(LocalizeKey::ITEM_AUTO_SCROLL);
         case ItemType::RookieMedal:
             return text(LocalizeKey::KEY_ROOKIE_RUSH_MEDAL);
         case ItemType::HeroLevel20:
@@ -110,6 +111,9 @@ std::string LocalizeUtils::GetItemDescription(const BaseItem& item) {
             return SkinDescription(item.id, item.quantity);
         case ItemType::HeroLevel20:
             return GetText(LocalizeKey::KEY_ITEM_DESC_190);
+        case ItemType::AutoTicket:
+            if (item.id > 0) return GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC);
+            [[fallthrough]];
         default:
             return IsTypeHeroSkin(item.type)
                        ? SkinDescription(static_cast<int>(GetHeroType(item.type)), GetSkinId(item.type, 0))

@@ -239,6 +239,10 @@ void TextLayout::Parse(std::string_view text, const TextStyle& style) {
             colors.push_back(color);
         } else if (ParseNumber(value("size="), number) && number > 0) {
             sizes.push_back(number);
+        } else if (std::string_view part = value("size=");
+                   part.ends_with('%') && ParseNumber(part.substr(0, part.size() - 1), number) &&
+                   number > 0) {
+            sizes.push_back(sizes.back() * number / 100);
         } else if (std::string_view name = value("sprite="); !name.empty()) {
             Piece piece;
             piece.sprite = Sprite::Find(name);

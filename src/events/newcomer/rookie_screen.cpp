@@ -24,6 +24,7 @@
 #include "framework/widgets/video_sign.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/screen/shop_item.h"
@@ -154,6 +155,7 @@ class ItemViewQuestEventRookieRush final : public Component {
                                                                : "UI/card");
         _btnClaim->isInteractable = state == Complete || state == Cost;
         _btnClaim->Object().SetActive(state != Claimed);
+        PriceButton::Show(_btnClaim->Object(), std::vector<BaseItem>());
         _goCheck->SetActive(state == Claimed);
         _textClaim->Object().SetActive(state != Cost);
         _textCost->Object().SetActive(state == Cost);
@@ -164,7 +166,9 @@ class ItemViewQuestEventRookieRush final : public Component {
             _textCost->SetText(VideoSign::Before(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)));
             ButtonLook::Dress(_btnClaim->Object(), "ButtonBlue");
         } else {
-            _textCost->SetText(PriceText({0, cost.quantity, cost.itemType}));
+            const BaseItem price(0, cost.quantity, cost.itemType);
+            _textCost->SetText(PriceText(price));
+            PriceButton::Show(_btnClaim->Object(), price);
         }
         _textCost->outlineColor = _textClaim->outlineColor;
     }
@@ -249,6 +253,7 @@ class EventRookieRushScene final : public SalePopup {
         if (cost.itemType == ItemType::RewardVideo) return WatchVideo(mission);
         if (cost.itemType != ItemType::Ruby)
             return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
+        if (!RequireRubies(cost.quantity)) return;
         PopUpUtils::Ask(QuestionKind::Spends,
                         LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY,
                                                         {cost.quantity}),
@@ -257,13 +262,16 @@ class EventRookieRushScene final : public SalePopup {
                          }});
     }
 
+    bool RequireRubies(int price) {
+        return BaseUser::Instance().MoneyData.RequirePrice({0, price, ItemType::Ruby},
+                                                           SceneUtils::ShopBehind(*this));
+    }
+
     void SpendRubies(RookieMission mission) {
         if (mission.State() != QuestState::Cost) return;  // the question may have been queued twice
-        const BaseItem price(0, mission.Row().cost.quantity, ItemType::Ruby);
-        if (!BaseUser::Instance().MoneyData.CanPay(price))
-            return SceneUtils::InviteToShop(*this, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM),
-                                            1);
-        RewardUtils::TakePrice(price, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
+        const int rubies = mission.Row().cost.quantity;
+        if (!RequireRubies(rubies)) return;
+        RewardUtils::TakePrice({0, rubies, ItemType::Ruby}, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
         mission.CountOne();
         SortQuest();
         OnClickBtnClaim(mission);

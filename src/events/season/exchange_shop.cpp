@@ -8,6 +8,7 @@
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 
@@ -42,9 +43,9 @@ class SeasonExchangeItemUI final : public Component {
         const int left = ExchangesLeft(record, row);
         const bool isOnOffer = left > 0 && DataUtils::IsBundleStillWanted(row, false);
         textBuy->SetText(PriceText(price));
-        buttonBuy->Get<ButtonLook>()->isVain = !isOpen || record.Currency() < price.quantity;
+        PriceButton::Show(buttonBuy->Object(), price);
         textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
-        buttonBuy->Get<Button>()->isInteractable = isOnOffer;
+        buttonBuy->Get<Button>()->isInteractable = isOpen && isOnOffer;
     }
 
   private:

@@ -250,7 +250,8 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
         case ItemType::ColosseumCurrency:
             return "EventsIcons/icon_colosseum_coin";
         case ItemType::AutoTicket:
-            return "EventsIcons/icon_auto_scroll";
+            // A day of them, and all days.
+            return id > 0 ? Path("Shop/auto_", id) : "EventsIcons/icon_auto_scroll";
         case ItemType::RookieMedal:
             return "EventsIcons/icon_rookie_medal";
         case ItemType::ZirozoCoin:

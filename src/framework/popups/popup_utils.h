@@ -8,8 +8,8 @@ struct PopUpUtils {
     // A line that closes itself.
     static void ShowNotifyPopup(std::string text);
     static void ShowNotifyError();
-    // That the player cannot pay this.
-    static void ShowNotEnough(const BaseItem& price);
+    // That the player has only so many of what he is to pay.
+    static void ShowNotEnough(const BaseItem& price, double held);
     // Why a server refused something: its code, or the body of its answer.
     template <class Key>
     static void ShowNotify(Key code) {

@@ -21,6 +21,7 @@
 #include "player/base_user.h"
 #include "rewards/grant.h"
 #include "rewards/hud_text.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/game_analytics.h"
@@ -123,6 +124,7 @@ void CrystalMineScene::Refresh() {
         nextProductionRate->SetText(RateText(*next));
         nextMaxStorage->SetText(Wording::Number(next->storage));
         upgradePrice->SetText(Wording::Number(next->gemCost));
+        PriceButton::Show(upgradeButton->Object(), {0, next->gemCost, ItemType::Ruby});
     }
 
     const AdsManager& ads = AdsManager::Instance();

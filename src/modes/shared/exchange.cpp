@@ -14,6 +14,7 @@
 #include "player/base_user.h"
 #include "player/counters.h"
 #include "rewards/item_view.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/screen/shop_item.h"
@@ -30,9 +31,7 @@ static int CoinsOwned(ItemType coin) { return static_cast<int>(Counter::Find(coi
 int ModeCoins::Balance() const { return CoinsOwned(type); }
 
 bool ModeCoins::Check(int price) const {
-    if (Balance() >= price) return true;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(notEnough, {price}));
-    return false;
+    return BaseUser::Instance().MoneyData.RequirePrice({0, price, type});
 }
 
 bool ModeCoins::Pay(int price) const {
@@ -87,15 +86,9 @@ void BaseItemExchange::Show(const GiftItem& thing, std::string title) {
     _textPackage->SetText(std::move(title));
 }
 
-void BaseItemExchange::ShowPrice(const ModeCoins& coins, int asked) {
-    paidWith = &coins;
-    price = asked;
-    _textPrice->SetText(PriceText({0, price, coins.type}));
-    Frame();
-}
-
-void BaseItemExchange::Frame() {
-    if (paidWith) _textPrice->Object().GetInParents<ButtonLook>()->isVain = paidWith->Balance() < price;
+void BaseItemExchange::ShowPrice(const BaseItem& price) {
+    _textPrice->SetText(PriceText(price));
+    PriceButton::Show(_textPrice->Object(), price);
 }
 
 void ItemExchangeVideo::Describe(Type<ItemExchangeVideo>& t) {
@@ -194,7 +187,9 @@ void QuantityPicker::Show(const ModeCoins& mode, const GiftItem& unit, std::stri
 
 void QuantityPicker::UpdateQuantity() {
     _textQuantity->SetText("x" + Wording::Number(Units() * _unit.quantity));
-    _textPrice->SetText(PriceText({0, Units() * _price, coins->type}));
+    const BaseItem price(0, Units() * _price, coins->type);
+    _textPrice->SetText(PriceText(price));
+    PriceButton::Show(_textPrice->Object(), price);
 }
 
 bool QuantityPicker::Dismiss() {

@@ -11,7 +11,6 @@ class TimeRemainUI;
 // The money of one mode.
 struct ModeCoins {
     ItemType type = ItemType::None;
-    std::string_view notEnough;  // the text that says so, with the price
     std::string_view source, videoSource;
     AdsPlacementType placement{};
     int (*videosToday)() = nullptr;
@@ -57,16 +56,9 @@ class BaseItemExchange : public IActionItemExchange {
     Ref<Label> _textPackage, _textPrice;
     static void Describe(Type<BaseItemExchange>& t);
 
-    void Frame() override;
-
   protected:
     void Show(const GiftItem& thing, std::string title);
-    // Grey while he cannot pay it.
-    void ShowPrice(const ModeCoins& coins, int price);
-
-  private:
-    const ModeCoins* paidWith = nullptr;
-    int price = 0;
+    void ShowPrice(const BaseItem& price);
 };
 
 // Coins for a video, so many times a day (template Modes/VideoCard).

@@ -255,7 +255,8 @@ void TournamentService::PayAgain(const std::string& receipt, const std::string& 
 void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero) {
     // No way leads from the shop back to a battle: there he is only told, and goes on.
     if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) {
-        PopUpUtils::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby));
+        PopUpUtils::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby),
+                                  BaseUser::Instance().MoneyData.Ruby());
         return playCall(PopupAnswer::Quit);
     }
     auto comeBack = [=, this] {

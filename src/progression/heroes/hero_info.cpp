@@ -13,11 +13,13 @@
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
+#include "framework/widgets/says_name.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_promotion.h"
 #include "progression/runes/rune_slots.h"
 #include "progression/runes/rune_tab.h"
+#include "rewards/price_button.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
 
@@ -153,9 +155,7 @@ void HeroNumbers::SetData(int heroId) {
         row.name = ToText(line.stat);
         write("name", line.name);
         write("value", line.value);
-        // Where only its sign stands, a touch names it.
-        if (auto* sign = row.Get<BaseButtonUI>())
-            sign->SetData({nullptr, "name", [name = line.name] { PopUpUtils::ShowNotifyPopup(name); }});
+        if (auto* sign = row.Get<SaysName>()) sign->words = line.name;
     });
 }
 
@@ -191,6 +191,7 @@ void UnlockButtonUI::SetData(int heroId) {
     onlyBuyGo->SetActive(isOpen && price.quantity > 0);
     unlockOnlyBuyGo->SetActive(!isOpen);
     priceLb->SetText(Wording::Number(price.quantity));
+    PriceButton::Show(priceLb->Object(), price);
     spentImg->sprite = PathUtils::GetIcon(price.type, 0, 0, true);
     eventType = EventThatGives(*row);
     SetStateButtonBuyHeroZivado();
@@ -296,6 +297,7 @@ void HeroPanel::ShowExpElement() {
         levelUpPriceImg->sprite = PathUtils::GetIcon(row->itemBuyType, 0, 0, true);
     }
     levelUpPriceLb->SetText(Wording::Number(levelUpPrice));
+    if (row) PriceButton::Show(*levelUp, {0, levelUpPrice, row->itemBuyType});
     levelUp->SetActive(row && hero.IsUnlock());
 }
 
@@ -306,7 +308,7 @@ void HeroPanel::HandleOnClickLevelUp() {
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
     const auto* row =
         BaseData::Instance().GetTableRecord<TableKind::ShopExpHero>(std::max(hero->level, 1) + 1);
-    if (!row) return;
+    if (!row || !BaseUser::Instance().MoneyData.RequirePrice({0, levelUpPrice, row->itemBuyType})) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
         auto give = [this, row, id, price](bool isBought) {
             if (isBought) onLevelUp(int(id), *row, int(price));

@@ -197,7 +197,8 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     PostEvent(this, EventID::HeroLevelUp, *hero);
     Outcome::LevelGained();
     Select(id);
-    HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " +1");
+    HudTextManager::Instance().ShowGainOf(heroDetails->imageSplashHero->Object(),
+                                          LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " +1");
     if (hero->level == BuildSettings::Instance().LimitMaxLevelHero &&
         RatingService::Instance().IsMomentToAsk(RatingType::HERO_UP_LEVEL))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
@@ -232,13 +233,7 @@ void HeroScene::OnBtnUnlockHero() {
     const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
     const BaseItem price = row->PriceInGame();
-    if (!user.MoneyData.CanPay(price)) {
-        if (price.type != ItemType::Ruby) return;
-        return SceneUtils::InviteToShop(
-            LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_ASK_ENOUGH_BUY_ITEM,
-                                            {LocalizeUtils::GetItemName(price, true)}),
-            1);
-    }
+    if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto answer = [this, id = heroId](bool isSure) {
         auto give = [this, id](bool isBought) {
             if (isBought) PayForHero(id);

@@ -13,6 +13,7 @@
 #include "framework/events/notification_center.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
@@ -75,6 +76,7 @@ void ContentSkillHero::SetData(int id) {
                         (points > 0 || hero->level < BuildSettings::Instance().LimitMaxLevelHero));
     btnResetSkill->btn->isInteractable = points < hero->level - 1;
     btnResetSkill->SetActive(hero->IsUnlock());
+    PriceButton::Show(btnResetSkill->Object(), {0, gemResetSkill, ItemType::Ruby});
     textRequireUnlock->SetActive(!hero->IsUnlock());
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }

@@ -18,6 +18,7 @@
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "shop/offers/hero_offers.h"
 #include "shop/screen/shop_item.h"
@@ -201,6 +202,7 @@ void ContentSkinHero::ShowButtons() {
     if (!isForSale) return;
     _priceText->SetText(IAPManager::Instance().GetPrice(*bundle));
     topazPrice->SetText(Wording::Number(bundle->topazPrice));
+    PriceButton::Show(buttonBuyTopaz->Object(), {0, bundle->topazPrice, ItemType::Topaz});
     vipBonus->SetData(bundle->vipPoint);
 }
 

@@ -9,9 +9,12 @@
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
+#include "progression/runes/rune_utils.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(RuneComposeContent);
@@ -57,7 +60,9 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
     const RuneItemData* kind = RuneRowOf(rune->id);
     spentItem = kind ? kind->PriceToCompose(star) : std::nullopt;
     composePriceLb->SetText(spentItem ? Wording::Number(spentItem->quantity) : "");
-    if (spentItem) composeImg->sprite = PathUtils::GetIcon(spentItem->type, spentItem->id, 0, true);
+    if (!spentItem) return;
+    composeImg->sprite = PathUtils::GetIcon(spentItem->type, spentItem->id, 0, true);
+    PriceButton::Show(button->Object(), *spentItem);
 }
 
 bool RuneComposeContent::CheckCanCompose() const {
@@ -67,6 +72,20 @@ bool RuneComposeContent::CheckCanCompose() const {
 
 void RuneComposeContent::OnClickComposeBtn() {
     if (!CheckCanCompose()) return;
+    std::vector<GiftItem> precious;
+    for (RuneId rune : listCompose)
+        if (const RuneItem* item = OwnedRunes::Find(rune); RuneUtils::IsPrecious(*item))
+            precious.push_back(*item);
+    if (precious.empty()) return Compose();
+    auto answer = [this](bool isSure) {
+        if (isSure && CheckCanCompose()) Compose();
+    };
+    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText("rune/fuse_precious"),
+                    {this, "OnClickComposeBtn", answer}, LocalizeUtils::GetText("rune/fuse"),
+                    std::move(precious));
+}
+
+void RuneComposeContent::Compose() {
     FuseRunes();
     Start(UpdateComposeUI());
 }

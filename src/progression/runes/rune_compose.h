@@ -21,6 +21,7 @@ class RuneComposeContent : public RuneContentUI {
 
   private:
     bool CheckCanCompose() const;
+    void Compose();
     void FuseRunes();
     Routine UpdateComposeUI();
     void EmptySlots();

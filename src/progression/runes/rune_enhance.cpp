@@ -18,6 +18,7 @@
 #include "player/base_user.h"
 #include "progression/heroes/level_up_scene.h"
 #include "progression/runes/rune_utils.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
@@ -36,6 +37,7 @@ void RuneEnhanceContent::Describe(Type<RuneEnhanceContent>& t) {
     t.Field("enhanceVFX", &RuneEnhanceContent::enhanceVFX);
     t.Field("stopMultiEnhanceGo", &RuneEnhanceContent::stopMultiEnhanceGo);
     t.Field("enhanceOnceBtn", &RuneEnhanceContent::enhanceOnceBtn);
+    t.Field("enhanceAllBtn", &RuneEnhanceContent::enhanceAllBtn);
     t.Field("s_enhance_success", &RuneEnhanceContent::s_enhance_success);
     t.Field("s_enhance_multi_success", &RuneEnhanceContent::s_enhance_multi_success);
     t.Field("s_enhance_fail", &RuneEnhanceContent::s_enhance_fail);
@@ -94,6 +96,8 @@ void RuneEnhanceContent::ShowDetails() {
         spentItemsUI[i]->SetActive(i < spentItem.size());
         if (i < spentItem.size()) spentItemsUI[i]->SetPrice(spentItem[i]);
     }
+    for (const Ref<Button>& button : {enhanceOnceBtn, enhanceAllBtn})
+        PriceButton::Show(button->Object(), spentItem);
 }
 
 void RuneEnhanceContent::SetMultiEnhance(bool isOn) {

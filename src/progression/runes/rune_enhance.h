@@ -13,7 +13,7 @@ class RuneEnhanceContent : public RuneContentUI {
     Ref<RuneComposeItemUI> itemUI;
     std::vector<Ref<SceneObject>> enhanceVFX;  // of a success, of a failure
     Ref<SceneObject> stopMultiEnhanceGo;
-    Ref<Button> enhanceOnceBtn;
+    Ref<Button> enhanceOnceBtn, enhanceAllBtn;
     Sound s_enhance_success, s_enhance_multi_success, s_enhance_fail, s_enhance_multi_fail;
 
     static void Describe(Type<RuneEnhanceContent>& t);

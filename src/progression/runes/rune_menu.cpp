@@ -17,6 +17,7 @@
 #include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_utils.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "shop/offers/hero_offers.h"
 
@@ -113,8 +114,7 @@ void RuneMenuContent::ShowRuneInfo() {
     }
     if (const auto price = kind->PriceToTakeOff(rune->star)) {
         unequipPrice->SetPrice(*price);
-        const bool canPay = BaseUser::Instance().MoneyData.CanPay(*price);
-        unequipPrice->lbQuantity->color = canPay ? Color{1, 0.96f, 0.87f, 1} : Color{1, 0.45f, 0.4f, 1};
+        PriceButton::Show(unequipPrice->Object(), *price);
     }
     ShowAnimationRuneDetails();
 }

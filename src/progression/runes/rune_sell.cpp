@@ -2,7 +2,6 @@
 
 #include <tuple>
 
-#include "data/build_settings.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -12,6 +11,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "progression/runes/rune_bag.h"
+#include "progression/runes/rune_utils.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 
@@ -49,14 +49,10 @@ void RuneSellRunesContent::SetData(RuneId rune, RuneCallback answer, int hero) {
 
 // ---- the counter ----
 
-static bool IsPrecious(const RuneItem& rune) {
-    const BuildSettings& limits = BuildSettings::Instance();
-    return rune.star >= limits.LimitMaxStarRune - 1 || rune.level >= limits.LimitMaxEnhanceRune - 5;
-}
-
 bool RuneSellRunesContent::CanAutoSelect() const {
-    return !CheckFullSlot() &&
-           std::ranges::any_of(RunesToSell(), [](const RuneItem* rune) { return !IsPrecious(*rune); });
+    return !CheckFullSlot() && std::ranges::any_of(RunesToSell(), [](const RuneItem* rune) {
+        return !RuneUtils::IsPrecious(*rune);
+    });
 }
 
 int RuneSellRunesContent::CounterSlotOf(RuneId rune) const {
@@ -125,7 +121,7 @@ void RuneSellRunesContent::OnClickAutoSelectButtonClick() {
     Log::Info("Auto-Select");
     for (const RuneItem* rune : RunesToSell()) {
         if (CheckFullSlot()) break;
-        if (!IsPrecious(*rune)) runeListUI->HandleOnClick(rune->uId, -1);
+        if (!RuneUtils::IsPrecious(*rune)) runeListUI->HandleOnClick(rune->uId, -1);
     }
 }
 
@@ -137,7 +133,7 @@ void RuneSellRunesContent::OnClickBtnSell() {
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("rune/choose_to_sell"));
     std::vector<GiftItem> precious;
     for (const auto& slot : ItemsUI)
-        if (slot->data && IsPrecious(*slot->data)) precious.push_back(*slot->data);
+        if (slot->data && RuneUtils::IsPrecious(*slot->data)) precious.push_back(*slot->data);
     if (precious.empty()) return SellRune();
     auto answer = [this](bool isSure) {
         if (isSure) SellRune();

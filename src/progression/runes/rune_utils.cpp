@@ -13,6 +13,7 @@
 #include "framework/text/string_utils.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 
 using Stat = StatValueType;
@@ -149,9 +150,12 @@ struct LargerBag {
         return LocalizeUtils::GetFormattedText(
             key, {price.quantity, LocalizeUtils::GetText(LocalizeKey::GEMS_NAME), gain});
     }
+    bool RequirePrice() const {
+        return BaseUser::Instance().MoneyData.RequirePrice(price, {}, AnalyticsConstants::RUNE_EXPAND);
+    }
     bool Buy() const {
+        if (!RequirePrice()) return false;
         BaseUser& user = BaseUser::Instance();
-        if (!user.MoneyData.RequirePrice(price, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
         RuneData& bag = user.Accessories.Runes;
         bag.SetBagSize(bag.BagSize() + gain);
         RewardUtils::TakePrice(price, true, AnalyticsConstants::RUNE);
@@ -163,6 +167,11 @@ struct LargerBag {
 
 }  // namespace
 
+bool RuneUtils::IsPrecious(const RuneItem& rune) {
+    const BuildSettings& limits = BuildSettings::Instance();
+    return rune.star >= limits.LimitMaxStarRune - 1 || rune.level >= limits.LimitMaxEnhanceRune - 5;
+}
+
 bool RuneUtils::CanExpandRuneBag() { return LargerBag::Next().has_value(); }
 
 void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
@@ -172,6 +181,7 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
         return callback(false);
     }
+    if (!larger->RequirePrice()) return callback(false);
     auto answer = [=](bool isSure) {
         if (isSure) callback(larger->Buy());
     };
@@ -200,6 +210,7 @@ class FullRuneBagScene final : public SSController {
         title->SetText(LocalizeUtils::GetText(larger ? LocalizeKey::POPUP_TITLE_QUESTION
                                                      : LocalizeKey::POPUP_TITLE_REQUIRE));
         expand->SetActive(larger.has_value());
+        if (larger) PriceButton::Show(*expand, larger->price);
     }
 
   private:

@@ -26,6 +26,8 @@ struct RuneUtils {
     // Whether so many more runes fit.
     static bool FitsInBag(int requireNumber);
     static bool CanExpandRuneBag();
+    // He is asked before one of those goes.
+    static bool IsPrecious(const RuneItem& rune);
     // Offers more room; the callback learns whether the bag grew. With `isRequire` it is full, and the player
     // may sell runes instead.
     static void ExpandRuneBag(Callback<bool> callback, bool isRequire);

@@ -12,6 +12,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
 #include "player/base_user.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "tutorial/tutorial_manager.h"
 
@@ -300,6 +301,7 @@ void UpgradeScene::SetData() {
     neededBefore->Object().SetActive(!before.empty());
     stars->SetActive(before.empty());
     textRuby->SetText(Wording::Number(panel.Price()));
+    PriceButton::Show(btnUpgrade->Object(), {0, panel.Price(), ItemType::Ruby});
     forSale->SetActive(itemLevel < kHighestLevel);
     complete->SetActive(itemLevel >= kHighestLevel);
     btnUpgrade->isInteractable = canUpgrade;

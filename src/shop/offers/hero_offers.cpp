@@ -17,6 +17,7 @@
 #include "player/base_user.h"
 #include "player/own_offers.h"
 #include "rewards/gifts.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "shop/offers/offer_sheet.h"
 #include "shop/screen/shop_item.h"
@@ -236,6 +237,7 @@ void BuyHeroPopupScene::LoadUI() {
     leftItem->Object().SetActive(hasBothPrices);
     SceneUtils::SetStateButton(*leftBtn, row.itemBuyQuantity > 0);
     if (hasBothPrices) leftItem->SetData(row.PriceInGame());
+    PriceButton::Show(leftBtn->Object(), row.PriceInGame());
     vipBonus->SetActive(row.vipPoint > 0);
     vipBonus->SetData(row.vipPoint);
     rightLb->SetText(IAPManager::Instance().GetPrice(row));

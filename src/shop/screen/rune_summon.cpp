@@ -16,6 +16,7 @@
 #include "home/rating.h"
 #include "player/base_user.h"
 #include "progression/runes/rune_utils.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/screen/rune_chest.h"
@@ -61,7 +62,7 @@ void RuneShopItemUI::OnClickBtnBuy() {
 
 void RuneShopItemUI::ShowKeysOrGems() {
     runeOpenType = HasKeysFor(*summon) ? SummonPayment::Key : SummonPayment::Gem;
-    ShowPrice(PriceText(runeOpenType == SummonPayment::Key ? summon->itemChange : summon->PriceToSummon()));
+    ShowPrice(runeOpenType == SummonPayment::Key ? summon->itemChange : summon->PriceToSummon());
 }
 
 void RuneOpenOnceItemUI::Describe(Type<RuneOpenOnceItemUI>& t) {
@@ -80,6 +81,7 @@ void RuneOpenOnceItemUI::ReloadData() {
     if (!shop.CheckCanFreeOpenRune()) return ShowKeysOrGems();
     runeOpenType = SummonPayment::Free;
     ShowPrice(LocalizeUtils::GetText(LocalizeKey::FreeName));
+    PriceButton::Show(lbPrice->Object(), std::vector<BaseItem>());
 }
 
 void RuneOpenMultiItemUI::Describe(Type<RuneOpenMultiItemUI>& t) {

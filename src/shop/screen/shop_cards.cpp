@@ -105,7 +105,7 @@ void StaminaItemUI::Describe(Type<StaminaItemUI>& t) {
 void StaminaItemUI::Show() {
     ShowOffer(TextOfRow(LocalizeKey::SHOP_STAMINA_NAME, *data), PathUtils::ShopIcon(data->imageId),
               "stamina_");
-    ShowPrice(PriceText(ListPriceOf(*data)));
+    ShowPrice(ListPriceOf(*data));
     rewardItem->SetData(data->GiftWithBonus());
 }
 
@@ -133,7 +133,7 @@ void PowerItemUI::Describe(Type<PowerItemUI>& t) {
 void PowerItemUI::Show() {
     ShowOffer(TextOfRow(LocalizeKey::SHOP_ITEM_NAME, *data),
               PictureSets::GetImage(ImageType::PowerItem, data->id)->name, "power_up_");
-    ShowPrice(PriceText(ListPriceOf(*data)));
+    ShowPrice(ListPriceOf(*data));
     imgSmallItem->sprite = PictureSets::GetImage(ImageType::PowerItemMini, data->id);
     lbQuantity->SetText(StringUtils::NumberOfThings(data->quantity));
     if (const PowerItem* owned = BaseUser::Instance().ProgressData.GetPower(data->id))
@@ -177,7 +177,7 @@ void MileageItemUI::Describe(Type<MileageItemUI>& t) {
 void MileageItemUI::Show() {
     const BaseItem gift = data->GiftWithBonus();
     ShowOffer(dynamic_cast<const ShopMileageItemData&>(*data).MyName(), {}, "mileage_");
-    ShowPrice(PriceText(data->PriceInGame()), gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id));
+    ShowPrice(data->PriceInGame(), gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id));
     rewardItem->SetData(gift, {}, false);
     lbQuantity->SetText(StringUtils::NumberOfThings(gift.quantity));
 }

@@ -11,6 +11,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
+#include "rewards/price_button.h"
 
 REGISTER_COMPONENT(VipBonusUI);
 REGISTER_COMPONENT(ShopItemUI);
@@ -74,6 +75,11 @@ void ShopItemUI::ShowPrice(std::string text, bool isOwned) {
     if (!isOwned) return;
     if (bonusVipPoint) bonusVipPoint->SetActive(false);
     if (lbPercent) lbPercent->Object().Parent()->SetActive(false);
+}
+
+void ShopItemUI::ShowPrice(const BaseItem& price, bool isOwned) {
+    ShowPrice(PriceText(price), isOwned);
+    PriceButton::Show(lbPrice->Object(), price);
 }
 
 void ShopItemUI::PostReload(int page) { PostEvent(this, EventID::ReloadShop, page); }

@@ -45,6 +45,8 @@ class ShopItemUI : public Component {
     void ShowOffer(std::string title, std::string_view picture, const std::string& clickPrefix);
     // What he owns has a grey button that says so.
     void ShowPrice(std::string text, bool isOwned = false);
+    // Of what he has in the game.
+    void ShowPrice(const BaseItem& price, bool isOwned = false);
     // Has the shop fill that page of its open group again.
     template <class SubTab>
     void RequestReload(SubTab page) {

@@ -107,7 +107,8 @@ Gifts Service(Row row, Source source) {
         skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) +
                          Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
     if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
-    return {};
+    if (std::ranges::find(rows, &row) == rows.end()) return {};
+    return {GiftItem(row.id + 1, 1, ItemType::AutoTicket)};  // only to be shown
 }
 
 using Kind = HomeRow<PurchaseKind>;

@@ -16,7 +16,6 @@
 
 static const ModeCoins kColosseumCoins{
     .type = ItemType::ColosseumCurrency,
-    .notEnough = LocalizeKey::KEY_NOTIFY_NOT_ENOUGH_COLOSSEUM_COIN,
     .source = AnalyticsConstants::colosseum_exchange,
     .videoSource = AnalyticsConstants::colosseum_exchange_ads,
     .placement = AdsPlacementType::Colosseum,
@@ -50,11 +49,12 @@ class ItemExchange final : public BaseItemExchange {
         _price = row.priceItem;
         picker = quantityPicker;
         Show(thing, TitleOf(thing));
-        ShowPrice(kColosseumCoins, _price);
+        ShowPrice({0, _price, kColosseumCoins.type});
         SetStateOwner();
     }
 
     void OnClickBtnExchangeItem() override {
+        if (!kColosseumCoins.Check(_price)) return;
         if (item.type == ItemType::SkinHero)
             PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
                                    {0, _price, kColosseumCoins.type}, {item},

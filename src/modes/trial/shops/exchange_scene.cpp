@@ -17,7 +17,6 @@
 
 static const ModeCoins kZirozoCoins{
     .type = ItemType::ZirozoCoin,
-    .notEnough = LocalizeKey::KEY_NOTIFY_NOT_ENOUGH_ZIROZO_COIN,
     .source = AnalyticsConstants::trial_of_god_exchange,
     .videoSource = AnalyticsConstants::trial_of_god_exchange_ads,
     .placement = AdsPlacementType::ToGExchange,
@@ -50,7 +49,7 @@ class TrialOfGodItemExchange final : public BaseItemExchange {
     void SetData(const TrialOfGodExchangeItemData& row) {
         _data = &row;
         Show(GoodsOf(row), NameOfGoods(GoodsOf(row)));
-        ShowPrice(kZirozoCoins, row.priceItem);
+        ShowPrice({0, row.priceItem, kZirozoCoins.type});
     }
     void OnClickBtnExchangeItem() override { PostEvent(this, EventID::ToGExchangeItem, _data); }
 

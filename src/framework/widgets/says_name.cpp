@@ -1,0 +1,10 @@
+#include "framework/widgets/says_name.h"
+
+#include "framework/popups/popup_utils.h"
+
+REGISTER_COMPONENT(SaysName);
+
+void SaysName::OnClickBtn() {
+    BaseButtonUI::OnClickBtn();
+    PopUpUtils::ShowNotifyPopup(words);
+}
