@@ -14,7 +14,6 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/text/string_utils.h"
 #include "framework/widgets/growing_list.h"
-#include "framework/widgets/says_name.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 
@@ -47,7 +46,6 @@ void ItemStatsTowerUI::SetData(StatType stat, std::string valueStats, bool isMel
     Object().name = ToText(stat);
     _iconStat->sprite = Sprite::Find(PathUtils::StatIcon(stat, isMeleeAttack));
     _textNumberStats->SetText(std::move(valueStats));
-    Object().GetInChildren<SaysName>()->words = LocalizeUtils::GetStatName(stat);
 }
 
 void ButtonViewTower::Describe(Type<ButtonViewTower>& t) {
