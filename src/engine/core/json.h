@@ -25,7 +25,7 @@ struct JsonTree {
     static void MakeList(Json& json);
     static Json& Add(Json& list);
     static void MakeObject(Json& json);
-    static Json& Member(Json& object, const std::string& key);
+    static Json& Member(Json& object, const std::string& key);  // a new one: none may have that name yet
     // Both answer false when it is no list, or no object.
     static bool ForEachItem(const Json& list, const std::function<void(const Json&)>& visit);
     static bool ForEachMember(const Json& object,
