@@ -375,7 +375,7 @@ async function findWorld() {
     const answer = await askHost();
     if (answer?.status === 204) memory.set('world', 'yes');
     if (answer?.ok ? answer.status !== 204 : answer?.status === 404) memory.set('world', '');
-    if (memory.get('world')) Module.arguments.push('--cloud', new URL('world', location).href.replace('http', 'ws'));
+    if (memory.get('world')) Module.arguments.push('--cloud', new URL('.', location).href);
 }
 
 // ---- the program ----
