@@ -161,10 +161,13 @@ int SDLCALL OnSystemEvent(void*, SDL_Event* event) {
     return 0;
 }
 
-// A window that nobody can see is as good as the background of a phone. Its events tell also what is over by
-// now: while it opens, it is hidden once and shown again.
-void FollowWindow(uint32_t window) {
-    const Uint32 state = SDL_GetWindowFlags(SDL_GetWindowFromID(window));
+// A window that nobody can see is as good as the background of a phone. What an event tells may be over by
+// now: while the window opens, it is hidden once and shown again.
+void FollowWindow(const SDL_WindowEvent& change) {
+    static constexpr Uint8 kChanges[] = {SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_MINIMIZED,
+                                         SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_RESTORED};
+    if (std::ranges::find(kChanges, change.event) == std::end(kChanges)) return;
+    const Uint32 state = SDL_GetWindowFlags(SDL_GetWindowFromID(change.windowID));
     App::SetInBackground(state & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
 }
 
@@ -175,7 +178,7 @@ bool HandleEvents(bool takesTouches) {
     while (SDL_PollEvent(&event)) {
         hasHappened = true;
         if (event.type == SDL_QUIT) App::Quit();
-        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window.windowID);
+        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window);
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
         if (event.type == SDL_APP_DIDENTERFOREGROUND) App::SetInBackground(false);
         Audio::HandleEvent(event);
