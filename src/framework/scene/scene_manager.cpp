@@ -7,6 +7,8 @@
 #include "engine/animation/resting.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/kept_picture.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -333,6 +335,9 @@ Routine SSSceneManager::Open(Request request) {
         default:
             animation = AnimType::NO_ANIM;
             if (ChangeGroup(name, isReset)) co_return;
+            // To leave one and to build another are work enough for a frame each.
+            KeptPicture::isAsked = true;
+            if (::Screen::IsOpen()) co_await NextFrame();
     }
     if (request.kind != Kind::PopUp) {
         bool isHome = request.kind == Kind::Screen || name == SceneNameConstants::WORLD_MAP;
@@ -346,6 +351,7 @@ Routine SSSceneManager::Open(Request request) {
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));
     }
+    KeptPicture::isAsked = true;
     Ref<SceneObject> scene = GetRoot(name);
     if (!scene) co_return;
     if (request.kind == Kind::Menu) m_Menu = scene;
