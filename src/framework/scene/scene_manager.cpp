@@ -194,9 +194,9 @@ void SSSceneManager::RunRequests() {
 void SSSceneManager::Frame() {
     if (!m_IsBusy) DropLost();
     // Before the key: what the last touch has opened or closed is no longer the page that it means.
-    RunRequests();
+    if (!m_Requests.empty()) RunRequests();
     if (!m_IsBusy) HideEmptyShade();
-    HandleBackKey();
+    if (Touches::BackPressed()) HandleBackKey();
 }
 
 // One step from its first moment to its last. However it ends, the game can be touched again.
@@ -627,7 +627,7 @@ void SSSceneManager::Quit(bool isSure) {
 }
 
 void SSSceneManager::HandleBackKey() {
-    if (m_IsBusy || !canKeyBack || !Touches::BackPressed()) return;
+    if (m_IsBusy || !canKeyBack) return;
     const std::string name = InHand();
     // Over a lesson only a question is closed.
     if (tutorialUi && tutorialUi->IsInTutorial() && name != SceneNameConstants::REQUIRE_POPUP) {
