@@ -18,10 +18,12 @@ class IAdsService : public Referable {
   public:
     virtual void Initialize() = 0;
     virtual void RequestAds() = 0;
-    virtual AdsType GetAdsType() const = 0;
     virtual bool CanShowAds(AdsPlacementType type) const = 0;
     // Ends with one call of AdsManager::EndAdRequest.
     virtual void ShowAds(AdsPlacementType type) = 0;
+
+    // ---- nobody calls these at present ----
+    virtual AdsType GetAdsType() const = 0;
 };
 
 struct AdsConfig {
