@@ -43,6 +43,8 @@ class EnemyDataLoader final : public DataLoader {
     }
 
     static std::vector<SkillAllLevelData> ReadSkills(TableLoad& load, const BaseEnemyData& enemy) {
+        // Their tables are numbered without a gap: to look for each that there might be takes as long as to
+        // read all that there are.
         std::vector<SkillAllLevelData> skills;
         for (int skill = 0; skill < Constants::MAX_NUMBER_ENEMY_SKILL; ++skill) {
             const std::string path =
