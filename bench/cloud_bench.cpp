@@ -11,7 +11,7 @@
 #include "platform/local/cloud_file.h"
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/server/season_clock.h"
-#include "platform/shared/shared_world.h"
+#include "platform/shared/database_world.h"
 
 namespace {
 
@@ -112,9 +112,9 @@ void CloudCrowdOfServer(benchmark::State& state) {
         kLongRanking - 1));
     world.Ask("ANALYZE leaves");
     for (int64_t keeper = 0; keeper < state.range(0); ++keeper) world.AddKeeper();
-    std::vector<std::unique_ptr<SharedWorld>> lines;
+    std::vector<std::unique_ptr<DatabaseWorld>> lines;
     for (int player = 0; player < kPlayers; ++player) {
-        lines.push_back(std::make_unique<SharedWorld>(world.players));
+        lines.push_back(std::make_unique<DatabaseWorld>(world.players));
         lines.back()->Now();
     }
     MeasureCrowd(state, [&](int player, const Json& request) {

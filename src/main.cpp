@@ -42,9 +42,10 @@ constexpr const char* kHelp =
                     as in sensible,towers=AG,weighs=1 (src/battle/flow/robot_player.h lists them)
   --map N           the touch on the title begins that map as the player expected there; nothing is saved
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
-  --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world,
-                    on many machines too when it is a database: postgresql://friends@HOST/NAME
-  --keep ADDRESS    no game: ends the seasons of such a world and answers its players, until it is stopped
+  --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world
+  --cloud ADDRESS   the world of friends who play at that address on their phones: https://HOST, or that of its
+                    database: postgresql://LOGIN@HOST/NAME
+  --keep ADDRESS    no game: ends the seasons of a world in a database and answers its players, until it is stopped
   --set NAME=VALUE  as the step "set" of a play, before the game starts; may be given several times
   --seed N          the random seed
   --size WxH        size of the window, or of the pictures taken without one (1280x720)
@@ -83,8 +84,10 @@ std::string Read(Options& options, const std::vector<std::string>& words) {
         if (name == "--data") options.data = value;
         if (name == "--cloud") options.cloud = value;
         if (name == "--keep") options.keep = value;
-        if (name == "--keep" || (name == "--cloud" && Postgres::IsAddress(value)))
-            if (const std::string fault = Postgres::Fault(value); !fault.empty()) return fault;
+        if (name == "--keep" || name == "--cloud") {
+            const std::string fault = name == "--keep" ? Postgres::Fault(value) : SharedWorld::Fault(value);
+            if (!fault.empty()) return fault;
+        }
         if (name == "--set") options.switches.push_back(value);
         if (name == "--player") {
             options.player = value;
@@ -161,10 +164,14 @@ int SDLCALL OnSystemEvent(void*, SDL_Event* event) {
     return 0;
 }
 
-// A window that nobody can see is as good as the background of a phone.
-void FollowWindow(Uint8 change) {
-    if (change == SDL_WINDOWEVENT_HIDDEN || change == SDL_WINDOWEVENT_MINIMIZED) App::SetInBackground(true);
-    if (change == SDL_WINDOWEVENT_SHOWN || change == SDL_WINDOWEVENT_RESTORED) App::SetInBackground(false);
+// A window that nobody can see is as good as the background of a phone. What an event tells may be over by
+// now: while the window opens, it is hidden once and shown again.
+void FollowWindow(const SDL_WindowEvent& change) {
+    static constexpr Uint8 kChanges[] = {SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_MINIMIZED,
+                                         SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_RESTORED};
+    if (std::ranges::find(kChanges, change.event) == std::end(kChanges)) return;
+    const Uint32 state = SDL_GetWindowFlags(SDL_GetWindowFromID(change.windowID));
+    App::SetInBackground(state & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
 }
 
 // Answers whether there were any.
@@ -174,7 +181,7 @@ bool HandleEvents(bool takesTouches) {
     while (SDL_PollEvent(&event)) {
         hasHappened = true;
         if (event.type == SDL_QUIT) App::Quit();
-        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window.event);
+        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window);
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
         if (event.type == SDL_APP_DIDENTERFOREGROUND) App::SetInBackground(false);
         Audio::HandleEvent(event);

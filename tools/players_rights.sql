@@ -1,4 +1,4 @@
--- What a player's login may call in the server itself: nothing. With its functions one could fill the table of locks, so
+-- For worlds whose players were given logins. What these may call in the server itself: nothing. With its functions one could fill the table of locks, so
 -- that nobody else gets in, and its memory. The games need only those of the world, which run with its owner's rights.
 -- The server's superuser runs this once in the database of a world, as docs/hosting.md says.
 \set ON_ERROR_STOP on
@@ -22,6 +22,18 @@ BEGIN
     EXECUTE format('ALTER DATABASE %I SET log_min_messages = fatal', current_database());
     EXECUTE format('ALTER DATABASE %I SET log_min_error_statement = fatal', current_database());
 END $$;
+
+-- Whoever wants to change a table waits for it before he is refused, and all others wait behind him.
+CREATE OR REPLACE FUNCTION public.only_the_host() RETURNS event_trigger LANGUAGE plpgsql
+    SECURITY DEFINER SET search_path = pg_catalog, pg_temp AS $$
+BEGIN
+    IF session_user <> (SELECT datdba::regrole::name FROM pg_database WHERE datname = current_database())
+        AND NOT (SELECT rolsuper FROM pg_roles WHERE rolname = session_user) THEN
+        RAISE 'a player changes nothing here' USING ERRCODE = 'insufficient_privilege';
+    END IF;
+END $$;
+DROP EVENT TRIGGER IF EXISTS only_the_host;
+CREATE EVENT TRIGGER only_the_host ON ddl_command_start EXECUTE FUNCTION public.only_the_host();
 COMMIT;
 
 -- Everybody may change the settings and the password of his own login, and each change leaves its old row behind: in seconds,
@@ -38,4 +50,6 @@ SELECT EXISTS (SELECT FROM pg_attribute WHERE attrelid = 'pg_db_role_setting'::r
 
 -- The short ones are swept up as often as they come.
 ALTER SYSTEM SET autovacuum_naptime = '5 s';
+-- Whoever only finds the port, without any login, has the server note each of his tries.
+ALTER SYSTEM SET log_min_messages = panic;
 SELECT pg_reload_conf() \gset

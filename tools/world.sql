@@ -336,11 +336,15 @@ GRANT USAGE ON SCHEMA world TO PUBLIC;
 GRANT EXECUTE ON FUNCTION clock, read, write, ask, answer TO PUBLIC;
 COMMIT;
 
--- Only the server's superuser may take the server's own functions from the players.
-SELECT rolsuper AS may, has_function_privilege('public', 'pg_advisory_lock(bigint)', 'EXECUTE')
-    OR current_setting('log_min_messages') <> 'fatal' OR current_setting('autovacuum_naptime')::interval > '5 s'
-    OR EXISTS (SELECT FROM pg_attribute WHERE attrelid = 'pg_db_role_setting'::regclass AND attname = 'setconfig'
-        AND attstorage <> 'p') OR EXISTS (SELECT FROM pg_class WHERE oid = 'pg_authid'::regclass AND reltoastrelid <> 0) AS missing
+-- Only the server's superuser may take the server's own functions from players who have a login.
+SELECT rolsuper AS may, EXISTS (SELECT FROM pg_roles
+        WHERE rolcanlogin AND NOT rolsuper AND rolname NOT IN (current_user, 'phones'))
+    AND (has_function_privilege('public', 'pg_advisory_lock(bigint)', 'EXECUTE')
+        OR current_setting('log_min_messages') <> 'fatal' OR current_setting('autovacuum_naptime')::interval > '5 s'
+        OR EXISTS (SELECT FROM pg_attribute
+            WHERE attrelid = 'pg_db_role_setting'::regclass AND attname = 'setconfig' AND attstorage <> 'p')
+        OR EXISTS (SELECT FROM pg_class WHERE oid = 'pg_authid'::regclass AND reltoastrelid <> 0)
+        OR NOT EXISTS (SELECT FROM pg_event_trigger WHERE evtname = 'only_the_host')) AS missing
     FROM pg_roles WHERE rolname = current_user \gset
 \if :missing
     \if :may

@@ -41,6 +41,8 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
 
     // The player may still watch a video there today, and one is ready or he needs none.
     bool CanOfferVideo(AdsPlacementType placement) const;
+    // For the button of one that begins at a touch; empty while it can.
+    std::string WhyNoVideo(AdsPlacementType placement) const;
     // Members are paid at once, without a video. A second request takes the place of the first.
     void ShowRewardAds(AdsPlacementType placement, Callback<bool> done, int id = 0);
     // The end of the request that is under way.

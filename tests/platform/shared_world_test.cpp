@@ -1,17 +1,20 @@
 // Worlds that players on many machines share: who may do what there, and what is left when a part of it dies.
-#include "platform/shared/shared_world.h"
+#include "platform/shared/database_world.h"
 
 #include <fmt/format.h>
 
 #include <barrier>
+#include <filesystem>
 #include <future>
 #include <random>
 #include <thread>
 
+#include "engine/core/app.h"
 #include "platform/local/cloud_file.h"
 #include "platform/local/local_world.h"
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/server/season_clock.h"
+#include "platform/shared/page_address.h"
 #include "platform/test_world.h"
 
 namespace {
@@ -43,7 +46,7 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
     MoveClockTo(SeasonTime{200, 24}.Time());  // no results are taken in a season's last two hours
     world->AddKeeper();
     const PlayerKey victim = KeyOfNumber(1), thief = KeyOfNumber(2);
-    SharedWorld game(world->players);
+    DatabaseWorld game(world->players);
     game.Ask({{"update", {{"/users/" + victim.id + "/a", 1}, {"/users-backup/" + victim.id, "all he has"}}}},
              victim);
     game.Ask({{"update", {{"/users-log/k1/uid", victim.id}, {"/users/" + victim.id + "/email", "a@b.c"}}}},
@@ -130,7 +133,7 @@ TEST_F(SharedWorldTest, WhatIsTooLongIsRefusedOrPassedOver) {
     constexpr SeasonTime kLive{81, 10}, kOver{81, SeasonTime::kLiveHours};
     MoveClockTo(kLive.Time());
     world->AddKeeper();
-    SharedWorld game(world->players);
+    DatabaseWorld game(world->players);
     const PlayerKey me = KeyOfNumber(1), loud = KeyOfNumber(2);
     const std::string backup = "/users-backup/" + me.id, text(1'000'000, 'x');
     game.Ask({{"update", {{backup, text}, {"/users-backup-kept/" + me.id, text}}}}, me);
@@ -176,7 +179,7 @@ TEST_F(SharedWorldTest, WhoAsksForTooMuchStandsBehindTheOthers) {
 }
 
 TEST_F(SharedWorldTest, NobodyFillsTheDisk) {
-    SharedWorld hers(AddEve(1)), game(world->players);
+    DatabaseWorld hers(AddEve(1)), game(world->players);
     auto write = [text = std::string(3'900'000, 'x')](SharedWorld& way, int number) {
         const PlayerKey account = KeyOfNumber(number);
         way.Ask({{"update", {{"/users-backup/" + account.id, text}}}}, account);
@@ -200,7 +203,7 @@ TEST_F(SharedWorldTest, NobodyFillsTheDisk) {
     EXPECT_THROW(fill(), CloudTree::Refused);
 
     // All who play on the page.
-    SharedWorld phones(AddLogin("phones", 1));
+    DatabaseWorld phones(AddLogin("phones", 1));
     for (int number = 11; number < 18; ++number) EXPECT_NO_THROW(write(phones, number)) << number;
     world->Ask("ALTER ROLE phones RENAME TO phones_" + world->name);
 }
@@ -213,7 +216,7 @@ TEST_F(SharedWorldTest, AnOpenTransactionHoldsUpNobody) {
     open.Ask("SELECT world.write($1, $2, $3)", {idler.id, idler.secret, change});
     const auto begun = Postgres::Clock::now();
     world->Make();
-    SharedWorld(world->players).Ask({{"update", {{"/users/" + me.id + "/a", 1}}}}, me);
+    DatabaseWorld(world->players).Ask({{"update", {{"/users/" + me.id + "/a", 1}}}}, me);
     EXPECT_LT(Postgres::Clock::now() - begun, 20s);
     world->AddKeeper();
     usleep(13'000'000);
@@ -224,7 +227,7 @@ TEST_F(SharedWorldTest, WhileOneSeasonEndsAllElseIsAnswered) {
     MoveClockTo(SeasonTime{81, 10}.Time());
     world->AddKeeper();
     WorldTables other(world->owners, TestWorld::kNoEnd);
-    SharedWorld game(world->players);
+    DatabaseWorld game(world->players);
     const PlayerKey me = KeyOfNumber(1);
     const Json result = {{"uid", me.id}, {"elo", 5}, {"wave", 1}};
     const Json send = {{"update", {{"group-result/s82-0-1/" + me.id, result}}}};
@@ -242,7 +245,7 @@ TEST_F(SharedWorldTest, OfTwoResultsAtOneMomentTheBestCounts) {
     MoveClockTo(SeasonTime{81, 10}.Time());
     world->AddKeeper();
     const PlayerKey me = KeyOfNumber(1);
-    SharedWorld phone(world->players), tablet(world->players);
+    DatabaseWorld phone(world->players), tablet(world->players);
     auto send = [&me](SharedWorld& device, int score) {
         const Json result = {{"uid", me.id}, {"elo", score}, {"wave", 1}};
         device.Ask({{"update", {{"group-result/s81-0-1/" + me.id, result}}}}, me);
@@ -329,7 +332,7 @@ const Attack kAttacks[] = {
 TEST_F(SharedWorldTest, NobodyHoldsUpTheEndOfASeason) {
     MoveClockTo(SeasonTime{81, 10}.Time());
     world->AddKeeper();
-    SharedWorld game(world->players);
+    DatabaseWorld game(world->players);
     const PlayerKey eve = KeyOfNumber(1), ben = KeyOfNumber(2);
     const std::string herWay = AddEve(-1);
     int season = 81;
@@ -392,7 +395,7 @@ TEST_F(SharedWorldTest, AnUpdateOfTheWorldFailsNoCall) {
     std::thread player([&] {
         const PlayerKey me = KeyOfNumber(1);
         while (!isOver && fault.empty()) try {
-                SharedWorld game(world->players);  // whose line knows no function yet
+                DatabaseWorld game(world->players);  // whose line knows no function yet
                 game.Ask({{"update", {{"/users/" + me.id + "/a", ++calls}}}}, me);
                 game.Read({"users"}, me);
                 game.Now();
@@ -436,7 +439,7 @@ TEST_F(SharedWorldTest, BothHomesKeepTheSameTree) {
 
 TEST_F(SharedWorldTest, WithoutAKeeperOnlyFunctionsAreOutOfReach) {
     const PlayerKey me = KeyOfNumber(1);
-    SharedWorld game(world->players);
+    DatabaseWorld game(world->players);
     const Json like = {{"call", "comments-like"}, {"argument", {{"map", "1"}, {"id", "c1"}}}};
     EXPECT_THROW(game.Ask(like, me), CloudTree::Refused);
     game.Ask({{"update", {{"/users-backup/" + me.id, "all"}}}}, me);
@@ -455,7 +458,7 @@ TEST_F(SharedWorldTest, OfTwoDevicesAtOneMomentOneHasThePrize) {
     std::barrier both(2);
     // By itself, or with a result, which a keeper takes.
     auto play = [&](const char* device, const std::string& list, int lastResult) {
-        SharedWorld game(world->players);
+        DatabaseWorld game(world->players);
         for (int week = 0; week < 150; ++week) {
             Json changes = {{fmt::format("/prize-holders/{}/trial-{}", me.id, week), device}};
             if (week < lastResult) changes[list + "/" + me.id] = {{"uid", me.id}, {"season-id", 81}};
@@ -480,7 +483,7 @@ TEST_F(SharedWorldTest, ResultsInAnyOrderHoldUpNobody) {
     int number = 2;
     while (!KeyOfNumber(number).id.ends_with(me.id.substr(me.id.size() - 2))) ++number;
     auto play = [&](const PlayerKey& player, std::vector<std::string> lists) {
-        SharedWorld game(world->players);
+        DatabaseWorld game(world->players);
         for (int i = 0; i < 200; ++i) {
             Json changes;
             for (const std::string& list : lists)
@@ -552,6 +555,48 @@ TEST(PostgresTest, OnlyThisMachineIsSpokenToWithoutTls) {
     EXPECT_EQ(Postgres::Fault("postgresql://a@localhost/dinner"), "");
 }
 
+TEST(PageAddressTest, IsReadAsABrowserDoes) {
+    const struct {
+        const char *text, *name, *world;
+    } pages[] = {{"https://dinner.example.org", "dinner.example.org", "/world"},
+                 {"https://Dinner.example.org:443/?from=ben#top", "dinner.example.org", "/world"},
+                 {"https://example.org/game/", "example.org", "/game/world"},
+                 {"http://192.168.1.5:8080/", "192.168.1.5:8080", "/world"},
+                 {"http://[fe80::1]:80", "[fe80::1]", "/world"}};
+    for (const auto& page : pages) {
+        const std::optional<PageAddress> read = PageAddress::Of(page.text);
+        ASSERT_TRUE(read) << page.text;
+        EXPECT_EQ(read->Name(), page.name);
+        EXPECT_EQ(read->world, page.world);
+    }
+    for (const char* text : {"https://", "http://:8080", "http://a:b@example.org", "http://example.org:99999",
+                             "https://example.org/a b", "https://exa%mple.org"})
+        EXPECT_NE(SharedWorld::Fault(text), "") << text;
+    EXPECT_EQ(SharedWorld::Fault("worlds/dinner.db"), "");
+}
+
+TEST(PlayerKeysTest, WhoComesByThePageKeepsTheAccountOfHisLogin) {
+    const std::string folder = testing::TempDir() + "keys" + std::to_string(getpid());
+    std::filesystem::create_directories(folder);
+    App::dataFolder = folder;
+    const std::string page = "dinner.example.org", database = page + ":5432/dinner";
+    std::optional<PlayerKey> ada;
+    {
+        World world;
+        ada = PlayerKeys::Instance().FindOrMake(database, "Ada");
+        EXPECT_EQ(PlayerKeys::Instance().FirstPlayer(page), "Ada");
+        PlayerKeys::Instance().FindOrMake(page, "Ben");  // plays on the same computer
+    }
+    World world;
+    const PlayerKeys& keys = PlayerKeys::Instance();
+    for (const std::string& name : {page, database}) EXPECT_EQ(keys.Find(name, "Ada")->id, ada->id) << name;
+    EXPECT_TRUE(keys.Find(page, "Ben"));
+    for (const char* other : {"example.org", "dinner.example.org.uk", "dinner.example.org:5432/lunch"})
+        EXPECT_FALSE(keys.Find(other, "Ada")) << other;
+    App::dataFolder.clear();
+    std::filesystem::remove_all(folder);
+}
+
 // These end the whole server again and again, so they have one of their own.
 struct KilledWorldTest : SharedWorldTest {
     // As when its machine fails: it comes back by itself.
@@ -607,7 +652,7 @@ TEST_F(KilledWorldTest, ASeasonEndsOnceWhoeverDies) {
     world->AddKeeper();
     CloudFile twin("");  // the same happens here, where nobody dies
     std::minstd_rand random(7);
-    SharedWorld game(world->players);
+    DatabaseWorld game(world->players);
     const Json group = Insist([&] { return game.Read({"session-grands/curr-gs/curr-group-0"}, {}); });
     SeasonClock::CatchUpAll(twin, kLive.Time());
     for (int number = 1; number <= kPlayers; ++number) {

@@ -8,7 +8,7 @@
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/world_time.h"
 #include "platform/network_date.h"
-#include "platform/shared/shared_world.h"
+#include "platform/shared/database_world.h"
 
 namespace {
 
@@ -130,7 +130,7 @@ struct House::Clerk {
     static inline std::atomic<bool> isLossTold = false;  // once for each time without the database
     const std::string home;
     std::optional<CloudFile> file;  // or:
-    std::optional<SharedWorld> shared;
+    std::optional<DatabaseWorld> shared;
     DateTime found;
     double lookedAt = 0, nextLook = 0;
 };

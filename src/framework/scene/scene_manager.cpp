@@ -7,6 +7,8 @@
 #include "engine/animation/resting.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/kept_picture.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -192,9 +194,9 @@ void SSSceneManager::RunRequests() {
 void SSSceneManager::Frame() {
     if (!m_IsBusy) DropLost();
     // Before the key: what the last touch has opened or closed is no longer the page that it means.
-    RunRequests();
+    if (!m_Requests.empty()) RunRequests();
     if (!m_IsBusy) HideEmptyShade();
-    HandleBackKey();
+    if (Touches::BackPressed()) HandleBackKey();
 }
 
 // One step from its first moment to its last. However it ends, the game can be touched again.
@@ -333,6 +335,9 @@ Routine SSSceneManager::Open(Request request) {
         default:
             animation = AnimType::NO_ANIM;
             if (ChangeGroup(name, isReset)) co_return;
+            // To leave one and to build another are work enough for a frame each.
+            KeptPicture::isAsked = true;
+            if (::Screen::IsOpen()) co_await NextFrame();
     }
     if (request.kind != Kind::PopUp) {
         bool isHome = request.kind == Kind::Screen || name == SceneNameConstants::WORLD_MAP;
@@ -346,6 +351,7 @@ Routine SSSceneManager::Open(Request request) {
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));
     }
+    KeptPicture::isAsked = true;
     Ref<SceneObject> scene = GetRoot(name);
     if (!scene) co_return;
     if (request.kind == Kind::Menu) m_Menu = scene;
@@ -621,7 +627,7 @@ void SSSceneManager::Quit(bool isSure) {
 }
 
 void SSSceneManager::HandleBackKey() {
-    if (m_IsBusy || !canKeyBack || !Touches::BackPressed()) return;
+    if (m_IsBusy || !canKeyBack) return;
     const std::string name = InHand();
     // Over a lesson only a question is closed.
     if (tutorialUi && tutorialUi->IsInTutorial() && name != SceneNameConstants::REQUIRE_POPUP) {

@@ -70,10 +70,10 @@ LocalWorld::~LocalWorld() {
 }
 
 void LocalWorld::Open(const std::string& name, bool hasThread) {
-    if (Postgres::IsAddress(name)) {
-        shared = std::make_unique<SharedWorld>(name);
+    if (SharedWorld::IsAddress(name)) {
+        shared = SharedWorld::At(name);
         hasOthers = true;
-        sharedName = Postgres::Name(name);
+        sharedName = shared->Name();
         BeginAt(DeviceClock::Unturned());
     } else {
         isOwn = name == OwnFile();

@@ -1,17 +1,11 @@
-// A page can open no plain connection. The world that it shares is the one of the server that has sent it.
+// A page can open no plain connection.
 #include "platform/shared/postgres.h"
 
 static constexpr const char* kNone = "a page reaches no database";
 
-bool Postgres::IsAddress(std::string_view text) {
-    return text.starts_with("ws://") || text.starts_with("wss://");
-}
-std::string Postgres::Fault(const std::string&) { return ""; }
-// The host: the browser keeps a record for each.
-std::string Postgres::Name(const std::string& address) {
-    const size_t host = address.find("//") + 2;
-    return address.substr(host, address.find('/', host) - host);
-}
+bool Postgres::IsAddress(std::string_view) { return false; }
+std::string Postgres::Fault(const std::string&) { return kNone; }
+std::string Postgres::Name(const std::string& address) { return address; }
 
 Postgres::Postgres(const std::string&, std::chrono::milliseconds, const std::atomic<Clock::time_point>& end)
     : end(end) {

@@ -37,10 +37,21 @@ PlayerKeys::PlayerKeys() : all(DeviceFile::Read(kFileOfKeys, AreKeys)) {
     for (Json& players : all) players.erase("");  // older games kept the world's own name among them
 }
 
+// Whoever has come to a world by its database ("dinner.example.org:5432/dinner"), and comes by its page now,
+// is the same player there. No other host is told his secret.
+Json PlayerKeys::PlayersOf(const std::string& world) const {
+    if (all.contains(world)) return all[world];
+    const std::string host = world.substr(0, world.rfind(':')) + ":";
+    Json found = Json::object();
+    for (const auto& [name, players] : all.items())
+        if (name.starts_with(host) && name.find('/') != name.npos) found = players;
+    return world.find('/') == world.npos ? found : Json::object();
+}
+
 std::optional<PlayerKey> PlayerKeys::Find(const std::string& world, const std::string& player) const {
-    if (!all.contains(world) || !all[world].contains(player) || !all[world][player].is_string())
-        return std::nullopt;
-    return PlayerKey::Of(all[world][player].get<std::string>());
+    const Json players = PlayersOf(world);
+    if (!players.contains(player) || !players[player].is_string()) return std::nullopt;
+    return PlayerKey::Of(players[player].get<std::string>());
 }
 
 std::optional<PlayerKey> PlayerKeys::FindOrMake(const std::string& world, const std::string& player) {
@@ -48,6 +59,7 @@ std::optional<PlayerKey> PlayerKeys::FindOrMake(const std::string& world, const 
     unsigned char secret[32];
     if (getentropy(secret, sizeof secret) != 0) return std::nullopt;
     Json more = all;
+    more[world] = PlayersOf(world);
     more[world][player] = HexOf(secret, sizeof secret);
     if (!DeviceFile::Write(kFileOfKeys, more)) return std::nullopt;
     all = more;
@@ -55,5 +67,6 @@ std::optional<PlayerKey> PlayerKeys::FindOrMake(const std::string& world, const 
 }
 
 std::string PlayerKeys::FirstPlayer(const std::string& world) const {
-    return all.contains(world) && !all[world].empty() ? all[world].begin().key() : "";
+    const Json players = PlayersOf(world);
+    return players.empty() ? "" : players.begin().key();
 }

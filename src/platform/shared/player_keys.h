@@ -26,5 +26,7 @@ class PlayerKeys final : public Referable {
     std::string FirstPlayer(const std::string& world) const;
 
   private:
+    Json PlayersOf(const std::string& world) const;
+
     Json all;  // {world: {player: secret}}
 };

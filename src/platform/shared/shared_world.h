@@ -1,28 +1,37 @@
-// A world that players on many machines share, as one player's game reaches it: through the few functions of
-// the database that his login may call (tools/world.sql). One thread at a time may use it.
+// A world that players on many machines share, as one player's game reaches it. One thread at a time may use
+// it.
 #pragma once
+#include <atomic>
 #include <functional>
+#include <memory>
 
 #include "platform/cloud.h"
 #include "platform/device_clock.h"
 #include "platform/shared/player_keys.h"
-#include "platform/shared/postgres.h"
 
 class SharedWorld {
   public:
-    explicit SharedWorld(std::string address) : address(std::move(address)) {}
+    using Clock = std::chrono::steady_clock;
+    // That of the page whose server keeps it (https://dinner.example.org), or of its database
+    // (postgresql://...).
+    static bool IsAddress(std::string_view text);
+    static std::string Fault(const std::string& address);  // what is wrong with it, or nothing
+    static std::unique_ptr<SharedWorld> At(const std::string& address);
+    virtual ~SharedWorld() = default;
 
+    // By which players tell one world from another.
+    virtual std::string Name() const = 0;
     // All throw CloudTree::Refused when the server says no, and when it cannot be reached. Without a key
     // nobody is signed in.
     using Key = std::optional<PlayerKey>;
-    Json Read(const CloudDatabase::Query& query, const Key& me);
-    // See CloudServer::Answer. A keeper has to answer, unless it only changes the player's own record.
-    Json Ask(const Json& request, const Key& me);
-    DateTime Now();
+    virtual Json Read(const CloudDatabase::Query& query, const Key& me) = 0;
+    // See CloudServer::Answer.
+    virtual Json Ask(const Json& request, const Key& me) = 0;
+    virtual DateTime Now() = 0;
     // False: this world does not let its players turn the clock.
-    bool Pass(std::chrono::milliseconds time);
-    // Once a second. If the server told each player of each change, a crowd would do nothing but listen.
-    bool MayHaveChanged();
+    virtual bool Pass(std::chrono::milliseconds time) = 0;
+    // Now and then. If the server told each player of each change, a crowd would do nothing but listen.
+    virtual bool MayHaveChanged() = 0;
 
     // A page cannot wait for an answer. There these functions throw this, and `hear` is told when it comes.
     struct Later {
@@ -31,20 +40,10 @@ class SharedWorld {
 
     // Both from any thread.
     bool IsReached() const { return isReached; }
-    void End() { end = Postgres::Clock::now() + std::chrono::seconds(2); }  // what is asked now has so long
+    void End() { end = Clock::now() + std::chrono::seconds(2); }  // what is asked now has so long
 
-  private:
-    using Time = Postgres::Clock::time_point;
-    void Connect();
-    template <class Work>
-    auto OnLine(Work work);
-    void Write(const Json& changes, const Key& me);
-    Json AskKeeper(const Json& request, const Key& me);
-    Postgres::Rows Call(const char* sql, const Key& me, std::vector<Postgres::Value> values);
-
-    const std::string address;
-    std::unique_ptr<Postgres> line;
+  protected:
+    using Time = Clock::time_point;
     std::atomic<bool> isReached = true;
     std::atomic<Time> end = Time::max();
-    Time nextTry{}, nextLook{};
 };

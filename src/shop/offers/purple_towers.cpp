@@ -9,6 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/buttons.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "shop/offers/tower_badges.h"
@@ -61,16 +62,14 @@ void UnlockTowerPurpleUI::Show() {
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);
     priceLb->SetText(Wording::Number(data->price));
-    buyFreeGo->Get<ButtonLook>()->isVain = !HasStars();
+    ButtonLook::Of(*buyFreeGo).whyNot =
+        HasStars() ? "" : LocalizeUtils::GetText(LocalizeKey::NOTICE_CANNOT_UNLOCK_PURPLE_TOWER);
     lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }
 
 // The stars are only counted, not spent.
 void UnlockTowerPurpleUI::OnClickBtnUnlockForFree() {
-    if (!IsBuyable()) return;
-    if (!HasStars())
-        return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetText(LocalizeKey::NOTICE_CANNOT_UNLOCK_PURPLE_TOWER));
+    if (!IsBuyable() || !HasStars()) return;
     RewardUtils::AddUnlockTowerPurpleData(&Row(), false);
     Refresh();
 }

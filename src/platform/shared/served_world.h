@@ -1,0 +1,30 @@
+// A shared world as the server of its page brings it to phones and to friends' own computers
+// (web/server/house.h).
+#pragma once
+#include "platform/shared/page_address.h"
+#include "platform/shared/shared_world.h"
+#include "platform/shared/world_line.h"
+
+class ServedWorld final : public SharedWorld {
+  public:
+    explicit ServedWorld(const PageAddress& page) : name(page.Name()), line(page, isReached, end) {}
+
+    std::string Name() const override { return name; }
+    Json Read(const CloudDatabase::Query& query, const Key& me) override;
+    Json Ask(const Json& request, const Key& me) override;
+    DateTime Now() override;
+    bool Pass(std::chrono::milliseconds) override { return false; }
+    bool MayHaveChanged() override;
+
+    // What the server has answered; throws CloudTree::Refused when that is no.
+    static Json ValueOf(const Json& answer);
+
+  private:
+    Json Send(Json call, const Key& me);
+    void CheckReached() const;
+
+    const std::string name;
+    WorldLine line;
+    int last = 0;  // call
+    Time nextLook{};
+};
