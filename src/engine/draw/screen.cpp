@@ -243,7 +243,7 @@ static void Render() {
 
 void Screen::Draw() {
     if (!window || App::IsInBackground()) return;
-    if (std::exchange(KeptPicture::isAsked, false) && isShown) {
+    if (std::exchange(KeptPicture::isAsked, false)) {
         isStill = false;
         return;
     }

@@ -295,6 +295,7 @@ Routine SSSceneManager::Open(Request request) {
         co_return;
     }
 
+    const bool isFirst = m_CurrentScreen.empty();  // nothing is to be seen before it
     // The player has not called it: his finger is on its way to something else.
     const bool isSurprise = request.kind == Kind::PopUp && Rests::SinceAsked() > 0.5;
     // A key of this very frame has followed the touch that asked for the popup; else the last of both has.
@@ -336,8 +337,8 @@ Routine SSSceneManager::Open(Request request) {
             animation = AnimType::NO_ANIM;
             if (ChangeGroup(name, isReset)) co_return;
             // To leave one and to build another are work enough for a frame each.
-            KeptPicture::isAsked = true;
-            if (::Screen::IsOpen()) co_await NextFrame();
+            KeptPicture::isAsked = !isFirst;
+            if (!isFirst && ::Screen::IsOpen()) co_await NextFrame();
     }
     if (request.kind != Kind::PopUp) {
         bool isHome = request.kind == Kind::Screen || name == SceneNameConstants::WORLD_MAP;
@@ -351,7 +352,7 @@ Routine SSSceneManager::Open(Request request) {
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));
     }
-    KeptPicture::isAsked = true;
+    KeptPicture::isAsked = !isFirst;
     Ref<SceneObject> scene = GetRoot(name);
     if (!scene) co_return;
     if (request.kind == Kind::Menu) m_Menu = scene;

@@ -254,8 +254,8 @@ void ContentEnhanceTower::SetContentUI() {
     _textNextLevel->SetText(level(chosen.LevelEnhanceTowerSelect() + 1));
     _textNextStat->SetText(name + TowerExtensions::StatsUnit(tower, row, isMelee));
     for (const Ref<HammerPriceUI>& hammer : materials) hammer->SetText(row, BaseUser::Instance().MoneyData);
-    button->whyNot = WhyNotEnhanced(chosen.DataViewTowerSelect);
-    _iconArrow1->color.a = _iconArrow2->color.a = button->whyNot.empty() ? 1 : 0.5f;
+    button->isTooDear = !IsEnoughMaterials();
+    _iconArrow1->color.a = _iconArrow2->color.a = button->isTooDear ? 0.5f : 1;
 }
 
 bool ContentEnhanceTower::IsEnoughMaterials() const {
@@ -263,7 +263,8 @@ bool ContentEnhanceTower::IsEnoughMaterials() const {
 }
 
 void ContentEnhanceTower::OnClickBtnEnhance() {
-    if (!IsEnoughMaterials()) return;
+    if (const std::string whyNot = WhyNotEnhanced(_dataContentEnhance.DataViewTowerSelect); !whyNot.empty())
+        return PopUpUtils::ShowNotifyPopup(whyNot);
     Rests::BeginForClicked();
     for (const Ref<HammerPriceUI>& hammer : materials)
         hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);

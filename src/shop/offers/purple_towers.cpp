@@ -62,14 +62,16 @@ void UnlockTowerPurpleUI::Show() {
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);
     priceLb->SetText(Wording::Number(data->price));
-    ButtonLook::Of(*buyFreeGo).whyNot =
-        HasStars() ? "" : LocalizeUtils::GetText(LocalizeKey::NOTICE_CANNOT_UNLOCK_PURPLE_TOWER);
+    ButtonLook::Of(*buyFreeGo).isTooDear = !HasStars();
     lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }
 
 // The stars are only counted, not spent.
 void UnlockTowerPurpleUI::OnClickBtnUnlockForFree() {
-    if (!IsBuyable() || !HasStars()) return;
+    if (!IsBuyable()) return;
+    if (!HasStars())
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetText(LocalizeKey::NOTICE_CANNOT_UNLOCK_PURPLE_TOWER));
     RewardUtils::AddUnlockTowerPurpleData(&Row(), false);
     Refresh();
 }
