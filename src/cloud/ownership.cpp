@@ -691,7 +691,7 @@ void Ownership::Note(const CloudGame& found) {
 // Another device of his may have left a game there before he was asked.
 void Ownership::FindUndecided() {
     auto hear = [this, id = Auth::GetUserId()](bool isRead, const std::vector<CloudGame>& games) {
-        if (!isRead || id != Auth::GetUserId()) return;
+        if (!isRead || id != Auth::GetUserId() || id != OwnerInHand()) return;
         auto isOpen = [](const CloudGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
         const auto open = std::ranges::find_if(games, isOpen);
         SetOther(open == games.end() ? CloudGame() : *open);
