@@ -44,6 +44,9 @@ class Line:
                         text = ""
             self.protocol.receive_data(self.socket.recv(1 << 16) or None)
 
-    def ask(self, call, secret="", number=1):
+    def tell(self, call, secret="", number=1):
         self.send(Message(json.dumps({**call, "secret": secret, "number": number})))
+
+    def ask(self, call, secret="", number=1):
+        self.tell(call, secret, number)
         return self.hear()

@@ -273,6 +273,9 @@ class Visit : public std::enable_shared_from_this<Visit> {
             // Nothing of it stays behind here: it must not end on this thread.
             asio::post(thread, [self = std::move(self), reply = std::move(reply)]() mutable {
                 self->rest.cancel();
+                // Whoever does not take his answer keeps nobody from asking.
+                self->guest->MaySend(reply.taken);
+                self->guest->End(reply.work);
                 self->reply = std::move(reply);
                 if (!self->isCalming) self->Write();
             });
@@ -303,11 +306,8 @@ class Visit : public std::enable_shared_from_this<Visit> {
             answer, [self = shared_from_this()](beast::error_code error, size_t) { self->Finish(error); });
     }
     void Finish(beast::error_code error) {
-        guest->MaySend(reply->taken);
-        const auto work = reply->work;
         reply.reset();
         Hold(0);
-        guest->End(work);
         if (!error) Rest();
     }
 
