@@ -352,6 +352,7 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
 
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
 void Ownership::PutRight(const CloudGame& tried, Callback<Entry> answer) {
+    BaseUser::Instance().Lineage.NoteReturnedBy(Auth::GetUserId());
     auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
         if (!isRead) return answer(Entry::NotReached);
         CloudGame own = CloudGame::New();
@@ -403,7 +404,9 @@ void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     GameChoiceData question = Beside(theirs);
     question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
-        isThisOne ? Adopt(theirs, answer) : SignInWith(theirs, answer, true);
+        if (isThisOne) return Adopt(theirs, answer);
+        BaseUser::Instance().Lineage.NoteTakenBy(Auth::GetUserId());
+        SignInWith(theirs, answer, true);
     };
     question.callbackBackup = {this, "signed in", hear};
     question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
@@ -441,6 +444,7 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         const std::string account = Auth::GetUserId();
         const bool wasHis = IsHis(game);
         game.BeginAnew();  // both may be played on
+        if (!game.IsNew()) game.NoteTakenBy(account);
         user.PutAway(kOfDevice);
         if (game.IsNew()) game.Disown();  // whoever begins one here has a game of his own
         game.firstAccount = account;
@@ -617,6 +621,8 @@ GameChoiceData Ownership::Beside(const CloudGame& other) {
     };
     add(both.device, ReturnFrom(other).comes);
     add(both.cloud, back.comes);
+    const std::string& account = Auth::GetUserId();
+    if (!both.device.PaysFor(account) || !both.cloud.PaysFor(account)) both.hint = "social/which_game_apart";
     return both;
 }
 
@@ -724,7 +730,7 @@ void Ownership::TakeAlong(std::vector<CloudGame> games) {
     std::map<std::string, std::string> changed;
     for (const CloudGame& game : games) {
         const ShopData::Receipts missing = BaseUser::MissingReceipts(game.copy);
-        if (missing.IsEmpty() || !game.MayBeReplaced()) continue;
+        if (missing.IsEmpty() || !game.MayBeReplaced() || !game.lineage.PaysFor(Auth::GetUserId())) continue;
         const Purse come = TakePaid(missing, Purse::Of(game.lineage));
         Loans loans = Loans::InHand();
         Purse& lent = NoteLent(loans, game);

@@ -6,7 +6,8 @@
 // 2. Each game of his stays in his account. He goes on with one of them, and the account's page brings the
 //    others back. Only of several copies of one game the oldest may go.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
-//    its money has come from the others (Loans).
+//    its money has come from the others (Loans). A game that many accounts have taken along from a device
+//    keeps it for all but the first of them.
 // 4. "Yes, mine" can be taken back until he plays that game, or chooses between it and another one: he is
 //    asked again, and "No, not mine" gives him back what he had before.
 //

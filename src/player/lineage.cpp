@@ -120,7 +120,7 @@ Lineage::Unplayed::~Unplayed() {
     game.playedAt = playedAt, game.isTaken = isTaken, game.isTried = isTried;
 }
 
-bool Lineage::HasMoneyFor(const std::string& account) const {
+bool Lineage::PaysFor(const std::string& account) const {
     return takers.size() < kMostTakers || std::ranges::count(takers, account) > 0;
 }
 void Lineage::NoteTakenBy(const std::string& account) {

@@ -64,9 +64,11 @@ class Lineage final : public SavedRecord<Lineage> {
     // It has come from elsewhere: what is done from now on begins a line of its own.
     void BeginAnew() { isTaken = true, isUndecided = false; }
     bool IsPlayedSince() const { return !isTaken; }
-    // An account takes it along from a device. Only so many get its money, too.
-    bool HasMoneyFor(const std::string& account) const;
+    // An account takes it along from a device, whole. What was paid for in it comes to other games, too, but
+    // only to those of the first accounts: else a buyer had bought it for all his friends.
+    bool PaysFor(const std::string& account) const;
     void NoteTakenBy(const std::string& account);
+    void NoteReturnedBy(const std::string& account) { std::erase(takers, account); }
     // It is no longer what it was, and may take no other copy's place unasked.
     void Disown();
 

@@ -249,16 +249,16 @@ struct HerGame : SharedDevice {
         EXPECT_EQ(Player().Lineage.map, map) << when;
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * packs) << when;
     }
-    // One of Ben's own.
-    void GiveBenAGame() {
-        Put("/users-backup/" + IdOf("Ben"),
+    // One of his own.
+    void GiveAGame(const char* name) {
+        Put("/users-backup/" + IdOf(name),
             Pack(Json::parse(R"({"sh":{"07":1},"13":{"0":"his","1":{"elsewhere":1},"6":7,"9":1,"13":1}})")));
     }
 };
 
 // However often he takes it along, and whichever he then chooses.
 TEST_F(HerGame, IsWholeAndInHisAccountOnceWhenAFriendSaysThatItIsHis) {
-    GiveBenAGame();
+    GiveAGame("Ben");
     int map = 9;
     for (const char* answer : {"cloud/go_on", "cloud/go_on", "device/go_on", "device/go_on"}) {
         const std::string hers = Player().Lineage.Game();
@@ -276,7 +276,7 @@ TEST_F(HerGame, IsWholeAndInHisAccountOnceWhenAFriendSaysThatItIsHis) {
 
 TEST_F(HerGame, IsAskedForAgainWhenAFriendHasOnlyTakenItForHis) {
     for (bool hasGame : {false, true}) {
-        if (hasGame) GiveBenAGame();
+        if (hasGame) GiveAGame("Ben");
         SignInAs("Ben", "device/go_on");
         Expect(9, 1, "he sees her game");
         SignOut();
@@ -347,11 +347,25 @@ TEST_F(HerGame, HasAllItsMoneyThoughManyHaveTakenItAlongBefore) {
     }
 }
 
+TEST_F(HerGame, PaysForTheGamesOfAFewAndNotOfAllHerFriends) {
+    for (const char* name : {"Ben", "Cat", "Dan", "Eve", "Fay"}) {
+        GiveAGame(name);
+        const bool isFirst = name < std::string("Eve");
+        SignInAs(name, "cloud/go_on");
+        Expect(0, isFirst, name);
+        EXPECT_EQ(std::ranges::count(GamesInCloud(IdOf(name)), 9, &Lineage::map), 1) << name;
+        SignOut();
+        Expect(9, 1, "on her phone");
+    }
+    SignInAs("Ann", "device/go_on");
+    Expect(9, 1, "in her account");
+}
+
 TEST_F(HerGame, ComesToTheRightAccountAfterTheWrongOne) {
     SignInAs("Work", "device/go_on");
     Do("won 10\nbuy ruby1\nwait 0.5");
     SignOut();
-    GiveBenAGame();
+    GiveAGame("Ben");
     SignInAs("Ben", "cloud/go_on");
     EXPECT_TRUE(wasAskedWhose && wasAsked);
     Expect(0, 2, "his old game, with all that was bought here");
