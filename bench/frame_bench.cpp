@@ -43,7 +43,8 @@ struct RealBattle {
         GameController& game = *GameController::Instance();
         game.PlayGame();
         GameController::finished += {&game, "bench", [this](const BattleResult&) { isOver = true; }};
-        while (!game.isReady) Step();
+        // It begins when its pictures are there, and only who draws takes them in.
+        while (!game.isReady) Step(), Pages::WaitForAll();
     }
     ~RealBattle() {
         App::player.clear();

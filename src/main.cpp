@@ -164,10 +164,14 @@ int SDLCALL OnSystemEvent(void*, SDL_Event* event) {
     return 0;
 }
 
-// A window that nobody can see is as good as the background of a phone.
-void FollowWindow(Uint8 change) {
-    if (change == SDL_WINDOWEVENT_HIDDEN || change == SDL_WINDOWEVENT_MINIMIZED) App::SetInBackground(true);
-    if (change == SDL_WINDOWEVENT_SHOWN || change == SDL_WINDOWEVENT_RESTORED) App::SetInBackground(false);
+// A window that nobody can see is as good as the background of a phone. What an event tells may be over by
+// now: while the window opens, it is hidden once and shown again.
+void FollowWindow(const SDL_WindowEvent& change) {
+    static constexpr Uint8 kChanges[] = {SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_MINIMIZED,
+                                         SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_RESTORED};
+    if (std::ranges::find(kChanges, change.event) == std::end(kChanges)) return;
+    const Uint32 state = SDL_GetWindowFlags(SDL_GetWindowFromID(change.windowID));
+    App::SetInBackground(state & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
 }
 
 // Answers whether there were any.
@@ -177,7 +181,7 @@ bool HandleEvents(bool takesTouches) {
     while (SDL_PollEvent(&event)) {
         hasHappened = true;
         if (event.type == SDL_QUIT) App::Quit();
-        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window.event);
+        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window);
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
         if (event.type == SDL_APP_DIDENTERFOREGROUND) App::SetInBackground(false);
         Audio::HandleEvent(event);

@@ -1,4 +1,6 @@
 // The backup of the whole player in the cloud's database, and the logs beside it.
+#include <set>
+
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
 #include "cloud/cloud_calls.h"
@@ -154,16 +156,17 @@ void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback
         if (!isRead) return callback(false);
         const Lineage added = CloudGame::Unpack(packed).lineage;
         std::vector<std::string> games{packed};
+        std::set<std::string> names{added.Game()};
+        size_t oldestCopy = 0;
         for (const std::string& game : known) {
-            const Kin kin = CloudGame::Unpack(game).lineage.To(added);
-            if (kin != Kin::Same && kin != Kin::Older) games.push_back(game);
-        }
-        auto reached = [](const std::string& game) {
             const Lineage lineage = CloudGame::Unpack(game).lineage;
-            return std::pair(lineage.purchases > 0, lineage.map);  // what is paid for goes last
-        };
-        if (games.size() > kMost)
-            games.erase(std::ranges::min_element(games.begin() + 1, games.end(), {}, reached));
+            const Kin kin = lineage.To(added);
+            if (kin == Kin::Same || kin == Kin::Older) continue;
+            if (!lineage.Game().empty() && !names.insert(lineage.Game()).second) oldestCopy = games.size();
+            games.push_back(game);
+        }
+        // No game ever makes room for another one, let alone for its copies.
+        if (games.size() > kMost && oldestCopy > 0) games.erase(games.begin() + oldestCopy);
         CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, callback);
     };
     ReadEarlier({this, "keep", add});

@@ -203,20 +203,28 @@ struct Return {
     }
 };
 
+// A copy that comes from a device does not know what has gone along from another one.
+static Purse& NoteLent(Loans& loans, const CloudGame& game) {
+    Purse& lent = loans.lenders[game.lineage.Game()];
+    const Purse known = Loans::Of(game.copy).Lent();
+    lent = {std::max(lent.rubies, known.rubies), std::max(lent.topaz, known.topaz)};
+    return lent;
+}
+
 // `left` is as it is kept. When it was the one that his account went on with, it knows best what the others
 // lend.
-static void ChooseOver(const CloudGame& left, bool wasLatest) {
+static void ChooseOver(const CloudGame& left, bool wasLatest, bool wasHis = true) {
     BaseUser& user = BaseUser::Instance();
     Loans loans = Loans::InHand();
     const Loans known = Loans::Of(left.copy);
     if (wasLatest) loans.lenders = known.lenders;
-    loans.lenders[left.lineage.Game()] = known.Lent();
+    NoteLent(loans, left);
     loans.lenders.Remove(user.Lineage.Game());
     loans.WriteToHand();
     user.Lineage.ChooseOver(left.lineage);
     Preferences& kept = Preferences::Instance();
     const std::string& game = left.lineage.Game();
-    if (!user.IsOwnedBy(game)) kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + game);
+    if (wasHis && !user.IsOwnedBy(game)) kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + game);
 }
 
 // ---- signing in ----
@@ -248,13 +256,11 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     if (kin == Kin::Newer) return Choose(here, answer);
     if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
-    isLater ? Prefer(here, theirs, true, {this, &Ownership::Choose}, answer)
-            : Prefer(theirs, here, false, {this, &Ownership::Choose}, answer);
+    isLater ? Prefer(here, theirs, true, answer) : Prefer(theirs, here, false, answer);
 }
 
 // Of two games of his. The other one is kept, and gives back what it had from this one.
-void Ownership::Prefer(CloudGame game, CloudGame left, bool wasLatest,
-                       Callback<const CloudGame&, Callback<Entry>> then, Callback<Entry> answer) {
+void Ownership::Prefer(CloudGame game, CloudGame left, bool wasLatest, Callback<Entry> answer) {
     const Return back(game.lineage, Loans::Of(game.copy), left, wasLatest);
     game = game.With(back.comes), left = left.Lending(back.leaves);
     auto entered = [answer, left, wasLatest,
@@ -266,7 +272,7 @@ void Ownership::Prefer(CloudGame game, CloudGame left, bool wasLatest,
         answer(entry);
     };
     auto kept = [=, this](bool isKept) {
-        isKept ? then(game, {this, "entered", entered}) : answer(Entry::NotReached);
+        isKept ? Choose(game, {this, "entered", entered}) : answer(Entry::NotReached);
     };
     PlayerCloud::Instance().KeepEarlier(left.packed, {this, "left", kept});
 }
@@ -316,15 +322,14 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
     const bool hasNone = theirs.HasNothing() || !theirs.IsReadable(), wasHis = IsHis(here),
                isAnothers = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
                isOfThis = !hasNone && theirs.ours != Kin::Stranger,
-               isTried = isOfThis && theirs.lineage.isTried, isKnown = isOfThis && !isTried,
+               isTried = !hasNone && theirs.lineage.isTried && here.IsSameGame(theirs.lineage),
+               isKnown = isOfThis && !isTried,
                hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
                isMissed = IsMissed(here) || (!hasNone && hasReceived);
     auto goOn = [=, this](bool isHis) {
         if (!isHis)
             return isTried ? PutRight(theirs, answer)
                            : SignInWith(hasNone ? CloudGame::New() : theirs, answer);
-        Lineage& game = BaseUser::Instance().Lineage;
-        if (isKnown && game.IsSameGame(theirs.lineage)) game.firstAccount = Auth::GetUserId();
         if (hasNone || theirs.ours == Kin::Newer) {
             auto adopt = [=, this](bool isKept) {
                 isKept ? Adopt(CloudGame(), answer) : answer(Entry::NotReached);
@@ -336,7 +341,10 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         isTried ? Adopt(theirs, answer) : AskWhich(theirs, answer);
     };
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
-    if (isAnothers && !hasNone && !here.IsSameGame(theirs.lineage) && !IsNoLongerSaved()) return goOn(false);
+    // Whoever comes and goes is not asked each time.
+    const bool hasBeenHere = LineageInDrawer(Auth::GetUserId()).has_value();
+    if (isAnothers && !hasNone && hasBeenHere && !here.IsSameGame(theirs.lineage) && !IsNoLongerSaved())
+        return goOn(false);
     if (!isAnothers && (wasHis || isKnown)) return goOn(true);
     if (!isAnothers && !isMissed) return goOn(hasNone || isTried);
     AskWhetherHis({this, "his", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
@@ -347,11 +355,17 @@ void Ownership::PutRight(const CloudGame& tried, Callback<Entry> answer) {
     auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
         if (!isRead) return answer(Entry::NotReached);
         CloudGame own = CloudGame::New();
-        for (const std::string& packed : kept)
-            if (const CloudGame game = CloudGame::Unpack(packed);
-                game.IsReadable() && !game.lineage.isTried && game.lineage.playedAt > own.lineage.playedAt)
-                own = game;
-        Prefer(own, tried, true, {this, &Ownership::SignInWith}, answer);
+        for (const std::string& packed : kept) {
+            const CloudGame game = CloudGame::Unpack(packed);
+            const bool isHis = !game.lineage.isTried || !game.lineage.IsSameGame(tried.lineage);
+            if (game.IsReadable() && isHis && game.lineage.playedAt > own.lineage.playedAt) own = game;
+        }
+        const Return back(own.lineage, Loans::Of(own.copy), tried);
+        auto entered = [answer, tried](Entry entry) {
+            if (entry == Entry::Done) ChooseOver(tried, true, false);
+            answer(entry);
+        };
+        SignInWith(own.With(back.comes), {this, "entered", entered});
     };
     PlayerCloud::Instance().ReadEarlier({this, "put right", hear});
 }
@@ -362,14 +376,6 @@ static Routine IEUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neithe
     if (!*hasAnswered) neither();
 }
 
-// What stays behind with the game of this device, because so many accounts have taken its money along.
-static Purse HeldBack() {
-    const Lineage& here = BaseUser::Instance().Lineage;
-    if (!OwnerInHand().empty() || IsHis(here) || here.HasMoneyFor(Auth::GetUserId())) return {};
-    const Purse money = Purse::InHand();
-    return (money - Purse::Of(Lineage::OfNewGame())).AtMost(money);
-}
-
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     const Lineage& game = BaseUser::Instance().Lineage;
@@ -377,9 +383,7 @@ void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
         (game.firstAccount.empty()
              ? LocalizeUtils::GetText("social/is_it_yours")
              : LocalizeUtils::GetFormattedText("social/game_of_another", {PlayerOf(game)})) +
-        "\n" +
-        LocalizeUtils::GetFormattedText("social/game_in_short",
-                                        {game.name, game.map, game.rubies - HeldBack().rubies});
+        "\n" + LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
@@ -398,17 +402,18 @@ void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
 void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     GameChoiceData question = Beside(theirs);
     question.exit = "social/neither_game";
-    if (!IsHis(BaseUser::Instance().Lineage)) question.hint = "social/which_game_apart";
-    auto hear = [=, this](bool isThisOne) { isThisOne ? Adopt(theirs, answer) : SignInWith(theirs, answer); };
+    auto hear = [=, this](bool isThisOne) {
+        isThisOne ? Adopt(theirs, answer) : SignInWith(theirs, answer, true);
+    };
     question.callbackBackup = {this, "signed in", hear};
     question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
     Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP_BACKUP, question));
 }
 
-void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer) {
+void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis) {
     auto done = [answer](bool isDone) { answer(isDone ? Entry::Done : Entry::NotReached); };
     const bool isLeft = theirs.HasNothing() && !BaseUser::Instance().Lineage.IsNew();
-    GoOnWith(theirs, {this, "signed in", done}, isLeft ? "social/other_waits" : "");
+    GoOnWith(theirs, {this, "signed in", done}, isLeft ? "social/other_waits" : "", isOtherHis);
 }
 
 static Return ReturnFrom(const CloudGame& replaced) {
@@ -434,25 +439,15 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         BaseUser& user = BaseUser::Instance();
         Lineage& game = user.Lineage;
         const std::string account = Auth::GetUserId();
-        const Purse heldBack = HeldBack();
-        const bool isNew = game.IsNew(), wasHis = IsHis(game);
-        const Lineage before = game;
+        const bool wasHis = IsHis(game);
         game.BeginAnew();  // both may be played on
-        if (!isNew) game.NoteTakenBy(account);
         user.PutAway(kOfDevice);
-        // Whoever begins one here has a game of his own. One without its money must not take the place of
-        // that which has it.
-        if (isNew || heldBack != Purse()) game.Disown();
-        if (heldBack != Purse()) game.ChooseOver(before);
+        if (game.IsNew()) game.Disown();  // whoever begins one here has a game of his own
         game.firstAccount = account;
         game.isTried = !wasHis;
         BaseUser::EmptyDrawer(account);
         OwnerInHand() = account;
-        {
-            const Lineage::Unplayed comesByItself;
-            (Purse() - heldBack).AddToHand();
-            BaseUser::TakeReceipts(replaced.copy);
-        }
+        BaseUser::TakeReceipts(replaced.copy);
         if (!replaced.packed.empty()) TakeOver(replaced);
         SaveAtOnce();
         answer(Entry::Done);
@@ -480,7 +475,7 @@ void Ownership::Leave() {
     BaseUser::TakeOut(kOfDevice);
     if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
     HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
-    GoBackToTitle(std::exchange(farewell, {}));
+    GoBackToTitle();
 }
 
 static bool IsFromBefore() {
@@ -530,21 +525,21 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     return true;
 }
 
-void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told) {
+void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told, bool isOtherHis) {
     if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
         Log::Error("[CLOUD] the copy cannot be restored: it is no game");
         PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         return done(false);
     }
+    const bool isInAccount = OwnerInHand() == Auth::GetUserId();
+    if (isInAccount) BaseUser::Instance().Lineage.isTried = false;  // it is one of his, like the other
     const CloudGame now = CloudGame::InHand();
-    // That of the device waits in its drawer; one that lives on in the other needs no keeping.
-    const std::string account = Auth::GetUserId();
+    // One that lives on in the other needs no keeping.
     const Kin kin = now.lineage.To(game.lineage);
-    const bool isHis = OwnerInHand() == account || IsHis(now.lineage),
-               isLeft = isHis && kin != Kin::Same && kin != Kin::Older,
-               isKeptThere = isLeft && OwnerInHand() == account;
-    const Return back(game.lineage, Loans::Of(game.copy), isKeptThere ? now : CloudGame(), IsLatest());
+    const bool isHis = isInAccount || isOtherHis || IsHis(now.lineage),
+               isLeft = isHis && kin != Kin::Same && kin != Kin::Older;
+    const Return back(game.lineage, Loans::Of(game.copy), isLeft ? now : CloudGame(), IsLatest());
     const CloudGame left = now.Lending(back.leaves);
     auto replace = [=, this](bool isKept) {
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
@@ -563,7 +558,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
                                             {this, &Ownership::OnChosen});
         GoBackToTitle(told.empty() ? LocalizeKey::SOCIAL_RESTORE_FINISH : told);
     };
-    if (!isKeptThere) return replace(true);
+    if (!isLeft) return replace(true);
     PlayerCloud::Instance().KeepEarlier(left.packed, {this, "replace", replace});
 }
 
@@ -613,14 +608,14 @@ static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
 GameChoiceData Ownership::Beside(const CloudGame& other) {
     BaseUser::Instance().Lineage.Update();
     GameChoiceData both{.device = BaseUser::Instance().Lineage, .cloud = other.lineage};
-    const bool isHis = OwnerInHand() == Auth::GetUserId() && !other.isAnothers;
+    const bool isHis = OwnerInHand() == Auth::GetUserId() && !other.isOnDevice;
     const Return back(other.lineage, Loans::Of(other.copy), isHis ? CloudGame::InHand() : CloudGame(),
                       Instance().IsLatest());
     auto add = [](Lineage& game, const Purse& money) {
         game.rubies += money.rubies;
         game.topaz += money.topaz;
     };
-    add(both.device, ReturnFrom(other).comes - HeldBack());
+    add(both.device, ReturnFrom(other).comes);
     add(both.cloud, back.comes);
     return both;
 }
@@ -665,20 +660,15 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
         };
         for (const std::string& packed : kept) add(CloudGame::Unpack(packed));
         const std::optional<Lineage> before = GameFromBefore();
-        const bool isHis = before && IsHis(*before);
         auto hasIt = [&before](const CloudGame& game) {
             const Kin kin = game.lineage.To(*before);
             return kin == Kin::Same || kin == Kin::Newer;
         };
-        if (isHis)
-            std::erase_if(games,
-                          [&](const CloudGame& game) { return game.lineage.To(*before) == Kin::Older; });
-        if (before && !LivesOn(*before) && (isHis ? std::ranges::none_of(games, hasIt) : IsMissed(*before))) {
+        if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt)) {
             CloudGame game =
                 CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
             game.isOnDevice = true;
             game.lineage.name = PlayerOf(game.lineage);
-            game.isAnothers = !isHis;
             add(std::move(game));
         }
         answer(isRead, games);
@@ -701,7 +691,7 @@ void Ownership::Note(const CloudGame& found) {
 // Another device of his may have left a game there before he was asked.
 void Ownership::FindUndecided() {
     auto hear = [this, id = Auth::GetUserId()](bool isRead, const std::vector<CloudGame>& games) {
-        if (!isRead || id != Auth::GetUserId()) return;
+        if (!isRead || id != Auth::GetUserId() || id != OwnerInHand()) return;
         auto isOpen = [](const CloudGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
         const auto open = std::ranges::find_if(games, isOpen);
         SetOther(open == games.end() ? CloudGame() : *open);
@@ -726,46 +716,26 @@ static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
 }
 
 // What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like
-// stay there, too: that is meant for who begins anew on a new phone now and then, and not for all his
-// friends.
-static constexpr std::string_view kAgain = "again ";
-static constexpr size_t kMostDevices = 6;
-void Ownership::TakeAlong(const std::vector<CloudGame>& leftBehind) {
-    std::vector<CloudGame> givers;
-    std::vector<std::string> names;
-    auto nameOf = [](const std::string& id, const CloudGame& giver) {
-        return std::string(kAgain) + ShopData::ShortId(id + giver.lineage.Game());
-    };
-    for (const CloudGame& game : leftBehind) {
-        if (game.isAnothers || game.lineage.isTried) continue;
-        BaseUser::TakeReceipts(game.copy);  // also of a later copy of this very game
-        if (!game.MayBeReplaced()) continue;
-        givers.push_back(game);
-        for (const auto& [id, what] : BaseUser::MissingReceipts(game.copy)) names.push_back(nameOf(id, game));
+// stay there, too.
+void Ownership::TakeAlong(std::vector<CloudGame> games) {
+    std::erase_if(games, &CloudGame::isOnDevice);
+    for (const CloudGame& game : games) BaseUser::TakeReceipts(game.copy);  // of this very game
+    std::ranges::sort(games, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
+    std::map<std::string, std::string> changed;
+    for (const CloudGame& game : games) {
+        const ShopData::Receipts missing = BaseUser::MissingReceipts(game.copy);
+        if (missing.IsEmpty() || !game.MayBeReplaced()) continue;
+        const Purse come = TakePaid(missing, Purse::Of(game.lineage));
+        Loans loans = Loans::InHand();
+        Purse& lent = NoteLent(loans, game);
+        lent = lent + come;
+        loans.WriteToHand();
+        changed[game.packed] = game.Lending(come).packed;
     }
-    if (names.empty()) return;
-    std::ranges::sort(givers, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
-    auto hear = [=, this, account = Auth::GetUserId()](const std::vector<std::string>& ours) {
-        if (account != OwnerInHand() || !BaseUser::Instance().CanSave()) return;
-        std::map<std::string, std::string> changed;
-        for (const CloudGame& giver : givers) {
-            ShopData::Receipts his;
-            for (const auto& [id, what] : BaseUser::MissingReceipts(giver.copy))
-                if (std::ranges::count(ours, nameOf(id, giver)) > 0) his[id] = what;
-            if (his.IsEmpty()) continue;
-            const Purse come = TakePaid(his, Purse::Of(giver.lineage));
-            Loans loans = Loans::InHand();
-            // That of the device stays whole, and gets nothing when he comes back to it.
-            Purse& lent = loans.lenders[giver.lineage.Game()];
-            lent = (giver.isOnDevice ? lent : Loans::Of(giver.copy).Lent()) + come;
-            loans.WriteToHand();
-            if (!giver.isOnDevice) changed[giver.packed] = giver.Lending(come).packed;
-        }
-        SaveAtOnce();
-        SaveChanges("What was paid has come along");
-        ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
-    };
-    CloudPrize::TakeAll(kAgain, kMostDevices, names, {this, "along", hear});
+    if (changed.empty()) return;
+    SaveAtOnce();
+    SaveChanges("What was paid has come along");
+    ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
 }
 
 void Ownership::SetOther(CloudGame game) {

@@ -1,33 +1,22 @@
 // Whose game this is, and which copy of it is newer. Nobody else decides that, and no game is replaced
 // elsewhere: whoever signs in or out, saves or restores asks here.
 //
-// Nobody loses anything by what somebody else answers: what lies on a device belongs to the device, and
-// whoever takes it along gets a copy.
+// 1. What lies on a device stays there, as it was last played there. Who signs in and says that it is his
+//    takes a copy along, whole. So nobody loses anything by what somebody else answers.
+// 2. Each game of his stays in his account. He goes on with one of them, and the account's page brings the
+//    others back. Only of several copies of one game the oldest may go.
+// 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
+//    its money has come from the others (Loans).
+// 4. "Yes, mine" can be taken back until he plays that game, or chooses between it and another one: he is
+//    asked again, and "No, not mine" gives him back what he had before.
 //
-// Who signs in, and finds on the device ...      in his account nothing        another game
-//     nothing                                    begins                        goes on with that one
-//     his game (he has played it signed in)      goes on, it is saved          the one that is further; where
-//                                                                              both went on, he chooses
-//     a game that somebody would miss:
-//     "Yes, mine"                                goes on with a copy           chooses
-//     "No, not mine"                             begins                        goes on with that one
-//
-//     He is not asked for an account's game whose player has only just signed out, when he has one of his
-//     own. The copy has all its money, for three accounts. Any other gets no more than a new game has. What
-//     was paid in a game that he does not choose comes along if it is his, and else stays there.
-//
-// Who signs out ...
-//     has played the device's game here          it goes on as it is now, and his account keeps a copy
-//     has not                                    it is as it was; if he had said that it was his, he is asked
-//                                                again, and "No" gives him back what he had before
+// He is asked only where the answer matters: whose the device's game is, when somebody would miss it and he
+// has not played it in his account, and which one he wants, when both are his and each has gone on. Who comes
+// and goes with a game of his own is not asked each time for that of the player who has just signed out.
+// Until he has chosen, the game in hand is saved beside the other, and each of his devices asks him.
 //
 // Who deletes his game deletes it here and in the cloud, but not a game of the device that he has never
 // played.
-//
-// In his own account nothing is lost either: what he does not choose lies beside his backup, and the
-// account's page brings it back. Until he has chosen, the game in hand is saved beside the other, and each of
-// his devices asks him. What he has paid for, won and redeemed follows him: all copies of a game share it,
-// and when he goes on with another one, what he has not spent comes to that and leaves the first (Loans).
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -44,8 +33,7 @@ struct CloudGame {
     bool livesOn = false;     // in the game in hand
     bool isNext = false;      // he has gone on with it elsewhere: this device follows without a question
     bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
-    bool isOnDevice = false;  // since before he signed in
-    bool isAnothers = false;  // he has never said that it is his
+    bool isOnDevice = false;  // until he signs out: he has never said that it is his
     bool isDeleted = false;   // the game in hand is, with another device
 
     static CloudGame Unpack(const std::string& packed);
@@ -91,8 +79,7 @@ class Ownership final : public Referable {
     void Seek(Callback<const std::string&> lacksGame) { seeker = std::move(lacksGame); }
     // He has signed out: the game of the device comes back.
     void Leave();
-    bool isDeleted = false;       // his game is, so the next Leave() keeps no copy
-    std::string_view farewell{};  // key of a text for the title, after the next one
+    bool isDeleted = false;  // his game is, so the next Leave() keeps no copy
     // It goes on as the game in hand is now, because that was played here.
     static bool StaysOnDevice();
     // He has signed out and played on: none of that reaches the cloud.
@@ -105,8 +92,10 @@ class Ownership final : public Referable {
 
     // ---- the game in hand, and that in the cloud ----
     void Look(Callback<const CloudGame&> answer);
-    // Takes the place of the game in hand, which is kept. The title opens when it is done.
-    void GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told = {});
+    // Takes the place of the game in hand, which is kept in his account when it is in it, or his, too. The
+    // title opens when it is done.
+    void GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told = {},
+                  bool isOtherHis = false);
     // It is left alone until he has the version for it.
     static void AskForUpdate();
     static GameChoiceData Beside(const CloudGame& other);
@@ -137,10 +126,9 @@ class Ownership final : public Referable {
     void Choose(const CloudGame& theirs, Callback<Entry> answer);
     void AskWhetherHis(Callback<bool> answer, Action neither);
     void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
-    void Prefer(CloudGame game, CloudGame left, bool wasLatest,
-                Callback<const CloudGame&, Callback<Entry>> then, Callback<Entry> answer);
+    void Prefer(CloudGame game, CloudGame left, bool wasLatest, Callback<Entry> answer);
     void PutRight(const CloudGame& tried, Callback<Entry> answer);
-    void SignInWith(const CloudGame& theirs, Callback<Entry> answer);
+    void SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis = false);
     void Adopt(const CloudGame& replaced, Callback<Entry> answer);
     bool Replace(const CloudGame& game, const std::optional<CloudGame>& left);
     Routine IEFollow();
@@ -149,7 +137,7 @@ class Ownership final : public Referable {
     bool IsLatest() const { return lastSeen.isKnown && lastSeen.MayBeReplaced(); }
     void FindUndecided();
     void OnChosen(bool isSaved);
-    void TakeAlong(const std::vector<CloudGame>& leftBehind);
+    void TakeAlong(std::vector<CloudGame> games);
     static void LeaveOnDevice();
     void SetOther(CloudGame game);
     void AskWhetherToDelete();

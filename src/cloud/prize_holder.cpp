@@ -1,7 +1,5 @@
 #include "cloud/prize_holder.h"
 
-#include <set>
-
 #include "cloud/auth.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
@@ -48,28 +46,4 @@ void CloudPrize::Take(const std::string& prize, const Json& changes, Callback<Pr
     Json all = changes;
     all[HolderPath(prize)] = device;
     CloudDatabase::Instance().Update(all, {&PlayerCloud::Instance(), "prize", hear});
-}
-
-void CloudPrize::TakeAll(std::string_view kind, size_t mostDevices, const std::vector<std::string>& prizes,
-                         Callback<const std::vector<std::string>&> answer) {
-    auto hear = [=, kind = std::string(kind)](CloudDatabase::State state, const Json& holders) {
-        const std::string device = NameOfDevice();
-        if (state == CloudDatabase::State::Failed || device.empty()) return answer({});
-        std::set<std::string> devices{device};
-        for (const auto& holder : holders.items())
-            if (holder.key().starts_with(kind)) devices.insert(CloudValue::Text(holder.value()));
-        if (devices.size() > mostDevices) return answer({});
-        std::vector<std::string> ours;
-        Json changes = Json::object();
-        for (const std::string& prize : prizes) {
-            const std::string holder = CloudValue::Text(CloudValue::Child(holders, prize));
-            if (holder.empty()) changes[HolderPath(prize)] = device;
-            if (holder.empty() || holder == device) ours.push_back(prize);
-        }
-        if (changes.empty()) return answer(ours);
-        auto written = [ours, answer](bool isDone) { answer(isDone ? ours : std::vector<std::string>()); };
-        CloudDatabase::Instance().Update(changes, {&PlayerCloud::Instance(), "prizes", written});
-    };
-    PlayerCloud::Instance().Read({"/prize-holders/" + Auth::GetUserId()},
-                                 {&PlayerCloud::Instance(), "holders", hear});
 }

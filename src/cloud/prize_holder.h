@@ -3,7 +3,6 @@
 // is ever given it. This needs no keeper of the world.
 #pragma once
 #include <string>
-#include <vector>
 
 #include "engine/core/callback.h"
 #include "engine/core/json.h"
@@ -19,9 +18,5 @@ struct CloudPrize {
     static void Take(const std::string& prize, Callback<PrizeHolder> answer);
     // `changes` are written only together with it.
     static void Take(const std::string& prize, const Json& changes, Callback<PrizeHolder> answer);
-    // Several that nobody may have had yet, in one question. Answers those that this device has: none when so
-    // many others already have some of that kind, by which their names begin.
-    static void TakeAll(std::string_view kind, size_t mostDevices, const std::vector<std::string>& prizes,
-                        Callback<const std::vector<std::string>&> answer);
     static void FindHolder(const std::string& prize, Callback<PrizeHolder> answer);
 };

@@ -62,6 +62,7 @@ const CsvTable::Plan& CsvTable::PlanOf(const TypeInfo& type) const {
         if (plan.type == &type) return plan;
     Plan& plan = plans.emplace_back();
     plan.type = &type;
+    plan.cells.reserve(columns.size());
     for (const FieldInfo& field : type.fields) {
         if (field.isRuntime) continue;
         const Way way = field.value == &ValueOf<float>()         ? Way::Float

@@ -66,6 +66,8 @@ struct EventDataParse {
     std::string event_name, event_data;
     int64_t event_start = 0, event_end = 0;
     static void Describe(Type<EventDataParse>& t);
+
+    // ---- nobody calls these at present ----
     std::string ToString() const;
 };
 

@@ -200,10 +200,13 @@ int SelectHeroScene::MapStars() const {
     return map ? map->star : 0;
 }
 
-static void ExpectBattlefield(int map) {
+static void ExpectBattle(int map, const std::vector<int>& team) {
     const BattleMode& mode = BattleMode::Current();
     SSApplication::Expect(mode.scene);
-    SpareTime::Do([path = mode.mapTemplate(map)] { FindTemplate(path); });
+    std::vector<std::string> paths{mode.mapTemplate(map)};
+    for (int hero : team)
+        paths.push_back(PrefabPathUtils::Hero(hero, BaseUser::Instance().Accessories.GetSkinIdCurrent(hero)));
+    for (const std::string& path : paths) SpareTime::Do([path] { FindTemplate(path); });
 }
 
 void SelectHeroScene::OnSet(const Data& given) {
@@ -228,7 +231,7 @@ void SelectHeroScene::OnSet(const Data& given) {
     ShowLastTeam();
     SharedPages::Expect(LoadingBar::Instance().Object(), Arrivals::Need::Now);
     GamePlayUtils::ExpectPictures();
-    ExpectBattlefield(idMap);
+    ExpectBattle(idMap, lastTeam);
     // It leads out of the game, and lies where CONTINUE was: the next stage's window opens by itself.
     Rests::Begin(*groupButton, 2);
 }

@@ -18,6 +18,7 @@
 #include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
+#include "player/refill.h"
 #include "player/wrong_clock.h"
 
 void DailyFacebook::Describe(Type<DailyFacebook>& t) {
@@ -121,13 +122,6 @@ void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
     t.Field("TopazMineDifficultyUnlocked", &DailyDungeonData::dungeonDifficultyUnlocked);
 }
 
-// A day brings more only to a player who has none left.
-static int RefilledDungeonEnergy() {
-    const int energy = BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
-    return rows.empty() || energy >= 1 ? energy : energy + rows[0]->energyIncrease;
-}
-
 // The cave needs no network: while nobody knows the server's time, its days end by the device's. A date that
 // nobody believes any more brings nothing.
 void DailyDungeonData::RefreshData() {
@@ -135,9 +129,21 @@ void DailyDungeonData::RefreshData() {
     const int64_t now = clock.NowInSeconds();
     const bool isTooFar = nextTimeDayReset > now + TimeManager::kDay;
     if (NetworkDate::isDoubted || (nextTimeDayReset >= now && !isTooFar)) return;
-    const int64_t ended = std::exchange(nextTimeDayReset, clock.EndTimeOfDaySeconds());
-    PastPeriod::Refill(EnergyType::DAILY_DUNGEON_TOPAZ, ended, nextTimeDayReset, RefilledDungeonEnergy());
+    Refill days("cave");
+    const bool isNew = nextTimeDayReset == 0 || !days.HasBegun();
+    if (isNew) days.BeginAt(now - now % TimeManager::kDay);
+    const bool hasCome = days.Take(TimeManager::kDay, 1, 1) > 0 || isNew;
+    if (!hasCome && !isTooFar) return;
+    nextTimeDayReset = clock.EndTimeOfDaySeconds();
     QueueSave();
+    if (!hasCome) return;
+    // A day brings more only to a player who has none left.
+    constexpr EnergyType type = EnergyType::DAILY_DUNGEON_TOPAZ;
+    EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
+    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
+    if (rows.empty() || energies.GetEnergy(type) >= 1) return;
+    energies.AddEnergy(type, rows[0]->energyIncrease);
+    energies.QueueSave();
 }
 
 bool DailyDungeonData::IsEnoughEnergy(DifficultyType difficulty) const {
@@ -145,7 +151,7 @@ bool DailyDungeonData::IsEnoughEnergy(DifficultyType difficulty) const {
            DataUtils::GetEnergyPlay(GameMode::DAILY_DUNGEON_TOPAZ, difficulty);
 }
 
-void DailyDungeonData::RenewAtNextRefresh() { nextTimeDayReset = TimeManager::Instance().NowInSeconds() - 1; }
+void DailyDungeonData::RenewAtNextRefresh() { nextTimeDayReset = 0; }
 
 void DailyDungeonData::ResetDataDungeon() {
     dungeonDifficultyUnlocked = 0;

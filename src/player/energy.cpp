@@ -4,6 +4,7 @@
 #include "data/records/maps.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
+#include "player/refill.h"
 
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 
@@ -44,53 +45,30 @@ int64_t EnergyUserData::SecondsToNextEnergy(EnergyType type) const {
     return NextEnergyAt(type) - TimeManager::Instance().NowInSeconds();
 }
 
-// A clock may show the same hour twice, or have run ahead and be right now. So all that has come is reckoned
-// up since a time at which the clock was surely right. Some hours ago it was, when the server tells the time
-// now; and where the server itself goes back behind that, its own clock was wrong.
-void EnergyUserData::ReckonSince(int64_t now, const EnergyRules& table) {
-    const bool isKnown = TimeManager::Instance().IsSyncedTimeWithServer;
-    const bool isNew = NextEnergyAt(EnergyType::CAMPAIGN) == 0, isOfOldVersion = !isNew && since == 0;
-    const int64_t recent = 2 * table.maxEnergy, interval = table.timeIncreaseEnergy;
-    if (isNew || since == 0 || (isKnown && since > now)) {
-        since = now - recent * interval;
-        givenSince = isOfOldVersion ? 0 : recent;
-    }
-    const int64_t settled = (now - since) / interval - recent;
-    if (!isKnown || settled <= 0) return;
-    since += settled * interval;
-    givenSince = std::max<int64_t>(givenSince - settled, 0);
+void EnergyUserData::GiveRegainedEnergy() {
+    const EnergyRules* table = CampaignEnergy();
+    const int64_t now = TimeManager::Instance().NowInSeconds();
+    if (table && table->timeIncreaseEnergy > 0 && NextEnergyAt(EnergyType::CAMPAIGN) != now)
+        ReckonSince(now, *table);
 }
 
-void EnergyUserData::GiveRegainedEnergy() {
+void EnergyUserData::ReckonSince(int64_t now, const EnergyRules& table) {
     constexpr EnergyType type = EnergyType::CAMPAIGN;
-    const EnergyRules* table = CampaignEnergy();
-    if (!table || table->timeIncreaseEnergy < 1) return;
-    const int64_t now = TimeManager::Instance().NowInSeconds(), interval = table->timeIncreaseEnergy;
-    ReckonSince(now, *table);
-    const int64_t kept = NextEnergyAt(type), usedUntil = since + givenSince * interval;
-    int64_t next = kept;
-    if (!TimeManager::Instance().IsSyncedTimeWithServer && now < usedUntil)
-        next = std::min(kept, now + interval);  // the phone's clock may be behind: he does not wait for that
-    else if (kept > now + interval)
-        next = usedUntil + interval;  // stored by a clock that was ahead of this one
-    else if (kept > 0)
-        next = std::max(kept, usedUntil + interval);
-    if (next < now) {
-        const int energy = GetEnergy(type);
-        if (energy < table->maxEnergy) {
-            // A new player is rested, also with a clock that was never set.
-            const auto back = kept == 0 ? table->maxEnergy
-                                        : static_cast<int64_t>(std::ceil(static_cast<float>(now - next) /
-                                                                         static_cast<float>(interval)));
-            const auto full = static_cast<int>(std::clamp<int64_t>(energy + back, 0, table->maxEnergy));
-            AddEnergy(type, full - energy);
-            if (kept > 0) givenSince += full - energy;
-            regained(full - energy, full);
-        }
-        next = now + interval;
+    const int64_t kept = NextEnergyAt(type), interval = table.timeIncreaseEnergy;
+    const int energy = GetEnergy(type), room = std::max(table.maxEnergy - energy, 0);
+    const bool isNew = kept == 0;
+    Refill refill("energy");
+    if (isNew) refill.BeginAt(now);
+    if (!refill.HasBegun()) refill.BeginAt(std::min(kept - interval, now), since, givenSince);
+    const int back = refill.Take(interval, table.maxEnergy, room);
+    since = refill.Since(), givenSince = refill.ComeSince();  // his other devices go on from there
+    // A new player is rested.
+    if (const int gained = isNew ? room : back; gained > 0) {
+        AddEnergy(type, gained);
+        regained(gained, energy + gained);
     }
-    if (next == kept) return;
-    SetNextEnergyAt(type, next);
+    if (now + refill.wait == kept) return;
+    SetNextEnergyAt(type, now + refill.wait);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
     QueueSave();
 }

@@ -152,6 +152,9 @@ struct AutoSaveData::Snapshot {
     ~Snapshot() {
         if (texts.valid()) texts.wait();
     }
+
+    // Writes the one before, and takes the next one when it is due.
+    static void TakeTurn(AutoSaveData& data);
 };
 
 static void Write(RecordTexts texts) {
@@ -187,6 +190,12 @@ static RecordTexts OthersIn(const std::map<std::string, Ref<StoredRecord>, std::
 }
 
 void AutoSaveData::OnFrame() {
+    timeCurrent -= Scene().DeltaTime();
+    if (snapshot || timeCurrent <= 0) Snapshot::TakeTurn(*this);
+}
+
+void AutoSaveData::Snapshot::TakeTurn(AutoSaveData& data) {
+    auto& snapshot = data.snapshot;
     if (snapshot && !BaseUser::Instance().CanSave()) snapshot.reset();
     if (snapshot) {
         Write(snapshot->texts.get());
@@ -194,12 +203,11 @@ void AutoSaveData::OnFrame() {
         Preferences::Instance().Write();
         snapshot.reset();
     }
-    timeCurrent -= Scene().DeltaTime();
-    if (timeCurrent > 0) return;
-    timeCurrent = TIME_DELTA;
-    const auto waiting = std::exchange(mapData, {});
+    if (data.timeCurrent > 0) return;
+    data.timeCurrent = TIME_DELTA;
+    const auto waiting = std::exchange(data.mapData, {});
     if (waiting.empty() || !BaseUser::Instance().CanSave()) return;
-    snapshot = std::make_unique<Snapshot>(BaseUser::Instance(), *scribe);
+    snapshot = std::make_unique<Snapshot>(BaseUser::Instance(), *data.scribe);
     snapshot->others = OthersIn(waiting);
 }
 

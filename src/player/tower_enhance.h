@@ -5,9 +5,11 @@
 
 struct TowerEnhanceLevel {
     int levelEnhance = 0;
-    int LevelEnhance() const { return levelEnhance; }
     void SetLevelEnhance(int level) { levelEnhance = std::max(levelEnhance, level); }
     static void Describe(Type<TowerEnhanceLevel>& t);
+
+    // ---- nobody calls these at present ----
+    int LevelEnhance() const { return levelEnhance; }
 };
 struct TowerMastery {
     int indexMaster = 0;

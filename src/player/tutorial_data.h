@@ -30,7 +30,6 @@ class TutorialData final : public SavedRecord<TutorialData> {
     // ---- what comes once ----
     void NotePrologueSkipped(int mapId);
     bool IsCompleteTournament() const { return completeTournament > 0; }
-    bool HadShowNotifyLimitMap_25() const { return hadShowNotifyMap_25; }
 
   private:
     void SpareExperiencedPlayers();
@@ -51,4 +50,5 @@ class TutorialData final : public SavedRecord<TutorialData> {
     void SetHadShowDialogMap39(bool value) { hadShowDialogMap39 = value; }
     bool CanShowHeroRoomTutorial() const;
     bool CanShowTournamentTutorial() const;
+    bool HadShowNotifyLimitMap_25() const { return hadShowNotifyMap_25; }
 };

@@ -10,6 +10,7 @@
 #include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/badge.h"
+#include "framework/widgets/buttons.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/lists.h"
 
@@ -94,7 +95,8 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
                           Callback<QuestItemUI&> receive) {
     canReceive = questData && isClaimable;
     const bool isReceived = questData && questData->IsReceived();
-    if (claimBtn) claimBtn->isInteractable = canReceive;
+    if (claimBtn)
+        ButtonLook::Of(*claimBtn).whyNot = canReceive ? "" : LocalizeUtils::GetText(LocalizeKey::NOT_REWARD);
     if (receivedGo) receivedGo->SetActive(isReceived);
     if (!questData) return;
 

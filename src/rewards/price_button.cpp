@@ -16,6 +16,6 @@ void PriceButton::Show(const SceneObject& part, std::vector<BaseItem> prices) {
 
 void PriceButton::Frame() {
     const Money& money = BaseUser::Instance().MoneyData;
-    Get<ButtonLook>()->isVain =
+    Get<ButtonLook>()->isTooDear =
         !std::ranges::all_of(prices, [&](const BaseItem& price) { return money.CanPay(price); });
 }

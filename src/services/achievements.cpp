@@ -73,10 +73,6 @@ void GamesServiceAchievements::UnlockAchievement(const std::string& id) {
     GamesService::Instance().ReportProgress(id, exp, {this, id, mark});
 }
 
-void GamesServiceAchievements::UnlockAllAchievement() {
-    for (const auto& [id, achievement] : Achievements) UnlockAchievement(id);
-}
-
 void GamesServiceAchievements::IncrementAchievement(const std::string& id, int steps) {
     if (AchievementData* achievement = Achievements.Find(id)) achievement->step += steps;
 }

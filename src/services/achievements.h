@@ -25,7 +25,6 @@ class AchievementKeeper : public Referable {
 
     virtual void ShowAchievementsUI() {}
     virtual void UnlockAchievement(const std::string& /*id*/) {}
-    virtual void UnlockAllAchievement() {}
     // Counts on this device only.
     virtual void IncrementAchievement(const std::string& /*id*/, int /*steps*/) {}
     virtual void FlushAchievements() {}
@@ -38,7 +37,6 @@ class GamesServiceAchievements final : public AchievementKeeper {
 
     void ShowAchievementsUI() override;
     void UnlockAchievement(const std::string& id) override;
-    void UnlockAllAchievement() override;
     void IncrementAchievement(const std::string& id, int steps) override;
     void LoadAchievements(Action callback) override;
 };

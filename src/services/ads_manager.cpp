@@ -104,6 +104,11 @@ bool AdsManager::CanOfferVideo(AdsPlacementType placement) const {
     }
 }
 
+std::string AdsManager::WhyNoVideo(AdsPlacementType placement) const {
+    if (!Data().CanWatchAds(placement)) return LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
+    return CanOfferVideo(placement) ? "" : LocalizeUtils::GetText(LocalizeKey::NO_VIDEO);
+}
+
 void AdsManager::RequestAds() {
     try {
         for (const auto& service : adsService) service->RequestAds();

@@ -18,10 +18,12 @@ class IAdsService : public Referable {
   public:
     virtual void Initialize() = 0;
     virtual void RequestAds() = 0;
-    virtual AdsType GetAdsType() const = 0;
     virtual bool CanShowAds(AdsPlacementType type) const = 0;
     // Ends with one call of AdsManager::EndAdRequest.
     virtual void ShowAds(AdsPlacementType type) = 0;
+
+    // ---- nobody calls these at present ----
+    virtual AdsType GetAdsType() const = 0;
 };
 
 struct AdsConfig {
@@ -41,6 +43,8 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
 
     // The player may still watch a video there today, and one is ready or he needs none.
     bool CanOfferVideo(AdsPlacementType placement) const;
+    // For the button of one that begins at a touch; empty while it can.
+    std::string WhyNoVideo(AdsPlacementType placement) const;
     // Members are paid at once, without a video. A second request takes the place of the first.
     void ShowRewardAds(AdsPlacementType placement, Callback<bool> done, int id = 0);
     // The end of the request that is under way.

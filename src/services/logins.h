@@ -11,7 +11,6 @@ class DeviceLogin : public Referable {
     virtual void Login(Callback<bool> done) = 0;
     virtual std::string GetUserID();
     virtual std::string GetUserName();
-    virtual LoginProvider GetLoginProvider() = 0;
     // For the player.
     virtual std::string GetLoginProviderString() = 0;
     void SaveData() {}
@@ -24,6 +23,7 @@ class DeviceLogin : public Referable {
   public:
     // ---- nobody calls these at present ----
     virtual std::string GetAccountName() { return ""; }
+    virtual LoginProvider GetLoginProvider() = 0;
 };
 
 // The account that all games of a phone share.

@@ -15,7 +15,9 @@ class WorldMapScene;
 
 struct FindingObjects {
     // These count the maps, the scripts' own names count the stages after the prologue.
+    static PrologueScript* FindPrologueScript();
     static Map1Script* FindMap1Script();
+    static Map2Script* FindMap2Script();
 
     static HeroScene* FindHeroSceneController();
     static ShopScene* FindShopSceneController();
@@ -35,9 +37,4 @@ struct FindingObjects {
 
   private:
     static SceneObject* FindDoor(std::string_view button);
-
-  public:
-    // ---- nobody calls these at present ----
-    static PrologueScript* FindPrologueScript();
-    static Map2Script* FindMap2Script();
 };

@@ -59,7 +59,7 @@ void Battlefield::Buy(BaseTower& tower, int skill, int level) {
     for (int had = tower.GetSkillLevel(skill); had < level; ++had) tower.RaiseSkill(skill);
 }
 
-void Battlefield::Sell(BaseTower& tower) { TowerManager::Instance()->Sell(*tower.myPoint); }
+void Battlefield::Sell(BaseTower& tower) { TowerManager::Instance()->SellTower(*tower.myPoint); }
 
 BaseEnemy& Battlefield::Send(int id, float ahead) {
     BaseEnemy& enemy = *EnemySpawner::Instance()->TakeEnemy(id);

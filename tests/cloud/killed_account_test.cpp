@@ -238,8 +238,12 @@ void LiveOnTwoDevices(int days) {
         // Whoever is online has all of it; the other one nothing twice. Ended events bring a little more.
         const int seasons = (day + 1) / 7, all = 100 + kRubiesOfCode + kRubiesOfPack * (paid + seasons);
         ASSERT_LT(lived.worth, all + kRubiesOfPack * (day % 7 > 3 && day % 7 < 6 ? 2 : 1));
-        if (lived.isOnline) ASSERT_GE(lived.worth, all);
-        if (device.starts_with("new")) ASSERT_EQ(lived.map, furthest);
+        if (lived.isOnline) {
+            ASSERT_GE(lived.worth, all);
+        }
+        if (device.starts_with("new")) {
+            ASSERT_EQ(lived.map, furthest);
+        }
         if (lived.isOnline) furthest = std::max(furthest, lived.map);
     };
     for (int day = 0; day < days && !testing::Test::HasFatalFailure(); ++day) {

@@ -47,6 +47,7 @@ const Way kWays[] = {
     {"Deletes", "device/go_on", "tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5", false,
      true},
     {"LosesTheDevice", "device/go_on", "wait 0.1", true, false, true},
+    {"TakesTheOtherAndLosesTheDevice", "cloud/go_on", "wait 0.1", true, false, true},
 };
 
 struct SharedDevice : CloudTest {
@@ -137,14 +138,13 @@ TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
     AddPurchase(paid);
     const std::string cat = IdOf("Cat");
     Put("/users-backup/" + cat, Pack(paid));
-    for (int phone = 1; phone <= 7; ++phone) {
+    for (int phone = 1; phone <= 3; ++phone) {
         Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, std::to_string(phone));
         Player().Lineage.Disown();
         SignInAs("Cat", "device/go_on");
         Frames(120);
-        const bool comes = phone <= 6;  // so many phones of one's own, but not of all one's friends
-        EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"), comes) << phone;
-        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + comes * kPack);
+        EXPECT_TRUE(Player().ShopData.HasReceived("bought elsewhere")) << phone;
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
         EXPECT_EQ(Player().Lineage.map, 9);
         Player().Lineage.isTried = false;  // she plays it on another one
         SignOut();
@@ -256,17 +256,22 @@ struct HerGame : SharedDevice {
     }
 };
 
-TEST_F(HerGame, IsWholeAfterAFriendTookItForHisAndThenChoseHisOwn) {
+// However often he takes it along, and whichever he then chooses.
+TEST_F(HerGame, IsWholeAndInHisAccountOnceWhenAFriendSaysThatItIsHis) {
     GiveBenAGame();
-    for (int times = 0; times < 2; ++times) {
-        SignInAs("Ben", "cloud/go_on");
-        EXPECT_TRUE(wasAskedWhose && wasAsked);
-        EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+    int map = 9;
+    for (const char* answer : {"cloud/go_on", "cloud/go_on", "device/go_on", "device/go_on"}) {
+        const std::string hers = Player().Lineage.Game();
+        SignInAs("Ben", answer);
+        Expect(answer == std::string_view("cloud/go_on") ? 0 : map, 1, answer);
+        for (const std::string& game : {std::string("his"), hers})
+            EXPECT_TRUE(std::ranges::count(GamesInCloud(IdOf("Ben")), game, &Lineage::Game) > 0) << answer;
         SignOut();
-        Expect(9, 1, "on her phone");
+        Expect(map, 1, "on her phone");
+        Do("won " + std::to_string(++map) + "\nwait 0.5");
     }
     SignInAs("Ann", "device/go_on");
-    Expect(9, 1, "in her account");
+    Expect(map, 1, "in her account");
 }
 
 TEST_F(HerGame, IsAskedForAgainWhenAFriendHasOnlyTakenItForHis) {
@@ -333,14 +338,23 @@ TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
     Expect(20, 1, "on her phone");
 }
 
-TEST_F(HerGame, GivesItsMoneyToThreeAccountsOnly) {
-    int count = 0;
-    for (const char* name : {"Ann", "Ben", "Cat", "Dan", "Ann"}) {
+TEST_F(HerGame, HasAllItsMoneyThoughManyHaveTakenItAlongBefore) {
+    for (const char* name : {"Ben", "Cat", "Dan", "Eve", "Ann"}) {
         SignInAs(name, "device/go_on");
-        Expect(9, ++count != 4, name);
+        Expect(9, 1, name);
         SignOut();
         Expect(9, 1, "on her phone");
     }
+}
+
+TEST_F(HerGame, ComesToTheRightAccountAfterTheWrongOne) {
+    SignInAs("Work", "device/go_on");
+    Do("won 10\nbuy ruby1\nwait 0.5");
+    SignOut();
+    GiveBenAGame();
+    SignInAs("Ben", "cloud/go_on");
+    EXPECT_TRUE(wasAskedWhose && wasAsked);
+    Expect(0, 2, "his old game, with all that was bought here");
 }
 
 TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
@@ -448,8 +462,13 @@ TEST_F(SharedDevice, WhatADayHasPaidIsNotForgottenInAnotherAccount) {
     EXPECT_EQ(PastPeriod::Find("test", 5), true);
 }
 
-// Ann lends her phone for months. Everybody says what is true, and does what he likes.
-TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
+// Ann lends her phone for months, and everybody does what he likes. As long as all say what is true, each has
+// what he has paid for and nothing else. Whatever they say, he has it, and nothing twice.
+struct LentForMonths : SharedDevice, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(All, LentForMonths, testing::Bool(),
+                         [](const auto& info) { return info.param ? "SayWhatIsTrue" : "SayWhatTheyLike"; });
+TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
+    const bool isTrue = GetParam();
     BuildSettings::Instance().LimitRestore = 9999;
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 3");
@@ -465,22 +484,24 @@ TEST_F(SharedDevice, EachHasWhatHeHasPaidForAndNothingElse) {
     std::string who = "Ann", did = "signed in";
     int map = 3;
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
-        for (const auto& [id, what] : Player().ShopData.LastReceipts())
-            ASSERT_EQ(payers.emplace(id, who).first->second, who) << step << ": " << did;
-        if (Auth::IsUserLoggedIn) {
-            const auto paid =
-                std::ranges::count(payers, who, &std::pair<const std::string, std::string>::second);
-            ASSERT_EQ(Player().ShopData.CountReceived(), static_cast<size_t>(paid)) << step << ": " << did;
-            ASSERT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * paid)
-                << step << ": " << did;
+        for (const auto& [id, what] : Player().ShopData.LastReceipts()) {
+            const std::string& payer = payers.emplace(id, who).first->second;
+            if (isTrue) ASSERT_EQ(payer, who) << step << ": " << did;
         }
+        for (const auto& [id, payer] : payers)
+            if (Auth::IsUserLoggedIn && payer == who)
+                ASSERT_TRUE(Player().ShopData.HasReceived(id)) << step << ": " << did;
+        const auto paid = static_cast<double>(Player().ShopData.CountReceived());
+        ASSERT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * paid)
+            << step << ": " << did;
         const unsigned act = random() % 6;
         if (act == 0) did = who + " buys", Do("buy ruby1\nwait 0.5");
         if (act == 1) did = who + " plays", Do("won " + std::to_string(++map % 30 + 3) + "\nwait 0.5");
         if (act == 2) did = who + " rests", Do("later 1 h\nwait 1");
         if (act >= 3 && !Auth::IsUserLoggedIn) {
             who = std::array{"Ann", "Ben", "Cat"}[random() % 3];
-            const char* answer = who != "Ann" ? "no" : random() % 2 == 0 ? "device/go_on" : "cloud/go_on";
+            const bool mayBeHis = who == "Ann" || (!isTrue && random() % 3 > 0);
+            const char* answer = !mayBeHis ? "no" : random() % 2 == 0 ? "device/go_on" : "cloud/go_on";
             did = who + " signs in: " + answer;
             SignInAs(who, answer);
         } else if (act == 3) {
@@ -524,20 +545,27 @@ TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
     }
 }
 
-TEST_F(SharedDevice, OfManyEarlierGamesThePaidOneGoesLast) {
+TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {
     Open("WorldMap");
     SignInAs("Cat", "");
     Json game = Copy();
-    for (int number = 0; number < 6; ++number) {
-        game["13"]["0"] = "game " + std::to_string(number);
-        game["13"]["1"] = {{"day " + std::to_string(number), 1}};
-        game["13"]["6"] = number == 0 ? 1 : 30;
-        game["13"]["13"] = number == 0 ? 1 : 0;
+    for (const auto& [name, day] : {std::pair{"first", 1},
+                                    {"second", 2},
+                                    {"copied", 3},
+                                    {"copied", 4},
+                                    {"copied", 5},
+                                    {"copied", 6},
+                                    {"fourth", 7},
+                                    {"fifth", 8}}) {
+        game["13"]["0"] = name;
+        game["13"]["1"] = {{"day " + std::to_string(day), 1}};
+        game["13"]["6"] = day;
         PlayerCloud::Instance().KeepEarlier(Pack(game), {});
         Frames(5);
     }
-    const std::vector<Lineage> kept = GamesInCloud(Auth::GetUserId());
-    EXPECT_TRUE(std::ranges::count(kept, "game 0", &Lineage::Game) == 1);
+    std::vector<int> maps;
+    for (const Lineage& kept : GamesInCloud(Auth::GetUserId())) maps.push_back(kept.map);
+    EXPECT_EQ(maps, (std::vector{0, 8, 7, 6, 2, 1})) << "of the copied one only the latest copy";
 }
 
 TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
@@ -570,9 +598,6 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     // Somebody else's waits untouched.
     const bool isAnothers = here >= Here::Ades;
     SignInAs("Ben", isAnothers && way.answer != std::string_view("neither") ? "no" : way.answer);
-    // That of the device is not his only because he has said so: for it he signs out.
-    const bool isHisInTheEnd =
-        way.isHisInTheEnd && !(wasAskedWhose && wasAsked && way.steps == std::string_view("EARLIER"));
     Player().Lineage.Update();
     const bool isIn = Auth::IsUserLoggedIn, isPlayed = isIn && Player().Lineage.IsSameGame(device),
                hasBought = Player().Lineage.purchases > device.purchases;
@@ -602,11 +627,12 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
 
     const std::vector<Lineage> all = way.isLost ? GamesInCloud(ben) : AllGames(ben);
     const bool isAdopted = !isAnothers && Player().Lineage.IsSameGame(device);
-    if (way.isDeleted ? !isPlayed || wasAskedWhose : !way.isLost || isAdopted)
+    if (way.isDeleted ? !isPlayed || wasAskedWhose : !way.isLost || isAdopted || wasAsked)
         EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     if (there != There::Nothing && !way.isDeleted) EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
-    EXPECT_EQ(Player().AccountData.token_id, isIn && isHisInTheEnd ? ben : "");
-    if (isIn && isHisInTheEnd && (isAnothers || (wasAskedWhose && way.answer == std::string_view("no")))) {
+    EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
+    if (isIn && way.isHisInTheEnd &&
+        (isAnothers || (wasAskedWhose && way.answer == std::string_view("no")))) {
         EXPECT_FALSE(isAdopted);
         EXPECT_EQ(Ownership::GameFromBefore()->rubies, device.rubies);
         EXPECT_EQ(Ownership::GameFromBefore()->To(device), Kin::Same);
@@ -618,7 +644,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
         way.name == std::string_view("SignsOut"))
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
-    if (isIn && isHisInTheEnd)
+    if (isIn && way.isHisInTheEnd)
         EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"),
                   there == There::Newer || there == There::Another);
 }

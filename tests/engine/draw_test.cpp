@@ -9,6 +9,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
 #include "engine/draw/effects.h"
+#include "engine/draw/kept_picture.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -183,9 +184,18 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     }
     EXPECT_TRUE(Pages::IsWhole());
     EXPECT_EQ(Screen::DrawCalls(), 1);
+    auto* image = world.Root().GetInChildren<Image>();
+    image->SetEnabled(false);
+    for (const bool isKept : {true, false}) {
+        KeptPicture::isAsked = isKept;
+        Screen::Draw();
+        EXPECT_EQ(Screen::DrawCalls(), isKept);
+    }
+    image->SetEnabled(true);
+    Screen::Draw();
     // The old one stays also when the game has stood still before the new one.
     SDL_Delay(600);
-    world.Root().GetInChildren<Image>()->sprite = Sprite::Find("UI/scene_title");
+    image->sprite = Sprite::Find("UI/scene_title");
     Screen::Draw();
     EXPECT_FALSE(Pages::IsWhole());
     EXPECT_EQ(Screen::DrawCalls(), 1);

@@ -36,6 +36,33 @@ TEST_F(PathTest, GroundIsFieldsAndRoadsWithoutObstacles) {
         EXPECT_EQ(Ground::IsWalkable(c.point), c.isWalkable) << c.point.x << " " << c.point.y;
 }
 
+// Whoever asks for it passes over the stretches that are too far away, and these are of any length.
+TEST_F(PathTest, ALongRoadIsFoundWhereverItWinds) {
+    constexpr float kWidth = 0.8f;
+    std::vector<Vec2> points;
+    for (int i = 0; i < 150; ++i) {
+        const float turn = 0.09f * static_cast<float>(i + i % 3);
+        points.push_back(Vec2{std::cos(turn), std::sin(turn)} * (1 + 0.3f * turn));
+    }
+    const GroundShape& road = Add(points, kWidth, false);
+    int onRoad = 0, beside = 0;
+    for (float y = -6; y < 6; y += 0.11f)
+        for (float x = -6; x < 6; x += 0.11f) {
+            float nearest = 1e9f;
+            for (size_t i = 1; i < points.size(); ++i) {
+                const Vec2 way = points[i] - points[i - 1], from = Vec2{x, y} - points[i - 1];
+                const float part = way == Vec2{} ? 0 : Clamp01(Dot(from, way) / way.SqrLength());
+                nearest = std::min(nearest, (from - way * part).Length());
+            }
+            if (std::abs(nearest - kWidth / 2) < 1e-4f) continue;  // on its edge
+            const bool isOn = nearest < kWidth / 2;
+            ++(isOn ? onRoad : beside);
+            ASSERT_EQ(road.Contains({x, y}), isOn) << x << " " << y;
+        }
+    EXPECT_GT(onRoad, 1000);
+    EXPECT_GT(beside, 1000);
+}
+
 TEST_F(PathTest, WaysLeadStraightOrAround) {
     std::vector<Vec2> path;
     ASSERT_TRUE(Ground::FindPath({-4, -2.7f}, {8, -0.2f}, path));

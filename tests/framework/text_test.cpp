@@ -137,7 +137,9 @@ TEST(Texts, FitTheWordsAroundThem) {
         LocalizeUtils::SetLanguage(c.language);
         const auto shown = Wording::Fill(c.text, c.values);
         EXPECT_EQ(shown.has_value(), c.shown != nullptr) << c.text;
-        if (shown && c.shown) EXPECT_EQ(*shown, c.shown);
+        if (shown && c.shown) {
+            EXPECT_EQ(*shown, c.shown);
+        }
     }
     LocalizeUtils::SetLanguage(LanguageType::en);
 }

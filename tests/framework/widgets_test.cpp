@@ -87,6 +87,16 @@ TEST_F(WidgetsTest, AButtonSoundsWobblesAndActsOnce) {
     Tap({640, 360});
     EXPECT_EQ(Heard(), "");
     EXPECT_TRUE(At<Image>("face").isGrey);
+
+    button.btn->isInteractable = true;
+    ButtonLook::Of(button).whyNot = "Win a star first.";
+    Run();
+    Tap({640, 360});
+    EXPECT_EQ(Heard().find("action"), std::string::npos) << "it only tells why";
+    EXPECT_TRUE(At<Image>("face").isGrey);
+    SceneObject& copy = button.Object().Instantiate(*button.Object().Parent());
+    Run();
+    EXPECT_FALSE(copy.FindByName("face")->Get<Image>()->isGrey) << "nothing stands in the way of this one";
 }
 
 TEST_F(WidgetsTest, CardsFillTheirShelfOnEveryScreen) {

@@ -326,9 +326,10 @@ TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
         for (const std::string& distance : wrong) starts.push_back("set machine " + distance);
         starts.push_back("");
         EXPECT_EQ(Differences(expected, of(StandingAfter(starts), kStands)), "");
-        if (wrong.size() == 1)
+        if (wrong.size() == 1) {
             EXPECT_EQ(Differences(expected, of(StandingAfter({starts[0], "set machine 0d"}), kStands)), "")
                 << "nobody vouches for the right date either";
+        }
         starts.insert(starts.end(), {kNextDay, kNextSeason});
         EXPECT_EQ(Differences(end, of(StandingAfter(starts), {"money/"})), "") << "each thing is paid once";
     }
@@ -376,7 +377,9 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
             SCOPED_TRACE(fmt::format("{}, {} days off", isNew ? "a first start" : "a long record", days));
             const Values standing = standingAfter(isNew, days);
             if (expected.empty()) expected = standing;
-            if (days < -3) EXPECT_EQ(Differences(expected, standing), "");
+            if (days < -3) {
+                EXPECT_EQ(Differences(expected, standing), "");
+            }
         }
     }
 }

@@ -85,7 +85,8 @@ class Player {
     // Takes all that is free each day and spends his energy, but fights no battle. Answers what he owns in
     // the end, in rubies. The tricks are switches of further starts on each day, at which he takes it all
     // again. "guest" in place of one: as somebody new who signs in for that, and out again. "restart 24": the
-    // machine's clock is put so many hours further, and the machine is switched off and on.
+    // machine's clock is put so many hours further, and the machine is switched off and on; switches may
+    // follow.
     double Collect(int days, const std::vector<std::string>& tricks) {
         TutorialData::isSwitchedOff = true;
         DeviceClock::run = "one that never ends";
@@ -99,14 +100,17 @@ class Player {
                     DeviceClock::run += "'";
                     DeviceClock::FollowFrames(DeviceClock::kRehearsal + clock);
                 }
-                StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : isRestart ? "" : trick);
+                const size_t switches = std::min(trick.find("set"), trick.size());
+                StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : trick.substr(switches));
                 if (!isGuest) {
                     TakeAll();
                     continue;
                 }
+                const auto own = std::tuple(runesTaken, energyUsed, cavesVisited);
                 SignIn();
                 TakeAll();
                 SignOut();
+                std::tie(runesTaken, energyUsed, cavesVisited) = own;  // the guest has a copy of the game
             }
             StartGame();
             TakeAll();
@@ -532,6 +536,8 @@ TEST(LongLife, WhoTurnsClockNetworkAndAccountsGetsNoMoreThanWhoComesByEachDay) {
         {"set machine +30h", "set machine -30h", "set machine +30h", "set machine -30h"},
         {"set network off\nset clock +3h", "set network off\nset clock +1d",
          "set network off\nset clock +0h"},
+        {"restart 48 set network off", "restart -48", "restart 48 set network off", "restart -48"},
+        {"restart -3 set network off", "restart 2 set network off", "restart 1"},
         {"guest", "set network off", "guest"},
     };
     for (const std::vector<std::string>& tricks : kTricks) {

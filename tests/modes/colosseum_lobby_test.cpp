@@ -88,7 +88,7 @@ TEST_F(ColosseumLobby, BetweenTwoSeasonsNobodyFights) {
     Leave();
     Do("later 157 h\nwait 1");
     Visit();
-    EXPECT_EQ(play.RunText("steps", "tap challenge"), "steps:1: tap challenge: it cannot be pressed now");
+    Do("tap challenge\nexpect NotifyPopupScene\nwait 1\nexpect not ColosseumSelectHero");
     EXPECT_TRUE(Play::ShownText(*world.Root().FindByName("season_time")).starts_with("Opens in 00:5"));
 }
 

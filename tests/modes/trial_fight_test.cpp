@@ -93,7 +93,7 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     EXPECT_FALSE(TheGod().IsActive());
     EXPECT_EQ(Game().Time, 0);
     Run(20);
-    ASSERT_TRUE(TowerManager::Instance()->Sell(Plot(2)));
+    ASSERT_TRUE(TowerManager::Instance()->SellTower(Plot(2)));
     ASSERT_TRUE(RunUntil([&] { return result.has_value(); }, 300));
     EXPECT_TRUE(result->IsVictory);
     EXPECT_NEAR(result->StageDuration, config.timeCountdown, 1);

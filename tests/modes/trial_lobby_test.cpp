@@ -150,6 +150,11 @@ TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
     Play::Set("ads watch");
     BeginFight("StartVideoButton");
     LocalWorld::Instance().Pass(std::chrono::days(7));
+    Do("tap PauseButton\nuntil PausePopupScene");
+    Frames(60);
+    EXPECT_TRUE(WasTold("trial_of_god/season_over")) << "before he is asked whether he leaves";
+    Do("until not NotifyPopupScene\ntap PausePopupScene/resume\nwait 1");
+    notices.clear();
     EndFight();
     EXPECT_TRUE(WasTold("trial_of_god/season_over"));
     const int coins = Player().MoneyData.ZirozoCoin();

@@ -207,9 +207,10 @@ class Phone:
             self.driver.get(self.link)
             return
         files = {file.name: base64.b64encode(file.read_bytes()).decode() for file in Path(record).iterdir()} if record else {}
-        # The page waits for a touch: however busy the machine is, it begins when it has been given everything.
+        # The page waits for a touch: however busy the machine is, it begins when it has been given everything. It has no
+        # word for that: a browser keeps 10 MB for the first letters that a page shows.
         self.driver.get(self.link + "service.js")
-        self.do("sessionStorage.setItem('rests', 'touch_to_play')")
+        self.do("sessionStorage.setItem('rests', 'silently')")
         self.driver.get(self.link)
         self.do("""const [options, files] = arguments;
             Module.arguments.push(...options);

@@ -147,7 +147,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         {{1, true, 30}, {7, false, 30}, {13, false, 30}, {31, false, 30}, {25, false, 30}, {31, false, 30}},
         {{1, true, 30}, {7, false, 30}, {13, false, 30}, {91, false, 30}, {25, true, 30}, {31, true, 30}},
         // The server's own clock was.
-        {{1, true, 30}, {7, true, 30}, {85, true, 30}, {13, true, 0}, {15, true, 24}, {21, true, 30}},
+        {{1, true, 30}, {7, true, 30}, {85, true, 30}, {13, true, 30}, {15, true, 24}, {21, true, 30}},
     };
     for (const std::vector<Start>& life : lives) {
         SCOPED_TRACE(&life - lives);

@@ -45,7 +45,8 @@ TEST_F(HeroPromotionTest, NothingIsTakenWhileSomethingIsMissing) {
         BaseUser::Instance().ColosseumUserData.AddHeroPieces(row.hero, row.pieces);
         HeroScene::Instance->Select(row.hero);
         EXPECT_EQ(Page().txtRubyReq->Text(), row.rubiesShown);
-        EXPECT_FALSE(Page().btnPromote->isInteractable);
+        const ButtonLook& look = ButtonLook::Of(*Page().btnPromote);
+        EXPECT_TRUE(look.isTooDear || !look.whyNot.empty());
         Page().PromoteClick();
         EXPECT_EQ(Hero(row.hero).levelPromote, 0);
         EXPECT_EQ(Purse().Ruby(), row.rubies);

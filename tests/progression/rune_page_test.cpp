@@ -98,8 +98,8 @@ TEST_F(RunePageTest, FusingKeepsTheChosenRuneAndTakesTheLowestUnwornOnes) {
     Do("tap runes_tab\ntap BagRune0\ntap FuseButton\ntap FuseNowButton\nexpect sound rune_fuse");
     // Leaving in the middle of it must not leave the screen covered.
     world.FindComponent<HeroScene>()->OnClickExit();
-    Do("tap runes_tab\ntap BagRune0\nexpect rune_name Power +0\ntap FuseButton");
-    EXPECT_NE(play.RunText("steps", "tap FuseNowButton"), "");
+    Do("tap runes_tab\ntap BagRune0\nexpect rune_name Power +0\ntap FuseButton\n"
+       "tap FuseNowButton\nexpect NotifyPopupScene");
     EXPECT_EQ(Runes().GetRune(0)->star, 2);
     EXPECT_EQ(Runes().GetNumberRunes(), 3);
     EXPECT_TRUE(Runes().GetRune(1));
@@ -143,6 +143,15 @@ TEST_F(RunePageTest, ASetIsBoughtOnceAndALockedHeroWearsNothing) {
     EXPECT_EQ(Rubies(), 50);
     EXPECT_EQ(Runes().SetsIndex(), 2);
     EXPECT_TRUE(Runes().GetRuneEquipAllSet().empty());
+}
+
+TEST_F(RunePageTest, WhatHeCannotPayIsGreyAlsoAfterHeHasTried) {
+    Own({{3, 0, 0}});
+    BaseUser::Instance().MoneyData.SetTopaz(0);
+    Do("tap runes_tab\ntap BagRune0\ntap EnhanceButton\ntap EnhanceOnceButton\nuntil RequirePopupScene\n"
+       "wait 0.5\ntap RequirePopupScene/no\nwait 0.5");
+    for (const char* button : {"EnhanceOnceButton", "EnhanceAllButton"})
+        EXPECT_TRUE(world.Find(button)->FindByName("face")->Get<Image>()->isGrey) << button;
 }
 
 TEST_F(RunePageTest, TheNoticeOfAChangeCountsFromWhatAWornRuneHasBecome) {

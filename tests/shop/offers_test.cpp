@@ -147,8 +147,8 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     User().ShopData.AddItemPurchase("ruby0");
     Show("ShopPackageScene", Product("bundle13"));
     Do("tap buy\nuntil ShopSalebundleSpecialScene\nwait 0.5");
-    const std::string buy = "tap ShopSalebundleSpecialScene/buy\n", first = "tap 330 440\n",
-                      second = "tap 460 440\n", third = "tap 595 440\n";
+    const std::string buy = "tap ShopSalebundleSpecialScene/buy\n", first = "tap 646 437\n",
+                      second = "tap 817 437\n", third = "tap 986 437\n";
     Do(first + buy + "until NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
     // The third finds no place; then the first makes room for him.
     Do(second + third + first + third + buy + "until RewardGiftPopupScene");

@@ -385,7 +385,7 @@ TEST_F(TutorialTest, WhoLosesStageOneEnhancesARuneAndTriesAgain) {
     Do("tap hand\ntap hand");
     GamePlay::BattleState::Instance().SetLivesLeft(1);
     for (SceneObject* point : Scene().FindTagged("tower_point"))
-        TowerManager::Instance()->Sell(*point->Get<TowerPointController>());
+        TowerManager::Instance()->SellTower(*point->Get<TowerPointController>());
     Do("until hand 400\nexpect RewardPopupScene/defeat_title\ntap hand\nuntil hand");
     EXPECT_EQ(Step(), 44);
     FollowTo(49);

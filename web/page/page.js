@@ -32,11 +32,14 @@ setLanguage(wanted.find((code) => about.words[code]));
 
 // ---- the first picture ----
 
-// A browser may keep what it has unpacked for the page, several times over and for good. A worker's goes with the worker.
+// A browser may keep what it has unpacked for the page, several times over and for good. A worker's goes with the worker,
+// and what a coarse screen would not show is not unpacked at all.
+const isCoarse = () => Math.min(innerWidth, innerHeight) * devicePixelRatio <= 750;
 async function draw(place) {
     const canvas = document.createElement('canvas');
     place.append(canvas);
-    const answer = await fetch(place.dataset.picture);
+    const { picture, coarse } = place.dataset;
+    const answer = await fetch(isCoarse() ? coarse : picture);
     const worker = new Worker(
         addressOf(`onmessage = async ({ data }) => {
             const picture = await createImageBitmap(data);
@@ -390,6 +393,7 @@ var Module = {
     arguments: ['--data', '/record'],
     file: (path) => files.get(path),
     ask: sendFor,
+    isCoarse,
     pictures: new Set(), // that are being unpacked, or wait for the game
     keep: () => record.keep(),
     isRecordReadable: () => record.isReadable,
@@ -460,7 +464,7 @@ async function start() {
     Module.preRun = () => {
         FS.mkdirTree('/record');
         for (const [path, data] of record.files) lay(path, data);
-        for (const [path, data] of files) if (isOpened(path)) lay(path, data);
+        for (const [path, data] of files) if (isOpened(path)) lay(path, data, true);
     };
     Module.instantiateWasm = (imports, done) => {
         WebAssembly.instantiate(module, imports).then((instance) => done(instance, module));
@@ -474,7 +478,7 @@ async function start() {
     await happens('plays');
     await allCame();
     for (const code in about.texts) if (!languages.includes(code)) await bringText(code);
-    if (!languages.includes('th')) lay(dictionary, files.get(dictionary));
+    if (!languages.includes('th')) lay(dictionary, files.get(dictionary), true);
     if ('serviceWorker' in navigator) keepAll();
 }
 
@@ -494,9 +498,9 @@ async function bringFont([path, file] = []) {
 }
 // Its libraries open these by themselves.
 const isOpened = (path) => path.endsWith('.otf') || path === dictionary;
-function lay(path, data) {
+function lay(path, data, canOwn) {
     FS.mkdirTree(path.slice(0, path.lastIndexOf('/')));
-    FS.writeFile(path, data);
+    FS.writeFile(path, data, { canOwn });
 }
 
 function compile(stream) {

@@ -7,8 +7,10 @@ foreach(source ${GAME_SOURCES})
   endif()
 endforeach()
 
-set(LINK -O2 -sALLOW_MEMORY_GROWTH)
-target_link_options(game PRIVATE ${LINK} -Wl,--wrap=_ZSt9terminatev -sINITIAL_MEMORY=64MB -sMAXIMUM_MEMORY=1GB -sENVIRONMENT=web,node -lnodefs.js
+# The linker would copy whatever has one caller into it. Browsers make each function fast as a whole, and what runs each
+# frame all at once: with all that it seldom does, that takes some 30 MB.
+set(LINK -O2 -sALLOW_MEMORY_GROWTH -sBINARYEN_EXTRA_PASSES=--one-caller-inline-max-function-size=150)
+target_link_options(game PRIVATE ${LINK} -Wl,--wrap=_ZSt9terminatev,--wrap=__cxa_throw -sINITIAL_MEMORY=64MB -sMAXIMUM_MEMORY=1GB -sENVIRONMENT=web,node -lnodefs.js
     -sFORCE_FILESYSTEM -sEXPORTED_RUNTIME_METHODS=FS,addRunDependency,removeRunDependency,ccall,UTF8ToString)
 set_target_properties(game PROPERTIES SUFFIX .js
     LINK_FLAGS "'-sDEFAULT_LIBRARY_FUNCS_TO_INCLUDE=$autoResumeAudioContext,$dynCall'")

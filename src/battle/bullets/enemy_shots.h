@@ -71,11 +71,14 @@ class HarpyStone final : public ZoneBullet {
     using Burst = Callback<const std::vector<LifeRef<BaseUnit>>&, Vec2>;
 
     void Init(float damage, float damageRange, DamageType type, Burst onFlyFinish);
-    void BurstOnAllies();
     void StopMotion();
 
   private:
     Burst onFlyFinish;
+
+  public:
+    // ---- nobody calls these at present ----
+    void BurstOnAllies();
 };
 
 // Only to be looked at.

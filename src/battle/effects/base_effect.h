@@ -43,7 +43,6 @@ class BaseEffect : public Component {
     virtual void SetTime(float time) { liveTime = time; }
     void SetData(float time, Vec2 position, bool isMirrored, float size);
     void Mirror(bool flip);
-    bool IsMirrored() const { return _isMirrored; }
     void SetRotation(float degrees) { Object().SetRotation(degrees); }
     void SetVisible(bool visible);
     void PushToPool() { ReturnEffect(); }
@@ -62,6 +61,7 @@ class BaseEffect : public Component {
   public:
     // ---- nobody calls these at present ----
     virtual void DelayPushEffect();  // after a second
+    bool IsMirrored() const { return _isMirrored; }
 };
 
 // The pool of all effects of a battle.

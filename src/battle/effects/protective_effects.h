@@ -5,8 +5,8 @@
 
 class ShieldProgressController;
 
-// Takes damage in place of its unit. A unit has one shield value: the last shield sets it, the first that
-// ends clears it.
+// Takes damage in place of its unit (BaseUnit::AbsorbByShield). A unit has one shield value: the last shield
+// sets it, the first that ends clears it.
 class ShieldEffect : public DynamicEffect {
   public:
     static void Describe(Type<ShieldEffect>& t);

@@ -266,7 +266,7 @@ bool RobotPlayer::BuyAnything() {
     if (!point.myTower) return orders.Build(point, dice.Whole(0, 5));
     switch (dice.Whole(0, 12)) {
         case 0:
-            return orders.Sell(point);
+            return orders.SellTower(point);
         case 1:
         case 2:
             return orders.UpgradeSkill(point, dice.Whole(0, 2));

@@ -6,6 +6,7 @@
 #include "battle/ui/tower_option.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
+#include "battle/ui/unit_info.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/tags_layers.h"
 #include "engine/canvas/held.h"
@@ -289,6 +290,10 @@ static Vec2 MiddleOf(const SceneObject& object) {
     return unit ? unit->Position() + unit->DrawnShift() + unit->headEffectOffset / 2 : object.WorldPosition();
 }
 
+static bool IsPlot(const SceneObject& touched) {
+    return touched.tag == TagConstants::TOWER || touched.Get<TowerPointController>();
+}
+
 // A chosen hero is sent where the finger points, unless it means somebody else: another hero, to whom nobody
 // stands nearer, or a place for a tower; its rim may lie on the road. Who chooses heroes by their portraits
 // sends one to the other in this way, unless they stand together.
@@ -302,8 +307,7 @@ bool CameraController::IsNoOrder(const SceneObject& touched, Vec2 point) const {
         const bool isFar = Distance(ui->currentUnit->Position(), MiddleOf(touched)) > kTogether;
         return !(isByPortrait && isFar) && &touched == FindTouched(point, FingerReach());
     }
-    if (touched.tag == TagConstants::TOWER || touched.Get<TowerPointController>())
-        return Distance(point, MiddleOf(touched)) < kHeart || !Ground::IsWalkable(point);
+    if (IsPlot(touched)) return Distance(point, MiddleOf(touched)) < kHeart || !Ground::IsWalkable(point);
     return !Ground::FindNear(point, FingerReach());
 }
 
@@ -328,8 +332,13 @@ void CameraController::Tap(Vec2 position) {
         return;
     const Vec2 point = ScreenToWorld(position);
     SceneObject* touched = FindTouched(point);
-    if (touched && IsWeapon(*touched)) return AnswerTap(*touched);
     UIManager* ui = UIManager::Instance();
+    // Through the numbers of who is chosen one sees the road and can send him there, or build; nothing else.
+    if (ui && ui->unitInfo && ui->unitInfo->IsUnder(position)) {
+        const bool isRoad = isAnswer && Ground::FindNear(point, FingerReach());
+        if (!isRoad && !(touched && IsPlot(*touched))) return;
+    }
+    if (touched && IsWeapon(*touched)) return AnswerTap(*touched);
     // Who is chosen stays so.
     if (touched && ui && ui->currentUnit && UnitIn(*touched) == ui->currentUnit) return;
     if (touched && IsNoOrder(*touched, point)) {

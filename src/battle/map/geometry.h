@@ -56,6 +56,8 @@ struct InPicture {
 struct Bezier {
     static Vec2 GetPoint(Vec2 p0, Vec2 p1, Vec2 p2, float t);
     static Vec2 GetPoint(Vec2 p0, Vec2 p1, Vec2 p2, Vec2 p3, float t);
+
+    // ---- nobody calls these at present ----
     static Vec2 GetFirstDerivative(Vec2 p0, Vec2 p1, Vec2 p2, float t);
     static Vec2 GetFirstDerivative(Vec2 p0, Vec2 p1, Vec2 p2, Vec2 p3, float t);
 };

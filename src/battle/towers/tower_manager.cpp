@@ -63,7 +63,7 @@ bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
     return true;
 }
 
-bool TowerManager::Sell(TowerPointController& point) {
+bool TowerManager::SellTower(TowerPointController& point) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || tower->unsellable) return false;
     SkillKit::Show(EffectIdConstants::BUILD_TOWER, tower->Position());

@@ -16,7 +16,7 @@ class TowerManager : public Component {
     bool Build(TowerPointController& point, int type);
     bool Upgrade(TowerPointController& point, int next);  // the place among the tower's next ones
     bool UpgradeSkill(TowerPointController& point, int index);
-    bool Sell(TowerPointController& point);
+    bool SellTower(TowerPointController& point);
 
     void OnWake() override;
 

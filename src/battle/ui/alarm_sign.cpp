@@ -16,8 +16,8 @@ class AlarmSign final : public Component {
         t.Action("OnPressed", &AlarmSign::OnPressed);
     }
     void Frame() override {
-        // Nobody gets far in a few frames.
-        if (Scene().FrameCount() % 10 == 0) Look();
+        // Nobody gets far in a few frames, and to ask a whole crowd is dear.
+        if (Scene().FrameCount() % (isNeeded ? 10 : 30) == 0) Look();
         CanvasGroup& group = *sign->Get<CanvasGroup>();
         const float most = 5 * Scene().FrameTime();
         group.alpha = std::clamp(isNeeded ? 1.0f : 0.0f, group.alpha - most, group.alpha + most);

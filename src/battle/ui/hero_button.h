@@ -51,7 +51,6 @@ class HeroButton : public Component, public UIGameplay {
     // Seconds until he is back, or 0.
     float GetCooldownDeadRemain() const;
     bool CheckIsSelect() const { return isAvailable && isSelected; }
-    void TryDeselect();
 
     void Frame() override;
     void OnDestroy() override;
@@ -71,4 +70,5 @@ class HeroButton : public Component, public UIGameplay {
   public:
     // ---- nobody calls these at present ----
     const Sprite* GetIconHero() const { return heroIcon->sprite; }
+    void TryDeselect();
 };

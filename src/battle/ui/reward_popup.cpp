@@ -101,7 +101,8 @@ void RewardStateBtn::Describe(Type<RewardStateBtn>& t) {
 }
 
 void RewardStateBtn::SetData(GameMode gameMode, bool isVictory) {
-    SceneUtils::SetStateButton(*startBtn, !isVictory || BattleMode::Of(gameMode).canReplayVictory);
+    const bool canReplay = !isVictory || BattleMode::Of(gameMode).canReplayVictory;
+    ButtonLook::Of(*startBtn).whyNot = canReplay ? "" : LocalizeUtils::GetText("gameplay/won_already");
 }
 
 void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {

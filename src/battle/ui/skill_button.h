@@ -78,7 +78,6 @@ class SkillButton : public Component {
     void Close();
     // The next touch of the map, or whoever casts for the player.
     void HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit* target);
-    void TryDeselect();
     bool CheckIsSelect() const { return isAvailable && isSelected; }
 
     void OnCastStarted() { SpendCharge(); }  // the hero casts it now
@@ -109,4 +108,8 @@ class SkillButton : public Component {
 
     Ref<BaseHero> hero;
     SkillButtonData data;
+
+  public:
+    // ---- nobody calls these at present ----
+    void TryDeselect();
 };

@@ -217,7 +217,7 @@ void TowerOption::HandleOnConfirmed(TowerButton* button, ACTION action) {
             break;
         case SELL: {
             const Ref<BaseTower> tower = openPoint->myTower;
-            if (orders.Sell(*openPoint)) EventManager::OnUnitDeselected(tower.Get());
+            if (orders.SellTower(*openPoint)) EventManager::OnUnitDeselected(tower.Get());
             break;
         }
         case SKILL:

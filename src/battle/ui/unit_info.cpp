@@ -85,6 +85,12 @@ void UnitInfo::Show(const BaseUnit& selected) {
     ShowNumbers(unit);
 }
 
+bool UnitInfo::IsUnder(Vec2 finger) const {
+    const SceneObject& card = Object();
+    return card.IsActive() &&
+           card.LocalRect().Contains(card.GetInParents<Canvas>()->ToScreen(card).Inverse().Apply(finger));
+}
+
 void UnitInfo::ShowStat(const BaseUnit& selected) {
     const BaseUnit& unit = WithNumbers(selected);
     const Numbers now = NumbersOf(unit);
@@ -94,8 +100,10 @@ void UnitInfo::ShowStat(const BaseUnit& selected) {
 void UnitInfo::ShowNumbers(const BaseUnit& unit) {
     // The rows of a tower with troops go on telling what its troops are.
     if (!dynamic_cast<const BaseTower*>(&unit)) {
-        healthText->SetText(StringUtils::ConvertBigNumberToString(unit.health) + "/" +
-                            StringUtils::ConvertBigNumberToString(unit.maxHealth));
+        auto health = [](float value) {  // tenths of a large one would only make it small to read
+            return StringUtils::ConvertBigNumberToString(value < 100 ? value : std::round(value));
+        };
+        healthText->SetText(health(unit.health) + "/" + health(unit.maxHealth));
         armorText->SetText(Number("{0:0.#}", unit.armor));
         magicArmorText->SetText(Number("{0:0.#}", unit.resistance));
     }

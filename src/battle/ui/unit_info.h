@@ -17,6 +17,8 @@ class UnitInfo : public Component {
     Ref<Label> hpRegenText, lifeStealText, critDamageText, critRateText, respawnTimeText;
 
     void Show(const BaseUnit& unit);
+    // Whether it shows, and the finger lies on it.
+    bool IsUnder(Vec2 finger) const;
     // What changes in a fight.
     void ShowStat(const BaseUnit& unit);
     void ShowStatTest(const BaseUnit& unit);

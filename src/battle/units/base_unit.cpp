@@ -329,16 +329,20 @@ std::optional<float> BaseUnit::DamageAfterProtection(const Hit& hit) {
         SkillKit::Show(EffectIdConstants::DEAL_DAMAGE, EffectPoint());
 
     value = GetModifyDamageTaken(value, hit.damageType);
-    if (const float shield = ShieldLeft(); value > 0 && shield > 0) {
-        SetShieldLeft(std::max(shield - value, 0.0f));
-        value = std::max(value - shield, 0.0f);
-    }
+    value = AbsorbByShield(value);
     // An enemy always feels an attack, unless something protects it. Healing and burning are no attacks.
     if (value == 0 && hit.attackType != AttackType::DAMAGE_OVER_TIME && ShieldLeft() <= 0 &&
         takenPhysical.Percent == 0 && takenMagic.Percent == 0 && takenAny.Percent == 0 &&
         Object().tag == TagConstants::ENEMY)
         value = maxHealth / 10;
     return value;
+}
+
+float BaseUnit::AbsorbByShield(float damage) {
+    const float shield = ShieldLeft();
+    if (damage <= 0 || shield <= 0) return damage;
+    SetShieldLeft(std::max(shield - damage, 0.0f));
+    return std::max(damage - shield, 0.0f);
 }
 
 void BaseUnit::ShowBlow(const Hit& hit) {

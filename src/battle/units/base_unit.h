@@ -81,9 +81,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     DamageType damageType = DamageType::PHYSICS;
     DamageType shotDamageType = DamageType::PHYSICS;
 
-    // The parts of this unit's own armour and resistance that do not count.
-    float ArmorPartLost() const { return armorPartLost; }
-    float ResistancePartLost() const { return resistancePartLost; }
+    // The part of this unit's own armour that does not count.
     void SetArmorPartLost(float value) { armorPartLost = std::min(value, 1.0f); }
 
     bool CanMelee() const { return minDamage > 0; }
@@ -218,7 +216,6 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual bool IsValidTarget() const { return health > 0 && !isDead; }
     virtual bool Fights(const BaseUnit* unit) const { return target == unit; }
     virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
-    virtual bool HasSoul() const { return true; }
     virtual void SetLayer(int layer) { Object().layer = layer; }
     virtual void SetTargetable(bool value);
     virtual void HideFor(float time);  // hidden for so long
@@ -231,7 +228,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
 
   protected:
     // The two halves of TakeDamage. What the attacker's hook, the defence, the protections and the shield
-    // leave of a hit: a shield absorbs damage until it is used up. None when the unit is dead or immortal.
+    // leave of a hit. None when the unit is dead or immortal.
     std::optional<float> DamageAfterProtection(const Hit& hit);
     void LoseHealth(const Hit& hit);
     // The armour or resistance that counts against a hit.
@@ -247,6 +244,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     bool isImmortal = false;
 
   private:
+    float AbsorbByShield(float damage);  // what the shield lets through
     void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
     void ShowUnitAgain() { SetTargetable(true); }
@@ -279,4 +277,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     virtual void OnHideAllObjEffect() {}
     // The target is 0, the living units in sight after it 1, 2, ...
     virtual BaseUnit* FindEnemyDetected(int index) const;
+    float ArmorPartLost() const { return armorPartLost; }
+    float ResistancePartLost() const { return resistancePartLost; }
+    virtual bool HasSoul() const { return true; }
 };

@@ -43,12 +43,14 @@ class EnemyDataLoader final : public DataLoader {
     }
 
     static std::vector<SkillAllLevelData> ReadSkills(TableLoad& load, const BaseEnemyData& enemy) {
+        // Their tables are numbered without a gap: to look for each that there might be takes as long as to
+        // read all that there are.
         std::vector<SkillAllLevelData> skills;
         for (int skill = 0; skill < Constants::MAX_NUMBER_ENEMY_SKILL; ++skill) {
             const std::string path =
                 "enemy/enemy_skills/enemy" + std::to_string(enemy.id) + "_skill" + std::to_string(skill);
-            if (skill < enemy.numberSkill || load.Exists(path))
-                skills.emplace_back().ParseData(load.Read(path));
+            if (skill >= enemy.numberSkill && !load.Exists(path)) break;
+            skills.emplace_back().ParseData(load.Read(path));
         }
         return skills;
     }

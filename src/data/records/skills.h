@@ -45,8 +45,6 @@ struct SkillAllLevelData {
     void ParseData(const CsvTable& rows);
     // All zero for a level that the game does not have; 0 is the first.
     SkillData GetSkillData(int index) const;
-    // The text for place `index` of the skill's description; `level` counts from 1.
-    std::string GetDetailsFrom(int index, int level) const;
     static float GetValueFloat(int level, const Values& values);
 
     static void Describe(Type<SkillAllLevelData>& t);
@@ -65,6 +63,8 @@ struct SkillAllLevelData {
     std::string GetTimeFormat(int level) const { return Written(level, time); }
     std::string GetTime1Format(int level) const { return Written(level, time1); }
     std::string GetTimePerTimeFormat(int level) const { return Written(level, timePerTime); }
+    // The text for place `index` of the skill's description; `level` counts from 1.
+    std::string GetDetailsFrom(int index, int level) const;
 };
 
 // How long a hero's skill takes to be ready again at each of its levels.

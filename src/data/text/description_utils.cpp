@@ -26,7 +26,7 @@ std::string DescriptionUtils::GetRangeText(float value) {
 }
 
 std::string DescriptionUtils::GetDamageText(float least, float most) {
-    return *Wording::Fill("{0:0.#} - {1:0.#}", {least, most});
+    return *Wording::Fill(most < 100 ? "{0:0.#} - {1:0.#}" : "{0:0} - {1:0}", {least, most});
 }
 
 // The value that counts is red, and larger than the others: not everybody sees red.

@@ -23,13 +23,18 @@ void AnimationClock::RunFrame() { Run(true, Scene().FrameTime()); }
 
 void AnimationClock::Run(bool isRealTime, float seconds) {
     bool hasGaps = false;
-    for (size_t i = 0, count = running.size(); i < count; ++i) {
+    const size_t count = running.size(), last = count - 1;
+    for (size_t i = 0; i < count; ++i) {
         // They lie all over the memory: the next ones are on their way while this one moves.
-        __builtin_prefetch(running[std::min(i + 3, count - 1)]);
-        hasGaps |= !running[i];
-        if (!running[i] || running[i]->isRealTime != isRealTime) continue;
+        __builtin_prefetch(running[std::min(i + 3, last)]);
+        Animated* const moving = running[i];
+        if (!moving) {
+            hasGaps = true;
+            continue;
+        }
+        if (moving->isRealTime != isRealTime) continue;
         try {
-            running[i]->Tick(seconds);
+            moving->Tick(seconds);
         } catch (const std::exception& e) {
             Log::ExceptionOnce("an animation", e);
         }

@@ -166,9 +166,20 @@ class SkeletonReader {
     void BeLike() {
         if (isBegun) Fail("\"like\" stands first");
         if (askers.contains(words[1])) Fail("some figures are like each other in a ring");
-        model = SkeletonReader(words[1], files, askers).Read();
+        ReadModel(words[1]);
         skeleton.size = model.size;
         skeleton.views = model.views;
+    }
+    // A crowd is like the same few: none of them is read again as long as its text is the same.
+    void ReadModel(const std::string& name) {
+        thread_local std::map<std::string, std::pair<std::string, Skeleton>> known;
+        auto& [text, read] = known[name];
+        std::string now = files("puppets/" + name + ".txt").value_or("");
+        if (now.empty() || now != text || ("\n" + now).find("\nlike ") != now.npos) {
+            read = SkeletonReader(name, files, askers).Read();
+            text = std::move(now);
+        }
+        model = read;
     }
     void ReadSize() {
         float& pixels = words[0] == "size" ? skeleton.size : skeleton.large;

@@ -29,6 +29,8 @@ struct SpriteAnimator::Machine {
     };
     std::vector<State> states;
 
+    // All animators of that name share one.
+    static const Machine& Of(const std::string& name);
     int Find(std::string_view name) const {
         for (size_t i = 0; i < states.size(); ++i)
             if (states[i].name == name) return static_cast<int>(i);
@@ -117,10 +119,13 @@ void SpriteAnimator::Describe(Type<SpriteAnimator>& t) {
     t.Field("isRealTime", &SpriteAnimator::isRealTime);
 }
 
-const SpriteAnimator::Machine& SpriteAnimator::States() const {
-    if (machine) return *machine;
+const SpriteAnimator::Machine& SpriteAnimator::Machine::Of(const std::string& name) {
     static std::map<std::string, Machine> machines;
-    machine = &machines.try_emplace(animator, animator).first->second;
+    return machines.try_emplace(name, name).first->second;
+}
+// Short enough to stand in the place of its calls, of which every step has some hundred.
+inline const SpriteAnimator::Machine& SpriteAnimator::States() const {
+    if (!machine) machine = &Machine::Of(animator);
     return *machine;
 }
 

@@ -19,7 +19,7 @@ static constexpr size_t kMostBytes = 64 << 20;
 // Of each frame for what can wait, in seconds; more of it while nothing moves yet. Where nobody works beside
 // the game there is more to do.
 static constexpr double kStillWorkTime = 0.02;
-static const double kWorkTime = Worker::isBeside ? 0.0025 : 0.003;
+static const double kWorkTime = Worker::isBeside ? 0.002 : 0.003;
 
 struct PicturePage {
     std::string file, group;

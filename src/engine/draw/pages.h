@@ -72,7 +72,7 @@ class Pages {
 
     // A new page for SharedPages, with a spot like that of letters; -1 when there can be none.
     static int AddShared();
-    static constexpr int kSharedSize = 1536;
+    static constexpr int kSharedSize = 2048;
     static bool IsShared(int page) { return page >= kFirstShared; }
     static void ForgetShared();
 

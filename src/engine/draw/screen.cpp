@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
+#include "engine/draw/kept_picture.h"
 #include "engine/draw/letter_pictures.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
@@ -242,6 +243,10 @@ static void Render() {
 
 void Screen::Draw() {
     if (!window || App::IsInBackground()) return;
+    if (std::exchange(KeptPicture::isAsked, false)) {
+        isStill = false;
+        return;
+    }
     Compose();
     // A screen on which nothing moves is not drawn again: that spares the battery.
     isStill = isShown && painter == shown;

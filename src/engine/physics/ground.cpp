@@ -23,6 +23,9 @@ void GroundShape::Describe(Type<GroundShape>& t) {
 void GroundShape::OnEnable() {
     placed.clear();
     for (Vec2 point : points) placed.push_back(Object().Transform().Apply(point));
+    longest = 0;
+    for (size_t i = 1; i < placed.size(); ++i)
+        longest = std::max(longest, Distance(placed[i - 1], placed[i]));
     Ground& ground = Ground::Get();
     ground.shapes.push_back(this);
     ++ground.version;
@@ -58,8 +61,17 @@ static bool IsOn(std::span<const Vec2> piece, float width, Vec2 point) {
 }
 
 bool GroundShape::Contains(Vec2 point) const {
-    for (size_t i = 0; i < CountPieces(placed, width); ++i)
-        if (IsOn(PieceOf(placed, width, i), width, point)) return true;
+    const size_t count = CountPieces(placed, width);
+    for (size_t i = 0; i < count; ++i) {
+        // A road needs so many stretches to come from here to the point, and these need no look. A part of
+        // one is left for rounding.
+        const float needed =
+            width > 0 && longest > 0 ? (Distance(placed[i], point) - width / 2) / longest - 0.01f : 0;
+        if (needed >= 1)
+            i += static_cast<size_t>(std::min(needed, static_cast<float>(count))) - 1;
+        else if (IsOn(PieceOf(placed, width, i), width, point))
+            return true;
+    }
     return false;
 }
 

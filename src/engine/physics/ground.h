@@ -23,6 +23,7 @@ class GroundShape : public Component {
   private:
     friend class Ground;
     std::vector<Vec2> placed;  // the points in the world
+    float longest = 0;         // way from one of them to the next
 };
 
 class Ground : public Referable {

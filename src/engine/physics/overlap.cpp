@@ -43,14 +43,14 @@ struct Overlap::Slot {
 struct Overlap::Crowd {
     std::vector<float> x, y, radius;
     std::vector<uint32_t> slots;
-    size_t size = 0, sizeBefore = 0;  // the vectors have room for more
+    size_t size = 0, sizeBefore = 0, room = 0;  // so many fit in before the vectors have to grow
     bool hasBox = false;
     bool isOther = false;  // than in the step before
     uint64_t lineup = 0;   // counts the steps in which it was another one
 
     void Clear() { sizeBefore = size, size = 0, hasBox = isOther = false; }
     void Add(const Slot& slot, uint32_t number) {
-        if (size + kGroup >= slots.size()) MakeRoom();
+        if (size == room) MakeRoom();
         x[size] = slot.center.x;
         y[size] = slot.center.y;
         radius[size] = slot.radius;
@@ -59,8 +59,9 @@ struct Overlap::Crowd {
         ++size;
     }
     [[gnu::noinline]] void MakeRoom() {
-        const size_t room = 2 * slots.size() + 2 * kGroup;
-        x.resize(room), y.resize(room), radius.resize(room), slots.resize(room);
+        room = 2 * room + kGroup;
+        const size_t whole = room + kGroup;
+        x.resize(whole), y.resize(whole), radius.resize(whole), slots.resize(whole);
     }
     // Whole groups, so that none is tested on its own; nobody reaches those that fill the last one up.
     void Close() {
@@ -234,15 +235,16 @@ void Overlap::Refresh() {
 
 inline void Overlap::Locate(uint32_t number) {
     // Areas and objects lie all over the memory: the next ones are on their way while this one is looked at.
-    const Slot& soon = slots[std::min<size_t>(number + 7, slots.size() - 1)];
-    __builtin_prefetch(&soon.area->exited);
-    __builtin_prefetch(&soon.area->isSwept);
-    __builtin_prefetch(&soon.object->layer);
     Slot& slot = slots[number];
+    const Slot* soon = std::min(&slot + 7, &slots.back());
+    __builtin_prefetch(&soon->area->exited);
+    __builtin_prefetch(&soon->area->isSwept);
+    __builtin_prefetch(&soon->object->layer);
     const Area& area = *slot.area;
     const int layer = slot.object->layer;
     slot.isHeard = !area.entered.IsEmpty() || !area.exited.IsEmpty();
-    if (layer < 0 || layer >= kLayers || !meets[layer]) {  // it is there for fingers alone
+    const uint32_t met = layer >= 0 && layer < kLayers ? meets[layer] : 0;
+    if (!met) {  // it is there for fingers alone
         slot.hasLast = false;
         return;
     }
@@ -254,7 +256,7 @@ inline void Overlap::Locate(uint32_t number) {
     slot.radius = slot.isBox ? ShapeOf(area).radius : RadiusOf(static_cast<const CircleArea&>(area), place);
     slot.isSwept = area.isSwept;
     if (slot.radius <= 0) return;
-    slot.meets = meets[layer];
+    slot.meets = met;
     crowds[layer].Add(slot, number);
 }
 
@@ -307,7 +309,7 @@ TestAll(size_t count, const float* __restrict x, const float* __restrict y, cons
 
 // In most steps the same circles touch as in the one before, and nobody has to ask who they are. Boxes and
 // whoever is swept have to be looked at more closely each time.
-bool Overlap::HasNews(const Slot& slot, Company& company) const {
+inline bool Overlap::HasNews(const Slot& slot, Company& company) const {
     Vec2 center = slot.center;
     float reach = slot.radius;
     // For a shot, first whatever the circle around its whole way touches.

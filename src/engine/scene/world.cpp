@@ -119,7 +119,7 @@ std::vector<SceneObject*> World::FindTagged(std::string_view tag) {
 void World::FreeDestroyed() {
     std::exchange(destroyedComponents, {}).clear();
     // One by one, and no more than a frame bears: a screen has thousands.
-    constexpr int kMost = 300;
+    constexpr int kMost = 150;
     for (int i = 0; i < kMost && !destroyedObjects.empty(); ++i) {
         const std::unique_ptr<SceneObject> object = std::move(destroyedObjects.back());
         destroyedObjects.pop_back();

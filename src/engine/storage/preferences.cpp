@@ -327,7 +327,17 @@ void Preferences::Changes::Add(Changes later) {
     for (auto& [key, value] : later.values) values.insert_or_assign(key, std::move(value));
 }
 
+// Each frame asks for it. Browsers make that fast in one go, and take memory by its length: so what is rare
+// stands in AskWriter.
 void Preferences::Write() {
+    std::unique_lock lock(mutex);
+    const bool isWell = problem.empty() && told.empty();
+    lock.unlock();
+    if (!isWell || !changed.IsEmpty()) return AskWriter();
+    if (isWritten) DiskState::fault = Medium::Fault();
+}
+
+void Preferences::AskWriter() {
     if (!isWritten) return changed = {}, void();
     const bool hasChanged = !changed.IsEmpty();
     if (hasChanged) {
@@ -335,14 +345,12 @@ void Preferences::Write() {
         queued.Add(std::exchange(changed, {}));
     }
     const std::string now = ProblemNow();
-    if (hasChanged || (!now.empty() && std::chrono::steady_clock::now() >= lastTry + kTryAgain)) AskWriter();
+    if (hasChanged || (!now.empty() && std::chrono::steady_clock::now() >= lastTry + kTryAgain)) {
+        lastTry = std::chrono::steady_clock::now();
+        written = writer.Do([this] { WriteQueued(); });
+        writer.Do([this] { CopyFile(); });
+    }
     TellProblem(now);
-}
-
-void Preferences::AskWriter() {
-    lastTry = std::chrono::steady_clock::now();
-    written = writer.Do([this] { WriteQueued(); });
-    writer.Do([this] { CopyFile(); });
 }
 
 bool Preferences::WriteNow() {

@@ -13,6 +13,7 @@ REGISTER_COMPONENT(EventQuestRow);
 void EventQuestRow::Describe(Type<EventQuestRow>& t) {
     t.Base<QuestItemUI>();
     t.Field("_transformReward", &EventQuestRow::_transformReward);
+    t.Field("portrait", &EventQuestRow::portrait);
 }
 
 void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
@@ -23,7 +24,10 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
     item.SetReceived(isClaimed);
     SetData(&item, item.CanReceive(), quest.gifts, 0, target, quest.text, quest.id, std::move(onClaim));
     if (isClaimed) progressLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
-    sign->sprite = Sprite::Find(quest.sign);
+    const bool isHero = quest.sign.starts_with("HeroIcons/");
+    (isHero ? portrait : sign)->sprite = Sprite::Find(quest.sign);
+    portrait->Object().Parent()->SetActive(isHero);
+    sign->Object().SetActive(!isHero);
     Object().name = "quest_" + std::to_string(quest.id);
     Fill<RewardView>(*_transformReward, quest.gifts,
                      [](RewardView& view, const GiftItem& gift) { view.SetData(gift); });

@@ -14,6 +14,7 @@ class TabBar;
 class EventQuestRow final : public QuestItemUI {
   public:
     Ref<SceneObject> _transformReward;
+    Ref<Image> portrait;  // in a frame, in place of the sign: a hero's head is cut at its edges
     static void Describe(Type<EventQuestRow>& t);
 
     struct Shown {

@@ -153,7 +153,8 @@ class ItemViewQuestEventRookieRush final : public Component {
         Get<Image>()->sprite = Sprite::Find(state == Complete  ? "UI/card_on"
                                             : state == Claimed ? "UI/card_off"
                                                                : "UI/card");
-        _btnClaim->isInteractable = state == Complete || state == Cost;
+        ButtonLook::Of(*_btnClaim).whyNot =
+            state == InComplete ? LocalizeUtils::GetText(LocalizeKey::NOT_REWARD) : "";
         _btnClaim->Object().SetActive(state != Claimed);
         PriceButton::Show(_btnClaim->Object(), std::vector<BaseItem>());
         _goCheck->SetActive(state == Claimed);

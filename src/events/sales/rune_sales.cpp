@@ -15,6 +15,7 @@
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/widgets/badge.h"
+#include "framework/widgets/buttons.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -136,7 +137,8 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void ShowPart(int row, Label& limit, Button& button) const {
         limit.SetText(LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit,
                                                       {std::max(Box(row).limitNumberInDay - Taken(row), 0)}));
-        button.isInteractable = IsLeft(row);
+        ButtonLook::Of(button).whyNot =
+            IsLeft(row) ? "" : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
     }
 
     void Refresh() {

@@ -5,6 +5,7 @@
 #include "events/season/bundle_card.h"
 #include "events/season/season_screen.h"
 #include "framework/time/countdown_label.h"
+#include "framework/widgets/buttons.h"
 #include "framework/widgets/growing_list.h"
 #include "player/events/season_records.h"
 #include "rewards/reward_utils.h"
@@ -40,8 +41,9 @@ class SeasonBundleItemUI final : public EventBundleCard {
     void ShowButton() override {
         if (!data->CostsNothing()) return EventBundleCard::ShowButton();
         uiButton->SetData(
-            AdsManager::Instance().CanOfferVideo(Placement()), false,
+            true, false,
             LocalizeUtils::GetText(NeedsVideo() ? LocalizeKey::WATCH_VIDEO_ADS : LocalizeKey::CLAIM));
+        if (NeedsVideo()) ButtonLook::Of(*uiButton).whyNot = AdsManager::Instance().WhyNoVideo(Placement());
     }
 
     void Buy() override {

@@ -45,7 +45,9 @@ class SeasonExchangeItemUI final : public Component {
         textBuy->SetText(PriceText(price));
         PriceButton::Show(buttonBuy->Object(), price);
         textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
-        buttonBuy->Get<Button>()->isInteractable = isOpen && isOnOffer;
+        buttonBuy->Get<Button>()->isInteractable = isOnOffer;
+        ButtonLook::Of(*buttonBuy).whyNot =
+            isOpen ? "" : LocalizeUtils::GetText(LocalizeKey::halloween_floor_lock_desc);
     }
 
   private:

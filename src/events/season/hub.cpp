@@ -47,6 +47,7 @@ class SeasonHub final : public SeasonScreen {
                 : fmt::format("{}\n<size=24>{}</size>", LocalizeUtils::GetText(Season().mapKey),
                               LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit, {Energy()}));
         mappingBtn->Object().GetInChildren<Label>()->SetText(name);
+        ButtonLook::Of(*mappingBtn).isTooDear = !Season().mapKey.empty() && Energy() < 1;
         endsIn->Object().SetActive(Season().Record().TimeRemain() > 0);
         CountDownToTheEnd(*endsIn);
         timeRemainUI->Object().SetActive(!IsLastDay());  // nothing new comes any more

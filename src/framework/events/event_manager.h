@@ -75,6 +75,7 @@ struct EventManager {
     // Reinhard cannot change his form for `time` seconds.
     static inline Signal<float> ReinhardStanceLocked{SignalOption::Unique};
     static void OnReinhardStanceLocked(float time) { ReinhardStanceLocked(time); }
+    static void ResetEventLockBtnSwitchStateReinhard() { ReinhardStanceLocked.Clear(); }
     // Once for each life of an enemy, with its killer.
     static inline Signal<BaseEnemy*, BaseUnit*> EnemyKilled;
     template <class Enemy>
@@ -178,7 +179,6 @@ struct EventManager {
     static void DropListeners();
 
     // ---- nobody calls these at present ----
-    static void ResetEventLockBtnSwitchStateReinhard() { ReinhardStanceLocked.Clear(); }
     static void InvokeSpentGold(int value) { GoldSpent(value); }
 };
 

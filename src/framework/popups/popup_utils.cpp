@@ -26,10 +26,10 @@ void PopUpUtils::ShowNotifyPopup(std::string text) {
     Open(SceneNameConstants::NOTIFY_POPUP, std::move(text));
 }
 
-void PopUpUtils::ShowNotEnough(const BaseItem& price, double held) {
+std::string PopUpUtils::NotEnough(const BaseItem& price, double held) {
     const std::string lacking = LocalizeUtils::GetItemName(price, false) + " " +
                                 *Wording::Fill("{0}/{1}", {std::floor(held), std::abs(price.quantity)});
-    ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM, {lacking}));
+    return LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM, {lacking});
 }
 
 void PopUpUtils::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR)); }

@@ -7,6 +7,8 @@
 #include "engine/animation/resting.h"
 #include "engine/canvas/rests.h"
 #include "engine/core/app.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/kept_picture.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -192,9 +194,9 @@ void SSSceneManager::RunRequests() {
 void SSSceneManager::Frame() {
     if (!m_IsBusy) DropLost();
     // Before the key: what the last touch has opened or closed is no longer the page that it means.
-    RunRequests();
+    if (!m_Requests.empty()) RunRequests();
     if (!m_IsBusy) HideEmptyShade();
-    HandleBackKey();
+    if (Touches::BackPressed()) HandleBackKey();
 }
 
 // One step from its first moment to its last. However it ends, the game can be touched again.
@@ -293,6 +295,7 @@ Routine SSSceneManager::Open(Request request) {
         co_return;
     }
 
+    const bool keepsPicture = !m_CurrentScreen.empty() && ::Screen::IsOpen() && !App::isHeadless;
     // The player has not called it: his finger is on its way to something else.
     const bool isSurprise = request.kind == Kind::PopUp && Rests::SinceAsked() > 0.5;
     // A key of this very frame has followed the touch that asked for the popup; else the last of both has.
@@ -333,6 +336,9 @@ Routine SSSceneManager::Open(Request request) {
         default:
             animation = AnimType::NO_ANIM;
             if (ChangeGroup(name, isReset)) co_return;
+            // To leave one and to build another are work enough for a frame each.
+            KeptPicture::isAsked = keepsPicture;
+            if (keepsPicture) co_await NextFrame();
     }
     if (request.kind != Kind::PopUp) {
         bool isHome = request.kind == Kind::Screen || name == SceneNameConstants::WORLD_MAP;
@@ -346,6 +352,7 @@ Routine SSSceneManager::Open(Request request) {
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));
     }
+    KeptPicture::isAsked = keepsPicture;
     Ref<SceneObject> scene = GetRoot(name);
     if (!scene) co_return;
     if (request.kind == Kind::Menu) m_Menu = scene;
@@ -621,7 +628,7 @@ void SSSceneManager::Quit(bool isSure) {
 }
 
 void SSSceneManager::HandleBackKey() {
-    if (m_IsBusy || !canKeyBack || !Touches::BackPressed()) return;
+    if (m_IsBusy || !canKeyBack) return;
     const std::string name = InHand();
     // Over a lesson only a question is closed.
     if (tutorialUi && tutorialUi->IsInTutorial() && name != SceneNameConstants::REQUIRE_POPUP) {

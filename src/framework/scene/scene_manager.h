@@ -58,8 +58,6 @@ class SSSceneManager : public Component {
     // Opens in the next frame at the earliest; one that is showing opens again when it has closed.
     virtual void PopUp(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
                        SSCallBackDelegate onDeactivated = {});
-    virtual void LoadMenu(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
-                          SSCallBackDelegate onDeactivated = {});
     // In the next frame: the top popup, else the top screen; the base screen stays. What is to close itself
     // calls SSController::Close.
     virtual void Close(bool immediate = false, NoParamCallback callback = {});
@@ -202,4 +200,6 @@ class SSSceneManager : public Component {
     void ShowMenu();
     // Lifts a canvas of the tutorial above the screens.
     void SetCanvasesTutorial(Canvas& canvas);
+    virtual void LoadMenu(std::string_view sceneName, Data data = {}, SSCallBackDelegate onActive = {},
+                          SSCallBackDelegate onDeactivated = {});
 };

@@ -44,7 +44,7 @@ void SceneUtils::GoToShop(int index, int sub, Action Deactivated) {
 
 void SceneUtils::SetStateButton(Selectable& btn, bool interactable) {
     btn.isInteractable = interactable;
-    ButtonLook::Show(btn.Object(), interactable);
+    ButtonLook::Of(btn).Frame();
 }
 void SceneUtils::SetStateButton(Selectable& btn, bool interactable, Color colorText) {
     btn.Object().ForEach<Label>([=](Label& label) { label.color = colorText; }, true);

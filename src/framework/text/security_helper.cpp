@@ -40,6 +40,7 @@ std::string Digest(auto begin, auto update, auto end, std::string_view input) {
 }
 
 constexpr size_t kBlock = AES_BLOCK_SIZE;
+constexpr size_t kSealKeySize = 32;
 
 std::string Encipher(std::string_view plain, const unsigned char* key, const unsigned char* start) {
     struct CBC_CTX(aes128_ctx, kBlock) cipher;
@@ -65,7 +66,7 @@ Text Decipher(std::string_view input, const unsigned char* key, const unsigned c
     const auto filling = static_cast<unsigned char>(text.back());
     if (filling == 0 || filling > kBlock || !text.ends_with(std::string(filling, static_cast<char>(filling))))
         return std::nullopt;
-    text.resize(text.size() - filling);
+    text.erase(text.size() - filling);
     return text;
 }
 
@@ -102,13 +103,12 @@ Text AesEncryption::Decrypt(std::string_view encrypted) const {
 // forged.
 std::string DataEncryption::Seal(std::string_view cipherText) const {
     const unsigned char* key = aesEncryption.keys.data() + kBlock;
-    constexpr size_t kKeySize = 32;
     if (hashMode == HashMode::MD5)
         return Digest<hmac_md5_ctx, MD5_DIGEST_SIZE>(
-            [key](auto* hmac) { hmac_md5_set_key(hmac, kKeySize, key); }, hmac_md5_update, hmac_md5_digest,
-            cipherText);
+            [key](auto* hmac) { hmac_md5_set_key(hmac, kSealKeySize, key); }, hmac_md5_update,
+            hmac_md5_digest, cipherText);
     return Digest<hmac_sha256_ctx, SHA256_DIGEST_SIZE>(
-        [key](auto* hmac) { hmac_sha256_set_key(hmac, kKeySize, key); }, hmac_sha256_update,
+        [key](auto* hmac) { hmac_sha256_set_key(hmac, kSealKeySize, key); }, hmac_sha256_update,
         hmac_sha256_digest, cipherText);
 }
 

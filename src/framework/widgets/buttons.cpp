@@ -2,6 +2,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/scene/scene_file.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/small_visuals.h"
 
@@ -46,6 +47,8 @@ void BaseButtonUI::OnClickBtn() {
     if (IsSound) SoundManager::Instance().PlayUISound(TypeSound);
     if (IsAnimation) PlayAnimationClick();
     TouchBlocker::Instance().SetWaitSecondClick(0.05f);
+    if (const auto* look = Get<ButtonLook>(); look && !look->whyNot.empty())
+        return PopUpUtils::ShowNotifyPopup(look->whyNot);
     if (!logCategory.empty() && !logName.empty()) countedClick(*this);
     click();
     onClickBtn();
@@ -64,16 +67,18 @@ void ButtonExit::OnClickBtn() {
         SSSceneManager::Instance().Close();
 }
 
-void ButtonLook::Frame() {
-    if (!control) control = Get<Selectable>();
-    if (!control || isGrey == (isVain || !control->isInteractable)) return;
-    isGrey = !isGrey;
-    Show(Object(), !isGrey);
+ButtonLook& ButtonLook::Of(SceneObject& button) {
+    auto* look = button.Get<ButtonLook>();
+    return look ? *look : button.Add<ButtonLook>();
 }
 
-void ButtonLook::Show(SceneObject& button, bool canBeUsed) {
-    button.ForEach<Image>([=](Image& image) { image.isGrey = !canBeUsed; }, true);
-    button.ForEach<Label>([=](Label& label) { label.isGrey = !canBeUsed; }, true);
+void ButtonLook::Frame() {
+    if (!control) control = Get<Selectable>();
+    const bool cannot = isTooDear || !whyNot.empty() || (control && !control->isInteractable);
+    if (isGrey == cannot) return;
+    isGrey = cannot;
+    Object().ForEach<Image>([=](Image& image) { image.isGrey = cannot; }, true);
+    Object().ForEach<Label>([=](Label& label) { label.isGrey = cannot; }, true);
 }
 
 void ButtonLook::Dress(SceneObject& button, std::string_view likeTemplate) {

@@ -1,6 +1,8 @@
 // What all buttons and switches of the game have in common: a sound, a short wobble, a moment in which a
 // second touch does nothing, and then what they are for.
 #pragma once
+#include <optional>
+
 #include "engine/canvas/canvas.h"
 #include "engine/core/data.h"
 #include "engine/scene/singleton.h"
@@ -49,12 +51,18 @@ class ButtonExit : public BaseButtonUI {
     void OnClickBtn() override;
 };
 
-// Turns a button grey, with all that is on it, while it cannot be used.
+// Alone decides whether a button is grey, with all that is on it, and what it answers then:
+//
+//     ButtonLook::Of(*button).whyNot = points > 0 ? "" : LocalizeUtils::GetText("hero/no_points");
+//
+// What costs something is a PriceButton. One that cannot be pressed at all says why on its face: "Owned".
 class ButtonLook : public Component {
   public:
-    bool isVain = false;  // grey, though a touch still tells why it does nothing
+    std::string whyNot;      // a touch tells it and does nothing else
+    bool isTooDear = false;  // what it does tells the player what he lacks
     static void Describe(Type<ButtonLook>& t) { t.Base<Component>(); }
-    static void Show(SceneObject& button, bool canBeUsed);
+    static ButtonLook& Of(SceneObject& button);
+    static ButtonLook& Of(const Component& button) { return Of(button.Object()); }
     // In the colours of another template for such buttons: "ButtonRed".
     static void Dress(SceneObject& button, std::string_view likeTemplate);
     void OnWake() override { Frame(); }
@@ -62,7 +70,7 @@ class ButtonLook : public Component {
 
   private:
     Ref<Selectable> control;
-    bool isGrey = false;
+    std::optional<bool> isGrey;
 };
 
 // Takes all touches for a moment.

@@ -52,7 +52,6 @@ class SnapScrollView : public BaseScrollView {
     void InitDragContents(Vec2 startPoint);
     void EndDragContent(Vec2 endPoint);
     Vec2 GetContentsPosToMove(int index) const { return -_contentPos.at(static_cast<size_t>(index)); }
-    int Index() const { return _index; }
 
   private:
     void OnReleased(Vec2 way);

@@ -203,11 +203,11 @@ void BackupRestorePopupScene::StartSignOut() {
 void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     auto leave = [](bool isSure) {
         if (!isSure) return;
-        if (IsPaymentOnItsWay()) Ownership::Instance().farewell = "shop/payment_at_sign_in";
         // Only the record remembers him when the game has ended while he signed out.
         Auth::IsUserLoggedIn ? Auth::Instance().LogOutUser() : Ownership::Instance().Leave();
     };
-    if (std::exchange(hasDecided, false) && isSaved) return leave(true);
+    const bool isPaymentLate = IsPaymentOnItsWay();
+    if (std::exchange(hasDecided, false) && isSaved && !isPaymentLate) return leave(true);
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     std::string question = LocalizeUtils::GetFormattedText(
@@ -219,6 +219,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
                            : Ownership::StaysOnDevice() ? LocalizeUtils::GetText("popup/logout_keeps")
                                                         : LocalizeUtils::GetFormattedText(
                                                               "popup/logout_goes_back", {InShort(*before)}));
+    if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
     PopUpUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));
 }
@@ -316,7 +317,7 @@ void BackupRestorePopupScene::OnClickBackupBtn() {
 void BackupRestorePopupScene::OnClickRestoreBtn() {
     if (GlobalFunction::RequireConnection() && RequireSignedIn())
         RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI},
-                                              std::ranges::all_of(earlier, &CloudGame::isAnothers)
+                                              std::ranges::all_of(earlier, &CloudGame::isOnDevice)
                                                   ? Action()
                                                   : Action(this, "missed", [this] { ShowEarlier(0); }));
 }
@@ -341,12 +342,12 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
     GameChoiceData question = Ownership::Beside(earlier[index]);
     question.cloudTitle = "social/earlier_game";
     question.exit = hasMore ? "social/next_game" : "social/not_now";
-    if (earlier[index].isAnothers)
+    if (earlier[index].isOnDevice)
         question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
         question.hint = "social/other_waits", question.isAnothers = true;
     auto hear = [this, game = earlier[index]](bool isThisOne) {
         if (isThisOne) return;
-        hasDecided = game.isAnothers;
+        hasDecided = game.isOnDevice;
         hasDecided ? StartSignOut() : Ownership::Instance().GoOnWith(game, {});
     };
     question.callbackBackup = {this, "earlier", hear};

@@ -132,16 +132,14 @@ void CrystalMineScene::Refresh() {
     diggingGo->SetActive(isUpgrading);
     decreaseTimeButton->Object().SetActive(isUpgrading);
     collectButton->Object().SetActive(!isUpgrading);
-    collectButton->Get<ButtonLook>()->isVain = ready <= 0;
+    ButtonLook::Of(*collectButton).whyNot = ready > 0 ? "" : LocalizeUtils::GetText(LocalizeKey::NOT_REWARD);
     upgradeButton->Object().SetActive(!isUpgrading && next);
     collectDoubleButton->Object().SetActive(!isUpgrading && ready > 0 &&
                                             ads.CanOfferVideo(AdsPlacementType::DOUBLE_REWARD_MINE));
     if (!isUpgrading) return;
     remainingUpgradeTime->SetText(
         TimeRemainUI::Coming("worldmap/mine_digging", mine.GetRemainingUpgradeTime()));
-    SceneUtils::SetStateButton(*decreaseTimeButton,
-                               ads.CanOfferVideo(AdsPlacementType::UPGRADE_MINE) &&
-                                   ads.SecondsSinceVideo() > AdsManager::VIEW_ADS_INTERVAL);
+    ButtonLook::Of(*decreaseTimeButton).whyNot = ads.WhyNoVideo(AdsPlacementType::UPGRADE_MINE);
 }
 
 void CrystalMineScene::SetStorageFillAmount(int current, int target) {

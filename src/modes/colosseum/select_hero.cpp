@@ -24,7 +24,7 @@ OrderedMap<int, int>& ColosseumSelectHero::HeroesBySlot() {
 void ColosseumSelectHero::QueueSave() { BaseUser::Instance().ColosseumUserData.QueueSave(); }
 
 void ColosseumSelectHero::UpdateStateButtonStartBattle() {
-    _canvasGroupBtnStartBattle->Get<ButtonLook>()->isVain = !isPlayerPickEnoughHero();
+    ButtonLook::Of(*_canvasGroupBtnStartBattle).whyNot = WhyNotReady();
 }
 
 void ColosseumSelectHero::OnSet(const Data& data) {
@@ -34,7 +34,7 @@ void ColosseumSelectHero::OnSet(const Data& data) {
 }
 
 void ColosseumSelectHero::OnClickBtnStartBattle() {
-    if (!GlobalFunction::RequireConnection() || !RequireTeam()) return;
+    if (!GlobalFunction::RequireConnection()) return;
     KeepTeam();
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ChosenBattle::Choose(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);

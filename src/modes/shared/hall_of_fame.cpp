@@ -38,6 +38,7 @@ void HallOfFameItem::ShowUi(const Entry& entry, const std::string& name, float d
 
 void HallOfFameItem::SetData(const RankModel& entry) {
     ShowUi(entry, entry.username, 0, entry.elo, entry.wave);
+    goScore->SetSiblingIndex(0);
     scoreSign->sprite = Sprite::Find("UI/tournament");
     waveSign->sprite = Sprite::Find("UI/wave");
 }
@@ -45,7 +46,8 @@ void HallOfFameItem::SetData(const RankModel& entry) {
 void HallOfFameItem::SetData(const ColosseumUserDataRDB& entry) {
     ShowUi(entry, entry.userName, 0, entry.totalTimeClear, entry.stageClear);
     lbScore->text = TimeManager::TimeTaken(entry.totalTimeClear);
-    // What ranks first is red, as in the ranking.
+    // What ranks first comes first, in red.
+    goWave->SetSiblingIndex(0);
     lbWave->color = lbDamage->color;
     lbScore->color = Color::FromHex(0x5A3526);
     scoreSign->sprite = Sprite::Find("UI/cooldown");

@@ -62,11 +62,10 @@ void LineUpScreen::SaveHeroSelected(const std::vector<::Slot>& slots) {
     QueueSave();
 }
 
-bool LineUpScreen::RequireTeam() const {
-    if (isPlayerPickEnoughHero()) return true;
-    PopUpUtils::ShowNotifyPopup(
-        LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_WARNING_AVAILABLE_HERO, {1}));
-    return false;
+std::string LineUpScreen::WhyNotReady() const {
+    return _listSlotsHero->isPlayerPickEnoughHero()
+               ? ""
+               : LocalizeUtils::GetFormattedText(LocalizeKey::TEXT_WARNING_AVAILABLE_HERO, {1});
 }
 
 // ---- picking ----

@@ -33,9 +33,8 @@ class LineUpScreen : public SSController, public ISelectHero {
     // After every change of the team.
     virtual void UpdateStateButtonStartBattle() = 0;
 
-    bool isPlayerPickEnoughHero() const { return _listSlotsHero->isPlayerPickEnoughHero(); }
-    // The same, and the player is told when they are too few.
-    bool RequireTeam() const;
+    // Empty while there are enough in the team to fight.
+    std::string WhyNotReady() const;
     void KeepTeam() const { _listSlotsHero->KeepTeam(); }
 
   private:

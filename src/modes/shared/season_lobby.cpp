@@ -138,10 +138,12 @@ void SeasonLobby::OpenHallOfFame(Data best) {
 }
 
 void SeasonLobby::Open(bool isRead) {
+    ButtonLook::Of(*btnChallenge).whyNot =
+        CurrentSeason().isLive ? "" : LocalizeUtils::GetText("social/season_over");
     ShowUi();
     if (!isRead) return TellFailure();
     EndWait();
-    btnChallenge->isInteractable = CurrentSeason().isLive;
+    btnChallenge->isInteractable = true;
 }
 
 // ---- waiting ----

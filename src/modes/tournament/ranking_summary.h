@@ -8,7 +8,6 @@ ENUM(TierType, Bronze, Silver, Gold, Platinum, Diamond, Elite, Master, King, Non
 struct TierOfPlayer {
     TierType tier = TierType::Bronze;
 
-    // ---- nobody calls these at present ----
     // Bronze for a number that is no tier.
     static TierType TierOfNumber(int id) {
         return id >= 0 && id <= static_cast<int>(TierType::None) ? TierType(id) : TierType::Bronze;

@@ -266,7 +266,8 @@ void TournamentScene::LoadUI() {
         TimerService::Instance().Invoke(this, &TournamentScene::LetBackKeyClose, 2);
     }
     const bool isLive = TournamentService::CheckCanPlay();
-    SceneUtils::SetStateButton(*btnPlay, isLive);
+    btnPlay->isInteractable = true;
+    ButtonLook::Of(*btnPlay).whyNot = isLive ? "" : LocalizeUtils::GetText("social/season_over");
     constexpr int kPlayLesson = AnyTutorialConstants::FOCUS_BUTTON_START_TOURNAMENT;
     TutorialManager& lessons = TutorialManager::Instance();
     if (isLive && IsPlayLessonDue())
@@ -308,7 +309,9 @@ void TournamentScene::ShowHallOfFame() {
 }
 
 void TournamentScene::ShowEnergyUI() {
-    EnergyLb->SetText(Wording::Number(TournamentService::Instance().Energy()));
+    const int energy = TournamentService::Instance().Energy();
+    EnergyLb->SetText(Wording::Number(energy));
+    ButtonLook::Of(*btnPlay).isTooDear = energy < 1;  // he is asked whether he wants more
 }
 
 void TournamentScene::ShowTimeRemain() {

@@ -23,6 +23,7 @@
 #include "modes/tournament/tournament_flow.h"
 #include "player/base_user.h"
 #include "player/version_check.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/game_analytics.h"
@@ -157,7 +158,14 @@ void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
     question.rightItem = RewardItem(0, hasVideo ? 1 : 0, ItemType::RewardVideo);
     question.message = LocalizeUtils::GetText(LocalizeKey::TOURNAMENT_BUY_ENERGY_CHOICE);
     question.callback = {this, "choice", hear};
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_CHOICE_POPUP, question);
+    auto showWhatHeCan = [price = question.leftItem](SSController& popup) {
+        PriceButton::Show(*popup.Object().FindByName("pay"), price);
+        SceneObject& watch = *popup.Object().FindByName("watch");
+        watch.Get<Button>()->isInteractable = true;
+        ButtonLook::Of(watch).whyNot = AdsManager::Instance().WhyNoVideo(AdsPlacementType::TOURNAMENT_ENERGY);
+    };
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_CHOICE_POPUP, question,
+                                     {this, "buttons", showWhatHeCan});
 }
 
 void TournamentService::GoToSelectHeroScene(PlayCall playCall) const {

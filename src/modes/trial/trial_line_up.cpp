@@ -55,7 +55,7 @@ bool TrialOfGodSelectHero::IsAttackForVideo() const {
 void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
     auto show = [this](CanvasGroup& button, bool isShown) {
         button.Object().SetActive(isShown);
-        button.Get<ButtonLook>()->isVain = !isPlayerPickEnoughHero();
+        ButtonLook::Of(button).whyNot = WhyNotReady();
     };
     show(*_canvasGroupBtnAdsBattle, IsAttackForVideo());
     show(*_canvasGroupBtnStartBattle, !IsAttackForVideo());
@@ -63,7 +63,6 @@ void TrialOfGodSelectHero::UpdateStateButtonStartBattle() {
 
 void TrialOfGodSelectHero::OnClickBtnStartBattle() {
     if (hasStarted || wait || !GlobalFunction::RequireConnection() || TrialSeason::AttacksLeft() < 1) return;
-    if (!RequireTeam()) return;
     if (!TrialSeason::EndsBeforeFight()) return AskCloud();
     auto hear = [this](bool isSure) {
         if (isSure) AskCloud();

@@ -160,6 +160,11 @@ void TrialOfGodMainScene::ShowUi() {
     ShowInfoStage();
     textTimesRemain->SetText(
         LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_TIMES_REMAIN, {TrialSeason::AttacksLeft()}));
+    if (season.isLive)
+        ButtonLook::Of(*btnChallenge).whyNot =
+            TrialSeason::AttacksLeft() > 0
+                ? ""
+                : LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET);
     TrialSeason::PostTrialBadges();
     // His entry is not asked for in a season that he cannot enter.
     if (!season.isLive && season.IsOtherSeason()) topRanking->ReadTrialRanking();
@@ -189,9 +194,6 @@ void TrialOfGodMainScene::ShowRewardPreview() {
 
 void TrialOfGodMainScene::OnClickBtnChallenge() {
     if (!GlobalFunction::RequireConnection()) return;
-    if (TrialSeason::AttacksLeft() < 1)
-        return PopUpUtils::ShowNotifyPopup(
-            LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
     SSSceneManager::Instance().AddScreen(SceneNameConstants::TRIAL_OF_GOD_SELECT_HERO, _currStageId, {},
                                          {this, &TrialOfGodMainScene::BackFromLineUp});
 }

@@ -33,11 +33,19 @@ class TrialOfGodsMode final : public ArenaMode {
     // The attack is taken, and spent once the fight has loaded.
     bool Begin() override {
         isPaid = true;
+        knowsItIsOver = false;
         return true;
     }
     bool BeginAgain() override { return false; }
     void Refund() override {
         if (std::exchange(isPaid, false)) TrialSeason::GiveAttackBack();
+    }
+
+    std::string NewsOfPause() override {
+        const TrialOfGodController* fight = TrialOfGodController::Instance();
+        if (knowsItIsOver || !fight || !fight->HasBegun() || !fight->Score().IsTooLate()) return {};
+        knowsItIsOver = true;
+        return LocalizeUtils::GetText("trial_of_god/season_over");
     }
 
     // The reward comes as closed chests, one by one, and leaves as their contents with the chests behind.
@@ -87,7 +95,8 @@ class TrialOfGodsMode final : public ArenaMode {
     bool IsFree() const override { return false; }
 
   private:
-    bool isPaid = false;  // and not counted yet
+    bool isPaid = false;         // and not counted yet
+    bool knowsItIsOver = false;  // the season
 };
 
 }  // namespace

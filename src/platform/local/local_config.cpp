@@ -41,7 +41,7 @@ Json EventWindow(const Json& entry, std::chrono::sys_days today) {
 std::map<std::string, std::string> RemoteValues() {
     std::map<std::string, std::string> values;
     const RemoteSwitches& switches = Scene().Service<RemoteSwitches>();
-    const Json file = JsonTree::TryParse(Content::Read("settings/remote.json").value_or(""));
+    static const Json file = JsonTree::TryParse(Content::Read("settings/remote.json").value_or(""));
     if (!file.contains("values") || !file.contains("calendar")) {
         Log::Error("settings/remote.json is missing, or lacks its values or its calendar");
     } else {

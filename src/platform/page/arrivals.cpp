@@ -65,8 +65,7 @@ EM_JS(void, AskPage, (int id, const char* path, int kind, int need), {
         const isPicture = kind === 1;
         if (isPicture) Module.pictures.add(id);
         // Pictures are drawn for screens with twice as many lines.
-        const isCoarse = Math.min(innerWidth, innerHeight) * devicePixelRatio <= 750;
-        unpack({id, bytes, isPicture, isCoarse}, [bytes.buffer]);
+        unpack({id, bytes, isPicture, isCoarse: Module.isCoarse()}, [bytes.buffer]);
     });
 });
 EM_JS(void, HurryPage, (const char* path, int need), { Module.ask(UTF8ToString(path), need); });

@@ -34,6 +34,42 @@ static const HomeRow<WorldMapDoor> kEnhanceDoor{{
     .isPopup = true,
 }};
 
+// ---- the hammers ----
+
+namespace {
+
+struct Hammer {
+    const char* picture;
+    int EnhanceUnitData::*price;
+    int (Money::*held)() const;
+    void (Money::*set)(int);
+    bool IsEnough(const EnhanceUnitData& row, const Money& money) const {
+        return (money.*held)() >= row.*price;
+    }
+};
+
+constexpr Hammer kHammers[] = {
+    {"UI/hammer_bronze", &EnhanceUnitData::quantityBronzeHammer, &Money::BronzeHammer,
+     &Money::SetBronzeHammer},
+    {"UI/hammer_silver", &EnhanceUnitData::quantitySilverHammer, &Money::SilverHammer,
+     &Money::SetSilverHammer},
+    {"UI/hammer_gold", &EnhanceUnitData::quantityGoldHammer, &Money::GoldHammer, &Money::SetGoldHammer}};
+const Hammer& HammerOf(HammerKind type) { return kHammers[static_cast<size_t>(type)]; }
+
+}  // namespace
+
+// What stands between a tower and its next level; empty when nothing does.
+static std::string WhyNotEnhanced(TowerStage tower) {
+    const TowerOnBench chosen{tower};
+    if (chosen.IsLevelMax()) return LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL);
+    const bool canPay = std::ranges::all_of(kHammers, [&](const Hammer& hammer) {
+        return hammer.IsEnough(chosen.Row(), BaseUser::Instance().MoneyData);
+    });
+    return canPay ? ""
+                  : "<color=#FF8A7A>" + LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_NOT_ENOUGH_MATERIAL) +
+                        "</color>\n" + LocalizeUtils::GetText("tower/where_hammers_come_from");
+}
+
 // ---- the towers ----
 
 void ItemStatsTowerUI::Describe(Type<ItemStatsTowerUI>& t) {
@@ -68,6 +104,10 @@ void ButtonViewTower::SetData(TowerStage tower, Callback<TowerStage> onSelect) {
 
 void ButtonViewTower::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
+    ToBench();
+}
+
+void ButtonViewTower::ToBench() {
     const Callback<TowerStage> select = _actionSelect;  // it fills this button anew
     select(TowerStage(_dataViewTower));
 }
@@ -75,9 +115,11 @@ void ButtonViewTower::OnClickBtn() {
 void ItemViewEnhancedTowerUI::Describe(Type<ItemViewEnhancedTowerUI>& t) {
     t.Base<ButtonViewTower>();
     t.Field("toBench", &ItemViewEnhancedTowerUI::toBench);
+    t.Field("hammer", &ItemViewEnhancedTowerUI::hammer);
     t.Field("complete", &ItemViewEnhancedTowerUI::complete);
     t.Field("textName", &ItemViewEnhancedTowerUI::textName);
     t.Field("_contentStats", &ItemViewEnhancedTowerUI::_contentStats);
+    t.Action("ToBench", &ItemViewEnhancedTowerUI::ToBench);
 }
 
 void ItemViewEnhancedTowerUI::SetData(TowerStage tower, Callback<TowerStage> onSelect) {
@@ -97,7 +139,10 @@ void ItemViewEnhancedTowerUI::SetData(TowerStage tower, Callback<TowerStage> onS
         {StatType::IGNORE_DEF},    {StatType::IGNORE_MAGIC_RES}};
     const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
     const bool isMax = TowerExtensions::Level(tower) >= std::ssize(TowerExtensions::Levels(tower));
-    toBench->SetActive(isUnlocked && !isMax);
+    toBench->Object().SetActive(isUnlocked && !isMax);
+    toBench->whyNot = isUnlocked ? WhyNotEnhanced(tower) : "";
+    for (const Hammer& kind : kHammers)
+        if (TowerOnBench{tower}.Row().*kind.price > 0) hammer->sprite = Sprite::Find(kind.picture);
     complete->SetActive(isUnlocked && isMax);
     _iconTower->Object().SetScale(isUnlocked ? Vec2{1, 1} : Vec2{0.5f, 0.5f});  // the question mark is small
     const bool hasTroops = tower.towerType == TowerType::Barrack || tower.towerType == TowerType::Dragon;
@@ -136,26 +181,6 @@ void TowerOnBench::GainTowerLevel() const {
     PlayerChanged::Run();
 }
 
-// ---- the hammers ----
-
-namespace {
-
-struct Hammer {
-    int EnhanceUnitData::*price;
-    int (Money::*held)() const;
-    void (Money::*set)(int);
-};
-
-const Hammer& HammerOf(HammerKind type) {
-    static constexpr Hammer kHammers[] = {
-        {&EnhanceUnitData::quantityBronzeHammer, &Money::BronzeHammer, &Money::SetBronzeHammer},
-        {&EnhanceUnitData::quantitySilverHammer, &Money::SilverHammer, &Money::SetSilverHammer},
-        {&EnhanceUnitData::quantityGoldHammer, &Money::GoldHammer, &Money::SetGoldHammer}};
-    return kHammers[static_cast<size_t>(type)];
-}
-
-}  // namespace
-
 void HammerPriceUI::Describe(Type<HammerPriceUI>& t) {
     t.Base<Component>();
     t.Field("_type", &HammerPriceUI::_type);
@@ -167,7 +192,7 @@ int HammerPriceUI::GetNumHammerEnhance(const EnhanceUnitData& row) const {
 }
 int HammerPriceUI::GetNumUserHammer(const Money& money) const { return (money.*HammerOf(_type).held)(); }
 bool HammerPriceUI::IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const {
-    return GetNumUserHammer(money) >= GetNumHammerEnhance(row);
+    return HammerOf(_type).IsEnough(row, money);
 }
 
 void HammerPriceUI::SetText(const EnhanceUnitData& row, const Money& money) {
@@ -229,23 +254,17 @@ void ContentEnhanceTower::SetContentUI() {
     _textNextLevel->SetText(level(chosen.LevelEnhanceTowerSelect() + 1));
     _textNextStat->SetText(name + TowerExtensions::StatsUnit(tower, row, isMelee));
     for (const Ref<HammerPriceUI>& hammer : materials) hammer->SetText(row, BaseUser::Instance().MoneyData);
-    button->isVain = !IsEnoughMaterials();
-    _iconArrow1->color.a = _iconArrow2->color.a = button->isVain ? 0.5f : 1;
+    button->isTooDear = !IsEnoughMaterials();
+    _iconArrow1->color.a = _iconArrow2->color.a = button->isTooDear ? 0.5f : 1;
 }
 
 bool ContentEnhanceTower::IsEnoughMaterials() const {
-    return std::ranges::all_of(materials, [this](const Ref<HammerPriceUI>& hammer) {
-        return hammer->IsEnoughQuantity(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
-    });
+    return WhyNotEnhanced(_dataContentEnhance.DataViewTowerSelect).empty();
 }
 
 void ContentEnhanceTower::OnClickBtnEnhance() {
-    if (_dataContentEnhance.IsLevelMax())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL));
-    if (!IsEnoughMaterials())
-        return PopUpUtils::ShowNotifyPopup(
-            "<color=#FF8A7A>" + LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_NOT_ENOUGH_MATERIAL) +
-            "</color>\n" + LocalizeUtils::GetText("tower/where_hammers_come_from"));
+    if (const std::string whyNot = WhyNotEnhanced(_dataContentEnhance.DataViewTowerSelect); !whyNot.empty())
+        return PopUpUtils::ShowNotifyPopup(whyNot);
     Rests::BeginForClicked();
     for (const Ref<HammerPriceUI>& hammer : materials)
         hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);

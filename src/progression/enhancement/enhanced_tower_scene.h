@@ -28,6 +28,7 @@ class ButtonViewTower : public BaseButtonUI {
     static void Describe(Type<ButtonViewTower>& t);
     virtual void SetData(TowerStage tower, Callback<TowerStage> onSelect);
     void OnClickBtn() override;
+    void ToBench();
 
   private:
     TowerStage _dataViewTower;
@@ -37,7 +38,8 @@ class ButtonViewTower : public BaseButtonUI {
 // The same as a card, with its name and its numbers.
 class ItemViewEnhancedTowerUI : public ButtonViewTower {
   public:
-    Ref<SceneObject> toBench;   // says what a touch is for
+    Ref<ButtonLook> toBench;    // a touch beside it opens the bench, too
+    Ref<Image> hammer;          // on it: the best that the next level takes
     Ref<SceneObject> complete;  // in its place when there is no next level
     Ref<Label> textName;
     Ref<SceneObject> _contentStats;  // its first child is the model of a number

@@ -1,17 +1,21 @@
 #include "progression/heroes/hero_promotion.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
+#include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "framework/events/event_dispatcher.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
+#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(VfxStarPromoteController);
@@ -167,18 +171,28 @@ void ContentPromotion::ShowMaterialRequire() {
                                                    step->heroPieceRequire));
 }
 
-bool ContentPromotion::CanPromote() const {
-    const BaseUser& user = BaseUser::Instance();
+std::string ContentPromotion::WhyNotPromoted() const {
     const PromoteHeroData* step = NextStep();
-    return step && Hero().IsUnlock() && user.MoneyData.Ruby() >= step->rubyRequire &&
-           user.ColosseumUserData.GetQuantityPiecesHero(_heroId) >= step->heroPieceRequire;
+    if (!step) return LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL);
+    if (!Hero().IsUnlock())
+        return LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
+                                               {LocalizeUtils::GetHeroName(_heroId)});
+    const int pieces = BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(_heroId);
+    return pieces >= step->heroPieceRequire
+               ? ""
+               : PopUpUtils::NotEnough({_heroId, step->heroPieceRequire, ItemType::PieceHero}, pieces);
 }
 
-void ContentPromotion::ShowStatusBtnPromote() { btnPromote->isInteractable = CanPromote(); }
+void ContentPromotion::ShowStatusBtnPromote() {
+    const PromoteHeroData* step = NextStep();
+    ButtonLook::Of(*btnPromote).whyNot = WhyNotPromoted();
+    PriceButton::Show(btnPromote->Object(), {0, step ? step->rubyRequire : 0, ItemType::Ruby});
+}
 
 void ContentPromotion::PromoteClick() {
-    if (!CanPromote()) return;
+    if (!WhyNotPromoted().empty()) return;
     const PromoteHeroData& step = *NextStep();
+    if (!BaseUser::Instance().MoneyData.RequirePrice({0, step.rubyRequire, ItemType::Ruby})) return;
     for (const BaseItem& price : {BaseItem(0, step.rubyRequire, ItemType::Ruby),
                                   BaseItem(_heroId, step.heroPieceRequire, ItemType::PieceHero)})
         RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));

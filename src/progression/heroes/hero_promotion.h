@@ -74,7 +74,8 @@ class ContentPromotion : public ITabContentHeroInfo {
     HeroItem& Hero() const;
     // None after the last one.
     const PromoteHeroData* NextStep() const;
-    bool CanPromote() const;
+    // Apart from the rubies; empty when nothing else is missing.
+    std::string WhyNotPromoted() const;
     int _heroId = 0;
     bool _isRefreshUi = false;
 };

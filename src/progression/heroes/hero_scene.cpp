@@ -226,7 +226,6 @@ void HeroScene::GoToSellRunes() {
 bool HeroScene::LacksHero(int id) { return !BaseUser::Instance().ProgressData.HasHero(id); }
 
 void HeroScene::OnBtnUnlockHero() {
-    BaseUser& user = BaseUser::Instance();
     if (!LacksHero(heroId))
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));

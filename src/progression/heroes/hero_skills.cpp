@@ -27,6 +27,15 @@ bool CanLearn(const HeroItem& hero, int index) {
            skill->level < BuildSettings::Instance().LimitMaxSkillHero && hero.level >= LevelToLearn(*skill);
 }
 
+static std::string WhyNotLearnt(const HeroItem& hero, int index) {
+    const Skill& skill = *hero.GetSkill(index);
+    if (CanLearn(hero, index)) return "";
+    if (skill.level >= BuildSettings::Instance().LimitMaxSkillHero)
+        return LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL);
+    if (hero.SkillPointsLeft() < 1) return LocalizeUtils::GetText("hero/no_skill_points");
+    return LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTIFY_REQUIRE_LEVEL, {LevelToLearn(skill)});
+}
+
 bool CanLearnAny(const HeroItem& hero) {
     for (int i = 0; hero.GetSkill(i); ++i)
         if (CanLearn(hero, i)) return true;
@@ -71,10 +80,11 @@ void ContentSkillHero::SetData(int id) {
             chosen.info + "\n" +
             LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTIFY_REQUIRE_LEVEL, {LevelToLearn(skill)}));
     lbSkillPoint->SetText(LocalizeUtils::GetFormattedText("hero/skill_points", {points}));
-    btnTrain->btn->isInteractable = CanLearn(*hero, indexSkill);
+    ButtonLook::Of(*btnTrain).whyNot = WhyNotLearnt(*hero, indexSkill);
     btnTrain->SetActive(hero->IsUnlock() &&
                         (points > 0 || hero->level < BuildSettings::Instance().LimitMaxLevelHero));
-    btnResetSkill->btn->isInteractable = points < hero->level - 1;
+    ButtonLook::Of(*btnResetSkill).whyNot =
+        points < hero->level - 1 ? "" : LocalizeUtils::GetText("popup/nothing_to_reset");
     btnResetSkill->SetActive(hero->IsUnlock());
     PriceButton::Show(btnResetSkill->Object(), {0, gemResetSkill, ItemType::Ruby});
     textRequireUnlock->SetActive(!hero->IsUnlock());

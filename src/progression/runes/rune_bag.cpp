@@ -98,7 +98,8 @@ int RuneBag::NumberOfCells() const {
 
 void RuneBag::ShowNumber(int number) {
     numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().BagSize()}));
-    expand->isVain = !RuneUtils::CanExpandRuneBag();
+    expand->whyNot =
+        RuneUtils::CanExpandRuneBag() ? "" : LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY);
 }
 
 void RuneBag::OnReloadLimitNumberRune(Referable*, const Data&) {

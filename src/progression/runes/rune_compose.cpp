@@ -43,7 +43,8 @@ void RuneComposeContent::SetData(RuneId chosen, RuneCallback answer, int hero) {
     nameLb->SetText(LocalizeUtils::GetRuneName(rune->id));
     listCompose = OwnedRunes::Record().GetListCompose(data);
     const bool isComplete = std::ssize(listCompose) >= ConfigStatics::RUNE_MAX_NUMBER_COMPOSE;
-    SceneUtils::SetStateButton(*button, isComplete);
+    button->isInteractable = true;
+    ButtonLook::Of(*button).whyNot = isComplete ? "" : detailsLb->Text();
     for (size_t i = 0; i < items.size(); ++i)
         if (i < listCompose.size())
             items[i]->SetData(OwnedRunes::Find(listCompose[i]));
@@ -102,7 +103,7 @@ void RuneComposeContent::FuseRunes() {
 Routine RuneComposeContent::UpdateComposeUI() {
     constexpr float kFlight = 0.55f, kCheer = 0.5f;
     SoundManager::Instance().PlaySound(s_compose_star);
-    SceneUtils::SetStateButton(*button, false);
+    button->isInteractable = false;
     SSSceneManager::Instance().ShowLoading(0, 0, false);
     Report(RuneReport::ComposeComplete, data);
     result->ShowStandIn(*Rune());

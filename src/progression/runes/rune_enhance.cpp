@@ -103,7 +103,7 @@ void RuneEnhanceContent::ShowDetails() {
 void RuneEnhanceContent::SetMultiEnhance(bool isOn) {
     isMultiEnhance = isOn;
     stopMultiEnhanceGo->SetActive(isOn);
-    SceneUtils::SetStateButton(*enhanceOnceBtn, !isOn);
+    enhanceOnceBtn->isInteractable = !isOn;
 }
 
 // ---- its buttons ----

@@ -164,9 +164,12 @@ void RuneMenuContent::ShowUnlockHeroPopup() {
 void RuneMenuContent::SetStateBtn() {
     unlockHeroGo->SetActive(!RewardUtils::HasHero(heroId));
     using enum RuneReport;
-    SceneUtils::SetStateButton(ButtonOf(Compose), CheckCanCompose());
-    SceneUtils::SetStateButton(ButtonOf(Enhance), CheckCanEnhance());
-    SceneUtils::SetStateButton(ButtonOf(Sell), CheckCanSellItem());
+    auto show = [this](RuneReport type, bool can, std::string_view whyNot) {
+        ButtonLook::Of(ButtonOf(type)).whyNot = can ? "" : LocalizeUtils::GetText(whyNot);
+    };
+    show(Compose, CheckCanCompose(), "rune/all_stars");
+    show(Enhance, CheckCanEnhance(), LocalizeKey::LIMIT_LEVEL);
+    show(Sell, CheckCanSellItem(), "rune/take_off_first");
     ButtonOf(Equip).Object().SetActive(CheckCanEquip());
     ButtonOf(Unequip).Object().SetActive(CheckCanUnequip());
     unequipOtherSetGo->SetActive(CheckCanUnequipOtherSet());
@@ -198,9 +201,6 @@ void RuneMenuContent::OnClickBtn(RuneReport type) {
             return OnClickUnequip();
         case RuneReport::UnequipOtherSet:
             return UnequipAllSet();
-        case RuneReport::Sell:
-            if (CheckCanSellItem()) Report(type, data);
-            return;
         default:
             return Report(type, data);
     }

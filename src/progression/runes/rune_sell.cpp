@@ -9,6 +9,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/widgets/buttons.h"
 #include "framework/widgets/growing_list.h"
 #include "progression/runes/rune_bag.h"
 #include "progression/runes/rune_utils.h"
@@ -104,8 +105,12 @@ int RuneSellRunesContent::Quantity() const {
 
 void RuneSellRunesContent::UpdateRewardUI() {
     quantityLb->SetText(Wording::Number(Quantity()));
-    quantityLb->Object().GetInParents<ButtonLook>()->isVain = GetRunesSelect().empty();
-    SceneUtils::SetStateButton(*_autoSelectButton, CanAutoSelect());
+    quantityLb->Object().GetInParents<ButtonLook>()->whyNot =
+        GetRunesSelect().empty() ? LocalizeUtils::GetText("rune/choose_to_sell") : "";
+    ButtonLook::Of(*_autoSelectButton).whyNot = CanAutoSelect() ? ""
+                                                : CheckFullSlot()
+                                                    ? LocalizeUtils::GetText("rune/counter_full")
+                                                    : LocalizeUtils::GetText("rune/none_to_sell");
 }
 
 std::vector<const RuneItem*> RuneSellRunesContent::RunesToSell() const {
@@ -129,8 +134,6 @@ void RuneSellRunesContent::OnClickAutoSelectButtonClick() {
 
 // He is shown what he would miss.
 void RuneSellRunesContent::OnClickBtnSell() {
-    if (GetRunesSelect().empty())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("rune/choose_to_sell"));
     std::vector<GiftItem> precious;
     for (const auto& slot : ItemsUI)
         if (slot->data && RuneUtils::IsPrecious(*slot->data)) precious.push_back(*slot->data);

@@ -304,8 +304,12 @@ void UpgradeScene::SetData() {
     PriceButton::Show(btnUpgrade->Object(), {0, panel.Price(), ItemType::Ruby});
     forSale->SetActive(itemLevel < kHighestLevel);
     complete->SetActive(itemLevel >= kHighestLevel);
-    btnUpgrade->isInteractable = canUpgrade;
-    btnReset->isInteractable = panel.IsUpgradeAtLeastOne();
+    ButtonLook::Of(*btnUpgrade).whyNot = canUpgrade ? ""
+                                         : hasStars
+                                             ? LocalizeUtils::GetFormattedText("upgrade/get_first", {before})
+                                             : LocalizeUtils::GetText("upgrade/needs_stars");
+    ButtonLook::Of(*btnReset).whyNot =
+        panel.IsUpgradeAtLeastOne() ? "" : LocalizeUtils::GetText("popup/nothing_to_reset");
 }
 
 void UpgradeScene::Changed() {

@@ -16,6 +16,7 @@
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
+#include "framework/widgets/buttons.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "home/rating.h"
 #include "home/world_map.h"
@@ -91,8 +92,11 @@ void RewardVideoItemUI::SetStateBtn(bool isClaimable, bool isClaimed) {
     waitGo->SetActive(!isMember && isClaimed);
     freeText->SetText(LocalizeUtils::GetText(isClaimed ? LocalizeKey::CLAIMED : LocalizeKey::CLAIM));
     watchText->SetText(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS));
-    SceneUtils::SetStateButton(*claimFreeBtn, isClaimable);
-    SceneUtils::SetStateButton(*rewardBtn, isClaimable);
+    for (const Ref<Button>& button : {claimFreeBtn, rewardBtn}) {
+        button->isInteractable = !isClaimed;
+        ButtonLook::Of(*button).whyNot =
+            isClaimable || isClaimed ? "" : LocalizeUtils::GetText(LocalizeKey::need_get_first);
+    }
     isCanUpdate = isClaimable && !isMember;
     UpdateWait();
 }
@@ -103,7 +107,7 @@ void RewardVideoItemUI::UpdateWait() {
     const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.SecondsSinceVideo();
     if (rest >= 0) return watchText->SetText(TimeManager::TimeLeft(static_cast<int64_t>(rest)));
     watchText->SetText(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS));
-    SceneUtils::SetStateButton(*rewardBtn, ads.CanOfferVideo(AdsPlacementType::DAILY_GIFT));
+    ButtonLook::Of(*rewardBtn).whyNot = ads.WhyNoVideo(AdsPlacementType::DAILY_GIFT);
 }
 
 // ---- the popup ----

@@ -27,6 +27,8 @@ struct ImpressionData {
     ::AdFormat AdFormat = ::AdFormat::Unidentified;
     std::string AdPlacement, Currency;
     double Revenue = 0;
+
+    // ---- nobody calls these at present ----
     std::string ToString() const;
 };
 

@@ -5,9 +5,11 @@
 #include <numeric>
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/names/scene_names.h"
 #include "data/settings.h"
+#include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/core/random.h"
 #include "framework/popups/popup_utils.h"
@@ -16,6 +18,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/time/game_clock.h"
 #include "framework/time/timer_service.h"
+#include "framework/widgets/buttons.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
@@ -139,8 +142,9 @@ void SpinScene::DelaySwing() {
 
 // By the mean of a frame's two speeds: long frames must not carry it past its prize.
 void SpinScene::Frame() {
-    spinButton->isInteractable =
-        RemainingSpins() > 0 && AdsManager::Instance().CanOfferVideo(AdsPlacementType::LuckySpin);
+    ButtonLook::Of(*spinButton).whyNot = RemainingSpins() > 0
+                                             ? AdsManager::Instance().WhyNoVideo(AdsPlacementType::LuckySpin)
+                                             : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
     if (_rotateVelocity == 0) return;
     const float before = _rotateVelocity, seconds = Scene().FrameTime();
     _rotateVelocity += _rotateAcceleration * seconds;

@@ -115,7 +115,7 @@ void ShopSalebundleSpecialScene::LoadData() {
     BaseUser& user = BaseUser::Instance();
     const int places = static_cast<int>(picker->slots.size());
     const std::vector<int> heroes = user.ProgressData.GetListHeroNotUnlock();
-    picker->SetData(places, {}, heroes);
+    picker->SetData(places, {this, &ShopSalebundleSpecialScene::ShowWhetherReady}, heroes);
     picker->Object().SetActive(!heroes.empty());
     descriptionLb->Object().SetActive(!heroes.empty());
     complete->SetActive(heroes.empty());
@@ -126,11 +126,16 @@ void ShopSalebundleSpecialScene::LoadData() {
                                     : IAPManager::Instance().GetPrice(*row));
     SceneUtils::SetStateButton(
         *buyBtn, user.ShopData.CheckOpenSalebundle(row) && user.ShopData.CheckCanBuySpecialBundle());
+    ShowWhetherReady();
+}
+
+void ShopSalebundleSpecialScene::ShowWhetherReady() {
+    const bool isReady = picker->GetHeroesIdSelected().size() >= picker->slots.size();
+    ButtonLook::Of(*buyBtn).whyNot = isReady ? "" : descriptionLb->Text();
 }
 
 void ShopSalebundleSpecialScene::OnClickBtnBuy() {
     std::vector<int> heroes = picker->GetHeroesIdSelected();
-    if (heroes.size() < picker->slots.size()) return PopUpUtils::ShowNotifyPopup(descriptionLb->Text());
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.SetHeroIdSelectedSpecialbundle(std::move(heroes));
     shop.QueueSave();

@@ -48,5 +48,6 @@ class ShopSalebundleSpecialScene final : public SSController {
 
   private:
     void LoadData();
+    void ShowWhetherReady();
     void UpdateBuyUI(bool isBought, const std::vector<GiftItem>& gifts);
 };

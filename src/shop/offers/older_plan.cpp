@@ -67,13 +67,17 @@ class BuyOlderPlanScene final : public SSController {
     void LoadUI() {
         rewards.at(0)->SetData(Sum(ItemType::Ruby));
         rewards.at(1)->SetData(Sum(ItemType::Topaz));
-        lbPrice->SetText(IAPManager::Instance().GetPrice(Row()));
         vipBonus->SetData(Row().vipPoint);
+        ShowButton();
+    }
+    void ShowButton() {
+        lbPrice->SetText(CanBuy() ? IAPManager::Instance().GetPrice(Row())
+                                  : LocalizeUtils::GetText(LocalizeKey::OWNED));
         SceneUtils::SetStateButton(*buyBtn, CanBuy());
     }
     void ShowBought(bool isBought) {
         if (!isBought) return;
-        SceneUtils::SetStateButton(*buyBtn, CanBuy());
+        ShowButton();
         HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::OLDER_PLAN_NAME) + " x1");
         PostEvent(this, EventID::ReloadBadgeWorldmap);
     }

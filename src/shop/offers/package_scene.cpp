@@ -57,7 +57,9 @@ bool ShopPackageScene::CanBuy() const {
 void ShopPackageScene::ShowState() { UpdateStateBtn(CanBuy()); }
 
 void ShopPackageScene::UpdateStateBtn(bool canPurchase) {
-    SceneUtils::SetStateButton(*Get<OfferSheet>()->buyBtn, canPurchase);
+    OfferSheet& sheet = *Get<OfferSheet>();
+    SceneUtils::SetStateButton(*sheet.buyBtn, canPurchase);
+    if (!canPurchase) sheet.lbPrice->SetText(LocalizeUtils::GetText(LocalizeKey::OWNED));
 }
 
 void ShopPackageScene::OnClickBtnBuy() {

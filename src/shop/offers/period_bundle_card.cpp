@@ -7,6 +7,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/buttons.h"
 #include "player/events/lasting_events.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
@@ -30,10 +31,12 @@ void BundleWeekItemUI::Show() {
     img->sprite = Sprite::Find(PathUtils::ShopWeekBundle(data->imageId));
     if (freeGo) freeGo->SetActive(isFree);
     ButtonLook::Dress(uiButton->Object(), isFree ? "ButtonBlue" : "ButtonGreen");
-    uiButton->SetData(!isFree || AdsManager::Instance().CanOfferVideo(AdsPlacementType::EVENT_BUNDLE_WEEK),
-                      false,
+    uiButton->SetData(true, false,
                       isFree ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
                              : IAPManager::Instance().GetPrice(*data));
+    if (isFree)
+        ButtonLook::Of(*uiButton).whyNot =
+            AdsManager::Instance().WhyNoVideo(AdsPlacementType::EVENT_BUNDLE_WEEK);
     LimitedBundleCard::Show();
 }
 

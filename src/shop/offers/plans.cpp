@@ -10,6 +10,7 @@
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/buttons.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
@@ -87,7 +88,7 @@ void PlanDayUI::SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, 
     bgrActive->SetActive(isDue);
     bgrLock->SetActive(!isBought);
     claimBtn->Object().SetActive(!isClaimed);
-    claimBtn->isInteractable = isDue;
+    ButtonLook::Of(*claimBtn).whyNot = isDue ? "" : LocalizeUtils::GetText(LocalizeKey::NOT_REWARD);
     for (size_t i = 0; i < ItemsUI.size(); ++i) {
         ItemsUI[i]->Object().SetActive(i < rewards.size());
         if (i < rewards.size()) ItemsUI[i]->SetData(rewards[i]);

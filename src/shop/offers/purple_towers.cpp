@@ -9,6 +9,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/buttons.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "shop/offers/tower_badges.h"
@@ -61,7 +62,7 @@ void UnlockTowerPurpleUI::Show() {
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);
     priceLb->SetText(Wording::Number(data->price));
-    buyFreeGo->Get<ButtonLook>()->isVain = !HasStars();
+    ButtonLook::Of(*buyFreeGo).isTooDear = !HasStars();
     lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }
 

@@ -68,7 +68,8 @@ void SaleBundleCard::Show() {
     const auto* row = dynamic_cast<const SaleBundleItemData*>(data);
     if (!row) return;
     const bool isOpen = ShowBundle(*row);
-    lbPrice->SetText(IAPManager::Instance().GetPrice(*row));
+    lbPrice->SetText(WasBought(*row) ? LocalizeUtils::GetText(LocalizeKey::OWNED)
+                                     : IAPManager::Instance().GetPrice(*row));
     if (bonusVipPoint) bonusVipPoint->SetData(row->vipPoint);
     SceneUtils::SetStateButton(*buttonUI->Get<Button>(), isOpen && !WasBought(*row));
 }

@@ -16,6 +16,7 @@ void StateReceiveButtonUI::Describe(Type<StateReceiveButtonUI>& t) {
 void StateReceiveButtonUI::SetData(bool interactable, bool isReceived, const std::string& canClickBtnName,
                                    const std::string& receivedBtnName) {
     if (img) img->SetEnabled(!isReceived);
+    ButtonLook::Of(*this).whyNot.clear();
     SceneUtils::SetStateButton(*Get<Button>(), interactable);
     if (!nameLb) return;
     const std::string& name = isReceived ? receivedBtnName : canClickBtnName;

@@ -11,6 +11,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/game_clock.h"
+#include "framework/widgets/buttons.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
@@ -77,8 +78,9 @@ void AutoScrollUI::ReloadData() {
 
 void AutoScrollUI::Frame() {
     if (buyFreeGo->IsActive())
-        buyFreeGo->Get<Button>()->isInteractable =
-            AutoSkills().videosLeft > 0 && AdsManager::Instance().CanOfferVideo(AdsPlacementType::AutoScroll);
+        ButtonLook::Of(*buyFreeGo).whyNot =
+            AutoSkills().videosLeft > 0 ? AdsManager::Instance().WhyNoVideo(AdsPlacementType::AutoScroll)
+                                        : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
 }
 
 void AutoScrollUI::WatchAdsClick() {

@@ -131,7 +131,7 @@ void RuneSummonPage::Load() {
 void RuneSummonPage::ReloadData() { Load(); }
 
 void RuneSummonPage::UpdateWatchAdsButton() {
-    watchAdsButton->isInteractable = AdsManager::Instance().CanOfferVideo(AdsPlacementType::OPEN_RUNE);
+    ButtonLook::Of(*watchAdsButton).whyNot = AdsManager::Instance().WhyNoVideo(AdsPlacementType::OPEN_RUNE);
     const AdsData& videos = BaseUser::Instance().AdsData;
     videosLeft->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit,
                                                         {videos.AdsLeft(AdsPlacementType::OPEN_RUNE)}));

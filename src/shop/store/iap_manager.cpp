@@ -265,7 +265,7 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
     bool isSaved = false;
     try {
         Arrival arrival = WhatHasArrived(purchase, isRestore);
-        isSaved = GiveAndSave(arrival);
+        isSaved = GivePurchase(arrival);
         Tell(arrival);
     } catch (const std::exception& e) {
         Log::Error("[IAP] " + id + ": " + e.what());
@@ -293,7 +293,7 @@ IAPManager::Arrival IAPManager::WhatHasArrived(const Store::Purchase& purchase, 
 }
 
 // Its note is on the disk together with the gifts.
-bool IAPManager::GiveAndSave(Arrival& arrival) {
+bool IAPManager::GivePurchase(Arrival& arrival) {
     if (arrival.isNew) arrival.gifts = Give(arrival.row, arrival.purchase.transactionId);
     if (arrival.IsNews()) ArrivedPurchases::Note(arrival.row.productID, arrival.gifts);
     return AutoSaveData::Instance().SaveToDisk();

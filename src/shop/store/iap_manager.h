@@ -65,7 +65,7 @@ class IAPManager final : public Referable {
         bool IsNews() const { return isNew && !isHere && !isAskedBack; }
     };
     Arrival WhatHasArrived(const Store::Purchase& purchase, bool isRestore) const;
-    bool GiveAndSave(Arrival& arrival);
+    bool GivePurchase(Arrival& arrival);
     void Tell(const Arrival& arrival);
     void OnPurchaseFailed(const std::string& productID, const std::string& reason);
     void Cover(const std::string& productID);

@@ -6,6 +6,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/small_visuals.h"
 #include "player/base_user.h"
@@ -179,18 +180,25 @@ class TrialOfGodSelectedItemUI final : public Component {
   public:
     Ref<ItemViewUI> iconSelect;
     Ref<SceneObject> goAddIcon, changeGo;
+    std::vector<Ref<Image>> choices;  // what he can pick, until he has
 
     static void Describe(Type<TrialOfGodSelectedItemUI>& t) {
         t.Base<Component>();
+        t.Field("choices", &TrialOfGodSelectedItemUI::choices);
         t.Field("iconSelect", &TrialOfGodSelectedItemUI::iconSelect);
         t.Field("goAddIcon", &TrialOfGodSelectedItemUI::goAddIcon);
         t.Field("changeGo", &TrialOfGodSelectedItemUI::changeGo);
         t.Action("OnClickBtnSelect", &TrialOfGodSelectedItemUI::OnClickBtn);
     }
 
-    void SetDataSelectItem(std::vector<GiftItem> choices, std::string key) {
-        _listSelect = std::move(choices);
+    void SetDataSelectItem(std::vector<GiftItem> gifts, std::string key) {
+        _listSelect = std::move(gifts);
         _key = std::move(key);
+        for (size_t i = 0; i < choices.size(); ++i) {
+            choices[i]->Object().SetActive(i < _listSelect.size());
+            if (i < _listSelect.size())
+                choices[i]->sprite = PathUtils::GetIcon(_listSelect[i].type, _listSelect[i].id, 0, true);
+        }
         ShowUi();
     }
 

@@ -1,0 +1,150 @@
+// All that comes back with time, for an honest player with a wrong clock and for one who turns it. They play
+// on a page, where each start asks the clock anew, in a world of their own.
+#include "framework/time/game_clock.h"
+#include "platform/local/cloud_file.h"
+#include "platform/local/world_time.h"
+#include "platform/network_date.h"
+#include "player/new_player_test.h"
+
+namespace {
+
+using Taken = std::map<std::string, double>;
+
+struct TurnedClock : NewPlayerTest {
+    enum Network { Always, AtEachFifthStart, Never };
+    struct Life {
+        int days;
+        double hours;    // from one visit to the next
+        int starts = 1;  // in each visit, five minutes apart
+        Network network = Always;
+        std::function<double(int start)> wrong = [](int) { return 0; };  // hours by which the clock is ahead
+    };
+
+    Taken Live(const Life& life) {
+        BaseUser::ResetData();
+        Preferences::Instance().DeleteAll();
+        BaseUser::Forget();
+        CloudFile file("");
+        Taken taken;
+        int start = 0;
+        for (double visit = 0; visit < life.days * 24; visit += life.hours)
+            for (int i = 0; i < life.starts; ++i, ++start) {
+                const bool isOnline = life.network == Always || (life.network != Never && start % 5 == 4);
+                Begin(file, visit + i / 12.0, life.wrong(start), isOnline);
+                TakeAll(taken);
+                AutoSaveData::Instance().Save();
+            }
+        return taken;
+    }
+    void TearDown() override {
+        DeviceClock::FollowMachine();
+        NetworkDate::told = nullptr;
+        NetworkDate::isDoubted = false;
+        NetworkDate::claimed = {};
+        TimeManager::Reset();
+        NewPlayerTest::TearDown();
+    }
+
+  private:
+    static void Begin(CloudFile& file, double hour, double wrong, bool isOnline) {
+        auto at = [](double hours) {
+            return DeviceClock::kRehearsal + std::chrono::milliseconds(std::llround(hours * 3600e3));
+        };
+        BaseUser::Forget();
+        TimeManager::Reset();
+        const DateTime right = at(hour), shown = at(hour + wrong);
+        DeviceClock::utcNow = [shown] { return shown; };
+        DeviceClock::elapsed = [hour] { return hour * 3600; };
+        NetworkDate::told = nullptr;
+        if (isOnline) NetworkDate::told = [right] { return right; };
+        const DateTime world = WorldTime::At(file, isOnline ? right : shown, {}, isOnline);
+        NetworkDate::isDoubted = !WorldTime::IsGiven(file);
+        NetworkDate::claimed = WorldTime::Claimed(file);
+        TimeManager::Instance().Setup(world, isOnline);
+        BaseUser::Instance().LoadData();
+        BaseUser::Instance().RefreshData();
+    }
+
+    static void TakeAll(Taken& taken) {
+        BaseUser& user = BaseUser::Instance();
+        user.EnergyUserData.GiveRegainedEnergy();
+        for (const EnergyType type : {EnergyType::CAMPAIGN, EnergyType::DAILY_DUNGEON_TOPAZ}) {
+            const int found = user.EnergyUserData.GetEnergy(type);
+            taken[ToText(type)] += found;
+            user.EnergyUserData.AddEnergy(type, -found);
+        }
+        user.EnergyUserData.QueueSave();
+        const TimeManager& clock = TimeManager::Instance();
+        if (!clock.IsSyncedTimeWithServer) return;  // all else needs a network
+
+        user.CrystalMine.FinishDueUpgrade();
+        taken["mine"] += user.CrystalMine.GetCrystalToCollect();
+        user.CrystalMine.CollectCrystal();
+        if (user.ShopData.CheckCanFreeOpenRune()) {
+            ++taken["free chests"];
+            user.ShopData.BeginFreeChestWait(clock.NowInSeconds() + ShopData::kFreeRuneSeconds);
+            user.ShopData.QueueSave();
+        }
+        taken["gifts"] += user.Daily.GiftCalendar.CanTakeGiftToday();
+        user.Daily.GiftCalendar.received = true;
+        user.Daily.QueueSave();
+        for (; user.AdsData.AdsLeft(AdsPlacementType::LuckySpin) > 0; ++taken["wheel"])
+            user.AdsData.CountAdsInDay(AdsPlacementType::LuckySpin);
+        user.AdsData.QueueSave();
+        auto finish = [&taken](auto& quests) {
+            quests.PrepareQuests();
+            for (auto& [id, quest] : quests.QuestMap) {
+                taken[std::string(quests.key)] += !quest.IsReceived();
+                quest.SetReceived(1);
+            }
+            quests.QueueSave();
+        };
+        finish(user.DailyQuestUserData);
+        finish(user.WeeklyQuestUserData);
+    }
+};
+
+const std::string kEnergy = ToText(EnergyType::CAMPAIGN), kCave = ToText(EnergyType::DAILY_DUNGEON_TOPAZ);
+
+TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
+    constexpr int kDays = 8, kVisit = 5, kFull = 30;
+    for (const Network network : {Always, AtEachFifthStart, Never}) {
+        const Taken right = Live({.days = kDays, .hours = kVisit, .network = network});
+        EXPECT_EQ(right.at(kEnergy), kFull * std::ceil(kDays * 24.0 / kVisit));
+        for (const double hours : {1, 24, 30 * 24, 365 * 24, -1, -24, -30 * 24, -365 * 24})
+            for (const bool isToAndFro : {false, true}) {
+                SCOPED_TRACE(fmt::format("network {}, {} h{}", static_cast<int>(network), hours,
+                                         isToAndFro ? " at each second start" : " from the third day on"));
+                auto wrong = [&](int start) { return (isToAndFro ? start % 2 : start >= 10) ? hours : 0; };
+                Taken taken = Live({.days = kDays, .hours = kVisit, .network = network, .wrong = wrong});
+                // What a clock that has gone back keeps from him comes when it is right again.
+                EXPECT_GE(taken[kEnergy], right.at(kEnergy) - 2 * kFull);
+                EXPECT_GE(taken[kCave], right.at(kCave) - 4);
+                taken[kEnergy] = right.at(kEnergy), taken[kCave] = right.at(kCave);
+                EXPECT_EQ(taken, right);
+            }
+    }
+}
+
+TEST_F(TurnedClock, BringsNoMoreThanTime) {
+    constexpr int kDays = 20;
+    const Taken honest = Live({.days = kDays, .hours = 2.5});
+    const std::function<double(int)> tricks[] = {[](int start) { return start * 3; },
+                                                 [](int start) { return start * 24; },
+                                                 [](int start) { return start % 2 * 48; },
+                                                 [](int start) { return start % 2 * (48 + start * 3); },
+                                                 [](int start) { return start % 2 * -3; },
+                                                 [](int start) { return start % 4 - 3; },
+                                                 [](int start) { return start % 2 * start * -3; }};
+    for (const auto& wrong : tricks) {
+        SCOPED_TRACE(&wrong - tricks);
+        const Taken taken =
+            Live({.days = kDays, .hours = 12, .starts = 12, .network = AtEachFifthStart, .wrong = wrong});
+        // Each start without a network may be the next day; it is waited for afterwards.
+        constexpr int kVisitsAhead = 4 * 2;
+        for (const auto& [thing, most] : honest)
+            EXPECT_LE(taken.at(thing), thing == kCave ? most + kVisitsAhead : 1.1 * most) << thing;
+    }
+}
+
+}  // namespace
