@@ -3,7 +3,7 @@
 #include "data/names/push_keys.h"
 #include "data/records/maps.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/refill.h"
 
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
@@ -17,7 +17,7 @@ void EnergyUserData::Describe(Type<EnergyUserData>& t) {
 
 // None while there is no table of it.
 static const EnergyRules* CampaignEnergy() {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_CAMPAIGN_ENERGY>();
     return rows.empty() ? nullptr : rows[0];
 }
 

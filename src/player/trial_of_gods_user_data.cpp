@@ -57,7 +57,7 @@ void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int god) {
     TrialOfGodsUserData season;
     PastPeriod::Turn(*this, _currentSeason, seasonId, season);
     _currentSeason = seasonId;
-    _currentGod = god;
+    currentGod = god;
     _bestScore = season._bestScore;
     _numbFight = season._numbFight;
     DataChildQuantityBundlePurchased = season.DataChildQuantityBundlePurchased;

@@ -117,7 +117,7 @@ TEST_F(DrawTest, SharedPagesGiveTheSamePictureInOneCall) {
     EXPECT_EQ(Screen::DrawCalls(), 3);
 
     SharedPages::Open();
-    SharedPages::KeepReady("Effects", Arrivals::Need::Soon);
+    SharedPages::KeepReady("Effects", BackgroundLoading::Need::Soon);
     EXPECT_EQ(look(), apart);
     EXPECT_EQ(Screen::DrawCalls(), 1);
     Screen::Close();  // the device has lost its pictures
@@ -179,7 +179,7 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     int frames = 0;
     while (!Pages::IsWhole() && ++frames < 1000) {
         SDL_Delay(1);
-        Arrivals::GiveOut();
+        BackgroundLoading::GiveOut();
         Screen::Draw();
     }
     EXPECT_TRUE(Pages::IsWhole());

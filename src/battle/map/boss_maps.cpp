@@ -25,7 +25,7 @@ bool Map40Controller::HasCutscenes() const { return BattleMode::Current().hasMap
 
 void CutsceneMapController::OnEnable() {
     if (!HasCutscenes()) return;
-    Start(IEWaitForBattle());
+    Start(WaitForBattle());
     EventDispatcher& events = EventDispatcher::Instance();
     events.RegisterListener(
         IsLastMap() ? EventID::SpawnCutSceneChangePhase40 : EventID::SpawnCutSceneChangePhase20,
@@ -38,7 +38,7 @@ bool IsBattleInView() {
     return BaseGameController::Instance()->isReady && !LoadingBar::Instance().IsShowLoading();
 }
 
-Routine CutsceneMapController::IEWaitForBattle() {
+Routine CutsceneMapController::WaitForBattle() {
     co_await UntilStep([] { return IsBattleInView(); });
     TimerService::Instance().Invoke(this, &CutsceneMapController::SpawnStart, timeDelayStartCutscene);
 }
