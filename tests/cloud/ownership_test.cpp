@@ -664,8 +664,9 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
         BuildSettings::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
     EXPECT_EQ(Player().MoneyData.Ruby(), paid);
     if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
-        way.name == std::string_view("SignsOut"))
+        way.name == std::string_view("SignsOut")) {
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
+    }
     if (isIn && way.isHisInTheEnd) {
         EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"),
                   there == There::Newer || there == There::Another);
