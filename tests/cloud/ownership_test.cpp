@@ -97,9 +97,8 @@ struct SharedDevice : CloudTest {
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
     }
     void SignOut() {
-        Do(std::string(
-               "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2") +
-           kHome);
+        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2");
+        GoHome();
     }
 
     std::vector<Lineage> AllGames(const std::string& account) {
