@@ -9,7 +9,7 @@ class TimedArea;
 class EffectBuffActiveZivado final : public DynamicEffect {
   public:
     static void Describe(Type<EffectBuffActiveZivado>& t) { t.Base<DynamicEffect>(); }
-    static constexpr std::string_view PATH_EFFECT = "VFX/Hero/Hero_13_{0}skill_active_buff";
+    static constexpr std::string_view PATH_EFFECT = "VFX/Hero/Hero_13_{0}_skill_active_buff";
     // After SetData(). `slowRatio` is a part.
     void InitEffect(float damage, float slowRatio, float timeSlow, int idSkinHero);
 
@@ -35,7 +35,7 @@ struct RevivalGifts {
 class EffectReviveHero final : public DynamicEffect {
   public:
     static void Describe(Type<EffectReviveHero>& t);
-    static constexpr std::string_view PATH_PARTICLE_REVIVAL = "VFX/Hero/Hero_13_{0}skill_passive_revival";
+    static constexpr std::string_view PATH_PARTICLE_REVIVAL = "VFX/Hero/Hero_13_{0}_skill_passive_revival";
     float _timeEffectFirst = 0.5f;  // until the light comes down
     void InitEffect(int idSkinHeroZivado, BaseHero* hero, const RevivalGifts& data);
     void OnDisable() override;

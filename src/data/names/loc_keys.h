@@ -407,8 +407,8 @@ inline constexpr std::string_view KEY_TEXT_NAME_TOWER = "tower/tower_type_name_"
 
 inline constexpr std::string_view TITLE_HIGHEST_DAMAGE = "trial_of_god/title_highest_damage";
 inline constexpr std::string_view TITLE_TIMES_REMAIN = "trial_of_god/times_remain";
-inline constexpr std::string_view NAME_SKILL_GOD = "trial_of_god/skill_name_{0}skill_{1}";
-inline constexpr std::string_view DESC_SKILL_GOD = "trial_of_god/skill_des_{0}skill_{1}";
+inline constexpr std::string_view NAME_SKILL_GOD = "trial_of_god/skill_name_{0}_skill_{1}";
+inline constexpr std::string_view DESC_SKILL_GOD = "trial_of_god/skill_des_{0}_skill_{1}";
 inline constexpr std::string_view STORY_GOD = "trial_of_god/story_god_{0}";
 inline constexpr std::string_view NOTIFY_EXIT_BATTLE = "trial_of_god/notify_exit_battle";
 inline constexpr std::string_view TRIAL_OF_GOD_RULE = "trial_of_god/trial_of_god_pop_up_info";

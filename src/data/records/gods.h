@@ -25,7 +25,7 @@ class GodSkillData {
     }
     // 0 for a skill that is not cast, or not there.
     float GetCooldown(int skillId) const;
-    // What "trial_of_god/skill_des_{0}skill_{1}" tells of that column; nothing when there is no such one.
+    // What "trial_of_god/skill_des_{0}_skill_{1}" tells of that column; nothing when there is no such one.
     std::string GetDetails(int skillIndex, std::string_view column) const;
 
   private:
