@@ -10,6 +10,7 @@
 #include "data/names/pref_keys.h"
 #include "data/records/maps.h"
 #include "data/text/localize_utils.h"
+#include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
@@ -243,8 +244,45 @@ static void RestorePlans(const Json& before) {
     BaseUser::Instance().ShopData.QueueSave();
 }
 
+// Beside the records: only a game that began while nobody knew the date has it, and only until somebody does.
+static constexpr std::string_view kBegun = "past.begun";
+
+static void NoteBegin() {
+    const std::string game = BaseUser::Instance().Lineage.Game();
+    if (JsonTree::TryParse(Preferences::Instance().GetText(kBegun)).contains(game)) return;
+    const Json begun = {{game, TimeManager::ToSeconds(DeviceClock::Now())}};
+    Preferences::Instance().SetText(kBegun, JsonTree::Print(begun));
+}
+
+// The date is told for the first time. Whoever has begun on this day, or in this week, has its quests
+// already: only those of an earlier one are paid and begin anew. Answers whether it is his first day.
+static bool GoOnWithFirstDay() {
+    BaseUser& user = BaseUser::Instance();
+    const Json begun = JsonTree::TryParse(Preferences::Instance().GetText(kBegun));
+    if (!begun.contains(user.Lineage.Game())) return false;
+    Preferences::Instance().Delete(kBegun);
+    const TimeManager& clock = TimeManager::Instance();
+    const int64_t passed =
+        TimeManager::ToSeconds(DeviceClock::Now()) - begun[user.Lineage.Game()].get<int64_t>();
+    const int64_t endOfWeek = clock.GetEndTimeOfWeekSeconds();
+    if (passed <= clock.SeasonNowInSeconds() - (endOfWeek - TimeManager::kWeek)) {
+        user.WeeklyQuestUserData.timeResetQuest = endOfWeek;
+        user.WeeklyQuestUserData.QueueSave();
+    }
+    if (passed > clock.NowInSeconds() - clock.StartTimeOfDaySeconds()) return false;
+    user.DailyQuestUserData.timeResetQuest = clock.EndOfGameDaySeconds();
+    user.DailyQuestUserData.QueueSave();
+    return true;
+}
+
 void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
+    if (timeSeconds == 0 && !clock.IsSyncedTimeWithServer) NoteBegin();
+    if (timeSeconds == 0 && clock.IsSyncedTimeWithServer && GoOnWithFirstDay()) {
+        timeSeconds = clock.EndTimeOfDaySeconds();
+        canReceiveOlderPlan = true;
+        QueueSave();
+    }
     if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
         Log::Info("[Data] Reset Daily Data");
         int& member = BaseUser::Instance().ShopData.MembershipData.currentDay;

@@ -2,6 +2,8 @@
 
 #include "data/names/push_keys.h"
 #include "data/records/maps.h"
+#include "engine/core/strings.h"
+#include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
 #include "player/refill.h"
@@ -78,4 +80,26 @@ void AutoSkillData::Describe(Type<AutoSkillData>& t) {
     t.Field("isUnlocked", &AutoSkillData::isUnlocked);
     t.Field("videosLeft", &AutoSkillData::videosLeft).Json("limitWatchAds");
 }
-int64_t AutoSkillData::TimeRemainAuto() const { return endTime - TimeManager::Instance().NowInSeconds(); }
+
+// Without a network nobody tells the time. A clock that goes back then takes the end of the rent along, until
+// somebody does: what has passed has passed.
+static int64_t SetBack(int64_t now) {
+    constexpr std::string_view kKey = "past.rent";
+    Preferences& kept = Preferences::Instance();
+    const std::string before = kept.GetText(kKey);
+    const std::vector<std::string_view> words = Split(before, ' ');
+    int64_t seen = 0, back = 0;
+    const bool isKnown = words.size() == 2 && ParseNumber(words[0], seen) && ParseNumber(words[1], back);
+    if (TimeManager::Instance().IsSyncedTimeWithServer)
+        back = 0;
+    else if (isKnown)
+        back += std::max<int64_t>(seen - now, 0);
+    kept.SetText(kKey, std::to_string(now) + " " + std::to_string(back));
+    return back;
+}
+
+int64_t AutoSkillData::TimeRemainAuto() const {
+    const int64_t now = TimeManager::Instance().NowInSeconds(), left = endTime - now;
+    // A clock that is ahead for one start tells nothing.
+    return left > 0 ? left - SetBack(now) : left;
+}

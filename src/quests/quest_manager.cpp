@@ -38,7 +38,9 @@ QuestManager::QuestManager() {
     EventManager::PlayerRestored += {this, &QuestManager::HandleOnRestoreData};
     QuestProgress::renewed += {this, &QuestManager::HandleOnRenewed};
     auto renew = [] {
-        if (BaseUser::Instance().IsDataLoaded()) RenewDueLists();
+        if (!BaseUser::Instance().IsDataLoaded()) return;
+        BaseUser::Instance().Daily.RefreshAll();  // it knows whether they are those of his first day
+        RenewDueLists();
     };
     TimeManager::synced += {this, "renew", renew};
     PlatformAchievements().loaded += {this, &QuestManager::ReadAchievementData};

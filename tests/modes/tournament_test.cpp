@@ -132,6 +132,18 @@ TEST_F(Tournament, NobodyGetsInWithoutAnAccountAndAName) {
        "tap TournamentSetNameScene/ok\nuntil tries/amount = 5");
 }
 
+// The account's popup does that in the frame in which it opens.
+TEST_F(Tournament, WhatHasNotChangedIsReadWithoutWritingThePlayer) {
+    Arrive();
+    Do("wait 1");
+    Daily& day = Player().Daily;
+    const std::string before = day.StoredText();
+    ++day.GiftCalendar.giftsTaken;  // whoever writes him writes this, too
+    TournamentService::Instance().LoadData();
+    Do("wait 1");
+    EXPECT_EQ(day.StoredText(), before);
+}
+
 TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
     Arrive();
     Visit();

@@ -119,6 +119,102 @@ TEST_F(DailyTest, WhatIsBoughtAgainWhileTheClockRunsAheadStaysNew) {
     EXPECT_EQ(member().currentDay, 1);
 }
 
+// Who begins without a network has played on some day all the same: what he has used up there stays so when
+// the date is told. An earlier day or week is over.
+TEST_F(DailyTest, TheFirstDayThatIsToldIsNewOnlyToWhoHasBegunBefore) {
+    struct Case {
+        const char* name;
+        std::chrono::hours told;         // he has begun on a Tuesday at one
+        std::chrono::hours wrong, then;  // the device's clock, at first and when the date is told
+        bool isNewDay, isNewWeek;
+    };
+    constexpr auto kYear = 24h * 365;
+    for (const Case& each : {Case{"in his second hour", 2h, 0h, 0h, false, false},
+                             {"at night", 23h, 0h, 0h, false, false},
+                             {"on the next day", 25h, 0h, 0h, true, false},
+                             {"on Sunday", 24h * 5 + 23h, 0h, 0h, true, false},
+                             {"on Monday", 24h * 6 + 1h, 0h, 0h, true, true},
+                             {"a year behind", 2h, -kYear, -kYear, false, false},
+                             {"a year behind, on Monday", 24h * 6 + 1h, -kYear, -kYear, true, true},
+                             {"a year ahead", 2h, kYear, kYear, false, false},
+                             {"a year ahead at first", 2h, kYear, 0h, false, false}}) {
+        SCOPED_TRACE(each.name);
+        auto start = [&](std::chrono::hours time, std::chrono::hours wrong, bool isTold) {
+            DeviceClock::turned = {};
+            DeviceClock::turned = midnight + time + wrong - DeviceClock::Unturned();
+            StartAt(time, isTold);
+            BaseUser::Instance().DailyQuestUserData.PrepareQuests();
+            BaseUser::Instance().WeeklyQuestUserData.PrepareQuests();
+        };
+        Preferences::Instance().DeleteAll();
+        BaseUser::Forget();
+        newDays = 0;
+        start(1h, each.wrong, false);
+        BaseUser& user = BaseUser::Instance();
+        Day().Facebook.share = Day().DailyLucky.numberSpin = Day().BackupRestore.number_backup = 1;
+        Day().GiftCalendar.received = true;
+        Day().Ads.SpendRewardVideos(3);
+        user.ProgressData.autoSkillData.videosLeft = 0;
+        user.ColosseumUserData.AddWatchedVideo();
+        user.DailyQuestUserData.QuestMap[1].SetReceived(1);
+        user.WeeklyQuestUserData.QuestMap[1].SetReceived(1);
+        Day().QueueSave();
+        start(each.told, each.then, true);
+        start(each.told, each.then, true);  // once is enough
+        const BaseUser& now = BaseUser::Instance();
+        const std::vector<int> used{Day().Facebook.share,
+                                    Day().DailyLucky.numberSpin,
+                                    Day().BackupRestore.number_backup,
+                                    !Day().GiftCalendar.CanTakeGiftToday(),
+                                    Day().Ads.numberRewardVideo == 0,
+                                    now.ProgressData.autoSkillData.videosLeft == 0,
+                                    now.ColosseumUserData.NumCountWatchVideo(),
+                                    now.DailyQuestUserData.QuestMap.Find(1)->IsReceived()};
+        EXPECT_EQ(used, std::vector<int>(used.size(), !each.isNewDay));
+        EXPECT_EQ(now.WeeklyQuestUserData.QuestMap.Find(1)->IsReceived(), !each.isNewWeek);
+        EXPECT_EQ(newDays, each.isNewDay) << "the videos begin anew with it";
+        EXPECT_TRUE(Day().CanReceiveOlderPlan());
+    }
+    DeviceClock::turned = {};
+}
+
+// In flight mode the phone's clock says what he likes.
+TEST_F(DailyTest, ARentLastsNoLongerForAClockThatGoesBack) {
+    struct Start {
+        int hour;  // that the clock shows
+        bool isTold;
+        int left;
+    };
+    const std::vector<Start> lives[] = {
+        {{11, false, 14}, {21, false, 4}, {26, false, 0}},
+        {{11, false, 14}, {2, false, 14}, {10, false, 6}, {2, false, 6}, {9, false, 0}, {1, false, 0}},
+        {{-71, false, 24}, {-61, false, 14}, {-46, false, 0}},
+        // It was ahead for one start.
+        {{400, false, 0}, {6, false, 19}, {7, true, 18}},
+        {{16, false, 9}, {6, false, 9}, {7, true, 18}},
+    };
+    for (const std::vector<Start>& life : lives) {
+        SCOPED_TRACE(&life - lives);
+        StartAt(1h);
+        auto hoursLeft = [] {
+            const int64_t left = BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto();
+            return static_cast<int>(std::lround(static_cast<double>(left) / 3600));
+        };
+        BaseUser::Instance().ProgressData.autoSkillData.endTime =
+            TimeManager::Instance().NowInSeconds() + TimeManager::kDay;
+        BaseUser::Instance().ProgressData.QueueSave();
+        EXPECT_EQ(hoursLeft(), 24);
+        for (const Start& start : life) {
+            SCOPED_TRACE(start.hour);
+            DeviceClock::turned = {};
+            DeviceClock::turned = midnight + std::chrono::hours(start.hour) - DeviceClock::Unturned();
+            StartAt(std::chrono::hours(start.hour), start.isTold);
+            EXPECT_EQ(std::max(hoursLeft(), 0), start.left);
+        }
+        DeviceClock::turned = {};
+    }
+}
+
 // Without a network, a clock that is turned on gives energy as if the time had passed. He uses all that he
 // finds.
 TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {

@@ -76,7 +76,8 @@ void TournamentService::SetConfig(TournamentConfig config) {
 }
 
 void TournamentService::LoadData() {
-    AutoSaveData::Instance().SaveIfWaiting();  // what has changed would be read over
+    if (Data.Text() == Data.StoredText()) return;  // to write it would write the whole player
+    AutoSaveData::Instance().SaveIfWaiting();      // what has changed would be read over
     Data.LoadAndInsertData();
     Data.QueueSave();
 }
