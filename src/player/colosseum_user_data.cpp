@@ -47,7 +47,7 @@ void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     t.Field("dataStateLockItemColosseumPass1", &C::claimedOfPass2).Json("11");
     t.Field("isPremiumUnseen", &C::isPremiumUnseen).Json("12");
     t.Field("isPremium1Unseen", &C::isPremium2Unseen).Json("13");
-    t.Field("accountOfStages", &C::_accountOfStages).Json("14");
+    t.Field("accountOfStages", &C::accountOfStages).Json("14");
     t.Field("NumBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).WriteOnly();
     t.Field("DataUserBundleFlashSale", &C::OpenedOffers).WriteOnly();
 }
@@ -68,7 +68,7 @@ void ColosseumUserData::BeginSeasonAnew(int seasonId) {
     // What he has paid for meanwhile is his.
     const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && isPremiumColosseumPass2;
     _timeClearStages = season._timeClearStages;
-    _accountOfStages = season._accountOfStages;
+    accountOfStages = season.accountOfStages;
     claimedOfPass1 = season.claimedOfPass1;
     claimedOfPass2 = season.claimedOfPass2;
     _currentStage = season._currentStage;
@@ -110,14 +110,14 @@ void ColosseumUserData::ReachStage(int stage) {
 
 // The first games noted no account.
 bool ColosseumUserData::IsWonByAccount(int stage) const {
-    const std::string* account = _accountOfStages.Find(stage);
+    const std::string* account = accountOfStages.Find(stage);
     return !account || *account == BaseUser::Instance().AccountData.token_id;
 }
 
 void ColosseumUserData::KeepBestTime(int stage, int time) {
     if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
         _timeClearStages[stage] = time;
-    _accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;
+    accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;
 }
 
 int ColosseumUserData::GetTimeClearStage(int stageId) const {

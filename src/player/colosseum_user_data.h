@@ -112,7 +112,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int _currentStage = 0;
     bool IsWonByAccount(int stage) const;
     OrderedMap<int, int> _timeClearStages;  // the best, in seconds
-    OrderedMap<int, std::string> _accountOfStages;
+    OrderedMap<int, std::string> accountOfStages;
     int _currentSeason = 0;
     OrderedMap<int, int> _dataPieceHeroes;
     int _numCountWatchVideoInExchange = 0;

@@ -64,7 +64,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     bool IsOfAccount() const;
     void BeginForAccount();
     int _currentSeason = 0, currentGod = 0;
-    std::string _accountOfScore;
+    std::string accountOfScore;
     float _bestScore = 0;
     int _numbFight = 0;
     int _placePrev = 0;
