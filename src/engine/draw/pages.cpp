@@ -208,10 +208,15 @@ static bool IsUnderWay(Arrivals::Need least) {
 
 bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(Arrivals::Need::Soon); }
 bool Pages::HasUrgent() {
-    auto isMissing = [](const PicturePage& page) {
-        return page.isAwaited && !page.isBroken && (!page.texture || page.arrived);
-    };
-    return !renderer || App::isHeadless || std::ranges::none_of(pictures, isMissing);
+    if (!renderer || App::isHeadless) return true;
+    bool hasAll = true;
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        const PicturePage& page = pictures[i];
+        if (!page.isAwaited || page.isBroken || (page.texture && !page.arrived)) continue;
+        Ask(static_cast<int>(i), true);  // again, when it was let go meanwhile
+        hasAll = false;
+    }
+    return hasAll;
 }
 
 void Pages::WaitForAll() {
@@ -275,7 +280,12 @@ void Pages::ForgetIdle() {
 }
 
 void Pages::Forget() {
-    for (PicturePage& page : pictures) Drop(page), page.isBroken = false;
+    for (PicturePage& page : pictures) {
+        const bool isAwaited = page.isAwaited;
+        Drop(page);
+        page.isAwaited = isAwaited;
+        page.isBroken = false;
+    }
     ForgetAdded();
     ForgetShared();
     ++generation;
