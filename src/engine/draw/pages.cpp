@@ -37,6 +37,7 @@ static std::vector<int> arriving;  // pages of which a part is on the device, or
 static std::vector<SDL_Texture*> added, sharedPages;
 static size_t usedBytes;
 static uint64_t frame;
+static bool isCoarse = false;  // the last picture came in half of its size
 
 static PicturePage& PageOf(int page) { return pictures[static_cast<size_t>(page)]; }
 
@@ -113,7 +114,9 @@ static void Ask(int number, bool isUrgent) {
         page.isBroken = !parcel;
         page.arrived = std::move(parcel);
         page.rowsSent = 0;
-        if (page.arrived) arriving.push_back(number);
+        if (!page.arrived) return;
+        isCoarse = static_cast<float>(page.arrived->w) < page.size.x;
+        arriving.push_back(number);
     };
     Arrivals::Ask(page.file, Arrivals::Kind::Picture, isUrgent ? Arrivals::Need::Now : Arrivals::Need::Soon,
                   take);
@@ -260,13 +263,14 @@ void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) 
 }
 
 int Pages::AddShared() {
-    const int place = Make(sharedPages, {kSharedSize, kSharedSize});
+    const int place = Make(sharedPages, Vec2{1, 1} * static_cast<float>(sharedSize));
     return place < 0 ? -1 : kFirstShared + place;
 }
 
 void Pages::ForgetShared() {
     for (SDL_Texture*& texture : sharedPages) Free(texture);
     sharedPages.clear();
+    sharedSize = isCoarse ? kCoarseSharedSize : kSharedSize;
 }
 
 void Pages::ForgetAdded() {
