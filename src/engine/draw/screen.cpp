@@ -191,10 +191,15 @@ static void FollowWindow() {
     Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
 }
 
+static uint64_t LongestHold() {
+    const bool isNew = shownIn != Pages::generation || missesSince <= openedAt + kOpening;
+    return isNew ? kLongestOpening : kLongestHold;
+}
+
 static void Compose() {
     FollowWindow();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
-    const bool isEnding = missesSince && SDL_GetTicks64() - missesSince > kLongestHold / 2;
+    const bool isEnding = missesSince && SDL_GetTicks64() - missesSince > LongestHold() / 2;
     Pages::StartFrame(isEnding || shownIn != Pages::generation);
     SharedPages::StartFrame();
     LetterPicture::StartFrame();
@@ -261,9 +266,7 @@ void Screen::Draw() {
         missesSince = 0;
     else if (!missesSince)
         missesSince = now;
-    const bool isNew = shownIn != Pages::generation || missesSince <= openedAt + kOpening;
-    const uint64_t longest = isNew ? kLongestOpening : kLongestHold;
-    const bool isHeld = missesSince && (now - missesSince < longest || missingFrames <= kFewestHeld);
+    const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
     if (isStill || isHeld) {
         isStill = !isHeld;
         return;
