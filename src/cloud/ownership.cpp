@@ -155,6 +155,9 @@ static Purse Owed(const Lineage& game, const Loans& loans, const CloudGame& late
     return isLatest ? Purse() : loans.Owed(game, Loans::Of(latest.copy));
 }
 
+static CloudGame WithoutWhatIsGone(const CloudGame& game, const CloudGame& latest) {
+    return game.Lending(Owed(game.lineage, Loans::Of(game.copy), latest));
+}
 static void GiveUpWhatIsGone(const CloudGame& latest) {
     Loans loans = Loans::InHand();
     const Purse gone = Owed(BaseUser::Instance().Lineage, loans, latest);
@@ -252,7 +255,7 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
     if (left.empty()) return Choose(theirs, answer);
     CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
-    here = here.Lending(Owed(here.lineage, Loans::Of(here.copy), theirs));
+    here = WithoutWhatIsGone(here, theirs);
     const CopyRelation kin = theirs.HasNothing() ? CopyRelation::Newer : here.lineage.To(theirs.lineage);
     if (kin == CopyRelation::Newer) return Choose(here, answer);
     if (kin == CopyRelation::Same || kin == CopyRelation::Older) return Choose(theirs, answer);
@@ -284,6 +287,12 @@ static bool IsHis(const Lineage& game) { return game.firstAccount == Auth::GetUs
 static bool IsMissed(const Lineage& game) {
     constexpr int kFirstMap = 3;
     return game.map >= kFirstMap || game.purchases > 0;
+}
+
+// Something was spent or lost in it since that copy.
+static bool HasLess(const Lineage& game, const Lineage& than) {
+    return game.IsSameGame(than) &&
+           (game.rubies < than.rubies || game.topaz < than.topaz || game.heroes < than.heroes);
 }
 
 // None when that drawer is empty. The first games did not write one, and are looked through.
@@ -324,23 +333,19 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
                isAnothers = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
                isOfThis = !hasNone && theirs.ours != CopyRelation::Stranger,
                isTried = !hasNone && theirs.lineage.isTried && here.IsSameGame(theirs.lineage),
-               isKnown = isOfThis && !isTried,
+               isKnown = isOfThis && !isTried, hasLess = !hasNone && HasLess(here, theirs.lineage),
                hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
                isMissed = IsMissed(here) || (!hasNone && hasReceived);
     auto goOn = [=, this](bool isHis) {
         if (!isHis)
             return isTried ? PutRight(theirs, answer)
                            : SignInWith(hasNone ? CloudGame::New() : theirs, answer);
-        if (hasNone || theirs.ours == CopyRelation::Newer) {
-            auto adopt = [=, this](bool isKept) {
-                isKept ? Adopt(CloudGame(), answer) : answer(Entry::NotReached);
-            };
-            if (!isOfThis || !theirs.livesOn) return adopt(true);
-            return PlayerCloud::Instance().KeepEarlier(theirs.Apart().packed, {this, "apart", adopt});
-        }
-        if (theirs.ours == CopyRelation::Older || theirs.ours == CopyRelation::Same)
+        if (!hasNone && (theirs.ours == CopyRelation::Older || theirs.ours == CopyRelation::Same))
             return SignInWith(theirs, answer);
-        isTried ? Adopt(theirs, answer) : AskWhich(theirs, answer);
+        const bool isNewer = hasNone || theirs.ours == CopyRelation::Newer;
+        if (hasLess || (!isNewer && !isTried)) return AskWhich(theirs, answer);
+        const bool isKept = !isNewer || (!hasNone && theirs.livesOn);
+        Adopt(isKept ? theirs : CloudGame(), answer);
     };
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
     // Whoever comes and goes is not asked each time.
@@ -453,15 +458,17 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         game.isTried = !wasHis;
         BaseUser::EmptyDrawer(account);
         OwnerInHand() = account;
+        GiveUpWhatIsGone(replaced);
         BaseUser::AddMissingReceipts(replaced.copy);
-        if (!replaced.packed.empty()) TakeOver(replaced);
+        if (!replaced.packed.empty() && !replaced.livesOn) TakeOver(replaced);
         SaveAtOnce();
         answer(Entry::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Sign in", {this, &Ownership::OnChosen});
     };
     if (replaced.packed.empty()) return adopt(true);
-    PlayerCloud::Instance().KeepEarlier(Remains(replaced).packed, {this, "adopt", adopt});
+    const CloudGame left = replaced.livesOn ? replaced.Apart() : Remains(replaced);
+    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "adopt", adopt});
 }
 
 // ---- signing out ----
@@ -484,12 +491,14 @@ void Ownership::Leave() {
     GoBackToTitle();
 }
 
-static bool IsFromBefore() {
-    const std::optional<Lineage> before = Ownership::GameFromBefore();
+bool Ownership::IsOnDeviceToo() {
+    const std::optional<Lineage> before = GameFromBefore();
     BaseUser::Instance().Lineage.Update();
     return before && LivesOn(*before);
 }
-bool Ownership::StaysOnDevice() { return IsFromBefore() && BaseUser::Instance().Lineage.IsPlayedSince(); }
+static bool StaysOnDevice() {
+    return Ownership::IsOnDeviceToo() && BaseUser::Instance().Lineage.IsPlayedSince();
+}
 void Ownership::LeaveOnDevice() {
     if (!StaysOnDevice()) return;
     Lineage& game = BaseUser::Instance().Lineage;
@@ -510,7 +519,7 @@ std::optional<Lineage> Ownership::GameFromBefore() {
     const std::optional<Lineage> game = LineageInDrawer(kOfDevice);
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
-bool Ownership::IsDeletedWithIt() { return IsFromBefore() && (StaysOnDevice() || IsHis(*GameFromBefore())); }
+bool Ownership::IsDeletedWithIt() { return IsOnDeviceToo() && (StaysOnDevice() || IsHis(*GameFromBefore())); }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 
 // ---- one game for the other ----
@@ -541,7 +550,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     }
     const bool isInAccount = OwnerInHand() == Auth::GetUserId();
     if (isInAccount) BaseUser::Instance().Lineage.isTried = false;  // it is one of his, like the other
-    const CloudGame now = CloudGame::InHand();
+    const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), game);
     // One that lives on in the other needs no keeping.
     const CopyRelation kin = now.lineage.To(game.lineage);
     const bool isHis = isInAccount || isOtherHis || IsHis(now.lineage),
@@ -613,16 +622,17 @@ static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
 
 // With the money that each would have.
 GameChoiceData Ownership::Beside(const CloudGame& other) {
-    BaseUser::Instance().Lineage.Update();
-    GameChoiceData both{.device = BaseUser::Instance().Lineage, .cloud = other.lineage};
-    const bool isHis = OwnerInHand() == Auth::GetUserId() && !other.isOnDevice;
-    const Return back(other.lineage, Loans::Of(other.copy), isHis ? CloudGame::InHand() : CloudGame(),
-                      Instance().IsLatest());
+    const bool isInAccount = OwnerInHand() == Auth::GetUserId();
+    const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), other);
+    GameChoiceData both{.device = now.lineage, .cloud = other.lineage};
+    const Return comes(now.lineage, Loans::Of(now.copy), other, !other.isEarlier),
+        back(other.lineage, Loans::Of(other.copy), isInAccount && !other.isOnDevice ? now : CloudGame(),
+             Instance().IsLatest());
     auto add = [](Lineage& game, const Purse& money) {
         game.rubies += money.rubies;
         game.topaz += money.topaz;
     };
-    add(both.device, ReturnFrom(other).comes);
+    add(both.device, comes.comes);
     add(both.cloud, back.comes);
     const std::string& account = Auth::GetUserId();
     if (!both.device.PaysFor(account) || !both.cloud.PaysFor(account)) both.hint = "social/which_game_apart";
@@ -634,7 +644,11 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = Beside(found);
     question.exit = exit;
-    if (found.isEarlier) question.deviceTitle = "social/in_cloud", question.cloudTitle = "social/elsewhere";
+    if (found.isEarlier) question.cloudTitle = "social/elsewhere";
+    if (Purse::Of(question.device) != Purse::InHand())
+        question.neither = {this, "later", [] {
+                                PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
+                            }};
     auto hear = [found, this](bool isThisOne) {
         auto tell = [this](bool isDone) {
             OnChosen(isDone);
@@ -668,6 +682,8 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
             if (game.IsReadable() && !game.livesOn) games.push_back(std::move(game));
         };
         for (const std::string& packed : kept) add(CloudGame::Unpack(packed));
+        std::ranges::stable_sort(games, std::greater(),
+                                 [](const CloudGame& game) { return game.lineage.playedAt; });
         const std::optional<Lineage> before = GameFromBefore();
         auto hasIt = [&before](const CloudGame& game) {
             const CopyRelation kin = game.lineage.To(*before);

@@ -12,8 +12,9 @@
 //    asked again, and "No, not mine" gives him back what he had before.
 //
 // He is asked only where the answer matters: whose the device's game is, when somebody would miss it and he
-// has not played it in his account, and which one he wants, when both are his and each has gone on. Who comes
-// and goes with a game of his own is not asked each time for that of the player who has just signed out.
+// has not played it in his account, and which one he wants, when both are his and each has gone on, or when
+// something was spent or lost in the device's while he was signed out. Who comes and goes with a game of his
+// own is not asked each time for that of the player who has just signed out.
 // Until he has chosen, the game in hand is saved beside the other, and each of his devices asks him.
 //
 // Who deletes his game deletes it here and in the cloud, but not a game of the device that he has never
@@ -82,8 +83,8 @@ class Ownership final : public Referable {
     // He has signed out: the game of the device comes back.
     void Leave();
     bool isDeleted = false;  // his game is, so the next Leave() keeps no copy
-    // It goes on as the game in hand is now, because that was played here.
-    static bool StaysOnDevice();
+    // It goes on with this very game.
+    static bool IsOnDeviceToo();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
     // The game from before, as its owner knows it; none when there is nothing in it.

@@ -235,18 +235,11 @@ void CommunityScene::OnSet(const Data&) {
 
 void CommunityScene::OnClickPage() { SocialUtils::OpenFacebookFanpage(); }
 void CommunityScene::OnClickGroup() { SocialUtils::OpenFacebookGroup(); }
+void CommunityScene::OnClickChat() { SocialUtils::OpenDiscordLink({this, &CommunityScene::GoToChat}); }
 
-// Some of them are children, and out there are strangers.
-void CommunityScene::OnClickChat() {
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/leaves_for_chat"),
-                             {this, &CommunityScene::GoToChat});
-}
-
-void CommunityScene::GoToChat(bool isSure) {
-    if (!isSure) return;
+void CommunityScene::GoToChat() {
     Money& money = BaseUser::Instance().MoneyData;
     money.canClaimRewardDiscord = true;
-    SocialUtils::OpenDiscordLink();
     if (!money.isClaimedRewardDiscord) WaitForReturn();
 }
 

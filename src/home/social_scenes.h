@@ -64,7 +64,7 @@ class CommunityScene : public VisitScene {
     void OnClickPage();
     void OnClickGroup();
     void OnClickChat();
-    void GoToChat(bool isSure);
+    void GoToChat();
 
   private:
     void GiveWhatIsEarned() override;

@@ -541,7 +541,9 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
     if (btn.id > BuildSettings::Instance().LimitNumberMap)
         return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
-    if (btn.id > std::max(info.LastMapWon(), 0) + 1) return;
+    if (btn.id > std::max(info.LastMapWon(), 0) + 1)
+        return PopUpUtils::ShowNotifyPopup(
+            LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {btn.id - 1}));
     if (!map) return SelectMap(btn.id, btn.playType, DifficultyType::NORMAL);
     const MapPlayData next = map->IsCompleteMapChallengeFullStar() ? SelectHeroScene::LastChoice()
                                                                    : map->CalculateNextDifficulty();

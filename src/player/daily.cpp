@@ -133,16 +133,16 @@ void DailyDungeonData::RefreshData() {
     Refill days("cave");
     const bool isNew = nextTimeDayReset == 0 || !days.HasBegun();
     if (isNew) days.BeginAt(now - now % TimeManager::kDay);
-    const bool hasCome = days.Take(TimeManager::kDay, 1, 1) > 0 || isNew;
-    if (!hasCome && !isTooFar) return;
-    nextTimeDayReset = clock.EndTimeOfDaySeconds();
-    QueueSave();
-    if (!hasCome) return;
-    // A day brings more only to a player who has none left.
+    // A day brings more only to a player who has none left. Else it was not his, should the clock be ahead.
     constexpr EnergyType type = EnergyType::DAILY_DUNGEON_TOPAZ;
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
+    const bool hasNone = energies.GetEnergy(type) < 1;
+    const bool hasCome = hasNone && (days.Take(TimeManager::kDay, 1, 1) > 0 || isNew);
+    if (hasNone && !hasCome && !isTooFar) return;
+    nextTimeDayReset = clock.EndTimeOfDaySeconds();
+    QueueSave();
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
-    if (rows.empty() || energies.GetEnergy(type) >= 1) return;
+    if (!hasCome || rows.empty()) return;
     energies.AddEnergy(type, rows[0]->energyIncrease);
     energies.QueueSave();
 }

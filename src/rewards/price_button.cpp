@@ -1,5 +1,10 @@
 #include "rewards/price_button.h"
 
+#include "data/names/loc_keys.h"
+#include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
+#include "framework/popups/popup_utils.h"
+#include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(PriceButton);
@@ -12,6 +17,20 @@ void PriceButton::Show(const SceneObject& part, std::vector<BaseItem> prices) {
     std::erase_if(prices, [](const BaseItem& price) { return price.type == ItemType::TournamentEnergy; });
     own->prices = std::move(prices);
     own->Frame();
+}
+
+void PriceButton::Pay(const BaseItem& price, std::string name, Action sell, std::string_view source) {
+    if (!BaseUser::Instance().MoneyData.RequirePrice(price, {}, source)) return;
+    if (price.type != ItemType::Ruby || std::abs(price.quantity) < kManyRubies) return sell();
+    QuestionData question;
+    question.title = std::move(name);
+    question.details =
+        LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM) + "\n" + PopUpUtils::PriceLine(price);
+    question.kind = QuestionKind::Spends;
+    question.callback = {nullptr, "pay", [price, sell](bool isSure) {
+                             if (isSure && BaseUser::Instance().MoneyData.RequirePrice(price)) sell();
+                         }};
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP, std::move(question));
 }
 
 void PriceButton::Frame() {

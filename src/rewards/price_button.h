@@ -2,7 +2,9 @@
 // touch still tells him what he lacks (Money::RequirePrice):
 //
 //     PriceButton::Show(*label, price);
-//     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;  // before anything is asked
+//     PriceButton::Pay(price, name, {this, &Shelf::Sell});  // when it is touched
+//
+// What asks a question of its own, however little it costs, begins with Money::RequirePrice instead.
 #pragma once
 #include <vector>
 
@@ -15,8 +17,12 @@ class PriceButton final : public Component {
     // On the button that this object is, or that it lies on. Without prices it is free again.
     static void Show(const SceneObject& part, std::vector<BaseItem> prices);
     static void Show(const SceneObject& part, const BaseItem& price) { Show(part, std::vector{price}); }
+    // Goes on when the player can pay, and asks first when it takes many rubies: they are what he saves up,
+    // or buys for money. `name` is what he gets for them.
+    static void Pay(const BaseItem& price, std::string name, Action sell, std::string_view source = {});
     void Frame() override;
 
   private:
+    static constexpr int kManyRubies = 100;
     std::vector<BaseItem> prices;
 };

@@ -3,13 +3,11 @@
 #include "framework/device/social_links.h"
 
 void FacebookService::OpenPageToLike(Handler handler) {
-    Succeed(FBType::LIKE, std::move(handler));
-    SocialUtils::OpenFacebookFanpage();
+    SocialUtils::OpenFacebookFanpage({nullptr, "like", [=, this] { Succeed(FBType::LIKE, handler); }});
 }
 
 void FacebookService::OpenGroupToJoin(Handler handler) {
-    Succeed(FBType::JOIN, std::move(handler));
-    SocialUtils::OpenFacebookGroup();
+    SocialUtils::OpenFacebookGroup({nullptr, "join", [=, this] { Succeed(FBType::JOIN, handler); }});
 }
 
 // It takes the place of whoever still waits.

@@ -9,6 +9,7 @@
 #include "battle/flow/game_play_scene.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/map/boss_maps.h"
 #include "battle/map/camera_controller.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
@@ -139,10 +140,10 @@ void MapScript::TriggerWaveStart(int wave) {
     if (wave == 1) TimerService::Instance().Invoke(this, &MapScript::HandleSecondWave, 10);
 }
 
-bool MapScript::IsFieldInView() {
-    return !LoadingBar::Instance().IsShowLoading() &&
-           !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NEW_TOWER_SCENE);
+static bool IsTowerPresented() {
+    return SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NEW_TOWER_SCENE);
 }
+bool MapScript::IsFieldInView() { return !LoadingBar::Instance().IsShowLoading() && !IsTowerPresented(); }
 
 // ---- the prologue ----
 
@@ -432,7 +433,7 @@ void Map2Script::Init() {
 Routine Map2Script::BeginWhenInView() {
     TutorialUi::Instance().BlockTouches();
     co_await Seconds(0.5f);
-    co_await Until(IsFieldInView);
+    co_await Until([] { return IsBattleInView() && !IsTowerPresented(); });
     TutorialUi::Instance().LetTouchesPass();
     SpawnCutSceneStart();
 }

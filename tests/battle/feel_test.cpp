@@ -4,10 +4,12 @@
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/map/camera_controller.h"
+#include "battle/map/map_controller.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/ui/field_below.h"
 #include "battle/ui/new_enemy.h"
-#include "battle/ui/start_wave_button.h"
+#include "battle/ui/start_button_manager.h"
 #include "battlefield.h"
 #include "data/map_table.h"
 #include "engine/animation/puppet.h"
@@ -214,6 +216,35 @@ TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {
         }
         Scene().Root().ForEach<StartWaveButton>(
             [&](StartWaveButton& gate) { EXPECT_FALSE(FieldBelow(middleOf(gate)).HasPlace()); }, true);
+    }
+    Screen::SetSize(sizeBefore);
+}
+
+TEST(Feel, TheSignForGuestsAtTheGateStandsBesideTheCallOfTheNextWave) {
+    const Vec2 sizeBefore = Screen::Size();
+    for (const Vec2 size : {Vec2{960, 720}, {1280, 720}, {1600, 720}}) {
+        SCOPED_TRACE(size.x);
+        Screen::SetSize(size);
+        Battlefield field({}, 4);
+        CameraController& camera = *CameraController::Instance();
+        const Lane& road = MapController::Instance()->GetPaths().front().gateLanes[1];
+        BaseEnemy& guest = field.Stand();
+        guest.cost = 1;
+        guest.ownLane = &road;
+        guest.currentPoint = static_cast<int>(road.points.size()) - 2;
+        SceneObject& sign = *Scene().Root().FindByName("AlarmButton");
+        StartWaveButton& call = *StartButtonManager::Instance()->btnInUsed[0];
+        for (const Vec2 way : {Vec2{0, -9}, {0, 9}, {14, 0}, {-14, 0}, {14, -9}, {-14, 9}}) {
+            SCOPED_TRACE(way.x);
+            call.Object().SetActive(false);
+            guest.SetPosition(camera.Position() + way);
+            ASSERT_TRUE(field.RunUntil([&] { return sign.IsActive(); }, 2));
+            field.Run(0.6f);
+            call.Object().SetActive(true);
+            call.Object().SetPosition(sign.Position());
+            field.Run(0.05f);
+            EXPECT_GT(Distance(call.Object().Position(), sign.Position()), 100);
+        }
     }
     Screen::SetSize(sizeBefore);
 }

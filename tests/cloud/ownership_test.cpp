@@ -10,6 +10,7 @@
 #include "cloud/ownership.h"
 #include "data/build_settings.h"
 #include "data/names/pref_keys.h"
+#include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/text/text_codec.h"
 #include "player/past_period.h"
@@ -392,25 +393,67 @@ TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
 }
 
-// A friend plays on in her game while she is signed out.
-TEST_F(SharedDevice, WhatWasSpentWhileSheWasSignedOutCanBeUndone) {
+// Her child plays on in her game while she is signed out, and she has been told so.
+TEST_F(SharedDevice, SheIsAskedWhichGameSheWantsWhenSomethingWasSpentWhileSheWasSignedOut) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy ruby1\nwait 0.5");
     SignInAs("Ann", "");
-    double before = 0;
-    for (int times = 0; times < 2; ++times) {
-        SignOut();
-        before = Player().MoneyData.Ruby();
-        Player().MoneyData.SetRuby(before - 200);
-        Do("won 10\nwait 0.5");
-        SignInAs("Ann", "");
-        EXPECT_EQ(Player().MoneyData.Ruby(), before - 200);
+    int map = 9;
+    for (const auto& [answer, isOnline] :
+         {std::pair{"device/go_on", true}, {"device/go_on", false}, {"cloud/go_on", true}}) {
+        Do(std::string(isOnline ? "" : "set network off\n") +
+           "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3");
+        const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text")),
+                          warning = LocalizeUtils::GetText(isOnline ? "popup/logout_keeps"
+                                                                    : "popup/logout_unsaved_keeps");
+        EXPECT_NE(told.find(warning.substr(warning.find('}') + 1)), std::string::npos) << told;
+        Do(std::string("tap yes\nwait 0.2") + kHome + "\nset network on");
+        const double before = Player().MoneyData.Ruby();
+        Player().MoneyData.SetRuby(before - 100);
+        Do("won " + std::to_string(++map) + "\nwait 0.5");
+        SignInAs("Ann", answer);
+        EXPECT_TRUE(wasAsked);
+        const bool isDevice = answer == std::string("device/go_on");
+        EXPECT_EQ(Player().MoneyData.Ruby(), isDevice ? before - 100 : before);
     }
-    EXPECT_EQ(GamesInCloud(IdOf("Ann")).size(), 2u) << "the last one has the place";
+    const double now = Player().MoneyData.Ruby();
     Do(std::string("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
                    "0.5\ntap cloud/go_on") +
        kHome);
-    EXPECT_EQ(Player().MoneyData.Ruby(), before);
+    EXPECT_EQ(Player().MoneyData.Ruby(), now - 100) << "the other one";
+}
+
+// On the phone he has gone back to his first game and spent most of the money there.
+TEST_F(SharedDevice, WhatHasGoneBackToAnotherGameIsNotHereASecondTime) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1");
+    Json phone = Copy();
+    phone["13"]["0"] = "on the phone", phone["13"]["1"] = {{"elsewhere", 1}}, phone["13"]["6"] = 12;
+    AddPurchase(phone);
+    const std::string backup = "/users-backup/" + IdOf("Cat");
+    Put(backup, Pack(phone));
+    Do("won 20");
+    SignInAs("Cat", "device/go_on");
+    Do("won 21\nwait 0.5");
+    const double initial = BuildSettings::Instance().InitialGem;
+    ASSERT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    const Json here = Copy()["13"];
+    SignOut();
+    const auto day = std::prev(here["1"].end());
+    phone["13"]["1"]["later"] = 1, phone["13"]["15"] = {{day.key(), day.value()}};
+    phone["13"]["9"] = here["9"].get<int64_t>() + 60;
+    Loans loans;
+    loans.lenders[here["0"]] = {kPack, 0};
+    constexpr int kSpent = 440;
+    Put(backup,
+        StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(phone), {-double(kSpent), 0})));
+    SignInAs("Cat", "");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack - kSpent);
+    Do(std::string("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
+                   "0.5\ntap cloud/go_on") +
+       kHome);
+    EXPECT_EQ(Player().Lineage.map, 21);
+    EXPECT_EQ(Player().MoneyData.Ruby(), 2 * initial + kPack - kSpent) << "all that both have left";
 }
 
 // He has gone on with another game on another device, and what he had paid for went along.
@@ -437,6 +480,9 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
             StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(other), {})));
         Do("later 1 h\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), spends > 0 ? 0 : initial);
+        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\n"
+           "tap neither\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+           LocalizeUtils::GetText("social/bought_waits") + "\nuntil not NotifyPopupScene\nback\nwait 1");
         Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\n"
            "tap device/go_on\nwait 1\nback\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * (spends > 0 ? 2 : 1) - spent);
@@ -582,6 +628,26 @@ TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {
     std::vector<int> maps;
     for (const Lineage& kept : GamesInCloud(Auth::GetUserId())) maps.push_back(kept.map);
     EXPECT_EQ(maps, (std::vector{0, 8, 7, 6, 2, 1})) << "of the copied one only the latest copy";
+}
+
+TEST_F(SharedDevice, TheLatestOfHisEarlierGamesComesFirst) {
+    Open("WorldMap");
+    SignInAs("Cat", "");
+    Json game = Copy();
+    std::vector<std::string> kept;
+    for (int day : {2, 3, 1}) {
+        game["13"]["0"] = std::to_string(day), game["13"]["6"] = 5, game["13"]["1"] = {{"elsewhere", 1}},
+        game["13"]["9"] = day;
+        kept.push_back(Pack(game));
+    }
+    Put("/users-backup-kept/" + Auth::GetUserId(), Join(kept, " "));
+    std::vector<int64_t> days;
+    auto hear = [&](bool, const std::vector<CloudGame>& games) {
+        for (const CloudGame& found : games) days.push_back(found.lineage.playedAt);
+    };
+    Ownership::Instance().FindEarlier({nullptr, "", hear});
+    Frames(5);
+    EXPECT_EQ(days, (std::vector<int64_t>{3, 2, 1}));
 }
 
 TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {

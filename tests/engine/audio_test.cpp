@@ -37,7 +37,7 @@ TEST_F(AudioTest, ASoundThatIsNotThereYetComesLate) {
     EXPECT_EQ(Audio::Playing(horn), 0);
 }
 
-// One that is alike on both sides, and one that is not.
+// One that is alike on both sides, one that is not, and one that ends meanwhile.
 TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
     static std::vector<int16_t> heard;
     const auto listen = [](void*, Uint8* stream, int size) {
@@ -46,7 +46,7 @@ TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
     };
     for (const AudioLine line : {AudioLine::Music, AudioLine::Ambience, AudioLine::Voice, AudioLine::Effects})
         Audio::SetVolume(line, line == AudioLine::Effects);
-    for (const char* name : {"wave_call", "victory"}) {
+    for (const char* name : {"wave_call", "victory", "click"}) {
         heard.clear();
         Mix_SetPostMix(listen, nullptr);
         Audio::Play(Sound(name));
@@ -59,8 +59,12 @@ TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
         const auto isLoud = [](int16_t sample) { return sample != 0; };
         const auto from = std::find_if(heard.begin(), heard.end(), isLoud);
         const auto* first = std::find_if(samples, samples + file->alen / 2, isLoud);
+        const auto left = samples + file->alen / 2 - first;
         ASSERT_GT(heard.end() - from, 10000) << name;
-        EXPECT_TRUE(std::equal(from, from + 10000, first)) << name;
+        EXPECT_TRUE(std::equal(from, from + std::min<ptrdiff_t>(left, 10000), first)) << name;
+        if (left < 10000) {
+            EXPECT_TRUE(std::none_of(from + left, heard.end(), isLoud)) << name;
+        }
         Mix_FreeChunk(file);
     }
 }

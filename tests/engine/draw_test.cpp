@@ -201,6 +201,48 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     EXPECT_EQ(Screen::DrawCalls(), 1);
 }
 
+TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
+    Load(R"(<Object><Canvas/><Object rect="fill 0 0 0 0"><Image sprite="UI/scene_hall"/></Object></Object>)");
+    auto* image = world.Root().GetInChildren<Image>();
+    Screen::Open({1280, 720}, true);
+    const auto hide = [] { App::SetInBackground(true), App::SetInBackground(false); };
+    const auto open = [] { KeptPicture::isAsked = true, Screen::Draw(); };
+    for (const std::function<void()>& begin : {std::function<void()>(open), {hide}}) {
+        image->SetEnabled(false);
+        Screen::Draw();
+        EXPECT_EQ(Screen::DrawCalls(), 0);
+        image->SetEnabled(true);
+        begin();
+        for (int frame = 0; frame < 15; ++frame) SDL_Delay(80), Screen::Draw();
+        EXPECT_EQ(Screen::DrawCalls(), 0) << "its page has not come";
+        Pages::WaitForAll();
+        Screen::Draw();
+        EXPECT_EQ(Screen::DrawCalls(), 1);
+    }
+
+    // What the next screen awaits is asked for again when it was let go.
+    const bool wasHeadless = std::exchange(App::isHeadless, false);
+    Pages::Expect(Sprite::Find("UI/scene_title")->page, BackgroundLoading::Need::Now);
+    hide();
+    Pages::WaitForAll();
+    EXPECT_FALSE(Pages::HasUrgent());
+    Pages::WaitForAll();
+    EXPECT_TRUE(Pages::HasUrgent());
+
+    // Nobody waits for what cannot be read.
+    Pages::Know("nowhere.qoi", {8, 8}, "nowhere");
+    Sprite lost = *image->sprite;
+    lost.page = Pages::Of("nowhere").front();
+    image->sprite = &lost;
+    Pages::Expect(lost.page, BackgroundLoading::Need::Now);
+    open();
+    Pages::WaitForAll();
+    Screen::Draw();
+    EXPECT_TRUE(Pages::IsWhole());
+    EXPECT_TRUE(Pages::HasUrgent());
+    App::isHeadless = wasHeadless;
+}
+
 TEST(Sprite, MissingPicturesAreNamedOnceAndReplaced) {
     std::string lines;
     Log::listener = [&](Log::Level, std::string_view line) { lines += line; };

@@ -192,7 +192,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
                                {0, 0, 0, 0, 0, true, false},
                                {1, 1, 1, 0, 0, true, false},
                                {3, 3, 3, 2, 2, false, false},
-                               {2, 3, 3, 2, 1, false, false},
+                               {2, 3, 3, 0, 0, false, false},  // that day's visits have come too early
                                {3, 0, 0, 0, 0, false, false}}) {
         SCOPED_TRACE(number++);
         clock.IsSyncedTimeWithServer = false;

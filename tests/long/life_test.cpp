@@ -395,6 +395,7 @@ class Player {
     void Buy(const std::string& steps) {
         const int before = Rubies();
         Do(steps);
+        if (Play::FindShown("RequirePopupScene/yes")) Do("tap RequirePopupScene/yes");  // it costs much
         spent += before - Rubies();
         ++bought;
     }

@@ -64,10 +64,10 @@ TEST_F(HeroPromotionTest, EveryStepOfEveryHeroGivesWhatItShowedForItsPrice) {
         MakeMaster(hero->id);
         for (int step = 0; step < 20; ++step) {
             const std::string promised = Numbers(*Page().nextPromoteInfoUi);
-            Page().PromoteClick();
+            Page().Promote();
             ASSERT_EQ(Numbers(*Page().currPromoteInfoUi), promised) << step;
         }
-        Page().PromoteClick();
+        Page().Promote();
         EXPECT_EQ(Hero(hero->id).levelPromote, 20);
         EXPECT_EQ(Purse().Ruby(), 800);
         EXPECT_EQ(Pieces(hero->id), 90);
@@ -78,9 +78,11 @@ TEST_F(HeroPromotionTest, EveryStepOfEveryHeroGivesWhatItShowedForItsPrice) {
 TEST_F(HeroPromotionTest, TheNewStarSparklesOnceInTheColourOfItsTier) {
     Hero(0).levelPromote = 4;
     Do("grant Ruby 0 500\ngrant PieceHero 0 50\ntap promotion_tab\nexpect not step_now/place_3/sparks_0\n"
-       "tap PromoteButton\nexpect step_now/place_4/sparks_0\nexpect step_next/place_0/sparks_1\n"
+       "tap PromoteButton\ntap RequirePopupScene/yes\nexpect step_now/place_4/sparks_0\nexpect "
+       "step_next/place_0/sparks_1\n"
        "wait 1.6\nexpect not step_now/place_4/sparks_0\n"
-       "tap PromoteButton\nexpect step_now/place_0/sparks_1\nexpect not step_now/place_1/star");
+       "tap PromoteButton\ntap RequirePopupScene/yes\nexpect step_now/place_0/sparks_1\nexpect not "
+       "step_now/place_1/star");
 }
 
 TEST_F(HeroPromotionTest, PiecesOfAnyHeroGoToThoseWhoNeedThem) {

@@ -101,11 +101,9 @@ TEST_F(TowerEnhancementTest, AMasterNeedsAllTowersOfHisKind) {
     EXPECT_FALSE(reach(12));
     // Twelve levels are the ten that there are, four of them for damage; and both masters' rows count.
     EXPECT_NEAR(Shot({kArchers, 0}), 10 * std::pow(1.015, 4) * 1.01 * 1.02, 1e-4);
-    const auto lines = InfoMaster::GetTextInfoMasterEnhance(kArchers);
-    EXPECT_EQ(lines.at(1),
-              "(plus) <b>All Archer towers at level 6: Ranged damage +2%</b> <color=green>(on)</color>");
-    EXPECT_EQ(lines.at(2),
-              "(plus) All Archer towers at level 10: Ranged damage +3% <color=red>(off)</color>");
+    reach(7);
+    SetLevel({kArchers, 0}, 10);
+    Do("tap MasterButton\nexpect bonus_done\nexpect bonus_count 1/6");
 
     BaseUser::Forget();
     EXPECT_EQ(Shot({kArchers, 0}), 10);

@@ -307,7 +307,7 @@ TEST_F(QuestDeedsTest, RunesOutOfTheChest) {
     probes.Add("SUMMON ANY_RUNE");
     probes.Add("SUMMON GOLDEN_RUNE");
     Do("grant Ruby 0 1000\ntap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5\n"
-       "tap summon_many/buy\nwait 3");
+       "tap summon_many/buy\ntap RequirePopupScene/yes\nwait 3");
     EXPECT_EQ(probes["SUMMON ANY_RUNE"], 11);
     EXPECT_EQ(probes["SUMMON GOLDEN_RUNE"], 1);
 }
@@ -335,7 +335,7 @@ TEST_F(QuestDeedsTest, TheLastUpgradeOfEachPage) {
             tree.level = ConfigStatics::UPGRADE_MAX_LEVEL;
             for (int& level : tree.itemLevels) level = level == 1 ? 4 : 5;
         }
-        Do(std::string(page.taps) + "\ntap BuyUpgradeButton");
+        Do(std::string(page.taps) + "\ntap BuyUpgradeButton\ntap RequirePopupScene/yes");
         EXPECT_TRUE(quest.IsComplete()) << page.quest;
     }
     EXPECT_EQ(probes["UPGRADE STAR_PURPLE"], 2);

@@ -1,6 +1,6 @@
 // The page's worker. It unpacks sounds, which not every browser reads, into what the game's mixer plays
-// (44100 a second, two channels of 16 bits), and pictures into their pixels: browsers do that through a
-// canvas, which loses colours, and some of them keep each picture in the graphics' memory for good.
+// (44100 samples of 16 bits a second, for one side or two), and pictures into their pixels: browsers do that
+// through a canvas, which loses colours, and some of them keep each picture in the graphics' memory for good.
 #include <emscripten.h>
 #include <vorbis/vorbisfile.h>
 #include <webp/decode.h>
@@ -63,12 +63,12 @@ void Halve(std::vector<uint32_t>& pixels, int& width, int& height) {
     pixels.resize(static_cast<size_t>(w) * static_cast<size_t>(h));
 }
 
-void Send(int id, const void* bytes, size_t size, int w, int h) {
+void Send(int id, const void* bytes, size_t size, int w, int h, bool isStereo = false) {
     // clang-format off
     EM_ASM({
         const bytes = $2 ? HEAPU8.slice($1, $1 + $2) : null;
-        postMessage({id: $0, bytes, w: $3, h: $4}, bytes ? [bytes.buffer] : []);
-    }, id, bytes, size, w, h);
+        postMessage({id: $0, bytes, w: $3, h: $4, isStereo: $5}, bytes ? [bytes.buffer] : []);
+    }, id, bytes, size, w, h, isStereo);
     // clang-format on
 }
 
@@ -95,18 +95,17 @@ EMSCRIPTEN_KEEPALIVE void UnpackPicture(int id, const unsigned char* bytes, size
 EMSCRIPTEN_KEEPALIVE void UnpackSound(int id, const unsigned char* bytes, size_t size) {
     File file{bytes, size};
     OggVorbis_File sound;
-    std::vector<int16_t> both;
+    std::vector<char> samples;
+    int channels = 0;
     if (ov_open_callbacks(&file, &sound, nullptr, 0, {Read, nullptr, nullptr, nullptr}) == 0) {
-        const int channels = ov_info(&sound, -1)->channels;
+        channels = ov_info(&sound, -1)->channels;
         char piece[1 << 14];
         int part = 0;
-        for (long read; (read = ov_read(&sound, piece, sizeof piece, 0, 2, 1, &part)) > 0;) {
-            const auto* samples = reinterpret_cast<const int16_t*>(piece);
-            for (long i = 0; i < read / 2; ++i) both.insert(both.end(), channels == 1 ? 2 : 1, samples[i]);
-        }
+        for (long read; (read = ov_read(&sound, piece, sizeof piece, 0, 2, 1, &part)) > 0;)
+            samples.insert(samples.end(), piece, piece + read);
         ov_clear(&sound);
     }
-    Send(id, both.data(), both.size() * sizeof(int16_t), 0, 0);
+    Send(id, samples.data(), samples.size(), 0, 0, channels == 2);
 }
 
 }  // extern "C"

@@ -3,6 +3,7 @@
 #include <boost/asio/post.hpp>
 #include <nlohmann/json.hpp>
 
+#include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "platform/local/cloud_file.h"
 #include "platform/local/server/cloud_server.h"
@@ -141,6 +142,9 @@ static int ClerksFor(const std::string& home) { return Postgres::IsAddress(home)
 House::House(const std::string& home) : threads(ClerksFor(home)) {
     const std::string fault = Postgres::IsAddress(home) ? Postgres::Fault(home) : "";
     if (!fault.empty()) throw std::runtime_error(fault);
+    if (!Content::Read("settings/local_services.json"))
+        throw std::runtime_error("the game is no longer in " + Content::folder +
+                                 ", build it anew with web/make");
     for (int i = 0; i < ClerksFor(home); ++i) free.push_back(std::make_unique<Clerk>(home));
 }
 

@@ -4,6 +4,8 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/map/cutscenes.h"
+#include "engine/animation/puppet.h"
+#include "engine/draw/shared_pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/loading_bar.h"
@@ -23,8 +25,18 @@ void CutsceneMapController::Describe(Type<CutsceneMapController>& t) {
 
 bool Map40Controller::HasCutscenes() const { return BattleMode::Current().hasMapEvents; }
 
+static std::string SeenKey(const SceneObject& cutscene) { return "seen_scene_" + cutscene.name; }
+static bool IsKnown(const SceneObject& cutscene) {
+    return Preferences::Instance().Has(SeenKey(cutscene)) ||
+           BaseUser::Instance().ProgressData.IsMapWon(ChosenBattle::selectedMapId);
+}
+
 void CutsceneMapController::OnEnable() {
     if (!HasCutscenes()) return;
+    if (cutsceneStart && !IsKnown(*cutsceneStart)) {
+        SharedPages::Expect(*cutsceneStart);
+        Puppet::Prepare(*cutsceneStart);
+    }
     Start(WaitForBattle());
     EventDispatcher& events = EventDispatcher::Instance();
     events.RegisterListener(
@@ -35,7 +47,7 @@ void CutsceneMapController::OnEnable() {
 }
 
 bool IsBattleInView() {
-    return BaseGameController::Instance()->isReady && !LoadingBar::Instance().IsShowLoading();
+    return BaseGameController::Instance()->isReady && !LoadingBar::Instance().IsCovering();
 }
 
 Routine CutsceneMapController::WaitForBattle() {
@@ -53,13 +65,10 @@ void CutsceneMapController::OnDisable() {
 
 void CutsceneMapController::SpawnOnce(const Ref<SceneObject>& cutscene) {
     if (!cutscene) return;
-    Preferences& seen = Preferences::Instance();
-    const std::string key = "seen_scene_" + cutscene->name;
-    const bool isKnown =
-        seen.Has(key) || BaseUser::Instance().ProgressData.IsMapWon(ChosenBattle::selectedMapId);
+    const bool isKnown = IsKnown(*cutscene);
     auto& scene = *cutscene->Instantiate(Object()).Get<Cutscene::CutSceneController>();
     if (isKnown) return scene.SkipCutScene();
-    seen.SetInt(key, 1);
+    Preferences::Instance().SetInt(SeenKey(*cutscene), 1);
 }
 
 void CutsceneMapController::SpawnEnd(Referable*, const Data&) {

@@ -4,7 +4,7 @@
 #include "battle/map/map_controller.h"
 #include "engine/core/data.h"
 
-// The battle is loaded, and the loading screen has gone: what happens from now on is seen.
+// The battle is loaded, and the loading screen is about to go: what happens from now on is seen.
 bool IsBattleInView();
 
 class CutsceneMapController : public MapController {

@@ -1,6 +1,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/map/camera_controller.h"
+#include "battle/ui/start_button_manager.h"
 #include "engine/canvas/canvas.h"
 #include "engine/scene/world.h"
 
@@ -52,17 +53,36 @@ class AlarmSign final : public Component {
         }
     }
     // At the edge, but clear of the controls in the corners.
-    void Place() {
+    static Vec2 AtEdge(Vec2 place) {
         constexpr Vec2 kEdge{64, 64};
         constexpr float kCounters = 300, kButtons = 230, kHeroes = 400, kPowers = 300, kCorner = 190;
-        const CameraController& camera = *CameraController::Instance();
-        const Vec2 place = sign->GetInParents<Canvas>()->FromScreen(camera.WorldToScreen(foremost));
         const Vec2 most = Canvas::ReferenceSize() / 2 - kEdge;
         Vec2 spot{std::clamp(place.x, -most.x, most.x), std::clamp(place.y, -most.y, most.y)};
         if (spot.y > most.y - kCorner)
             spot.x = std::clamp(spot.x, kCounters - most.x, most.x - kButtons);
         else if (spot.y < kCorner - most.y)
             spot.x = std::clamp(spot.x, kHeroes - most.x, most.x - kPowers);
+        return spot;
+    }
+    static bool HidesCall(Vec2 spot) {
+        constexpr float kApart = 112;  // with both pointers
+        const StartButtonManager* calls = StartButtonManager::Instance();
+        return calls && std::ranges::any_of(calls->btnInUsed, [spot](const Ref<StartWaveButton>& call) {
+                   return call->IsActive() && Distance(call->Object().Position(), spot) < kApart;
+               });
+    }
+    // The nearest spot beside the buttons that call a wave.
+    static Vec2 BesideCalls(Vec2 wanted) {
+        constexpr float kFurthest = 400, kStep = 8;
+        for (float distance = 0; distance <= kFurthest; distance += kStep)
+            for (const Vec2 way : {Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+                if (const Vec2 spot = AtEdge(wanted + way * distance); !HidesCall(spot)) return spot;
+        return wanted;
+    }
+    void Place() {
+        const CameraController& camera = *CameraController::Instance();
+        const Vec2 place = sign->GetInParents<Canvas>()->FromScreen(camera.WorldToScreen(foremost));
+        const Vec2 spot = BesideCalls(AtEdge(place));
         sign->SetPosition(spot);
         const Vec2 way = place - spot;
         pointer->SetRotation(std::atan2(way.y, way.x) / kDegToRad);

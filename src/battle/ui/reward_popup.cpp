@@ -55,7 +55,7 @@ void ResultPopup::OnSet(const Data& given) {
     TakesBackKey = true;
     isAnswered = isBusy = false;
     SoundManager::Instance().StopBGMMusic();
-    data = given.GetOr(BattleResult());
+    data = given.Get<BattleResult>();
     SetTextData();
 }
 

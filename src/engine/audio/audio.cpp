@@ -20,11 +20,10 @@ using Parcel = std::shared_ptr<const BackgroundLoading::Parcel>;
 
 struct File {
     std::string path;
-    std::vector<int16_t> samples;  // once it is there
-    bool isStereo = false;         // else each of them is for both sides
-    bool isLost = false;           // it cannot be had
-    bool isTold = false;           // and the log says so
-    uint64_t lastUsed = 0;         // ms
+    Parcel samples;         // once it is there
+    bool isLost = false;    // it cannot be had
+    bool isTold = false;    // and the log says so
+    uint64_t lastUsed = 0;  // ms
 };
 
 }  // namespace
@@ -76,8 +75,10 @@ bool isTuneLeaving = false;
 Uint32 tuneHasLeft = 0;  // the event that tells so
 std::array<Effect, kChannels> effects;
 struct Heard {
-    std::vector<int16_t> both;  // sides, as long as it plays
+    Parcel samples;  // as long as it plays
     Mix_Chunk chunk{0, nullptr, 0, MIX_MAX_VOLUME};
+    size_t next = 0;  // of the samples that are for both sides
+    int length = 0;   // ms
 };
 std::array<Heard, kChannels> heard;
 int lastLoop = 0;
@@ -113,42 +114,47 @@ Entry* FindEntry(std::string_view name) {
     return it == sounds.end() ? nullptr : &it->second;
 }
 
-size_t BytesOf(const File& file) { return file.samples.size() * sizeof(int16_t); }
+size_t BytesOf(const File& file) { return file.samples ? file.samples->bytes.size() : 0; }
 
 void Drop(File& file) {
     readyBytes -= BytesOf(file);
-    file.samples = {};
+    file.samples = nullptr;
 }
 
-void Keep(File& file, const std::vector<unsigned char>& bytes) {
-    std::vector<int16_t> both(bytes.size() / sizeof(int16_t));
-    std::memcpy(both.data(), bytes.data(), both.size() * sizeof(int16_t));
-    file.isStereo = false;
-    for (size_t i = 0; i + 1 < both.size() && !file.isStereo; i += 2) file.isStereo = both[i] != both[i + 1];
-    if (file.isStereo) {
-        file.samples = std::move(both);
-    } else {
-        file.samples.resize(both.size() / 2);
-        for (size_t i = 0; i < file.samples.size(); ++i) file.samples[i] = both[2 * i];
-    }
+void Keep(File& file, const Parcel& parcel) {
+    file.samples = parcel;
     file.lastUsed = SDL_GetTicks64();
     readyBytes += BytesOf(file);
 }
 
-// Loops -1: for ever.
-bool Start(int channel, const File& file, int loops, int fade = 0) {
-    Mix_HaltChannel(channel);
-    auto& [both, chunk] = heard[static_cast<size_t>(channel)];
-    if (file.isStereo) {
-        both = file.samples;
-    } else {
-        both.resize(2 * file.samples.size());
-        for (size_t i = 0; i < file.samples.size(); ++i) both[2 * i] = both[2 * i + 1] = file.samples[i];
+// Gives both sides what is there once. The mixer's own thread may call it.
+void Widen(int channel, void* stream, int size, void*) {
+    Heard& one = heard[static_cast<size_t>(channel)];
+    const auto* samples = reinterpret_cast<const int16_t*>(one.samples->bytes.data());
+    const size_t count = one.samples->bytes.size() / sizeof(int16_t);
+    auto* both = static_cast<int16_t*>(stream);
+    for (int i = 0; i < size / 4; ++i) {
+        both[2 * i] = both[2 * i + 1] = samples[one.next];
+        if (++one.next == count) one.next = 0;
     }
-    chunk.abuf = reinterpret_cast<Uint8*>(both.data());
-    chunk.alen = static_cast<Uint32>(both.size() * sizeof(int16_t));
-    return (fade > 0 ? Mix_FadeInChannel(channel, &chunk, loops, fade)
-                     : Mix_PlayChannel(channel, &chunk, loops)) >= 0;
+}
+
+bool Start(int channel, const File& file, bool isLoop, int fade = 0) {
+    Mix_HaltChannel(channel);
+    Mix_UnregisterAllEffects(channel);
+    Heard& one = heard[static_cast<size_t>(channel)];
+    one.samples = file.samples;
+    one.next = 0;
+    const std::vector<unsigned char>& bytes = file.samples->bytes;
+    const bool isStereo = file.samples->isStereo;
+    one.length = static_cast<int>(bytes.size() * 1000 / (44100 * (isStereo ? 4 : 2)));
+    one.chunk.abuf = const_cast<Uint8*>(bytes.data());  // the mixer only reads
+    one.chunk.alen = static_cast<Uint32>(bytes.size());
+    if (!isStereo) Mix_RegisterEffect(channel, Widen, nullptr, nullptr);
+    // What is there once is over in half of its time, so it is played twice.
+    const int loops = isLoop ? -1 : isStereo ? 0 : 1;
+    return (fade > 0 ? Mix_FadeInChannel(channel, &one.chunk, loops, fade)
+                     : Mix_PlayChannel(channel, &one.chunk, loops)) >= 0;
 }
 
 // Those that nobody has heard for the longest time go.
@@ -157,8 +163,7 @@ void DropOldest() {
         File* oldest = nullptr;
         for (auto& [name, entry] : sounds)
             for (auto& file : entry.files)
-                if (!file->samples.empty() && (!oldest || file->lastUsed < oldest->lastUsed))
-                    oldest = file.get();
+                if (file->samples && (!oldest || file->lastUsed < oldest->lastUsed)) oldest = file.get();
         if (!oldest) return;
         Drop(*oldest);
     }
@@ -178,15 +183,15 @@ void PlayLate(Entry& entry);
 void StartTrack(AudioLine line);
 
 void Ask(Entry& entry, File& file, BackgroundLoading::Need need) {
-    if (!file.samples.empty() || file.isLost) return;
+    if (file.samples || file.isLost) return;
     ++underWay;
     BackgroundLoading::Ask(Content::folder + "/" + file.path, BackgroundLoading::Kind::Sound, need,
                            [&entry, &file](const Parcel& parcel) {
                                --underWay;
                                file.isLost = !parcel;
                                if (file.isLost && IsLate(entry)) TellLost(file);
-                               if (!isOpen || !parcel || !file.samples.empty()) return;
-                               Keep(file, parcel->bytes);
+                               if (!isOpen || !parcel || file.samples) return;
+                               Keep(file, parcel);
                                DropOldest();
                                PlayLate(entry);
                            });
@@ -199,7 +204,7 @@ const File* Choose(Entry& entry) {
     File* chosen = nullptr;
     for (int i = 0; i < count; ++i) {
         File& file = *entry.files[static_cast<size_t>((first + i) % count)];
-        if (!file.samples.empty() && (!chosen || chosen == entry.last)) chosen = &file;
+        if (file.samples && (!chosen || chosen == entry.last)) chosen = &file;
     }
     for (int i = 0; i < count; ++i)
         Ask(entry, *entry.files[static_cast<size_t>((first + i) % count)],
@@ -253,7 +258,7 @@ int StartEffect(Entry& entry, int loop) {
         const int together =
             entry.group < SoundGroup::touch ? std::max(Audio::Playing() + 1, kCrowd) : kCrowd;
         Mix_Volume(i, ToMixer(AudioLine::Effects) * kCrowd / together);
-        if (!Start(i, *file, loop ? -1 : 0)) return -1;
+        if (!Start(i, *file, loop != 0)) return -1;
         effects[static_cast<size_t>(i)] = {&entry, SDL_GetTicks64(), loop};
         if (loop && Scene().TimeScale() == 0) Mix_Pause(i);
         return i;
@@ -276,7 +281,7 @@ void PlayLate(Entry& entry) {
         else if (!one.isVoice)
             StartEffect(entry, one.loop);
         else if (const File* file = Choose(entry))
-            Start(kVoiceChannel, *file, 0);
+            Start(kVoiceChannel, *file, false);
     }
     if (tracks[static_cast<size_t>(AudioLine::Ambience)] == &entry && !Mix_Playing(kAmbienceChannel))
         StartTrack(AudioLine::Ambience);
@@ -327,11 +332,11 @@ void AskForTune() {
 
 void StartTrack(AudioLine line) {
     Entry* entry = tracks[static_cast<size_t>(line)];
-    const int loops = entry && entry->isLoop ? -1 : 0;
+    const bool isLoop = entry && entry->isLoop;
     if (line == AudioLine::Ambience) {
         Mix_HaltChannel(kAmbienceChannel);
         const File* file = entry ? Choose(*entry) : nullptr;
-        if (file) Start(kAmbienceChannel, *file, loops, kTuneFade);
+        if (file) Start(kAmbienceChannel, *file, isLoop, kTuneFade);
         return;
     }
     if (entry && nextTune.entry != entry) AskForTune();
@@ -349,7 +354,7 @@ void StartTrack(AudioLine line) {
     const auto& bytes = tune.parcel->bytes;
     music = Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1);
     // Tunes begin with the echo of their own end.
-    if (!music || Mix_FadeInMusicPos(music, loops, kTuneFade, std::exchange(tuneStart, 0)) < 0)
+    if (!music || Mix_FadeInMusicPos(music, isLoop ? -1 : 0, kTuneFade, std::exchange(tuneStart, 0)) < 0)
         entry->files[0]->isLost = true, TellLost(*entry->files[0]);
 }
 
@@ -412,7 +417,7 @@ void Audio::Open() {
     isOpen = true;
     isLost = false;
     Mix_AllocateChannels(kChannels);
-    Mix_ChannelFinished([](int channel) { heard[static_cast<size_t>(channel)].both = {}; });
+    Mix_ChannelFinished([](int channel) { heard[static_cast<size_t>(channel)].samples = nullptr; });
     if (!tuneHasLeft) tuneHasLeft = SDL_RegisterEvents(1);
     Mix_HookMusicFinished([] {
         SDL_Event event{};
@@ -512,7 +517,7 @@ void Audio::Speak(Sound sound) {
     asked(sound.Name());
     if (!isOpen || IsSpeaking()) return;
     if (const File* file = Choose(*sound.entry))
-        Start(kVoiceChannel, *file, 0);
+        Start(kVoiceChannel, *file, false);
     else
         late.push_back({sound.entry, SDL_GetTicks64(), 0, true});
 }
@@ -547,7 +552,7 @@ void Audio::StopLoop(int loop) {
 void Audio::EndLoopAfterRound(int loop) {
     const int channel = FindLoop(loop);
     if (channel < 0) return StopLoop(loop);
-    const uint64_t round = Mix_GetChunk(channel)->alen * 1000ull / (44100 * 4);
+    const auto round = static_cast<uint64_t>(heard[static_cast<size_t>(channel)].length);
     const uint64_t played = SDL_GetTicks64() - effects[static_cast<size_t>(channel)].start;
     if (round > 0) Mix_ExpireChannel(channel, static_cast<int>(round - played % round));
 }

@@ -45,7 +45,15 @@ bool UnpackPicture(SDL_RWops* file, Parcel& parcel) {
 bool UnpackSound(SDL_RWops* file, Parcel& parcel) {
     Mix_Chunk* chunk = Mix_LoadWAV_RW(file, 1);
     if (!chunk) return false;
-    parcel.bytes.assign(chunk->abuf, chunk->abuf + chunk->alen);
+    const auto* both = reinterpret_cast<const int16_t*>(chunk->abuf);
+    const size_t count = chunk->alen / sizeof(int16_t) / 2;
+    for (size_t i = 0; i < count && !parcel.isStereo; ++i) parcel.isStereo = both[2 * i] != both[2 * i + 1];
+    parcel.bytes.resize(count * sizeof(int16_t) * (parcel.isStereo ? 2 : 1));
+    auto* samples = reinterpret_cast<int16_t*>(parcel.bytes.data());
+    if (parcel.isStereo)
+        std::copy_n(both, 2 * count, samples);
+    else
+        for (size_t i = 0; i < count; ++i) samples[i] = both[2 * i];
     Mix_FreeChunk(chunk);
     return true;
 }

@@ -11,8 +11,9 @@ class BackgroundLoading {
   public:
     enum class Kind { Bytes, Picture, Sound };
     struct Parcel {
-        std::vector<unsigned char> bytes;  // of a picture its pixels, RGBA; of a sound what the mixer plays
+        std::vector<unsigned char> bytes;  // of a picture its pixels, RGBA; of a sound its samples, 16 bits
         int w = 0, h = 0;                  // of a picture; a coarse screen may get half of it
+        bool isStereo = false;             // of a sound; else each sample is for both sides
     };
     // Who waits for it goes first. What may be needed later comes when nobody waits.
     enum class Need { Later, Soon, Now };

@@ -251,7 +251,7 @@ LetterPicture Draw(const Letter& letter, float size, int line, int shift) {
     const Shelf* shelf = Put(w, h, std::move(pixels));
     if (!shelf) return made;
     made.page = shelf->page;
-    const float whole = Pages::IsShared(made.page) ? Pages::kSharedSize : kPageSize;
+    const auto whole = static_cast<float>(Pages::IsShared(made.page) ? Pages::SharedSize() : kPageSize);
     made.uv = {static_cast<float>(shelf->x + shelf->used - w) / whole, static_cast<float>(shelf->y) / whole,
                static_cast<float>(w) / whole, static_cast<float>(h) / whole};
     made.place = {static_cast<float>(x0), static_cast<float>(y0), static_cast<float>(w),

@@ -37,6 +37,7 @@ static std::vector<int> arriving;  // pages of which a part is on the device, or
 static std::vector<SDL_Texture*> added, sharedPages;
 static size_t usedBytes;
 static uint64_t frame;
+static bool isCoarse = false;  // the last picture came in half of its size
 
 static PicturePage& PageOf(int page) { return pictures[static_cast<size_t>(page)]; }
 
@@ -113,7 +114,9 @@ static void Ask(int number, bool isUrgent) {
         page.isBroken = !parcel;
         page.arrived = std::move(parcel);
         page.rowsSent = 0;
-        if (page.arrived) arriving.push_back(number);
+        if (!page.arrived) return;
+        isCoarse = static_cast<float>(page.arrived->w) < page.size.x;
+        arriving.push_back(number);
     };
     BackgroundLoading::Ask(page.file, BackgroundLoading::Kind::Picture,
                            isUrgent ? BackgroundLoading::Need::Now : BackgroundLoading::Need::Soon, take);
@@ -208,10 +211,15 @@ static bool IsUnderWay(BackgroundLoading::Need least) {
 
 bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(BackgroundLoading::Need::Soon); }
 bool Pages::HasUrgent() {
-    auto isMissing = [](const PicturePage& page) {
-        return page.isAwaited && !page.isBroken && (!page.texture || page.arrived);
-    };
-    return !renderer || App::isHeadless || std::ranges::none_of(pictures, isMissing);
+    if (!renderer || App::isHeadless) return true;
+    bool hasAll = true;
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        const PicturePage& page = pictures[i];
+        if (!page.isAwaited || page.isBroken || (page.texture && !page.arrived)) continue;
+        Ask(static_cast<int>(i), true);  // again, when it was let go meanwhile
+        hasAll = false;
+    }
+    return hasAll;
 }
 
 void Pages::WaitForAll() {
@@ -255,13 +263,14 @@ void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) 
 }
 
 int Pages::AddShared() {
-    const int place = Make(sharedPages, {kSharedSize, kSharedSize});
+    const int place = Make(sharedPages, Vec2{1, 1} * static_cast<float>(sharedSize));
     return place < 0 ? -1 : kFirstShared + place;
 }
 
 void Pages::ForgetShared() {
     for (SDL_Texture*& texture : sharedPages) Free(texture);
     sharedPages.clear();
+    sharedSize = isCoarse ? kCoarseSharedSize : kSharedSize;
 }
 
 void Pages::ForgetAdded() {
@@ -275,7 +284,12 @@ void Pages::ForgetIdle() {
 }
 
 void Pages::Forget() {
-    for (PicturePage& page : pictures) Drop(page), page.isBroken = false;
+    for (PicturePage& page : pictures) {
+        const bool isAwaited = page.isAwaited;
+        Drop(page);
+        page.isAwaited = isAwaited;
+        page.isBroken = false;
+    }
     ForgetAdded();
     ForgetShared();
     ++generation;

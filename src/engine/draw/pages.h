@@ -72,7 +72,7 @@ class Pages {
 
     // A new page for SharedPages, with a spot like that of letters; -1 when there can be none.
     static int AddShared();
-    static constexpr int kSharedSize = 2048;
+    static int SharedSize() { return sharedSize; }
     static bool IsShared(int page) { return page >= kFirstShared; }
     static void ForgetShared();
 
@@ -90,6 +90,9 @@ class Pages {
     // Letter pages are numbered after all picture pages, shared ones after those.
     static constexpr int kFirstAdded = 100000, kFirstShared = 200000;
     static constexpr int64_t kMostAFrame = 14 << 18;  // the rest of 4 MB is for letters
+    static constexpr int kSharedSize = 2048;
+    static constexpr int kCoarseSharedSize = 1280;  // for pictures that come in half of their size
+    static inline int sharedSize = kSharedSize;
     static inline int64_t allowance = kMostAFrame;
     static inline double workLeft = 1;  // seconds
     static inline bool isWhole = true;

@@ -36,8 +36,10 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
-static constexpr uint64_t kLongestHold = 500, kLongestReturn = 1000;  // ms
-static int shownIn = -1;                                              // the generation of the pages
+static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000;  // ms
+static constexpr uint64_t kOpening = 1000;                              // so long a screen is new, in ms
+static uint64_t openedAt;
+static int shownIn = -1;                // the generation of the pages
 static constexpr int kFewestHeld = 12;  // on a busy machine a frame may take long
 static uint64_t missesSince;            // the first frame of this stretch that lacks a picture; 0: none does
 static int missingFrames;               // so many has it by now
@@ -190,10 +192,15 @@ static void FollowWindow() {
     Screen::SetSize({static_cast<float>(w), static_cast<float>(h)});
 }
 
+static uint64_t LongestHold() {
+    const bool isNew = shownIn != Pages::generation || missesSince <= openedAt + kOpening;
+    return isNew ? kLongestOpening : kLongestHold;
+}
+
 static void Compose() {
     FollowWindow();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
-    const bool isEnding = missesSince && SDL_GetTicks64() - missesSince > kLongestHold / 2;
+    const bool isEnding = missesSince && SDL_GetTicks64() - missesSince > LongestHold() / 2;
     Pages::StartFrame(isEnding || shownIn != Pages::generation);
     SharedPages::StartFrame();
     LetterPicture::StartFrame();
@@ -244,22 +251,23 @@ static void Render() {
 
 void Screen::Draw() {
     if (!window || App::IsInBackground()) return;
+    const uint64_t now = SDL_GetTicks64();
     if (std::exchange(KeptPicture::isAsked, false)) {
+        openedAt = now;
         isStill = false;
         return;
     }
     Compose();
     // A screen on which nothing moves is not drawn again: that spares the battery.
     isStill = isShown && painter == shown;
-    // A new page may need a moment more until its pictures have come: so long the last frame stays.
-    const uint64_t now = SDL_GetTicks64();
+    // Until the pictures have come the last frame stays: for a moment while one plays, and before a new
+    // screen, or when all were let go, for as long as they need.
     missingFrames = Pages::IsWhole() ? 0 : missingFrames + 1;
     if (Pages::IsWhole())
         missesSince = 0;
     else if (!missesSince)
         missesSince = now;
-    const uint64_t longest = shownIn == Pages::generation ? kLongestHold : kLongestReturn;
-    const bool isHeld = missesSince && (now - missesSince < longest || missingFrames <= kFewestHeld);
+    const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
     if (isStill || isHeld) {
         isStill = !isHeld;
         return;

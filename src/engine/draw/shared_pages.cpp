@@ -39,7 +39,7 @@ struct Room {
             const int page = Pages::AddShared();
             if (page < 0) return -1;
             best = &gaps.emplace_back(
-                Gap{page, 0, Pages::kSpot, Pages::kSharedSize, Pages::kSharedSize - Pages::kSpot});
+                Gap{page, 0, Pages::kSpot, Pages::SharedSize(), Pages::SharedSize() - Pages::kSpot});
         }
         const Gap gap = *best;
         place.x = gap.x, place.y = gap.y;
@@ -278,11 +278,11 @@ struct Collection {
         Pages::Write(shared, place.x, place.y, place.w, place.h, unpacked.data());
         auto* sprite = const_cast<Sprite*>(&picture);  // the list of pictures owns it
         homes.push_back({sprite, sprite->page, sprite->uv});
-        constexpr float kSize = Pages::kSharedSize;
+        const auto size = static_cast<float>(Pages::SharedSize());
         sprite->page = shared;
-        sprite->uv = {
-            static_cast<float>(place.x + kEdge) / kSize, static_cast<float>(place.y + kEdge) / kSize,
-            static_cast<float>(place.w - 2 * kEdge) / kSize, static_cast<float>(place.h - 2 * kEdge) / kSize};
+        sprite->uv = {static_cast<float>(place.x + kEdge) / size, static_cast<float>(place.y + kEdge) / size,
+                      static_cast<float>(place.w - 2 * kEdge) / size,
+                      static_cast<float>(place.h - 2 * kEdge) / size};
         if (!kept.contains(homes.back().page)) ready.erase(found);
         return true;
     }

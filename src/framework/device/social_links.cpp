@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
@@ -9,6 +10,7 @@
 #include "engine/core/type.h"
 #include "engine/scene/singleton.h"
 #include "framework/device/device.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/time/timer_service.h"
 
 namespace {
@@ -94,17 +96,33 @@ void SocialUtils::OpenUpdate() {
     if (!Machine::Renew()) OpenStoreLink();
 }
 const std::string& SocialUtils::ApplicationIdentifier() { return GetLinks().applicationIdentifier; }
-void SocialUtils::OpenFacebookFanpage() {
-    const std::string& id = GetLinks().FACEBOOK_FANPAGE_ID;
-    if (IsSet(id, "FACEBOOK_FANPAGE_ID"))
-        OpenInSocialApp("OpenFacebookFanpage", "fb://page/" + id, GetLinks().socialSite + id);
+
+static void AskToMeetStrangers(const Action& leaves, void (*open)()) {
+    auto answer = [leaves, open](bool isSure) {
+        if (!isSure) return;
+        leaves();
+        open();
+    };
+    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/leaves_game"), {nullptr, "strangers", answer});
 }
-void SocialUtils::OpenFacebookGroup() {
-    const std::string& id = GetLinks().FACEBOOK_GROUP_ID;
-    if (IsSet(id, "FACEBOOK_GROUP_ID"))
-        OpenInSocialApp("OpenFacebookGroup", "fb://group/" + id, GetLinks().socialSite + "groups/" + id);
+
+void SocialUtils::OpenFacebookFanpage(Action leaves) {
+    AskToMeetStrangers(leaves, [] {
+        const std::string& id = GetLinks().FACEBOOK_FANPAGE_ID;
+        if (IsSet(id, "FACEBOOK_FANPAGE_ID"))
+            OpenInSocialApp("OpenFacebookFanpage", "fb://page/" + id, GetLinks().socialSite + id);
+    });
 }
-void SocialUtils::OpenDiscordLink() {
-    const std::string& address = GetLinks().DISCORD_GROUP_URL;
-    if (IsSet(address, "DISCORD_GROUP_URL")) Device::Instance().OpenLink(address);
+void SocialUtils::OpenFacebookGroup(Action leaves) {
+    AskToMeetStrangers(leaves, [] {
+        const std::string& id = GetLinks().FACEBOOK_GROUP_ID;
+        if (IsSet(id, "FACEBOOK_GROUP_ID"))
+            OpenInSocialApp("OpenFacebookGroup", "fb://group/" + id, GetLinks().socialSite + "groups/" + id);
+    });
+}
+void SocialUtils::OpenDiscordLink(Action leaves) {
+    AskToMeetStrangers(leaves, [] {
+        const std::string& address = GetLinks().DISCORD_GROUP_URL;
+        if (IsSet(address, "DISCORD_GROUP_URL")) Device::Instance().OpenLink(address);
+    });
 }

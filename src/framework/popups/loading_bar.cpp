@@ -103,13 +103,17 @@ void LoadingBar::EndLoadingIn(float timeRemain) {
 
 void LoadingBar::EndLoadingWithin(float timeOut) {
     Stop(hideCoroutine);
+    isLeaving = false;
     hideCoroutine = Start(IHide(timeOut));
 }
 
 Routine LoadingBar::IHide(float timeOut) {
     co_await RealSeconds(timeOut);
     if (!IsShowLoading()) co_return;
-    co_await RealSeconds(1);
+    constexpr float kFull = 1, kRaised = 0.1f;
+    co_await RealSeconds(kFull - kRaised);
+    isLeaving = true;  // what begins behind it is in its place when it fades
+    co_await RealSeconds(kRaised);
     Routine ending = IComplete();
     co_await ending;
 }

@@ -30,6 +30,8 @@ class LoadingBar : public Component {
     void EndLoadingIn(float timeRemain);
     void EndLoadingWithin(float timeOut);
     bool IsShowLoading() const { return rootGo && rootGo->IsActive(); }
+    // Nothing behind it is seen yet, nor will be in a moment.
+    bool IsCovering() const { return IsShowLoading() && !isLeaving; }
 
     void OnWake() override;
 
@@ -45,6 +47,7 @@ class LoadingBar : public Component {
     float time = 0;
     float timeCurrent = 0;
     int progressCurrent = 0;
+    bool isLeaving = false;
     RoutineId showCoroutine = 0;
     RoutineId hideCoroutine = 0;
 };

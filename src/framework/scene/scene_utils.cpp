@@ -112,7 +112,14 @@ static Routine ScrollSmoothly(ScrollView* scroll, bool isVertical, float target)
 static void ScrollTo(ScrollView& scroll, bool isVertical, float position) {
     scroll.StopMoving();
     scroll.StopAll();
-    scroll.Start(ScrollSmoothly(&scroll, isVertical, Clamp01(position)));
+    if (scroll.IsActive()) {
+        scroll.Start(ScrollSmoothly(&scroll, isVertical, Clamp01(position)));
+        return;
+    }
+    // Its screen is only just coming back: nobody would see it glide.
+    Vec2 place = scroll.NormalizedPosition();
+    Along(place, isVertical) = Clamp01(position);
+    scroll.SetNormalizedPosition(place);
 }
 
 Rect ScrollExtensions::TransformBoundsTo(const SceneObject& source, const SceneObject& target) {

@@ -210,15 +210,18 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     if (std::exchange(hasDecided, false) && isSaved && !isPaymentLate) return leave(true);
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    std::string question = LocalizeUtils::GetFormattedText(
-        isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
-        {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
+    const bool isOnDeviceToo = Ownership::IsOnDeviceToo();
+    std::string question =
+        LocalizeUtils::GetFormattedText(isSaved         ? LocalizeKey::REQUIRE_LOGOUT
+                                        : isOnDeviceToo ? "popup/logout_unsaved_keeps"
+                                                        : "popup/require_logout_unsaved",
+                                        {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved)
-        question += " " + (!before                      ? LocalizeUtils::GetText("popup/logout_begins")
-                           : Ownership::StaysOnDevice() ? LocalizeUtils::GetText("popup/logout_keeps")
-                                                        : LocalizeUtils::GetFormattedText(
-                                                              "popup/logout_goes_back", {InShort(*before)}));
+        question += " " + (!before         ? LocalizeUtils::GetText("popup/logout_begins")
+                           : isOnDeviceToo ? LocalizeUtils::GetText("popup/logout_keeps")
+                                           : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
+                                                                             {InShort(*before)}));
     if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
     PopUpUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));
@@ -467,10 +470,8 @@ void RequirePopupBackupScene::LoadUI() {
     hint->SetText(data.hint);
     goOnServ->GetInChildren<Label>(true)->SetText(data.isAnothers ? "settings/sign_out" : "social/play_this");
     exit->SetText(data.exit);
-    const bool isOtherFurther = !data.isAnothers && std::pair(other.map, other.playedAt) >
-                                                        std::pair(data.device.map, data.device.playedAt);
-    ColourButton(*goOnDev, !isOtherFurther);
-    ColourButton(*goOnServ, isOtherFurther);
+    ColourButton(*goOnDev, data.isAnothers || data.device.map > other.map);
+    ColourButton(*goOnServ, !data.isAnothers && other.map > data.device.map);
 }
 
 void RequirePopupBackupScene::Answer(bool isDevice) {

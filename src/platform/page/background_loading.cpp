@@ -25,10 +25,10 @@ std::vector<Order> orders;
 constexpr int64_t kMostHeld = 4 << 20;  // bytes of pictures that the game has taken and not drawn yet
 int64_t held = 0;
 
-std::shared_ptr<Parcel> NewParcel(int size, int w, int h) {
+std::shared_ptr<Parcel> NewParcel(int size, int w, int h, bool isStereo) {
     const int counted = w > 0 ? size : 0;
     held += counted;
-    return {new Parcel{std::vector<unsigned char>(static_cast<size_t>(size)), w, h},
+    return {new Parcel{std::vector<unsigned char>(static_cast<size_t>(size)), w, h, isStereo},
             [counted](Parcel* parcel) {
                 held -= counted;
                 delete parcel;
@@ -71,12 +71,13 @@ EM_JS(void, AskPage, (int id, const char* path, int kind, int need), {
 EM_JS(void, HurryPage, (const char* path, int need), { Module.ask(UTF8ToString(path), need); });
 
 // The order that has come first; 0 for none. Its size is -1 when it could not be had.
-EM_JS(int, LookAtNext, (int* size, int* w, int* h), {
+EM_JS(int, LookAtNext, (int* size, int* w, int* h, int* isStereo), {
     const next = Module.come && Module.come[0];
     if (!next) return 0;
     HEAP32[size >> 2] = next.bytes ? next.bytes.length : -1;
     HEAP32[w >> 2] = next.w;
     HEAP32[h >> 2] = next.h;
+    HEAP32[isStereo >> 2] = next.isStereo;
     return next.id;
 });
 EM_JS(void, TakeNext, (unsigned char* to), {
@@ -104,11 +105,11 @@ void BackgroundLoading::Ask(const std::string& path, Kind kind, Need need, Taker
 
 void BackgroundLoading::GiveOut() {
     constexpr int kMostAFrame = 4 << 20;  // bytes; a single parcel may have more
-    int size = 0, w = 0, h = 0;
+    int size = 0, w = 0, h = 0, isStereo = 0;
     for (int given = 0; given < kMostAFrame; given += size) {
-        const int id = LookAtNext(&size, &w, &h);
+        const int id = LookAtNext(&size, &w, &h, &isStereo);
         if (id == 0 || (w > 0 && held >= kMostHeld)) return;
-        const auto parcel = size < 0 ? nullptr : NewParcel(size, w, h);
+        const auto parcel = size < 0 ? nullptr : NewParcel(size, w, h, isStereo);
         TakeNext(parcel ? parcel->bytes.data() : nullptr);
         auto order = std::find_if(orders.begin(), orders.end(), [id](const Order& o) { return o.id == id; });
         if (order == orders.end()) continue;  // dropped meanwhile

@@ -22,6 +22,8 @@ REGISTER_COMPONENT(ButtonViewTower);
 REGISTER_COMPONENT(ItemViewEnhancedTowerUI);
 REGISTER_COMPONENT(HammerPriceUI);
 REGISTER_COMPONENT(ContentEnhanceTower);
+REGISTER_COMPONENT(MasterBonusUI);
+REGISTER_COMPONENT(MasterBuilderScene);
 REGISTER_COMPONENT(EnhancedTowerScene);
 
 static const FeatureRow<WorldMapDoor> kEnhanceDoor{{
@@ -287,6 +289,48 @@ void ContentEnhanceTower::Celebrate(bool isMaster) {
     if (isMaster) HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("tower/text_tower_master"));
 }
 
+// ---- the master builder ----
+
+void MasterBonusUI::Describe(Type<MasterBonusUI>& t) {
+    t.Base<Component>();
+    t.Field("card", &MasterBonusUI::card);
+    t.Field("level", &MasterBonusUI::level);
+    t.Field("words", &MasterBonusUI::words);
+    t.Field("count", &MasterBonusUI::count);
+    t.Field("done", &MasterBonusUI::done);
+    t.Field("ahead", &MasterBonusUI::ahead);
+}
+
+void MasterBuilderScene::Describe(Type<MasterBuilderScene>& t) {
+    t.Base<SSController>();
+    t.Field("towers", &MasterBuilderScene::towers);
+    t.Field("bonuses", &MasterBuilderScene::bonuses);
+}
+
+void MasterBuilderScene::OnSet(const Data& given) {
+    const auto kind = given.GetOr(TowerType::Archer);
+    const std::vector<TowerStage> all = TowerExtensions::TowersOf(kind);
+    Fill<ButtonViewTower>(*towers, all,
+                          [](ButtonViewTower& picture, TowerStage tower) { picture.SetData(tower, {}); });
+    const TowerExtensions::Rows& rows = TowerExtensions::MasterRows(kind);
+    const int earned = TowerExtensions::IndexMaster(kind);
+    Fill<MasterBonusUI>(*bonuses, InfoMaster::GetTextInfoMasterEnhance(kind),
+                        [&](MasterBonusUI& bonus, const std::string& words, int i) {
+                            const int level = rows[static_cast<size_t>(i)]->level;
+                            const auto there = std::ranges::count_if(all, [level](TowerStage tower) {
+                                return TowerExtensions::IsTowerUnlock(tower) &&
+                                       TowerExtensions::Level(tower) >= level;
+                            });
+                            bonus.card->sprite = Sprite::Find(i == earned + 1 ? "UI/card_on" : "UI/card");
+                            bonus.level->SetText(Wording::Number(level));
+                            bonus.words->SetText(words);
+                            bonus.count->SetText(StringUtils::PurseOfPrice(static_cast<double>(there),
+                                                                           static_cast<int>(all.size())));
+                            bonus.done->SetActive(i <= earned);
+                            bonus.ahead->SetActive(i > earned);
+                        });
+}
+
 // ---- the screen ----
 
 void EnhancedTowerScene::Describe(Type<EnhancedTowerScene>& t) {
@@ -391,13 +435,5 @@ void EnhancedTowerScene::OnClickExit() {
 }
 
 void EnhancedTowerScene::OnClickBtnTowerMaster() {
-    SSSceneManager::Instance().PopUp(
-        SceneNameConstants::NotifyRequireLargePopupScene,
-        LongTextData{.title = LocalizeUtils::GetText("tower/text_tower_master"),
-                     .content = "",
-                     .sizeTextContent = 18,
-                     .lineSpacing = 0.8f,
-                     .isPicText = true,
-                     .listContentPicText = InfoMaster::GetTextInfoMasterEnhance(_typeCurrent),
-                     .spaceItemPicText = 5});
+    SSSceneManager::Instance().PopUp("MasterBuilderScene", _typeCurrent);
 }

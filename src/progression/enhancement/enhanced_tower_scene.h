@@ -104,6 +104,26 @@ class ContentEnhanceTower : public Component {
     void Celebrate(bool isMaster);
 };
 
+// A bonus that a kind of tower earns as a whole.
+class MasterBonusUI : public Component {
+  public:
+    Ref<Image> card;
+    Ref<Label> level, words, count;
+    Ref<SceneObject> done;   // earned
+    Ref<SceneObject> ahead;  // how many towers have come that far
+
+    static void Describe(Type<MasterBonusUI>& t);
+};
+
+// The towers of a kind, how far each is, and what they earn together.
+class MasterBuilderScene : public SSController {
+  public:
+    Ref<SceneObject> towers, bonuses;
+
+    static void Describe(Type<MasterBuilderScene>& t);
+    void OnSet(const Data& kind) override;
+};
+
 class EnhancedTowerScene : public SSController {
   public:
     Ref<TabBar> _btnTabs;             // their indices are the kinds

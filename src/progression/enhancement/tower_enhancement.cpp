@@ -192,13 +192,12 @@ std::string InfoMaster::GetInfoAMasterTower(const EnhanceUnitMasterData& row, bo
     const std::string gain = (stat == StatType::TIME_RESPAWN ? "-" : "+") +
                              TowerExtensions::GetStringValueStats(
                                  row.enhanceValue, row.isPercent || TowerExtensions::IsPercent(stat));
-    const std::string words = LocalizeUtils::GetFormattedText(
+    return LocalizeUtils::GetFormattedText(
         LocalizeKey::KEY_TEXT_MASTER_ENHANCE_TOWER,
         {LocalizeUtils::GetText(std::string(LocalizeKey::KEY_TEXT_NAME_TOWER) +
                                 std::to_string(static_cast<int>(type))),
-         row.level, TowerExtensions::NameStatsUnit(stat, type == TowerType::Barrack), gain});
-    return "(plus) " +
-           (isActive ? "<b>" + words + "</b> <color=green>" + LocalizeUtils::GetText(LocalizeKey::ACTIVE)
-                     : words + " <color=red>" + LocalizeUtils::GetText(LocalizeKey::INACTIVE)) +
-           "</color>";
+         row.level,
+         (isActive ? "<color=#2C6E32><b>" : "<color=#5A3526><b>") +
+             TowerExtensions::NameStatsUnit(stat, type == TowerType::Barrack),
+         gain + "</b></color>"});
 }

@@ -56,7 +56,7 @@ struct LogicEnhanceTower {
     static void SetValueBaseTowersData();
 };
 
-// The masters' bonuses of a kind in words, a line for each.
+// The masters' bonuses of a kind in words: for which level, and below what it gives, green when it does.
 struct InfoMaster {
     static std::vector<std::string> GetTextInfoMasterEnhance(TowerType type);
     static std::string GetInfoAMasterTower(const EnhanceUnitMasterData& row, bool isActive, TowerType type);

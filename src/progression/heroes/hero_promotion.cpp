@@ -191,8 +191,13 @@ void ContentPromotion::ShowStatusBtnPromote() {
 
 void ContentPromotion::PromoteClick() {
     if (!WhyNotPromoted().empty()) return;
+    PriceButton::Pay({0, NextStep()->rubyRequire, ItemType::Ruby}, LocalizeUtils::GetText("hero/promote"),
+                     {this, &ContentPromotion::Promote});
+}
+
+void ContentPromotion::Promote() {
+    if (!WhyNotPromoted().empty()) return;
     const PromoteHeroData& step = *NextStep();
-    if (!BaseUser::Instance().MoneyData.RequirePrice({0, step.rubyRequire, ItemType::Ruby})) return;
     for (const BaseItem& price : {BaseItem(0, step.rubyRequire, ItemType::Ruby),
                                   BaseItem(_heroId, step.heroPieceRequire, ItemType::PieceHero)})
         RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));

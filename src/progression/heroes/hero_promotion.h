@@ -69,6 +69,7 @@ class ContentPromotion : public ITabContentHeroInfo {
     void ShowMaterialRequire();
     void ShowStatusBtnPromote();
     void PromoteClick();
+    void Promote();  // when he is sure
 
   private:
     HeroItem& Hero() const;

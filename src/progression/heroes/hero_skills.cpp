@@ -11,6 +11,7 @@
 #include "engine/canvas/touch_pause.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 #include "rewards/price_button.h"
@@ -109,8 +110,17 @@ TEXT_VALUE(reset_skill_price, ContentSkillHero::gemResetSkill);
 
 void ContentSkillHero::OnClickBtnResetSkill() {
     const BaseItem price(0, gemResetSkill, ItemType::Ruby);
+    if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
+    PopUpUtils::Ask(
+        QuestionKind::Loses,
+        LocalizeUtils::GetText("popup/require_reset_skills") + "\n" + PopUpUtils::PriceLine(price),
+        {this, &ContentSkillHero::ResetSkills}, LocalizeUtils::GetText("button/reset"));
+}
+
+void ContentSkillHero::ResetSkills(bool isSure) {
+    const BaseItem price(0, gemResetSkill, ItemType::Ruby);
     HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
-    if (!hero || !BaseUser::Instance().MoneyData.RequirePrice(price)) return;
+    if (!isSure || !hero || !BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto reset = [this, hero, price](bool isBought) {
         if (!isBought) return;
         hero->ResetAllLevelSkill();

@@ -27,6 +27,7 @@ class ContentSkillHero : public ITabContentHeroInfo {
     void OnChange(int index);
     void LearnSkill();
     void OnClickBtnResetSkill();
+    void ResetSkills(bool isSure);
 
   private:
     void SaveAndTell();

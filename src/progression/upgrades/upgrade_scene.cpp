@@ -320,6 +320,11 @@ void UpgradeScene::Changed() {
 }
 
 void UpgradeScene::OnClickBtnUpgrade() {
+    const UpgradePanel& panel = *panels[static_cast<size_t>(selectedTab)];
+    if (panel.CanUpgrade())
+        PriceButton::Pay({0, panel.Price(), ItemType::Ruby}, panel.Name(), {this, &UpgradeScene::BuyUpgrade});
+}
+void UpgradeScene::BuyUpgrade() {
     if (panels[static_cast<size_t>(selectedTab)]->OnClickUpgrade()) Changed();
 }
 

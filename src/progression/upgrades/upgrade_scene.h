@@ -90,6 +90,7 @@ class UpgradeScene : public SSController {
     void OnDisable() override;
     void OnTabbarChanged(int index);
     void OnClickBtnUpgrade();
+    void BuyUpgrade();
     void OnClickBtnReset();
     void OnClickBtnInfo();
     void OnClickExit() { Close(); }

@@ -163,7 +163,8 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     } else if (type == SummonPayment::Gem) {
         const auto source =
             isOnce ? AnalyticsConstants::RUNE_SUMMON_ONE : AnalyticsConstants::RUNE_SUMMON_MULTI;
-        if (user.MoneyData.RequirePrice(row.PriceToSummon(), {}, source)) pay("Gem", row.PriceToSummon());
+        PriceButton::Pay(row.PriceToSummon(), Items.at(static_cast<size_t>(kind))->lbName->Text(),
+                         {this, "pay", [pay, price = row.PriceToSummon()] { pay("Gem", price); }}, source);
     } else if (type == SummonPayment::Free && user.ShopData.CheckCanFreeOpenRune()) {
         TouchPause::BeginForClicked();  // the next one costs a key
         user.ShopData.BeginFreeChestWait(TimeManager::Instance().NowInSeconds() + ShopData::kFreeRuneSeconds);
