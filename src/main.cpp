@@ -14,7 +14,7 @@
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 #include "engine/core/frames.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
@@ -257,7 +257,7 @@ void End() {
     world.reset();
     SDL_DelEventWatch(OnSystemEvent, nullptr);
     Preferences::Close();
-    Arrivals::Close();
+    BackgroundLoading::Close();
     Audio::Close();
     Screen::Close();
 }

@@ -3,7 +3,7 @@
 #include "battle/flow/game_play_utils.h"
 #include "data/player_view.h"
 #include "engine/storage/disk_state.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/world_map.h"
 #include "platform/device_clock.h"
 #include "player/base_user.h"

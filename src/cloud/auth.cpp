@@ -91,7 +91,7 @@ void Auth::SignIn(Account::Provider provider, const std::string& token) {
 
 // An account that the device remembers is there before the player's record is. Nobody counts as signed in
 // before the game in hand is his.
-Routine Auth::IEFollowAccount() {
+Routine Auth::FollowAccount() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
     const std::optional<Account::User> now = Account::Instance().Current();
     if ((now ? now->id : "") == (CurrentUser ? CurrentUser->id : "")) co_return;
@@ -151,7 +151,7 @@ void Auth::NoteAccount() {
 }
 
 // He may have chosen them on another device, and the next write from this one would undo that.
-void Auth::TakeNameFromCloud() {
+void Auth::ReadNameFromCloud() {
     const UserRecord& known = PlayerCloud::Instance().userRecord;
     UserInfo& info = BaseUser::Instance().AccountData;
     const std::string country = known.country.size() == 2 ? known.country : info.country;
@@ -166,7 +166,7 @@ void Auth::TakeNameFromCloud() {
 
 void Auth::OnUserRead(bool isNew) {
     if (isNew) return AddNewInfoUser();
-    TakeNameFromCloud();
+    ReadNameFromCloud();
 }
 
 void Auth::AddNewInfoUser() {

@@ -39,13 +39,13 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
   private:
     void Authenticate(bool isManual, const CloudWait& wait);
     void SignIn(Account::Provider provider, const std::string& token);
-    void AuthStateChanged() { Start(IEFollowAccount()); }
-    Routine IEFollowAccount();
+    void AuthStateChanged() { Start(FollowAccount()); }
+    Routine FollowAccount();
     void Enter();
     void OnSignedIn();
     void OnSignedOut();
     void OnUserRead(bool isNew);
-    void TakeNameFromCloud();
+    void ReadNameFromCloud();
 
     bool hasAsked = false;    // the player waits for his sign-in
     bool isEntering = false;  // it is being found out which game is his

@@ -6,7 +6,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "player/base_user.h"
 
 static constexpr float kBackupSeconds = 10;
@@ -46,7 +46,7 @@ void BackupController::OnConfirmed(bool isSure) {
         if (!isDone) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
         BaseUser::Instance().Daily.QueueSave();
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        Outcome::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_BACKUP_FINISH));
+        OutcomeSound::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_BACKUP_FINISH));
         _callback();
     };
     CountsOfToday().IncreaseBackUpNumber();  // before, so that the backup knows of itself
@@ -59,7 +59,7 @@ void RestoreController::Restore(Action callback, Action showEarlier) {
     _showEarlier = std::move(showEarlier);
     if (!CountsOfToday().RequireRestoreLeft(true)) return;
     auto admits = [](const CloudGame& found) {
-        if (found.ours == Kin::Same && Instance()._showEarlier) {
+        if (found.ours == CopyRelation::Same && Instance()._showEarlier) {
             auto hear = [](bool isSure) {
                 if (isSure) Instance()._showEarlier();
             };
@@ -67,9 +67,9 @@ void RestoreController::Restore(Action callback, Action showEarlier) {
                                      {&Instance(), "earlier", hear});
             return false;
         }
-        return CountsOfToday().RequireRestoreLeft(found.ours == Kin::Older);
+        return CountsOfToday().RequireRestoreLeft(found.ours == CopyRelation::Older);
     };
-    auto loses = [](const CloudGame& found) { return found.ours != Kin::Same && !found.isNext; };
+    auto loses = [](const CloudGame& found) { return found.ours != CopyRelation::Same && !found.isNext; };
     auto question = [](const CloudGame& found) {
         const std::string text = LocalizeUtils::GetText(LocalizeKey::REQUIRE_RESTORE);
         const Lineage& game = found.lineage;

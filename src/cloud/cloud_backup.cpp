@@ -63,7 +63,7 @@ static CloudGame PackNow() {
 }
 
 // The same while frames are drawn, since all of it in one of them would be felt.
-static Routine IEPrepare(Action next) {
+static Routine PrepareBackup(Action next) {
     Worker packer;  // of its own: a process that comes from this one has no thread of a lasting one
     co_await NextFrame();
     if (!BaseUser::Instance().CanSave()) co_return next();
@@ -104,7 +104,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         }
         auto write = [=, this](bool isKept) {
             if (!isKept) return callback(false);
-            BaseUser::TakeReceipts(found.copy);
+            BaseUser::AddMissingReceipts(found.copy);
             Ownership::TakeOver(found);
             BaseUser::Instance().Lineage.Update();
             WriteBackup(reason, callback);
@@ -117,7 +117,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     };
     // Who saves by hand sees the hourglass, and in the background no frame may follow.
     if (type != BackUpType::AUTO || App::IsInBackground()) return begin();
-    Start(IEPrepare({this, "prepared", begin}));
+    Start(PrepareBackup({this, "prepared", begin}));
 }
 
 // What was done until now is noted in the game's lineage.
@@ -125,7 +125,7 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
     if (!BaseUser::Instance().CanSave()) return callback(false);
     // He may have gone on since.
     const auto ready = std::exchange(prepared, std::nullopt);
-    const bool isLatest = ready && BaseUser::Instance().Lineage.To(ready->lineage) == Kin::Same;
+    const bool isLatest = ready && BaseUser::Instance().Lineage.To(ready->lineage) == CopyRelation::Same;
     const CloudGame game = isLatest ? *ready : PackNow();
     Preferences::Instance().WaitForDisk();  // a game that is killed now must know its backup again
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
@@ -160,8 +160,8 @@ void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback
         size_t oldestCopy = 0;
         for (const std::string& game : known) {
             const Lineage lineage = CloudGame::Unpack(game).lineage;
-            const Kin kin = lineage.To(added);
-            if (kin == Kin::Same || kin == Kin::Older) continue;
+            const CopyRelation kin = lineage.To(added);
+            if (kin == CopyRelation::Same || kin == CopyRelation::Older) continue;
             if (!lineage.Game().empty() && !names.insert(lineage.Game()).second) oldestCopy = games.size();
             games.push_back(game);
         }
@@ -205,7 +205,7 @@ void PlayerCloud::UpdateBackupData(const std::string& data, const std::string& d
     WriteWithDescription(std::move(changes), description, std::move(callback));
 }
 
-bool PlayerCloud::TakeBackupTurn() {
+bool PlayerCloud::BeginBackupIfDue() {
     if (Scene().GameTime() < timeSave) return false;
     BaseUser::Instance().EventData.QueueSave();
     timeSave = Scene().GameTime() + kAutoBackupGap;
@@ -218,7 +218,7 @@ static bool IsWorthSaving() {
     return player.ProgressData.IsMapWon(kFirstMapWorthSaving) || player.ShopData.NumberBuyIAP > 0;
 }
 
-Routine PlayerCloud::IESaveAfterGap(std::string reason) {
+Routine PlayerCloud::SaveAfterGap(std::string reason) {
     co_await Until([this] { return Scene().GameTime() >= timeSave; });
     isSaveDue = false;
     AutoSaveToCloud(reason);
@@ -231,8 +231,8 @@ void PlayerCloud::SaveAgain() {
 
 void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
     if (!IsWorthSaving()) return;
-    if (!TakeBackupTurn()) {
-        if (!std::exchange(isSaveDue, true)) Start(IESaveAfterGap(reason));
+    if (!BeginBackupIfDue()) {
+        if (!std::exchange(isSaveDue, true)) Start(SaveAfterGap(reason));
         return;
     }
     auto writeUser = [this](bool isRead) {

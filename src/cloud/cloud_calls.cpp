@@ -7,7 +7,7 @@
 #include "cloud/prize_holder.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/wrong_clock.h"
 
 REGISTER_COMPONENT(CloudCalls);
@@ -24,13 +24,13 @@ void CloudCalls::OnStart() {
 }
 
 Routine CloudCalls::IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback) {
-    co_await IEWaitForPlatform(10);
+    co_await WaitForPlatform(10);
     co_await NextFrame();
     if (!timeAndRegionData) {
         const auto isAnswered = std::make_shared<bool>(false);
         auto hear = [this, isAnswered](const CloudFunctions::Result& reply) {
             *isAnswered = true;
-            TakeTime(reply);
+            ReadTimeAndRegion(reply);
         };
         CloudFunctions::Instance().Call("commons-currtimesv", Json(), {this, "time", hear});
         const double latest = Scene().RealTime() + 10;
@@ -39,7 +39,7 @@ Routine CloudCalls::IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback)
     callback(timeAndRegionData ? &*timeAndRegionData : nullptr);
 }
 
-void CloudCalls::TakeTime(const CloudFunctions::Result& reply) {
+void CloudCalls::ReadTimeAndRegion(const CloudFunctions::Result& reply) {
     if (!reply.isDone || timeAndRegionData) return;
     TimeAndRegion found;
     try {

@@ -38,7 +38,7 @@ class CloudCalls final : public SingletonMonoDontDestroy<CloudCalls> {
   private:
     Routine IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback);
     void AskForTime() { AskForTimeAndPlace({}); }
-    void TakeTime(const CloudFunctions::Result& reply);
+    void ReadTimeAndRegion(const CloudFunctions::Result& reply);
     std::optional<TimeAndRegion> timeAndRegionData;
 
   public:

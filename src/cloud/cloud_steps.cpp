@@ -22,16 +22,16 @@ struct UnsentWatch final : Referable {
     }
     void Send() {
         if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return;
-        for (const UnsentWork* work : HomeRow<UnsentWork>::All())
+        for (const UnsentWork* work : FeatureRow<UnsentWork>::All())
             if (work->isWaiting()) work->send({});
     }
 };
-const HomeRow<StartStep> kWatch{
+const FeatureRow<StartStep> kWatch{
     {.moment = StartMoment::DataRead, .run = [] { Scene().Service<UnsentWatch>().Send(); }}};
 
 }  // namespace
 
-Routine IEWaitForPlatform(float seconds) {
+Routine WaitForPlatform(float seconds) {
     const double latest = Scene().RealTime() + seconds;
     co_await Until([latest] { return GameAnalytics::IsStartSettled() || Scene().RealTime() >= latest; });
 }

@@ -1,11 +1,11 @@
-// What features do when something has happened in the cloud: each a HomeRow in their own source.
+// What features do when something has happened in the cloud: each a FeatureRow in their own source.
 #pragma once
 #include <functional>
 
 #include "engine/core/callback.h"
 #include "engine/core/enum_names.h"
 #include "engine/scene/routine.h"
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 
 // TournamentConfigured: GameRemoteConfig has read the tournament's settings. EventsScheduled: it has a
 // document "event_config".
@@ -28,4 +28,4 @@ struct UnsentWork {
 };
 
 // Ends when the platform's services are ready, or when it has waited so long.
-Routine IEWaitForPlatform(float seconds);
+Routine WaitForPlatform(float seconds);

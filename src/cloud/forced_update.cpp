@@ -15,7 +15,7 @@
 REGISTER_COMPONENT(ForcedUpdate);
 
 Routine ForcedUpdate::IECheckUpdate() {
-    co_await IEWaitForPlatform(11);
+    co_await WaitForPlatform(11);
     co_await NextFrame();
     if (!GameAnalytics::IsStartSettled()) {
         Log::Info(

@@ -20,7 +20,7 @@
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/text/security_helper.h"
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
@@ -30,8 +30,8 @@ using Entry = Ownership::Entry;
 
 // In the game in hand.
 static bool LivesOn(const Lineage& game) {
-    const Kin kin = BaseUser::Instance().Lineage.To(game);
-    return kin == Kin::Same || kin == Kin::Newer;
+    const CopyRelation kin = BaseUser::Instance().Lineage.To(game);
+    return kin == CopyRelation::Same || kin == CopyRelation::Newer;
 }
 
 // Where the game waits that was here before anybody signed in.
@@ -56,7 +56,7 @@ static void SaveAtOnce() {
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[Cloud] the game is not on the disk yet");
 }
 
-static Routine IEBackToTitle(std::string told) {
+static Routine GoBackToTitle(std::string told) {
     SSSceneManager& scenes = SSSceneManager::Instance();
     scenes.ShowLoading(0, 0, false);
     co_await RealSeconds(0.5f);
@@ -70,12 +70,12 @@ static Routine IEBackToTitle(std::string told) {
     co_await NextFrame();
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading() && IsResting(); });
     if (scenes.GetCurrentScreen() == SceneNameConstants::MAIN_MENU)
-        Outcome::Done(LocalizeUtils::GetText(told));
+        OutcomeSound::Done(LocalizeUtils::GetText(told));
 }
 void GoBackToTitle(std::string_view told) {
     // Whoever begins would pass it on the way to his first battle, and read nothing.
     if (!told.empty()) Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
-    Scene().Start(IEBackToTitle(std::string(told)));
+    Scene().Start(GoBackToTitle(std::string(told)));
 }
 
 // They knew their backups by digests.
@@ -105,12 +105,13 @@ void CloudGame::Compare() {
     if (packed.empty()) return;
     const Lineage& here = BaseUser::Instance().Lineage;
     const bool isKnown = lineage.Game().empty() && IsOfFirstGames(packed);
-    Kin kin = isKnown ? Kin::Newer : here.To(lineage);
-    if (HasNothing() && kin != Kin::Same && kin != Kin::Older) kin = Kin::Newer;
-    livesOn = kin == Kin::Same || kin == Kin::Newer;
+    CopyRelation kin = isKnown ? CopyRelation::Newer : here.To(lineage);
+    if (HasNothing() && kin != CopyRelation::Same && kin != CopyRelation::Older) kin = CopyRelation::Newer;
+    livesOn = kin == CopyRelation::Same || kin == CopyRelation::Newer;
     ours = livesOn ? kin : here.ByChoice(lineage);
     // Nobody is led back, or into another game, without being asked: a friend may have chosen it.
-    isNext = kin == Kin::Older || (ours == Kin::Older && kin == Kin::Both && lineage.map >= here.map);
+    isNext = kin == CopyRelation::Older ||
+             (ours == CopyRelation::Older && kin == CopyRelation::Both && lineage.map >= here.map);
 }
 
 static CloudGame Change(const CloudGame& game, const Purse& money, const Purse& lent) {
@@ -149,8 +150,8 @@ CloudGame CloudGame::InHand() {
 
 // What that game still has, though it has gone along to the one that he has gone on with on another device.
 static Purse Owed(const Lineage& game, const Loans& loans, const CloudGame& latest) {
-    const Kin kin = game.ByChoice(latest.lineage);
-    const bool isLatest = kin == Kin::Same || kin == Kin::Newer;
+    const CopyRelation kin = game.ByChoice(latest.lineage);
+    const bool isLatest = kin == CopyRelation::Same || kin == CopyRelation::Newer;
     return isLatest ? Purse() : loans.Owed(game, Loans::Of(latest.copy));
 }
 
@@ -255,9 +256,9 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
     if (left.empty()) return Choose(theirs, answer);
     CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
     here = WithoutWhatIsGone(here, theirs);
-    const Kin kin = theirs.HasNothing() ? Kin::Newer : here.lineage.To(theirs.lineage);
-    if (kin == Kin::Newer) return Choose(here, answer);
-    if (kin == Kin::Same || kin == Kin::Older) return Choose(theirs, answer);
+    const CopyRelation kin = theirs.HasNothing() ? CopyRelation::Newer : here.lineage.To(theirs.lineage);
+    if (kin == CopyRelation::Newer) return Choose(here, answer);
+    if (kin == CopyRelation::Same || kin == CopyRelation::Older) return Choose(theirs, answer);
     const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
     isLater ? Prefer(here, theirs, true, answer) : Prefer(theirs, here, false, answer);
 }
@@ -270,7 +271,7 @@ void Ownership::Prefer(CloudGame game, CloudGame left, bool wasLatest, Callback<
                     isAnother = !game.lineage.IsSameGame(left.lineage)](Entry entry) {
         if (entry == Entry::Done) {
             if (isAnother) ChooseOver(left, wasLatest);
-            BaseUser::TakeReceipts(left.copy);
+            BaseUser::AddMissingReceipts(left.copy);
         }
         answer(entry);
     };
@@ -314,7 +315,7 @@ static std::string PlayerOf(const Lineage& game) {
 }
 
 // Under the bar of a title that still loads no button answers.
-static Routine IEAsk(std::string_view scene, Data question, SSCallBackDelegate closed = {}) {
+static Routine AskAfterLoading(std::string_view scene, Data question, SSCallBackDelegate closed = {}) {
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading(); });
     SSSceneManager::Instance().HideLoading();  // now it is he who is waited for
     SSSceneManager::Instance().PopUp(scene, question, {}, closed);
@@ -330,7 +331,7 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
     }
     const bool hasNone = theirs.HasNothing() || !theirs.IsReadable(), wasHis = IsHis(here),
                isAnothers = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
-               isOfThis = !hasNone && theirs.ours != Kin::Stranger,
+               isOfThis = !hasNone && theirs.ours != CopyRelation::Stranger,
                isTried = !hasNone && theirs.lineage.isTried && here.IsSameGame(theirs.lineage),
                isKnown = isOfThis && !isTried, hasLess = !hasNone && HasLess(here, theirs.lineage),
                hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
@@ -339,9 +340,9 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         if (!isHis)
             return isTried ? PutRight(theirs, answer)
                            : SignInWith(hasNone ? CloudGame::New() : theirs, answer);
-        if (!hasNone && (theirs.ours == Kin::Older || theirs.ours == Kin::Same))
+        if (!hasNone && (theirs.ours == CopyRelation::Older || theirs.ours == CopyRelation::Same))
             return SignInWith(theirs, answer);
-        const bool isNewer = hasNone || theirs.ours == Kin::Newer;
+        const bool isNewer = hasNone || theirs.ours == CopyRelation::Newer;
         if (hasLess || (!isNewer && !isTried)) return AskWhich(theirs, answer);
         const bool isKept = !isNewer || (!hasNone && theirs.livesOn);
         Adopt(isKept ? theirs : CloudGame(), answer);
@@ -378,7 +379,7 @@ void Ownership::PutRight(const CloudGame& tried, Callback<Entry> answer) {
 }
 
 // For the back key. A popup that closes tells so before it gives its answer.
-static Routine IEUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neither) {
+static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neither) {
     co_await NextFrame();
     if (!*hasAnswered) neither();
 }
@@ -396,13 +397,13 @@ void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
         *hasAnswered = true;
         answer(isHis);
     };
-    auto close = [=](SSController&) { Scene().Start(IEUnlessAnswered(hasAnswered, neither)); };
+    auto close = [=](SSController&) { Scene().Start(CallUnlessAnswered(hasAnswered, neither)); };
     const QuestionData asked{.details = question,
                              .btnOkName = LocalizeUtils::GetText("social/is_mine"),
                              .btnExitName = LocalizeUtils::GetText("social/is_not_mine"),
                              .callback = {this, "answered", hear},
                              .isEitherWay = true};
-    Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
+    Scene().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
 }
 
 // Both are his.
@@ -416,7 +417,7 @@ void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     };
     question.callbackBackup = {this, "signed in", hear};
     question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
-    Scene().Start(IEAsk(SceneNameConstants::REQUIRE_POPUP_BACKUP, question));
+    Scene().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP_BACKUP, question));
 }
 
 void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis) {
@@ -458,7 +459,7 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         BaseUser::EmptyDrawer(account);
         OwnerInHand() = account;
         GiveUpWhatIsGone(replaced);
-        BaseUser::TakeReceipts(replaced.copy);
+        BaseUser::AddMissingReceipts(replaced.copy);
         if (!replaced.packed.empty() && !replaced.livesOn) TakeOver(replaced);
         SaveAtOnce();
         answer(Entry::Done);
@@ -484,9 +485,9 @@ void Ownership::Leave() {
     isBehind = false;
     inCloud.reset();
     SetOther({});
-    BaseUser::TakeOut(kOfDevice);
+    BaseUser::LoadFromDrawer(kOfDevice);
     if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
-    HomeRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
+    FeatureRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
     GoBackToTitle();
 }
 
@@ -503,7 +504,7 @@ void Ownership::LeaveOnDevice() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.BeginAnew();  // both may be played on
     game.name = GameFromBefore()->name;
-    BaseUser::Instance().PutAwayInPlaceOf(kOfDevice);
+    BaseUser::Instance().ReplaceInDrawer(kOfDevice);
 }
 
 bool Ownership::IsNoLongerSaved() {
@@ -529,7 +530,8 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     const bool isHis = OwnerInHand() == account, wasLatest = isHis && IsLatest();
     PlayerCloud::playerLeaving();
     isHis ? LeaveOnDevice() : before.PutAway(kOfDevice);
-    if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::TakeOut(account, game.copy))) return false;
+    if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
+        return false;
     OwnerInHand() = account;
     BaseUser::Instance().Lineage.firstAccount = account;
     if (left) ChooseOver(*left, wasLatest);
@@ -550,21 +552,21 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     if (isInAccount) BaseUser::Instance().Lineage.isTried = false;  // it is one of his, like the other
     const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), game);
     // One that lives on in the other needs no keeping.
-    const Kin kin = now.lineage.To(game.lineage);
+    const CopyRelation kin = now.lineage.To(game.lineage);
     const bool isHis = isInAccount || isOtherHis || IsHis(now.lineage),
-               isLeft = isHis && kin != Kin::Same && kin != Kin::Older;
+               isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
     const Return back(game.lineage, Loans::Of(game.copy), isLeft ? now : CloudGame(), IsLatest());
     const CloudGame left = now.Lending(back.leaves);
     auto replace = [=, this](bool isKept) {
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        const bool isDone =
-            isKept && Replace(game.With(back.comes),
-                              isLeft && game.ours != Kin::Older ? std::optional(left) : std::nullopt);
+        const bool isDone = isKept && Replace(game.With(back.comes),
+                                              isLeft && game.ours != CopyRelation::Older ? std::optional(left)
+                                                                                         : std::nullopt);
         if (isKept && !isDone) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
-            HomeRow<CloudStep>::Run(CloudMoment::PlayerReplaced);
+            FeatureRow<CloudStep>::Run(CloudMoment::PlayerReplaced);
         }
         done(isDone);
         if (!isDone) return;
@@ -650,7 +652,7 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     auto hear = [found, this](bool isThisOne) {
         auto tell = [this](bool isDone) {
             OnChosen(isDone);
-            isDone ? Outcome::Done(LocalizeUtils::GetText("social/backup_finish"))
+            isDone ? OutcomeSound::Done(LocalizeUtils::GetText("social/backup_finish"))
                    : PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         };
         if (isThisOne) {
@@ -684,8 +686,8 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
                                  [](const CloudGame& game) { return game.lineage.playedAt; });
         const std::optional<Lineage> before = GameFromBefore();
         auto hasIt = [&before](const CloudGame& game) {
-            const Kin kin = game.lineage.To(*before);
-            return kin == Kin::Same || kin == Kin::Newer;
+            const CopyRelation kin = game.lineage.To(*before);
+            return kin == CopyRelation::Same || kin == CopyRelation::Newer;
         };
         if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt)) {
             CloudGame game =
@@ -705,7 +707,7 @@ void Ownership::Note(const CloudGame& found) {
     if (!found.isKnown || OwnerInHand() != Auth::GetUserId()) return;
     if (found.isDeleted) return SetOther(found);
     const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.isNext);
-    if (isBehind && !wasBehind) Scene().Start(IEFollow());
+    if (isBehind && !wasBehind) Scene().Start(FollowWhenResting());
     if (isBehind) return SetOther({});
     if (found.MayBeReplaced()) return FindUndecided();
     SetOther(found);
@@ -732,7 +734,7 @@ void Ownership::OnChosen(bool isSaved) {
 static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
     const Lineage::Unplayed comesByItself;
     const Purse before = Purse::InHand();
-    BaseUser::TakeReceipts(paid);
+    BaseUser::AddMissingReceipts(paid);
     const Purse worth = Purse::InHand() - before, come = worth.AtMost(left);
     (come - worth).AddToHand();
     return come;
@@ -742,7 +744,7 @@ static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
 // stay there, too.
 void Ownership::TakeAlong(std::vector<CloudGame> games) {
     std::erase_if(games, &CloudGame::isOnDevice);
-    for (const CloudGame& game : games) BaseUser::TakeReceipts(game.copy);  // of this very game
+    for (const CloudGame& game : games) BaseUser::AddMissingReceipts(game.copy);  // of this very game
     std::ranges::sort(games, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     std::map<std::string, std::string> changed;
     for (const CloudGame& game : games) {
@@ -763,13 +765,13 @@ void Ownership::TakeAlong(std::vector<CloudGame> games) {
 
 void Ownership::SetOther(CloudGame game) {
     if (other.packed == game.packed && other.isDeleted == game.isDeleted) return;
-    if (game.IsReadable()) BaseUser::TakeReceipts(game.copy);  // whichever he will choose
+    if (game.IsReadable()) BaseUser::AddMissingReceipts(game.copy);  // whichever he will choose
     other = std::move(game);
     choiceChanged();
 }
 
 // He has played on elsewhere, and not here: as soon as he is on the map or the title, his game is that one.
-Routine Ownership::IEFollow() {
+Routine Ownership::FollowWhenResting() {
     co_await Until([] { return IsResting() || !Instance().isBehind; });
     if (!isBehind) co_return;
     isBehind = false;  // until the next look
@@ -800,13 +802,14 @@ void Ownership::LookAgain() {
 bool Ownership::MaySaveUnseen() const {
     Lineage& ours = BaseUser::Instance().Lineage;
     ours.Update();
-    return inCloud && ours.To(*inCloud) == Kin::Newer;
+    return inCloud && ours.To(*inCloud) == CopyRelation::Newer;
 }
 void Ownership::NoteSaved(const CloudGame& game) {
     Preferences::Instance().SetText(kSavedFor, Auth::GetUserId());
     lastSeen = game;
     inCloud = game.lineage;
-    if (!other.isEarlier || BaseUser::Instance().Lineage.ByChoice(other.lineage) == Kin::Newer) SetOther({});
+    if (!other.isEarlier || BaseUser::Instance().Lineage.ByChoice(other.lineage) == CopyRelation::Newer)
+        SetOther({});
 }
 
 void Ownership::SaveChanges(const std::string& reason) {

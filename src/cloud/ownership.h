@@ -31,8 +31,8 @@ struct CloudGame {
     std::string copy;         // unpacked; empty also when it cannot be read
     bool isForLater = false;  // only a later version can read it
     Lineage lineage;
-    Kin ours = Kin::Newer;    // how the game in hand stands to it, by what he has chosen
-    bool livesOn = false;     // in the game in hand
+    CopyRelation ours = CopyRelation::Newer;  // how the game in hand stands to it, by what he has chosen
+    bool livesOn = false;                     // in the game in hand
     bool isNext = false;      // he has gone on with it elsewhere: this device follows without a question
     bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
     bool isOnDevice = false;  // until he signs out: he has never said that it is his
@@ -53,7 +53,8 @@ struct CloudGame {
     bool HasNothing() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
     // The game in hand has all that is in it, or was chosen in its place.
     bool MayBeReplaced() const {
-        return !isDeleted && (packed.empty() || (!isForLater && (ours == Kin::Same || ours == Kin::Newer)));
+        return !isDeleted && (packed.empty() ||
+                              (!isForLater && (ours == CopyRelation::Same || ours == CopyRelation::Newer)));
     }
 };
 
@@ -133,7 +134,7 @@ class Ownership final : public Referable {
     void SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis = false);
     void Adopt(const CloudGame& replaced, Callback<Entry> answer);
     bool Replace(const CloudGame& game, const std::optional<CloudGame>& left);
-    Routine IEFollow();
+    Routine FollowWhenResting();
     void Follow(const CloudGame& found);
     // The game in hand is the one that his account goes on with, by the last look.
     bool IsLatest() const { return lastSeen.isKnown && lastSeen.MayBeReplaced(); }

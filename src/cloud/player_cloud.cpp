@@ -38,8 +38,8 @@ void PlayerCloud::OnConfigDone(bool isRead) {
     if (!isRead) PopUpUtils::ShowNotifyPopup("Can't Load Config Arena");
 }
 
-Routine PlayerCloud::IEStart() {
-    co_await IEWaitForPlatform(10);
+Routine PlayerCloud::ConnectWhenReady() {
+    co_await WaitForPlatform(10);
     CloudDatabase::Instance().address = Settings<CloudSettings>().dbURL;
     if (const std::string id = Device::Instance().AdvertisingId(); !id.empty())
         Analytics::Instance().SetCrashKey("advertising_id", id);
@@ -57,14 +57,14 @@ void PlayerCloud::InitRankings() {
 
 void PlayerCloud::Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer) {
     auto waiting = std::make_shared<CloudDatabase::Answer>(std::move(answer));
-    auto hear = [this, waiting, limit = Start(IEGiveUp(waiting))](State state, const Json& value) {
+    auto hear = [this, waiting, limit = Start(GiveUpInTime(waiting))](State state, const Json& value) {
         Stop(limit);
         std::exchange(*waiting, {})(state, value);
     };
     CloudDatabase::Instance().Read(query, {this, "read", hear});
 }
 
-Routine PlayerCloud::IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting) {
+Routine PlayerCloud::GiveUpInTime(std::shared_ptr<CloudDatabase::Answer> waiting) {
     co_await RealSeconds(kReadSeconds);
     std::exchange(*waiting, {})(State::Failed, Json());
 }

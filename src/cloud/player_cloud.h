@@ -27,7 +27,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     static void Describe(Type<PlayerCloud>& t) { t.Base<Component>(); }
     void OnEnable() override;
     void OnDisable() override;
-    void OnStart() override { Start(IEStart()); }
+    void OnStart() override { Start(ConnectWhenReady()); }
 
     // After each read of the player's record: true when there is none.
     static inline Signal<bool> userRead;
@@ -83,7 +83,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
-    bool TakeBackupTurn();
+    bool BeginBackupIfDue();
     // These tell the player what went wrong. Only a build for testing asks for another player's, and
     // the cloud gives it only to an account of the support.
     void RestoreFromCloud(Callback<RestoreResult> callback);
@@ -109,11 +109,11 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
 
   private:
     using State = CloudDatabase::State;
-    Routine IEStart();
+    Routine ConnectWhenReady();
     void InitRankings();
-    Routine IESaveAfterGap(std::string reason);
+    Routine SaveAfterGap(std::string reason);
     void SaveAgain();
-    Routine IEGiveUp(std::shared_ptr<CloudDatabase::Answer> waiting);
+    Routine GiveUpInTime(std::shared_ptr<CloudDatabase::Answer> waiting);
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);
     void WriteBackup(const std::string& reason, Callback<bool> callback);

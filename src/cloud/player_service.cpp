@@ -10,7 +10,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "player/base_user.h"
 #include "services/social_manager.h"
 
@@ -25,7 +25,7 @@ void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) 
     if (Auth::IsUserLoggedIn) return callback(true);
     auto hear = [callback, showPopupError](bool isSignedIn) {
         if (isSignedIn)
-            Outcome::Done(LocalizeUtils::GetText("social/logged_in"));
+            OutcomeSound::Done(LocalizeUtils::GetText("social/logged_in"));
         else if (showPopupError)
             TellNotSignedIn();
         callback(isSignedIn);

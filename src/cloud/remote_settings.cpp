@@ -6,13 +6,13 @@
 #include "cloud/cloud_values.h"
 #include "data/data_storage.h"
 #include "framework/device/connectivity.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(GameRemoteConfig);
 
-Routine GameRemoteConfig::IEStart() {
-    co_await IEWaitForPlatform(10);
+Routine GameRemoteConfig::FetchWhenReady() {
+    co_await WaitForPlatform(10);
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
     FetchDataAsync();
 }
@@ -49,7 +49,7 @@ void GameRemoteConfig::ParseData() {
     const bool isRead = document.is_object() && FromJson(config, document);
     if (isRead) {
         tournament = std::move(config);
-        HomeRow<CloudStep>::Run(CloudMoment::TournamentConfigured);
+        FeatureRow<CloudStep>::Run(CloudMoment::TournamentConfigured);
     } else if (!text.empty()) {
         Log::Error("[RemoteConfig] the document tournamentconfig cannot be read");
     }
@@ -59,14 +59,14 @@ void GameRemoteConfig::ParseData() {
 
 Routine GameRemoteConfig::LoadEvent() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
-    if (!Document(event_config).empty()) HomeRow<CloudStep>::Run(CloudMoment::EventsScheduled);
+    if (!Document(event_config).empty()) FeatureRow<CloudStep>::Run(CloudMoment::EventsScheduled);
     ChooseShopVariants();
 }
 
 void GameRemoteConfig::ChooseShopVariants() {
     for (const char* flag : {MileageShop, SaleBundleShop, HeroBundleShop})
         DataStorage::Instance().SetRemoteFlag(flag, GetValue(flag, false));
-    HomeRow<CloudStep>::Run(CloudMoment::ShopVariantsChosen);
+    FeatureRow<CloudStep>::Run(CloudMoment::ShopVariantsChosen);
 }
 
 template <class T>

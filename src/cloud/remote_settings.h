@@ -26,7 +26,7 @@ class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig>
     static constexpr const char* HeroSkinOffer = "bl_hero_skin_offer";
 
     static void Describe(Type<GameRemoteConfig>& t) { t.Base<Component>(); }
-    void OnStart() override { Start(IEStart()); }
+    void OnStart() override { Start(FetchWhenReady()); }
 
     // The tournament's document has been looked at: whether there was one that could be read.
     static inline Signal<bool> tournamentConfigRead;
@@ -42,7 +42,7 @@ class GameRemoteConfig final : public SingletonMonoDontDestroy<GameRemoteConfig>
     }
 
   private:
-    Routine IEStart();
+    Routine FetchWhenReady();
     void FetchDataAsync();
     void OnFetched(RemoteConfig::State state);
     void OnActivated();

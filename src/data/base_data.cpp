@@ -8,16 +8,16 @@ BaseData::BaseData() = default;
 BaseData::~BaseData() = default;
 
 bool BaseData::IsEnemy(int id) const {
-    return std::ranges::any_of(GetTableRecords<TableKind::EnemyNormal>(),
+    return std::ranges::any_of(GetTableRows<TableKind::EnemyNormal>(),
                                [id](const BaseEnemyData* row) { return row->id == id; });
 }
 
-int BaseData::CountTableRecords(TableKind kind) const {
-    const TableRecordList* list = List(kind);
+int BaseData::CountTableRows(TableKind kind) const {
+    const TableRowList* list = List(kind);
     return list ? static_cast<int>(list->Count()) : 0;
 }
 
-void BaseData::SetTableData(TableKind kind, std::unique_ptr<TableRecordList> records) {
+void BaseData::SetTableData(TableKind kind, std::unique_ptr<TableRowList> records) {
     auto& place = lists[static_cast<size_t>(kind)];
     if (place) old.push_back(std::move(place));
     place = std::move(records);
@@ -40,7 +40,7 @@ void BaseData::RenewHeroStats(int heroId) {
     const PlayerView& player = PlayerView::Current();
     const int upgrade = player.GetTowerUpgradeLevel(UpgradeType::Hero);
     const int purple = player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Hero);
-    const auto& heroes = GetTableRecords<TableKind::Hero>();
+    const auto& heroes = GetTableRows<TableKind::Hero>();
     for (size_t i = 0; i < heroes.size(); ++i) {
         if (heroId >= 0 && i != static_cast<size_t>(heroId)) continue;
         const int id = heroes[i]->id;

@@ -10,20 +10,20 @@
 #include "data/game_limits.h"
 #include "data/item_type.h"
 #include "data/table_kind.h"
-#include "data/table_records.h"
+#include "data/table_rows.h"
 #include "engine/core/log.h"
 #include "engine/scene/singleton.h"
 
 // The type of a kind's records. TABLE_RECORD(Hero, BaseHeroData); stands beside each record.
 template <TableKind Kind>
-struct TableRecordOf;
-#define TABLE_RECORD(Kind, Record)          \
-    template <>                             \
-    struct TableRecordOf<TableKind::Kind> { \
-        using type = Record;                \
+struct TableRowOf;
+#define TABLE_RECORD(Kind, Record)       \
+    template <>                          \
+    struct TableRowOf<TableKind::Kind> { \
+        using type = Record;             \
     }
 template <TableKind Kind>
-using TableRecord = typename TableRecordOf<Kind>::type;
+using TableRow = typename TableRowOf<Kind>::type;
 
 // The spawn table of a battle map. It is read when its battle starts: see ReadMapData.
 struct MapText {
@@ -58,24 +58,24 @@ class BaseData final : public Singleton<BaseData> {
     std::map<std::string, std::string> countries;  // their names by their codes
 
     // All records of a kind; empty when there is no such table.
-    //     for (const BaseHeroData* hero : BaseData::Instance().GetTableRecords<TableKind::Hero>())
+    //     for (const BaseHeroData* hero : BaseData::Instance().GetTableRows<TableKind::Hero>())
     template <TableKind Kind>
-    const std::vector<const TableRecord<Kind>*>& GetTableRecords() const {
-        return GetTableRecords<TableRecord<Kind>>(Kind);
+    const std::vector<const TableRow<Kind>*>& GetTableRows() const {
+        return GetTableRows<TableRow<Kind>>(Kind);
     }
     // The record at that place of its table: nullptr, with a line in the log, when there is none.
     template <TableKind Kind>
-    const TableRecord<Kind>* GetTableRecord(int index) const {
-        return GetTableRecord<TableRecord<Kind>>(Kind, index);
+    const TableRow<Kind>* GetTableRow(int index) const {
+        return GetTableRow<TableRow<Kind>>(Kind, index);
     }
 
     // For a kind that is known only while the game runs, and for records as another class than their kind
     // names: a base of it, or the derived class of one in a mixed list. None, with a line in the log, when a
     // record is no T.
     template <class T>
-    const std::vector<const T*>& GetTableRecords(TableKind kind) const {
+    const std::vector<const T*>& GetTableRows(TableKind kind) const {
         static const std::vector<const T*> none;
-        if (const auto* own = dynamic_cast<const TableRecords<T>*>(List(kind))) return own->all;
+        if (const auto* own = dynamic_cast<const TableRows<T>*>(List(kind))) return own->all;
         if (!List(kind)) return none;
         const std::vector<const T*>& all = List(kind)->All<T>();
         const auto other = std::find(all.begin(), all.end(), nullptr);
@@ -84,36 +84,36 @@ class BaseData final : public Singleton<BaseData> {
         return none;
     }
     template <class T>
-    const T* GetTableRecord(TableKind kind, int index) const {
-        if (index < 0 || index >= CountTableRecords(kind)) {
+    const T* GetTableRow(TableKind kind, int index) const {
+        if (index < 0 || index >= CountTableRows(kind)) {
             Log::Error("[LocalData] Data null:" + ToText(kind) + " index: " + std::to_string(index));
             return nullptr;
         }
-        const auto* own = dynamic_cast<const TableRecords<T>*>(List(kind));
+        const auto* own = dynamic_cast<const TableRows<T>*>(List(kind));
         const T* record = (own ? own->all : List(kind)->All<T>())[static_cast<size_t>(index)];
         if (!record) TellWrongType(kind, index, TypeName<T>());
         return record;
     }
 
-    int CountTableRecords(TableKind kind) const;
+    int CountTableRows(TableKind kind) const;
     // Ids of enemies have gaps, so the number of rows does not say which there are.
     bool IsEnemy(int id) const;
-    int GetNumberQuest() const { return CountTableRecords(TableKind::QuestNormal); }
+    int GetNumberQuest() const { return CountTableRows(TableKind::QuestNormal); }
     // Also true for a table without rows.
     bool HasTable(TableKind kind) const { return List(kind) != nullptr; }
 
     template <TableKind Kind>
-    void SetTableData(std::vector<TableRecord<Kind>> records) {
-        SetTableData(Kind, std::make_unique<TableRecords<TableRecord<Kind>>>(std::move(records)));
+    void SetTableData(std::vector<TableRow<Kind>> records) {
+        SetTableData(Kind, std::make_unique<TableRows<TableRow<Kind>>>(std::move(records)));
     }
-    void SetTableData(TableKind kind, std::unique_ptr<TableRecordList> records);
+    void SetTableData(TableKind kind, std::unique_ptr<TableRowList> records);
 
     // What the player's upgrades do to a record: `change` is given a copy of what the table says, which then
     // takes the record's place. `state` says how far they are: while it is the same, nothing is done. Nor is
     // it when there is no such record.
     template <TableKind Kind, class F>
-    void ChangeTableRecord(int index, int64_t state, F change) {
-        auto* list = dynamic_cast<TableRecords<TableRecord<Kind>>*>(List(Kind));
+    void ChangeTableRow(int index, int64_t state, F change) {
+        auto* list = dynamic_cast<TableRows<TableRow<Kind>>*>(List(Kind));
         if (list && index >= 0 && index < static_cast<int>(list->all.size()))
             list->Change(static_cast<size_t>(index), state, change);
     }
@@ -126,12 +126,12 @@ class BaseData final : public Singleton<BaseData> {
     void FreeOldData();
 
   private:
-    TableRecordList* List(TableKind kind) const {
+    TableRowList* List(TableKind kind) const {
         auto index = static_cast<size_t>(kind);
         return index < lists.size() ? lists[index].get() : nullptr;
     }
     void TellWrongType(TableKind kind, int index, std::string_view needed) const;
 
-    std::array<std::unique_ptr<TableRecordList>, kCountOf<TableKind>> lists;
-    std::vector<std::unique_ptr<TableRecordList>> old;
+    std::array<std::unique_ptr<TableRowList>, kCountOf<TableKind>> lists;
+    std::vector<std::unique_ptr<TableRowList>> old;
 };

@@ -70,7 +70,7 @@ void DataStorage::SetRemoteFlag(const std::string& flag, bool isOn) {
 
 void DataStorage::ConfigData() {
     BaseData& data = BaseData::Instance();
-    auto count = [&](TableKind kind) { return data.CountTableRecords(kind); };
+    auto count = [&](TableKind kind) { return data.CountTableRows(kind); };
     data.configHero.MaxNumberHero = count(TableKind::Hero);
     data.configItem.MaxNumberItem = count(TableKind::Item);
     data.configMap.MaxNumberMap = count(TableKind::Map);

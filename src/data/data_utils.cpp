@@ -83,7 +83,7 @@ std::optional<BaseItem> DataUtils::ParseSplitFromString(std::string_view itemStr
 }
 
 int DataUtils::GetCombatPowerHero(int heroId) {
-    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
+    const auto* hero = BaseData::Instance().GetTableRow<TableKind::Hero>(heroId);
     if (!hero) return 0;
     const HeroStatsLayer& total = hero->Total();
     const PlayerView& player = PlayerView::Current();
@@ -102,7 +102,7 @@ int DataUtils::GetCombatPowerHero(int heroId) {
 DataUtils::SkillTexts DataUtils::GetSkillTexts(int heroId, int index) {
     const std::string place = std::to_string(heroId) + "_" + std::to_string(index);
     SkillTexts texts{LocalizeUtils::GetText(std::string(LocalizeKey::HERO_NAMESKILL) + place), "", ""};
-    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
+    const auto* hero = BaseData::Instance().GetTableRow<TableKind::Hero>(heroId);
     const UnitSkillData* skill = hero ? hero->GetSkill(index) : nullptr;
     if (!skill) return texts;
     const auto& levels = PlayerView::Current().GetHero(heroId).skillLevels;
@@ -122,9 +122,9 @@ DataUtils::SkillTexts DataUtils::GetSkillTexts(int heroId, int index) {
 int DataUtils::GetEnergyPlay(GameMode gameMode, DifficultyType type) {
     const EnergyRules* costs = nullptr;
     if (GameStatic::IsCampaignMode(gameMode))
-        costs = BaseData::Instance().GetTableRecord<TableKind::CONFIG_CAMPAIGN_ENERGY>(0);
+        costs = BaseData::Instance().GetTableRow<TableKind::CONFIG_CAMPAIGN_ENERGY>(0);
     else if (gameMode == GameMode::DAILY_DUNGEON_TOPAZ)
-        costs = BaseData::Instance().GetTableRecord<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>(0);
+        costs = BaseData::Instance().GetTableRow<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>(0);
     else
         return 1;
     if (!costs) return 0;

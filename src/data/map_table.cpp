@@ -111,7 +111,7 @@ std::optional<MapTable> ReadMapData::ReadUsualMap(const MapText& map, Faults fau
 std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool isHeroTrial, Faults faults) {
     return ReadFile(map, faults, [&](const CsvTable& table, MapTable& result) {
         table[0].ReadInto(result);
-        const auto& trials = BaseData::Instance().GetTableRecords<TableKind::TrialHero>();
+        const auto& trials = BaseData::Instance().GetTableRows<TableKind::TrialHero>();
         if (isHeroTrial && !trials.empty()) {
             result.startLives = trials.front()->health;
             result.startGold = trials.front()->startGold;

@@ -16,7 +16,7 @@
 #include "engine/core/random.h"
 #include "engine/scene/scene_file.h"
 #include "framework/device/diagnostics.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(CheatUI);

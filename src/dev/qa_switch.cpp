@@ -29,7 +29,7 @@ PLAY_STEP(open) {
     return LoadScene(words[0], Scene().Root()) ? "" : "cannot load that scene";
 }
 
-static const HomeRow<WorldMapDoor> kCheatDoor{{
+static const FeatureRow<WorldMapDoor> kCheatDoor{{
     .place = DoorPlace::Folded,
     .order = 98,
     .button = "btnQAManager",

@@ -18,9 +18,9 @@
 
 static BattlePassEventData& PassProgress() { return BaseUser::Instance().LastingEvents.battlePassEventData; }
 
-static const HomeRow<WorldMapStep> kFollowTournaments{
+static const FeatureRow<WorldMapStep> kFollowTournaments{
     {.moment = VisitMoment::Settled, .run = [](WorldMapScene&) { BattlePassService::Instance().Init(); }}};
-static const HomeRow<WorldMapBadge> kPassBadge{
+static const FeatureRow<WorldMapBadge> kPassBadge{
     {.order = 12, .type = BadgeType::EventBattlePass, .count = BattlePassService::CanReceive}};
 
 template <class... Args>

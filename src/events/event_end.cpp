@@ -15,7 +15,7 @@
 
 void EventEnd::Give(EventType type) {
     const Lineage::ByItself byItself;
-    for (const EventEnd* end : HomeRow<EventEnd>::Where(&EventEnd::type, type)) Tell(end->pay());
+    for (const EventEnd* end : FeatureRow<EventEnd>::Where(&EventEnd::type, type)) Tell(end->pay());
 }
 
 void EventEnd::Tell(PaidEnd end) {
@@ -36,12 +36,12 @@ void EventEnd::Tell(PaidEnd end) {
 static void SettleEvents(WorldMapScene& map) {
     if (SSSceneManager::Instance().GetCurrentScreen() != SceneNameConstants::WORLD_MAP) return;
     const EventService& events = EventService::Instance();
-    for (const EventEnd* end : HomeRow<EventEnd>::All())
+    for (const EventEnd* end : FeatureRow<EventEnd>::All())
         events.GetEventUserData(end->type)->Settle(end->type, events.IsEventOpen(end->type, false));
     if (!BaseUser::Instance().EventData.paidEnds.empty())
         TimerService::Instance().Invoke(&map, &WorldMapScene::OpenUntoldNews, 1);
 }
-static const HomeRow<WorldMapStep> kSettleEvents{
+static const FeatureRow<WorldMapStep> kSettleEvents{
     {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = SettleEvents}};
 
 static std::string WhereFrom(const PaidEnd& end) {
@@ -65,7 +65,7 @@ static void TellEnds(WorldMapScene& map) {
     PopUpUtils::ShowGiftPopup(RewardGiftPopupData{end.gifts, WhereFrom(end), TitleOf(end)}, {},
                               {&map, "next end", [&map] { TellEnds(map); }});
 }
-static const HomeRow<WorldMapPopup> kPaidEnds{{
+static const FeatureRow<WorldMapPopup> kPaidEnds{{
     .order = -10,
     .kind = PopupKind::Notice,
     .name = PopupDirector::kEndedEvents,

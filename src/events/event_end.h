@@ -1,10 +1,10 @@
 // How an event ends: what the player has reached there and not taken comes to him, and the map of the world
 // tells him so. What that is, each event says beside itself:
 //
-//     static const HomeRow<EventEnd> kEnd{{.type = EventType::EventSummer, .pay = [] { ... }}};
+//     static const FeatureRow<EventEnd> kEnd{{.type = EventType::EventSummer, .pay = [] { ... }}};
 #pragma once
 #include "data/event_type.h"
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 #include "player/events/event_record.h"
 
 struct EventEnd {

@@ -24,7 +24,7 @@ void AddEventSettings(IAPManager& manager) {
                             &s.newYearBattlePassPremium})
         manager.AddProducts(row);
 }
-const HomeRow<StoreShelf> kEventShelf{{.add = AddEventSettings}};
+const FeatureRow<StoreShelf> kEventShelf{{.add = AddEventSettings}};
 
 EventGifts GiveListed(const ShopItemData& row, std::string_view source, int sourceId) {
     const EventGifts gifts = SaleGoods::OfListed(row);
@@ -103,7 +103,7 @@ EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     return gifts;
 }
 
-using EventKind = HomeRow<PurchaseKind>;
+using EventKind = FeatureRow<PurchaseKind>;
 const EventKind kEventKinds[] = {
     EventKind({ItemType::WeekBundle, "event_week_bundle", BuyWeekBundle}),
     EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass}),

@@ -27,7 +27,7 @@ EventRow Sale(EventType type, std::string_view scene) {
     return {type, scene, true, RecordOf<&BaseUser::EventData, Record>};
 }
 
-using KnownEvent = HomeRow<EventRow>;
+using KnownEvent = FeatureRow<EventRow>;
 const KnownEvent kEvents[] = {
     KnownEvent({EventType::MemberShip, Scenes::EventScene}),
     KnownEvent(Lasting<&LastingEvents::battlePassEventData>(EventType::BattlePass)),

@@ -21,7 +21,7 @@ static void OnClickBtnEvent(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EventScene, .onClosed = &WorldMapScene::UpdateBadge});
 }
 
-static const HomeRow<WorldMapOffer> kEventsButton{{
+static const FeatureRow<WorldMapOffer> kEventsButton{{
     .order = 0,
     .button = "EventsButton",
     .icon = "UI/event",
@@ -29,7 +29,7 @@ static const HomeRow<WorldMapOffer> kEventsButton{{
     .state = [] { return WorldMapOffer::State{.isShown = true, .badge = CountEventRewards()}; },
     .tap = OnClickBtnEvent,
 }};
-static const HomeRow<WorldMapBadge> kEventsBadge{
+static const FeatureRow<WorldMapBadge> kEventsBadge{
     {.order = 9, .type = BadgeType::Event, .count = CountEventRewards}};
 
 WorldMapOffer::State EventButtonState(EventType type, bool hasBadge) {

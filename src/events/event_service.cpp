@@ -12,7 +12,7 @@
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/world_map.h"
 
 static void ReadEventSchedule() {
@@ -22,9 +22,9 @@ static void ReadEventSchedule() {
     EventService::Instance().SetData(std::move(*config));
     PostEvent(&EventService::Instance(), EventID::ReloadBadgeWorldmap);
 }
-static const HomeRow<CloudStep> kScheduleStep{
+static const FeatureRow<CloudStep> kScheduleStep{
     {.moment = CloudMoment::EventsScheduled, .run = ReadEventSchedule}};
-static const HomeRow<StartStep> kScheduleForNewPlayer{
+static const FeatureRow<StartStep> kScheduleForNewPlayer{
     {.moment = StartMoment::DataRead, .order = -1, .run = [] { EventService::Instance().TellRecords(); }}};
 
 EventService::EventService() {
@@ -92,7 +92,7 @@ bool EventService::RequireInSeason(EventType eventType) {
 }
 
 static const EventRow* FindRow(EventType eventType) {
-    const auto rows = HomeRow<EventRow>::Where(&EventRow::type, eventType);
+    const auto rows = FeatureRow<EventRow>::Where(&EventRow::type, eventType);
     return rows.empty() ? nullptr : rows.back();
 }
 

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "data/event_type.h"
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 #include "player/events/event_record.h"
 
 struct EventOnlineConfig {
@@ -13,7 +13,7 @@ struct EventOnlineConfig {
     static std::optional<EventOnlineConfig> Parse(const std::string& text);
 };
 
-// An event with a screen: a HomeRow beside the event.
+// An event with a screen: a FeatureRow beside the event.
 struct EventRow {
     EventType type = EventType::NONE;
     std::string_view scene{};

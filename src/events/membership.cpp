@@ -14,8 +14,8 @@
 
 // None when that table could not be read.
 template <TableKind Table>
-static const TableRecord<Table>* MembershipRow() {
-    const auto& rows = BaseData::Instance().GetTableRecords<Table>();
+static const TableRow<Table>* MembershipRow() {
+    const auto& rows = BaseData::Instance().GetTableRows<Table>();
     return rows.empty() ? nullptr : rows[0];
 }
 

@@ -6,7 +6,7 @@
 #include "events/period_bundles.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/badge.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
@@ -16,7 +16,7 @@
 static PeriodBundles& WeekRecord() { return BaseUser::Instance().LastingEvents.periodBundles; }
 
 // Or no dot would tell of the free bundle of a new day.
-static const HomeRow<WorldMapStep> kRenewBundles{
+static const FeatureRow<WorldMapStep> kRenewBundles{
     {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { WeekRecord().RenewPeriods(); }}};
 
 // The cards of one period; its first child is their model.

@@ -9,7 +9,7 @@
 #include "engine/core/strings.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/account/name_entry.h"
 #include "modes/shared/rank_row.h"
 #include "player/base_user.h"
@@ -230,8 +230,8 @@ void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest
     const bool hasFailed = state == CloudDatabase::State::Failed;
     if (!hasFailed) hasMore = static_cast<int>(newest.size()) >= ++pagesRead * offset;
     std::vector<CommentItem> fresh;
-    TakeUnknown(best, fresh);
-    TakeUnknown(newest, fresh);
+    AddUnknown(best, fresh);
+    AddUnknown(newest, fresh);
     SortList(fresh, sortType, BaseUser::Instance().AccountData.language);
     failedGo->SetActive(hasFailed && allComments.empty());
     if (hasFailed && !allComments.empty()) PopUpUtils::ShowNotifyError();
@@ -239,7 +239,7 @@ void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest
 }
 
 // An entry that cannot be read is left out: it is somebody else's.
-void CommentLikeScene::TakeUnknown(const Json& entries, std::vector<CommentItem>& page) {
+void CommentLikeScene::AddUnknown(const Json& entries, std::vector<CommentItem>& page) {
     if (!entries.is_object()) return;
     for (const Json& entry : entries) {
         CommentItem item;

@@ -5,7 +5,7 @@
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/buttons.h"
 #include "platform/cloud.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 struct CommentItem {
     std::string id, language;
@@ -115,7 +115,7 @@ class CommentLikeScene : public SSController {
   private:
     void GetComments();
     void OnPageRead(CloudDatabase::State state, const Json& newest, const Json& best);
-    void TakeUnknown(const Json& entries, std::vector<CommentItem>& page);
+    void AddUnknown(const Json& entries, std::vector<CommentItem>& page);
     void LoadUI(const std::vector<CommentItem>& list);
     void AddOwnComment(const CommentItem& item);
     void ScrollToIndex(int index);

@@ -27,7 +27,7 @@ void KeepUntold(const Json& notes) {
 }
 
 // Whoever comes back finds the battle paused, and it may still end there.
-Routine IEForgetWhenPlayed(double time) {
+Routine ForgetWhenPlayed(double time) {
     co_await Until([time] { return Scene().GameTime() > time || !BaseGameController::Instance(); });
     Preferences::Instance().Delete(kNote);
 }
@@ -52,7 +52,7 @@ struct CutShort final : Referable {
         for (const Json& note : Untold())
             if (!note.value("quit", Json()).is_null()) telling.push_back(note);
         KeepUntold(telling);
-        if (BattleMode::Current().quitEndsBattle) Scene().Start(IENoteFight());
+        if (BattleMode::Current().quitEndsBattle) Scene().Start(NoteFight());
     }
     void OnSaved(const BattleResult&) {
         isSaved = true;
@@ -62,13 +62,13 @@ struct CutShort final : Referable {
     void OnPaused(bool isAway) {
         const BattleMode& mode = BattleMode::Current();
         if (!isAway && Preferences::Instance().Has(kNote) && !mode.quitEndsBattle)
-            Scene().Start(IEForgetWhenPlayed(Scene().GameTime()));
+            Scene().Start(ForgetWhenPlayed(Scene().GameTime()));
         // One that is paid for may still be loading. The first lesson begins anew by itself.
         if (isAway && (IsFought() || mode.paid) && !ChosenBattle::IsPrologue()) Note(mode.NoteQuit());
     }
 
     // Where leaving pays: no phone tells that its battery is empty.
-    static Routine IENoteFight() {
+    static Routine NoteFight() {
         co_await RealSeconds(5);
         while (Scene().Service<CutShort>().IsFought()) {
             if (const Json quit = BattleMode::Current().NoteQuit(); !quit.is_null()) Note(quit);
@@ -83,7 +83,7 @@ struct CutShort final : Referable {
 
     bool isSaved = false;  // what the battle has brought
 };
-const HomeRow<StartStep> kWatch{
+const FeatureRow<StartStep> kWatch{
     {.moment = StartMoment::DataRead, .run = [] { Scene().Service<CutShort>(); }}};
 
 void Tell(WorldMapScene& map) {
@@ -96,7 +96,7 @@ void Tell(WorldMapScene& map) {
     BattleMode::Of(mode).CountQuit(note.value("quit", Json()),
                                    {&map, "told", [&map] { map.OpenUntoldNews(); }});
 }
-const HomeRow<WorldMapPopup> kCutShort{
+const FeatureRow<WorldMapPopup> kCutShort{
     {.order = -21,
      .kind = PopupKind::Paid,
      .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(kUntold); },

@@ -26,7 +26,7 @@ REGISTER_COMPONENT(GameplayTipItemUI);
 REGISTER_COMPONENT(GameplayTipsContent);
 REGISTER_COMPONENT(EncyclopediaScene);
 
-static const HomeRow<WorldMapDoor> kBookDoor{{
+static const FeatureRow<WorldMapDoor> kBookDoor{{
     .place = DoorPlace::Folded,
     .order = 5,
     .button = "BookButton",
@@ -123,9 +123,9 @@ void GuideContentUnit::Describe(Type<GuideContentUnit>& t) {
 void GuideContentUnit::ReadEnemies() {
     const BaseData& data = BaseData::Instance();
     const auto& rows =
-        selectedDifficulty == DifficultyType::HELL        ? data.GetTableRecords<TableKind::EnemyChallenge>()
-        : selectedDifficulty == DifficultyType::NIGHTMARE ? data.GetTableRecords<TableKind::EnemyHard>()
-                                                          : data.GetTableRecords<TableKind::EnemyNormal>();
+        selectedDifficulty == DifficultyType::HELL        ? data.GetTableRows<TableKind::EnemyChallenge>()
+        : selectedDifficulty == DifficultyType::NIGHTMARE ? data.GetTableRows<TableKind::EnemyHard>()
+                                                          : data.GetTableRows<TableKind::EnemyNormal>();
     units.clear();
     for (const BaseEnemyData* enemy : rows)
         if (enemy->id <= 99) units.push_back(enemy);  // gods have their own place
@@ -142,7 +142,7 @@ void GuideContentUnit::ShowTowers() {
     for (TowerType type :
          {TowerType::Archer, TowerType::Barrack, TowerType::Mage, TowerType::Golem, TowerType::Dragon})
         for (const BaseTowerData* tower :
-             BaseData::Instance().GetTableRecords<BaseTowerData>(GetTowerDataType(type)))
+             BaseData::Instance().GetTableRows<BaseTowerData>(GetTowerDataType(type)))
             units.push_back(tower);
     dataIndex = 0;
     SetData();
@@ -337,7 +337,7 @@ void EncyclopediaScene::ShowContent(ContentType type) {
     tipsContent->Object().SetActive(type == ContentType::Tip);
     unitsContent->Object().SetActive(type == ContentType::Enemy || type == ContentType::Tower);
     runesContent->Object().SetActive(type == ContentType::Rune);
-    const auto& runes = BaseData::Instance().GetTableRecords<TableKind::RuneItem>();
+    const auto& runes = BaseData::Instance().GetTableRows<TableKind::RuneItem>();
     if (type == ContentType::Tip)
         tipsContent->SetData();
     else if (type == ContentType::Enemy)

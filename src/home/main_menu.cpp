@@ -49,7 +49,7 @@ bool MainMenuController::Init(bool isPlayerRead) {
         BaseUser::Instance().LoadData();
         RefreshPlayer();
     }
-    HomeRow<StartStep>::Run(StartMoment::DataRead);
+    FeatureRow<StartStep>::Run(StartMoment::DataRead);
     return true;
 }
 
@@ -95,11 +95,11 @@ void MainMenuScene::OnSet(const Data& data) {
     } else {
         StartLoadingGame();
     }
-    HomeRow<StartStep>::Run(StartMoment::MenuOpened);
-    Start(IETellOpened());
+    FeatureRow<StartStep>::Run(StartMoment::MenuOpened);
+    Start(TellOnceOpened());
 }
 
-Routine MainMenuScene::IETellOpened() {
+Routine MainMenuScene::TellOnceOpened() {
     co_await NextFrame();
     co_await Until([] { return Pages::IsWhole(); });
     co_await EndOfFrame();
@@ -122,12 +122,12 @@ void MainMenuScene::StartLoadingGame() {
     user.LoadUserInfoData();
     user.LoadSettingData();
     canPlay = isComplete = false;
-    Start(IEWaitStartGame());
+    Start(WaitForGameStart());
     GameAnalytics::Init();
-    HomeRow<StartStep>::Run(StartMoment::Loading);
+    FeatureRow<StartStep>::Run(StartMoment::Loading);
 }
 
-Routine MainMenuScene::IEWaitStartGame() {
+Routine MainMenuScene::WaitForGameStart() {
     co_await Until([this] { return isComplete; });
     Log::Info("[Loading] Finish loading");
     if (hasWaited) co_return HandleFakeLoadingComplete();
@@ -136,7 +136,7 @@ Routine MainMenuScene::IEWaitStartGame() {
 }
 
 // In some frames, so that none is a long one.
-Routine MainMenuScene::IERead() {
+Routine MainMenuScene::ReadTablesAndPlayer() {
     DataStorage& tables = DataStorage::Instance();
     while (!canPlay && tables.LoadNext()) co_await NextFrame();
     BaseUser::Instance().SettingData.ApplyLanguage();  // its texts are read, too
@@ -167,7 +167,7 @@ void MainMenuScene::ReadData(bool isPlayerRead) {
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;
     isComplete = true;
-    if (canPlay) HomeRow<StartStep>::Run(StartMoment::CanPlay);
+    if (canPlay) FeatureRow<StartStep>::Run(StartMoment::CanPlay);
     if (leadsToBattle) TimerService::Instance().Invoke(this, &MainMenuScene::PlayGame, 0.2f);
     TimerService::Instance().Invoke(this, &MainMenuScene::HandleEndLoading, 1);
 }

@@ -41,12 +41,12 @@ class MainMenuScene : public SSController {
   private:
     bool IsFirstBattleDue() const;
     void StartLoadingGame();
-    Routine IETellOpened();
-    Routine IEWaitStartGame();
+    Routine TellOnceOpened();
+    Routine WaitForGameStart();
     void ReadData(bool isPlayerRead = false);
     void CountStart();
-    void HandleOnLoadingComplete() { Start(IERead()); }
-    Routine IERead();
+    void HandleOnLoadingComplete() { Start(ReadTablesAndPlayer()); }
+    Routine ReadTablesAndPlayer();
     void HandleFakeLoadingComplete();
     void HandleEndLoading();
     void ShowUnreadNews();

@@ -5,7 +5,7 @@
 #include "engine/storage/preferences.h"
 #include "events/event_service.h"
 #include "framework/rows/start_steps.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/world_map.h"
 
 namespace {
@@ -71,7 +71,7 @@ PLAY_SWITCH(offers) {
 const WorldMapPopup* PopupDirector::Choose(WorldMapScene& map, PopupKind most) {
     if (Preferences::Instance().GetInt(kFirstDay) == 0 && TimeManager::Instance().IsSyncedTimeWithServer)
         Preferences::Instance().SetInt(kFirstDay, static_cast<int>(Today()));
-    for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All()) {
+    for (const WorldMapPopup* row : FeatureRow<WorldMapPopup>::All()) {
         if (!row->open || row->kind > most || !MayOpen(*row) || (row->isDue && !row->isDue(map))) continue;
         Note(row->name);
         return row;
@@ -80,7 +80,7 @@ const WorldMapPopup* PopupDirector::Choose(WorldMapScene& map, PopupKind most) {
 }
 
 void PopupDirector::Note(std::string_view name) {
-    const auto rows = HomeRow<WorldMapPopup>::Where(&WorldMapPopup::name, name);
+    const auto rows = FeatureRow<WorldMapPopup>::Where(&WorldMapPopup::name, name);
     if (name.empty() || rows.empty()) return;
     Preferences& kept = Preferences::Instance();
     if (rows.front()->kind == PopupKind::Offer && LastDay(*rows.front()) != Today())
@@ -90,10 +90,10 @@ void PopupDirector::Note(std::string_view name) {
 
 // A game that was ended over a gift has not given it: that calls once more with the next start.
 static void ForgetGifts() {
-    for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::Where(&WorldMapPopup::kind, PopupKind::Gift))
+    for (const WorldMapPopup* row : FeatureRow<WorldMapPopup>::Where(&WorldMapPopup::kind, PopupKind::Gift))
         Preferences::Instance().Delete(KeyOf(row->name));
 }
-static const HomeRow<StartStep> kForgetGifts{{.moment = StartMoment::Boot, .run = ForgetGifts}};
+static const FeatureRow<StartStep> kForgetGifts{{.moment = StartMoment::Boot, .run = ForgetGifts}};
 
 // Until the server's clock has told the first day, it may be any.
 bool PopupDirector::IsFirstDay() {
@@ -113,7 +113,7 @@ bool PopupDirector::MayOpen(const WorldMapPopup& row) {
     if (row.kind == PopupKind::Gift) return true;
 
     int besideGifts = 0, offers = 0;
-    for (const WorldMapPopup* other : HomeRow<WorldMapPopup>::All()) {
+    for (const WorldMapPopup* other : FeatureRow<WorldMapPopup>::All()) {
         if (other->kind == PopupKind::Gift || TellsOfPayment(*other) || LastDay(*other) != today) continue;
         ++besideGifts;
         offers += other->kind == PopupKind::Offer;

@@ -15,7 +15,7 @@
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/popup_director.h"
 #include "modes/tournament/tournament_battle.h"
 #include "player/base_user.h"
@@ -23,10 +23,10 @@
 REGISTER_COMPONENT(RatingController);
 REGISTER_COMPONENT(RatingEventController);
 
-static const HomeRow<StartStep> kStartRating{
+static const FeatureRow<StartStep> kStartRating{
     {.moment = StartMoment::DataRead, .run = [] { RatingService::Instance().Init(); }}};
 
-static const HomeRow<SettingKind> kRateSetting{{
+static const FeatureRow<SettingKind> kRateSetting{{
     .type = TypeBtnSetting::Rate,
     .action = [] { RatingService::Open(RatingType::SETTING); },
     .order = 6,
@@ -36,7 +36,7 @@ static const HomeRow<SettingKind> kRateSetting{{
     .isShown = [] { return BaseUser::Instance().EventData.IsCanRate(); },
 }};
 
-static const HomeRow<WorldMapPopup> kRatingQuestion{
+static const FeatureRow<WorldMapPopup> kRatingQuestion{
     {.kind = PopupKind::Moment,
      .name = SceneNameConstants::RATING_SCENE,
      .isDue = [](WorldMapScene&) { return RatingService::Instance().IsToAskOnMap(); },
@@ -212,16 +212,16 @@ void RatingEventController::Describe(Type<RatingEventController>& t) {
 
 void RatingEventController::OnEnable() {
     App::paused += {this, &RatingEventController::OnPause};
-    Start(IEAsk(1));
+    Start(AskAfter(1));
 }
 
 void RatingEventController::OnDisable() { App::paused -= {this, &RatingEventController::OnPause}; }
 
 void RatingEventController::OnPause(bool isPaused) {
-    if (!isPaused) Start(IEAsk(0.5f));
+    if (!isPaused) Start(AskAfter(0.5f));
 }
 
-Routine RatingEventController::IEAsk(float timeDelay) {
+Routine RatingEventController::AskAfter(float timeDelay) {
     co_await RealSeconds(timeDelay);
     RatingService& rating = RatingService::Instance();
     if (SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::RATING_SCENE)) co_return;

@@ -74,7 +74,7 @@ class RatingEventController : public Component {
     RatingType ratingType = RatingType::REWARD_VIDEO;
     void OnEnable() override;
     void OnDisable() override;
-    Routine IEAsk(float timeDelay);
+    Routine AskAfter(float timeDelay);
 
   private:
     void OnPause(bool isPaused);

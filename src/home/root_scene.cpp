@@ -46,14 +46,14 @@ void RootScene::AddScreen(std::string_view scene, Data data, SSCallBackDelegate 
 
 void RootScene::OnFirstSceneLoad() {
     SSSceneManager::OnFirstSceneLoad();
-    Start(AppStart::IEStart());
+    Start(AppStart::ReportWhenSettled());
     if (Preferences::Instance().GetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT) > 0) {
         BuildSettings::Instance().SetLog(true);
         Log::Info("[Log] Set show log init");
     }
     ShowDiagnostics();
     EventManager::PlayerRestored += {this, &RootScene::HandleOnRestoreData};
-    HomeRow<StartStep>::Run(StartMoment::Boot);
+    FeatureRow<StartStep>::Run(StartMoment::Boot);
 }
 
 void RootScene::ShowDiagnostics() {

@@ -8,12 +8,12 @@
 #include "engine/storage/medium.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/start_steps.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 using Found = DiskState::Found;
 using Fault = DiskState::Fault;
 
-static const HomeRow<StartStep> kTellOnTitle{
+static const FeatureRow<StartStep> kTellOnTitle{
     {.moment = StartMoment::CanPlay, .run = [] { SaveNotice::Instance().TellOnTitle(); }}};
 
 SaveNotice::SaveNotice() { Scene().On(Turn::Draw) += {this, &SaveNotice::OnFrame}; }

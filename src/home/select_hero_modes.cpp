@@ -19,7 +19,7 @@ static SelectHeroMode SeasonMode(GameMode mode, std::string (*icon)(int), std::s
         }};
 }
 
-using ModeRow = HomeRow<SelectHeroMode>;
+using ModeRow = FeatureRow<SelectHeroMode>;
 static const ModeRow kSelectHeroModes[] = {
     ModeRow({.mode = GameMode::CAMPAIGN, .icon = PathUtils::MapIcon}),
     ModeRow({.mode = GameMode::CHALLENGE, .icon = PathUtils::MapIcon}),

@@ -1,4 +1,4 @@
-// What the way into a battle shows and does for one mode: a HomeRow.
+// What the way into a battle shows and does for one mode: a FeatureRow.
 #pragma once
 #include <functional>
 #include <string>
@@ -6,7 +6,7 @@
 #include "data/game_mode.h"
 #include "data/names/loc_keys.h"
 #include "engine/core/callback.h"
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 
 struct SelectHeroMode {
     GameMode mode = GameMode::NONE;

@@ -10,7 +10,7 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/spare_time.h"
 #include "engine/scene/scene_file.h"
@@ -38,13 +38,13 @@ REGISTER_COMPONENT(SelectHeroScene);
 static ProgressRecord& Player() { return BaseUser::Instance().ProgressData; }
 
 static const SelectHeroMode& RowOf(GameMode mode) {
-    const auto rows = HomeRow<SelectHeroMode>::Where(&SelectHeroMode::mode, mode);
+    const auto rows = FeatureRow<SelectHeroMode>::Where(&SelectHeroMode::mode, mode);
     if (rows.empty()) throw std::invalid_argument("no heroes are chosen here for " + ToText(mode));
     return *rows.front();
 }
 
 // Who signs out comes back through the title as somebody else.
-static const HomeRow<StartStep> kForgetLastTeam{
+static const FeatureRow<StartStep> kForgetLastTeam{
     {.moment = StartMoment::DataRead, .run = SelectHeroScene::HandleOnRestoreData}};
 
 // The guest of honour of an event, who always comes along.
@@ -87,7 +87,7 @@ void ButtonHeroUI::OnClickBtn() {
 }
 
 void ButtonHeroUI::ToggleSelectHeroButton() {
-    Rests::BeginForToggled();
+    TouchPause::BeginForToggled();
     if (!btnSelected) return SelectHeroButton();
     if (IsEventHero(id)) return Notify(LocalizeKey::can_not_change_hero);
     btnSelected->Deselect();
@@ -229,11 +229,11 @@ void SelectHeroScene::OnSet(const Data& given) {
     scrollView->SetOffset({0, 0});
 
     ShowLastTeam();
-    SharedPages::Expect(LoadingBar::Instance().Object(), Arrivals::Need::Now);
+    SharedPages::Expect(LoadingBar::Instance().Object(), BackgroundLoading::Need::Now);
     GamePlayUtils::ExpectPictures();
     ExpectBattle(idMap, lastTeam);
     // It leads out of the game, and lies where CONTINUE was: the next stage's window opens by itself.
-    Rests::Begin(*groupButton, 2);
+    TouchPause::Begin(*groupButton, 2);
 }
 
 void SelectHeroScene::OnDisable() {
@@ -254,7 +254,7 @@ void SelectHeroScene::ChooseOpenDifficulty(DifficultyType requested) {
 
 static int GetHeroLevel(const HeroItem& hero) {
     if (!IsEventHero(hero.id)) return hero.level;
-    const auto* lent = BaseData::Instance().GetTableRecord<TableKind::TrialHero>(1);
+    const auto* lent = BaseData::Instance().GetTableRow<TableKind::TrialHero>(1);
     return lent ? lent->heroLevel : hero.level;
 }
 
@@ -311,7 +311,7 @@ void SelectHeroScene::OnClickPlace() {
 
 int SelectHeroScene::CheapestNewHero() {
     const ShopUnlockHeroItemData* cheapest = nullptr;
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ShopUnlockHero>())
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::ShopUnlockHero>())
         if (!Player().HasHero(row->id) && row->PriceInGame().quantity > 0 &&
             (!cheapest || row->PriceInGame().quantity < cheapest->PriceInGame().quantity))
             cheapest = row;

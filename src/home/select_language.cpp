@@ -50,7 +50,7 @@ void LanguageItemItemUI::Init(const std::string& code, int index, SelectLanguage
     }
     _flagImage->sprite =
         Sprite::Find(PathUtils::LanguageIcon(static_cast<int>(language.value_or(LanguageType::en))));
-    for (const LanguageData* row : BaseData::Instance().GetTableRecords<TableKind::Language>())
+    for (const LanguageData* row : BaseData::Instance().GetTableRows<TableKind::Language>())
         if (row->code == code) _titleText->SetText(row->language);
     // One that this platform does not offer is shown all the same.
     const BuildSettings& build = BuildSettings::Instance();

@@ -59,7 +59,7 @@ static void OpenSceneSelectLanguage() {
     SSSceneManager::Instance().PopUp(Names::SELECT_LANGUAGE, SelectLanguageData::OfThisBuild());
 }
 
-using KindRow = HomeRow<SettingKind>;
+using KindRow = FeatureRow<SettingKind>;
 static const KindRow kSettingKinds[] = {
     KindRow({TypeBtnSetting::Sound, SwitchSound, [] { return Chosen().IsSoundOn(); }}),
     KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().IsMusicOn()); },

@@ -9,7 +9,7 @@
 
 REGISTER_COMPONENT(SideMapBtnUI);
 
-static const HomeRow<WorldMapStep> kUpdateSideMap{{
+static const FeatureRow<WorldMapStep> kUpdateSideMap{{
     .moment = VisitMoment::Enabling,
     .order = 11,
     .run =

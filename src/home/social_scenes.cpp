@@ -40,8 +40,7 @@ struct SocialAction {
         BaseUser& user = BaseUser::Instance();
         FacebookData& pages = user.SocialData.facebook;
         DailyFacebook& today = user.Daily.Facebook;
-        const FBItemData* row =
-            BaseData::Instance().GetTableRecord<TableKind::Facebook>(static_cast<int>(type));
+        const FBItemData* row = BaseData::Instance().GetTableRow<TableKind::Facebook>(static_cast<int>(type));
         if (type == FBType::LIKE) return {pages.like, pages.received_like, user.SocialData, false, row};
         if (type == FBType::JOIN) return {pages.join, pages.received_join, user.SocialData, false, row};
         if (type == FBType::INVITE) return {today.invite, today.received_invite, user.Daily, true, row};
@@ -66,7 +65,7 @@ constexpr int kChatGift = 500;  // rubies
 
 // ---- on the world map ----
 
-static const HomeRow<WorldMapDoor> kSocialDoor{{
+static const FeatureRow<WorldMapDoor> kSocialDoor{{
     .place = DoorPlace::Folded,
     .order = 6,
     .button = "SocialButton",
@@ -76,10 +75,10 @@ static const HomeRow<WorldMapDoor> kSocialDoor{{
     .scene = SceneNameConstants::FACEBOOK,
     .isPopup = true,
 }};
-static const HomeRow<WorldMapBadge> kSocialBadge{
+static const FeatureRow<WorldMapBadge> kSocialBadge{
     {.order = 4, .type = BadgeType::Facebook, .count = CountSocialGifts}};
 
-static const HomeRow<WorldMapDoor> kCommunityDoor{{
+static const FeatureRow<WorldMapDoor> kCommunityDoor{{
     .place = DoorPlace::Folded,
     .order = 7,
     .button = "LinksButton",
@@ -89,12 +88,12 @@ static const HomeRow<WorldMapDoor> kCommunityDoor{{
     .scene = SceneNameConstants::COMMUNITY,
     .isPopup = true,
 }};
-static const HomeRow<WorldMapBadge> kCommunityBadge{{
+static const FeatureRow<WorldMapBadge> kCommunityBadge{{
     .order = 16,
     .type = BadgeType::Community,
     .count = [] { return BaseUser::Instance().MoneyData.isClaimedRewardDiscord ? 0 : 1; },
 }};
-static const HomeRow<WorldMapPopup> kCommunityOnce{{
+static const FeatureRow<WorldMapPopup> kCommunityOnce{{
     .order = 20,
     .kind = PopupKind::Notice,
     .name = SceneNameConstants::COMMUNITY,

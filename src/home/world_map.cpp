@@ -9,7 +9,7 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "engine/draw/pages.h"
 #include "engine/storage/preferences.h"
@@ -21,7 +21,7 @@
 #include "framework/scene/scene_application.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/counts_gains.h"
 #include "framework/widgets/growing_list.h"
@@ -66,7 +66,7 @@ void WorldMapScene::OnWake() {
                                                  {this, &WorldMapScene::HandleSelectMapWorldmap});
     for (auto [place, parent] :
          {std::pair{DoorPlace::Menus, menus}, {DoorPlace::Modes, modes}, {DoorPlace::Folded, folded}})
-        Fill<WorldMapDoorUI>(*parent, HomeRow<WorldMapDoor>::Where(&WorldMapDoor::place, place),
+        Fill<WorldMapDoorUI>(*parent, FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::place, place),
                              [this](WorldMapDoorUI& button, const WorldMapDoor* door) {
                                  button.SetData(*door);
                                  doors.emplace_back(&button);
@@ -86,16 +86,16 @@ static void ExpectLandAt(float place) {
     const int land = static_cast<int>(place / kLand);
     for (int near : {land, land + 1}) {
         const std::string name = "World/part_" + std::to_string(near);
-        if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page, Arrivals::Need::Now);
+        if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page, BackgroundLoading::Need::Now);
     }
 }
 // Where he has left the map, with its signs.
 static void ExpectLand() {
-    for (std::string_view group : {"kit", "map"}) Pages::Expect(group, Arrivals::Need::Now);
+    for (std::string_view group : {"kit", "map"}) Pages::Expect(group, BackgroundLoading::Need::Now);
     ExpectLandAt(Preferences::Instance().GetFloat("map_pos_x"));
 }
 // Who pauses a battle, or has ended it, may be back in a second.
-static const HomeRow<StartStep> kExpectLand{
+static const FeatureRow<StartStep> kExpectLand{
     {.moment = StartMoment::Boot, .run = [] {
          auto expect = [](Referable*, const Data& opened) {
              const auto scene = opened.Get<std::string>();
@@ -112,7 +112,7 @@ void WorldMapScene::ExpectPictures() {
     for (std::string_view group : {"goods", "heroes"}) Pages::Expect(group);
 }
 
-void WorldMapScene::RunSteps(VisitMoment moment) { HomeRow<WorldMapStep>::Run(moment, *this); }
+void WorldMapScene::RunSteps(VisitMoment moment) { FeatureRow<WorldMapStep>::Run(moment, *this); }
 
 void WorldMapScene::OnStart() {
     const Preferences& kept = Preferences::Instance();
@@ -126,7 +126,7 @@ void WorldMapScene::OnEnable() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldmap,
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     ExpectPictures();
-    for (const WorldMapDoor* door : HomeRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
+    for (const WorldMapDoor* door : FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
         SSApplication::Expect(door->scene);
     SSApplication::Expect(Names::SELECT_HERO);
     GamePlayUtils::ExpectObjects();
@@ -170,7 +170,7 @@ void WorldMapScene::OnSet(const Data& given) {
     isPassingThrough = false;
     if (given.Is<BattleResult>()) {
         data = given.Get<BattleResult>();
-        Rests::Begin(Object(), 1.2f);  // his finger is still where CONTINUE was
+        TouchPause::Begin(Object(), 1.2f);  // his finger is still where CONTINUE was
     }
     const GameMode mode = given.GetOr(GameMode::NONE);
     if (mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS) GoOnTo(mode);
@@ -179,7 +179,7 @@ void WorldMapScene::OnSet(const Data& given) {
 
 void WorldMapScene::GoOnTo(GameMode mode) {
     if (!GlobalFunction::RequireConnection()) return;
-    const auto found = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
+    const auto found = FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
     if (found.empty()) return Log::Error("[WorldMap] no door leads to " + ToText(mode));
     isPassingThrough = true;
     Open(*found.front());
@@ -308,7 +308,7 @@ void WorldMapScene::BeginDueLesson() {
     hasLessonBegun = false;
     if (!IsActive() || BaseUser::Instance().TutorialData.SkipAllTutorial) return;
     hasLessonBegun = IsPrologueDue();  // that has begun already
-    for (const WorldMapTutorial* row : HomeRow<WorldMapTutorial>::All()) {
+    for (const WorldMapTutorial* row : FeatureRow<WorldMapTutorial>::All()) {
         if (hasLessonBegun || !row->isDue()) continue;
         row->begin();
         hasLessonBegun = true;
@@ -357,7 +357,7 @@ void WorldMapScene::OpenDueWindow() {
     if (!ShowPopup(isNothingSold ? PopupKind::Event : PopupKind::Offer))
         return TimerService::Instance().Invoke(this, &WorldMapScene::OpenDueWindow, 0.3f);
     if (holdsPopupsBack) return;
-    for (const WorldMapPopup* row : HomeRow<WorldMapPopup>::All())
+    for (const WorldMapPopup* row : FeatureRow<WorldMapPopup>::All())
         if (row->always) row->always(*this);
 }
 
@@ -371,7 +371,7 @@ static const MapItem* NextStage(const WorldMapScene& map) {
     return next && next->id < static_cast<int>(map.listBtnMap.size()) - 1 ? next : nullptr;
 }
 
-static const HomeRow<WorldMapPopup> kNextStage{{
+static const FeatureRow<WorldMapPopup> kNextStage{{
     .order = -9,
     .kind = PopupKind::WayOn,
     .isDue = NextStage,
@@ -396,9 +396,9 @@ static int WhoCanLearn(const std::vector<int>& heroes) {
 // then come the others. None when there is nothing to learn and to buy.
 static std::function<void()> WayToGrow(WorldMapScene& map) {
     if (!map.data || map.data->IsVictory) return {};
-    const auto* upgrades = HomeRow<WorldMapDoor>::Where(&WorldMapDoor::badge, BadgeType::Upgrade).front();
+    const auto* upgrades = FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::badge, BadgeType::Upgrade).front();
     const bool canUpgrade =
-        HomeRow<WorldMapBadge>::Where(&WorldMapBadge::type, BadgeType::Upgrade).front()->count() > 0;
+        FeatureRow<WorldMapBadge>::Where(&WorldMapBadge::type, BadgeType::Upgrade).front()->count() > 0;
     int hero = WhoCanLearn(ChosenBattle::selectedHeroes);
     if (hero < 0 && canUpgrade) return [&map, upgrades] { map.Open(*upgrades); };
     if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().ProgressData.GetListHero());
@@ -417,12 +417,12 @@ static int HeroForFreePlace(const WorldMapScene& map) {
         std::ranges::count_if(user.ProgressData.GetListHero(), hasJoined) > 2)
         return -1;
     const int hero = SelectHeroScene::CheapestNewHero();
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(hero);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(hero);
     const bool isOpen = row && (row->mapUnlockId < 0 || user.ProgressData.IsMapWon(row->mapUnlockId));
     return isOpen && user.MoneyData.Ruby() >= row->PriceInGame().quantity ? hero : -1;
 }
 
-static const HomeRow<WorldMapPopup> kMeetThirdHero{{
+static const FeatureRow<WorldMapPopup> kMeetThirdHero{{
     .order = -10,
     .kind = PopupKind::WayOn,
     .isDue = [](WorldMapScene& map) { return HeroForFreePlace(map) >= 0; },
@@ -433,7 +433,7 @@ static const HomeRow<WorldMapPopup> kMeetThirdHero{{
         },
 }};
 
-static const HomeRow<WorldMapPopup> kGrowStronger{{
+static const FeatureRow<WorldMapPopup> kGrowStronger{{
     .order = -9,
     .kind = PopupKind::WayOn,
     .isDue = [](WorldMapScene& map) { return !!WayToGrow(map); },
@@ -462,7 +462,7 @@ class StoryOverScene : public SSController {
 };
 REGISTER_COMPONENT(StoryOverScene);
 
-static const HomeRow<WorldMapPopup> kStoryOver{{
+static const FeatureRow<WorldMapPopup> kStoryOver{{
     .order = -9,
     .kind = PopupKind::WayOn,
     .isDue = [](WorldMapScene&) { return HasWonAll(); },
@@ -505,7 +505,7 @@ void WorldMapScene::CountTimeOnline() {
 void WorldMapScene::UpdateBadge() {
     for (const Ref<WorldMapDoorUI>& door : doors) door->Refresh();
     offers->Refresh();
-    for (const WorldMapBadge* badge : HomeRow<WorldMapBadge>::All())
+    for (const WorldMapBadge* badge : FeatureRow<WorldMapBadge>::All())
         NotificationCenter::DefaultCenter().PostNotificationBadge(badge->type, badge->count());
 }
 

@@ -109,7 +109,7 @@ void WorldMapOffersUI::Refresh() {
         button.SetData(now.isShown, now.isShown && now.hasTime, now.secondsLeft, now.badge,
                        {map, "tap", [map, tap = offer->tap] { tap(*map); }}, atEnd);
     };
-    buttons = Fill<BundleButtonUi>(*scroll->content, HomeRow<WorldMapOffer>::All(), fill);
+    buttons = Fill<BundleButtonUi>(*scroll->content, FeatureRow<WorldMapOffer>::All(), fill);
     Arrange();
 }
 
@@ -167,7 +167,7 @@ void FoldedMenuUI::OnStart() { Show(false); }
 void FoldedMenuUI::OnClickShowOther() {
     if (std::exchange(isShow, true)) return;
     Show(true);
-    updateCloseCoroutine = Start(IEWatchForTouch());
+    updateCloseCoroutine = Start(WatchForTouch());
 }
 
 void FoldedMenuUI::OnClickHideOther() {
@@ -176,7 +176,7 @@ void FoldedMenuUI::OnClickHideOther() {
     Stop(updateCloseCoroutine);
 }
 
-Routine FoldedMenuUI::IEWatchForTouch() {
+Routine FoldedMenuUI::WatchForTouch() {
     constexpr float kLimit = 30;  // seconds
     auto isBeside = [this](const Touch& touch) {
         const SceneObject* touched = touch.wentDown ? Touches::ObjectAt(touch.position) : items.Get();

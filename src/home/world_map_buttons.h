@@ -76,7 +76,7 @@ class FoldedMenuUI : public Component {
   private:
     void Show(bool isOpen);
     // A touch beside the menu folds it, and does what it would have done anyway.
-    Routine IEWatchForTouch();
+    Routine WatchForTouch();
     void UpdateBadgeExtra();
 
     bool isShow = false;

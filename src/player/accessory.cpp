@@ -53,7 +53,7 @@ int Accessory::GetSkinIdCurrent(int heroId) const {
     const HeroSkin* skin = heroSkin.Find(heroId);
     if (!skin) return 0;
     // One of a later version of the game stays chosen, but he cannot wear it here.
-    const auto& looks = BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>();
+    const auto& looks = BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>();
     const bool isKnown = std::ranges::any_of(looks, [&](const HeroSkinData* look) {
         return look->heroId == heroId && look->skinId == skin->skinSelected;
     });

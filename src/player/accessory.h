@@ -2,8 +2,8 @@
 #pragma once
 #include "data/hero_type.h"
 #include "engine/core/random.h"
-#include "player/record.h"
 #include "player/rune_data.h"
+#include "player/saved_record.h"
 
 // The looks of one hero.
 struct HeroSkin {

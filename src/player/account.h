@@ -1,7 +1,7 @@
 // Who the player is: his account, where he lives, and what he did on the pages of the game.
 #pragma once
 #include "data/item.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 class UserInfo final : public SavedRecord<UserInfo> {
   public:

@@ -6,7 +6,7 @@
 #include "data/names/pref_keys.h"
 #include "data/records/social.h"
 #include "engine/storage/preferences.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 void AdsRewardVideoData::Describe(Type<AdsRewardVideoData>& t) {
@@ -28,7 +28,7 @@ void AdsData::RefreshData() {
 }
 
 static const AdsLimitData* FindAdsLimit(AdsPlacementType placement) {
-    for (const AdsLimitData* row : BaseData::Instance().GetTableRecords<TableKind::DAILY_ADS_LIMIT_DATA>())
+    for (const AdsLimitData* row : BaseData::Instance().GetTableRows<TableKind::DAILY_ADS_LIMIT_DATA>())
         if (row->Placement == placement) return row;
     return nullptr;
 }
@@ -47,7 +47,7 @@ int AdsData::GetNumberLimitAds(AdsPlacementType placement) const {
     return row ? row->Limit : 0;
 }
 
-void AdsData::TakeDayBack(const std::vector<int>& watched) {
+void AdsData::RestoreDay(const std::vector<int>& watched) {
     for (size_t placement = 0; placement < watched.size(); ++placement) {
         int& count = _currAdsInDay[static_cast<int>(placement)];
         count = std::max(count, watched[placement]);
@@ -67,7 +67,7 @@ void AdsData::RecallToday() {
     const Json watched = JsonTree::TryParse(Preferences::Instance().GetText(kWatched));
     if (TimeManager::Instance().IsSyncedTimeWithServer && watched.is_object() &&
         watched.contains(WhoseAndWhen()))
-        TakeDayBack(watched[WhoseAndWhen()].get<std::vector<int>>());
+        RestoreDay(watched[WhoseAndWhen()].get<std::vector<int>>());
 }
 
 void AdsData::CountAdsInDay(AdsPlacementType placement) {

@@ -2,7 +2,7 @@
 // same number a day.
 #pragma once
 #include "data/ads_placement.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 // A video gift that is earned and not yet taken.
 class AdsRewardVideoData final : public SubRecord<AdsRewardVideoData> {
@@ -38,7 +38,7 @@ class AdsData final : public SavedRecord<AdsData> {
     int GetNumberLimitAds(AdsPlacementType placement) const;
     void CountAdsInDay(AdsPlacementType placement);
     // The day has been before: so many were watched then, in the order of the placements.
-    void TakeDayBack(const std::vector<int>& watched);
+    void RestoreDay(const std::vector<int>& watched);
     // An older game that is brought back does not know what he has watched today. The device does.
     void RecallToday();
 

@@ -1,7 +1,7 @@
 #include "player/analytics_data.h"
 
 #include "data/names/pref_keys.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 AnalyticsData::AnalyticsData() : SavedRecord(PlayerPrefsConstants::ANALYTICS_DATA) {}

@@ -1,7 +1,7 @@
 // What is counted of the player, to make the game better: how much he earned and spent, and how long he
 // plays. It stays on this device.
 #pragma once
-#include "player/record.h"
+#include "player/saved_record.h"
 
 class AnalyticsData final : public SavedRecord<AnalyticsData> {
   public:

@@ -13,7 +13,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/player_answers.h"
 #include "player/purse.h"
 #include "player/saved_copy.h"
@@ -258,7 +258,7 @@ void BaseUser::PutAway(const std::string& drawer) {
     for (const std::string& key : KeysOfGame()) Preferences::Instance().Copy(key, place + key);
 }
 
-void BaseUser::PutAwayInPlaceOf(const std::string& drawer) {
+void BaseUser::ReplaceInDrawer(const std::string& drawer) {
     if (!CanSave()) return;
     AutoSaveData::Instance().Save();
     auto goesOn = [this](std::string_view key) {
@@ -280,7 +280,7 @@ void BaseUser::EmptyDrawer(const std::string& drawer) {
         Preferences::Instance().Delete(key);
 }
 
-void BaseUser::TakeOut(const std::string& drawer) {
+void BaseUser::LoadFromDrawer(const std::string& drawer) {
     ResetData();
     TakeKeysFrom(drawer);
 }
@@ -377,7 +377,7 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     const std::string owner = before ? before->Lineage.firstAccount : "";
     if (before && before->Lineage.IsSameGame(user.Lineage) &&
         (owner.empty() || owner == user.Lineage.firstAccount))
-        TakeReceipts(MissingOf(before->ShopData));
+        AddMissingReceipts(MissingOf(before->ShopData));
     AutoSaveData::Instance().Save();
     return true;
 }
@@ -385,7 +385,7 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
 bool BaseUser::ReplaceWithCopy(const std::string& text) {
     return ReplaceBy(text, [] {});
 }
-bool BaseUser::TakeOut(const std::string& drawer, const std::string& copy) {
+bool BaseUser::LoadFromDrawer(const std::string& drawer, const std::string& copy) {
     return ReplaceBy(copy, [&drawer] { TakeKeysFrom(drawer); });
 }
 
@@ -419,12 +419,13 @@ ShopData::Receipts BaseUser::MissingReceipts(const std::string& copy) {
     return MissingOf(other);
 }
 
-void BaseUser::TakeReceipts(const ::ShopData::Receipts& missing) {
+void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
     if (missing.IsEmpty()) return;
     const ::Lineage::Unplayed comesByItself;
     for (const auto& [id, what] : missing) missesReceipt(id, what);
 }
 
-void BaseUser::TakeReceipts(const std::string& copy) {
-    if (!copy.empty() && Instance().Lineage.IsSameGame(LineageOf(copy))) TakeReceipts(MissingReceipts(copy));
+void BaseUser::AddMissingReceipts(const std::string& copy) {
+    if (!copy.empty() && Instance().Lineage.IsSameGame(LineageOf(copy)))
+        AddMissingReceipts(MissingReceipts(copy));
 }

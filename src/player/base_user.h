@@ -110,13 +110,13 @@ class BaseUser final : public Referable {
     // A copy of this one.
     void PutAway(const std::string& drawer);
     // Empties the drawer: its game takes the place of this one, or a new one does. LoadData() begins it.
-    static void TakeOut(const std::string& drawer);
+    static void LoadFromDrawer(const std::string& drawer);
     // The same, but the game itself comes from that copy. False, and nothing has changed, when it cannot be
     // read.
-    static bool TakeOut(const std::string& drawer, const std::string& copy);
+    static bool LoadFromDrawer(const std::string& drawer, const std::string& copy);
     // For whoever has played the game of that drawer: it goes on there as this one is now, under its own
     // name.
-    void PutAwayInPlaceOf(const std::string& drawer);
+    void ReplaceInDrawer(const std::string& drawer);
     // As a copy for the cloud; empty when there is none.
     static std::string CopyInDrawer(const std::string& drawer);
     static void EmptyDrawer(const std::string& drawer);
@@ -135,10 +135,10 @@ class BaseUser final : public Referable {
     static ::Lineage LineageOf(const std::string& copy);
     // What was paid, won and redeemed in that copy and has not come to this player.
     static ::ShopData::Receipts MissingReceipts(const std::string& copy);
-    static void TakeReceipts(const ::ShopData::Receipts& missing);
+    static void AddMissingReceipts(const ::ShopData::Receipts& missing);
     // The same at once, when it is a copy of this very game. From another one it comes only to the game that
     // his account goes on with (Ownership).
-    static void TakeReceipts(const std::string& copy);
+    static void AddMissingReceipts(const std::string& copy);
     // Whoever has given it gives it again. With the receipt's id, and what had come.
     static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};
     // Something worth a backup has happened.

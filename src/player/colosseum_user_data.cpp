@@ -3,7 +3,7 @@
 #include "data/game_limits.h"
 #include "data/names/pref_keys.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 
@@ -37,17 +37,17 @@ void ColosseumUserData::Describe(Type<ColosseumUserData>& t) {
     t.Field("currentStage", &C::_currentStage).Json("1");
     t.Field("timeClearStages", &C::_timeClearStages).Json("2");
     t.Field("currentSeason", &C::_currentSeason).Json("3");
-    t.Field("dataStateLockItemColosseumPass", &C::_claimedOfPass1).Json("4");
+    t.Field("dataStateLockItemColosseumPass", &C::claimedOfPass1).Json("4");
     t.Field("dataPieceHeroes", &C::_dataPieceHeroes).Json("5");
     t.Field("numCountWatchVideoInExchange", &C::_numCountWatchVideoInExchange).Json("6");
     t.Field("isPremiumColosseumPass", &C::_isPremiumColosseumPass).Json("7");
     t.Field("numBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).Json("8");
     t.Field("dataUserBundleFlashSale", &C::OpenedOffers).Json("9");
-    t.Field("isPremiumColosseumPass1", &C::_isPremiumColosseumPass2).Json("10");
-    t.Field("dataStateLockItemColosseumPass1", &C::_claimedOfPass2).Json("11");
+    t.Field("isPremiumColosseumPass1", &C::isPremiumColosseumPass2).Json("10");
+    t.Field("dataStateLockItemColosseumPass1", &C::claimedOfPass2).Json("11");
     t.Field("isPremiumUnseen", &C::isPremiumUnseen).Json("12");
     t.Field("isPremium1Unseen", &C::isPremium2Unseen).Json("13");
-    t.Field("accountOfStages", &C::_accountOfStages).Json("14");
+    t.Field("accountOfStages", &C::accountOfStages).Json("14");
     t.Field("NumBundleOpenInFlashSale", &C::_numBundleOpenInFlashSale).WriteOnly();
     t.Field("DataUserBundleFlashSale", &C::OpenedOffers).WriteOnly();
 }
@@ -66,15 +66,15 @@ void ColosseumUserData::BeginSeasonAnew(int seasonId) {
     const bool isBack =
         PastPeriod::Turn(*this, _currentSeason, seasonId, season) || seasonId < _currentSeason;
     // What he has paid for meanwhile is his.
-    const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && _isPremiumColosseumPass2;
+    const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && isPremiumColosseumPass2;
     _timeClearStages = season._timeClearStages;
-    _accountOfStages = season._accountOfStages;
-    _claimedOfPass1 = season._claimedOfPass1;
-    _claimedOfPass2 = season._claimedOfPass2;
+    accountOfStages = season.accountOfStages;
+    claimedOfPass1 = season.claimedOfPass1;
+    claimedOfPass2 = season.claimedOfPass2;
     _currentStage = season._currentStage;
     _numBundleOpenInFlashSale = season._numBundleOpenInFlashSale;
     _isPremiumColosseumPass = season._isPremiumColosseumPass || isPremiumUnseen || isPaid;
-    _isPremiumColosseumPass2 = season._isPremiumColosseumPass2 || isPremium2Unseen || isPaid1;
+    isPremiumColosseumPass2 = season.isPremiumColosseumPass2 || isPremium2Unseen || isPaid1;
     OpenedOffers = season.OpenedOffers;
     ForgetPicks();
     _currentSeason = seasonId;
@@ -110,14 +110,14 @@ void ColosseumUserData::ReachStage(int stage) {
 
 // The first games noted no account.
 bool ColosseumUserData::IsWonByAccount(int stage) const {
-    const std::string* account = _accountOfStages.Find(stage);
+    const std::string* account = accountOfStages.Find(stage);
     return !account || *account == BaseUser::Instance().AccountData.token_id;
 }
 
 void ColosseumUserData::KeepBestTime(int stage, int time) {
     if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
         _timeClearStages[stage] = time;
-    _accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;
+    accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;
 }
 
 int ColosseumUserData::GetTimeClearStage(int stageId) const {
@@ -149,12 +149,12 @@ int ColosseumUserData::StageForAnalytics(int stageId) const {
 // ---- the passes ----
 
 ColosseumPassState ColosseumUserData::Pass(ColosseumPassId pass) const {
-    if (pass == FirstPass) return {_claimedOfPass1, _isPremiumColosseumPass, isPremiumUnseen};
-    return {_claimedOfPass2, _isPremiumColosseumPass2, isPremium2Unseen};
+    if (pass == FirstPass) return {claimedOfPass1, _isPremiumColosseumPass, isPremiumUnseen};
+    return {claimedOfPass2, isPremiumColosseumPass2, isPremium2Unseen};
 }
 
 void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
-    auto& claimed = pass == FirstPass ? _claimedOfPass1 : _claimedOfPass2;
+    auto& claimed = pass == FirstPass ? claimedOfPass1 : claimedOfPass2;
     const Track* taken = claimed.Find(stage);
     if (taken && *taken == track) return;
     claimed[stage] = taken ? Track::Both : track;
@@ -163,7 +163,7 @@ void ColosseumUserData::Claim(ColosseumPassId pass, int stage, Track track) {
 }
 
 void ColosseumUserData::SetPremium(ColosseumPassId pass, bool isPremium) {
-    (pass == FirstPass ? _isPremiumColosseumPass : _isPremiumColosseumPass2) = isPremium;
+    (pass == FirstPass ? _isPremiumColosseumPass : isPremiumColosseumPass2) = isPremium;
     SaveData();
 }
 

@@ -5,7 +5,7 @@
 #include "data/item_type.h"
 #include "engine/core/signal.h"
 #include "player/mode_lineup.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 ENUM(EnumTypeItemRewardColosseumPass, Normal, Premium, Both)
 ENUM(ColosseumPassId, FirstPass, SecondPass)
@@ -85,7 +85,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     bool IsItemStateWaitingClaimed(int numStage) const { return Pass(FirstPass).IsWaiting(numStage); }
     void ClaimFirstPass(int numStage, Track value) { Claim(FirstPass, numStage, value); }
     bool IsFirstPassPremium() const { return _isPremiumColosseumPass; }
-    bool IsSecondPassPremium() const { return _isPremiumColosseumPass2; }
+    bool IsSecondPassPremium() const { return isPremiumColosseumPass2; }
     void SetFirstPassPremium(bool value = true) { SetPremium(FirstPass, value); }
     void SetSecondPassPremium(bool value = true) { SetPremium(SecondPass, value); }
 
@@ -112,12 +112,12 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int _currentStage = 0;
     bool IsWonByAccount(int stage) const;
     OrderedMap<int, int> _timeClearStages;  // the best, in seconds
-    OrderedMap<int, std::string> _accountOfStages;
+    OrderedMap<int, std::string> accountOfStages;
     int _currentSeason = 0;
     OrderedMap<int, int> _dataPieceHeroes;
     int _numCountWatchVideoInExchange = 0;
-    OrderedMap<int, Track> _claimedOfPass1, _claimedOfPass2;
-    bool _isPremiumColosseumPass = false, _isPremiumColosseumPass2 = false;
+    OrderedMap<int, Track> claimedOfPass1, claimedOfPass2;
+    bool _isPremiumColosseumPass = false, isPremiumColosseumPass2 = false;
     bool isPremiumUnseen = false, isPremium2Unseen = false;
     int _numBundleOpenInFlashSale = 0;
 

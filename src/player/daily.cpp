@@ -14,7 +14,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "platform/account.h"
 #include "platform/network_date.h"
 #include "player/base_user.h"
@@ -141,7 +141,7 @@ void DailyDungeonData::RefreshData() {
     if (hasNone && !hasCome && !isTooFar) return;
     nextTimeDayReset = clock.EndTimeOfDaySeconds();
     QueueSave();
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
     if (!hasCome || rows.empty()) return;
     energies.AddEnergy(type, rows[0]->energyIncrease);
     energies.QueueSave();
@@ -218,7 +218,7 @@ static Json DoneToday(const Daily& daily) {
 
 // A day that comes a second time gives nothing anew. What he has got meanwhile stays: gifts are counted on.
 // The dungeon has days of its own.
-static void TakeDayBack(Daily& daily, const Json& before) {
+static void RestoreDay(Daily& daily, const Json& before) {
     const int gifts = daily.GiftCalendar.giftsTaken, hero = daily.TrialHero.day;
     const DailyDungeonData dungeon = daily.DailyDungeon;
     daily.InsertJson(before);
@@ -227,7 +227,7 @@ static void TakeDayBack(Daily& daily, const Json& before) {
     daily.DailyDungeon = dungeon;
 }
 
-static void TakeBoxesBack(const Json& before) {
+static void RestoreBoxes(const Json& before) {
     auto taken = before.begin();
     for (RuneSaleRecord* box : RuneBoxes()) {
         box->numCountClaimFreeReward = (*taken)[0];
@@ -236,7 +236,7 @@ static void TakeBoxesBack(const Json& before) {
 }
 
 // Plans go on from where they were before a clock ran ahead.
-static void TakePlansBack(const Json& before) {
+static void RestorePlans(const Json& before) {
     auto day = before.begin();
     for (DayClaims* plan : Plans())
         // One that has come less far was bought meanwhile.
@@ -293,12 +293,12 @@ void Daily::RefreshData() {
             PastPeriod::Turn(std::string(key), timeSeconds, clock.EndTimeOfDaySeconds(), DoneToday(*this));
         RefreshNewDay();
         if (isSameDay && memberSince > 0) member = memberSince;  // he has paid for that many days
-        if (!before.is_null()) TakeDayBack(*this, before["daily"]);
-        if (before.contains("boxes")) TakeBoxesBack(before["boxes"]);
-        if (!before.is_null() && isEarlier) TakePlansBack(before["plans"]);
+        if (!before.is_null()) RestoreDay(*this, before["daily"]);
+        if (before.contains("boxes")) RestoreBoxes(before["boxes"]);
+        if (!before.is_null() && isEarlier) RestorePlans(before["plans"]);
         EventManager::OnDayBegan();
         if (!before.is_null())
-            BaseUser::Instance().AdsData.TakeDayBack(before["videos"].get<std::vector<int>>());
+            BaseUser::Instance().AdsData.RestoreDay(before["videos"].get<std::vector<int>>());
         QueueSave();
     }
     if (TimeFirstOpenGame >= 1 || !clock.IsSyncedTimeWithServer) return;

@@ -7,7 +7,7 @@
 #pragma once
 #include "data/game_limits.h"
 #include "data/game_mode.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 // Invitations and shares, and whether their rewards were taken.
 struct DailyFacebook final : SubRecord<DailyFacebook> {

@@ -1,6 +1,6 @@
 // On a page that shows what a day allows: tells it when the next one has begun, also after a pause of the
 // app, and when the server has told which one it is.
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 class DayClock final : public Component {

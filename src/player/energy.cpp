@@ -5,7 +5,7 @@
 #include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/refill.h"
 
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
@@ -19,7 +19,7 @@ void EnergyUserData::Describe(Type<EnergyUserData>& t) {
 
 // None while there is no table of it.
 static const EnergyRules* CampaignEnergy() {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_CAMPAIGN_ENERGY>();
     return rows.empty() ? nullptr : rows[0];
 }
 

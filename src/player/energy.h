@@ -1,7 +1,7 @@
 // What battles cost. Energy for the campaign comes back with time; that of events is given and spent by them.
 #pragma once
 #include "data/item.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 ENUM(EnergyType, None = -1, CAMPAIGN, TOURNAMENT, DAILY_DUNGEON_TOPAZ, HALLOWEEN, CHRISTMAS, NEWYEAR)
 

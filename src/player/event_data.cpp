@@ -4,7 +4,7 @@
 
 #include "data/names/pref_keys.h"
 #include "engine/core/log.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 EventData::EventData() : SavedRecord(PlayerPrefsConstants::EVENT_DATA) {}
 

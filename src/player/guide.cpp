@@ -22,7 +22,7 @@ void Guide::InitData() {
     const ConfigGuide& config = BaseData::Instance().configGuide;
     Enemies.clear();
     Towers.Clear();
-    for (const BaseEnemyData* enemy : BaseData::Instance().GetTableRecords<TableKind::EnemyNormal>())
+    for (const BaseEnemyData* enemy : BaseData::Instance().GetTableRows<TableKind::EnemyNormal>())
         Enemies.emplace_back(enemy->id, 0, ItemType::Enemy);
     const int towers[] = {config.MaxNumberArcherTower, config.MaxNumberBarrackTower,
                           config.MaxNumberMageTower, config.MaxNumberGolemTower, config.MaxNumberDragonTower};

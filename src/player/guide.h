@@ -2,7 +2,7 @@
 #pragma once
 #include "data/item.h"
 #include "data/unit_types.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 #include "player/table_list.h"
 
 struct UnitItem : BaseItem {

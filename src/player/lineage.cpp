@@ -9,7 +9,7 @@
 #include "data/game_limits.h"
 #include "data/names/pref_keys.h"
 #include "framework/text/security_helper.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 static constexpr size_t kDaysKept = 400;
@@ -150,17 +150,17 @@ bool Lineage::IsChosenOver(const Lineage& other) const {
     return !other.days.IsEmpty() && Know(leftBehind, other.days);
 }
 
-Kin Lineage::To(const Lineage& other) const {
+CopyRelation Lineage::To(const Lineage& other) const {
     const bool hasAll = Includes(other), isIncluded = other.Includes(*this);
-    return hasAll && isIncluded ? Kin::Same
-           : hasAll             ? Kin::Newer
-           : isIncluded         ? Kin::Older
-           : IsSameGame(other)  ? Kin::Both
-                                : Kin::Stranger;
+    return hasAll && isIncluded ? CopyRelation::Same
+           : hasAll             ? CopyRelation::Newer
+           : isIncluded         ? CopyRelation::Older
+           : IsSameGame(other)  ? CopyRelation::Both
+                                : CopyRelation::Stranger;
 }
 
-Kin Lineage::ByChoice(const Lineage& other) const {
-    const Kin kin = To(other);
-    if (kin != Kin::Both && kin != Kin::Stranger) return kin;
-    return other.IsChosenOver(*this) ? Kin::Older : IsChosenOver(other) ? Kin::Newer : kin;
+CopyRelation Lineage::ByChoice(const Lineage& other) const {
+    const CopyRelation kin = To(other);
+    if (kin != CopyRelation::Both && kin != CopyRelation::Stranger) return kin;
+    return other.IsChosenOver(*this) ? CopyRelation::Older : IsChosenOver(other) ? CopyRelation::Newer : kin;
 }

@@ -1,10 +1,10 @@
 // What a copy of the game tells of itself: which game it is, how it came to be, and how far it has got. Two
 // copies are compared by it, wherever they lie.
 #pragma once
-#include "player/record.h"
+#include "player/saved_record.h"
 
 // How one copy stands to another.
-enum class Kin {
+enum class CopyRelation {
     Same,
     Newer,  // it has gone on where the other one stands
     Older,
@@ -73,9 +73,9 @@ class Lineage final : public SavedRecord<Lineage> {
     void Disown();
 
     // By what was done in them.
-    Kin To(const Lineage& other) const;
+    CopyRelation To(const Lineage& other) const;
     // The same, but of two games the one that he has chosen counts as newer, until the other has gone on.
-    Kin ByChoice(const Lineage& other) const;
+    CopyRelation ByChoice(const Lineage& other) const;
     void ChooseOver(const Lineage& other);
     bool IsSameGame(const Lineage& other) const { return !game.empty() && game == other.game; }
     const std::string& Game() const { return game; }

@@ -4,10 +4,10 @@
 #include "data/names/pref_keys.h"
 #include "data/records/mine.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
-static const auto& MineLevels() { return BaseData::Instance().GetTableRecords<TableKind::CrystalMine>(); }
+static const auto& MineLevels() { return BaseData::Instance().GetTableRows<TableKind::CrystalMine>(); }
 static int64_t MineClock() { return TimeManager::Instance().NowInSeconds(); }
 
 MineData::MineData() : SavedRecord(PlayerPrefsConstants::CRYSTAL_MINE) {}

@@ -1,6 +1,6 @@
 // The player's topaz mine. It digs day and night until its store is full, also while it is being deepened.
 #pragma once
-#include "player/record.h"
+#include "player/saved_record.h"
 
 struct CrystalMineData;
 

@@ -97,7 +97,7 @@ void Money::SetBronzeHammer(int value) { Change(bronzeHammer, value, nullptr); }
 void Money::SetSilverHammer(int value) { Change(silverHammer, value, nullptr); }
 void Money::SetGoldHammer(int value) { Change(goldHammer, value, nullptr); }
 
-void Money::SetEarnedRuneKeys(double number) {
+void Money::SetRuneKeyAfterGain(double number) {
     SetRuneKey(number);
     isInitRuneKey = true;
 }
@@ -120,7 +120,7 @@ void Money::RecountStars() {
 }
 
 static int StarsSpent(const std::vector<Upgrade>& trees, TableKind conditions) {
-    const auto& rows = BaseData::Instance().GetTableRecords<UpgradeItemData>(conditions);
+    const auto& rows = BaseData::Instance().GetTableRows<UpgradeItemData>(conditions);
     int spent = 0;
     for (size_t i = 0; i < trees.size() && i < rows.size(); ++i)
         for (int level = 0; level < std::min(trees[i].level, ConfigStatics::UPGRADE_MAX_LEVEL); ++level)
@@ -140,7 +140,7 @@ int Money::HellStarsSpent() const {
 
 int Money::GetHellStarUnlockTowerPurple() const {
     int stars = 0;
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>())
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::ShopUnlockPurpleTower>())
         if (BaseUser::Instance().ShopData.HasPurpleTower(row->id)) stars += static_cast<int>(row->price);
     return stars;
 }
@@ -159,7 +159,7 @@ static int64_t MinutesToEnergy(int quantity) {
     const EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     const int missing = std::abs(quantity) - energy.GetEnergy(EnergyType::CAMPAIGN);
     const int64_t interval =
-        BaseData::Instance().GetTableRecords<TableKind::CONFIG_CAMPAIGN_ENERGY>().at(0)->timeIncreaseEnergy;
+        BaseData::Instance().GetTableRows<TableKind::CONFIG_CAMPAIGN_ENERGY>().at(0)->timeIncreaseEnergy;
     const int64_t seconds = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN) + (missing - 1) * interval;
     return std::max<int64_t>(seconds / 60 + 1, 1);
 }

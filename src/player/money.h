@@ -1,7 +1,7 @@
 // Everything that the player can spend, and the stars that he has earned.
 #pragma once
 #include "data/item.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 class Money final : public SavedRecord<Money> {
   public:
@@ -34,8 +34,8 @@ class Money final : public SavedRecord<Money> {
     void SetBronzeHammer(int value);
     void SetSilverHammer(int value);
     void SetGoldHammer(int value);
-    // The first keys that the player is given, and all later ones.
-    void SetEarnedRuneKeys(double number);
+    // The same when he has gained some: from then on he has had his first ones.
+    void SetRuneKeyAfterGain(double number);
 
     // ---- stars: earned in all, and left for upgrades ----
     int Star() const { return star; }

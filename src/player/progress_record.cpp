@@ -155,13 +155,13 @@ bool ProgressRecord::HasSkin(ItemType itemType) const {
 }
 std::vector<GiftItem> ProgressRecord::AllSkins() const {
     std::vector<GiftItem> skins;
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
         skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
 std::vector<GiftItem> ProgressRecord::GetListSkinNotUnlock() const {
     std::vector<GiftItem> skins;
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
         if (!row->isLock && !HasSkin(row->itemSkinType)) skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
@@ -309,8 +309,7 @@ bool ProgressRecord::CheckCanUpgrade() const {
     const Money& money = BaseUser::Instance().MoneyData;
     const auto& costs = Settings<UpgradeSettings>();
     auto canBuy = [&](const std::vector<Upgrade>& trees, TableKind table, StarType type, int stars) {
-        const int rows =
-            std::min(BaseData::Instance().CountTableRecords(table), static_cast<int>(trees.size()));
+        const int rows = std::min(BaseData::Instance().CountTableRows(table), static_cast<int>(trees.size()));
         for (int i = 0; i < rows; ++i)
             for (int level = trees[static_cast<size_t>(i)].level; level < ConfigStatics::UPGRADE_MAX_LEVEL;
                  ++level)
@@ -352,7 +351,7 @@ void ProgressRecord::Describe(Type<ProgressRecord>& t) {
 void ProgressRecord::InitData() {
     const BaseData& data = BaseData::Instance();
     Heroes.clear();
-    for (const BaseHeroData* hero : data.GetTableRecords<TableKind::Hero>()) Heroes.emplace_back(hero->id);
+    for (const BaseHeroData* hero : data.GetTableRows<TableKind::Hero>()) Heroes.emplace_back(hero->id);
     for (HeroItem& hero : Heroes) {
         const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
         hero.SetUnlock(std::find(gifts.begin(), gifts.end(), hero.id) != gifts.end());

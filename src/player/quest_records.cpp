@@ -7,12 +7,12 @@
 #include "data/names/pref_keys.h"
 #include "data/records/quests.h"
 #include "data/records/shop.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/past_period.h"
 
 // An entry whose quest has left the table would keep a red dot burning for ever.
 static bool HasQuestReward(const QuestProgress& progress, TableKind table, bool countsMaps = true) {
-    for (const QuestItemData* row : BaseData::Instance().GetTableRecords<QuestItemData>(table))
+    for (const QuestItemData* row : BaseData::Instance().GetTableRows<QuestItemData>(table))
         if (const QuestItem* item = progress.QuestMap.Find(row->id))
             if (item->CanReceive() && (countsMaps || !row->IsMapCampaignQuest())) return true;
     return false;
@@ -42,7 +42,7 @@ bool AchievementRecord::CanReceive() const { return HasQuestReward(*this, TableK
 
 std::vector<int> AchievementRecord::GetCampaignMapQuestsId() const {
     std::vector<int> ids;
-    for (const QuestItemData* row : BaseData::Instance().GetTableRecords<TableKind::QuestNormal>())
+    for (const QuestItemData* row : BaseData::Instance().GetTableRows<TableKind::QuestNormal>())
         if (row->IsMapCampaignQuest() && QuestMap.Contains(row->id)) ids.push_back(row->id);
     return ids;
 }

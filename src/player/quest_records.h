@@ -4,7 +4,7 @@
 #include <span>
 
 #include "player/quest_item.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 struct SaleBundleItemData;
 struct ShopItemData;

@@ -4,7 +4,7 @@
 
 #include "engine/core/json.h"
 #include "engine/storage/preferences.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "platform/network_date.h"
 
 // It goes with the game, but a backup does not need it: the looks are those of this device's clock.

@@ -74,7 +74,7 @@ void RuneData::InsertData(const RuneData& loaded) {
 }
 
 void RuneData::RefreshData() {
-    TakeOverOldRunes();
+    ConvertOldRunes();
     bagSize = std::min(bagSize, BuildSettings::Instance().LimitMaxInventory);
     AddFreeSets();
 }
@@ -88,7 +88,7 @@ static bool RuneSortInData(const RuneItem& a, const RuneItem& b) {
     return std::tie(a.star, a.level, a.id) > std::tie(b.star, b.level, b.id);
 }
 
-void RuneData::TakeOverOldRunes() {
+void RuneData::ConvertOldRunes() {
     for (const RuneItem& rune : std::exchange(runesOld, {})) AddRune(rune);
     for (const auto& [heroId, hero] : std::exchange(heroRunesOld, {}))
         for (size_t slot = 0; slot < hero.listRuneOld.size(); ++slot) {

@@ -2,7 +2,7 @@
 // them counts at a time. A rune is known by its unique id, which no other rune ever gets.
 #pragma once
 #include "data/item.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 struct RuneItem : BaseItem {  // its id is its RuneType
     int star = 0;             // from 0: a rune of star 0 shows one
@@ -112,7 +112,7 @@ class RuneData final : public SubRecord<RuneData> {
     const HeroRunes& Set(int index) const { return const_cast<RuneData*>(this)->Set(index); }
     static bool IsWornIn(int64_t uId, const HeroRunes& set);
     int CountStar(const RuneHeroItem& hero, int star) const;
-    void TakeOverOldRunes();
+    void ConvertOldRunes();
     void AddFreeSets();
 
     std::vector<RuneItem> runes;

@@ -3,7 +3,7 @@
 #pragma once
 #include "data/game_mode.h"
 #include "data/language_type.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 ENUM(SlotType, SLOT0, SLOT1, SLOT2)
 

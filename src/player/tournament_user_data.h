@@ -1,7 +1,7 @@
 // The player's bonus in tournaments, and their gift of welcome. Sessions, energy and ranks are the cloud's.
 #pragma once
 #include "data/stat_bonus.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 class TournamentUserData final : public SavedRecord<TournamentUserData> {
   public:

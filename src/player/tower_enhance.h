@@ -1,7 +1,7 @@
 // How far each tower was enhanced with hammers, and which bonus each kind of tower has earned with that.
 #pragma once
 #include "data/unit_types.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 struct TowerEnhanceLevel {
     int levelEnhance = 0;

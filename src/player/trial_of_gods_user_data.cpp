@@ -49,7 +49,7 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     t.Field("dataQuantityBundlePurchased", &T::DataChildQuantityBundlePurchased).Json("6");
     t.Field("achievements", &T::QuestMap).Json("7");
     t.Field("logDamage", &T::_logDamage).Json("8");
-    t.Field("accountOfScore", &T::_accountOfScore).Json("9");
+    t.Field("accountOfScore", &T::accountOfScore).Json("9");
     t.Field("LogDamage", &T::_logDamage).WriteOnly();
 }
 
@@ -57,21 +57,21 @@ void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int god) {
     TrialOfGodsUserData season;
     PastPeriod::Turn(*this, _currentSeason, seasonId, season);
     _currentSeason = seasonId;
-    _currentGod = god;
+    currentGod = god;
     _bestScore = season._bestScore;
     _numbFight = season._numbFight;
     DataChildQuantityBundlePurchased = season.DataChildQuantityBundlePurchased;
     _logDamage = season._logDamage;
-    _accountOfScore = season._accountOfScore;
+    accountOfScore = season.accountOfScore;
 }
 
 // The first games noted no account.
 bool TrialOfGodsUserData::IsOfAccount() const {
-    return _accountOfScore.empty() || _accountOfScore == BaseUser::Instance().AccountData.token_id;
+    return accountOfScore.empty() || accountOfScore == BaseUser::Instance().AccountData.token_id;
 }
 void TrialOfGodsUserData::BeginForAccount() {
     if (!IsOfAccount()) _bestScore = 0, _logDamage.clear();
-    _accountOfScore = BaseUser::Instance().AccountData.token_id;
+    accountOfScore = BaseUser::Instance().AccountData.token_id;
 }
 
 void TrialOfGodsUserData::KeepBestScore(float score) {

@@ -4,7 +4,7 @@
 #include "player/events/sale_records.h"
 #include "player/mode_lineup.h"
 #include "player/quest_item.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 // What one hero, or all towers of one kind, dealt in a fight.
 struct FighterDamage {
@@ -33,7 +33,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     // ---- the season and its fights ----
     int CurrentSeason() const { return _currentSeason; }
     // The season's god, from 0. Not saved: 0 until a season begins in this run.
-    int CurrentGod() const { return _currentGod; }
+    int CurrentGod() const { return currentGod; }
     // Begins anew whatever the season: the caller compares.
     void BeginSeasonAnew(int seasonId, int god);
     // Score and fights are those of the account that he is in now. Who takes his game along into another one
@@ -63,8 +63,8 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
   private:
     bool IsOfAccount() const;
     void BeginForAccount();
-    int _currentSeason = 0, _currentGod = 0;
-    std::string _accountOfScore;
+    int _currentSeason = 0, currentGod = 0;
+    std::string accountOfScore;
     float _bestScore = 0;
     int _numbFight = 0;
     int _placePrev = 0;

@@ -39,7 +39,7 @@ void TutorialData::InsertData(const TutorialData& loaded) {
 }
 
 static bool IsPastColosseum() {
-    const ColosseumConfig* config = BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
+    const ColosseumConfig* config = BaseData::Instance().GetTableRow<TableKind::ColosseumConfig>(0);
     return config && std::ranges::any_of(BaseUser::Instance().ProgressData.Maps, [&](const MapItem& map) {
                return map.HasBeenWon() && map.id > config->mapUnlock;
            });

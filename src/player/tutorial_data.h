@@ -1,6 +1,6 @@
 // How much of the tutorial the player has seen, and which notices that come once.
 #pragma once
-#include "player/record.h"
+#include "player/saved_record.h"
 
 class TutorialData final : public SavedRecord<TutorialData> {
   public:

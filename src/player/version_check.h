@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/scene/singleton.h"
 #include "engine/storage/preferences.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 class DataVersion final : public SavedRecord<DataVersion> {
   public:

@@ -1,7 +1,7 @@
 #include "player/wrong_clock.h"
 
 #include "data/settings.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/own_offers.h"
 

@@ -6,7 +6,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "quests/quest_kinds.h"
 

@@ -27,22 +27,22 @@ static auto& GrowthRecord(BaseUser& user) { return user.ShopData.GrowthData; }
 static auto& TrialRecord(BaseUser& user) { return user.TrialOfGodsUserData; }
 static auto& DragonRecord(BaseUser& user) { return user.ShopData.DragonTowerUserData; }
 
-static const HomeRow<QuestListSource> kDailySource{SourceIn<DailyRecord>(
+static const FeatureRow<QuestListSource> kDailySource{SourceIn<DailyRecord>(
     QuestType::Daily, TableKind::QUEST_DAILY, AnalyticsConstants::quest_daily, EventID::OnReceiveDailyQuest)};
-static const HomeRow<QuestListSource> kWeeklySource{
+static const FeatureRow<QuestListSource> kWeeklySource{
     SourceIn<WeeklyRecord>(QuestType::Weekly, TableKind::QUEST_WEEKLY, AnalyticsConstants::quest_weekly,
                            EventID::OnReceiveWeeklyQuest)};
-static const HomeRow<QuestListSource> kAchievementSource{SourceIn<OwnAchievements>(
+static const FeatureRow<QuestListSource> kAchievementSource{SourceIn<OwnAchievements>(
     QuestType::Achievement, TableKind::QuestNormal, AnalyticsConstants::SOURCE_QUEST_ACHIEVEMENT)};
-static const HomeRow<QuestListSource> kGrowthSource{
+static const FeatureRow<QuestListSource> kGrowthSource{
     SourceIn<GrowthRecord>(QuestType::GrowthPackage, TableKind::ShopPlan)};
-static const HomeRow<QuestListSource> kTrialSource{
+static const FeatureRow<QuestListSource> kTrialSource{
     SourceIn<TrialRecord, true>(QuestType::TrialOfGodAchievement, TableKind::TrialOfGodAchievement)};
-static const HomeRow<QuestListSource> kDragonSource{
+static const FeatureRow<QuestListSource> kDragonSource{
     SourceIn<DragonRecord, true>(QuestType::UnlockDragonQuest, TableKind::UnlockDragonTower)};
 
 const QuestListSource& QuestListSource::Of(QuestType type) {
-    const auto found = HomeRow<QuestListSource>::Where(&QuestListSource::type, type);
+    const auto found = FeatureRow<QuestListSource>::Where(&QuestListSource::type, type);
     if (found.empty()) throw std::runtime_error("[Quest] no record keeps the list " + ToText(type));
     return *found.front();
 }
@@ -50,7 +50,7 @@ const QuestListSource& QuestListSource::Of(QuestType type) {
 // ---- any list ----
 
 std::vector<const QuestItemData*> QuestList::Rows() const {
-    const auto& rows = BaseData::Instance().GetTableRecords<QuestItemData>(QuestListSource::Of(type).table);
+    const auto& rows = BaseData::Instance().GetTableRows<QuestItemData>(QuestListSource::Of(type).table);
     return {rows.begin(), rows.end()};
 }
 
@@ -100,7 +100,7 @@ int QuestList::GetCountCanReceive() const {
     return static_cast<int>(std::ranges::count_if(ownQuests, &BaseQuest::CanReceive));
 }
 
-std::vector<GiftItem> QuestList::TakeGifts() {
+std::vector<GiftItem> QuestList::ClaimGifts() {
     const std::optional<EventID> claimed = QuestListSource::Of(type).claimed;
     for (int told = 0; claimed && told < GetCountCanReceive(); ++told) PostEvent(this, *claimed);
     std::vector<GiftItem> gifts;
@@ -116,8 +116,8 @@ std::vector<GiftItem> QuestList::TakeGifts() {
 
 std::vector<const QuestItemData*> GrowthPackageQuest::Rows() const {
     std::vector<const QuestItemData*> rows;
-    if (const auto* growth = BaseData::Instance().GetTableRecord<GrowthItemData>(
-            QuestListSource::Of(type).table, PlanRow::kGrowth))
+    if (const auto* growth = BaseData::Instance().GetTableRow<GrowthItemData>(QuestListSource::Of(type).table,
+                                                                              PlanRow::kGrowth))
         for (const QuestItemData& row : growth->QuestData) rows.push_back(&row);
     return rows;
 }

@@ -1,7 +1,7 @@
 // The quests of one table, each bound to its entry in one of the player's records. A feature that has a list
 // says in its own source where the two are:
 //
-//     static const HomeRow<QuestListSource> kDaily{{
+//     static const FeatureRow<QuestListSource> kDaily{{
 //         .type = QuestType::Daily,
 //         .table = TableKind::QUEST_DAILY,
 //         .progress = []() -> QuestProgress& { return BaseUser::Instance().DailyQuestUserData; },
@@ -11,7 +11,7 @@
 #include <memory>
 #include <optional>
 
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 #include "quests/base_quest.h"
 
 ENUM(QuestType, Daily, Weekly, Achievement, GrowthPackage, NewYearDailyQuest, NewYearAchievementQuest,
@@ -53,7 +53,7 @@ class QuestList : public Referable {
     BaseQuest* Find(int id) const;
     int GetCountCanReceive() const;
     // Claims all that its quests have to pay, and answers it: whoever asks gives it.
-    std::vector<GiftItem> TakeGifts();
+    std::vector<GiftItem> ClaimGifts();
 
   protected:
     virtual std::vector<const QuestItemData*> Rows() const;

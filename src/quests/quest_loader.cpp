@@ -30,7 +30,7 @@ class QuestDataLoader final : public DataLoader {
 
     static int NumberAfterLastId(TableKind table) {
         int count = 0;
-        for (const QuestItemData* quest : BaseData::Instance().GetTableRecords<QuestItemData>(table))
+        for (const QuestItemData* quest : BaseData::Instance().GetTableRows<QuestItemData>(table))
             count = std::max(count, quest->id + 1);
         return count;
     }

@@ -7,7 +7,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "quests/quest_kinds.h"
 #include "rewards/reward_utils.h"
@@ -17,19 +17,19 @@
 
 static AchievementKeeper& PlatformAchievements() { return SocialManager::Instance().Achievements(); }
 
-static const HomeRow<StartStep> kReadQuests{{
+static const FeatureRow<StartStep> kReadQuests{{
     .moment = StartMoment::DataRead,
     .run = [] { QuestManager::Instance().Init(); },
 }};
-static const HomeRow<StartStep> kAskForAchievements{{
+static const FeatureRow<StartStep> kAskForAchievements{{
     .moment = StartMoment::CanPlay,
     .run = [] { PlatformAchievements().Init(); },
 }};
-static const HomeRow<CloudStep> kForgetQuests{{
+static const FeatureRow<CloudStep> kForgetQuests{{
     .moment = CloudMoment::PlayerForgotten,
     .run = [] { QuestManager::Instance().ClearData(); },
 }};
-static const HomeRow<WorldMapStep> kRenewQuests{
+static const FeatureRow<WorldMapStep> kRenewQuests{
     {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { QuestManager::RenewDueLists(); }}};
 
 QuestManager::QuestManager() {
@@ -130,7 +130,7 @@ void QuestManager::Read(QuestType type) {
 
 void QuestManager::ReadQuestData() {
     for (const QuestListSource* source :
-         HomeRow<QuestListSource>::Where(&QuestListSource::isReadAtStart, true))
+         FeatureRow<QuestListSource>::Where(&QuestListSource::isReadAtStart, true))
         Read(source->type);
     encyclopediaQuest = std::make_unique<EncyclopediaQuest>();
     encyclopediaQuest->Init();
@@ -161,13 +161,13 @@ void QuestManager::GiveRest(QuestType type, const QuestUserData& record, int64_t
                 : clock.HasSeasonCome(record.timeResetQuest, period)))
         return;
     const Lineage::ByItself byItself;
-    PaidEnd end{std::string(EventEnd::kQuests), Instance().ListOf(type).TakeGifts(), {}};
+    PaidEnd end{std::string(EventEnd::kQuests), Instance().ListOf(type).ClaimGifts(), {}};
     RewardUtils::GiveGifts(end.gifts, true, QuestListSource::Of(type).source);
     EventEnd::Tell(std::move(end));
 }
 
 void QuestManager::HandleOnRenewed(const QuestProgress& progress) {
-    for (const QuestListSource* source : HomeRow<QuestListSource>::All())
+    for (const QuestListSource* source : FeatureRow<QuestListSource>::All())
         if (&source->progress() == &progress) Read(source->type);
     PostEvent(this, EventID::OnReloadQuestNormal);
 }
@@ -177,7 +177,7 @@ void QuestManager::HandleOnRenewed(const QuestProgress& progress) {
 void QuestManager::ReadAchievementData() {
     Log::Info("[Achievement] Read achievement data");
     platformQuests.clear();
-    for (const QuestItemData* row : BaseData::Instance().GetTableRecords<TableKind::QuestAchievement>()) {
+    for (const QuestItemData* row : BaseData::Instance().GetTableRows<TableKind::QuestAchievement>()) {
         const AchievementData* known = PlatformAchievements().Achievements.Find(row->description);
         std::unique_ptr<BaseQuest> made = CreateQuest(row->questType);
         if (!made || !known || known->unlock) continue;

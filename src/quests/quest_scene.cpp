@@ -6,7 +6,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -20,7 +20,7 @@ REGISTER_COMPONENT(DailyQuestContentUI);
 REGISTER_COMPONENT(WeeklyQuestContentUI);
 REGISTER_COMPONENT(AchievementQuestContentUI);
 
-static const HomeRow<WorldMapDoor> kQuestDoor{{
+static const FeatureRow<WorldMapDoor> kQuestDoor{{
     .place = DoorPlace::Menus,
     .order = 1,
     .button = "QuestButton",
@@ -35,7 +35,7 @@ static const HomeRow<WorldMapDoor> kQuestDoor{{
             map.UpdateBadge();
         },
 }};
-static const HomeRow<WorldMapBadge> kQuestBadge{{
+static const FeatureRow<WorldMapBadge> kQuestBadge{{
     .order = 1,
     .type = BadgeType::Quest,
     .count =

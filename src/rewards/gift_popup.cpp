@@ -2,7 +2,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "rewards/gifts.h"
 #include "rewards/reward_utils.h"
 
@@ -51,5 +51,5 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     listItemViewUI->SetData(gifts);
     scrollRect->isInteractable = scrolls;
     scrollRect->SetOffset({0, 0});
-    Outcome::GiftsReceived();
+    OutcomeSound::GiftsReceived();
 }

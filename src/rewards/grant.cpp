@@ -2,10 +2,10 @@
 
 #include "data/names/analytics_names.h"
 #include "data/player_changed.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "player/base_user.h"
 #include "player/counters.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 #include "rewards/reward_utils.h"
 #include "services/game_analytics.h"
 
@@ -37,7 +37,7 @@ static void GiveCounted(Grant& grant) {
     counter.add(grant.item.quantity);
     // Energy is spent on a battle, which has a beginning of its own.
     if (grant.item.quantity < 0 && &counter.record() != &BaseUser::Instance().EnergyUserData)
-        Outcome::Paid(grant.Source());
+        OutcomeSound::Paid(grant.Source());
     if (counter.isAlwaysSaved || grant.isSaveData) counter.record().QueueSave();
     if (!counter.property.empty()) GameAnalytics::LogProperty(counter.property, counter.get());
     grant.Tell(counter.get());

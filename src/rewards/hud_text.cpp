@@ -2,7 +2,7 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/scene/scene_file.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/sound/sound_manager.h"
@@ -49,7 +49,7 @@ void HudTextManager::OnWake() {
 constexpr float kRise = 150;
 
 // From the middle of the screen; the words stay on it while they rise.
-static Vec2 PlaceOf(const std::string& text, float endValue, Vec2 pixels = Rests::PlaceAsked()) {
+static Vec2 PlaceOf(const std::string& text, float endValue, Vec2 pixels = TouchPause::PlaceOfLastClick()) {
     constexpr float kLetter = 20, kEdge = 40;
     const Vec2 way = (pixels - Screen::Size() / 2) / Canvas::PixelsPerUnit();
     const Vec2 half = Canvas::ReferenceSize() / 2 - Vec2{kEdge, kEdge};

@@ -167,7 +167,7 @@ GRANT(GiveHeroLevel20, ItemType::HeroLevel20);
 static void GiveSkins(Grant& grant) {
     Accessory& record = BaseUser::Instance().Accessories;
     const bool isAll = grant.item.type == ItemType::UnlockAllSkinHero;
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>()) {
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>()) {
         if (!isAll && row->itemSkinType != grant.item.type) continue;
         const int hero = static_cast<int>(GetHeroType(row->itemSkinType));
         record.AddHeroSkin(hero, row->skinId);

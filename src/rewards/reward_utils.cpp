@@ -4,7 +4,7 @@
 #include "data/records/plans.h"
 #include "data/records/special_item.h"
 #include "data/records/trial_of_gods.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
 #include "rewards/grant.h"
@@ -22,7 +22,7 @@ void RewardUtils::GiveGifts(const std::vector<GiftItem>& data, bool isSaveData, 
 
 void RewardUtils::TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
                             const std::string& sourceId, bool isPurchase) {
-    Rests::BeginForClicked();
+    TouchPause::BeginForClicked();
     GiveGifts(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
 }
 
@@ -88,7 +88,7 @@ std::vector<GiftItem> RewardUtils::CompactGift(const std::vector<GiftItem>& gift
 std::vector<GiftItem> RewardUtils::ContentsOfChests(const std::vector<GiftItem>& listChestDrop) {
     std::vector<GiftItem> found;
     for (const GiftItem& chest : listChestDrop)
-        for (const auto* kind : BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsChestReward>())
+        for (const auto* kind : BaseData::Instance().GetTableRows<TableKind::TrialOfGodsChestReward>())
             if (kind->id == static_cast<int>(chest.type)) AppendGifts(found, kind->Open());
     return CompactGift(found);
 }
@@ -145,7 +145,7 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
 }
 
 static std::vector<GiftItem> BeginPlan(int row, PlanRecord& plan, std::string_view source) {
-    const auto* data = BaseData::Instance().GetTableRecord<DailyPlanRow>(TableKind::ShopPlan, row);
+    const auto* data = BaseData::Instance().GetTableRow<DailyPlanRow>(TableKind::ShopPlan, row);
     if (!data) return {};
     BaseItem gift = data->GetGiftPurchase();
     // One that still runs ends here: all that it has not paid yet comes at once.

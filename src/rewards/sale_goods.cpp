@@ -178,6 +178,6 @@ std::vector<GiftItem> SaleGoods::OfStep(const ShopItemData& pass, const BattlePa
 }
 
 std::vector<GiftItem> SaleGoods::Of(TableKind table, int index, int heroesWithPieces) {
-    const auto& rows = BaseData::Instance().GetTableRecords<EventOfferRow>(table);
+    const auto& rows = BaseData::Instance().GetTableRows<EventOfferRow>(table);
     return Of(*rows.at(static_cast<size_t>(index)), heroesWithPieces);
 }

@@ -27,7 +27,7 @@ static void ShowAchievementsIf(bool isSignedIn) {
 static void TellNoAnswer() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
 
 // Whoever asks for his achievements asks to be signed in to where they are kept.
-static const HomeRow<SettingKind> kAchievementSetting{{
+static const FeatureRow<SettingKind> kAchievementSetting{{
     .type = TypeBtnSetting::Achievement,
     .action =
         [] {

@@ -14,17 +14,17 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "services/ads_services.h"
 #include "services/game_analytics.h"
 
 REGISTER_COMPONENT(AdsManager);
 
-static const HomeRow<StartStep> kReloadAdsLater{
+static const FeatureRow<StartStep> kReloadAdsLater{
     {.moment = StartMoment::MenuOpened, .run = [] { AdsManager::Instance().SetHasAskedForAds(false); }}};
 
-static const HomeRow<WorldMapStep> kRequestAds{{
+static const FeatureRow<WorldMapStep> kRequestAds{{
     .moment = VisitMoment::Enabling,
     .order = 5,
     .run =
@@ -36,7 +36,7 @@ static const HomeRow<WorldMapStep> kRequestAds{{
         },
 }};
 
-static const HomeRow<WorldMapDoor> kTestPromoDoor{{
+static const FeatureRow<WorldMapDoor> kTestPromoDoor{{
     .place = DoorPlace::Folded,
     .order = 99,
     .button = "PromoButton",

@@ -37,10 +37,10 @@ void MaxMediationAds::ShowAds(AdsPlacementType placementType) {
 }
 
 void MaxMediationAds::HandleOnClosed() {
-    if (isShowing) AdsManager::Instance().Start(IEWaitForReward(shows));
+    if (isShowing) AdsManager::Instance().Start(WaitForReward(shows));
 }
 
-Routine MaxMediationAds::IEWaitForReward(int show) {
+Routine MaxMediationAds::WaitForReward(int show) {
     co_await RealSeconds(kRewardGrace);
     if (show == shows) End(ShowAdsResult::SKIPPED);
 }

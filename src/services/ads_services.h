@@ -17,7 +17,7 @@ class MaxMediationAds final : public IAdsService {
     void HandleOnShowFailed(const AdError&) { End(ShowAdsResult::FAILED); }
     void HandleOnClosed();
     void HandleOnImpressionSuccess(const ImpressionData& impressionData);
-    Routine IEWaitForReward(int show);
+    Routine WaitForReward(int show);
     void End(ShowAdsResult result);
 
     AdService _adServices;

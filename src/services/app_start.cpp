@@ -19,7 +19,7 @@ bool AppStart::IsIgnoreTracking() {
     return BaseUser::Instance().AccountData.IgnoreTracking && !BuildSettings::Instance().TestTracking;
 }
 
-Routine AppStart::IEStart() {
+Routine AppStart::ReportWhenSettled() {
     const double latest = Scene().RealTime() + 10;
     co_await Until([latest] {
         // The time online grows on the world map only: whoever turns back on the title is not counted.
@@ -61,9 +61,9 @@ Routine AppStart::IEStart() {
     }
 }
 
-void AppStart::CaptureScreen() { Scene().Start(IECaptureScreen()); }
+void AppStart::CaptureScreen() { Scene().Start(CaptureAtEndOfFrame()); }
 
-Routine AppStart::IECaptureScreen() {
+Routine AppStart::CaptureAtEndOfFrame() {
     co_await EndOfFrame();
     char name[64];
     const std::time_t now = std::time(nullptr);

@@ -9,10 +9,10 @@ struct AppStart {
     // Whether nothing that this player does may be counted.
     static bool IsIgnoreTracking();
     // When the player has come to play: tells who he is and what he owns.
-    static Routine IEStart();
+    static Routine ReportWhenSettled();
 
   private:
-    static Routine IECaptureScreen();
+    static Routine CaptureAtEndOfFrame();
 
   public:
     // ---- nobody calls these at present ----

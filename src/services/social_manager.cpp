@@ -3,7 +3,7 @@
 #include "framework/rows/start_steps.h"
 #include "player/account.h"
 
-static const HomeRow<StartStep> kStartSocial{
+static const FeatureRow<StartStep> kStartSocial{
     {.moment = StartMoment::Boot, .run = [] { SocialManager::Instance().Facebooks.InitFB(); }}};
 
 void SocialManager::Init(const Callback<bool>& callback) {

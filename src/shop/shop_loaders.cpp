@@ -99,7 +99,7 @@ class ShopDataLoader final : public DataLoader {
 };
 DATA_LOADER(ShopDataLoader, LoadOrder::Own);
 
-static const HomeRow<CloudStep> kReadShopVariants{
+static const FeatureRow<CloudStep> kReadShopVariants{
     {.moment = CloudMoment::ShopVariantsChosen, .run = ShopDataLoader::ReadABTestShop}};
 
 // The secret chest: one box, whose groups weigh as much as their first rows.

@@ -11,7 +11,7 @@
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/wave_info_manager.h"
 #include "data/hero_type.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
 #include "tutorial/finding_objects.h"
@@ -27,7 +27,7 @@ static PrologueScript& Prologue() { return *FindingObjects::FindPrologueScript()
 static Map2Script& SecondStage() { return *FindingObjects::FindMap2Script(); }
 static CameraController& BattleCamera() { return *CameraController::Instance(); }
 
-static void TakeField() { BattleCamera().SetLessonOpen(true); }
+static void OpenFieldForLesson() { BattleCamera().SetLessonOpen(true); }
 static void ReleaseField() { BattleCamera().SetLessonOpen(false); }
 static void ResumeTime() { TimeManager::SetTimeScale(GamePlayScene::Instance()->currentSpeed); }
 
@@ -95,7 +95,7 @@ static PowerItem& AsurasStock() { return *BaseUser::Instance().ProgressData.GetP
 // screen.
 static void InterruptBattle() {
     BattleCamera().SetToDefaultPosition();
-    TakeField();
+    OpenFieldForLesson();
     TimeManager::SetTimeScale(0);
 }
 
@@ -115,12 +115,12 @@ std::vector<StepRow> BattleSteps() {
     return {
         // ---- the prologue ----
         {.id = SHOW_ANIM_0,
-         .begin = [] { TakeField(), GameAnalytics::TutorialStart(); },
+         .begin = [] { OpenFieldForLesson(), GameAnalytics::TutorialStart(); },
          .scene = [] { Prologue().StartCutscene1(); },
          .end = [] { TutorialUi::Instance().ShowSkipButton(); }},
         {.id = DIALOG_GALE_0},
         {.id = DIALOG_LUCIUS_0},
-        {.id = SHOW_ANIM_1, .begin = TakeField, .scene = [] { Prologue().StartCutscene2(); }},
+        {.id = SHOW_ANIM_1, .begin = OpenFieldForLesson, .scene = [] { Prologue().StartCutscene2(); }},
         {.id = DIALOG_LUCIUS_1},
         {.id = FOCUS_BUILD_FIRST_TOWER, .target = [] { return Prologue().ShowFirstTowerPoint(); }},
         RingStep(FOCUS_BARRACK_TOWER, &TowerOption::GetBarrackTowerOptionBtn),
@@ -153,7 +153,7 @@ std::vector<StepRow> BattleSteps() {
 
         // ---- map 1 ----
         {.id = FOCUS_BUILD_BARRACK_TOWER,
-         .begin = TakeField,
+         .begin = OpenFieldForLesson,
          .target = [] { return FindingObjects::FindMap1Script()->ShowBarrackTowerPoint(); }},
         RingStep(FOCUS_SELECT_BARRACK_TOWER, &TowerOption::GetArcherTowerOptionBtn),
         WaveStep(FOCUS_SPAWN_WAVE_MAP_1, GROUP_12),

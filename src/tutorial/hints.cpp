@@ -7,7 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/storage/preferences.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/select_hero_scene.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
@@ -107,10 +107,10 @@ static void TouchBelow() {
 
 void SelectHeroEvent::OnEnable() {
     selectHeroTutorial->Object().SetActive(false);
-    Start(IEShowToWhoHasNoTeam());
+    Start(ShowToWhoHasNoTeam());
 }
 
-Routine SelectHeroEvent::IEShowToWhoHasNoTeam() {
+Routine SelectHeroEvent::ShowToWhoHasNoTeam() {
     co_await NextFrame();  // his last team stands there by then
     const auto& places = Get<SelectHeroScene>()->teamPlaces;
     const bool isAlone = !SelectHeroScene::HasTakenTeam() &&

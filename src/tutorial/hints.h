@@ -53,7 +53,7 @@ class SelectHeroEvent : public Component {
     void OnEnable() override;
 
   private:
-    Routine IEShowToWhoHasNoTeam();
+    Routine ShowToWhoHasNoTeam();
 };
 
 namespace Tutorial {

@@ -22,7 +22,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 #include "tutorial/tutorial_manager.h"
@@ -345,11 +345,11 @@ SceneObject* PrologueScript::ShowPointTargetSkill(bool isShow) {
 }
 
 void PrologueScript::FinishGame(bool isvictory) {
-    if (isvictory) Start(IEEndAfterLesson());
+    if (isvictory) Start(EndAfterLesson());
 }
 
 // A victory that comes before Lydia has had her turn waits for it.
-Routine PrologueScript::IEEndAfterLesson() {
+Routine PrologueScript::EndAfterLesson() {
     co_await Until([this] {
         const TutorialManager& manager = TutorialManager::Instance();
         return isGivenUp || (manager.IsCurrentTutorial(FOCUS_TARGET_USE_SKILL) && !manager.Running());
@@ -427,10 +427,10 @@ void Map2Script::Init() {
     BeginLesson();
     AwaitSecondWave();
     UIManager::Instance()->ShowBtnPowerUp(false);
-    if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_11)) Start(IEOpen());
+    if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_11)) Start(BeginWhenInView());
 }
 
-Routine Map2Script::IEOpen() {
+Routine Map2Script::BeginWhenInView() {
     TutorialUi::Instance().BlockTouches();
     co_await Seconds(0.5f);
     co_await Until([] { return IsBattleInView() && !IsTowerPresented(); });

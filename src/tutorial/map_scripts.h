@@ -118,7 +118,7 @@ class PrologueScript final : public MapScript {
     void CompleteCutsceneEnd();
     Routine ZoomOutCamera();
     void FinishGame(bool isvictory);
-    Routine IEEndAfterLesson();
+    Routine EndAfterLesson();
     void HandleSecondWave() override { Start(AwaitCrowd()); }
     void HandleGivenUp() override;
 
@@ -162,7 +162,7 @@ class Map2Script final : public MapScript {
     void ShowAllTowerPoint();
 
   private:
-    Routine IEOpen();
+    Routine BeginWhenInView();
     void HandleSecondWave() override;
     void HandleGivenUp() override;
 

@@ -192,7 +192,7 @@ static bool CanPayForStage() {
            DataUtils::GetEnergyPlay(GameMode::CAMPAIGN, DifficultyType::NORMAL);
 }
 
-static const HomeRow<WorldMapTutorial> kSummonLesson{{
+static const FeatureRow<WorldMapTutorial> kSummonLesson{{
     .order = 3,
     .isDue = [] { return !IsWon(1) && !IsLearned(GROUP_1); },
     .begin =
@@ -201,20 +201,20 @@ static const HomeRow<WorldMapTutorial> kSummonLesson{{
             TutorialManager::AddRune();
         },
 }};
-static const HomeRow<WorldMapTutorial> kWearLesson{
+static const FeatureRow<WorldMapTutorial> kWearLesson{
     Lesson(4, DIALOG_LUCIUS_6, [] { return !IsWon(1) && !IsLearned(GROUP_2); })};
-static const HomeRow<WorldMapTutorial> kFirstStageLesson{
+static const FeatureRow<WorldMapTutorial> kFirstStageLesson{
     Lesson(5, DIALOG_LUCIUS_7, [] { return !IsWon(1) && !IsLearned(GROUP_3); })};
-static const HomeRow<WorldMapTutorial> kFirstStageAgain{Lesson(6, FOCUS_STAGE_1, [] {
+static const FeatureRow<WorldMapTutorial> kFirstStageAgain{Lesson(6, FOCUS_STAGE_1, [] {
     return !IsWon(1) && (!TutorialManager::CheckStepComplete(FOCUS_BUTTON_CONTINUE) || IsLearned(GROUP_4));
 })};
-static const HomeRow<WorldMapTutorial> kEnhanceLesson{
+static const FeatureRow<WorldMapTutorial> kEnhanceLesson{
     Lesson(7, FOCUS_HERO_ROOM_1, [] { return !IsLearned(GROUP_4); })};
-static const HomeRow<WorldMapTutorial> kSecondStageLesson{
+static const FeatureRow<WorldMapTutorial> kSecondStageLesson{
     Lesson(8, FOCUS_STAGE_2, [] { return !IsLearned(GROUP_5); })};
-static const HomeRow<WorldMapTutorial> kUpgradeLesson{
+static const FeatureRow<WorldMapTutorial> kUpgradeLesson{
     Lesson(9, FOCUS_BUTTON_UPGRADE, [] { return IsWon(2) && !IsLearned(GROUP_7) && CanBuyFirstUpgrade(); })};
-static const HomeRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_3, [] {
+static const FeatureRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_3, [] {
     return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE) && !IsWon(3) &&
            CanPayForStage();
 })};
@@ -228,8 +228,9 @@ static bool IsTournamentLessonDue() {
     if (isNow) Preferences::Instance().SetInt(kWaits, 1);
     return false;
 }
-static const HomeRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, IsTournamentLessonDue)};
-static const HomeRow<WorldMapTutorial> kColosseumLesson{Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] {
+static const FeatureRow<WorldMapTutorial> kTournamentLesson{
+    Lesson(11, DIALOG_DAENA_5, IsTournamentLessonDue)};
+static const FeatureRow<WorldMapTutorial> kColosseumLesson{Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] {
     return IsWon(10) && !IsLearned(GROUP_10) && NoConnectionPanel::IsServerThere();
 })};
 
@@ -251,9 +252,9 @@ static void PrepareLesson(WorldMapScene&) {
         TutorialManager::SaveData();
     }
     // It begins in a moment: he shall not have walked off by then.
-    if (std::ranges::any_of(HomeRow<WorldMapTutorial>::All(),
+    if (std::ranges::any_of(FeatureRow<WorldMapTutorial>::All(),
                             [](const WorldMapTutorial* row) { return row->isDue(); }))
         TutorialManager::Instance().AwaitNextStep();
 }
 
-static const HomeRow<WorldMapStep> kPrepareLesson{{.moment = VisitMoment::Enabled, .run = PrepareLesson}};
+static const FeatureRow<WorldMapStep> kPrepareLesson{{.moment = VisitMoment::Enabled, .run = PrepareLesson}};

@@ -11,11 +11,11 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/play/play.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "tutorial/tutorial_manager.h"
 
@@ -45,7 +45,7 @@ void DialogUi::Describe(Type<DialogUi>& t) {
     t.Action("OnNextBtnClick", &DialogUi::OnNextBtnClick);
 }
 
-void DialogUi::OnStart() { Rests::Never(*dialogElement); }
+void DialogUi::OnStart() { TouchPause::Never(*dialogElement); }
 
 void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
     const bool isBoss = heroId < 0;

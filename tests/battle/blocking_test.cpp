@@ -44,7 +44,7 @@ class BlockingTest : public testing::Test {
     BaseEnemy& Send(int id, const BaseUnitData& stats) {
         SceneObject* found = FindTemplate("Enemies/enemy_" + std::to_string(id));
         auto* enemy = found->Instantiate(world.Root()).Get<BaseEnemy>();
-        enemy->TakeStats(&stats);
+        enemy->LoadStats(&stats);
         enemy->bodyTime = 1;
         enemy->Init(&lane);
         EventManager::OnNewEnemySpawned(enemy);
@@ -53,7 +53,7 @@ class BlockingTest : public testing::Test {
     Soldier& Place(Vec2 flag, const BaseUnitData& stats, int index = 0, int kind = 0) {
         SceneObject* found = FindTemplate("Soldiers/soldier_" + std::to_string(kind));
         auto* soldier = found->Instantiate(world.Root()).Get<Soldier>();
-        soldier->TakeStats(&stats);
+        soldier->LoadStats(&stats);
         soldier->SetPosition(flag);
         soldier->Init(tower, flag, index);
         return *soldier;
@@ -125,7 +125,7 @@ TEST_F(BlockingTest, AShooterComesIntoThePictureFirst) {
     shooter.RemoveStun();
     for (int i = 0; i < 100 && shooter.AIState != AI_STATE::ATTACK; ++i) Run(0.1f);
     EXPECT_EQ(shooter.AIState, AI_STATE::ATTACK);
-    EXPECT_LE(shooter.Position().x, InPicture::kMostAside);
+    EXPECT_LE(shooter.Position().x, VisibleField::kMostAside);
 }
 
 TEST_F(BlockingTest, NobodyIsFoughtFromOutsideThePicture) {
@@ -138,7 +138,7 @@ TEST_F(BlockingTest, NobodyIsFoughtFromOutsideThePicture) {
     ASSERT_LT(enemy.health, 2000);
     for (const Soldier* soldier : soldiers) {
         EXPECT_EQ(soldier->target, &enemy);
-        EXPECT_LT(soldier->Position().x, InPicture::kMostAside);
+        EXPECT_LT(soldier->Position().x, VisibleField::kMostAside);
     }
 }
 

@@ -102,7 +102,7 @@ TEST_F(BattleCoreTest, AMapThatIsMissingCostsNothing) {
 }
 
 TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {
-    auto health = [] { return BaseData::Instance().GetTableRecord<TableKind::Hero>(0)->Total().health; };
+    auto health = [] { return BaseData::Instance().GetTableRow<TableKind::Hero>(0)->Total().health; };
     BaseUser::Instance().RefreshData();
     const float before = health();
     BaseUser::Instance().ProgressData.GetHeroItem(0)->level += 4;

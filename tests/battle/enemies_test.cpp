@@ -59,7 +59,7 @@ TEST(EnemiesTest, AFlierThatIsStunnedOnItsWayOnSeesTroopsAgainAfterwards) {
 TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
     Battlefield field;
     int kinds = 0;
-    for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<TableKind::EnemyNormal>()) {
+    for (const BaseEnemyData* row : BaseData::Instance().GetTableRows<TableKind::EnemyNormal>()) {
         if (!EnemySpawner::Instance()->Peek(row->id)) continue;  // the content check names those
         if (row->moveSpeed == 0) continue;                       // the bosses who sit on their maps
         SCOPED_TRACE(row->id);
@@ -254,7 +254,7 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
                                      faults);
     auto& enemy = *model->Instantiate(field.world.Root()).Get<BaseOnlyRangedEnemy>();
     BaseEnemy& guide = field.Send(0, -2.4f);
-    enemy.TakeStats(EnemySpawner::Instance()->GetEnemyData(0));
+    enemy.LoadStats(EnemySpawner::Instance()->GetEnemyData(0));
     enemy.maxHealth = 1e6f, enemy.maxAttackRange = 3;
     enemy.Init(guide.ownLane.Get());
     enemy.PutBehindPoint(guide.currentPoint, guide.Position());

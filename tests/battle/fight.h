@@ -69,7 +69,7 @@ inline ExpectedPlayer OwnerOf(const Match& match) {
     owner.upgrades = static_cast<int>(std::lround(upgrades * static_cast<float>(owner.upgrades)));
     owner.heroLevel = static_cast<int>(std::lround(level * static_cast<float>(owner.heroLevel)));
     if (match.difficulty == DifficultyType::HELL)
-        for (const ChallengeData* row : BaseData::Instance().GetTableRecords<TableKind::ChallengeMode>())
+        for (const ChallengeData* row : BaseData::Instance().GetTableRows<TableKind::ChallengeMode>())
             for (const ChallengeCondition& rule : row->conditions)
                 if (row->mapId == match.map && rule.conditionType == ChallengeConditionType::HERO_USE)
                     owner.heroes.resize(static_cast<size_t>(rule.conditionValue));

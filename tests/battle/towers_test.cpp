@@ -82,8 +82,7 @@ TEST_F(TowersTest, EachTowerDealsWhatItsRowSays) {
     for (auto type : {TowerType::Archer, TowerType::Mage, TowerType::Golem}) {
         for (int level = 0; level < 3; ++level) {
             SCOPED_TRACE(ToText(type) + " " + std::to_string(level));
-            const auto* row =
-                BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(type), level);
+            const auto* row = BaseData::Instance().GetTableRow<BaseTowerData>(GetTowerDataType(type), level);
             BaseTower* tower = Build(static_cast<int>(type), level);
             Dummy* enemy = Enemy({1.5f, 0.5f});
             Run(240);

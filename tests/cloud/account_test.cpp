@@ -13,7 +13,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/text_codec.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "modes/tournament/tournament_service.h"
 #include "platform/local/local_world.h"
 #include "rewards/reward_utils.h"
@@ -175,7 +175,8 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
 
     // So does the other device, which is not asked again.
     const Lineage chosen = Player().Lineage;
-    EXPECT_EQ(BaseUser::LineageOf(StringCompressor::DecompressString(playedOn)).ByChoice(chosen), Kin::Older);
+    EXPECT_EQ(BaseUser::LineageOf(StringCompressor::DecompressString(playedOn)).ByChoice(chosen),
+              CopyRelation::Older);
 }
 
 TEST_F(AccountTest, WhoHasPlayedWithoutANetworkIsAskedAsSoonAsItIsBack) {
@@ -204,7 +205,7 @@ TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
         VisitMapAnew();
     }
     Player().Lineage.Update();
-    EXPECT_EQ(Player().Lineage.To(played), Kin::Same);
+    EXPECT_EQ(Player().Lineage.To(played), CopyRelation::Same);
     EXPECT_GT(Player().MoneyData.Ruby(), rubies) << "what he had not collected has come to him";
 }
 

@@ -98,9 +98,8 @@ struct SharedDevice : CloudTest {
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
     }
     void SignOut() {
-        Do(std::string(
-               "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2") +
-           kHome);
+        Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2");
+        GoHome();
     }
 
     std::vector<Lineage> AllGames(const std::string& account) {
@@ -123,8 +122,8 @@ struct SharedDevice : CloudTest {
     }
     static bool Lives(const Lineage& game, const std::vector<Lineage>& all) {
         return std::ranges::any_of(all, [&](const Lineage& other) {
-            const Kin kin = other.To(game);
-            return kin == Kin::Same || kin == Kin::Newer;
+            const CopyRelation kin = other.To(game);
+            return kin == CopyRelation::Same || kin == CopyRelation::Newer;
         });
     }
 };
@@ -546,11 +545,14 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
         for (const auto& [id, what] : Player().ShopData.LastReceipts()) {
             const std::string& payer = payers.emplace(id, who).first->second;
-            if (isTrue) ASSERT_EQ(payer, who) << step << ": " << did;
+            if (isTrue) {
+                ASSERT_EQ(payer, who) << step << ": " << did;
+            }
         }
         for (const auto& [id, payer] : payers)
-            if (Auth::IsUserLoggedIn && payer == who)
+            if (Auth::IsUserLoggedIn && payer == who) {
                 ASSERT_TRUE(Player().ShopData.HasReceived(id)) << step << ": " << did;
+            }
         const auto paid = static_cast<double>(Player().ShopData.CountReceived());
         ASSERT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * paid)
             << step << ": " << did;
@@ -685,7 +687,9 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (steps == "EARLIER") {
         Do("tap player\nwait 0.5");
         const bool isShown = Play::FindShown("earlier") != nullptr;
-        if (wasAsked) EXPECT_TRUE(isShown) << "it says that the other one is there";
+        if (wasAsked) {
+            EXPECT_TRUE(isShown) << "it says that the other one is there";
+        }
         steps =
             wasAsked ? "tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on HOME" : "back";
     }
@@ -707,26 +711,31 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
 
     const std::vector<Lineage> all = way.isLost ? GamesInCloud(ben) : AllGames(ben);
     const bool isAdopted = !isAnothers && Player().Lineage.IsSameGame(device);
-    if (way.isDeleted ? !isPlayed || wasAskedWhose : !way.isLost || isAdopted || wasAsked)
+    if (way.isDeleted ? !isPlayed || wasAskedWhose : !way.isLost || isAdopted || wasAsked) {
         EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
-    if (there != There::Nothing && !way.isDeleted) EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
+    }
+    if (there != There::Nothing && !way.isDeleted) {
+        EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
+    }
     EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
     if (isIn && way.isHisInTheEnd &&
         (isAnothers || (wasAskedWhose && way.answer == std::string_view("no")))) {
         EXPECT_FALSE(isAdopted);
         EXPECT_EQ(Ownership::GameFromBefore()->rubies, device.rubies);
-        EXPECT_EQ(Ownership::GameFromBefore()->To(device), Kin::Same);
+        EXPECT_EQ(Ownership::GameFromBefore()->To(device), CopyRelation::Same);
     }
     // All rubies were bought.
     const double paid =
         BuildSettings::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
     EXPECT_EQ(Player().MoneyData.Ruby(), paid);
     if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
-        way.name == std::string_view("SignsOut"))
+        way.name == std::string_view("SignsOut")) {
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
-    if (isIn && way.isHisInTheEnd)
+    }
+    if (isIn && way.isHisInTheEnd) {
         EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"),
                   there == There::Newer || there == There::Another);
+    }
 }
 
 constexpr const char *kHere[] = {"NewGame", "Map3", "Map30", "HisBefore", "Ades", "BoughtByAde"},

@@ -87,7 +87,7 @@ CONTENT_CHECK(ClipsAndEvents) {
 // That the figure has the palettes which a hero names is seen with his clips.
 CONTENT_CHECK(SkinsOnSale) {
     DataStorage::Instance().LoadData();
-    for (const HeroSkinData* sold : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>()) {
+    for (const HeroSkinData* sold : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>()) {
         const std::string file = "templates/" + PrefabPathUtils::Hero(sold->heroId, sold->skinId) + ".xml";
         if (sold->skinId == 0 || !Content::Exists(file)) continue;  // a hero who is absent is told as a whole
         const auto root = ReadTree(file);

@@ -7,7 +7,7 @@
 ABSENCE_CHECK(CloudRows) {
     for (const auto& moment : NamesOf(CloudMoment{}).Entries())
         absences.Need(
-            !HomeRow<CloudStep>::Where(&CloudStep::moment, static_cast<CloudMoment>(moment.value)).empty(),
+            !FeatureRow<CloudStep>::Where(&CloudStep::moment, static_cast<CloudMoment>(moment.value)).empty(),
             "cloud-step", std::string(moment.name), "cloud/cloud_steps.h");
     for (const auto& step : NamesOf(NewDayStep{}).Entries())
         absences.Need(Daily::NewDaySteps().contains(static_cast<NewDayStep>(step.value)), "new-day",

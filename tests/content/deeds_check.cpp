@@ -72,7 +72,7 @@ class HeardAndTold {
         bool isPosting = false, isRow = false, namesEvent = false, postsRows = false;
         for (size_t at = 2; at < file.tokens.size(); ++at) {
             if (file.Word(at) == "PostEvent") isPosting = true, namesEvent = false;
-            if (file.Word(at) == "HomeRow" && file.Word(at - 1) == "const") isRow = true;
+            if (file.Word(at) == "FeatureRow" && file.Word(at - 1) == "const") isRow = true;
             if (file.Word(at) == ";") {
                 postsRows |= std::exchange(isPosting, false) && !namesEvent;
                 isRow = false;
@@ -116,7 +116,7 @@ TEST(HeardAndTold, NamesWhatNobodyTells) {
           "for (EventID event : {EventID::Wine, EventID::Snore, EventID::Cake, EventID::Speech, "
           "EventID::Toast, EventID::Waltz})"
           "Listen(event, add);"},
-         {"src/waltz.cpp", "static const HomeRow<Dance> kWaltz{Dance(EventID::Waltz)};"},
+         {"src/waltz.cpp", "static const FeatureRow<Dance> kWaltz{Dance(EventID::Waltz)};"},
          {"src/feast.cpp", "EventManager::Feasted(); PostEvent(this, EventID::Cake, 3);"},
          {"src/speeches.cpp", "Row row{EventID::Speech}; void Begin() { PostEvent(this, row.event); }"}});
     EXPECT_EQ(found.Untold(),

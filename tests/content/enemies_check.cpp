@@ -17,7 +17,7 @@ static std::map<int, const BaseEnemyData*> RowsOfEnemies() {
     DataStorage::Instance().LoadData();
     std::map<int, const BaseEnemyData*> rows;
     for (TableKind kind : {TableKind::EnemyNormal, TableKind::EnemyGod})
-        for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<BaseEnemyData>(kind))
+        for (const BaseEnemyData* row : BaseData::Instance().GetTableRows<BaseEnemyData>(kind))
             rows.emplace(row->id, row);
     return rows;
 }

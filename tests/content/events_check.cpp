@@ -18,7 +18,7 @@ ABSENCE_CHECK(PartsOfEvents) {
         absences.Need(isScheduled, "calendar", name, "settings/remote.json");
         // These two have their doors on the map.
         if (type == EventType::Tournament || type == EventType::DailyDungeon) continue;
-        const auto rows = HomeRow<EventRow>::Where(&EventRow::type, type);
+        const auto rows = FeatureRow<EventRow>::Where(&EventRow::type, type);
         absences.Need(!rows.empty(), "event", name, "events/event_service.h");
         for (const EventRow* row : rows) absences.NeedScene(std::string(row->scene), name);
     }

@@ -58,7 +58,7 @@ CONTENT_CHECK(FreeThings) {
 CONTENT_CHECK(Videos) {
     DataStorage::Instance().LoadData();
     std::map<AdsPlacementType, int> limits;
-    for (const AdsLimitData* row : BaseData::Instance().GetTableRecords<TableKind::DAILY_ADS_LIMIT_DATA>())
+    for (const AdsLimitData* row : BaseData::Instance().GetTableRows<TableKind::DAILY_ADS_LIMIT_DATA>())
         limits[row->Placement] += row->Limit;
     for (const auto& placement : NamesOf(AdsPlacementType{}).Entries())
         if (const auto limit = limits.find(static_cast<AdsPlacementType>(placement.value));

@@ -9,23 +9,23 @@
 #include "home/settings.h"
 
 template <class Row, class T>
-static bool HasHomeRow(T Row::*field, T value) {
-    return !HomeRow<Row>::Where(field, value).empty();
+static bool HasFeatureRow(T Row::*field, T value) {
+    return !FeatureRow<Row>::Where(field, value).empty();
 }
 
 ABSENCE_CHECK(HomeRows) {
     for (GameMode mode : {GameMode::COLOSSEUM, GameMode::TRIALOFGODS})
-        absences.Need(HasHomeRow(&WorldMapDoor::mode, mode), "door", ToText(mode), "home/world_map.cpp");
-    for (const WorldMapDoor* door : HomeRow<WorldMapDoor>::All())
+        absences.Need(HasFeatureRow(&WorldMapDoor::mode, mode), "door", ToText(mode), "home/world_map.cpp");
+    for (const WorldMapDoor* door : FeatureRow<WorldMapDoor>::All())
         if (door->badge != BadgeType::None)
-            absences.Need(HasHomeRow(&WorldMapBadge::type, door->badge), "badge", ToText(door->badge),
+            absences.Need(HasFeatureRow(&WorldMapBadge::type, door->badge), "badge", ToText(door->badge),
                           std::string(door->button));
     for (const auto& kind : NamesOf(TypeBtnSetting{}).Entries())
-        absences.Need(HasHomeRow(&SettingKind::type, static_cast<TypeBtnSetting>(kind.value)), "setting",
+        absences.Need(HasFeatureRow(&SettingKind::type, static_cast<TypeBtnSetting>(kind.value)), "setting",
                       std::string(kind.name), "framework/rows/setting_rows.h");
-    absences.Need(HasHomeRow(&StartStep::moment, StartMoment::Loading), "start", "Loading",
+    absences.Need(HasFeatureRow(&StartStep::moment, StartMoment::Loading), "start", "Loading",
                   "home/main_menu.cpp");
-    for (const SelectHeroMode* row : HomeRow<SelectHeroMode>::All()) {
+    for (const SelectHeroMode* row : FeatureRow<SelectHeroMode>::All()) {
         if (row->mode == GameMode::TOURNAMENT)
             absences.Need(row->mapId && row->pay, "map-and-price", ToText(row->mode),
                           "home/select_hero_modes.h");
@@ -41,19 +41,19 @@ ABSENCE_CHECK(WaysFromTheMap) {
     for (std::string_view scene : {"QuestScene", "GiftCalendarScene", "RewardVideoScene", "SpinScene",
                                    "CrystalMinePopUp", "EnhancedTower", "DailyDungeonScene",
                                    "TournamentScene", "FacebookScene", "CommunityScene", "QAManager"})
-        absences.Need(HasHomeRow(&WorldMapDoor::scene, scene), "door", std::string(scene), place);
+        absences.Need(HasFeatureRow(&WorldMapDoor::scene, scene), "door", std::string(scene), place);
 
     for (std::string_view popup :
          {"premium_gifts", "EventSkinOffer", "GiftCalendarScene", "EventReinhardSkinFlashSale",
           "EventRookieRushFlashSale", "EventRookieRush", "EventTrialOfGod", "EventSaleNewRune", "EventSummer",
           "ShopTowerBundle", "ShopPromotionFlashSaleScene", "ShopStarterPack", "ShopFirstPurchase",
           "EventVirenScene", "EventChristmasScene", "BlackFridayScene", "CommunityScene"})
-        absences.Need(HasHomeRow(&WorldMapPopup::name, popup), "popup", std::string(popup), place);
+        absences.Need(HasFeatureRow(&WorldMapPopup::name, popup), "popup", std::string(popup), place);
     // The next stage, the tournament's lobby and Halloween.
-    absences.Need(HomeRow<WorldMapPopup>::Where(&WorldMapPopup::kind, PopupKind::WayOn).size() >= 3, "popup",
-                  "way on", place);
-    absences.Need(!HomeRow<WorldMapOffer>::All().empty(), "offers", "WorldMap", place);
-    absences.Need(!HomeRow<WorldMapTutorial>::All().empty(), "lessons", "WorldMap", place);
+    absences.Need(FeatureRow<WorldMapPopup>::Where(&WorldMapPopup::kind, PopupKind::WayOn).size() >= 3,
+                  "popup", "way on", place);
+    absences.Need(!FeatureRow<WorldMapOffer>::All().empty(), "offers", "WorldMap", place);
+    absences.Need(!FeatureRow<WorldMapTutorial>::All().empty(), "lessons", "WorldMap", place);
     absences.Need(!Settings<HomeSettings>().premiumGifts.empty(), "setting", "premiumGifts",
                   "settings/home.json");
 }

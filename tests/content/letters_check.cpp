@@ -35,7 +35,8 @@ CONTENT_CHECK(NamesOfOffersFitTheirBoards) {
         const std::string texts = Content::Read(file).value_or("");
         for (std::string_view line : Split(texts, '\n')) {
             const size_t sign = std::min(line.size(), line.find(" = "));
-            if (HomeRow<WorldMapOffer>::Where(&WorldMapOffer::text, line.substr(0, sign)).empty()) continue;
+            if (FeatureRow<WorldMapOffer>::Where(&WorldMapOffer::text, line.substr(0, sign)).empty())
+                continue;
             name.SetText(std::string(line.substr(sign + 3)));
             if (name.Letters().isCut) faults.push_back(file + ": too long for its board: " + name.text);
         }

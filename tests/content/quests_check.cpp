@@ -7,8 +7,9 @@
 
 ABSENCE_CHECK(QuestLists) {
     for (const auto& list : NamesOf(QuestType{}).Entries())
-        absences.Need(!HomeRow<QuestListSource>::Where(&QuestListSource::type, QuestType(list.value)).empty(),
-                      "quest-list", std::string(list.name), "quests/quest_lists.h");
+        absences.Need(
+            !FeatureRow<QuestListSource>::Where(&QuestListSource::type, QuestType(list.value)).empty(),
+            "quest-list", std::string(list.name), "quests/quest_lists.h");
 }
 
 // The battlefield's events forget who listened when a battle is torn down.

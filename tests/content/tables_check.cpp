@@ -66,7 +66,7 @@ ABSENCE_CHECK(EventSettings) {
 }
 
 ABSENCE_CHECK(TutorialTexts) {
-    for (const StepTutorialData* step : Load().GetTableRecords<TableKind::TUTORIAL_CONFIG>())
+    for (const StepTutorialData* step : Load().GetTableRows<TableKind::TUTORIAL_CONFIG>())
         for (const std::string& key : {step->dialog, step->descFocus})
             if (!key.empty()) absences.NeedText("tutorial/" + key, "tables/tutorial/tutorial_config.csv");
 }
@@ -86,8 +86,7 @@ CONTENT_CHECK(MapTables) {
             auto table = ReadMapData::ReadUsualMap(map, &faults);
             if (!table) return;
             for (const TowerInfo& tower : table->forbiddenTowers)
-                if (tower.level + tower.branch >=
-                    data.CountTableRecords(GetTowerDataType(TowerType(tower.id))))
+                if (tower.level + tower.branch >= data.CountTableRows(GetTowerDataType(TowerType(tower.id))))
                     faults.push_back(map.path + ".csv: tower_lock: there is no such tower");
             if (table->livesFor3Stars < table->livesFor2Stars || table->startLives < table->livesFor3Stars)
                 faults.push_back(map.path + ".csv: rate_3_star: the stars cannot be reached");
@@ -106,7 +105,7 @@ CONTENT_CHECK(MapTables) {
         auto table = ReadMapData::ReadMapTrialOfGods(map, &faults);
         if (!table) return;
         for (const auto& wave : table->waves) {
-            const auto& gods = data.GetTableRecords<TableKind::EnemyGod>();
+            const auto& gods = data.GetTableRows<TableKind::EnemyGod>();
             if (std::none_of(gods.begin(), gods.end(), [&](auto* god) { return god->id == wave[0].id; }))
                 faults.push_back(map.path + ".csv: enemy_id: there is no god " + std::to_string(wave[0].id));
         }
@@ -159,20 +158,20 @@ CONTENT_CHECK(NamesInTables) {
         if (name.empty()) tell(table, id, "has no name in content/texts/en.txt");
     };
 
-    for (const SideGateRow* gate : data.GetTableRecords<TableKind::SIDE_GATE_DATA>())
+    for (const SideGateRow* gate : data.GetTableRows<TableKind::SIDE_GATE_DATA>())
         needMap("side_gate_data", gate->mapId, gate->mapId);
-    for (const ChallengeData* map : data.GetTableRecords<TableKind::ChallengeMode>())
+    for (const ChallengeData* map : data.GetTableRows<TableKind::ChallengeMode>())
         needMap("challenge_text_asset", map->id, map->mapId);
-    for (const TrialHeroData* trial : data.GetTableRecords<TableKind::TrialHero>())
+    for (const TrialHeroData* trial : data.GetTableRows<TableKind::TrialHero>())
         needMap("trial_hero", trial->id, trial->mapId);
-    for (const ShopUnlockHeroItemData* hero : data.GetTableRecords<TableKind::ShopUnlockHero>())
+    for (const ShopUnlockHeroItemData* hero : data.GetTableRows<TableKind::ShopUnlockHero>())
         if (hero->mapUnlockId != -1) needMap("hero_unlock", hero->id, hero->mapUnlockId);
 
-    const auto& skins = data.GetTableRecords<TableKind::HERO_SKIN>();
+    const auto& skins = data.GetTableRows<TableKind::HERO_SKIN>();
     for (const HeroSkinData* skin : skins)
         if (skin->heroId < 0 || skin->heroId >= data.configHero.MaxNumberHero)
             tell("hero_skin_data", skin->id, "there is no hero " + std::to_string(skin->heroId));
-    for (const UnlockHeroSkinItemData* offer : data.GetTableRecords<TableKind::UNLOCK_HERO_SKIN>()) {
+    for (const UnlockHeroSkinItemData* offer : data.GetTableRows<TableKind::UNLOCK_HERO_SKIN>()) {
         const int hero = static_cast<int>(GetHeroType(offer->itemSkinType));
         if (std::none_of(skins.begin(), skins.end(),
                          [&](auto* skin) { return skin->heroId == hero && skin->skinId == offer->skinId; }))
@@ -180,17 +179,17 @@ CONTENT_CHECK(NamesInTables) {
         needName("hero_skin_unlock", offer->id, LocalizeUtils::GetHeroSkinName(hero, offer->skinId));
     }
 
-    for (const BaseEnemyData* enemy : data.GetTableRecords<TableKind::EnemyNormal>())
+    for (const BaseEnemyData* enemy : data.GetTableRows<TableKind::EnemyNormal>())
         needName("enemy", enemy->id, enemy->MyName());
     for (TableKind kind :
          {TableKind::Archer, TableKind::Barrack, TableKind::Mage, TableKind::Golem, TableKind::Dragon})
-        for (const BaseTowerData* tower : data.GetTableRecords<BaseTowerData>(kind))
+        for (const BaseTowerData* tower : data.GetTableRows<BaseTowerData>(kind))
             needName(ToText(kind), tower->RowOfType(), tower->MyName());
-    for (const PowerUpItemData* power : data.GetTableRecords<TableKind::Item>())
+    for (const PowerUpItemData* power : data.GetTableRows<TableKind::Item>())
         needName("power_up_item", power->id, power->MyName());
 
     const BuildSettings& limits = BuildSettings::Instance();
-    for (const RuneItemData* rune : data.GetTableRecords<TableKind::RuneItem>()) {
+    for (const RuneItemData* rune : data.GetTableRows<TableKind::RuneItem>()) {
         needName("runes_data", rune->id, rune->MyName());
         if (static_cast<int>(rune->values.size()) <= limits.LimitMaxStarRune ||
             !rune->PricesAtStar(limits.LimitMaxStarRune) || !rune->GetRuneEnhance(limits.LimitMaxEnhanceRune))
@@ -209,7 +208,7 @@ CONTENT_CHECK(SkillTexts) {
             return told;
         });
     };
-    for (const BaseHeroData* hero : data.GetTableRecords<TableKind::Hero>())
+    for (const BaseHeroData* hero : data.GetTableRows<TableKind::Hero>())
         for (int skill = 0; hero->id != ConfigStatics::HERO_ID_SKIP && skill < 4; ++skill) {
             const std::string key = fmt::format("{}{}_{}", LocalizeKey::HERO_DETAILSSKILL, hero->id, skill);
             if (const UnitSkillData* table = hero->GetSkill(skill))
@@ -217,7 +216,7 @@ CONTENT_CHECK(SkillTexts) {
             else
                 faults.push_back(key + ": there is no such skill");
         }
-    for (const GodSkillData* god : data.GetTableRecords<TableKind::EnemyGodSkillData>())
+    for (const GodSkillData* god : data.GetTableRows<TableKind::EnemyGodSkillData>())
         for (int skill = 0; skill < 4; ++skill)
             check(fmt::format(LocalizeKey::DESC_SKILL_GOD, god->GodId, skill),
                   [&](std::string_view column) { return god->GetDetails(skill, column); });
@@ -243,7 +242,7 @@ CONTENT_CHECK(GiftsAndPrices) {
 
 // The sums on the cards of the plans are what their days and quests pay.
 CONTENT_CHECK(SumsOfPlans) {
-    for (const PlanRow* plan : Load().GetTableRecords<TableKind::ShopPlan>()) {
+    for (const PlanRow* plan : Load().GetTableRows<TableKind::ShopPlan>()) {
         const std::string place = "shop/subscription_bundle: " + plan->productID;
         if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan)) {
             for (int i = 0; i < 2; ++i) {

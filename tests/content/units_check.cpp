@@ -44,9 +44,9 @@ ABSENCE_CHECK(UnitsOfTables) {
             absences.NeedText(text + std::to_string(map), table);
     }
 
-    for (const BaseHeroData* hero : data.GetTableRecords<TableKind::Hero>())
+    for (const BaseHeroData* hero : data.GetTableRows<TableKind::Hero>())
         absences.NeedTemplate(PrefabPathUtils::Hero(hero->id, 0), "the table of heroes");
-    for (const RuneItemData* rune : data.GetTableRecords<TableKind::RuneItem>())
+    for (const RuneItemData* rune : data.GetTableRows<TableKind::RuneItem>())
         if (HeroPassiveRuneModule::CheckRunePassive(rune->GetRuneType()))
             absences.NeedTemplate(PrefabPathUtils::RunePassive(ToText(rune->GetRuneType())),
                                   "the table of runes");
@@ -54,7 +54,7 @@ ABSENCE_CHECK(UnitsOfTables) {
     std::set<int> trained;
     for (TableKind kind :
          {TableKind::Archer, TableKind::Barrack, TableKind::Mage, TableKind::Golem, TableKind::Dragon})
-        for (const BaseTowerData* tower : data.GetTableRecords<BaseTowerData>(kind)) {
+        for (const BaseTowerData* tower : data.GetTableRows<BaseTowerData>(kind)) {
             const std::string table = "the table of the tower " + ToText(kind);
             absences.NeedTemplate(PrefabPathUtils::Tower(tower->id, tower->level, tower->branch), table);
             if (kind == TableKind::Barrack) {

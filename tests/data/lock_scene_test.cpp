@@ -71,7 +71,7 @@ TEST(BuildSettings, CountsAPlayerOnceHeHasSeenTheWorldMap) {
     Preferences::Instance().DeleteAll();
     BaseUser::Forget();
     GameAnalytics::Init();
-    world.Start(AppStart::IEStart());
+    world.Start(AppStart::ReportWhenSettled());
     auto pass = [&](int seconds) {
         for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
     };

@@ -7,7 +7,7 @@
 #include "data/records/power_items.h"
 #include "data/records/runes.h"
 #include "data/records/shop.h"
-#include "data/records/stat_change.h"
+#include "data/records/skill_stat_change.h"
 #include "data/records/trial_of_gods.h"
 
 namespace {
@@ -50,7 +50,7 @@ class Records : public testing::Test {
     }
     template <TableKind Kind>
     void Set(const char* text) {
-        BaseData::Instance().SetTableData<Kind>(Rows<TableRecord<Kind>>(text));
+        BaseData::Instance().SetTableData<Kind>(Rows<TableRow<Kind>>(text));
     }
 
     FakePlayer player;
@@ -354,9 +354,9 @@ TEST_F(Records, GodPowersAreUpgradedFromTheirTableEachTime) {
     data.SetTableData<TableKind::Item>({jupiter});
     data.SetTableData<TableKind::PowerUpJupiterUpgradeStat>(more);
     player.powerLevel = 2;
-    const PowerUpItemData* before = data.GetTableRecord<TableKind::Item>(0);
+    const PowerUpItemData* before = data.GetTableRow<TableKind::Item>(0);
     for (int i = 0; i < 2; ++i) ApplyPowerUpUpgrade();
-    EXPECT_EQ(data.GetTableRecord<TableKind::Item>(0)->damage, 72);
+    EXPECT_EQ(data.GetTableRow<TableKind::Item>(0)->damage, 72);
     EXPECT_EQ(before->damage, 60) << "whoever holds the old record keeps it as it was";
 }
 

@@ -105,10 +105,9 @@ TEST_F(TableFiles, ABrokenTableIsNamedAndLeavesNoRecord) {
         EXPECT_EQ(DataStorage::Instance().LoadData(), c.isPlayable);
         EXPECT_EQ(DataStorage::Instance().CoreFault().empty(), c.isPlayable);
         EXPECT_NE(log.find(c.told), std::string::npos) << log;
-        EXPECT_EQ(BaseData::Instance().CountTableRecords(c.emptied), 0);
-        EXPECT_EQ(BaseData::Instance().CountTableRecords(Kind::Map), 41);
-        EXPECT_EQ(BaseData::Instance().CountTableRecords(Kind::PowerUpUpgradeStar), 5)
-            << "the others are read";
+        EXPECT_EQ(BaseData::Instance().CountTableRows(c.emptied), 0);
+        EXPECT_EQ(BaseData::Instance().CountTableRows(Kind::Map), 41);
+        EXPECT_EQ(BaseData::Instance().CountTableRows(Kind::PowerUpUpgradeStar), 5) << "the others are read";
         Write(c.file, good);
     }
 }
@@ -118,8 +117,7 @@ TEST_F(TableFiles, WhatATableMayLeaveOut) {
           ReplaceAll(Content::Read("tables/rune/runes_data/4.csv")->substr(3), "\n4,", "\n"));
     Write("hero/heroes/0/hero_base.csv", "id,health,damage_type,ranged_damage_type\n0,5,,\n");
     ASSERT_TRUE(DataStorage::Instance().LoadData()) << log;
-    EXPECT_EQ(BaseData::Instance().GetTableRecord<TableKind::RuneItem>(4)->GetRuneType(),
-              RuneType::AttackSpeed);
+    EXPECT_EQ(BaseData::Instance().GetTableRow<TableKind::RuneItem>(4)->GetRuneType(), RuneType::AttackSpeed);
 }
 
 struct Condition {
@@ -156,39 +154,39 @@ TEST_F(TableFiles, BundlesOfSeveralClassesAreOneList) {
         .TypesByPosition({ItemType::Hero}, 2)
         .ConditionsByPosition<Condition>("conditions");
     const BaseData& data = BaseData::Instance();
-    const auto& bundles = data.GetTableRecords<Bundle>(kind);
+    const auto& bundles = data.GetTableRows<Bundle>(kind);
     ASSERT_EQ(bundles.size(), 3u) << log;
     EXPECT_TRUE(bundles[0]->itemList.empty()) << "it only fills the gap, though its item has the id 2";
     ASSERT_EQ(bundles[1]->itemList.size(), 2u);
     EXPECT_EQ(bundles[1]->itemList[1].quantity, 6);
     EXPECT_EQ(bundles[1]->conditions, std::vector{20});
-    EXPECT_EQ(data.GetTableRecords<BaseItem>(kind).at(2)->type, ItemType::Hero);
-    EXPECT_EQ(data.GetTableRecord<SpecialBundle>(kind, 2), bundles[2]);
+    EXPECT_EQ(data.GetTableRows<BaseItem>(kind).at(2)->type, ItemType::Hero);
+    EXPECT_EQ(data.GetTableRow<SpecialBundle>(kind, 2), bundles[2]);
     EXPECT_EQ(log, "");
-    EXPECT_FALSE(data.GetTableRecord<SpecialBundle>(kind, 1));
-    EXPECT_TRUE(data.GetTableRecords<SpecialBundle>(kind).empty());
+    EXPECT_FALSE(data.GetTableRow<SpecialBundle>(kind, 1));
+    EXPECT_TRUE(data.GetTableRows<SpecialBundle>(kind).empty());
 
     load.Into<Bundle>(kind).GroupedBy("variant", "item_id").ConditionsById<Condition>("conditions");
-    EXPECT_EQ(data.GetTableRecord<Bundle>(kind, 1)->conditions, std::vector{10});
+    EXPECT_EQ(data.GetTableRow<Bundle>(kind, 1)->conditions, std::vector{10});
     load.Into<Bundle>(kind).Whole("variant");
-    EXPECT_EQ(data.GetTableRecord<Bundle>(kind, 0)->quantity, 7);
+    EXPECT_EQ(data.GetTableRow<Bundle>(kind, 0)->quantity, 7);
     load.Into<Bundle>(kind)
         .Rows(load.Variant("other", "usual", "variant"))
         .TypesByPosition({ItemType::Hero}, 1);
     EXPECT_EQ(load.faults, std::vector<std::string>{"tables/usual.csv: needs 2 records"});
-    EXPECT_EQ(data.CountTableRecords(kind), 0);
+    EXPECT_EQ(data.CountTableRows(kind), 0);
 }
 
 TEST_F(TableFiles, OneLoaderReadsItsTablesAgainAndNoOthers) {
     DataStorage& storage = DataStorage::Instance();
     ASSERT_TRUE(storage.LoadData());
     const BaseData& data = BaseData::Instance();
-    const auto* summon = data.GetTableRecord<BaseItem>(TableKind::RuneSummon, 0);
+    const auto* summon = data.GetTableRow<BaseItem>(TableKind::RuneSummon, 0);
     Write("hero/hero_unlock.csv", "id,price\n0,77\n");
     storage.ReloadData<HeroDataLoader>();
-    EXPECT_EQ(data.GetTableRecord<TableKind::ShopUnlockHero>(0)->price, 77);
-    EXPECT_GT(data.GetTableRecord<TableKind::Hero>(0)->Total().health, 0);
-    EXPECT_EQ(data.GetTableRecord<BaseItem>(TableKind::RuneSummon, 0), summon);
+    EXPECT_EQ(data.GetTableRow<TableKind::ShopUnlockHero>(0)->price, 77);
+    EXPECT_GT(data.GetTableRow<TableKind::Hero>(0)->Total().health, 0);
+    EXPECT_EQ(data.GetTableRow<BaseItem>(TableKind::RuneSummon, 0), summon);
     EXPECT_EQ(log, "");
 }
 
@@ -207,16 +205,16 @@ TEST_F(TableFiles, ServerMessagesCanComeFromTheirTables) {
 TEST_F(TableFiles, OldRecordsLastUntilTheyAreFreed) {
     ASSERT_TRUE(DataStorage::Instance().LoadData());
     BaseData& data = BaseData::Instance();
-    const BaseEnemyData* old = data.GetTableRecord<TableKind::EnemyNormal>(0);
+    const BaseEnemyData* old = data.GetTableRow<TableKind::EnemyNormal>(0);
     const float health = old->health;
     Write("enemy/enemy.csv", ReplaceAll(*Content::Read("tables/enemy/enemy.csv"), "\n0,48,", "\n0,96,"));
     ASSERT_TRUE(DataStorage::Instance().LoadData());
     EXPECT_EQ(old->health, health);
-    EXPECT_EQ(data.GetTableRecord<TableKind::EnemyNormal>(0)->health, 96);
+    EXPECT_EQ(data.GetTableRow<TableKind::EnemyNormal>(0)->health, 96);
     data.FreeOldData();
-    EXPECT_EQ(data.GetTableRecord<TableKind::EnemyNormal>(0)->health, 96);
-    EXPECT_FALSE(data.GetTableRecord<TableKind::EnemyNormal>(-1));
-    EXPECT_FALSE(data.GetTableRecord<BaseHeroData>(TableKind::EnemyNormal, 0)) << "another type of record";
+    EXPECT_EQ(data.GetTableRow<TableKind::EnemyNormal>(0)->health, 96);
+    EXPECT_FALSE(data.GetTableRow<TableKind::EnemyNormal>(-1));
+    EXPECT_FALSE(data.GetTableRow<BaseHeroData>(TableKind::EnemyNormal, 0)) << "another type of record";
 }
 
 // A player who has something of everything, and the game's start with him.

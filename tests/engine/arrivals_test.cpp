@@ -1,4 +1,4 @@
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 
 #include <gtest/gtest.h>
 
@@ -8,19 +8,21 @@
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
 
-using Parcels = std::vector<std::shared_ptr<const Arrivals::Parcel>>;
+using Parcels = std::vector<std::shared_ptr<const BackgroundLoading::Parcel>>;
 
 TEST(Arrivals, WhatIsAskedForComesOnceToEverybodyAndNeverWithinTheCall) {
     const std::string page = Pages::FileOf(Sprite::Find("UI/panel")->page),
                       list = Content::folder + "/sounds/sounds.txt";
     Parcels pictures, texts;
     auto into = [](Parcels& parcels) { return [&parcels](auto parcel) { parcels.push_back(parcel); }; };
-    Arrivals::Ask(page, Arrivals::Kind::Picture, Arrivals::Need::Later, into(pictures));
-    Arrivals::Ask(page, Arrivals::Kind::Picture, Arrivals::Need::Now, into(pictures));
-    Arrivals::Ask(list, Arrivals::Kind::Bytes, Arrivals::Need::Soon, into(texts));
+    BackgroundLoading::Ask(page, BackgroundLoading::Kind::Picture, BackgroundLoading::Need::Later,
+                           into(pictures));
+    BackgroundLoading::Ask(page, BackgroundLoading::Kind::Picture, BackgroundLoading::Need::Now,
+                           into(pictures));
+    BackgroundLoading::Ask(list, BackgroundLoading::Kind::Bytes, BackgroundLoading::Need::Soon, into(texts));
     EXPECT_TRUE(pictures.empty() && texts.empty());
-    EXPECT_EQ(Arrivals::UnderWay(), 2);
-    Arrivals::WaitForAll();
+    EXPECT_EQ(BackgroundLoading::UnderWay(), 2);
+    BackgroundLoading::WaitForAll();
 
     ASSERT_EQ(pictures.size(), 2u);
     ASSERT_TRUE(pictures[0]);
@@ -33,10 +35,11 @@ TEST(Arrivals, WhatIsAskedForComesOnceToEverybodyAndNeverWithinTheCall) {
 
 TEST(Arrivals, WhoAskedIsToldThatAFileIsMissing) {
     int answers = 0;
-    Arrivals::Ask("nowhere.qoi", Arrivals::Kind::Picture, Arrivals::Need::Now, [&](auto parcel) {
-        EXPECT_FALSE(parcel);
-        ++answers;
-    });
-    Arrivals::WaitForAll();
+    BackgroundLoading::Ask("nowhere.qoi", BackgroundLoading::Kind::Picture, BackgroundLoading::Need::Now,
+                           [&](auto parcel) {
+                               EXPECT_FALSE(parcel);
+                               ++answers;
+                           });
+    BackgroundLoading::WaitForAll();
     EXPECT_EQ(answers, 1);
 }

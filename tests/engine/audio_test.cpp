@@ -4,7 +4,7 @@
 #include <SDL_mixer.h>
 
 #include "engine/core/app.h"
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 #include "engine/core/content.h"
 #include "engine/scene/world.h"
 
@@ -18,7 +18,7 @@ struct AudioTest : testing::Test {
         Audio::Open();
     }
     ~AudioTest() override {
-        Arrivals::Close();
+        BackgroundLoading::Close();
         Audio::Close();
         App::isHeadless = wasHeadless;
     }
@@ -30,7 +30,7 @@ TEST_F(AudioTest, ASoundThatIsNotThereYetComesLate) {
     const int kept = Audio::PlayLoop(horn), stopped = Audio::PlayLoop(horn);
     EXPECT_EQ(Audio::Playing(), 0);
     Audio::StopLoop(stopped);
-    Arrivals::WaitForAll();
+    BackgroundLoading::WaitForAll();
     EXPECT_EQ(Audio::Playing(victory), 1);
     EXPECT_EQ(Audio::Playing(horn), 1);
     Audio::StopLoop(kept);
@@ -50,7 +50,7 @@ TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
         heard.clear();
         Mix_SetPostMix(listen, nullptr);
         Audio::Play(Sound(name));
-        Arrivals::WaitForAll();
+        BackgroundLoading::WaitForAll();
         SDL_Delay(300);
         Mix_SetPostMix(nullptr, nullptr);
         Mix_HaltChannel(-1);
@@ -62,7 +62,9 @@ TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
         const auto left = samples + file->alen / 2 - first;
         ASSERT_GT(heard.end() - from, 10000) << name;
         EXPECT_TRUE(std::equal(from, from + std::min<ptrdiff_t>(left, 10000), first)) << name;
-        if (left < 10000) EXPECT_TRUE(std::none_of(from + left, heard.end(), isLoud)) << name;
+        if (left < 10000) {
+            EXPECT_TRUE(std::none_of(from + left, heard.end(), isLoud)) << name;
+        }
         Mix_FreeChunk(file);
     }
 }
@@ -71,11 +73,11 @@ TEST_F(AudioTest, LoopsAndMusicGoOnAfterAPause) {
     const Sound horn("wave_call");
     Audio::PlayTrack(AudioLine::Music, Sound("map"));
     const int loop = Audio::PlayLoop(horn);
-    Arrivals::WaitForAll();
+    BackgroundLoading::WaitForAll();
     App::paused(true);
     EXPECT_EQ(SDL_WasInit(SDL_INIT_AUDIO), 0u);
     App::paused(false);
-    Arrivals::WaitForAll();
+    BackgroundLoading::WaitForAll();
     EXPECT_EQ(Audio::Track(AudioLine::Music), Sound("map"));
     EXPECT_EQ(Audio::Playing(horn), 1);
     Audio::StopLoop(loop);

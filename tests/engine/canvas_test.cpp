@@ -3,14 +3,14 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/screen_test.h"
 
 static std::string heard;
 
 struct Ear : Component {
     void Hear() { heard += "click "; }
-    void Buy() { Hear(), Rests::BeginForClicked(); }
+    void Buy() { Hear(), TouchPause::BeginForClicked(); }
     void HearToggle(bool isOn) { heard += isOn ? "on " : "off "; }
     void HearText(const std::string& text) { heard += text + " "; }
     static void Describe(Type<Ear>& t) {
@@ -246,7 +246,7 @@ TEST_F(CanvasTest, AHurriedSecondTouchPressesNothingThatHasComeSince) {
 TEST_F(CanvasTest, WhatRestsTakesOnlyPressesThatBeginLater) {
     Show(
         R"(<Object name="popup"><Object name="yes" rect="center 0 0 80 80"><Button click="Hear"/></Object></Object>)");
-    Rests::Begin(*world.Find("popup"), 0.5f);
+    TouchPause::Begin(*world.Find("popup"), 0.5f);
     Put({640, 360});
     EXPECT_FALSE(Touches::All()[0].isOverInterface) << "he means the field, where nothing was before";
     Run(40);
@@ -266,7 +266,7 @@ TEST_F(CanvasTest, ARowOfTouchesPressesNothingNewBeforeTheFingerPauses) {
         if (!hasCome) Tap({640, 360});
         Heard();
         world.Find("new")->SetActive(true);
-        Rests::Begin(*world.Find("new"), 0.7f);
+        TouchPause::Begin(*world.Find("new"), 0.7f);
         for (int i = 0; i < 12; ++i) Run(10), Tap({640, 360});
         EXPECT_EQ(Heard(), "") << hasCome;
         Run(25);

@@ -117,7 +117,7 @@ TEST_F(DrawTest, SharedPagesGiveTheSamePictureInOneCall) {
     EXPECT_EQ(Screen::DrawCalls(), 3);
 
     SharedPages::Open();
-    SharedPages::KeepReady("Effects", Arrivals::Need::Soon);
+    SharedPages::KeepReady("Effects", BackgroundLoading::Need::Soon);
     EXPECT_EQ(look(), apart);
     EXPECT_EQ(Screen::DrawCalls(), 1);
     Screen::Close();  // the device has lost its pictures
@@ -179,7 +179,7 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     int frames = 0;
     while (!Pages::IsWhole() && ++frames < 1000) {
         SDL_Delay(1);
-        Arrivals::GiveOut();
+        BackgroundLoading::GiveOut();
         Screen::Draw();
     }
     EXPECT_TRUE(Pages::IsWhole());
@@ -222,7 +222,7 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
 
     // What the next screen awaits is asked for again when it was let go.
     const bool wasHeadless = std::exchange(App::isHeadless, false);
-    Pages::Expect(Sprite::Find("UI/scene_title")->page, Arrivals::Need::Now);
+    Pages::Expect(Sprite::Find("UI/scene_title")->page, BackgroundLoading::Need::Now);
     hide();
     Pages::WaitForAll();
     EXPECT_FALSE(Pages::HasUrgent());
@@ -234,7 +234,7 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     Sprite lost = *image->sprite;
     lost.page = Pages::Of("nowhere").front();
     image->sprite = &lost;
-    Pages::Expect(lost.page, Arrivals::Need::Now);
+    Pages::Expect(lost.page, BackgroundLoading::Need::Now);
     open();
     Pages::WaitForAll();
     Screen::Draw();

@@ -9,7 +9,7 @@
 #include "engine/core/content.h"
 #include "events/event_service.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "platform/local/local_config.h"
@@ -46,7 +46,7 @@ struct DayOfPlay {
     Play play{[this](int steps) { world.RunFrame(World::kStep, steps); }};
     int visits = 0;
     int endsTold = 0;  // what somebody still had from quests or an event; another window may follow
-    const HomeRow<WorldMapStep> visit{
+    const FeatureRow<WorldMapStep> visit{
         {.moment = VisitMoment::Enabling, .run = [this](WorldMapScene&) { ++visits; }}};
 
     ~DayOfPlay() {

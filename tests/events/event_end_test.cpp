@@ -5,7 +5,7 @@
 #include "events/event_service.h"
 #include "events/newcomer/rookie_milestones.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/frame_clock_test.h"
 #include "modes/colosseum/shops/pass_info.h"
 #include "modes/trial/trial_season.h"

@@ -4,7 +4,7 @@
 #include "events/event_service.h"
 #include "events/limited/event_quests.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/main_menu.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
@@ -57,7 +57,7 @@ TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
         EXPECT_EQ(christmas().Currency(), 0);
         Do("buy christmaspass\nwait 1");
         Restart();
-        HomeRow<CloudStep>::Run(CloudMoment::EventsScheduled);
+        FeatureRow<CloudStep>::Run(CloudMoment::EventsScheduled);
         EXPECT_TRUE(christmas().IsBattlePassPremium);
     }
 }
@@ -88,7 +88,7 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
 
 TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeason) {
     Begin("event 3009");
-    const auto& row = *BaseData::Instance().GetTableRecord<TableKind::FlashSaleEventNewRune1>(2);
+    const auto& row = *BaseData::Instance().GetTableRow<TableKind::FlashSaleEventNewRune1>(2);
     const std::vector<SaleSlot> slots = SaleGoods::Slots(row);
     ASSERT_EQ(slots.size(), 5u);
     for (int kind : {0, 1, 2})
@@ -120,7 +120,7 @@ TEST_F(EventRecords, TheSummerCountsEachDeedOnceAndPutsWhatCanBeClaimedFirst) {
     EventSummerData& summer = User().EventData.eventSummerData;
     EXPECT_EQ(summer.timesPlayCampaignMap, 10);
     summer.AddQuestClaimedPlayCampaignMap(5);
-    const auto& table = BaseData::Instance().GetTableRecords<TableKind::QuestEventSummer>();
+    const auto& table = BaseData::Instance().GetTableRows<TableKind::QuestEventSummer>();
     std::vector<const QuestEventSummerItemData*> rows(table.begin(), table.end());
     std::ranges::sort(rows, [](auto* a, auto* b) { return a->CompareTo(b) < 0; });
     EXPECT_EQ(rows.front()->id, 1);

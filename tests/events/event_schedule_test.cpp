@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "events/event_service.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/frame_clock_test.h"
 
 namespace {
@@ -62,7 +62,7 @@ TEST_F(EventSchedule, AnEventIsOpenStrictlyWithinItsWindowByTheServersClock) {
 
 TEST_F(EventSchedule, ProgressLastsUntilTheEndOrTheNextSeason) {
     PassRecord pass;
-    const HomeRow<EventRow> row{
+    const FeatureRow<EventRow> row{
         {.type = EventType::BlackFriday, .record = [&]() -> BaseEventItemData& { return pass; }}};
     const std::tuple<int, bool, int, bool> cases[] = {
         {1, true, 3600, true}, {1, false, 3600, true}, {1, true, -1, false}, {2, true, 3600, false}};

@@ -84,7 +84,7 @@ TEST_F(EventScreens, ASeasonHasItsButtonUntilItsEndAndNoBattleWithoutEnergy) {
 TEST_F(EventScreens, WhatIsPickedInASlotIsWhatThePurchaseGives) {
     Begin();
     Do("tap EventsButton\nuntil EventScene\nwait 0.6");
-    const auto& row = *BaseData::Instance().GetTableRecord<TableKind::FlashSaleEventSummer>(5);
+    const auto& row = *BaseData::Instance().GetTableRow<TableKind::FlashSaleEventSummer>(5);
     const SaleSlot offered = SaleGoods::Slots(row).back();
     SceneObject& holder = *world.Find("EventScene")->FindByName("panel");
     auto& slot = *FindTemplate("UI/ItemView/ItemViewSelect")->Instantiate(holder).Get<ItemViewSelect>();

@@ -6,7 +6,7 @@
 #include "events/limited/quest_sale.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
 #include "modes/trial/trial_season.h"
@@ -162,8 +162,8 @@ TEST_F(Festivals, TheLastStagePaysOneEarlyButWithoutADot) {
 
 TEST_F(Festivals, TheGodsCallOnlyWhoMayVisitThem) {
     Begin(EventType::EventToG);
-    const auto rows = HomeRow<WorldMapPopup>::Where(&WorldMapPopup::name,
-                                                    std::string_view(SceneNameConstants::EVENT_TRIAL_OF_GOD));
+    const auto rows = FeatureRow<WorldMapPopup>::Where(
+        &WorldMapPopup::name, std::string_view(SceneNameConstants::EVENT_TRIAL_OF_GOD));
     auto calls = [&] { return rows.front()->isDue(*world.FindComponent<WorldMapScene>()); };
     EXPECT_FALSE(calls());
     Do("expect not TrialEventButton");

@@ -2,7 +2,7 @@
 #include "events/newcomer/rookie_days.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/frame_clock_test.h"
 #include "home/world_map.h"
 #include "shop/holdings.h"

@@ -4,7 +4,7 @@
 #include "data/records/shop.h"
 #include "events/event_service.h"
 #include "events/season/season_info.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/popup_director.h"
 #include "home/title_test.h"
 #include "home/world_map.h"

@@ -5,7 +5,7 @@
 #include <random>
 
 #include "engine/core/log.h"
-#include "framework/device/game_utils.h"
+#include "framework/device/file_utils.h"
 #include "framework/text/security_helper.h"
 #include "framework/text/string_utils.h"
 #include "framework/text/text_codec.h"

@@ -4,7 +4,7 @@
 #include "framework/device/device.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 namespace {
 

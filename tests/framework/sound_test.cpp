@@ -4,7 +4,7 @@
 
 #include "battle/visuals/victory_stars.h"
 #include "engine/animation/keyed_clip.h"
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/scene/scene_file.h"
@@ -43,7 +43,7 @@ struct SoundTest : Referable, testing::Test {
     // These have been read.
     static void Ready(std::initializer_list<const char*> names) {
         for (const char* name : names) Audio::StopLoop(Audio::PlayLoop(Sound(name)));
-        Arrivals::WaitForAll();
+        BackgroundLoading::WaitForAll();
     }
     // No sound comes to its end by itself, however slow the machine.
     static void HoldDevice() {
@@ -175,12 +175,12 @@ TEST_F(SoundTest, ALostFileIsOneLineAndTheGameGoesOn) {
     OpenDevice();
     for (int i = 0; i < 3; ++i) {
         Audio::Play(Sound("click"));
-        Arrivals::WaitForAll();
+        BackgroundLoading::WaitForAll();
         Wait(0.1);
     }
     EXPECT_EQ(logged, "content/sounds/click.ogg is missing or damaged: it stays silent\n");
     SoundManager::Instance().PlayMusicMenu(1);
-    Arrivals::WaitForAll();
+    BackgroundLoading::WaitForAll();
     EXPECT_NE(logged.find("content/sounds/map.ogg"), std::string::npos);
     Content::folder = folder;
 }

@@ -4,8 +4,8 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
-#include "framework/time/second_timer.h"
+#include "framework/time/second_ticker.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/time/update_manager.h"
 

@@ -114,7 +114,7 @@ TEST_F(WidgetsTest, CardsFillTheirShelfOnEveryScreen) {
     for (const Case& c : cases) {
         SceneObject& screen = Show(R"(
           <Object name="window"><Object name="row" pivot="0 0.5" rect="left 0 0 10 10">
-            <Grid columns="99" spacing="10 0" fitsContent="true" align="Left"/><Shelf/>
+            <Grid columns="99" spacing="10 0" fitsContent="true" align="Left"/><CardGrid/>
             <Object rect="center 0 0 100 200"/><Object rect="center 0 0 100 200"/><Object rect="center 0 0 100 200"/>
             <Object rect="center 0 0 100 200"/><Object rect="center 0 0 100 200"/></Object></Object>)");
         SceneObject& row = *screen.FindByName("row");

@@ -12,7 +12,7 @@
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "modes/tournament/tournament_service.h"
 #include "platform/device_clock.h"
 #include "player/base_user.h"

@@ -32,7 +32,7 @@ TEST_F(EncyclopediaTest, EveryEntryHasItsWordsAndItsPicture) {
     }
     Do("tap runes_tab");
     GuideContentRune& runes = *book.runesContent;
-    for (const RuneItemData* rune : BaseData::Instance().GetTableRecords<TableKind::RuneItem>())
+    for (const RuneItemData* rune : BaseData::Instance().GetTableRows<TableKind::RuneItem>())
         for (int star = 0; star <= BuildSettings::Instance().LimitMaxStarRune; ++star) {
             SCOPED_TRACE("rune " + std::to_string(rune->id) + " star " + std::to_string(star));
             runes.OnSelect(rune, rune->id);

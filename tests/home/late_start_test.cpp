@@ -18,7 +18,7 @@
 #include "engine/storage/preferences.h"
 #include "events/newcomer/rookie_days.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/world_map.h"
 #include "modes/tournament/tournament_flow.h"
 #include "platform/device_clock.h"
@@ -169,7 +169,7 @@ void LiveLong(Game& game) {
     user.Daily.GiftCalendar.received = true;
     user.Daily.GiftCalendar.giftsTaken = 5;
     user.DailyQuestUserData.QuestMap[2].Count = user.WeeklyQuestUserData.QuestMap[2].Count = 1;
-    user.EventData.eventRookieRushData.TakeOffer(0);
+    user.EventData.eventRookieRushData.NoteOfferTaken(0);
     RookieMission{1, 0}.ClaimGifts();  // else it would be paid when his first days are over
     user.ShopData.SmallPlan.currentDay = 5;
     user.ShopData.MembershipData.currentDay = 3;
@@ -240,7 +240,8 @@ struct AWeek : testing::Test {
 
     static void Spend(Game& game) {
         game.Do(
-            "set account Ada\ntap player\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil save\ntap rename\ntap name_field\n"
+            "set account Ada\ntap player\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil "
+            "save\ntap rename\ntap name_field\n"
             "type lind Stone\ntap TournamentSetNameScene/ok\nuntil not TournamentSetNameScene\nback\nwait 1");
         for (const char* lobby : {"BtnTournament", "BtnColosseum", "TrialButton"})
             game.Do("tap " + std::string(lobby) +

@@ -2,7 +2,7 @@
 
 #include "data/names/scene_names.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/frame_clock_test.h"
 #include "home/world_map.h"
 
@@ -10,7 +10,7 @@ namespace {
 
 struct PopupDirectorTest : FrameClockTest {
     static const WorldMapPopup* Row(const std::string& scene) {
-        const auto rows = HomeRow<WorldMapPopup>::Where(
+        const auto rows = FeatureRow<WorldMapPopup>::Where(
             &WorldMapPopup::name,
             scene == SceneNameConstants::REWARD_GIFT_POPUP ? PopupDirector::kEndedEvents : scene);
         return rows.empty() ? nullptr : rows.front();

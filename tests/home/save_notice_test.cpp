@@ -2,7 +2,7 @@
 
 #include "framework/popups/common_popups.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/title_test.h"
 
 namespace {

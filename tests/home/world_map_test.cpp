@@ -87,7 +87,7 @@ TEST_F(WorldMapTest, WhoHasNotLearnedTheGameBeginsWithThePrologue) {
 }
 
 TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMode) {
-    const HomeRow<WorldMapDoor> arena{{
+    const FeatureRow<WorldMapDoor> arena{{
         .place = DoorPlace::Folded,
         .button = "Arena",
         .icon = "UI/colosseum",
@@ -101,8 +101,8 @@ TEST_F(WorldMapTest, ADoorBringsItsButtonAsksBeforeItOpensAndIsTheWayOnForItsMod
             },
         .onClosed = NoteOnMap("closed"),
     }};
-    const HomeRow<WorldMapBadge> badge{{.order = 99, .type = BadgeType::Quest, .count = [] { return 2; }}};
-    const HomeRow<WorldMapPopup> popup{
+    const FeatureRow<WorldMapBadge> badge{{.order = 99, .type = BadgeType::Quest, .count = [] { return 2; }}};
+    const FeatureRow<WorldMapPopup> popup{
         {.kind = PopupKind::WayOn, .isDue = [](WorldMapScene&) { return true; }, .open = NoteOnMap("popup")}};
     Open("WorldMap");
     Do("expect MoreButton/dot\ntap MoreButton\nexpect Arena/dot\ntap Arena\nexpect NotifyPopupScene\nwait "
@@ -140,10 +140,10 @@ TEST_F(WorldMapTest, ANoticeLetsTouchesAndTheBackKeyThrough) {
 }
 
 TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
-    const HomeRow<WorldMapPopup> popup{{.kind = PopupKind::WayOn,
-                                        .isDue = [](WorldMapScene&) { return true; },
-                                        .open = NoteOnMap("popup"),
-                                        .always = NoteOnMap("over")}};
+    const FeatureRow<WorldMapPopup> popup{{.kind = PopupKind::WayOn,
+                                           .isDue = [](WorldMapScene&) { return true; },
+                                           .open = NoteOnMap("popup"),
+                                           .always = NoteOnMap("over")}};
     Open("WorldMap");
     Do("wait 2");
     PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));
@@ -165,7 +165,7 @@ TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
 
 TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     std::deque<std::string> names;
-    std::deque<HomeRow<WorldMapOffer>> offers;
+    std::deque<FeatureRow<WorldMapOffer>> offers;
     // Ten of them show, before those of the game.
     for (int i = 0; i < 12; ++i)
         offers.emplace_back(WorldMapOffer{
@@ -192,14 +192,14 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
 TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     auto always = [](WorldMapScene&) { return true; };
     bool isTutorialDue = false;
-    const HomeRow<WorldMapTutorial> tutorial{
+    const FeatureRow<WorldMapTutorial> tutorial{
         {.isDue = [&] { return isTutorialDue; }, .begin = Note("tutorial")}};
-    const HomeRow<WorldMapPopup> second{{.order = -19,
-                                         .kind = PopupKind::WayOn,
-                                         .isDue = always,
-                                         .open = NoteOnMap("second"),
-                                         .always = NoteOnMap("always")}};
-    const HomeRow<WorldMapPopup> first{
+    const FeatureRow<WorldMapPopup> second{{.order = -19,
+                                            .kind = PopupKind::WayOn,
+                                            .isDue = always,
+                                            .open = NoteOnMap("second"),
+                                            .always = NoteOnMap("always")}};
+    const FeatureRow<WorldMapPopup> first{
         {.order = -20, .kind = PopupKind::WayOn, .isDue = always, .open = NoteOnMap("first")}};
     Open("WorldMap");
     auto visit = [&](const std::string& steps) {
@@ -236,7 +236,7 @@ TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView
 }
 
 TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeatNorTheLastVictory) {
-    const HomeRow<WorldMapPopup> offer{{.order = -20, .name = "an_offer", .open = NoteOnMap("offer")}};
+    const FeatureRow<WorldMapPopup> offer{{.order = -20, .name = "an_offer", .open = NoteOnMap("offer")}};
     WorldMapScene::holdsPopupsBack = true;
     Open("WorldMap");
     auto fight = [this](int map, int stars) {
@@ -308,11 +308,11 @@ TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
 }
 
 TEST_F(WorldMapTest, TheStartRunsWhatFeaturesHaveListedAndShowsTheLogToWhoUnlockedIt) {
-    const HomeRow<StartStep> canPlay{{.moment = StartMoment::CanPlay, .run = Note("play")}};
-    const HomeRow<StartStep> read{{.moment = StartMoment::DataRead, .run = [this] {
-                                       heard += BaseUser::Instance().IsDataLoaded() ? "read " : "early ";
-                                   }}};
-    const HomeRow<StartStep> loading{{.moment = StartMoment::Loading, .run = Note("loading")}};
+    const FeatureRow<StartStep> canPlay{{.moment = StartMoment::CanPlay, .run = Note("play")}};
+    const FeatureRow<StartStep> read{{.moment = StartMoment::DataRead, .run = [this] {
+                                          heard += BaseUser::Instance().IsDataLoaded() ? "read " : "early ";
+                                      }}};
+    const FeatureRow<StartStep> loading{{.moment = StartMoment::Loading, .run = Note("loading")}};
     Preferences::Instance().SetInt(PlayerPrefsConstants::UNLOCK_LOG_INIT, 1);
     const bool wasTest = Log::IsTest;
     Open("WorldMap");

@@ -19,7 +19,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "platform/device_clock.h"
 #include "platform/local/local_world.h"
 #include "player/base_user.h"

@@ -43,9 +43,9 @@ struct Script : Referable {
     }
     void Begin(Referable*, const Data&) {
         for (int id : {0, 2}) Hero(id).maxHealth = Hero(id).health = 1e6f;
-        for (auto [second, deed] : deeds) BaseGameController::Instance()->Start(IEDo(second, deed));
+        for (auto [second, deed] : deeds) BaseGameController::Instance()->Start(DoWhenIdle(second, deed));
     }
-    static Routine IEDo(float second, void (*deed)()) {
+    static Routine DoWhenIdle(float second, void (*deed)()) {
         co_await Seconds(second);
         deed();
     }

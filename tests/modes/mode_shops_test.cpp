@@ -92,7 +92,7 @@ TEST_F(ModeShops, PiecesArePaidOnceForAsManyAsHeHadChosen) {
 
 TEST_F(ModeShops, ThePriceOfAPieceIsRoundedDownButNeverToNothing) {
     auto& row =
-        const_cast<ExchangeItemData&>(*BaseData::Instance().GetTableRecord<TableKind::ColosseumExchange>(5));
+        const_cast<ExchangeItemData&>(*BaseData::Instance().GetTableRow<TableKind::ColosseumExchange>(5));
     const ExchangeItemData before = row;
     Do("grant ColosseumCurrency 0 100");
     for (const auto& [price, paid] : {std::pair(10, 18), std::pair(2, 4)}) {

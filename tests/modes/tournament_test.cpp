@@ -9,7 +9,7 @@
 #include "events/event_service.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/rating.h"
 #include "modes/tournament/tournament_flow.h"
 #include "modes/tournament/tournament_scorer.h"

@@ -145,7 +145,7 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
     probes.Add("USE TRIAL_OF_GOD");
     TrialSeason::Record().KeepBestScore(1e9f);
     LoadAndWaitForGod();
-    const int rows = std::ssize(BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>());
+    const int rows = std::ssize(BaseData::Instance().GetTableRows<TableKind::TrialOfGodsRewardConfig>());
     for (int bar = 0; bar < rows + 2; ++bar)
         PostEvent(&TheGod(), EventID::ResetGodHp, EmptiedBars{bar + 1, 0});
     Deal(500);

@@ -238,7 +238,7 @@ TEST_F(TrialLobby, AnAttackThatArrivesWhenTheScreenIsGoneComesBack) {
 // Its answer may be lost, or the phone end the game while the fight still loads.
 TEST_F(TrialLobby, AnAttackWithoutAFightIsStillHis) {
     const std::string entry = Entry(Record().CurrentSeason());
-    TrialSeason::TakeAttack(0, {&world.Root(), "taken", [](PrizeHolder, int) {}});
+    TrialSeason::SpendAttack(0, {&world.Root(), "taken", [](PrizeHolder, int) {}});
     Frames(10);
     EXPECT_EQ(Stored(entry)["stamina"], 2);
     for (int visit = 0; visit < 2; ++visit) {
@@ -329,7 +329,7 @@ TEST_F(TrialLobby, OnlyAWatchedVideoOrAMembershipBuysTheLastAttacks) {
     Do("expect not StartButton\nset ads skip\ntap StartVideoButton\nwait 8\nexpect "
        "TrialOfGodSelectHeroScene");
     EXPECT_EQ(Record().NumberFight(), 1);
-    const auto* membership = BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0);
+    const auto* membership = BaseData::Instance().GetTableRow<TableKind::MEMBERSHIP_BUNDLE>(0);
     Play::Set("store confirm");
     IAPManager::Instance().Buy(membership->productID, {});
     Do("wait 1\nset ads none\ntap StartVideoButton\nuntil GodBar 90");

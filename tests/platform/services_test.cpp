@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "engine/core/app.h"
-#include "framework/device/game_utils.h"
+#include "framework/device/file_utils.h"
 #include "platform/account.h"
 #include "platform/ads.h"
 #include "platform/analytics.h"

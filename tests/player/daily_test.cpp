@@ -1,7 +1,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/new_player_test.h"
 
 using namespace std::chrono_literals;

@@ -154,10 +154,10 @@ TEST_F(ModeRecords, ChestsThatAreGivenOpenAtOnceEachByItsKind) {
 }
 
 TEST_F(ModeRecords, EveryStageHasGiftsAndEverySaleLosesItsPriceRow) {
-    const auto& stages = BaseData::Instance().GetTableRecords<TableKind::ColosseumGift>();
+    const auto& stages = BaseData::Instance().GetTableRows<TableKind::ColosseumGift>();
     ASSERT_EQ(std::ssize(stages), ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM);
     EXPECT_EQ(stages.back()->id, ConfigStatics::MAX_NUMBER_MAP_COLOSSEUM - 1);
-    for (const auto* sale : BaseData::Instance().GetTableRecords<TableKind::FlashSaleModeColosseum>())
+    for (const auto* sale : BaseData::Instance().GetTableRows<TableKind::FlashSaleModeColosseum>())
         EXPECT_EQ(std::ranges::count(sale->ItemsData(), sale->type, &BaseItem::type), 0) << sale->id;
 }
 

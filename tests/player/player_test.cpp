@@ -19,7 +19,7 @@
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 namespace {
@@ -414,7 +414,7 @@ TEST_F(PlayerTest, SpendingIsToldToQuestsAndCounters) {
 TEST_F(PlayerTest, EnergyComesBackWithTime) {
     Load();
     EnergyUserData& energy = Player().EnergyUserData;
-    const auto* table = BaseData::Instance().GetTableRecord<TableKind::CONFIG_CAMPAIGN_ENERGY>(0);
+    const auto* table = BaseData::Instance().GetTableRow<TableKind::CONFIG_CAMPAIGN_ENERGY>(0);
     const int64_t interval = table->timeIncreaseEnergy;
     const auto now = [] { return TimeManager::Instance().NowInSeconds(); };
     const auto have = [&] { return energy.GetEnergy(EnergyType::CAMPAIGN); };

@@ -19,7 +19,7 @@
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "framework/text/text_codec.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "platform/local/cloud_file.h"
 #include "player/base_user.h"
 #include "player/counters.h"
@@ -72,8 +72,8 @@ struct Belongings {
                 hero.exp, hero.levelPromote, hero.GetSkill(0)->level, hero.GetSkill(1)->level,
                 hero.GetSkill(2)->level, hero.GetSkill(3)->level);
         }
-        for (const HeroSkinData* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
-            for (const auto* sold : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
+        for (const HeroSkinData* skin : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>())
+            for (const auto* sold : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
                 if (sold->id == skin->id && user.Accessories.HasSkin(skin->heroId, skin->skinId))
                     Add("Look {}: {}", ToText(sold->itemSkinType),
                         user.Accessories.GetSkinIdCurrent(skin->heroId) == skin->skinId ? "worn" : "owned");
@@ -87,7 +87,7 @@ struct Belongings {
     }
     // Two of a kind give what tells it from all others.
     void AddRune(const RuneItem& rune, const std::string& place) {
-        const auto& kind = *BaseData::Instance().GetTableRecord<TableKind::RuneItem>(rune.id);
+        const auto& kind = *BaseData::Instance().GetTableRow<TableKind::RuneItem>(rune.id);
         Add("Rune {} ({}): {} stars, level {}, {}", Name<RuneType>(rune.id),
             ToText(kind.GetBonusDataSetRune().at(0).type), rune.star + 1, rune.level, place);
     }
@@ -140,7 +140,7 @@ struct Belongings {
     }
 
     void AddQuests(const char* name, const QuestProgress& progress, TableKind table) {
-        for (const QuestItemData* row : BaseData::Instance().GetTableRecords<QuestItemData>(table))
+        for (const QuestItemData* row : BaseData::Instance().GetTableRows<QuestItemData>(table))
             if (const QuestItem* quest = progress.QuestMap.Find(row->id);
                 quest && (quest->Count > 0 || quest->Level > 0))
                 Add("{} quest {} {} {}: {}, level {}{}{}", name, ToText(row->questType),

@@ -89,7 +89,7 @@ void AddNumbers(Names& names) {
 // is under way needs its row, too, to be given.
 void AddRows(Names& names) {
     const BaseData& tables = BaseData::Instance();
-    for (const auto* look : tables.GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
+    for (const auto* look : tables.GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
         names.insert(fmt::format("Look:{} {:4} {}", ToText(GetHeroType(look->itemSkinType)),
                                  GetSkinId(look->itemSkinType, 0), ToText(look->itemSkinType)));
     auto addQuest = [&names](std::string_view list, const QuestItemData& quest) {
@@ -100,9 +100,8 @@ void AddRows(Names& names) {
     for (const TableKind table :
          {QuestNormal, QUEST_DAILY, QUEST_WEEKLY, QuestAchievement, TrialOfGodAchievement, NewYearQuestDaily,
           NewYearAchievementQuest, QuestEventToG, UnlockDragonTower})
-        for (const auto* quest : tables.GetTableRecords<QuestItemData>(table))
-            addQuest(ToText(table), *quest);
-    for (const auto* plan : tables.GetTableRecords<ShopPlan>())
+        for (const auto* quest : tables.GetTableRows<QuestItemData>(table)) addQuest(ToText(table), *quest);
+    for (const auto* plan : tables.GetTableRows<ShopPlan>())
         if (const auto* growth = dynamic_cast<const GrowthItemData*>(plan))
             for (const QuestItemData& quest : growth->QuestData) addQuest("Growth", quest);
     IAPManager::Instance().ReadIAPData();

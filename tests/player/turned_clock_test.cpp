@@ -1,6 +1,6 @@
 // All that comes back with time, for an honest player with a wrong clock and for one who turns it. They play
 // on a page, where each start asks the clock anew, in a world of their own.
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "platform/local/cloud_file.h"
 #include "platform/local/world_time.h"
 #include "platform/network_date.h"

@@ -56,7 +56,7 @@ TEST_F(HeroPromotionTest, NothingIsTakenWhileSomethingIsMissing) {
 
 TEST_F(HeroPromotionTest, EveryStepOfEveryHeroGivesWhatItShowedForItsPrice) {
     Do("tap promotion_tab");
-    for (const auto* hero : BaseData::Instance().GetTableRecords<TableKind::Hero>()) {
+    for (const auto* hero : BaseData::Instance().GetTableRows<TableKind::Hero>()) {
         if (hero->id == ConfigStatics::HERO_ID_SKIP) continue;
         SCOPED_TRACE(hero->id);
         Purse().SetRuby(5000);

@@ -60,7 +60,7 @@ TEST_F(HeroRoomTest, ItsDoorHasADotWhileSomebodyHasASkillToLearn) {
 }
 
 TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
-    auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopExpHero>(2);
+    auto* row = BaseData::Instance().GetTableRow<TableKind::ShopExpHero>(2);
     ItemType& currency = const_cast<std::remove_cvref_t<decltype(*row)>*>(row)->itemBuyType;
     const ItemType usual = std::exchange(currency, ItemType::Topaz);
     Money& money = BaseUser::Instance().MoneyData;
@@ -107,7 +107,7 @@ TEST_F(HeroRoomTest, TryingAHeroCostsNothingAndCanBeLeft) {
 
 TEST_F(HeroRoomTest, EverySkinHasAFigureThatCanStandAndStrike) {
     auto& view = *world.FindComponent<UISplashArtHero>();
-    for (const HeroSkinData* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>()) {
+    for (const HeroSkinData* skin : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>()) {
         SCOPED_TRACE(skin->id);
         view.SetData(skin->heroId, skin->skinId);
         ASSERT_TRUE(view.skeletonGraphic->IsActive());

@@ -22,7 +22,7 @@ struct HeroSkinsTest : TitleTest {
 };
 
 TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
-    const auto& hero = *BaseData::Instance().GetTableRecord<TableKind::Hero>(0);
+    const auto& hero = *BaseData::Instance().GetTableRow<TableKind::Hero>(0);
     const float health = hero.Total().health;
     Purse().SetTopaz(2499);
     Do("expect not skin_bonus\nexpect not BuySkinButton\ntap SkinItem1\nexpect bonus_value 28.4\n"
@@ -43,7 +43,7 @@ TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
 
 TEST_F(HeroSkinsTest, ThePageKnowsWhatWasBoughtInTheShopMeanwhile) {
     Do("tap SkinItem1\ntap BuySkinButton\ntap yes\nuntil ShopScene\nwait 0.5");
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
         RewardUtils::GiveGifts(row->GetGifts(), true, "test");
     Do("back\nuntil skins_page\nwait 0.5\nexpect WearButton\nexpect not BuySkinButton");
 }
@@ -72,7 +72,7 @@ TEST_F(HeroSkinsTest, WhatTheStoreSellsIsWornAndItsOfferStaysShut) {
 }
 
 TEST_F(HeroSkinsTest, EveryLookShowsItsAttackAndIsWhatItsPriceBuys) {
-    for (const auto* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>()) {
+    for (const auto* skin : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>()) {
         SCOPED_TRACE(skin->id);
         HeroScene::Instance->Select(skin->heroId);
         Page().HandleOnClick(*skin);
@@ -96,7 +96,7 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
         {9, false, 1000, "expect not BuySkinButton\ntap SkinEventButton\nexpect NotifyPopupScene"}};
     EventService::Instance().SetData({});
     for (int state = 1; const auto& row : cases) {
-        BaseData::Instance().ChangeTableRecord<TableKind::UNLOCK_HERO_SKIN>(0, state++, [&](auto& bundle) {
+        BaseData::Instance().ChangeTableRow<TableKind::UNLOCK_HERO_SKIN>(0, state++, [&](auto& bundle) {
             bundle.topazPrice = row.topaz, bundle.isLock = row.isLock;
             bundle.exclusiveEventType = {row.event};
         });
@@ -111,7 +111,7 @@ TEST_F(HeroSkinsTest, ItsRowDecidesHowALookIsHad) {
     EXPECT_TRUE(WorldMapScene::holdsPopupsBack);
     Do("wait 1.5\nexpect not HeroScene");
     EXPECT_FALSE(WorldMapScene::holdsPopupsBack);
-    BaseData::Instance().ChangeTableRecord<TableKind::UNLOCK_HERO_SKIN>(0, 0, [](auto&) {});
+    BaseData::Instance().ChangeTableRow<TableKind::UNLOCK_HERO_SKIN>(0, 0, [](auto&) {});
 }
 
 TEST(SkinBonuses, AreWrittenAsWhatTheyAre) {

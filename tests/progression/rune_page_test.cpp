@@ -254,7 +254,7 @@ struct LongRunePageTest : RunePageTest {
                 topaz -= kind.PriceToTakeOff(old.star)->quantity;
             }
         }
-        const auto& row = *BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
+        const auto& row = *BaseData::Instance().GetTableRow<TableKind::RuneSummon>(0);
         if (Runes().BagSize() != before.runes.BagSize())
             rubies -= row.PriceOfLargerBag(before.runes.BagSize())->quantity;
         for (int set = 2; const auto& price : {row.itemUnlockSet3, row.itemUnlockSet4, row.itemUnlockSet5}) {

@@ -37,7 +37,7 @@ TEST_F(RunesTest, WhatAHeroWearsIsSavedAndMakesHimStronger) {
 
     BaseUser::Forget();
     BaseUser::Instance().LoadData();
-    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(0);
+    const auto* hero = BaseData::Instance().GetTableRow<TableKind::Hero>(0);
     BaseUser::Instance().RefreshData();
     ASSERT_EQ(Runes().GetHeroRunes(0).size(), 2u);
     EXPECT_EQ(Runes().GetHeroRune(0, 4)->star, 2);
@@ -101,7 +101,7 @@ TEST_F(RunesTest, LinesTellWhatChanges) {
 
 // Gods' runes hold fractions, which whole numbers would hide from one level to the next.
 TEST_F(RunesTest, EachLevelOfARuneIsWorthMoreAndSaysSo) {
-    for (const RuneItemData* kind : BaseData::Instance().GetTableRecords<TableKind::RuneItem>())
+    for (const RuneItemData* kind : BaseData::Instance().GetTableRows<TableKind::RuneItem>())
         for (int star = 0; star <= BuildSettings::Instance().LimitMaxStarRune; ++star)
             for (int level = 1; level <= BuildSettings::Instance().LimitMaxEnhanceRune; ++level) {
                 auto told = [&](int at) {

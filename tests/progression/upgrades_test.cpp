@@ -80,7 +80,7 @@ TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore
     Play::Set("calendar seen");
     LoadScene("Boot", world.Root());
     ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil WorldMap"), "");
-    auto damage = [] { return BaseData::Instance().GetTableRecord<TableKind::Item>(0)->damage; };
+    auto damage = [] { return BaseData::Instance().GetTableRow<TableKind::Item>(0)->damage; };
     const float plain = damage();
     const std::string without = BaseUser::Instance().CopyForCloud();
     Upgrade& jupiter = BaseUser::Instance().ProgressData.PowerUpUpgrades.at(0);
@@ -106,7 +106,7 @@ struct LevelsTest : NewPlayerTest {
 // What a battle takes from one upgrade of a tree.
 std::vector<float> ValuesOf(StarType tree, int category, int item) {
     if (tree == StarType::HARD) {
-        const PowerUpItemData& god = *BaseData::Instance().GetTableRecord<TableKind::Item>(category);
+        const PowerUpItemData& god = *BaseData::Instance().GetTableRow<TableKind::Item>(category);
         return {god.damage,        static_cast<float>(god.numOfMeteor),
                 god.cooldown,      god.killPercent,
                 god.damagePerSec,  god.damageBonusPerKill,
@@ -142,10 +142,10 @@ std::vector<float> ValuesOf(StarType tree, int category, int item) {
         return values;
     }
     if (kind == UpgradeType::Hero) {
-        const auto& hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(0)->Total();
+        const auto& hero = BaseData::Instance().GetTableRow<TableKind::Hero>(0)->Total();
         return {hero.attackTime, hero.maxDamage, hero.health, hero.armor, hero.resistance};
     }
-    const auto* row = BaseData::Instance().GetTableRecord<BaseTowerData>(
+    const auto* row = BaseData::Instance().GetTableRow<BaseTowerData>(
         GetTowerDataType(static_cast<TowerType>(category)), 0);
     const UnitStats tower = row->GetTotals(row->id, PlayerView::Current().GetTowerUpgradeLevel(kind), 0);
     return {tower.attackTime,  tower.maxDamage,  tower.maxRangedDamage, tower.health,

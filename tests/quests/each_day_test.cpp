@@ -7,7 +7,7 @@
 #include "events/event_service.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/frame_clock_test.h"
 #include "home/mine/crystal_mine.h"
 #include "home/rating.h"
@@ -128,7 +128,7 @@ TEST_F(EachDay, TheCalendarWaitsForTheConnection) {
     ASSERT_EQ(Play::Set("network off"), "");
     Open("WorldMap");
     Do("wait 1.5");
-    HomeRow<SettingKind>::Where(&SettingKind::type, TypeBtnSetting::CheckIn).at(0)->action();
+    FeatureRow<SettingKind>::Where(&SettingKind::type, TypeBtnSetting::CheckIn).at(0)->action();
     Do("wait 0.5\nexpect GiftCalendarScene/offline\nexpect not day_1\nset network on\nuntil day_1/today 10\n"
        "expect not GiftCalendarScene/offline");
 }
@@ -181,8 +181,8 @@ TEST_F(EachDay, AVideoGiftNeedsItsWholeVideoUnlessItIsEarnedAlready) {
 TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
     Open("WorldMap");
     Do("set store confirm\nwait 1");
-    IAPManager::Instance().Buy(
-        BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0)->productID, {});
+    IAPManager::Instance().Buy(BaseData::Instance().GetTableRow<TableKind::MEMBERSHIP_BUNDLE>(0)->productID,
+                               {});
     Do("set ads none");
     Enter("VideosButton");
     const double before = Topaz();

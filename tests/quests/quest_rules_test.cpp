@@ -1,7 +1,7 @@
 #include "battle/flow/chosen_battle.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/new_player_test.h"
 #include "quests/probes.h"
 #include "quests/quest_scene.h"
@@ -71,7 +71,7 @@ TEST_F(QuestRulesTest, EveryQuestOfTheTablesHasWordsAndAReward) {
 }
 
 TEST_F(QuestRulesTest, EveryQuestOfTheTablesWaitsForSomething) {
-    for (const QuestListSource* source : HomeRow<QuestListSource>::All()) {
+    for (const QuestListSource* source : FeatureRow<QuestListSource>::All()) {
         QuestList& list = QuestManager::Instance().ListOf(source->type);
         list.ReadQuests();
         for (const BaseQuest* quest : list.All())

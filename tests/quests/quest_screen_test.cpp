@@ -1,4 +1,4 @@
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/title_test.h"
 #include "quests/probes.h"
 #include "quests/quest_scene.h"

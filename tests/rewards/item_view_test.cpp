@@ -50,7 +50,7 @@ TEST_F(ItemViewTest, ASlotTakesTheLayoutOfWhatItShows) {
         {SkinItem(2, 1, ItemType::SkinHero, 2), ItemViewType::SKIN_ICON, ""},
         {BaseItem(2, 5, ItemType::PieceHero), ItemViewType::PIECE_HERO, "5"},
         {HeroPieceItem(2, 6, ItemType::PieceHero), ItemViewType::SELECT_PIECE_HERO, "6"},
-        {BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(4), ItemViewType::HERO, "1"},
+        {BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(4), ItemViewType::HERO, "1"},
     };
     ItemViewUI& slot = Slot(0);
     for (const Case& c : cases) {

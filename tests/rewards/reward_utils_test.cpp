@@ -79,7 +79,7 @@ TEST_F(RewardUtilsTest, HeroesComeAndGrowAndLoseNothing) {
 }
 
 TEST_F(RewardUtilsTest, AGivenLevelMakesTheHeroStrongerAtOnce) {
-    auto health = [] { return BaseData::Instance().GetTableRecord<TableKind::Hero>(3)->Total().health; };
+    auto health = [] { return BaseData::Instance().GetTableRow<TableKind::Hero>(3)->Total().health; };
     BaseUser::Instance().RefreshData();
     float before = health();
     for (const BaseItem& gift :
@@ -91,7 +91,7 @@ TEST_F(RewardUtilsTest, AGivenLevelMakesTheHeroStrongerAtOnce) {
 }
 
 TEST_F(RewardUtilsTest, WhoSignsOutLeavesNoStrengthBehind) {
-    auto health = [] { return BaseData::Instance().GetTableRecord<TableKind::Hero>(0)->Total().health; };
+    auto health = [] { return BaseData::Instance().GetTableRow<TableKind::Hero>(0)->Total().health; };
     const float atFirst = health();
     RewardUtils::GiveGifts(BaseItem(0, 10, ItemType::UpLevelHero), true, "test");
     ASSERT_GT(health(), atFirst);
@@ -143,7 +143,7 @@ TEST_F(RewardUtilsTest, AGiftKeepsItsStarLevelAndLook) {
 }
 
 TEST_F(RewardUtilsTest, ARowOfTheShopTravelsAsEachOfItsBases) {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(3);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(3);
     const Data data = row;
     EXPECT_EQ(data.Get<const ShopItemData*>(), row);
     EXPECT_EQ(GiftOf(data)->id, 3);

@@ -108,8 +108,8 @@ TEST_F(AnalyticsTest, OfAllHeroesThatAreBoughtAtOnceEachIsNamed) {
     Open("WorldMap");
     Do("wait 1\ngrant Hero 4 1");
     Told();
-    const auto* all = BaseData::Instance().GetTableRecord<TableKind::SHOP_ALL_HERO_BUNDLE>(0);
-    HomeRow<PurchaseKind>::Where(&PurchaseKind::type, all->type).front()->grant(*all, "all_heroes");
+    const auto* all = BaseData::Instance().GetTableRow<TableKind::SHOP_ALL_HERO_BUNDLE>(0);
+    FeatureRow<PurchaseKind>::Where(&PurchaseKind::type, all->type).front()->grant(*all, "all_heroes");
     const std::string told = Told();
     for (const char* record : {"source_id=3", "source_id=4", "source_id=14"})
         EXPECT_NE(told.find(record), std::string::npos) << record << " in " << told;

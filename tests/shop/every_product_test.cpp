@@ -64,7 +64,7 @@ struct EveryProductTest : TitleTest {
     static SSSceneManager& Scenes() { return SSSceneManager::Instance(); }
     static SceneObject& Top() { return *Scenes().GetRoot(Scenes().GetCurrentScreen()); }
     static const auto& Rows(TableKind table) {
-        return BaseData::Instance().GetTableRecords<ShopItemData>(table);
+        return BaseData::Instance().GetTableRows<ShopItemData>(table);
     }
     void GoHome() {
         for (int open = 0; open < 5 && Top().name != "WorldMap"; ++open) Do("back\nwait 1");
@@ -277,7 +277,7 @@ struct EveryProductTest : TitleTest {
         if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
         if (row.type == ItemType::BlackFridayInvestNormal || row.type == ItemType::BlackFridayInvestPremium)
             gifts.push_back(
-                *BaseData::Instance().GetTableRecord<TableKind::ShopPlan>(row.imageId)->GetGiftIndex(0));
+                *BaseData::Instance().GetTableRow<TableKind::ShopPlan>(row.imageId)->GetGiftIndex(0));
         return gifts;
     }
 

@@ -56,7 +56,7 @@ TEST_F(OffersTest, WhatIsNotPaidChangesNothingAndNothingIsSoldTwice) {
 }
 
 TEST_F(OffersTest, WhoHasAllOfABundleIsNotOfferedItAnyMore) {
-    const auto* bundle = BaseData::Instance().GetTableRecord<TableKind::SHOP_SKIN_BUNDLE>(0);
+    const auto* bundle = BaseData::Instance().GetTableRow<TableKind::SHOP_SKIN_BUNDLE>(0);
     for (const GiftItem& look : bundle->GiftsToShow()) {
         if (!IsTypeHeroSkin(look.type)) continue;
         EXPECT_TRUE(Show("ShopSkin").Get<OfferSheet>()->buyBtn->isInteractable);
@@ -130,7 +130,7 @@ TEST_F(OffersTest, AHeroWhoHasComeBringsTheOfferOfHisLookForThreeDays) {
 }
 
 TEST_F(OffersTest, AMembershipLastsFromItsPurchaseToItsLastDay) {
-    const auto& row = *BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BUNDLE>(0);
+    const auto& row = *BaseData::Instance().GetTableRow<TableKind::MEMBERSHIP_BUNDLE>(0);
     IAPManager::Instance().Buy(row.productID, {});
     Do("wait 1");
     const int64_t hours = User().ShopData.MembershipData.GetTimeRemain() / 3600;

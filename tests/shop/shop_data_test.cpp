@@ -3,7 +3,7 @@
 #include "data/records/gift_tables.h"
 #include "data/records/plans.h"
 #include "data/records/special_item.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/new_player_test.h"
 #include "rewards/reward_utils.h"
 
@@ -16,7 +16,7 @@ struct ShopDataTest : NewPlayerTest {
         for (int i = 0; i < days; ++i) BaseUser::Instance().Daily.RefreshNewDay();
     }
     static const SaleBundleItemData* Bundle(int id) {
-        return BaseData::Instance().GetTableRecord<TableKind::ShopSaleBundle>(id);
+        return BaseData::Instance().GetTableRow<TableKind::ShopSaleBundle>(id);
     }
 };
 
@@ -49,7 +49,7 @@ TEST_F(ShopDataTest, RandomGiftsComeAsOftenAsTheirTablesSay) {
 }
 
 TEST_F(ShopDataTest, ThePlansPayWhatTheyShow) {
-    const auto* growth = BaseData::Instance().GetTableRecord<GrowthItemData>(TableKind::ShopPlan, 2);
+    const auto* growth = BaseData::Instance().GetTableRow<GrowthItemData>(TableKind::ShopPlan, 2);
     ASSERT_TRUE(growth);
     Shop().GrowthData.OpenGrowthPackage();
     std::vector<GiftItem> paid;

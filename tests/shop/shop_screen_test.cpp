@@ -192,7 +192,7 @@ TEST_F(ShopScreenTest, AChoiceIsAskedForKeptAndCanBeChanged) {
 TEST_F(ShopScreenTest, AnOfferInASlotShowsItsPriceOrWhenItIsFree) {
     SceneObject& object = FindTemplate("ItemSlot")->Instantiate(*world.Find("WorldMap")->FindByName("front"));
     object.SetSize({190, 270});
-    const SaleBundleItemData& sold = *BaseData::Instance().GetTableRecord<TableKind::ShopSaleBundle>(0);
+    const SaleBundleItemData& sold = *BaseData::Instance().GetTableRow<TableKind::ShopSaleBundle>(0);
     SaleBundleItemData free = sold;
     free.productID.clear();
     free.itemBuyQuantity = 0;

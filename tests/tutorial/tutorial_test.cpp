@@ -27,7 +27,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/world_map.h"
 #include "platform/local/local_world.h"
 #include "player/base_user.h"

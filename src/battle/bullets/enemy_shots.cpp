@@ -5,7 +5,7 @@
 #include "battle/visuals/text_effect.h"
 #include "data/formulas/random_utils.h"
 #include "data/records/skills.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(BulletEnemy22);

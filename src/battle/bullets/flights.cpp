@@ -2,7 +2,7 @@
 
 #include "battle/bullets/timed_area.h"
 #include "engine/scene/world.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 REGISTER_COMPONENT(ArcBullet);
 REGISTER_COMPONENT(StraightBullet);

@@ -31,17 +31,17 @@ void AarendelSkill0Bullet::Init(float whole, float radius, DamageType type, floa
     PutDown(position);
     Object().SetActive(true);
     Object().SetScale({2, 2});
-    Start(IELive(timeDelay));
+    Start(IdleThenReturn(timeDelay));
 }
 
-Routine AarendelSkill0Bullet::IELive(float delayTime) {
+Routine AarendelSkill0Bullet::IdleThenReturn(float delayTime) {
     co_await Seconds(delayTime);
     if (myAnim) myAnim->SetTrigger(Anim::IDLE);
     co_await Seconds(TIME_PUSH_SKILL);
     PushBulletToPool();
 }
 
-Routine AarendelSkill0Bullet::IEPulse() {
+Routine AarendelSkill0Bullet::DealPulses() {
     for (int i = 0; i < NUMBER_DEALDAMAGE; ++i) {
         if (auto* pulse =
                 BulletSpawner::Instance()->TakeBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))

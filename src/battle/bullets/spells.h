@@ -15,12 +15,12 @@ class AarendelSkill0Bullet final : public BaseBullet {
     void Init(float damage, float region, DamageType damageType, float slowShare, float timeSlow,
               float timeDelay, Vec2 position, BaseUnit* shooter, Callback<int> onEnemyDealDamage);
     // Its animator calls these two.
-    void BeginPulses() { Start(IEPulse()); }
+    void BeginPulses() { Start(DealPulses()); }
     void TellNewVictims();
 
   private:
-    Routine IELive(float delayTime);
-    Routine IEPulse();
+    Routine IdleThenReturn(float delayTime);
+    Routine DealPulses();
     void HandleOnDealDamage(BaseUnit* unit);
     float slowShare = 0, slowTime = 0, region = 0;
     Callback<int> onEnemyDealDamage;

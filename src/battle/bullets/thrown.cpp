@@ -78,14 +78,14 @@ void RockThrow::Wound(BaseUnit* unit) {
     if (unit->IsDead() && unit->mySize == UnitSize::TINY) Burst(unit);
 }
 
-static Routine IEShowAgain(LifeRef<BaseUnit> unit) {
+static Routine ShowAgainLater(LifeRef<BaseUnit> unit) {
     co_await Seconds(3.2f);
     if (unit) unit->SetVisible(true);
 }
 
 void RockThrow::Burst(BaseUnit* unit) {
     unit->SetVisible(false);
-    Scene().Start(IEShowAgain(unit));
+    Scene().Start(ShowAgainLater(unit));
     ShowEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE, unit->Position());
 }
 
@@ -102,7 +102,7 @@ void PoisonRockThrow::Wound(BaseUnit* unit) {
         if (!unit->IsBoss()) Burst(unit);
         return;
     }
-    const auto* poison = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
+    const auto* poison = BaseData::Instance().GetTableRow<TableKind::POISON_AFFECT_STAT_DATA>(0);
     if (!poison) return;
     SkillKit::Poison(unit, poisonDamage, poisonTime, nullptr,
                      {.effectId = myPoisonEffect,

@@ -34,7 +34,7 @@ void Trap::Init(Vec2 position, float effectDuration, float addedDamage, Action o
 void Trap::SetData(Vec2 position, float effectDuration, float addedDamage, Action onActiveCallback) {
     _effectDuration = effectDuration;
     _addedDamage = addedDamage;
-    _isActivated = false;
+    isActivated = false;
     _onActiveEvent = std::move(onActiveCallback);
     Launch({.point = position});
 }
@@ -48,13 +48,13 @@ void Trap::OnMeet(BaseUnit* unit) {
 }
 
 bool Trap::CanCatch(const BaseUnit* unit) const {
-    return !_isActivated && !unit->IsDead() && !unit->IsType(UnitType::FLY) &&
+    return !isActivated && !unit->IsDead() && !unit->IsType(UnitType::FLY) &&
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_STUN_EFFECT) &&
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_BROKEN_RESISTANCE_EFFECT);
 }
 
 void Trap::Spring(BaseUnit* unit) {
-    _isActivated = true;
+    isActivated = true;
     Stun(unit);
     ExposeVictim(unit);
     PlayActiveAnimation();
@@ -143,10 +143,10 @@ void LandMineBullet::GoOff() {
     area->Close();
     HideMine();
     if (const auto explosion = SkillKit::Show(explodePrefab, Position())) explosion->SetSize(region);
-    Start(IEBlast());
+    Start(BlastSoon());
 }
 
-Routine LandMineBullet::IEBlast() {
+Routine LandMineBullet::BlastSoon() {
     co_await Seconds(0.2f);
     BulletSpawner& pool = *BulletSpawner::Instance();
     if (auto* blast = pool.TakeBullet<DamageCircle>(damageCirclePrefab))

@@ -37,7 +37,7 @@ class Trap final : public ZoneBullet {
   private:
     float _effectDuration = 0;
     float _addedDamage = 0;
-    bool _isActivated = true;
+    bool isActivated = true;
     Action _onActiveEvent;
 };
 
@@ -85,7 +85,7 @@ class LandMineBullet final : public ZoneBullet {
     void OnMeet(BaseUnit* unit) override { HandleEnemyInRange(unit); }
 
   private:
-    Routine IEBlast();
+    Routine BlastSoon();
     void HideMine();
     float region = 0, time = 0, takenPercentHp = 0, killsBelow = 0;
     LifeRef<BaseEffect> unitEffect;  // how it looks while it waits

@@ -43,12 +43,12 @@ void EffectReviveHero::InitEffect(int idSkin, BaseHero* hero, const RevivalGifts
     if (auto* look = Get<ILoadEffect>()) look->SetData(idSkin);
     target = hero;
     SetPosition(hero->Position());
-    Scene().Start(IERevive(this, _timeEffectFirst, idSkin, hero, data));
+    Scene().Start(ReviveAfter(this, _timeEffectFirst, idSkin, hero, data));
     Init();
 }
 
-Routine EffectReviveHero::IERevive(LifeRef<EffectReviveHero> effect, float delay, int idSkin,
-                                   LifeRef<BaseHero> hero, RevivalGifts data) {
+Routine EffectReviveHero::ReviveAfter(LifeRef<EffectReviveHero> effect, float delay, int idSkin,
+                                      LifeRef<BaseHero> hero, RevivalGifts data) {
     co_await Seconds(delay);
     if (effect) effect->ShowRevival(idSkin);
     co_await Seconds(0.5f);

@@ -42,8 +42,8 @@ class EffectReviveHero final : public DynamicEffect {
 
   private:
     // The revival cleans the hero of this very effect, so it belongs to the battle.
-    static Routine IERevive(LifeRef<EffectReviveHero> effect, float delay, int idSkin, LifeRef<BaseHero> hero,
-                            RevivalGifts data);
+    static Routine ReviveAfter(LifeRef<EffectReviveHero> effect, float delay, int idSkin,
+                               LifeRef<BaseHero> hero, RevivalGifts data);
     void ShowRevival(int idSkin);
     Ref<SceneObject> _particleRevival;
 };

@@ -131,7 +131,7 @@ void RopeEffect::PoolReset() {
 
 void RopeEffect::Begin() {
     StunEffect::Begin();
-    if (shooter) Start(IECheckShooter());
+    if (shooter) Start(EndWithShooter());
 }
 
 void RopeEffect::End() {
@@ -139,7 +139,7 @@ void RopeEffect::End() {
     StunEffect::End();
 }
 
-Routine RopeEffect::IECheckShooter() {
+Routine RopeEffect::EndWithShooter() {
     constexpr float kPause = 0.2f;
     float elapsed = 0;
     while (shooter && !shooter->isDead && !shooter->isStun && !shooter->isSilent && elapsed < liveTime) {

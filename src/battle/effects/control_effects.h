@@ -76,7 +76,7 @@ class RopeEffect : public StunEffect {
     void End() override;
 
   private:
-    Routine IECheckShooter();
+    Routine EndWithShooter();
 };
 
 // A beam that holds a unit where it stands.

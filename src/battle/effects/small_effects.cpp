@@ -90,7 +90,7 @@ void EffectSpiderCocoon::Describe(Type<EffectSpiderCocoon>& t) {
 
 void EffectSpiderCocoon::InitEffect(bool isHero, float timeEffect, Action onRelease) {
     SetSize(isHero ? 1 : 0.5f);
-    Start(IEHold(timeEffect, std::move(onRelease)));
+    Start(HoldThenBurst(timeEffect, std::move(onRelease)));
 }
 
 void EffectSpiderCocoon::Wrap(BaseUnit& unit, float timeEffect) {
@@ -107,7 +107,7 @@ void EffectSpiderCocoon::Release() {
     if (!victim->IsDead()) victim->RemoveStun();
 }
 
-Routine EffectSpiderCocoon::IEHold(float timeEffect, Action onRelease) {
+Routine EffectSpiderCocoon::HoldThenBurst(float timeEffect, Action onRelease) {
     const float burst = _skeleton->Duration(IMPACT);
     _skeleton->Play(SKILL, true);
     co_await Seconds(timeEffect - burst);

@@ -71,7 +71,7 @@ class EffectSpiderCocoon final : public BaseEffect {
     void Wrap(BaseUnit& unit, float timeEffect);
 
   private:
-    Routine IEHold(float timeEffect, Action onRelease);
+    Routine HoldThenBurst(float timeEffect, Action onRelease);
     void Release();
     LifeRef<BaseUnit> victim;
 };

@@ -20,7 +20,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;
@@ -52,8 +52,8 @@ std::string BaseEnemy::GetUnitTagKey() const {
     return std::string(LocalizeKey::ENEMY_TAG) + std::to_string(id);
 }
 
-void BaseEnemy::TakeStats(const BaseUnitData* data) {
-    BaseUnit::TakeStats(data);
+void BaseEnemy::LoadStats(const BaseUnitData* data) {
+    BaseUnit::LoadStats(data);
     const auto* row = dynamic_cast<const BaseEnemyData*>(data);
     if (!row) return;
     if (!ChosenBattle::IsPrologue())
@@ -148,7 +148,7 @@ void BaseEnemy::BeginLife() {
     target = nullptr;
     isReverseMove = false;
     isBeingBlocked = false;
-    _hasGotThrough = false;
+    hasGotThrough = false;
     timeWaitMoveCurrent = 0;
     PlaySpawnSound();
 }
@@ -235,7 +235,7 @@ void BaseEnemy::ForceDie() {
 void BaseEnemy::GoThroughGate() {
     AIState = AI_STATE::NONE;
     isDead = true;
-    _hasGotThrough = true;
+    hasGotThrough = true;
     SetAnimationSpeed(1);
     SetLayer(LayerConstants::DEFAULT);
     EventManager::OnEnemyGotThrough(this);

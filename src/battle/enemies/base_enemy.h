@@ -7,7 +7,7 @@
 //     enemy->OnCancelCombat();              the blocker leaves or dies: the enemy walks on
 // Whoever joins a fight walks to BaseEnemy::ChoosePlaceBehind and does not tell the enemy.
 //
-// One life, from the wave's side: EnemySpawner::TakeEnemy (TakeStats, SetUpgradeData), Init(lane), gate,
+// One life, from the wave's side: EnemySpawner::TakeEnemy (LoadStats, SetUpgradeData), Init(lane), gate,
 // EventManager::OnNewEnemySpawned; the enemy goes back to the pool by itself.
 #pragma once
 #include "battle/enemies/enemy_sounds.h"
@@ -41,7 +41,7 @@ class BaseEnemy : public BaseUnit,
     float HealthIncrease = 0, DamageIncrease = 0, ArmorIncrease = 0, ResistanceIncrease = 0,
           MoveSpeedIncrease = 0;
 
-    void TakeStats(const BaseUnitData* data) override;
+    void LoadStats(const BaseUnitData* data) override;
     // Row i goes to the skill component i.
     void SetSkillData(const std::vector<SkillData>& list);
     void SetUpgradeData(float healthIncrease, float damageIncrease, float armorIncrease,
@@ -59,7 +59,7 @@ class BaseEnemy : public BaseUnit,
     void Init() override;
     virtual void Init(const Lane* lane);
     void UpdateManually() override;
-    bool HasGotThrough() const { return _hasGotThrough; }
+    bool HasGotThrough() const { return hasGotThrough; }
     bool IsMove() const { return AIState == AI_STATE::MOVE; }
     void SetState(AI_STATE state) { AIState = state; }
     void SetPath(const Lane* lane, int gateId) { ownLane = lane, gate = gateId; }
@@ -235,7 +235,7 @@ class BaseEnemy : public BaseUnit,
     float _timeDelayToReadyAttack = 0;
     float _elapse = 0;
     float _timeScaleAnim = 1;
-    bool _hasGotThrough = false;
+    bool hasGotThrough = false;
     float _attackPositionRandomX = 0, _attackPositionRandomY = 0;
     Vec2 _posTaunt;
 

@@ -57,19 +57,19 @@ void BaseEnemy::SendBlockerAway() {
 static float Side(Vec2 direction) { return direction.x >= 0 ? 1.0f : -1.0f; }
 
 Vec2 BaseEnemy::GetCombatPoint(const BaseUnit* unit) const {
-    return InPicture::Beside(Position(), Side(Direction()) * (meleeDistance + unit->meleeDistance));
+    return VisibleField::Beside(Position(), Side(Direction()) * (meleeDistance + unit->meleeDistance));
 }
 
 Vec2 BaseEnemy::ChoosePlaceBehind(const BaseEnemy* enemy, const BaseUnit* unit) {
     if (!enemy || !unit) return {};
     const float distance = enemy->meleeDistance + unit->meleeDistance;
-    const Vec2 place = InPicture::Beside(enemy->Position(), -Side(enemy->Direction()) * distance);
+    const Vec2 place = VisibleField::Beside(enemy->Position(), -Side(enemy->Direction()) * distance);
     return {place.x + RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice),
             place.y + RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
 }
 
 Vec2 BaseEnemy::GetCombatPointTaunt(BaseUnit* unit) {
-    return InPicture::Beside(_posTaunt, Side(Direction()) * (meleeDistance + unit->meleeDistance));
+    return VisibleField::Beside(_posTaunt, Side(Direction()) * (meleeDistance + unit->meleeDistance));
 }
 
 // ---- striking ----

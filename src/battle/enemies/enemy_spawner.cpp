@@ -20,7 +20,7 @@ void EnemySpawner::ChooseStats() { ChooseStats(BattleMode::Current().EnemyTable(
 void EnemySpawner::ChooseStats(TableKind table) {
     dataType = table;
     enemiesData.clear();
-    for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<BaseEnemyData>(dataType))
+    for (const BaseEnemyData* row : BaseData::Instance().GetTableRows<BaseEnemyData>(dataType))
         enemiesData.try_emplace(row->id, row);
 }
 
@@ -69,7 +69,7 @@ BaseEnemy* EnemySpawner::InstantiateEnemy(int id) {
 
 void EnemySpawner::ReadEnemyData(BaseEnemy* enemy, int id) const {
     const BaseEnemyData* row = GetEnemyData(id);
-    if (enemy && row) enemy->TakeStats(row);
+    if (enemy && row) enemy->LoadStats(row);
 }
 
 void EnemySpawner::ReturnEnemy(BaseEnemy* enemy) {

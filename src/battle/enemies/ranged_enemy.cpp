@@ -54,16 +54,16 @@ void BaseRangedEnemy::StartDetecting() {
     myRange->radius = RandomUtils::RangeFloat(attackRange - 0.2f, attackRange + 0.2f, battleDice);
     myRange->SetEnabled(true);
     Stop(detectRangeCoroutine);
-    detectRangeCoroutine = Start(IEDetectRange());
+    detectRangeCoroutine = Start(DetectOnceInSight());
 }
 
 // It sees nobody before the player sees it.
-Routine BaseRangedEnemy::IEDetectRange() {
+Routine BaseRangedEnemy::DetectOnceInSight() {
     constexpr float kHead = 1.1f;
     hasComeIn = false;
     DisableDetectRange();
     co_await UntilStep(
-        [this] { return (currentPoint > 0 && InPicture::Shows(Position(), kHead)) || isHunting; });
+        [this] { return (currentPoint > 0 && VisibleField::Shows(Position(), kHead)) || isHunting; });
     hasComeIn = true;
     EnableDetectRange();
 }
@@ -133,10 +133,10 @@ void BaseRangedEnemy::OnDetectEnemyInRange(BaseUnit* unit) {
     if (std::find(enemyInSight.begin(), enemyInSight.end(), unit) == enemyInSight.end())
         enemyInSight.push_back(unit);
     SortTarget();
-    if (CheckCanAttack()) TakeOn(unit);
+    if (CheckCanAttack()) FightIfFree(unit);
 }
 
-void BaseRangedEnemy::TakeOn(BaseUnit* unit) {
+void BaseRangedEnemy::FightIfFree(BaseUnit* unit) {
     if (Aim()) return;
     Aim() = unit;
     if (IsMove()) PlayIdleAnim();

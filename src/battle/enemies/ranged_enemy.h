@@ -35,7 +35,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
 
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
-    void TakeOn(BaseUnit* unit);
+    void FightIfFree(BaseUnit* unit);
     void FindEnemy() override;
     virtual bool IsInStrikingRange() const;
     bool IsInShootingRange() const;
@@ -72,7 +72,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     void MindWaitingInTheAir();
     float patience = 0;        // seconds that it still fights where nobody reaches it
     float healthInFight = -1;  // when somebody last did
-    Routine IEDetectRange();
+    Routine DetectOnceInSight();
     bool hasComeIn = false;
     RoutineId detectRangeCoroutine = 0;
 

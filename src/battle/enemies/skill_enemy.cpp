@@ -65,10 +65,10 @@ void BaseSkillEnemy::LetEnemyGoOn() {
 
 void BaseSkillEnemy::HoldCaster(float timeOut) {
     Stop(endSkill);
-    endSkill = Start(IEEndSkill(timeOut));
+    endSkill = Start(EndSkillAfter(timeOut));
 }
 
-Routine BaseSkillEnemy::IEEndSkill(float timeOut) {
+Routine BaseSkillEnemy::EndSkillAfter(float timeOut) {
     co_await NextStep();
     enemy->PauseAttack(timeOut);
     co_await Seconds(timeOut);

@@ -59,7 +59,7 @@ class BaseSkillEnemy : public Component {
 
   private:
     void LetEnemyGoOn();
-    Routine IEEndSkill(float timeOut);
+    Routine EndSkillAfter(float timeOut);
     RoutineId endSkill = 0;
 };
 

@@ -19,7 +19,7 @@
 #include "data/records/power_items.h"
 #include "engine/animation/puppet.h"
 #include "engine/audio/sound_stock.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/draw/shared_pages.h"
@@ -30,9 +30,9 @@
 #include "framework/popups/hero_level_up_data.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/update_manager.h"
 #include "player/base_user.h"
 
@@ -255,7 +255,7 @@ void BaseGameController::HandleSellTower(BaseTower* tower) {
 void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, TowerSkillTable* skill, int level) {
     BattleState& data = BattleState::Instance();
     data.SetGold(data.Gold() - skill->GetPrice(level));
-    Outcome::TowerTaught();
+    OutcomeSound::TowerTaught();
 }
 
 // ---- the end ----
@@ -315,7 +315,7 @@ Routine BaseGameController::IEShowRewardScene(BattleResult data) {
     CameraController::Instance()->SetCanZoom(false);
     CameraController::Instance()->SetCanMoveCamera(false);
     if (UIManager* ui = UIManager::Instance()) ui->PutAway();
-    Rests::ForgetAsking();
+    TouchPause::ForgetLastClick();
     BattleMode& mode = BattleMode::Current();
     mode.OnFinished(*this, data);
     if (!scenes) co_return;

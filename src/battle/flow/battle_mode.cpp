@@ -14,7 +14,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 #include "rewards/reward_utils.h"

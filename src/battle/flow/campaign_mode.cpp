@@ -13,7 +13,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "services/game_analytics.h"

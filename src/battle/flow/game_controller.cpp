@@ -104,7 +104,7 @@ static void ShowPay(Vec2 place, int number, PayEffect::TYPE type) {
 
 // Two names on one ribbon cannot be read: the last wave is announced first, and a later boss takes the place
 // of the one before him.
-Routine GameController::IEAnnounce(LifeRef<BaseEnemy> boss) {
+Routine GameController::AnnounceBoss(LifeRef<BaseEnemy> boss) {
     co_await UntilStep([] { return !FinalWaveEffect::Shown(); });
     EffectSpawner* effects = EffectSpawner::Instance();
     const CameraController* camera = CameraController::Instance();
@@ -115,7 +115,7 @@ Routine GameController::IEAnnounce(LifeRef<BaseEnemy> boss) {
 }
 
 void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
-    if (enemy->IsBoss()) Start(IEAnnounce(enemy));
+    if (enemy->IsBoss()) Start(AnnounceBoss(enemy));
     ++enemiesLeft;
     waveController->CountEnemy(enemy->id, 1);
     enemy->isHunting = startsHunting;
@@ -157,7 +157,7 @@ void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     const bool dropsGems = mode.dropsGems && mode.Counts() && !ChosenBattle::IsPrologue();
     if (dropsGems && RandomUtils::Range(0, 100, battleDice) < enemy->chanceDropGem) {
         int gems = std::max(RandomUtils::Range(enemy->gemDrop - 2, enemy->gemDrop + 2, battleDice), 0);
-        const auto& benefits = BaseData::Instance().GetTableRecords<TableKind::MEMBERSHIP_BENEFIT>();
+        const auto& benefits = BaseData::Instance().GetTableRows<TableKind::MEMBERSHIP_BENEFIT>();
         if (PlayerView::Current().HasMembership() && !benefits.empty())
             gems += static_cast<int>(benefits.front()->rubyDropBonus * static_cast<float>(gems));
         data.SetGem(data.GemOfKills() + gems);

@@ -11,12 +11,12 @@
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "services/ads_manager.h"
 
@@ -78,12 +78,12 @@ void GamePlayScene::SetSpeed(float speed) {
     if (managerUI) managerUI->UpdateUISpeedUp(static_cast<int>(speed));
 }
 
-void GamePlayScene::TakeNextSpeed() {
+void GamePlayScene::ChooseNextSpeed() {
     const float speed = TimeManager::GetTimeScale();
     SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
     if (float* kept = BattleMode::Current().KeptSpeed()) *kept = currentSpeed;
     isShowAdsSpeedUp |= currentSpeed > 1;
-    if (currentSpeed <= 1 || currentSpeed >= FastestSpeed()) Rests::BeginForToggled();
+    if (currentSpeed <= 1 || currentSpeed >= FastestSpeed()) TouchPause::BeginForToggled();
 }
 
 void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {

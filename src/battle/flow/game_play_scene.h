@@ -18,9 +18,9 @@ class GamePlayScene : public SSController {
     void OnShow() override;
     void OnBackKeyPressed() override;
     void OnClickPause();
-    void OnClickBtnSpeed() { TakeNextSpeed(); }
+    void OnClickBtnSpeed() { ChooseNextSpeed(); }
     // The next speed that the player may choose.
-    void TakeNextSpeed();
+    void ChooseNextSpeed();
     // Yes when the player has sped this battle up already. Else no, and once more when he has answered the
     // offer of a video.
     void AskForSpeedVideo(Callback<bool> callback);

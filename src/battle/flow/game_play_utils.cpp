@@ -31,7 +31,7 @@ static std::vector<std::string> LargeTemplates() {
     return paths;
 }
 
-static Routine IEReadTemplates() {
+static Routine ReadTemplates() {
     const std::vector<std::string> paths = LargeTemplates();
     for (const std::string& path : paths) {
         co_await NextFrame();
@@ -44,13 +44,14 @@ void GamePlayUtils::ExpectObjects() {
 }
 
 void GamePlayUtils::ExpectPictures() {
-    Scene().Start(IEReadTemplates());
+    Scene().Start(ReadTemplates());
     for (std::string_view group : {"title", "kit", "battle"})
-        SharedPages::KeepReady(group, Arrivals::Need::Soon);
+        SharedPages::KeepReady(group, BackgroundLoading::Need::Soon);
     // Until he has built a tower and the first guests have come.
     for (std::string_view figures : {"towers", "soldier", "troops", "effects"})
-        SharedPages::KeepReady("Puppets/" + std::string(figures), Arrivals::Need::Later);
-    for (std::string_view group : {"Effects", "goods"}) SharedPages::KeepReady(group, Arrivals::Need::Later);
+        SharedPages::KeepReady("Puppets/" + std::string(figures), BackgroundLoading::Need::Later);
+    for (std::string_view group : {"Effects", "goods"})
+        SharedPages::KeepReady(group, BackgroundLoading::Need::Later);
 }
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {

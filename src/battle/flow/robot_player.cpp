@@ -123,7 +123,7 @@ static bool KeepsRules(size_t type, int more) {
     const BattleUse now = BattleTally::Instance().WhatWasUsed();
     BattleUse then = now;
     *std::array{&then.archer, &then.barrack, &then.mage, &then.golem, &then.dragon}[type] += more;
-    for (const ChallengeData* row : BaseData::Instance().GetTableRecords<TableKind::ChallengeMode>())
+    for (const ChallengeData* row : BaseData::Instance().GetTableRows<TableKind::ChallengeMode>())
         if (row->mapId == ChosenBattle::selectedMapId)
             for (const ChallengeCondition& rule : row->conditions)
                 if (rule.IsPass(now) && !rule.IsPass(then)) return false;

@@ -38,7 +38,7 @@ PLAY_STEP(wave) {
     return "";
 }
 
-static Routine IERout() {
+static Routine KillAllUntilOver() {
     while (!GameController::IsBattleOver()) {
         EnemySpawner::Instance()->KillAllEnemies();
         co_await Seconds(1);
@@ -48,7 +48,7 @@ static Routine IERout() {
 // "rout": from now on whoever comes with a wave falls within a second.
 PLAY_STEP(rout) {
     if (!words.empty() || !GameController::Instance()) return "needs a battle with waves, and nothing else";
-    GameController::Instance()->Start(IERout());
+    GameController::Instance()->Start(KillAllUntilOver());
     return "";
 }
 

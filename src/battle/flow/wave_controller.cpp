@@ -46,8 +46,8 @@ void WaveController::StartWave(int waveID) {
     TimerService::Instance().CancelInvoke(this, &WaveController::Countdown);
     if (GameController* game = GameController::Instance()) game->SetLastEnemyIn(false);
     EventManager::OnNewWaveStarted(waveID);
-    Scene().Start(IESpawn(waveID), Tag());
-    if (BattleState::Instance().CurrentWave() == BattleState::Instance().TotalWave) Start(IEShowLastWave());
+    Scene().Start(SpawnWave(waveID), Tag());
+    if (BattleState::Instance().CurrentWave() == BattleState::Instance().TotalWave) Start(ShowLastWave());
 }
 
 void WaveController::Spawn(const EnemySpawnInfo& info) {
@@ -57,7 +57,7 @@ void WaveController::Spawn(const EnemySpawnInfo& info) {
     EventManager::OnNewEnemySpawned(enemy);
 }
 
-Routine WaveController::IESpawn(int waveID) {
+Routine WaveController::SpawnWave(int waveID) {
     BattleState& data = BattleState::Instance();
     // The table stands until the battle is over, and this routine ends before.
     if (const EnemyWave* wave = data.GetEnemyWave(waveID)) {
@@ -68,14 +68,14 @@ Routine WaveController::IESpawn(int waveID) {
     }
     Log::Info("Wait new wave: " + std::to_string(data.CurrentWave()));
     if (data.CurrentWave() < data.TotalWave && autoWaitForNextWave) {
-        Scene().Start(IEWaitNextWave(), ROUTINE_WAIT_TAG);
+        Scene().Start(WaitForNextWave(), ROUTINE_WAIT_TAG);
         co_return;
     }
     GameController::Instance()->SetLastEnemyIn(true);
-    if (ChosenBattle::selectedMapId != ConfigStatics::MapTutorialId) Start(IECheckStall());
+    if (ChosenBattle::selectedMapId != ConfigStatics::MapTutorialId) Start(WatchForStall());
 }
 
-Routine WaveController::IEWaitNextWave() {
+Routine WaveController::WaitForNextWave() {
     BattleState& data = BattleState::Instance();
     data.CreateWaveStatistic(data.CurrentWave());
     const auto duration = static_cast<float>(data.TimeAutoNextWave);
@@ -92,7 +92,7 @@ Routine WaveController::IEWaitNextWave() {
 }
 
 // The enemies of the last wave do not wait for its banner, which a scene may hold back, or that of a boss.
-Routine WaveController::IEShowLastWave() {
+Routine WaveController::ShowLastWave() {
     co_await UntilStep([this] { return !isBannerHeld && !BossEntranceEffect::Shown(); });
     EffectSpawner* effects = EffectSpawner::Instance();
     CameraController* camera = CameraController::Instance();
@@ -104,7 +104,7 @@ Routine WaveController::IEShowLastWave() {
 }
 
 // A battle in which somebody got stuck is won all the same, some time after the last one came.
-Routine WaveController::IECheckStall() {
+Routine WaveController::WatchForStall() {
     while (!GameController::IsBattleOver()) {
         co_await Seconds(720);
         if (!GameController::IsBattleOver() && !HasBossAmong(aliveById))

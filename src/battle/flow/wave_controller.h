@@ -34,10 +34,10 @@ class WaveController : public Component {
     void OnDestroy() override;
 
   private:
-    Routine IESpawn(int waveID);
-    Routine IEWaitNextWave();
-    Routine IEShowLastWave();
-    Routine IECheckStall();
+    Routine SpawnWave(int waveID);
+    Routine WaitForNextWave();
+    Routine ShowLastWave();
+    Routine WatchForStall();
     std::string Tag() const;
 
   public:

@@ -19,7 +19,7 @@
 #include "engine/animation/puppet.h"
 #include "engine/physics/ground.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;
@@ -625,10 +625,10 @@ void BaseHero::CastWhileResting() {
 void BaseHero::StartHunting() {
     isHunting = true;
     if (SkillButton* button = skillModule->btnSkillUI.Get()) button->isAvailable = true;
-    TimerService::Instance().Invoke(this, &BaseHero::TakeAutoTarget, 0.5f);
+    TimerService::Instance().Invoke(this, &BaseHero::ChooseOwnTarget, 0.5f);
 }
 
-void BaseHero::TakeAutoTarget() {
+void BaseHero::ChooseOwnTarget() {
     if (isDead) return;
     target = attackRange > 0 ? attackModule->EnemyToShoot() : attackModule->EnemyToStrike();
     if (!target && !skillModule->isCastingOrder)

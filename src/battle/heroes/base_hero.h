@@ -92,7 +92,7 @@ class BaseHero : public BaseUnit,
     void Init() override;
     virtual void InitSkill();
     virtual void Die();
-    void BuryHim();
+    void ShowGrave();
     virtual void Revive();
     void GainExpFor(BaseEnemy* enemy, bool upExp);
     void UpdateManually() override;
@@ -174,8 +174,8 @@ class BaseHero : public BaseUnit,
     }
     // Figure, names, bars, body and overlay at once. The caller plays what leads there.
     void SetForm(int index);
-    int FormIndex() const { return form; }
-    const HeroForm& Form() const { return *shape; }
+    int FormIndex() const { return formIndex; }
+    const HeroForm& Form() const { return *currentForm; }
     std::string_view ClipName(std::string_view plainName) const { return Form().ClipName(plainName); }
     virtual std::string_view GetAnimationName(AnimationType type);
     static std::string_view GetRandomAnimationName(const std::vector<std::string>& names);
@@ -242,7 +242,7 @@ class BaseHero : public BaseUnit,
     void Challenge(BaseUnit* opponent);
     void StandStill();
     void StrikeBack(const Hit& hit);
-    void TakeAutoTarget();
+    void ChooseOwnTarget();
     void HandleOnTriggerEvent(std::string_view name);
     void HandleEnemyInRangeMeleeAttack(BaseUnit* unit);
     void HandleEnemyOutRangeMeleeAttack(BaseUnit* unit);
@@ -263,8 +263,8 @@ class BaseHero : public BaseUnit,
     std::vector<BaseUnit*> _listVictimsInSkill;
     bool hasFallen = false;  // this life is over
     bool hideHealthBar = false;
-    Ref<HeroForm> shape;
-    int form = 0;
+    Ref<HeroForm> currentForm;
+    int formIndex = 0;
     bool isSkillAtRestComing = false;
 
   public:

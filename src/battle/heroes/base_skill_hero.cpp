@@ -131,10 +131,10 @@ void BaseSkillHero::HoldCaster(float timeOut, bool isActive) {
     ReleaseFromOthers();
     if (myHero->isDead) return;
     holdsForOrder = isActive;
-    casterHold = Start(IEEndSkill(timeOut, isActive));
+    casterHold = Start(EndSkillAfter(timeOut, isActive));
 }
 
-Routine BaseSkillHero::IEEndSkill(float timeOut, bool isActive) {
+Routine BaseSkillHero::EndSkillAfter(float timeOut, bool isActive) {
     BaseHeroSkillModule& skills = *myHero->skillModule;
     skills.isFreeOfSkills = false;
     if (isActive) {

@@ -120,7 +120,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
   private:
     void Cast(bool isActive);
     void HearAnimation(std::string_view name);
-    Routine IEEndSkill(float timeOut, bool isActive);
+    Routine EndSkillAfter(float timeOut, bool isActive);
     void GiveBackHero(bool isActive);
 
     HeroCast cast;

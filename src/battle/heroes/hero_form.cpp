@@ -45,8 +45,8 @@ void BaseHero::InitSkin() {
 }
 
 void BaseHero::KeepFirstForm() {
-    shape = Get<HeroForm>();
-    HeroForm& first = *shape;
+    currentForm = Get<HeroForm>();
+    HeroForm& first = *currentForm;
     first.skeleton = myAnimSkeleton->SkeletonName();
     first.skins = heroSkinComponent ? heroSkinComponent->skins : std::vector{myAnimSkeleton->Skin()};
     first.bar = healthBar->Object().Parent()->Position();
@@ -57,16 +57,16 @@ void BaseHero::KeepFirstForm() {
 void BaseHero::SetForm(int index) {
     std::vector<HeroForm*> forms;
     Object().ForEach<HeroForm>([&](HeroForm& found) { forms.push_back(&found); }, true);
-    shape = forms.at(static_cast<size_t>(index));
-    form = index;
-    myAnimSkeleton->SetFigure(shape->skeleton, BySkin(shape->skins));
-    healthBar->Object().Parent()->SetPosition(shape->bar);
-    effectOffset = shape->effectOffset, headEffectOffset = shape->headEffectOffset;
+    currentForm = forms.at(static_cast<size_t>(index));
+    formIndex = index;
+    myAnimSkeleton->SetFigure(currentForm->skeleton, BySkin(currentForm->skins));
+    healthBar->Object().Parent()->SetPosition(currentForm->bar);
+    effectOffset = currentForm->effectOffset, headEffectOffset = currentForm->headEffectOffset;
     ForEachEffect<DynamicEffect>([](DynamicEffect& effect) { effect.SetEffectPoint(); });
     CircleArea& body = *Get<CircleArea>();
-    body.offset = shape->bodyOffset, body.radius = shape->bodyRadius;
+    body.offset = currentForm->bodyOffset, body.radius = currentForm->bodyRadius;
     std::erase(myType, UnitType::FLY), std::erase(myType, UnitType::GROUND);
-    myType.push_back(shape->flies ? UnitType::FLY : UnitType::GROUND);
+    myType.push_back(currentForm->flies ? UnitType::FLY : UnitType::GROUND);
     ShowOverlay();
 }
 
@@ -79,9 +79,11 @@ void BaseHero::ShowOverlay() {
 // ---- clips ----
 
 std::string_view BaseHero::GetAnimationName(AnimationType type) {
-    if (type == AnimationType::MELEE_ATTACK) return ClipName(GetRandomAnimationName(shape->meleeAnimations));
-    if (type == AnimationType::RANGE_ATTACK) return ClipName(GetRandomAnimationName(shape->rangeAnimations));
-    if (type == AnimationType::MOVE) return ClipName(isLongMove ? longMoveWay : shape->moveAnimation);
+    if (type == AnimationType::MELEE_ATTACK)
+        return ClipName(GetRandomAnimationName(currentForm->meleeAnimations));
+    if (type == AnimationType::RANGE_ATTACK)
+        return ClipName(GetRandomAnimationName(currentForm->rangeAnimations));
+    if (type == AnimationType::MOVE) return ClipName(isLongMove ? longMoveWay : currentForm->moveAnimation);
     return ClipName(CommonAnimationName(type));
 }
 

@@ -14,7 +14,7 @@
 #include "data/names/pool_ids.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
@@ -87,10 +87,10 @@ void BaseHero::Die() {
     if (SkillButton* button = skillModule->btnSkillUI.Get())
         isForGood ? button->ShowLastAbsence() : button->ShowAbsence(timeRevive);
     SetActiveAura(false);
-    TimerService::Instance().Invoke(this, &BaseHero::BuryHim, kGraveDelay);
+    TimerService::Instance().Invoke(this, &BaseHero::ShowGrave, kGraveDelay);
 }
 
-void BaseHero::BuryHim() {
+void BaseHero::ShowGrave() {
     if (!isDead) return;
     if (graveGo) graveGo->SetActive(true);
     flipGo->SetActive(false);
@@ -98,7 +98,7 @@ void BaseHero::BuryHim() {
 
 void BaseHero::DeadImmediate() {
     Die();
-    BuryHim();
+    ShowGrave();
 }
 
 void BaseHero::CountRevival() {
@@ -111,7 +111,7 @@ void BaseHero::Revive() {
     if (!isDead) return;
     EventManager::OnHeroRevived(this);
     untilRevival = 0;
-    TimerService::Instance().CancelInvoke(this, &BaseHero::BuryHim);
+    TimerService::Instance().CancelInvoke(this, &BaseHero::ShowGrave);
     InitHero(false);
     OnHeroRevive(this);
     if (HeroButton* button = movementModule->btnHeroUI.Get()) button->ShowAbsence(0);

@@ -15,7 +15,7 @@
 #include "engine/physics/path_agent.h"
 #include "framework/events/event_manager.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(BaseHeroMovementModule);
@@ -121,7 +121,7 @@ bool BaseHeroMovementModule::CheckCanMoveBack() const {
 }
 
 bool BaseHeroMovementModule::IsOffMap(Vec2 position) const {
-    return !InPicture::Shows(position) || MathUtils::IsOffMap(position, LimitWidth, LimitHeight);
+    return !VisibleField::Shows(position) || MathUtils::IsOffMap(position, LimitWidth, LimitHeight);
 }
 
 void BaseHeroMovementModule::SetMoveSpeed(float speed) {
@@ -169,10 +169,10 @@ Vec2 BaseHeroAttackModule::ChooseFightingPlace(BaseUnit* unit) {
     if (!enemy || (enemy->isTaunted && enemy->target == _owner.Get())) return _owner->Position();
     const float distance = FightingDistance(*enemy);
     const float side = enemy->Direction().x >= 0 ? distance : -distance;
-    if (!enemy->target || enemy->target == _owner.Get()) return InPicture::Beside(enemy->Position(), side);
+    if (!enemy->target || enemy->target == _owner.Get()) return VisibleField::Beside(enemy->Position(), side);
     isHelping = true;
     const float x = RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice);
-    return InPicture::Beside(enemy->Position(), x - side) +
+    return VisibleField::Beside(enemy->Position(), x - side) +
            Vec2{0, RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
 }
 
@@ -405,13 +405,13 @@ static const TrialHeroData* TrialRowFor(int heroId) {
         data.skillLevel = BuildSettings::Instance().LimitMaxSkillHero;
         return data;
     }();
-    const auto* found = BaseData::Instance().GetTableRecord<TableKind::TrialHero>(*row);
+    const auto* found = BaseData::Instance().GetTableRow<TableKind::TrialHero>(*row);
     return found ? found : &strongest;
 }
 
 void BaseHeroDataModule::LoadBaseData(BaseHero& hero) {
     SetLevelExp(BaseUser::Instance().ProgressData.GetHeroItem(hero.id), hero);
-    SetBaseData(BaseData::Instance().GetTableRecord<TableKind::Hero>(hero.id), hero);
+    SetBaseData(BaseData::Instance().GetTableRow<TableKind::Hero>(hero.id), hero);
 }
 
 void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
@@ -440,20 +440,20 @@ void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero)
 
 void BaseHeroDataModule::LoadHero(const BaseHeroData& record, BaseHero& hero) {
     GiveStats(record, record.Total(), hero);
-    TakeTotalBonuses(record);
+    LoadTotalBonuses(record);
 }
 
 void BaseHeroDataModule::LoadHeroBase(const BaseHeroData& record, BaseHero& hero) {
     GiveStats(record, record.CalculateBaseStats(hero.level), hero);
-    TakeBaseBonuses(record);
+    LoadBaseBonuses(record);
 }
 
-void BaseHeroDataModule::TakeTotalBonuses(const BaseHeroData& record) { TakeBonuses(record.Total()); }
-void BaseHeroDataModule::TakeBaseBonuses(const BaseHeroData& record) {
-    TakeBonuses(record.Layer(StatsLayer::Base));
+void BaseHeroDataModule::LoadTotalBonuses(const BaseHeroData& record) { LoadBonuses(record.Total()); }
+void BaseHeroDataModule::LoadBaseBonuses(const BaseHeroData& record) {
+    LoadBonuses(record.Layer(StatsLayer::Base));
 }
 
-void BaseHeroDataModule::TakeBonuses(const HeroStatsLayer& bonus) {
+void BaseHeroDataModule::LoadBonuses(const HeroStatsLayer& bonus) {
     BonusDamageBaseOnArmor = bonus.bonusDamageArmor;
     BonusDamageBaseOnResistance = bonus.bonusDamageResistance;
     ReduceTimeDebuff = bonus.reduceTimeDebuff;
@@ -470,7 +470,7 @@ void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const HeroStatsLa
     row.cooldownReducePercent = stats.cooldownReductionPercent;
     row.damageType = record.damageType;
     row.rangedDamageType = record.rangedDamageType;
-    hero.TakeStats(&row);
+    hero.LoadStats(&row);
     hero.SetMyName(record.MyName());
     hero.timeRevive = stats.respawnTime;
     hero.moveSpeedFast = stats.moveSpeedFast;
@@ -480,7 +480,7 @@ void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const HeroStatsLa
 }
 
 void BaseHeroDataModule::LoadSkillData(BaseHero& hero) {
-    const BaseHeroData* record = BaseData::Instance().GetTableRecord<TableKind::Hero>(hero.id);
+    const BaseHeroData* record = BaseData::Instance().GetTableRow<TableKind::Hero>(hero.id);
     if (!record) return;
     int level = -1;  // as the player has learned them
     if (const TrialHeroData* trial = TrialRowFor(hero.id))

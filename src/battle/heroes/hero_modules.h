@@ -133,9 +133,9 @@ class BaseHeroDataModule : public Component {
     void SetBaseData(const BaseHeroData* record, BaseHero& hero);
     void LoadHero(const BaseHeroData& record, BaseHero& hero);      // with all that the player has given him
     void LoadHeroBase(const BaseHeroData& record, BaseHero& hero);  // with nothing but his level
-    void TakeTotalBonuses(const BaseHeroData& record);
-    void TakeBaseBonuses(const BaseHeroData& record);
-    void TakeBonuses(const HeroStatsLayer& bonus);
+    void LoadTotalBonuses(const BaseHeroData& record);
+    void LoadBaseBonuses(const BaseHeroData& record);
+    void LoadBonuses(const HeroStatsLayer& bonus);
     static void GiveStats(const BaseHeroData& record, const HeroStatsLayer& stats, BaseHero& hero);
     void SetLevelSkillHero(const HeroItem* saved, const BaseHeroData& record, BaseHero& hero, int level);
 };

@@ -37,7 +37,7 @@ void CutsceneMapController::OnEnable() {
         SharedPages::Expect(*cutsceneStart);
         Puppet::Prepare(*cutsceneStart);
     }
-    Start(IEWaitForBattle());
+    Start(WaitForBattle());
     EventDispatcher& events = EventDispatcher::Instance();
     events.RegisterListener(
         IsLastMap() ? EventID::SpawnCutSceneChangePhase40 : EventID::SpawnCutSceneChangePhase20,
@@ -50,7 +50,7 @@ bool IsBattleInView() {
     return BaseGameController::Instance()->isReady && !LoadingBar::Instance().IsCovering();
 }
 
-Routine CutsceneMapController::IEWaitForBattle() {
+Routine CutsceneMapController::WaitForBattle() {
     co_await UntilStep([] { return IsBattleInView(); });
     TimerService::Instance().Invoke(this, &CutsceneMapController::SpawnStart, timeDelayStartCutscene);
 }

@@ -20,7 +20,7 @@ class CutsceneMapController : public MapController {
     virtual bool IsLastMap() const { return false; }
 
   private:
-    Routine IEWaitForBattle();
+    Routine WaitForBattle();
     void SpawnStart() { SpawnOnce(cutsceneStart); }
     void SpawnChangePhase(Referable*, const Data&) { SpawnOnce(cutsceneChangePhase); }
     void SpawnEnd(Referable*, const Data&);

@@ -9,7 +9,7 @@
 #include "battle/ui/unit_info.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/tags_layers.h"
-#include "engine/canvas/held.h"
+#include "engine/canvas/held_controls.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "framework/events/event_manager.h"
@@ -195,7 +195,7 @@ void CameraController::GiveTaps(const std::vector<Touch>& fingers) {
         Press& press = presses[finger.finger];
         if (!finger.wentUp || !std::exchange(press.canTap, false) || Scene().RealTime() > press.end) continue;
         // One thumb has not left the hero yet when the other one sends him.
-        Held::Click(IsAiming() ? aimBegan : 0, press.time, ChoosesForNextTouch);
+        HeldControls::Click(IsAiming() ? aimBegan : 0, press.time, ChoosesForNextTouch);
         // Who points at a target may take his time, and means where he lifts his finger.
         if (IsAiming())
             Tap(finger.position);
@@ -207,13 +207,13 @@ void CameraController::GiveTaps(const std::vector<Touch>& fingers) {
 void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
     GiveTaps(fingers);
     if (IsZoom(fingers))
-        TakeMap(CAMERA_STATE::ZOOM);
+        BeginCameraMotion(CAMERA_STATE::ZOOM);
     else if (!fingers.empty() && IsDrag(fingers.front()))
-        TakeMap(CAMERA_STATE::MOVE);
+        BeginCameraMotion(CAMERA_STATE::MOVE);
 }
 
 // From now on the fingers move it, and none of them taps.
-void CameraController::TakeMap(CAMERA_STATE state) {
+void CameraController::BeginCameraMotion(CAMERA_STATE state) {
     cameraState = state;
     for (auto& [finger, press] : presses) press.canTap = false;
     Tween::Stop(Object(), true);
@@ -247,7 +247,7 @@ bool CameraController::IsZoom(const std::vector<Touch>& fingers) const {
 }
 
 void CameraController::UpdateMove(const std::vector<Touch>& fingers) {
-    if (IsZoom(fingers)) return TakeMap(CAMERA_STATE::ZOOM);
+    if (IsZoom(fingers)) return BeginCameraMotion(CAMERA_STATE::ZOOM);
     if (!canMove || fingers.empty() || !fingers.front().isDown) {
         cameraState = CAMERA_STATE::FREE;
         return UpdateFree(fingers);

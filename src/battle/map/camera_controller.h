@@ -97,7 +97,7 @@ class CameraController : public Component {
     Vec2 Follow(Vec2 from, Vec2 to) const {
         return ClampCameraPosition(Position() + ScreenToWorld(from) - ScreenToWorld(to));
     }
-    void TakeMap(CAMERA_STATE state);
+    void BeginCameraMotion(CAMERA_STATE state);
     void Tap(Vec2 position);
     bool IsNoOrder(const SceneObject& touched, Vec2 point) const;
     static void AnswerTap(SceneObject& touched);

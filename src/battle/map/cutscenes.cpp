@@ -14,7 +14,7 @@
 #include "engine/draw/effects.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 namespace Cutscene {
@@ -53,12 +53,12 @@ void CutSceneController::Describe(Type<CutSceneController>& t) {
 }
 
 void CutSceneController::StartCutScene() {
-    TakeCamera();
+    BeginWithBattleCamera();
     DisableCameraInGame();
     BlockInput(true);
 }
 
-void CutSceneController::TakeCamera() {
+void CutSceneController::BeginWithBattleCamera() {
     CameraController& battle = *CameraController::Instance();
     overviewCamera->height = playersHeight = battle.myCamera->height;
     overviewCamera->depth = battle.myCamera->depth;
@@ -203,7 +203,7 @@ void CutSceneStartMap20Controller::Describe(Type<CutSceneStartMap20Controller>& 
 }
 
 void CutSceneStartMap20Controller::OnWake() {
-    TakeCamera();
+    BeginWithBattleCamera();
     BlockInput(true);
 }
 

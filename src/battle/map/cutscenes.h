@@ -34,7 +34,7 @@ class CutSceneController : public Component {
   protected:
     // From here on the player watches, until GiveBack().
     virtual void StartCutScene();
-    void TakeCamera();
+    void BeginWithBattleCamera();
     void DisableCameraInGame() { SwitchCameras(true); }
     void EnableCameraInGame() { SwitchCameras(false); }
     void BlockInput(bool isBlocked);

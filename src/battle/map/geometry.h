@@ -38,7 +38,7 @@ struct MathUtils {
 };
 
 // What every screen shows of the field; a long one may have to be dragged there.
-struct InPicture {
+struct VisibleField {
     static constexpr Vec2 kHalf{10.24f, 5.76f};
     static constexpr float kMostAside = kHalf.x - 0.7f;  // there a broad figure is still whole
     // Whoever stands there, with so much of him above his feet.

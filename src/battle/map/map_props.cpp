@@ -110,14 +110,14 @@ void RandomEffect::ShowEffects() {
     float time = 0;
     for (int i : chosen) {
         time += _delay2Effect + RandomUtils::RangeFloat(-_delay2EffectRange, _delay2EffectRange, otherDice);
-        Start(IEShow(&_effectRoot->Child(i), time));
+        Start(ShowAfter(&_effectRoot->Child(i), time));
     }
     time += _delayShowEffects + _duration +
             RandomUtils::RangeFloat(-_delayShowEffectsRange, _delayShowEffectsRange, otherDice);
     Timers().Invoke(this, &RandomEffect::ShowEffects, std::max(time, 0.1f));
 }
 
-Routine RandomEffect::IEShow(Ref<SceneObject> effect, float delay) {
+Routine RandomEffect::ShowAfter(Ref<SceneObject> effect, float delay) {
     co_await Seconds(delay);
     if (effect) effect->SetActive(true);
 }
@@ -137,14 +137,14 @@ void Twinkling::Describe(Type<Twinkling>& t) {
 
 void Twinkling::OnStart() {
     if (!_target) _target = Get<SpriteRenderer>();
-    if (_target) Start(IETwinkle());
+    if (_target) Start(Twinkle());
 }
 
 static float Around(float middle, float range) {
     return std::max(RandomUtils::RangeFloat(middle - range, middle + range, otherDice), 0.05f);
 }
 
-Routine Twinkling::IETwinkle() {
+Routine Twinkling::Twinkle() {
     co_await Seconds(_delayStart);
     for (bool isLow = true;; isLow = !isLow) {
         const float alpha = isLow ? RandomUtils::RangeFloat(_minAlpha, _minAlpha + _alphaRange, otherDice)
@@ -331,7 +331,7 @@ void IgniteArea::Harm(BaseUnit& unit) {
 }
 
 void ToxicArea::Harm(BaseUnit& unit) {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::POISON_AFFECT_STAT_DATA>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::POISON_AFFECT_STAT_DATA>();
     auto* poison = rows.empty() ? nullptr : EffectSpawner::Instance()->TakeEffect<PoisonEffect>(EffectId);
     if (!poison) return;
     poison->SetPoisonData(EffectTime, unit.Position(), &unit, 1, rows.front()->damagePerSecond,

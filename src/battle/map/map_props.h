@@ -138,7 +138,7 @@ class RandomEffect : public Component {
 
   private:
     void ShowEffects();
-    Routine IEShow(Ref<SceneObject> effect, float delay);
+    Routine ShowAfter(Ref<SceneObject> effect, float delay);
 };
 
 // A picture that shimmers.
@@ -153,7 +153,7 @@ class Twinkling : public Component {
     void OnStart() override;
 
   private:
-    Routine IETwinkle();
+    Routine Twinkle();
 };
 
 // Idles now and then, and bleats when it is tapped.

@@ -5,7 +5,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/painted_ground.h"
-#include "battle/visuals/jostle.h"
+#include "battle/visuals/crowd_layout.h"
 #include "engine/animation/puppet.h"
 #include "framework/events/event_manager.h"
 
@@ -22,13 +22,13 @@ void SetDrawnAlpha(SceneObject& tree, float alpha) {
 
 void Doorway::OnStart() {
     EventManager::NewEnemySpawned += {this, &Doorway::HandleNewEnemySpawned};
-    Start(IEFade());
+    Start(FadeEachFrame());
 }
 void Doorway::OnDestroy() { EventManager::NewEnemySpawned -= {this, &Doorway::HandleNewEnemySpawned}; }
 void Doorway::HandleNewEnemySpawned(BaseEnemy* enemy) { around.emplace_back(enemy); }
 
 // A routine has its turn after the frame's steps, so that a newcomer is never drawn whole for a moment.
-Routine Doorway::IEFade() {
+Routine Doorway::FadeEachFrame() {
     for (;;) {
         Fade();
         co_await NextFrame();
@@ -77,7 +77,7 @@ void Roofs::Frame() {
         const Vec2 middle = hero->EffectPoint() + hero->DrawnShift();
         if (isAt(middle, kAroundHero)) picture.openings.push_back({middle});
     }
-    Jostle::ForEachWalker([&](Vec2 middle, float height) {
+    CrowdLayout::ForEachWalker([&](Vec2 middle, float height) {
         if (isAt(middle, height)) picture.openings.push_back({middle, kOfWalker * height});
     });
     // Elsewhere they would hide the heroes.

@@ -19,7 +19,7 @@ class Doorway : public Component {
     void OnDestroy() override;
 
   private:
-    Routine IEFade();
+    Routine FadeEachFrame();
     void Fade();
     void HandleNewEnemySpawned(BaseEnemy* enemy);
     std::vector<Ref<BaseEnemy>> around, faded;

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(SupportArcher);
 REGISTER_COMPONENT(SilverKnightSupport);
 
 // What both take from their rows.
-static void TakePace(BaseUnit& unit, const BaseUnitData& row) {
+static void LoadPace(BaseUnit& unit, const BaseUnitData& row) {
     unit.maxAttackTime = row.attackTime;
     unit.maxCritChance = row.critChance;
     unit.maxCritDamage = row.critDamage;
@@ -73,8 +73,8 @@ void SupportArcher::Describe(Type<SupportArcher>& t) {
 }
 
 void SupportArcher::InitData() {
-    if (const auto& rows = BaseData::Instance().GetTableRecords<TableKind::SupportArcher>(); !rows.empty()) {
-        TakePace(*this, *rows.front());
+    if (const auto& rows = BaseData::Instance().GetTableRows<TableKind::SupportArcher>(); !rows.empty()) {
+        LoadPace(*this, *rows.front());
         minRangedDamageInit = rows.front()->minRangedDamage;
         maxRangedDamageInit = rows.front()->maxRangedDamage;
         maxAttackRange = rows.front()->attackRange;
@@ -130,17 +130,17 @@ void SilverKnightSupport::Describe(Type<SilverKnightSupport>& t) {
 
 void SilverKnightSupport::OnStart() {
     _pointRally = Position();
-    TakePost();
+    ReturnToPost();
 }
 
 std::string SilverKnightSupport::MyName() const { return LocalizeUtils::GetText(myName); }
 
 void SilverKnightSupport::InitData() {
     maxAttackRange = detectRangeCache;
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::SupportBarrack>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::SupportBarrack>();
     if (rows.empty()) return;
     const SilverKnightSupportData& row = *rows.front();
-    TakePace(*this, row);
+    LoadPace(*this, row);
     minDamageInit = row.minRangedDamage;
     maxDamageInit = row.maxRangedDamage;
     maxArmor = row.armor;
@@ -148,7 +148,7 @@ void SilverKnightSupport::InitData() {
     timeReborn = row.timeReborn;
 }
 
-void SilverKnightSupport::TakePost() {
+void SilverKnightSupport::ReturnToPost() {
     constexpr int kAtTheFlag = 3;
     const bool heals = canRegen;
     InitData();
@@ -160,14 +160,14 @@ void SilverKnightSupport::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     enemyInSight.emplace_back(unit);
     SortTarget();
-    if (!target) TakeOn(dynamic_cast<BaseEnemy*>(unit));
+    if (!target) FightIfFree(dynamic_cast<BaseEnemy*>(unit));
 }
 
 void SilverKnightSupport::OnEnemyGetOutRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     const bool isFree = !target;
     Blocker::OnEnemyGetOutRange(unit);
-    if (isFree && !isDead) enemyInSight.empty() ? ReturnToRallyPoint() : TakeOnFirstSeen();
+    if (isFree && !isDead) enemyInSight.empty() ? ReturnToRallyPoint() : FightFirstSeen();
 }
 
 void SilverKnightSupport::OnCancelCombat() {
@@ -210,5 +210,5 @@ void SilverKnightSupport::ShowGrave() {
 void SilverKnightSupport::Reborn() {
     graveGo->SetActive(false);
     SkillKit::Show(rebornEffect, Position());
-    TakePost();
+    ReturnToPost();
 }

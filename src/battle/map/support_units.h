@@ -68,7 +68,7 @@ class SilverKnightSupport final : public Blocker {
   private:
     float StrikeBackRange() const override { return 2 * attackRange; }
     void TurnAround() override {}
-    void TakePost();
+    void ReturnToPost();
     void ShowGrave();
     void Reborn();
     Vec2 _pointRally;

@@ -118,10 +118,10 @@ void Jupiter::Init(Vec2 position, int strikes, float strike, float bonusPerKill,
 }
 
 void Jupiter::BreakOut() {
-    if (!std::exchange(isSpawning, true)) Start(IESpawnLightning(number));
+    if (!std::exchange(isSpawning, true)) Start(SpawnLightnings(number));
 }
 
-Routine Jupiter::IESpawnLightning(int strikes) {
+Routine Jupiter::SpawnLightnings(int strikes) {
     for (int i = 0; i < strikes; ++i) {
         SpawnLightning();
         co_await Seconds(0.1f);

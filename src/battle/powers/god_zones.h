@@ -65,7 +65,7 @@ class Jupiter final : public GodZone {
     void BreakOut() override;
 
   private:
-    Routine IESpawnLightning(int strikes);
+    Routine SpawnLightnings(int strikes);
     void SpawnLightning();
     void HandleDealDamage(BaseUnit* unit);
     float killPercent = 0;

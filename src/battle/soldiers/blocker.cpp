@@ -6,7 +6,7 @@
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;
@@ -184,7 +184,7 @@ void Blocker::UpdateManually() {
 }
 
 void Blocker::ExecuteNoneState() {
-    if (canAttack && !isStun) TakeOnFirstSeen();
+    if (canAttack && !isStun) FightFirstSeen();
 }
 
 void Blocker::ExecuteRallyState() {
@@ -267,7 +267,7 @@ void Blocker::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     enemyInSight.push_back(unit);
     SortTarget();
-    TakeOn(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
+    FightIfFree(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
 }
 
 void Blocker::OnEnemyGetOutRange(BaseUnit* unit) {
@@ -280,14 +280,14 @@ void Blocker::OnEnemyGetOutRange(BaseUnit* unit) {
     target = nullptr;
 }
 
-void Blocker::TakeOnFirstSeen() {
+void Blocker::FightFirstSeen() {
     std::erase_if(enemyInSight, [](const auto& unit) { return !unit; });
-    if (!enemyInSight.empty()) TakeOn(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
+    if (!enemyInSight.empty()) FightIfFree(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
 }
 
-void Blocker::TakeOn(BaseEnemy* enemy) {
+void Blocker::FightIfFree(BaseEnemy* enemy) {
     // He waits for those who have not come in yet.
-    if (!canAttack || !enemy || !InPicture::Shows(enemy->GetCombatPoint(this))) return;
+    if (!canAttack || !enemy || !VisibleField::Shows(enemy->GetCombatPoint(this))) return;
     if (currentAIState == AI_STATE::NONE) {
         SetMyState(AI_STATE::ATTACK);
         enemy->target && !enemy->Fights(this) ? HelpAgainst(enemy) : BlockEnemy(enemy);

@@ -43,7 +43,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     bool IsHelping() const { return isHelping; }
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
-    virtual void TakeOn(BaseEnemy* enemy);
+    virtual void FightIfFree(BaseEnemy* enemy);
     void BlockEnemy(BaseEnemy* enemy);           // becomes its blocker
     virtual void HelpAgainst(BaseEnemy* enemy);  // joins a fight from behind
     void OnCancelCombat() override;
@@ -89,7 +89,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     virtual void SkillAttack() {}  // may take the place of the next blow
     virtual void TurnAround();
     void SortTarget();  // nearest first
-    void TakeOnFirstSeen();
+    void FightFirstSeen();
     void EndAttackWait() { readyToAttack = true; }
     void HoldAttack(float time);
     void Face(Vec2 point) { SetDirection((point - Position()).Normalized()); }

@@ -21,8 +21,8 @@ void RangedSoldier::OnWake() {
     _detectRanged->UnitOutRange += {this, &RangedSoldier::OnDetectEnemyOutRangedAttack};
 }
 
-void RangedSoldier::TakeStats(const BaseUnitData* data) {
-    Soldier::TakeStats(data);
+void RangedSoldier::LoadStats(const BaseUnitData* data) {
+    Soldier::LoadStats(data);
     _detectRangedCache = attackRange;
     SwitchSightCircle(true);
 }
@@ -78,7 +78,7 @@ void RangedSoldier::ShootNearest() {
     const auto nearest = std::ranges::min_element(enemyInSightRangeDetect, {}, [this](const auto& seen) {
         return (seen->Position() - Position()).SqrLength();
     });
-    if (nearest != enemyInSightRangeDetect.end()) TakeShotTarget(dynamic_cast<BaseEnemy*>(nearest->Get()));
+    if (nearest != enemyInSightRangeDetect.end()) AimAtIfFree(dynamic_cast<BaseEnemy*>(nearest->Get()));
 }
 
 void RangedSoldier::OnDetectEnemyInRangedAttack(BaseUnit* unit) {
@@ -98,14 +98,14 @@ void RangedSoldier::OnDetectEnemyOutRangedAttack(BaseUnit* unit) {
     if (!target && !rangeTarget) ShootNearest();
 }
 
-void RangedSoldier::TakeShotTarget(BaseEnemy* enemy) {
+void RangedSoldier::AimAtIfFree(BaseEnemy* enemy) {
     if (rangeTarget || target || !enemy || enemy->IsDead()) return;
     if (currentAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
     rangeTarget = enemy;
 }
 
 bool RangedSoldier::SeekEnemyToShoot() {
-    if (canAttack && !isStun && _detectRanged) TakeShotTarget(FirstOf(_detectRanged->listUnitDetect));
+    if (canAttack && !isStun && _detectRanged) AimAtIfFree(FirstOf(_detectRanged->listUnitDetect));
     return static_cast<bool>(rangeTarget);
 }
 
@@ -132,7 +132,7 @@ void RangedSoldier::GoToBlock(BaseEnemy* enemy) {
 }
 
 bool RangedSoldier::SeekEnemyToBlock() {
-    TakeOnFirstSeen();
+    FightFirstSeen();
     return static_cast<bool>(target);
 }
 

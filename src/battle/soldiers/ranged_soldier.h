@@ -12,7 +12,7 @@ class RangedSoldier : public Soldier {
     Ref<RangeCircle> _detectRanged;  // the wide circle, on a child named "detect_range"
     LifeRef<BaseUnit> rangeTarget;
 
-    void TakeStats(const BaseUnitData* data) override;
+    void LoadStats(const BaseUnitData* data) override;
     void Init(TroopTower* troopTower, Vec2 firstPos, int variation) override;
     void RegisterAnimationEvents() override;
     void AskForClips(ClipNeeds& needs) const override;
@@ -24,7 +24,7 @@ class RangedSoldier : public Soldier {
     void SetRangedDetectRange(float radius);
     Vec2 ShootPoint() const { return shootPoint ? shootPoint->WorldPosition() : EffectPoint(); }
 
-    virtual void TakeShotTarget(BaseEnemy* enemy);
+    virtual void AimAtIfFree(BaseEnemy* enemy);
     virtual bool SeekEnemyToShoot();
     virtual bool SeekEnemyToBlock();
     virtual void StartAttackMelee();

@@ -7,7 +7,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(BarrackTower);
@@ -43,15 +43,15 @@ bool TroopTower::FieldsTroopOf(const BaseTowerData& row) const {
     return false;
 }
 
-void TroopTower::TakeStats(const BaseUnitData* data) {
-    BaseTower::TakeStats(data);
+void TroopTower::LoadStats(const BaseUnitData* data) {
+    BaseTower::LoadStats(data);
     const auto* row = dynamic_cast<const BaseTowerData*>(data);
     if (!row) return;
     cost = row->cost;
     sellValue = row->sellCost;
     SetValueTower(*row);
     if (!FieldsTroopOf(*row)) return;
-    troopTemplate->TakeStats(data);
+    troopTemplate->LoadStats(data);
     troopTemplate->id = row->soldierId;
 }
 

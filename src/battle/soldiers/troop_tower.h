@@ -62,7 +62,7 @@ class TroopTower : public BaseTower,
     TowerRallyModule rallyModule;
     TowerTrainTroopModule<Soldier>& trainModule() { return _trainModule; }
 
-    void TakeStats(const BaseUnitData* data) override;
+    void LoadStats(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     void RaiseSkill(int index) override;

@@ -21,8 +21,8 @@ void ArcherTower::InitTower(TowerPointController* point) {
     for (const Ref<Archer>& archer : myArchers) archer->Init();
 }
 
-void ArcherTower::TakeStats(const BaseUnitData* data) {
-    ShootingTower::TakeStats(data);
+void ArcherTower::LoadStats(const BaseUnitData* data) {
+    ShootingTower::LoadStats(data);
     const auto* row = dynamic_cast<const BaseTowerData*>(data);
     if (!row) return;
     cost = row->GetTotalCost(row->id, UpgradeLevel(), PurpleLevel());
@@ -34,13 +34,13 @@ Vec2 ArcherTower::ShootPoint() const { return CurrentArcher()->ShootPoint(); }
 const ShooterMotions& ArcherTower::Motions() const { return CurrentArcher()->motions; }
 float ArcherTower::AttackDelay() const { return AttackInterval(CurrentArcher()->GetAttackDuration()); }
 
-Archer& ArcherTower::TakeTurn() {
+Archer& ArcherTower::NextArcher() {
     Archer& archer = *CurrentArcher();
     currentArcher = currentArcher == 0 && myArchers.size() > 1 ? 1 : 0;
     return archer;
 }
-void ArcherTower::BeginAttack() { TakeTurn().BeginAttack(&*target); }
-void ArcherTower::BeginAttackSkill(int index) { TakeTurn().BeginAttackSkill(target.Get(), index); }
+void ArcherTower::BeginAttack() { NextArcher().BeginAttack(&*target); }
+void ArcherTower::BeginAttackSkill(int index) { NextArcher().BeginAttackSkill(target.Get(), index); }
 
 void ArcherTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
     increase_attack_speed_time = data.GetKillIncreaseAttackSpeedTime(upgraded, itemLevel);

@@ -14,7 +14,7 @@ class ArcherTower : public ShootingTower {
     // The time between two attacks: no archer begins one before his last has ended.
     float AttackInterval(float animAttackDuration) const { return std::max(animAttackDuration, attackTime); }
 
-    void TakeStats(const BaseUnitData* data) override;
+    void LoadStats(const BaseUnitData* data) override;
     void InitTower(TowerPointController* point) override;
     void HandleOnKill(const Hit& hit) override;
 
@@ -31,7 +31,7 @@ class ArcherTower : public ShootingTower {
     void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
 
   private:
-    Archer& TakeTurn();
+    Archer& NextArcher();
 };
 
 class Archer : public TowerCrew {

@@ -76,7 +76,7 @@ void BaseTower::InitBaseTowerData(const BaseUnitData* data, int levelUpgrade, in
 }
 
 const BaseTowerData* BaseTower::Row() const {
-    return BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(GetTowerType()), RowOfType());
+    return BaseData::Instance().GetTableRow<BaseTowerData>(GetTowerDataType(GetTowerType()), RowOfType());
 }
 
 static UpgradeType TreeOf(TowerType type) {
@@ -106,7 +106,7 @@ int BaseTower::TotalPaid() const {
     int paid = cost;
     for (int stage = 0; stage < level; ++stage)
         if (const auto* row =
-                BaseData::Instance().GetTableRecord<BaseTowerData>(GetTowerDataType(GetTowerType()), stage))
+                BaseData::Instance().GetTableRow<BaseTowerData>(GetTowerDataType(GetTowerType()), stage))
             paid += row->GetTotalCost(row->id, UpgradeLevel(), PurpleLevel());
     for (const SkillState& skill : mySkills)
         for (int bought = 0; bought <= skill.level; ++bought) paid += skill.skill->GetPrice(bought);

@@ -25,8 +25,8 @@ void GolemTower::RegisterAnimationEvents() {
     motions.Connect(*this, *this, {this, &GolemTower::HandleAnimation});
 }
 
-void GolemTower::TakeStats(const BaseUnitData* data) {
-    ShootingTower::TakeStats(data);
+void GolemTower::LoadStats(const BaseUnitData* data) {
+    ShootingTower::LoadStats(data);
     const BaseTowerData* row = Row();
     if (!row) return;
     cost = row->cost;
@@ -35,7 +35,7 @@ void GolemTower::TakeStats(const BaseUnitData* data) {
 
 void GolemTower::InitData() {
     ShootingTower::InitData();
-    if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::Golem>(RowOfType()))
+    if (const auto* row = BaseData::Instance().GetTableRow<TableKind::Golem>(RowOfType()))
         damageRange = row->explodeRange;
 }
 

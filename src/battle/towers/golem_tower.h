@@ -13,7 +13,7 @@ class GolemTower : public ShootingTower {
     int impactEffect = 0;        // what a guardian brings down in the place of a rock
     bool strikesAtOnce = false;  // when the throw begins, for an impact that takes its own time
 
-    void TakeStats(const BaseUnitData* data) override;
+    void LoadStats(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     bool CanSee(const BaseUnit& enemy) const override { return !enemy.IsType(UnitType::FLY); }

@@ -13,8 +13,8 @@ void MageTower::Describe(Type<MageTower>& t) {
     t.Field("myMage", &MageTower::myMage);
 }
 
-void MageTower::TakeStats(const BaseUnitData* data) {
-    ShootingTower::TakeStats(data);
+void MageTower::LoadStats(const BaseUnitData* data) {
+    ShootingTower::LoadStats(data);
     if (const auto* row = dynamic_cast<const BaseTowerData*>(data)) cost = sellValue = row->cost;
 }
 

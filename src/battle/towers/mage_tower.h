@@ -10,7 +10,7 @@ class MageTower : public ShootingTower {
     Ref<Mage> myMage;
     Vec2 ShootPoint() const override;
 
-    void TakeStats(const BaseUnitData* data) override;
+    void LoadStats(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     void HandleOnDealDamage(const Hit& hit) override;

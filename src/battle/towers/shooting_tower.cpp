@@ -224,7 +224,7 @@ void TowerCrew::Init() {
     maxHealth = health = 1;
     attackTime = myTower->attackTime;
     attackRange = myTower->attackRange;
-    TakeOverStats();
+    CopyTowerStats();
     target = nullptr;
     facesUp = false;
     PlayIdleAnim();
@@ -235,7 +235,7 @@ void TowerCrew::AimAtEnemy(BaseUnit* enemy) {
     motions.Aim(*enemy);
 }
 
-void TowerCrew::TakeOverStats() {
+void TowerCrew::CopyTowerStats() {
     damageType = myTower->damageType;
     shotDamageType = myTower->shotDamageType;
     critChance = myTower->critChance;
@@ -243,7 +243,7 @@ void TowerCrew::TakeOverStats() {
 }
 
 void TowerCrew::HandleAnimation() {
-    TakeOverStats();
+    CopyTowerStats();
     if (myTower->canAttack) Attack();
 }
 

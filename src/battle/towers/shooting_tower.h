@@ -125,6 +125,6 @@ class TowerCrew : public BaseUnit {
     void OnWake() override;
 
   private:
-    void TakeOverStats();
+    void CopyTowerStats();
     void HandleAnimation();
 };

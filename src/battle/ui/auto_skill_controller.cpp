@@ -7,7 +7,7 @@
 #include "battle/ui/ui_manager.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 REGISTER_COMPONENT(AutoSkillController);
 

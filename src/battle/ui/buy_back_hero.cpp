@@ -7,8 +7,8 @@
 #include "battle/ui/hero_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/text/wording.h"
-#include "engine/canvas/rests.h"
-#include "framework/sound/outcome.h"
+#include "engine/canvas/touch_pause.h"
+#include "framework/sound/outcome_sound.h"
 
 REGISTER_COMPONENT(BuyBackHeroItemUI);
 REGISTER_COMPONENT(BuyBackHeroController);
@@ -50,7 +50,7 @@ void BuyBackHeroItemUI::RefreshData(float deltaTime) {
     const bool hasJustFallen = hero->IsDead() && !activeGo->IsSelfActive();
     activeGo->SetActive(hero->IsDead());
     // The finger was on its way to him, not to his price.
-    if (hasJustFallen) Rests::Begin(*activeGo, 0.5f);
+    if (hasJustFallen) TouchPause::Begin(*activeGo, 0.5f);
     const float price = BuyBackPrice(*hero);
     const bool can = CheckCanBuyBack(price);
     blockGo->SetActive(!can);
@@ -75,10 +75,10 @@ void BuyBackHeroController::OnEnable() {
         item->SetCallback({this, &BuyBackHeroController::HandleOnClick});
         item->Object().SetActive(isOffered);
     }
-    if (isOffered) Start(IERefresh());
+    if (isOffered) Start(RefreshUntilOver());
 }
 
-Routine BuyBackHeroController::IERefresh() {
+Routine BuyBackHeroController::RefreshUntilOver() {
     do {
         Refresh();
         co_await Seconds(TIME_UPDATE_REFRESH);
@@ -94,7 +94,7 @@ void BuyBackHeroController::HandleOnClick(BaseHero* hero) {
     const float price = BuyBackPrice(*hero);
     if (!CheckCanBuyBack(hero, CooldownDeadRemain(*hero), price)) {
         if (!HasMoreGoldThan(price)) UIManager::Instance()->ShowTooDear();
-        return Outcome::Refused();
+        return OutcomeSound::Refused();
     }
     ReviveForGold(*hero, price);
     UpdateBuyBackUI();

@@ -50,5 +50,5 @@ class BuyBackHeroController final : public Component {
     void UpdateBuyBackUI() { Refresh(); }
 
   private:
-    Routine IERefresh();
+    Routine RefreshUntilOver();
 };

@@ -3,7 +3,7 @@
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/chosen_battle.h"
 #include "data/text/wording.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 std::string ChallengeCountOf(const ChallengeCondition& rule) {
     static constexpr int BattleUse::*kCounted[] = {&BattleUse::barrack, &BattleUse::archer, &BattleUse::golem,

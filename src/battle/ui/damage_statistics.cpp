@@ -8,7 +8,7 @@
 #include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 REGISTER_COMPONENT(DamageStatisticsItemUI);
 REGISTER_COMPONENT(AnalyticsGameScene);

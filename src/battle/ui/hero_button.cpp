@@ -8,7 +8,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/stats_utils.h"
 #include "data/text/wording.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
@@ -88,7 +88,7 @@ void HeroButton::HandleOnUpExp() {
 
 void HeroButton::OnPressed() {
     if (!isAvailable || !hero) return;
-    Rests::BeginForToggled();
+    TouchPause::BeginForToggled();
     if (isSelected) return Deselect();
     hero->SelectUnit();
     isChosenHere = isSelected;

@@ -8,10 +8,10 @@
 #include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
@@ -63,7 +63,7 @@ void ItemButton::Init() {
 
 void ItemButton::OnPressed() {
     if (!isAvailable || !myItem) return;
-    if (StockOf(myItem->id) <= 0) return Outcome::Refused();
+    if (StockOf(myItem->id) <= 0) return OutcomeSound::Refused();
     SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     UIManager::Instance()->CloseCurrentUI(false);
     OnButtonPressed(myItem.Get());
@@ -148,7 +148,7 @@ void InventoryButton::StopListening() {
 void InventoryButton::ReadData() {
     for (const Ref<ItemButton>& button : myItemButton)
         if (button->myItem)
-            button->myItem->SetData(BaseData::Instance().GetTableRecord<TableKind::Item>(button->myItem->id));
+            button->myItem->SetData(BaseData::Instance().GetTableRow<TableKind::Item>(button->myItem->id));
 }
 
 void InventoryButton::Init() {
@@ -174,7 +174,7 @@ void InventoryButton::ShowNumberItem() {
 }
 
 void InventoryButton::OnPressed() {
-    Rests::BeginForToggled();
+    TouchPause::BeginForToggled();
     if (isSelected)
         UIManager::Instance()->CloseCurrentUI(true);
     else

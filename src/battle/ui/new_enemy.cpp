@@ -8,11 +8,11 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(NewEnemyItemUI);
@@ -35,7 +35,7 @@ void NewEnemyItemUI::SetData(int id, Callback<bool, int> onHidden) {
     if (!model) return Hide(false);
     enemyIcon->sprite = model->myIcon;
     Object().SetActive(true);
-    Rests::Begin(Object(), 0.5f);
+    TouchPause::Begin(Object(), 0.5f);
     hiding = Start(IEHide());
     PlayAnimation();
 }

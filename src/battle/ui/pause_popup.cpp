@@ -8,7 +8,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "rewards/price_button.h"
 #include "services/game_analytics.h"

@@ -15,7 +15,7 @@
 #include "data/text/wording.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
@@ -24,7 +24,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
@@ -82,7 +82,7 @@ void ResultPopup::OnBackKeyPressed() {
 
 Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
     stoodAt = Scene().RealTime();
-    Rests::Begin(Object(), kRest);
+    TouchPause::Begin(Object(), kRest);
     if (textMVP->IsSelfActive()) skeletonHero->Play("cheer");
     co_await RealSeconds(0.2f);
     title->Play(Anim::EFFECT_OPEN);  // it goes on to "idle" by itself
@@ -153,7 +153,7 @@ std::vector<GiftItem> RewardPopupScene::CreateGift(int times) const {
 
 // Something waits for him in the heroes' room or among the upgrades.
 static bool CanGrow() {
-    return std::ranges::any_of(HomeRow<WorldMapBadge>::All(), [](const WorldMapBadge* badge) {
+    return std::ranges::any_of(FeatureRow<WorldMapBadge>::All(), [](const WorldMapBadge* badge) {
         return (badge->type == BadgeType::HeroRoom || badge->type == BadgeType::Upgrade) &&
                badge->count() > 0;
     });

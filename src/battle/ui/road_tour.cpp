@@ -12,7 +12,7 @@
 #include "battle/ui/ui_manager.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 // A long screen does not show all of a map's road at once. There the battle opens where most can be seen of
 // the heroes, the gate and the building places. A slow glide then leads from the entrance to the gate and
@@ -26,7 +26,7 @@ class RoadTour final : public Component {
         t.Field("hand", &RoadTour::hand);
         t.Field("controls", &RoadTour::controls);
     }
-    void OnStart() override { Start(IETour()); }
+    void OnStart() override { Start(TourRoads()); }
 
   private:
     static constexpr std::string_view kLearned = "map_dragged";
@@ -133,7 +133,7 @@ class RoadTour final : public Component {
             Touches::All(), [](const Touch& finger) { return finger.isDown && !finger.isOverInterface; });
     }
 
-    Routine IETour() {
+    Routine TourRoads() {
         co_await Until(IsMapThere);
         const std::optional<Heights> heights = FindHeights();
         if (!heights) co_return;

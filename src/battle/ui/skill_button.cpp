@@ -5,7 +5,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/build_settings.h"
 #include "data/text/wording.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
@@ -144,7 +144,7 @@ void SkillButton::OnPressed() {
         hero->OrderSkill(hero->Position(), nullptr);
         return EventManager::OnHeroSkillUsed(hero->id);
     }
-    Rests::BeginForToggled();
+    TouchPause::BeginForToggled();
     UIManager& screen = *UIManager::Instance();
     if (isSelected) {
         const bool isUnderWay = isOrdered;

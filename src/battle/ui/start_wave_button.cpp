@@ -5,7 +5,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/ui/field_below.h"
 #include "battle/ui/ui_manager.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/sound/sound_manager.h"
@@ -104,7 +104,7 @@ void StartWaveButton::Show(float seconds) {
     if (nextWaveTimer) nextWaveTimer->fill = 0;
     ShowSelected();
     SetIconWave(id);
-    Rests::Begin(Object(), 0.5f);
+    TouchPause::Begin(Object(), 0.5f);
 }
 
 void StartWaveButton::Frame() {

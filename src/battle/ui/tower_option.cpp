@@ -11,7 +11,7 @@
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "framework/events/event_manager.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
@@ -366,7 +366,7 @@ void TowerButton::ResetConfirm() {
 
 void TowerButton::PressButton() {
     const bool isRefused = isLock ? myAction != TowerOption::SKILL : notEnough;
-    isRefused ? Outcome::Refused() : SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+    isRefused ? OutcomeSound::Refused() : SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
     if (isLock) {
         if (myAction == TowerOption::SKILL) return OnPressed(this, myAction);
         return OnPressedLocked(this, myAction);

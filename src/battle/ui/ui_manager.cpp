@@ -24,12 +24,12 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/sprite_animator.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/physics/ground.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 
@@ -319,7 +319,7 @@ void UIManager::PrepareAuto() {
 void UIManager::ToggleAutoCast() {
     if (HasAutoTickets() && !_isEnableAuto && !_isSpendAutoTicket && !HasAutoForFree()) {
         if (BaseUser::Instance().MoneyData.AutoTicket() <= 0) {
-            Outcome::Refused();
+            OutcomeSound::Refused();
             return SSSceneManager::Instance().PopUp(SceneNameConstants::AUTO_SCROLL_OFFER_SCENE);
         }
         if (BattleState::Instance().CurrentWave() >= 1) SpendAutoTicket();
@@ -329,7 +329,7 @@ void UIManager::ToggleAutoCast() {
     AutoCast::IsAutoPlay = _isEnableAuto;
     PostEvent(this, EventID::UpdateStatusAutoUseSkill, _isEnableAuto);
     RefreshAutoButton();
-    Rests::BeginForToggled();
+    TouchPause::BeginForToggled();
 }
 
 void UIManager::RefreshAutoButton() {

@@ -83,7 +83,7 @@ void BaseUnit::OnWake() {
     RegisterAnimationEvents();
 }
 
-void BaseUnit::TakeStats(const BaseUnitData* data) {
+void BaseUnit::LoadStats(const BaseUnitData* data) {
     if (!data) return;
     const bool isRenamed = id != data->id || myName.empty();  // from its pool it comes back with its name
     id = data->id;
@@ -465,10 +465,10 @@ void BaseUnit::SetImmortal(bool immortal) {
 void BaseUnit::SetImmortal(float time) {
     SetImmortal(false);
     isImmortal = true;
-    immortalTimer = Start(IEEndImmortal(time));
+    immortalTimer = Start(EndImmortalAfter(time));
 }
 
-Routine BaseUnit::IEEndImmortal(float time) {
+Routine BaseUnit::EndImmortalAfter(float time) {
     co_await Seconds(time);
     isImmortal = false;
 }
@@ -478,10 +478,10 @@ void BaseUnit::ExposeWhileStunned(float share, float time) {
     if (time <= 0) return;
     exposureShare = share;
     extraWhileStunned += share;
-    exposureTimer = Start(IEEndExposure(time));
+    exposureTimer = Start(EndExposureAfter(time));
 }
 
-Routine BaseUnit::IEEndExposure(float time) {
+Routine BaseUnit::EndExposureAfter(float time) {
     co_await Seconds(time);
     exposureTimer = 0;
     EndExposure();

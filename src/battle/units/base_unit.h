@@ -89,7 +89,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     float HealthPercent() const { return maxHealth > 0 ? health / maxHealth : 0; }
 
     // Copies a table row into the maxima.
-    virtual void TakeStats(const BaseUnitData* data);
+    virtual void LoadStats(const BaseUnitData* data);
     // Begins a life: present values from the maxima, nobody in sight, every control state gone.
     virtual void Init();
     void ForbidAttack() { canAttack = false; }
@@ -248,8 +248,8 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     void ShowBlow(const Hit& hit);
     void TellDeath(const Hit& hit);
     void ShowUnitAgain() { SetTargetable(true); }
-    Routine IEEndImmortal(float time);
-    Routine IEEndExposure(float time);
+    Routine EndImmortalAfter(float time);
+    Routine EndExposureAfter(float time);
 
     Ref<Presence> presence;
     double nextFlash = 0;  // game time

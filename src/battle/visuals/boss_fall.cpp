@@ -3,7 +3,7 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/flying_coins.h"
-#include "battle/visuals/jostle.h"
+#include "battle/visuals/crowd_layout.h"
 #include "data/names/pool_ids.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
@@ -30,6 +30,6 @@ void BossFall::Show(const BaseEnemy& boss, int gold, std::string_view way) {
 void BossFall::Land() {
     SoundManager::Instance().PlaySound(impactSound);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.6f, {0, 0.18f}, 10, 0);
-    Jostle::Startle(Object().WorldPosition());
+    CrowdLayout::Startle(Object().WorldPosition());
     FlyingCoins::Burst(Object().WorldPosition());
 }

@@ -102,7 +102,7 @@ void EndsWithParticles::Describe(Type<EndsWithParticles>& t) {
     t.Base<Component>();
     t.Field("OnlyDeactivate", &EndsWithParticles::OnlyDeactivate);
 }
-Routine EndsWithParticles::IECheck() {
+Routine EndsWithParticles::EndAfterParticles() {
     const auto* particles = Get<Particles>();
     do {
         co_await Seconds(0.5f);

@@ -78,10 +78,10 @@ class EndsWithParticles : public Component {
   public:
     static void Describe(Type<EndsWithParticles>& t);
     bool OnlyDeactivate = false;
-    void OnEnable() override { Start(IECheck()); }
+    void OnEnable() override { Start(EndAfterParticles()); }
 
   private:
-    Routine IECheck();
+    Routine EndAfterParticles();
 };
 
 ENUM(BattleEffectAnchor, Head, Body, Foot, Torso)

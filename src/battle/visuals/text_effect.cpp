@@ -43,7 +43,7 @@ struct RecentWords : Referable {
 };
 
 // Words that stand side by side say nothing: false when another is near.
-static bool TakePlace(Vec2 position) {
+static bool ClaimPlace(Vec2 position) {
     auto& recent = Scene().Service<RecentWords>();
     const double now = Scene().GameTime();
     for (const auto& word : recent.words)
@@ -65,7 +65,7 @@ static bool IsOverHero(Vec2 position) {
 }
 
 void TextEffect::Show(TEXT_TYPE type, Vec2 position) {
-    if (IsOverHero(position) || !TakePlace(position)) return;
+    if (IsOverHero(position) || !ClaimPlace(position)) return;
     auto* spawner = EffectSpawner::Instance();
     auto* effect = spawner ? spawner->TakeEffect<TextEffect>(EffectIdConstants::DEAD_VOICE_EFFECT) : nullptr;
     if (!effect) return;

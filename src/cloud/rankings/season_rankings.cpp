@@ -15,7 +15,7 @@
 constexpr int kColosseumPlaces = 100, kTrialPlaces = 200, kSpareEntries = 50;
 
 template <class Entry, class Season>
-void SeasonRanking<Entry, Season>::ReadSeason(CloudQuestion& question, bool isStored, SeasonAnswer callback) {
+void SeasonRanking<Entry, Season>::ReadSeason(CloudQuery& question, bool isStored, SeasonAnswer callback) {
     auto hear = [this, isStored, callback](CloudDatabase::State, const Json& record) {
         Season read;
         try {
@@ -217,7 +217,7 @@ void TrialRankings::FetchEntryBefore(OwnAnswer callback) {
 }
 
 void TrialRankings::ResetCallback() {
-    for (CloudQuestion* question : {&top, &own, &ownBefore, &hall}) question->Cancel();
+    for (CloudQuery* question : {&top, &own, &ownBefore, &hall}) question->Cancel();
 }
 
 void TrialRankings::AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, Callback<ResultPush> callback,
@@ -236,5 +236,5 @@ static UnsentWork KeptResultOf(const std::unique_ptr<Ranking> PlayerCloud::*rank
     return {.isWaiting = [ranking] { return (PlayerCloud::Instance().*ranking)->HasKeptResult(); },
             .send = [ranking](Action tried) { (PlayerCloud::Instance().*ranking)->SendKeptResult(tried); }};
 }
-static const HomeRow<UnsentWork> kColosseumResult{KeptResultOf(&PlayerCloud::colosseumRankings)};
-static const HomeRow<UnsentWork> kTrialResult{KeptResultOf(&PlayerCloud::trialRankings)};
+static const FeatureRow<UnsentWork> kColosseumResult{KeptResultOf(&PlayerCloud::colosseumRankings)};
+static const FeatureRow<UnsentWork> kTrialResult{KeptResultOf(&PlayerCloud::trialRankings)};

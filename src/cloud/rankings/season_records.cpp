@@ -7,11 +7,11 @@
 #include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "engine/core/log.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 template <class T>
-static void TakeAndLog(const Json& record, const char* key, T& field, const char* label = nullptr) {
+static void ReadAndLog(const Json& record, const char* key, T& field, const char* label = nullptr) {
     CloudValue::Take(record, key, field);
     if (record.contains(key)) Log::Info(fmt::format("{} {}", label ? label : key, field));
 }
@@ -25,11 +25,11 @@ static Json BelowPath(const std::string& prefix, const Json& values) {
 // ---- seasons ----
 
 void SeasonData::Read(const Json& record) {
-    TakeAndLog(record, "seasonid", seasonId);
-    TakeAndLog(record, "live-session", isLive);
-    TakeAndLog(record, "start-session", startSeason);
-    TakeAndLog(record, "end-session", endSeason);
-    TakeAndLog(record, "time-wait", pauseEnd);
+    ReadAndLog(record, "seasonid", seasonId);
+    ReadAndLog(record, "live-session", isLive);
+    ReadAndLog(record, "start-session", startSeason);
+    ReadAndLog(record, "end-session", endSeason);
+    ReadAndLog(record, "time-wait", pauseEnd);
 }
 
 static int64_t SecondsTo(int64_t date) { return date - TimeManager::Instance().SeasonNowInSeconds(); }
@@ -42,9 +42,9 @@ bool ColosseumSeasonData::IsOtherSeason() const {
 
 void TrialOfGodSeasonData::Read(const Json& record) {
     SeasonData::Read(record);
-    TakeAndLog(record, "seasonid-prev", seasonIdPrev, "seasonid prev");
-    TakeAndLog(record, "god-id", godId);
-    TakeAndLog(record, "god-id-upcoming", godIdUpcoming);
+    ReadAndLog(record, "seasonid-prev", seasonIdPrev, "seasonid prev");
+    ReadAndLog(record, "god-id", godId);
+    ReadAndLog(record, "god-id-upcoming", godIdUpcoming);
 }
 
 bool TrialOfGodSeasonData::IsOtherSeason() const {

@@ -3,7 +3,7 @@
 #include "data/records/runes.h"
 
 RuneType RandomUtils::GetRandomRuneType() {
-    const auto* rates = BaseData::Instance().GetTableRecord<TableKind::RUNE_RATE_TYPE_DATA>(0);
+    const auto* rates = BaseData::Instance().GetTableRow<TableKind::RUNE_RATE_TYPE_DATA>(0);
     return rates ? rates->GetRandomRuneType() : RuneType::Damage;
 }
 

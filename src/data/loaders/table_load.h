@@ -22,7 +22,7 @@ class TableLoad {
         : remoteFlags(std::move(remoteFlags)) {}
 
     template <TableKind Kind>
-    TableLine<TableRecord<Kind>> Into() {
+    TableLine<TableRow<Kind>> Into() {
         return {*this, Kind};
     }
     template <class T>
@@ -73,7 +73,7 @@ class TableLine {
     TableLine(TableLoad& load, TableKind kind) : load(load), kind(kind), faultsBefore(load.faults.size()) {}
     TableLine(const TableLine&) = delete;
     ~TableLine() {
-        if (load.faults.size() > faultsBefore) records = std::make_unique<TableRecords<T>>();
+        if (load.faults.size() > faultsBefore) records = std::make_unique<TableRows<T>>();
         BaseData::Instance().SetTableData(kind, std::move(records));
     }
 
@@ -197,5 +197,5 @@ class TableLine {
     const TableKind kind;
     const size_t faultsBefore;
     std::string file;
-    std::unique_ptr<TableRecords<T>> records = std::make_unique<TableRecords<T>>();
+    std::unique_ptr<TableRows<T>> records = std::make_unique<TableRows<T>>();
 };

@@ -79,7 +79,7 @@ GiftBoxRow GiftBoxRow::CreateRandomItemData(int id, std::vector<GiftBoxRow> item
 
 std::vector<GiftItem> GiftBoxRow::Draw(TableKind table, int box, int draws) {
     std::vector<GiftItem> gifts;
-    if (const auto* from = BaseData::Instance().GetTableRecord<GiftBoxRow>(table, box))
+    if (const auto* from = BaseData::Instance().GetTableRow<GiftBoxRow>(table, box))
         for (int i = 0; i < draws; ++i) AppendGifts(gifts, from->GetRandomGift());
     return gifts;
 }

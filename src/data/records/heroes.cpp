@@ -7,7 +7,7 @@
 #include "data/text/text_value.h"
 
 static MembershipBenefitLocalData BenefitsOfMembers() {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::MEMBERSHIP_BENEFIT>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::MEMBERSHIP_BENEFIT>();
     return rows.empty() ? MembershipBenefitLocalData() : *rows.front();
 }
 TEXT_VALUE(membership_rubies, BenefitsOfMembers().rubyDropBonus * 100);
@@ -126,7 +126,7 @@ const UnitSkillData* BaseHeroData::GetSkill(int index) const {
 
 const HeroSkinData* BaseHeroData::GetHeroSkinData() const {
     const int skinId = PlayerView::Current().GetHero(id).skinId;
-    for (const HeroSkinData* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
+    for (const HeroSkinData* skin : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>())
         if (skin->heroId == id && skin->skinId == skinId) return skin;
     return nullptr;
 }

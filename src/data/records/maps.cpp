@@ -20,7 +20,7 @@ void SideGateRow::Describe(Type<SideGateRow>& t) {
     t.Field("wave_trigger", &SideGateRow::waveTrigger).Required();
 }
 int GetWaveTriggerSideGate(int mapId, DifficultyType difficulty) {
-    for (const SideGateRow* gate : BaseData::Instance().GetTableRecords<TableKind::SIDE_GATE_DATA>())
+    for (const SideGateRow* gate : BaseData::Instance().GetTableRows<TableKind::SIDE_GATE_DATA>())
         if (gate->mapId == mapId && gate->difficultyType == difficulty) return gate->waveTrigger;
     return 0;
 }
@@ -68,7 +68,7 @@ void ChallengeData::Describe(Type<ChallengeData>& t) {
 std::vector<ChallengeGoal> GetChallengeGoals(int mapId) {
     const std::string key(LocalizeKey::CHALLENGE_CONDITION);
     std::vector<ChallengeGoal> goals{{.text = LocalizeUtils::GetText(key + "6"), .stars = 3}};
-    for (const ChallengeData* row : BaseData::Instance().GetTableRecords<TableKind::ChallengeMode>()) {
+    for (const ChallengeData* row : BaseData::Instance().GetTableRows<TableKind::ChallengeMode>()) {
         if (row->mapId != mapId) continue;
         for (const ChallengeCondition& rule : row->conditions) {
             const std::string type = std::to_string(static_cast<int>(rule.conditionType));

@@ -161,21 +161,21 @@ std::string PowerUpUpgradeData::GetDescription(int index, int level, std::string
 const PowerUpUpgradeData* GetPowerUpUpgradeData(int powerType, int indexItem) {
     if (powerType < 0 || powerType > 4) return nullptr;
     auto kind = static_cast<TableKind>(static_cast<int>(TableKind::PowerUpJupiterUpgradeStat) + powerType);
-    return BaseData::Instance().GetTableRecord<PowerUpUpgradeData>(kind, indexItem);
+    return BaseData::Instance().GetTableRow<PowerUpUpgradeData>(kind, indexItem);
 }
 
 void ApplyPowerUpUpgrade() {
     BaseData& data = BaseData::Instance();
-    for (int power = 0; power < std::min(5, data.CountTableRecords(TableKind::Item)); ++power) {
+    for (int power = 0; power < std::min(5, data.CountTableRows(TableKind::Item)); ++power) {
         const auto kind =
             static_cast<TableKind>(static_cast<int>(TableKind::PowerUpJupiterUpgradeStat) + power);
-        const auto& upgrades = data.GetTableRecords<PowerUpUpgradeData>(kind);
+        const auto& upgrades = data.GetTableRows<PowerUpUpgradeData>(kind);
         const auto level = [power](size_t upgrade) {
             return PlayerView::Current().GetPowerUpItemLevel(power, static_cast<int>(upgrade));
         };
         int64_t state = 0;
         for (size_t i = 0; i < upgrades.size(); ++i) state = state * 100 + level(i);
-        data.ChangeTableRecord<TableKind::Item>(power, state, [&](PowerUpItemData& item) {
+        data.ChangeTableRow<TableKind::Item>(power, state, [&](PowerUpItemData& item) {
             for (size_t i = 0; i < upgrades.size(); ++i) upgrades[i]->ApplyUpgrade(item, level(i));
         });
     }
@@ -183,8 +183,7 @@ void ApplyPowerUpUpgrade() {
 ON_PLAYER_CHANGED(PowerItems, ApplyPowerUpUpgrade);
 
 static double SecondsOfAsura() {
-    const auto* asura =
-        BaseData::Instance().GetTableRecord<TableKind::Item>(static_cast<int>(PowerType::Asura));
+    const auto* asura = BaseData::Instance().GetTableRow<TableKind::Item>(static_cast<int>(PowerType::Asura));
     return asura ? asura->timeExpire : 0;
 }
 TEXT_VALUE(asura_seconds, SecondsOfAsura());

@@ -339,7 +339,7 @@ std::optional<RewardItemData> RuneSummonItemData::PriceOfLargerBag(int numberLim
 }
 
 const RuneItemData* RuneRowOf(int id) {
-    for (const RuneItemData* rune : BaseData::Instance().GetTableRecords<TableKind::RuneItem>())
+    for (const RuneItemData* rune : BaseData::Instance().GetTableRows<TableKind::RuneItem>())
         if (rune->id == id) return rune;
     Log::Error("[LocalData] Data null index:" + std::to_string(id));
     return nullptr;

@@ -223,16 +223,16 @@ int SkinRarity(const GiftItem& item) {
     const bool isOfHero = item.type == ItemType::SkinHero;
     if (!isOfHero && !IsTypeHeroSkin(item.type)) return -1;
     int look = -1;
-    for (const auto* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
+    for (const auto* skin : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>())
         if (isOfHero && skin->heroId == item.id && skin->skinId == item.idSkin) look = skin->id;
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
         if (isOfHero ? row->id == look : row->itemSkinType == item.type)
             return std::clamp(row->skinRarity, 0, 4);
     return 0;
 }
 
 int GetSkinId(ItemType itemType, int skinIdDefault) {
-    for (const auto* skin : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
+    for (const auto* skin : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
         if (skin->itemSkinType == itemType) return skin->skinId;
     return skinIdDefault;
 }

@@ -109,7 +109,7 @@ DATA_LOADER(TournamentDataLoader, LoadOrder::Own);
 
 StatValueItem TournamentStatLocalDataService::GetStatValue(StatType statType, int level) {
     for (const BuffTable& table : kBuffTables) {
-        const auto& rows = BaseData::Instance().GetTableRecords<StatBonusRow>(table.kind);
+        const auto& rows = BaseData::Instance().GetTableRows<StatBonusRow>(table.kind);
         if (table.stat == statType && level > 0 && level < std::ssize(rows))
             return rows[static_cast<size_t>(level)]->GetValue();
     }
@@ -118,15 +118,15 @@ StatValueItem TournamentStatLocalDataService::GetStatValue(StatType statType, in
 }
 
 std::optional<BaseItem> TournamentStatLocalDataService::GetUpgradeStatCost(int levelStatNext) {
-    const auto& costs = BaseData::Instance().GetTableRecords<TableKind::TOURNAMENT_UPGRADE_STAT_COST>();
+    const auto& costs = BaseData::Instance().GetTableRows<TableKind::TOURNAMENT_UPGRADE_STAT_COST>();
     if (levelStatNext < 0 || levelStatNext >= std::ssize(costs)) return std::nullopt;
     return *costs[static_cast<size_t>(levelStatNext)];
 }
 
 BaseItem TournamentStatLocalDataService::GetRollHeroPair() {
-    return *BaseData::Instance().GetTableRecords<TableKind::TOURNAMENT_ROLL_HERO_COST>().at(0);
+    return *BaseData::Instance().GetTableRows<TableKind::TOURNAMENT_ROLL_HERO_COST>().at(0);
 }
 
 BaseItem TournamentStatLocalDataService::GetRollStatPair() {
-    return *BaseData::Instance().GetTableRecords<TableKind::TOURNAMENT_ROLL_STAT_COST>().at(0);
+    return *BaseData::Instance().GetTableRows<TableKind::TOURNAMENT_ROLL_STAT_COST>().at(0);
 }

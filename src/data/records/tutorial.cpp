@@ -12,12 +12,12 @@ void StepTutorialData::Describe(Type<StepTutorialData>& t) {
 }
 
 const StepTutorialData* GetStepTutorialData(int stepId) {
-    for (const StepTutorialData* step : BaseData::Instance().GetTableRecords<TableKind::TUTORIAL_CONFIG>())
+    for (const StepTutorialData* step : BaseData::Instance().GetTableRows<TableKind::TUTORIAL_CONFIG>())
         if (step->tutorialId == stepId) return step;
     return nullptr;
 }
 std::vector<const StepTutorialData*> GetAllStepInGroupData(int groupId) {
-    auto steps = BaseData::Instance().GetTableRecords<TableKind::TUTORIAL_CONFIG>();
+    auto steps = BaseData::Instance().GetTableRows<TableKind::TUTORIAL_CONFIG>();
     std::erase_if(steps, [&](const StepTutorialData* step) { return step->groupId != groupId; });
     return steps;
 }

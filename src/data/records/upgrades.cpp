@@ -160,9 +160,9 @@ std::string UpgradeStarPurpleData::GetDescription(int index, int itemLevel,
 }
 
 template <TableKind Kind>
-static const TableRecord<Kind>& UpgradeOf(UpgradeType tree) {
-    static const TableRecord<Kind> none;
-    const auto& all = BaseData::Instance().GetTableRecords<Kind>();
+static const TableRow<Kind>& UpgradeOf(UpgradeType tree) {
+    static const TableRow<Kind> none;
+    const auto& all = BaseData::Instance().GetTableRows<Kind>();
     auto index = static_cast<size_t>(tree);
     return index < all.size() ? *all[index] : none;
 }
@@ -237,7 +237,7 @@ TableKind GetEnhanceMasterType(TowerType tower) {
 // The first level that asks for such a hammer, alike for all towers.
 static int FirstLevel(int EnhanceUnitData::*hammers) {
     const auto& levels =
-        BaseData::Instance().GetTableRecords<EnhanceUnitData>(GetEnhanceType(TowerType::Archer, 0));
+        BaseData::Instance().GetTableRows<EnhanceUnitData>(GetEnhanceType(TowerType::Archer, 0));
     auto first = std::find_if(levels.begin(), levels.end(), [&](auto* row) { return row->*hammers > 0; });
     return first == levels.end() ? 0 : (*first)->level;
 }

@@ -43,7 +43,7 @@ struct VipItemData : BaseItemData {
     std::vector<const VipBuffItemData*> GetBuffsItem() const {
         std::vector<const VipBuffItemData*> buffs;
         for (int buff : buffsId)
-            if (buff >= 0) buffs.push_back(BaseData::Instance().GetTableRecord<TableKind::VipBuffItem>(buff));
+            if (buff >= 0) buffs.push_back(BaseData::Instance().GetTableRow<TableKind::VipBuffItem>(buff));
         return buffs;
     }
 };

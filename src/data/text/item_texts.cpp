@@ -89,7 +89,7 @@ std::string LocalizeUtils::GetItemName(const BaseItem& data, bool isShowQuantity
 // What a look gives its hero; one that gives nothing has his motto.
 static std::string SkinDescription(int hero, int look) {
     std::string lines;
-    for (const auto* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
+    for (const auto* skin : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>())
         if (skin->heroId == hero && skin->skinId == look)
             for (const auto& [stat, value] : skin->Bonuses())
                 lines +=

@@ -1,6 +1,6 @@
 #include "engine/animation/tween.h"
 
-#include "engine/animation/resting.h"
+#include "engine/animation/paused_motions.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 
@@ -104,7 +104,7 @@ class Tweens : public Referable {
             Tween& tween = *running[i];
             if (!tween.owner) tween.isOver = true;
             if (tween.isOver || tween.isPaused || tween.isRealTime != isRealTime) continue;
-            if (tween.times < 0 && Resting::Holds(*tween.owner)) continue;
+            if (tween.times < 0 && PausedMotions::Holds(*tween.owner)) continue;
             // This frame's real time had passed before the tween began.
             bool isNew = isRealTime && tween.startFrame == Scene().FrameCount();
             try {

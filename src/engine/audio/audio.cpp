@@ -5,7 +5,7 @@
 
 #include "engine/audio/sound_stock.h"
 #include "engine/core/app.h"
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
@@ -16,7 +16,7 @@ ENUM(SoundGroup, shot, blow, death, heavy, touch, gain, hero, alarm, music, air)
 
 namespace {
 
-using Parcel = std::shared_ptr<const Arrivals::Parcel>;
+using Parcel = std::shared_ptr<const BackgroundLoading::Parcel>;
 
 struct File {
     std::string path;
@@ -182,19 +182,19 @@ void TellLost(File& file) {
 void PlayLate(Entry& entry);
 void StartTrack(AudioLine line);
 
-void Ask(Entry& entry, File& file, Arrivals::Need need) {
+void Ask(Entry& entry, File& file, BackgroundLoading::Need need) {
     if (file.samples || file.isLost) return;
     ++underWay;
-    Arrivals::Ask(Content::folder + "/" + file.path, Arrivals::Kind::Sound, need,
-                  [&entry, &file](const Parcel& parcel) {
-                      --underWay;
-                      file.isLost = !parcel;
-                      if (file.isLost && IsLate(entry)) TellLost(file);
-                      if (!isOpen || !parcel || file.samples) return;
-                      Keep(file, parcel);
-                      DropOldest();
-                      PlayLate(entry);
-                  });
+    BackgroundLoading::Ask(Content::folder + "/" + file.path, BackgroundLoading::Kind::Sound, need,
+                           [&entry, &file](const Parcel& parcel) {
+                               --underWay;
+                               file.isLost = !parcel;
+                               if (file.isLost && IsLate(entry)) TellLost(file);
+                               if (!isOpen || !parcel || file.samples) return;
+                               Keep(file, parcel);
+                               DropOldest();
+                               PlayLate(entry);
+                           });
 }
 
 // Another version than the last time; none while all are on their way.
@@ -208,7 +208,7 @@ const File* Choose(Entry& entry) {
     }
     for (int i = 0; i < count; ++i)
         Ask(entry, *entry.files[static_cast<size_t>((first + i) % count)],
-            chosen || i > 0 || entry.isLoop ? Arrivals::Need::Later : Arrivals::Need::Now);
+            chosen || i > 0 || entry.isLoop ? BackgroundLoading::Need::Later : BackgroundLoading::Need::Now);
     if (!chosen) return TellLost(*entry.files[static_cast<size_t>(first)]), nullptr;
     chosen->lastUsed = SDL_GetTicks64();
     return entry.last = chosen;
@@ -317,16 +317,17 @@ class LoopKeeper : public Referable {
 void AskForTune() {
     Entry* entry = tracks[static_cast<size_t>(AudioLine::Music)];
     if (!entry || std::exchange(isTuneComing, true)) return;
-    Arrivals::Ask(Content::folder + "/" + entry->files[0]->path, Arrivals::Kind::Bytes, Arrivals::Need::Later,
-                  [entry](const Parcel& parcel) {
-                      isTuneComing = false;
-                      if (!isOpen) return;
-                      if (entry != tracks[static_cast<size_t>(AudioLine::Music)]) return AskForTune();
-                      entry->files[0]->isLost = !parcel;
-                      if (!parcel) return TellLost(*entry->files[0]);
-                      nextTune = {entry, parcel};
-                      if (!isTuneLeaving) StartTrack(AudioLine::Music);
-                  });
+    BackgroundLoading::Ask(Content::folder + "/" + entry->files[0]->path, BackgroundLoading::Kind::Bytes,
+                           BackgroundLoading::Need::Later, [entry](const Parcel& parcel) {
+                               isTuneComing = false;
+                               if (!isOpen) return;
+                               if (entry != tracks[static_cast<size_t>(AudioLine::Music)])
+                                   return AskForTune();
+                               entry->files[0]->isLost = !parcel;
+                               if (!parcel) return TellLost(*entry->files[0]);
+                               nextTune = {entry, parcel};
+                               if (!isTuneLeaving) StartTrack(AudioLine::Music);
+                           });
 }
 
 void StartTrack(AudioLine line) {
@@ -359,7 +360,7 @@ void StartTrack(AudioLine line) {
 
 void Expect(Entry& entry) {
     if (!isOpen || entry.isLoop) return;
-    for (auto& file : entry.files) Ask(entry, *file, Arrivals::Need::Later);
+    for (auto& file : entry.files) Ask(entry, *file, BackgroundLoading::Need::Later);
 }
 
 // A device that is only silent would wake the processor many times a second.
@@ -439,9 +440,9 @@ void Audio::Open() {
 void Audio::Close() {
     if (!isOpen) return;
 #ifndef __EMSCRIPTEN__  // a page reads sounds without the device
-    while (underWay > 0 && Arrivals::UnderWay() > 0) {
+    while (underWay > 0 && BackgroundLoading::UnderWay() > 0) {
         SDL_Delay(1);
-        Arrivals::GiveOut();
+        BackgroundLoading::GiveOut();
     }
 #endif
     underWay = 0;

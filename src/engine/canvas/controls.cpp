@@ -1,5 +1,5 @@
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/core/strings.h"
 #include "engine/scene/world.h"
 
@@ -76,7 +76,7 @@ void Toggle::SetOn(bool value, bool tells) {
 
 void Toggle::OnClick() {
     if (isOn && group && !group->allowsNone) return;
-    Rests::BeginForToggled();
+    TouchPause::BeginForToggled();
     SetOn(!isOn);
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(ScrollView);
@@ -180,7 +180,7 @@ void ScrollView::Frame() {
         };
         Vec2 by{isHorizontal ? glide(0, speed.x) : 0, isVertical ? glide(1, speed.y) : 0};
         if (by != Vec2{}) MoveContent(by);
-        if (speed.Length() > kGliding) Rests::BeginWhileMoving(*content);
+        if (speed.Length() > kGliding) TouchPause::BeginWhileMoving(*content);
     }
     Vec2 place = NormalizedPosition();
     if (place == told) return;

@@ -5,8 +5,8 @@
 #include <unordered_map>
 
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/held.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/held_controls.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -244,8 +244,8 @@ class TouchState : public Referable {
     std::vector<Ref<SceneObject>> restless;
     Ref<Selectable> clicked;  // whose click is being answered
     int clicker = 0;          // the finger
-    double askedAt = 0, backAt = -1;
-    Vec2 askedPlace;
+    double clickedAt = 0, backAt = -1;
+    Vec2 clickedPlace;
     Ref<Selectable> used;  // the last one that has used something up
     double usedAt = 0;
     std::vector<int64_t> fingers;  // of the device, by our number; 0 is free
@@ -276,7 +276,7 @@ void TouchState::Run() {
             if (const Touch* touch = FindTouch(next.number); touch && touch->wentUp) break;
         Arrival arrival = std::move(arrivals.front());
         arrivals.pop_front();
-        if (arrival.kind == Arrival::Back) askedAt = backAt = Scene().RealTime();
+        if (arrival.kind == Arrival::Back) clickedAt = backAt = Scene().RealTime();
         try {
             if (arrival.kind == Arrival::Finger)
                 HandleFinger(arrival);
@@ -420,8 +420,8 @@ void TouchState::Up(int finger, Vec2 position) {
 void TouchState::Click(Selectable& control, int finger) {
     clicked = &control;
     clicker = finger;
-    askedAt = Scene().RealTime();
-    if (const auto row = rows.find(finger); row != rows.end()) askedPlace = row->second.place;
+    clickedAt = Scene().RealTime();
+    if (const auto row = rows.find(finger); row != rows.end()) clickedPlace = row->second.place;
     control.OnClick();
     clicked = nullptr;
 }
@@ -548,13 +548,13 @@ std::vector<const SceneObject*> TouchState::JustCome() const {
     return objects;
 }
 
-void Rests::Begin(SceneObject& object, float seconds) {
+void TouchPause::Begin(SceneObject& object, float seconds) {
     TouchState::Get().BeginRest(object, static_cast<double>(seconds), true);
 }
 
-void Rests::BeginWhileMoving(SceneObject& object) { TouchState::Get().BeginRest(object, 0.05, false); }
+void TouchPause::BeginWhileMoving(SceneObject& object) { TouchState::Get().BeginRest(object, 0.05, false); }
 
-void Rests::BeginForClicked() {
+void TouchPause::BeginForClicked() {
     constexpr double kGoesOn = 1, kImpatient = 0.5;
     TouchState& state = TouchState::Get();
     if (!state.clicked) return;
@@ -567,24 +567,24 @@ void Rests::BeginForClicked() {
     state.usedAt = now;
 }
 
-void Rests::BeginForToggled() {
+void TouchPause::BeginForToggled() {
     TouchState& state = TouchState::Get();
     if (state.clicked) state.rows.at(state.clicker).hasSwitched = true;
 }
 
-void Rests::Never(SceneObject& object) { TouchState::Get().restless.emplace_back(&object); }
+void TouchPause::Never(SceneObject& object) { TouchState::Get().restless.emplace_back(&object); }
 
-void Rests::ForgetAsking() { TouchState::Get().askedAt = -1e9; }
+void TouchPause::ForgetLastClick() { TouchState::Get().clickedAt = -1e9; }
 
-Vec2 Rests::PlaceAsked() {
+Vec2 TouchPause::PlaceOfLastClick() {
     constexpr double kOnItsWay = 1.5;
-    return SinceAsked() < kOnItsWay ? TouchState::Get().askedPlace : Screen::Size() / 2;
+    return SecondsSinceClick() < kOnItsWay ? TouchState::Get().clickedPlace : Screen::Size() / 2;
 }
 
-double Rests::SinceAsked() { return Scene().RealTime() - TouchState::Get().askedAt; }
-double Rests::SinceBack() { return Scene().RealTime() - TouchState::Get().backAt; }
+double TouchPause::SecondsSinceClick() { return Scene().RealTime() - TouchState::Get().clickedAt; }
+double TouchPause::SecondsSinceBackKey() { return Scene().RealTime() - TouchState::Get().backAt; }
 
-void Held::Click(double after, double before, bool (*isMeant)(const Selectable&)) {
+void HeldControls::Click(double after, double before, bool (*isMeant)(const Selectable&)) {
     TouchState::Get().ClickHeld(after, before, isMeant);
 }
 

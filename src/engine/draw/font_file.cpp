@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
@@ -57,9 +57,9 @@ bool FontFile::Open() {
         return state == State::Open;
     }
     state = State::UnderWay;
-    Arrivals::Ask(
-        path, Arrivals::Kind::Bytes, Arrivals::Need::Now,
-        [this](std::shared_ptr<const Arrivals::Parcel> parcel) {
+    BackgroundLoading::Ask(
+        path, BackgroundLoading::Kind::Bytes, BackgroundLoading::Need::Now,
+        [this](std::shared_ptr<const BackgroundLoading::Parcel> parcel) {
             state = State::Missing;
             if (!parcel) return;
             auto* kept = new auto(parcel);  // as long as the blob

@@ -28,8 +28,8 @@ struct PicturePage {
     SDL_Texture* texture = nullptr;
     uint64_t lastUsed = 0;
     bool isAsked = false, isUrgent = false, isBroken = false;
-    bool isAwaited = false;                           // by the next screen, which has not drawn it yet
-    std::shared_ptr<const Arrivals::Parcel> arrived;  // until all of it is on the device
+    bool isAwaited = false;  // by the next screen, which has not drawn it yet
+    std::shared_ptr<const BackgroundLoading::Parcel> arrived;  // until all of it is on the device
     int rowsSent = 0;
 };
 static std::vector<PicturePage> pictures;
@@ -108,7 +108,7 @@ static void Ask(int number, bool isUrgent) {
     if (page.isBroken || (page.isAsked && page.isUrgent >= isUrgent)) return;
     page.isAsked = true;
     page.isUrgent = isUrgent;
-    auto take = [number](std::shared_ptr<const Arrivals::Parcel> parcel) {
+    auto take = [number](std::shared_ptr<const BackgroundLoading::Parcel> parcel) {
         PicturePage& page = PageOf(number);
         if (!page.isAsked || page.texture || page.arrived) return;  // forgotten, or asked for twice
         page.isBroken = !parcel;
@@ -118,8 +118,8 @@ static void Ask(int number, bool isUrgent) {
         isCoarse = static_cast<float>(page.arrived->w) < page.size.x;
         arriving.push_back(number);
     };
-    Arrivals::Ask(page.file, Arrivals::Kind::Picture, isUrgent ? Arrivals::Need::Now : Arrivals::Need::Soon,
-                  take);
+    BackgroundLoading::Ask(page.file, BackgroundLoading::Kind::Picture,
+                           isUrgent ? BackgroundLoading::Need::Now : BackgroundLoading::Need::Soon, take);
 }
 
 static void Await(PicturePage& page) {
@@ -129,14 +129,14 @@ static void Await(PicturePage& page) {
     page.isAwaited = true;
 }
 
-void Pages::Expect(int page, Arrivals::Need need) {
+void Pages::Expect(int page, BackgroundLoading::Need need) {
     if (!renderer || page < 0 || page >= kFirstAdded) return;
     PageOf(page).lastUsed = frame;
-    if (need == Arrivals::Need::Now) Await(PageOf(page));
-    Ask(page, need == Arrivals::Need::Now);
+    if (need == BackgroundLoading::Need::Now) Await(PageOf(page));
+    Ask(page, need == BackgroundLoading::Need::Now);
 }
 
-void Pages::Expect(std::string_view group, Arrivals::Need need) {
+void Pages::Expect(std::string_view group, BackgroundLoading::Need need) {
     for (int page : Of(group)) Expect(page, need);
 }
 
@@ -199,17 +199,17 @@ void Pages::StartFrame(bool isStill) {
     std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
 }
 
-bool Pages::HasTime(Arrivals::Need need) {
-    return workLeft > (need == Arrivals::Need::Later ? kWorkTime / 2 : 0);
+bool Pages::HasTime(BackgroundLoading::Need need) {
+    return workLeft > (need == BackgroundLoading::Need::Later ? kWorkTime / 2 : 0);
 }
 Pages::Work::Work() : began(SDL_GetPerformanceCounter()) {}
 Pages::Work::~Work() { workLeft -= SecondsSince(began); }
 
-static bool IsUnderWay(Arrivals::Need least) {
-    return Arrivals::UnderWay(least) > 0 || !arriving.empty() || SharedPages::IsSorting(least);
+static bool IsUnderWay(BackgroundLoading::Need least) {
+    return BackgroundLoading::UnderWay(least) > 0 || !arriving.empty() || SharedPages::IsSorting(least);
 }
 
-bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(Arrivals::Need::Soon); }
+bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(BackgroundLoading::Need::Soon); }
 bool Pages::HasUrgent() {
     if (!renderer || App::isHeadless) return true;
     bool hasAll = true;
@@ -223,8 +223,8 @@ bool Pages::HasUrgent() {
 }
 
 void Pages::WaitForAll() {
-    while (IsUnderWay(Arrivals::Need::Later)) {
-        Arrivals::WaitForAll();
+    while (IsUnderWay(BackgroundLoading::Need::Later)) {
+        BackgroundLoading::WaitForAll();
         StartFrame();
         SharedPages::SortArrived(true);
     }

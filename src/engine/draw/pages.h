@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 #include "engine/core/math.h"
 
 struct SDL_Renderer;
@@ -29,8 +29,8 @@ class Pages {
     // that have not been used for the longest time make room for others.
     static SDL_Texture* Texture(int page);
     // It will be drawn soon; now: by the next screen, which opens only when it is there.
-    static void Expect(int page, Arrivals::Need need = Arrivals::Need::Soon);
-    static void Expect(std::string_view group, Arrivals::Need need = Arrivals::Need::Soon);
+    static void Expect(int page, BackgroundLoading::Need need = BackgroundLoading::Need::Soon);
+    static void Expect(std::string_view group, BackgroundLoading::Need need = BackgroundLoading::Need::Soon);
 
     // The same for the first frame: it is read while the window opens.
     static void ExpectFirst(std::string_view group);
@@ -44,7 +44,7 @@ class Pages {
     static bool HasRoom() { return allowance > 0; }
     // What takes long and can be left to the next frame, such as drawing letters, is done while the frame has
     // time for it, and counts as long as a Work lives. What nobody waits for leaves half of it to the others.
-    static bool HasTime(Arrivals::Need need = Arrivals::Need::Now);
+    static bool HasTime(BackgroundLoading::Need need = BackgroundLoading::Need::Now);
     struct Work {
         Work();
         ~Work();

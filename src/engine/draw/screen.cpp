@@ -148,12 +148,13 @@ void Screen::SetName(const std::string& name, const Sprite& icon) {
     if (!window) return;
     SDL_SetWindowTitle(window, name.c_str());
     if (isHiddenWindow) return;
-    auto take = [](std::shared_ptr<const Arrivals::Parcel> page) {
+    auto take = [](std::shared_ptr<const BackgroundLoading::Parcel> page) {
         if (!window || !page) return;
         const auto icon = Around(page->bytes.data(), page->w, page->h);
         SDL_SetWindowIcon(window, icon.get());
     };
-    Arrivals::Ask(Pages::FileOf(icon.page), Arrivals::Kind::Picture, Arrivals::Need::Later, take);
+    BackgroundLoading::Ask(Pages::FileOf(icon.page), BackgroundLoading::Kind::Picture,
+                           BackgroundLoading::Need::Later, take);
 }
 
 void Screen::Close() {

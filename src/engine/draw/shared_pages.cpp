@@ -147,8 +147,8 @@ struct Collection {
         Rect uv;
     };
     struct Order {
-        Arrivals::Need need = Arrivals::Need::Later;
-        std::shared_ptr<const Arrivals::Parcel> arrived;
+        BackgroundLoading::Need need = BackgroundLoading::Need::Later;
+        std::shared_ptr<const BackgroundLoading::Parcel> arrived;
         size_t sorted = 0;    // of its pictures
         bool isDone = false;  // its pictures are ready, or cannot be had
     };
@@ -186,7 +186,7 @@ struct Collection {
         SendHome();
         movedIn = Pages::generation;
     }
-    static SDL_Rect PlaceOf(const Sprite& sprite, const Arrivals::Parcel& page) {
+    static SDL_Rect PlaceOf(const Sprite& sprite, const BackgroundLoading::Parcel& page) {
         auto pixel = [](float part, int whole) {
             return static_cast<int>(std::lround(part * static_cast<float>(whole)));
         };
@@ -197,19 +197,20 @@ struct Collection {
     // A background fills its page, without an edge.
     static bool MayMove(const Sprite& sprite) { return sprite.uv.x > 0; }
 
-    void Ask(int page, Arrivals::Need need) {
+    void Ask(int page, BackgroundLoading::Need need) {
         if (!Pages::renderer) return;
         auto [entry, isNew] = orders.try_emplace(page);
         if (!isNew && entry->second.need >= need) return;
         entry->second.need = need;
-        Arrivals::Ask(Pages::FileOf(page), Arrivals::Kind::Picture, need, [this, page](auto pixels) {
-            const auto order = orders.find(page);
-            if (order == orders.end() || order->second.isDone) return;
-            order->second.isDone = !pixels;
-            if (!order->second.arrived) order->second.arrived = std::move(pixels);
-        });
+        BackgroundLoading::Ask(Pages::FileOf(page), BackgroundLoading::Kind::Picture, need,
+                               [this, page](auto pixels) {
+                                   const auto order = orders.find(page);
+                                   if (order == orders.end() || order->second.isDone) return;
+                                   order->second.isDone = !pixels;
+                                   if (!order->second.arrived) order->second.arrived = std::move(pixels);
+                               });
     }
-    void Ask(const Sprite& sprite, Arrivals::Need need) {
+    void Ask(const Sprite& sprite, BackgroundLoading::Need need) {
         if (sprite.page < 0 || Pages::IsShared(sprite.page) || ready.contains(&sprite)) return;
         MayMove(sprite) ? Ask(sprite.page, need) : Pages::Expect(sprite.page);
     }
@@ -262,7 +263,7 @@ struct Collection {
         const auto found = ready.find(&picture);
         if (found == ready.end()) {
             if (!MayMove(picture)) return true;
-            Ask(picture, Arrivals::Need::Now);
+            Ask(picture, BackgroundLoading::Need::Now);
             const auto order = orders.find(picture.page);
             if (order != orders.end() && order->second.isDone) return true;
             return Pages::Miss(), false;
@@ -305,7 +306,7 @@ void SharedPages::Close() {
     });
 }
 
-void SharedPages::Expect(const Sprite& sprite, Arrivals::Need need) {
+void SharedPages::Expect(const Sprite& sprite, BackgroundLoading::Need need) {
     collection.isOpen ? collection.Ask(sprite, need) : Pages::Expect(sprite.page, need);
 }
 
@@ -313,7 +314,7 @@ void SharedPages::Expect(std::string_view folder) {
     for (const Sprite* sprite : Sprite::Below(folder)) Expect(*sprite);
 }
 
-void SharedPages::Expect(const SceneObject& tree, Arrivals::Need need) {
+void SharedPages::Expect(const SceneObject& tree, BackgroundLoading::Need need) {
     auto ask = [need](const auto* user) {
         if (user && user->sprite) Expect(*user->sprite, need), Expect(*user->sprite->Grey(), need);
     };
@@ -325,7 +326,7 @@ void SharedPages::Expect(const SceneObject& tree, Arrivals::Need need) {
     for (int i = 0; i < tree.ChildCount(); ++i) Expect(tree.Child(i), need);
 }
 
-void SharedPages::KeepReady(std::string_view group, Arrivals::Need need) {
+void SharedPages::KeepReady(std::string_view group, BackgroundLoading::Need need) {
     for (int page : Pages::Of(group)) {
         // A large picture that lies there alone stays on its page.
         if (Collection::MayMove(*Sprite::On(page).front())) {
@@ -362,7 +363,7 @@ int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
 void SharedPages::StartFrame() { collection.MoveIn(); }
 void SharedPages::SortArrived(bool waits) { collection.SortArrived(waits); }
 
-bool SharedPages::IsSorting(Arrivals::Need least) {
+bool SharedPages::IsSorting(BackgroundLoading::Need least) {
     return std::any_of(collection.orders.begin(), collection.orders.end(), [least](const auto& entry) {
         return entry.second.arrived && entry.second.need >= least;
     });

@@ -19,12 +19,12 @@ class SharedPages {
 
     // A picture, those below a folder, say those of a figure, or those that a tree shows now, also where it
     // is switched off: they will be drawn soon.
-    static void Expect(const Sprite& sprite, Arrivals::Need need = Arrivals::Need::Soon);
+    static void Expect(const Sprite& sprite, BackgroundLoading::Need need = BackgroundLoading::Need::Soon);
     static void Expect(std::string_view folder);
-    static void Expect(const SceneObject& tree, Arrivals::Need need = Arrivals::Need::Soon);
+    static void Expect(const SceneObject& tree, BackgroundLoading::Need need = BackgroundLoading::Need::Soon);
     // For a group of pages of which every battle shows another part, say "Effects": what has come stays for
     // the next battle. No battle waits for what it shows only later.
-    static void KeepReady(std::string_view group, Arrivals::Need need);
+    static void KeepReady(std::string_view group, BackgroundLoading::Need need);
 
     // Between two battles all of that can be read again.
     static void ForgetReady();
@@ -42,5 +42,5 @@ class SharedPages {
     // Goes on with what has arrived, beside the game or as long as the frame has time; or until all is done.
     static void SortArrived(bool waits = false);
     // Whether something has arrived that nobody has looked at yet, and that is needed as much, or more.
-    static bool IsSorting(Arrivals::Need least);
+    static bool IsSorting(BackgroundLoading::Need least);
 };

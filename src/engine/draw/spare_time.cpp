@@ -4,9 +4,9 @@
 #include "engine/draw/pages.h"
 #include "engine/scene/world.h"
 
-static bool HasTime() { return App::isHeadless || Pages::HasTime(Arrivals::Need::Later); }
+static bool HasTime() { return App::isHeadless || Pages::HasTime(BackgroundLoading::Need::Later); }
 
-static Routine IEDo(std::function<bool()> part) {
+static Routine DoWhenIdle(std::function<bool()> part) {
     co_await RealSeconds(0.4f);  // a screen that is opening has enough to do
     static uint64_t lastFrame;
     do {
@@ -17,7 +17,7 @@ static Routine IEDo(std::function<bool()> part) {
     } while (!part());
 }
 
-void SpareTime::DoInParts(std::function<bool()> part) { Scene().Start(IEDo(std::move(part))); }
+void SpareTime::DoInParts(std::function<bool()> part) { Scene().Start(DoWhenIdle(std::move(part))); }
 void SpareTime::Do(std::function<void()> work) {
     DoInParts([work = std::move(work)] { return work(), true; });
 }

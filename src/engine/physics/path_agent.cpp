@@ -38,7 +38,7 @@ float PathAgent::WayLeft() const {
 }
 
 bool PathAgent::FindWay() {
-    ground = Ground::Version();
+    groundVersion = Ground::Version();
     place = Object().WorldPosition();
     next = 0;
     return Ground::FindPath(place, destination, path);
@@ -48,7 +48,8 @@ void PathAgent::Step() {
     if (!isMoving) return;
     const uint32_t now = order;
     // Anew also when something else has moved it, or the ground has changed.
-    if ((!hasStarted || ground != Ground::Version() || place != Object().WorldPosition()) && !FindWay()) {
+    if ((!hasStarted || groundVersion != Ground::Version() || place != Object().WorldPosition()) &&
+        !FindWay()) {
         isMoving = false;
         return invalid();
     }

@@ -33,7 +33,7 @@ class PathAgent : public Component {
     size_t next = 0;
     Vec2 destination;
     Vec2 place;  // where its own last step has left it
-    uint32_t ground = 0;
+    uint32_t groundVersion = 0;
     uint32_t order = 0;  // counts the calls that change where it goes
     bool isMoving = false;
     bool hasStarted = false;

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 #include "engine/scene/scene_file.h"
 
 static World* current = nullptr;
@@ -46,7 +46,7 @@ void World::RunFrame(double seconds, int stepsDue) {
     ++frameCount;
     frameTime = static_cast<float>(seconds);
     realTime += seconds;
-    Arrivals::GiveOut();
+    BackgroundLoading::GiveOut();
 
     On(Turn::Input)();
     StartNew();

@@ -19,7 +19,7 @@ QuestSale ColosseumQuestSale{
                 .slot = "UI/ItemView/ItemView_16",
                 .asksAnew = true}};
 
-static const HomeRow<WorldMapOffer> kColosseumOffer(
+static const FeatureRow<WorldMapOffer> kColosseumOffer(
     ColosseumQuestSale.MapButton({.order = 11,
                                   .button = "ColosseumEventButton",
                                   .icon = "Events/sign_colosseum",
@@ -29,14 +29,14 @@ static const HomeRow<WorldMapOffer> kColosseumOffer(
 static WorldMapPopup ColosseumCall() {
     WorldMapPopup call = ColosseumQuestSale.Call(11);
     call.isDue = [](WorldMapScene&) {
-        const auto* colosseum = BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
+        const auto* colosseum = BaseData::Instance().GetTableRow<TableKind::ColosseumConfig>(0);
         return colosseum && BaseUser::Instance().ProgressData.IsMapWon(colosseum->mapUnlock);
     };
     return call;
 }
-static const HomeRow<WorldMapPopup> kColosseumPopup{ColosseumCall()};
+static const FeatureRow<WorldMapPopup> kColosseumPopup{ColosseumCall()};
 
-static const HomeRow<EventEnd> kColosseumEnd{
+static const FeatureRow<EventEnd> kColosseumEnd{
     {EventType::EventColosseum, [] { return ColosseumQuestSale.GiveRest("event/colosseum_title"); }}};
 
 class EventColosseumScene final : public QuestSaleScene {

@@ -41,7 +41,7 @@ static void FollowDeeds(WorldMapScene&) {
     CountForSummer(EventManager::ColosseumStagePassed, &EventSummerData::NoteStagePassed);
     EventManager::ColosseumStagePassed += {&EventService::Instance(), "festival", CountFestivalStage};
 }
-static const HomeRow<WorldMapStep> kEventDeeds{{.moment = VisitMoment::Enabling, .run = FollowDeeds}};
+static const FeatureRow<WorldMapStep> kEventDeeds{{.moment = VisitMoment::Enabling, .run = FollowDeeds}};
 
 // ---- rows ----
 

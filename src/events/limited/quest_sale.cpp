@@ -12,7 +12,7 @@
 // ---- the dots ----
 
 const std::vector<const QuestEventItemData*>& QuestSale::Quests() const {
-    return BaseData::Instance().GetTableRecords<QuestEventItemData>(questTable);
+    return BaseData::Instance().GetTableRows<QuestEventItemData>(questTable);
 }
 
 bool QuestSale::HasClaimableQuest() const {

@@ -30,13 +30,13 @@ QuestSale SummerQuestSale{
                         return RewardPicker::RunesBut({RuneType::Jupiter, RuneType::Asura});
                     }}};
 
-static const HomeRow<WorldMapOffer> kSummerOffer(SummerQuestSale.MapButton(
+static const FeatureRow<WorldMapOffer> kSummerOffer(SummerQuestSale.MapButton(
     {.order = 12, .button = "SummerButton", .icon = "Events/sign_summer", .text = "event/summer_title"}));
 
-static const HomeRow<EventEnd> kSummerEnd{
+static const FeatureRow<EventEnd> kSummerEnd{
     {EventType::EventSummer, [] { return SummerQuestSale.GiveRest("event/summer_title"); }}};
 
-static const HomeRow<WorldMapPopup> kSummerPopup{SummerQuestSale.Call(10)};
+static const FeatureRow<WorldMapPopup> kSummerPopup{SummerQuestSale.Call(10)};
 
 // A hero in his swimsuit.
 class SummerSkinCard final : public Component {
@@ -89,7 +89,7 @@ class ContentSaleSkinSummerEvent final : public Component {
 
   private:
     static const SaleBundleItemData* Pack() {
-        const auto& packs = BaseData::Instance().GetTableRecords<TableKind::SaleSkinEventSummer>();
+        const auto& packs = BaseData::Instance().GetTableRows<TableKind::SaleSkinEventSummer>();
         return packs.empty() ? nullptr : packs.front();
     }
     static std::vector<BaseItem> Looks() {

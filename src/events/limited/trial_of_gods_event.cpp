@@ -34,7 +34,7 @@ const SaleRules kGodsSale{
     .limit = [](const EventOfferRow& row) { return static_cast<const FlashSaleEventItemData&>(row).limited; },
     .slot = "UI/ItemView/ItemView_16"};
 
-const HomeRow<QuestListSource> kGodsQuestSource{{
+const FeatureRow<QuestListSource> kGodsQuestSource{{
     .type = QuestType::EventTrialOfGodQuest,
     .table = TableKind::QuestEventToG,
     .progress = []() -> QuestProgress& { return GodsRecord(); },
@@ -61,17 +61,17 @@ WorldMapOffer::State RefreshGodsButton() {
 
 PaidEnd PayRestOfGodsQuests() {
     QuestManager::Instance().ReadEventTrialOfGodQuest();
-    PaidEnd end{std::string(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD), GodsQuests().TakeGifts(), {}};
+    PaidEnd end{std::string(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD), GodsQuests().ClaimGifts(), {}};
     RewardUtils::GiveGifts(end.gifts, true, kGodsQuestSourceName);
     return end;
 }
-const HomeRow<EventEnd> kGodsEnd{{EventType::EventToG, PayRestOfGodsQuests}};
+const FeatureRow<EventEnd> kGodsEnd{{EventType::EventToG, PayRestOfGodsQuests}};
 
 void OnClickBtnEventTrialOfGod(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_TRIAL_OF_GOD, .isPopup = true});
 }
 
-const HomeRow<WorldMapOffer> kTrialOfGodsOffer{{
+const FeatureRow<WorldMapOffer> kTrialOfGodsOffer{{
     .order = 17,
     .button = "TrialEventButton",
     .icon = "Events/sign_trial_of_gods",
@@ -81,7 +81,7 @@ const HomeRow<WorldMapOffer> kTrialOfGodsOffer{{
     .hidesAtEnd = true,
 }};
 
-const HomeRow<WorldMapPopup> kTrialOfGodsPopup{{
+const FeatureRow<WorldMapPopup> kTrialOfGodsPopup{{
     .order = 8,
     .kind = PopupKind::Event,
     .name = SceneNameConstants::EVENT_TRIAL_OF_GOD,

@@ -12,7 +12,7 @@
 #include "events/newcomer/rookie_milestones.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/reward_picker.h"
@@ -22,7 +22,7 @@
 using Rookie = RookieDays;
 
 static const std::vector<QuestEventRookieRushData>& RowsOfRookieDay(int day) {
-    const auto& days = BaseData::Instance().GetTableRecords<TableKind::RookieRushMission>();
+    const auto& days = BaseData::Instance().GetTableRows<TableKind::RookieRushMission>();
     return days.at(static_cast<size_t>(day - 1))->listQuest;
 }
 
@@ -202,7 +202,7 @@ static PaidEnd PayRestOfRookieDays() {
     if (Rookie::IsRunning()) BaseUser::Instance().MoneyData.SetRookieMedal(0);
     return end;
 }
-static const HomeRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, PayRestOfRookieDays}};
+static const FeatureRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, PayRestOfRookieDays}};
 
 // ---- on the map of the world ----
 
@@ -218,7 +218,7 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
             .badge = Rookie::IsExistAnyQuestClaim()};
 }
 
-static const HomeRow<WorldMapOffer> kRookieRushOffer{{
+static const FeatureRow<WorldMapOffer> kRookieRushOffer{{
     .order = 15,
     .button = "RookieRushButton",
     .icon = "UI/medal_rookie",
@@ -231,7 +231,7 @@ static const HomeRow<WorldMapOffer> kRookieRushOffer{{
     .hidesAtEnd = true,
 }};
 
-static const HomeRow<WorldMapPopup> kRookieRushPopup{{
+static const FeatureRow<WorldMapPopup> kRookieRushPopup{{
     .order = 7,
     .kind = PopupKind::Event,
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH,

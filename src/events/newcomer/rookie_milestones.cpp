@@ -44,7 +44,7 @@ BaseItem RookieMilestone::Gift() const {
     const BaseItem gift = RookieGift(index);
     if (RookieDays::Record().IsMilestoneClaimed(index)) return gift;
     const auto* row = gift.type == ItemType::Hero && RewardUtils::HasHero(gift.id)
-                          ? BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(gift.id)
+                          ? BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(gift.id)
                           : nullptr;
     return row ? row->PriceInGame() : BaseItem(WithoutOwned({gift}).at(0));
 }
@@ -62,7 +62,7 @@ std::vector<GiftItem> RookieMilestone::Claim() const {
     // Saved with the claim: a game that ends over the gift must not cost him the sale.
     if (BeginsSale(gifts))
         record.OpenSaleFor(
-            BaseData::Instance().GetTableRecord<TableKind::RookieRushFlashSale>(0)->timeFlashSale);
+            BaseData::Instance().GetTableRow<TableKind::RookieRushFlashSale>(0)->timeFlashSale);
     return gifts;
 }
 
@@ -113,9 +113,9 @@ void RushOfferUI::LoadDataRewardBonus() {
 }
 
 void RushOfferUI::LoadDataRewardOffer() {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::RookieRushOffer>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::RookieRushOffer>();
     offer->Object().SetActive(_indexBonusItem < std::ssize(rows));
-    if (!offer->Object().IsSelfActive()) return RookieDays::Record().TakeOffer(_indexBonusItem);
+    if (!offer->Object().IsSelfActive()) return RookieDays::Record().NoteOfferTaken(_indexBonusItem);
     offer->SetData(kRookieOfferRules, _indexBonusItem);
     const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
     _textProfit->Object().Parent()->SetActive(profit > 0);

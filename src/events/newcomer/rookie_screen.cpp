@@ -6,7 +6,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "events/newcomer/rookie_days.h"
 #include "events/newcomer/rookie_milestones.h"
 #include "events/sales/reward_slots.h"
@@ -17,7 +17,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
@@ -299,7 +299,7 @@ class EventRookieRushScene final : public SalePopup {
         if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {
                 return other.State() == QuestState::Complete;
             }))
-            Rests::BeginForClicked();
+            TouchPause::BeginForClicked();
         ShowDays();
         _barProcess->UpdateFillBar();
         SetDataBonus();

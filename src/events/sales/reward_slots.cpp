@@ -95,7 +95,7 @@ void ChoiceSlotView::ForgetChoice() {
     ShowChoice(false);
 }
 
-void ChoiceSlotView::TakeChoice(const GiftItem& choice) {
+void ChoiceSlotView::SetChoice(const GiftItem& choice) {
     ShowTakenChoice(choice);
     if (BaseUser::Instance().IsDataLoaded()) BaseUser::Instance().ShopData.SetItemSelected(_key, choice);
 }
@@ -115,7 +115,7 @@ void ChoiceSlotView::ShowChoice(bool isChosen) {
 }
 
 void HeroChoiceView::OpenPicker() {
-    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::TakeChoice);
+    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::SetChoice);
     if (SpecialType() == SpecialItemType::SelectedHero)
         return RewardPicker::SelectHero(SpecialType(), _key, hear);
     RewardPicker::SelectRune(SpecialType(), hear, {RuneType::Sol, RuneType::Nyx});
@@ -129,7 +129,7 @@ void ItemViewSelect::SetData(const BaseItem& item, const std::string& key) {
 
 void ItemViewSelect::OpenPicker() {
     using enum SpecialItemType;
-    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::TakeChoice);
+    const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::SetChoice);
     const SpecialItemType type = SpecialType();
     if (SpecialItem::GetStarRune(type) > 0)
         runes.empty() ? RewardPicker::SelectRune(type, hear)

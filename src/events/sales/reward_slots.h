@@ -53,7 +53,7 @@ class ChoiceSlotView : public RewardSlotView {
     void LookAtChoice();
     void OnEnable() override { LookAtChoice(); }
     void ForgetChoice();
-    void TakeChoice(const GiftItem& choice);
+    void SetChoice(const GiftItem& choice);
     void Bind(const BaseItem& item, const std::string& key);
     // What is not his to choose any more, or never was. A touch tells what it is.
     void ShowSettled(const GiftItem& gift, SpecialItemType type);

@@ -13,7 +13,7 @@
 #include "events/sales/sale_popup.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
 #include "home/world_map.h"
@@ -71,18 +71,18 @@ WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
     return button;
 }
 
-const HomeRow<WorldMapOffer> kNewRunesOffer(RuneSaleButton(kFirstRuneSale,
-                                                           {.order = 13,
-                                                            .button = "RuneSaleButton",
-                                                            .icon = "Events/sign_rune_sale",
-                                                            .text = "event/rune_sale_title"}));
-const HomeRow<WorldMapOffer> kLaterRunesOffer(RuneSaleButton(kSecondRuneSale,
-                                                             {.order = 14,
-                                                              .button = "RuneSale1Button",
-                                                              .icon = "Events/sign_rune_sale_1",
-                                                              .text = "event/rune_sale_title_1"}));
+const FeatureRow<WorldMapOffer> kNewRunesOffer(RuneSaleButton(kFirstRuneSale,
+                                                              {.order = 13,
+                                                               .button = "RuneSaleButton",
+                                                               .icon = "Events/sign_rune_sale",
+                                                               .text = "event/rune_sale_title"}));
+const FeatureRow<WorldMapOffer> kLaterRunesOffer(RuneSaleButton(kSecondRuneSale,
+                                                                {.order = 14,
+                                                                 .button = "RuneSale1Button",
+                                                                 .icon = "Events/sign_rune_sale_1",
+                                                                 .text = "event/rune_sale_title_1"}));
 
-const HomeRow<WorldMapPopup> kNewRunePopup{{
+const FeatureRow<WorldMapPopup> kNewRunePopup{{
     .order = 9,
     .name = kFirstRuneSale.scene,
     .event = EventType::EventNewRune,
@@ -125,7 +125,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
   private:
     using Row = RewardGiftBoxNewRuneData;
     static const Row& Box(int row) {
-        return *BaseData::Instance().GetTableRecords<TableKind::RewardGiftBoxNewRune>().at(
+        return *BaseData::Instance().GetTableRows<TableKind::RewardGiftBoxNewRune>().at(
             static_cast<size_t>(row));
     }
     int Taken(int row) const {

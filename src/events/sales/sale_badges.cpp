@@ -4,7 +4,7 @@
 #include "player/base_user.h"
 
 static int PlaceOfProduct(TableKind table, const std::string& productId) {
-    const auto& rows = BaseData::Instance().GetTableRecords<ShopItemData>(table);
+    const auto& rows = BaseData::Instance().GetTableRows<ShopItemData>(table);
     for (size_t i = 0; i < rows.size(); ++i)
         if (rows[i]->productID == productId) return static_cast<int>(i);
     return -1;
@@ -25,7 +25,7 @@ int IndexBundleFlashSaleEvent::GetIndexBundleEventFlashSaleNewRune(const std::st
 
 static bool HasRuneBoxLeft(const RuneSaleRecord& sale) {
     using Box = RewardGiftBoxNewRuneData;
-    const auto& boxes = BaseData::Instance().GetTableRecords<TableKind::RewardGiftBoxNewRune>();
+    const auto& boxes = BaseData::Instance().GetTableRows<TableKind::RewardGiftBoxNewRune>();
     return std::ssize(boxes) > Box::kFree &&
            (sale.numCountWatchVideo < boxes[Box::kVideo]->limitNumberInDay ||
             sale.numCountClaimFreeReward < boxes[Box::kFree]->limitNumberInDay);

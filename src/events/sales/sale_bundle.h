@@ -29,7 +29,7 @@ struct SaleRules {
 
     static std::vector<ItemType> SeasonalLooks();
     const std::vector<const EventOfferRow*>& Rows() const {
-        return BaseData::Instance().GetTableRecords<EventOfferRow>(table);
+        return BaseData::Instance().GetTableRows<EventOfferRow>(table);
     }
 };
 

@@ -18,7 +18,7 @@ void AddSaleTables(IAPManager& manager) {
                             RookieRushFlashSale, FlashSaleEventToG, ReinhardSkinFlashSale})
         manager.AddProducts(table);
 }
-const HomeRow<StoreShelf> kSaleShelf{{.add = AddSaleTables}};
+const FeatureRow<StoreShelf> kSaleShelf{{.add = AddSaleTables}};
 
 EventData& Sales() { return BaseUser::Instance().EventData; }
 int PlaceOf(const ShopItemData& row, ItemType first) {
@@ -55,7 +55,7 @@ Goods SummerBundle(const ShopItemData& row, std::string_view source) {
 // The two sales share their item types.
 Goods RuneBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventFlashSaleNewRuneBundle1);
-    const auto& second = BaseData::Instance().GetTableRecords<TableKind::FlashSaleEventNewRune1>();
+    const auto& second = BaseData::Instance().GetTableRows<TableKind::FlashSaleEventNewRune1>();
     const bool isSecond =
         std::ranges::any_of(second, [&](const auto* other) { return other->productID == row.productID; });
     SaleCounts& counts = isSecond ? Sales().eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased
@@ -73,7 +73,7 @@ Goods TrialBundle(const ShopItemData& row, std::string_view source) {
 
 Goods RookieOffer(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventRookieRushBundleDay1);
-    Sales().eventRookieRushData.TakeOffer(place);
+    Sales().eventRookieRushData.NoteOfferTaken(place);
     return HandOut(ItemOfferEventRookieRush(place + 1), source, place + 1);
 }
 
@@ -91,7 +91,7 @@ Goods ReinhardSale(const ShopItemData&, std::string_view source) {
     return HandOut(SaleGoods::Of(TableKind::ReinhardSkinFlashSale, 0), name, name);
 }
 
-using SaleKind = HomeRow<PurchaseKind>;
+using SaleKind = FeatureRow<PurchaseKind>;
 constexpr std::string_view kColosseumSource = "event_colosseum_purchase_package_",
                            kSummerSource = "event_summer_purchase_package_",
                            kRuneSource = "event_new_rune_purchase_package_",

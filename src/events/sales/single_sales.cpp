@@ -30,7 +30,7 @@ const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().SaleSeco
                                    .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
                                    .isWithdrawn = HasZivadoGrown};
 
-const HomeRow<WorldMapOffer> kRookieSaleOffer{{
+const FeatureRow<WorldMapOffer> kRookieSaleOffer{{
     .order = 16,
     .button = "RookieSaleButton",
     .icon = "Events/sign_rookie_sale",
@@ -48,7 +48,7 @@ const HomeRow<WorldMapOffer> kRookieSaleOffer{{
     .hidesAtEnd = true,
 }};
 
-const HomeRow<WorldMapPopup> kRookieFlashSalePopup{{
+const FeatureRow<WorldMapPopup> kRookieFlashSalePopup{{
     .order = 6,
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE,
     .isDue =
@@ -82,7 +82,7 @@ void OnClickBtnEventReinhardSkin(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_REINHARD_SKIN, .isPopup = true});
 }
 
-const HomeRow<WorldMapOffer> kReinhardSkinOffer{{
+const FeatureRow<WorldMapOffer> kReinhardSkinOffer{{
     .order = 19,
     .button = "ReinhardSaleButton",
     .icon = "Events/sign_reinhard_sale",
@@ -96,7 +96,7 @@ const HomeRow<WorldMapOffer> kReinhardSkinOffer{{
     .hidesAtEnd = true,
 }};
 
-const HomeRow<WorldMapPopup> kReinhardSkinPopup{{
+const FeatureRow<WorldMapPopup> kReinhardSkinPopup{{
     .order = 5,
     .name = SceneNameConstants::EVENT_REINHARD_SKIN,
     .event = EventType::EventReinhardSkin,
@@ -117,8 +117,7 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
     }
 
     void OnSet(const Data&) override {
-        const float profit =
-            BaseData::Instance().GetTableRecord<TableKind::RookieRushFlashSale>(0)->profitValue;
+        const float profit = BaseData::Instance().GetTableRow<TableKind::RookieRushFlashSale>(0)->profitValue;
         _textProfit->SetText(Wording::Percent(profit));
         bundle->SetData(kNewcomerSaleRules, 0);
         ShowTime(NewcomerSale().SaleSecondsLeft());

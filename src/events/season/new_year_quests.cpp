@@ -19,9 +19,9 @@ static QuestListSource NewYearList(QuestType type, TableKind table, std::optiona
             .source = AnalyticsConstants::new_year_quest,
             .claimed = claimed};
 }
-static const HomeRow<QuestListSource> kNewYearDaily{NewYearList<&NewYearEventData::DailyQuestData>(
+static const FeatureRow<QuestListSource> kNewYearDaily{NewYearList<&NewYearEventData::DailyQuestData>(
     QuestType::NewYearDailyQuest, TableKind::NewYearQuestDaily, EventID::OnReceiveNewYearDailyQuest)};
-static const HomeRow<QuestListSource> kNewYearAchievements{
+static const FeatureRow<QuestListSource> kNewYearAchievements{
     NewYearList<&NewYearEventData::AchievementQuestData>(QuestType::NewYearAchievementQuest,
                                                          TableKind::NewYearAchievementQuest)};
 

@@ -2,7 +2,7 @@
 #include "events/event_service.h"
 #include "events/season/season_info.h"
 #include "framework/rows/world_map_rows.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 
@@ -25,5 +25,5 @@ void SeasonInfo::BeginDay() {
     TopSeasonsUp();
     RenewNewYearQuests();
 }
-static const HomeRow<WorldMapStep> kSeasonDay{
+static const FeatureRow<WorldMapStep> kSeasonDay{
     {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { SeasonInfo::BeginDay(); }}};

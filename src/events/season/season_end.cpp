@@ -18,15 +18,15 @@ static PaidEnd PayRestOfSeason() {
         if (step.GetState() == SeasonStep::State::Claimable) AppendGifts(end.gifts, step.Claim());
     if (!season.questScene.empty())
         for (QuestType list : {QuestType::NewYearDailyQuest, QuestType::NewYearAchievementQuest})
-            AppendGifts(end.gifts, QuestManager::Instance().ListOf(list).TakeGifts());
+            AppendGifts(end.gifts, QuestManager::Instance().ListOf(list).ClaimGifts());
     for (const GiftItem& gift : end.gifts)
         if (gift.type == season.Currency()) end.changed.quantity += gift.quantity;
     end.gifts = season.InRubies(std::move(end.gifts));
     RewardUtils::GiveGifts(end.gifts, true, season.sources.season);
     return end;
 }
-static const HomeRow<EventEnd> kSeasonEnds[] = {
-    HomeRow<EventEnd>({EventType::VirenHalloween, PayRestOfSeason<EventType::VirenHalloween>}),
-    HomeRow<EventEnd>({EventType::MerryChristmas, PayRestOfSeason<EventType::MerryChristmas>}),
-    HomeRow<EventEnd>({EventType::NewYear, PayRestOfSeason<EventType::NewYear>}),
+static const FeatureRow<EventEnd> kSeasonEnds[] = {
+    FeatureRow<EventEnd>({EventType::VirenHalloween, PayRestOfSeason<EventType::VirenHalloween>}),
+    FeatureRow<EventEnd>({EventType::MerryChristmas, PayRestOfSeason<EventType::MerryChristmas>}),
+    FeatureRow<EventEnd>({EventType::NewYear, PayRestOfSeason<EventType::NewYear>}),
 };

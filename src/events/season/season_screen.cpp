@@ -9,7 +9,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/events/season_records.h"
 
 REGISTER_COMPONENT(SeasonCurrencyUI);

@@ -24,25 +24,25 @@ static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::str
     return button;
 }
 
-static const HomeRow<WorldMapOffer> kHalloweenOffer(SeasonButton(EventType::VirenHalloween,
-                                                                 {.order = 5,
-                                                                  .button = "HalloweenButton",
-                                                                  .icon = "Events/sign_halloween",
-                                                                  .text = LocalizeKey::halloween_title},
-                                                                 SceneNameConstants::EVENT_VIREN_POPUP));
-static const HomeRow<WorldMapOffer> kChristmasOffer(SeasonButton(
+static const FeatureRow<WorldMapOffer> kHalloweenOffer(SeasonButton(EventType::VirenHalloween,
+                                                                    {.order = 5,
+                                                                     .button = "HalloweenButton",
+                                                                     .icon = "Events/sign_halloween",
+                                                                     .text = LocalizeKey::halloween_title},
+                                                                    SceneNameConstants::EVENT_VIREN_POPUP));
+static const FeatureRow<WorldMapOffer> kChristmasOffer(SeasonButton(
     EventType::MerryChristmas,
     {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = LocalizeKey::christmas_title},
     SceneNameConstants::EVENT_CHRISTMAS_POPUP));
-static const HomeRow<WorldMapOffer> kChristmasBundleOffer(
+static const FeatureRow<WorldMapOffer> kChristmasBundleOffer(
     SeasonButton(EventType::MerryChristmas,
                  {.order = 8, .button = "ChristmasBundleButton", .icon = "UI/gift", .text = "event/bundles"},
                  SceneNameConstants::CHRISTMAS_BUNDLE_SCENE, true));
-static const HomeRow<WorldMapOffer> kNewYearOffer(SeasonButton(
+static const FeatureRow<WorldMapOffer> kNewYearOffer(SeasonButton(
     EventType::NewYear,
     {.order = 9, .button = "NewYearButton", .icon = "UI/lantern", .text = LocalizeKey::newyear_title},
     SceneNameConstants::EVENT_NEWYEAR_POPUP));
-static const HomeRow<WorldMapOffer> kBlackFridayOffer{{
+static const FeatureRow<WorldMapOffer> kBlackFridayOffer{{
     .order = 6,
     .button = "BlackFridayButton",
     .icon = "Events/black_friday_sign",
@@ -57,17 +57,17 @@ static WorldMapPopup SeasonCall(int order, EventType event, std::string_view sce
                 OpenSeasonScreen(map, scene);
             }};
 }
-static const HomeRow<WorldMapPopup> kHalloweenPopup{
+static const FeatureRow<WorldMapPopup> kHalloweenPopup{
     SeasonCall(16, EventType::VirenHalloween, SceneNameConstants::EVENT_VIREN_POPUP)};
-static const HomeRow<WorldMapPopup> kChristmasPopup{
+static const FeatureRow<WorldMapPopup> kChristmasPopup{
     SeasonCall(17, EventType::MerryChristmas, SceneNameConstants::EVENT_CHRISTMAS_POPUP)};
-static const HomeRow<WorldMapPopup> kNewYearPopup{
+static const FeatureRow<WorldMapPopup> kNewYearPopup{
     SeasonCall(18, EventType::NewYear, SceneNameConstants::EVENT_NEWYEAR_POPUP)};
-static const HomeRow<WorldMapPopup> kBlackFridayPopup{
+static const FeatureRow<WorldMapPopup> kBlackFridayPopup{
     SeasonCall(4, EventType::BlackFriday, SceneNameConstants::BlackFridayScene, PopupKind::Offer)};
 
 // Who has won its battle and has energy for another is led back there.
-static WorldMapPopup BackTo(const HomeRow<WorldMapPopup>& call, bool& hasWon) {
+static WorldMapPopup BackTo(const FeatureRow<WorldMapPopup>& call, bool& hasWon) {
     const EventType season = call.row.event;
     return {
         .order = -9,
@@ -78,6 +78,8 @@ static WorldMapPopup BackTo(const HomeRow<WorldMapPopup>& call, bool& hasWon) {
         .open = call.row.open,
         .always = [&hasWon](WorldMapScene&) { hasWon = false; }};
 }
-static const HomeRow<WorldMapPopup> kBackToHalloween{BackTo(kHalloweenPopup, WorldMapScene::hasWonHalloween)};
-static const HomeRow<WorldMapPopup> kBackToChristmas{BackTo(kChristmasPopup, WorldMapScene::hasWonChristmas)};
-static const HomeRow<WorldMapPopup> kBackToNewYear{BackTo(kNewYearPopup, WorldMapScene::hasWonNewYear)};
+static const FeatureRow<WorldMapPopup> kBackToHalloween{
+    BackTo(kHalloweenPopup, WorldMapScene::hasWonHalloween)};
+static const FeatureRow<WorldMapPopup> kBackToChristmas{
+    BackTo(kChristmasPopup, WorldMapScene::hasWonChristmas)};
+static const FeatureRow<WorldMapPopup> kBackToNewYear{BackTo(kNewYearPopup, WorldMapScene::hasWonNewYear)};

@@ -2,7 +2,7 @@
 
 #include "framework/device/device.h"
 #include "framework/scene/global_function.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "platform/network_date.h"
 
@@ -18,16 +18,16 @@ void Connectivity::Describe(Type<Connectivity>& t) {
 
 void Connectivity::OnStart() {
     TimerService::Instance().InvokeRepeating(this, &Connectivity::Ask, 0, 120);
-    Start(IEWatch());
+    Start(WatchConnection());
 }
 
 void Connectivity::Ask() {
     if (Device::Instance().HasNetwork()) return;
     Scene().routines.Stop(question);
-    question = Start(IEAsk());
+    question = Start(ProbeConnection());
 }
 
-Routine Connectivity::IEAsk() {
+Routine Connectivity::ProbeConnection() {
     auto answer = std::make_shared<std::optional<bool>>();
     Device::Instance().Probe(address, [answer](bool isReached) { *answer = isReached; });
     const double end = Scene().RealTime() + timeDelay;
@@ -36,7 +36,7 @@ Routine Connectivity::IEAsk() {
 }
 
 // Everybody asks once by himself when the game starts.
-Routine Connectivity::IEWatch() {
+Routine Connectivity::WatchConnection() {
     constexpr double kAskAgainEvery = 30;
     double next = Scene().RealTime() + kAskAgainEvery;
     bool wasConnected = GlobalFunction::IsConnected();
@@ -84,10 +84,10 @@ void NoConnectionPanel::CheckConnect(Callback<bool> callback, bool (*isThere)())
     Object().SetActive(!isReady);
     callback(isReady);
     StopAll();
-    if (!isReady) Start(IEWait(callback, isThere));
+    if (!isReady) Start(AnswerOnceThere(callback, isThere));
 }
 
-Routine NoConnectionPanel::IEWait(Callback<bool> callback, bool (*isThere)()) {
+Routine NoConnectionPanel::AnswerOnceThere(Callback<bool> callback, bool (*isThere)()) {
     co_await Until(isThere);
     Object().SetActive(false);
     callback(true);

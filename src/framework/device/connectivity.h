@@ -29,8 +29,8 @@ class Connectivity final : public SingletonMonoDontDestroy<Connectivity> {
 
   private:
     void Ask();
-    Routine IEAsk();
-    Routine IEWatch();
+    Routine ProbeConnection();
+    Routine WatchConnection();
     bool _isConnected = false;
     RoutineId question = 0;
 };
@@ -57,5 +57,5 @@ class NoConnectionPanel final : public Component {
     void OnClickConnectBtn();
 
   private:
-    Routine IEWait(Callback<bool> callback, bool (*isThere)());
+    Routine AnswerOnceThere(Callback<bool> callback, bool (*isThere)());
 };

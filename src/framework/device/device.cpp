@@ -49,7 +49,7 @@ void Device::CopyText(const std::string& text) {
         Log::Error("the text was not copied: " + fault);
 }
 
-[[maybe_unused]] static Routine IEShowToast(std::string text, float seconds) {
+[[maybe_unused]] static Routine ShowToastFor(std::string text, float seconds) {
     static Ref<SceneObject> shown;
     if (shown) shown->Destroy();
     const Ref<SceneObject> toast = shown = LoadScene("LocalToast", Scene().Root());
@@ -64,7 +64,7 @@ void Device::ShowToast(const std::string& text, bool isLong) {
 #ifdef __ANDROID__
     SDL_AndroidShowToast(text.c_str(), isLong, -1, 0, 0);
 #else
-    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().Start(IEShowToast(text, isLong ? 3.5f : 2));
+    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().Start(ShowToastFor(text, isLong ? 3.5f : 2));
 #endif
     Log::Info(text);
 }

@@ -4,7 +4,7 @@
 #include "engine/core/log.h"
 #include "engine/scene/world.h"
 #include "framework/device/connectivity.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 NotificationCenter::NotificationCenter() {
     Scene().On(Turn::Input) += {this, &NotificationCenter::RunWaiting};

@@ -68,12 +68,12 @@ void LoadingBar::ShowLoading(float planned, float timeOut, bool isShowText) {
     progressCurrent = 0;
     lbText->Object().SetActive(isShowText);
     Stop(showCoroutine);
-    showCoroutine = Start(IEProgress());
+    showCoroutine = Start(RaiseProgress());
     EndLoadingWithin(timeOut);
 }
 
 // All of this runs in real time: a loading that began while the game was paused ends all the same.
-Routine LoadingBar::IEProgress() {
+Routine LoadingBar::RaiseProgress() {
     while (timeCurrent < time || progress < 100) {
         int most =
             std::max(static_cast<int>(timeCurrent * static_cast<float>(progress) / std::max(time, 0.01f)),

@@ -37,7 +37,7 @@ class LoadingBar : public Component {
 
   private:
     void ShowLoading(float planned, float timeOut, bool isShowText);
-    Routine IEProgress();
+    Routine RaiseProgress();
     Routine IHide(float timeOut);
     Routine IComplete();
     void ShowProgress(int percent);

@@ -6,7 +6,7 @@
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 
 namespace {
 
@@ -22,7 +22,7 @@ void Open(std::string_view sceneName, Data data, Action onActive = {}, Action on
 }  // namespace
 
 void PopUpUtils::ShowNotifyPopup(std::string text) {
-    Outcome::Refused();
+    OutcomeSound::Refused();
     Open(SceneNameConstants::NOTIFY_POPUP, std::move(text));
 }
 

@@ -4,13 +4,13 @@
 #include <string_view>
 
 #include "engine/core/enum_names.h"
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 
 ENUM(TypeBtnSetting, Sound, Music, Home, Shake, Backup, Achievement, Language, Community, Credit, MoreGame,
      CheckIn, GiftCode, Feedback, BatterySaver, RestorePurchase, Rate, NewsFeed, Quality_Low, Quality_Medium,
      Quality_High, FastClick, None, AllSounds)
 
-// What the buttons of one kind do: a HomeRow, in the source of whatever it opens.
+// What the buttons of one kind do: a FeatureRow, in the source of whatever it opens.
 struct SettingKind {
     TypeBtnSetting type = TypeBtnSetting::None;
     std::function<void()> action{};

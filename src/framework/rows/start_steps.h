@@ -1,9 +1,9 @@
-// What features and services do while the game starts: each a HomeRow in their own source. All but the first
-// moment come again whenever the title is opened again.
+// What features and services do while the game starts: each a FeatureRow in their own source. All but the
+// first moment come again whenever the title is opened again.
 #pragma once
 #include <functional>
 
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 
 enum class StartMoment {
     Boot,        // once a run, when the first screen is asked for

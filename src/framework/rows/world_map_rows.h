@@ -1,5 +1,5 @@
 // What features bring to the map of the world: the doors to their screens, their offers and badges, and what
-// they do when the player comes by. Each is a HomeRow in the feature's own source.
+// they do when the player comes by. Each is a FeatureRow in the feature's own source.
 #pragma once
 #include <functional>
 #include <string_view>
@@ -8,7 +8,7 @@
 #include "data/game_mode.h"
 #include "engine/core/signal.h"
 #include "framework/events/badge_type.h"
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 
 class WorldMapScene;
 

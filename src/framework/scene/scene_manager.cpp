@@ -4,8 +4,8 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "engine/animation/resting.h"
-#include "engine/canvas/rests.h"
+#include "engine/animation/paused_motions.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/kept_picture.h"
@@ -214,10 +214,11 @@ Routine SSSceneManager::Run(Request request) {
     if (m_Requests.empty()) HideEmptyShade();
     m_IsBusy = m_IsHurried = false;
 
-    Resting::scenes.clear();
+    PausedMotions::scenes.clear();
     for (size_t i = CurrentStack().empty() ? 0 : m_StackPopUp.size(); i-- > 0;) {
-        if (Resting::scenes.empty() && Contains(m_ListNoColorShade, m_StackPopUp[i])) continue;
-        Resting::scenes.emplace_back(i > 0 ? GetRoot(m_StackPopUp[i - 1]) : GetRoot(CurrentStack().back()));
+        if (PausedMotions::scenes.empty() && Contains(m_ListNoColorShade, m_StackPopUp[i])) continue;
+        PausedMotions::scenes.emplace_back(i > 0 ? GetRoot(m_StackPopUp[i - 1])
+                                                 : GetRoot(CurrentStack().back()));
     }
 }
 
@@ -265,7 +266,7 @@ bool SSSceneManager::CanOpen(const Request& request) {
 
 // So long the old screen stays, with the hourglass when that takes its time. A page of the browser may be far
 // away from its files.
-static Routine IEWaitForPages() {
+static Routine WaitForPages() {
     constexpr double kUnseen = 0.3, kLongest = 10;
     auto until = [](double end) {
         return Until([end] { return Pages::HasUrgent() || Scene().RealTime() >= end; });
@@ -297,10 +298,11 @@ Routine SSSceneManager::Open(Request request) {
 
     const bool keepsPicture = !m_CurrentScreen.empty() && ::Screen::IsOpen() && !App::isHeadless;
     // The player has not called it: his finger is on its way to something else.
-    const bool isSurprise = request.kind == Kind::PopUp && Rests::SinceAsked() > 0.5;
+    const bool isSurprise = request.kind == Kind::PopUp && TouchPause::SecondsSinceClick() > 0.5;
     // A key of this very frame has followed the touch that asked for the popup; else the last of both has.
-    const bool isBackNow = request.kind == Kind::PopUp && Rests::SinceBack() <= 0;
-    const bool isTouchedFor = !isSurprise && (isBackNow || Rests::SinceBack() > Rests::SinceAsked());
+    const bool isBackNow = request.kind == Kind::PopUp && TouchPause::SecondsSinceBackKey() <= 0;
+    const bool isTouchedFor =
+        !isSurprise && (isBackNow || TouchPause::SecondsSinceBackKey() > TouchPause::SecondsSinceClick());
     const double began = Scene().RealTime();
 
     // Read before anything is changed: a missing or broken scene leaves all as it was.
@@ -309,7 +311,7 @@ Routine SSSceneManager::Open(Request request) {
     if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
 
     if (request.kind == Kind::Screen) {
-        Routine pages = IEWaitForPages();
+        Routine pages = WaitForPages();
         co_await pages;
     }
     DropCloses(name);
@@ -367,13 +369,13 @@ Routine SSSceneManager::Open(Request request) {
     scene->SetPosition({});
     if (controller) Guard([&] { controller->OnSet(request.data); });
     PostEvent(this, EventID::ChangeScene, name);
-    if (isSurprise) Rests::Begin(*scene, 0.48f);  // half of it passes while it opens
+    if (isSurprise) TouchPause::Begin(*scene, 0.48f);  // half of it passes while it opens
     Routine entrance = IEPlayAnimation(scene, animation, below, AnimType::HIDE_BACK);
     co_await entrance;
     if (below) below->SetActive(false);
     if (controller) Guard([&] { controller->OnShow(); });
     // Who has pressed back meanwhile no longer wants it, or means what lies below a notice.
-    if ((isTouchedFor || PassesBy(name)) && Rests::SinceBack() <= Scene().RealTime() - began)
+    if ((isTouchedFor || PassesBy(name)) && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - began)
         Touches::PressBack();
 }
 
@@ -482,7 +484,8 @@ Routine SSSceneManager::IEClose(Request request) {
     HideSpareShades();
     request.callback();
     // The key has never meant the notice that went by itself.
-    if (PassesBy(name) && Rests::SinceBack() <= Scene().RealTime() - began) Touches::PressBack();
+    if (PassesBy(name) && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - began)
+        Touches::PressBack();
 }
 
 Routine SSSceneManager::IEBackScreen() {

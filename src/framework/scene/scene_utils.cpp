@@ -4,8 +4,8 @@
 #include "engine/scene/world.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound/outcome.h"
-#include "framework/time/game_clock.h"
+#include "framework/sound/outcome_sound.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/buttons.h"
 
 bool SceneUtils::IsSceneActive(std::string_view nameScene) {
@@ -19,7 +19,7 @@ void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int,
         else if (isSure)
             GoToShop(0, sub);
     };
-    Outcome::Refused();
+    OutcomeSound::Refused();
     PopUpUtils::ShowQuestion(std::move(question), {nullptr, "InviteToShop", answer});
 }
 
@@ -93,7 +93,7 @@ void UiExtensions::SetStateCanvas(SceneObject& object, bool isEnable) {
 
 static float& Along(Vec2& vector, bool isVertical) { return isVertical ? vector.y : vector.x; }
 
-static Routine IEScroll(ScrollView* scroll, bool isVertical, float target) {
+static Routine ScrollSmoothly(ScrollView* scroll, bool isVertical, float target) {
     const double end = Scene().RealTime() + ScrollExtensions::MAX_SCROLL_TIME_SEC;
     for (;;) {
         Vec2 place = scroll->NormalizedPosition();
@@ -113,7 +113,7 @@ static void ScrollTo(ScrollView& scroll, bool isVertical, float position) {
     scroll.StopMoving();
     scroll.StopAll();
     if (scroll.IsActive()) {
-        scroll.Start(IEScroll(&scroll, isVertical, Clamp01(position)));
+        scroll.Start(ScrollSmoothly(&scroll, isVertical, Clamp01(position)));
         return;
     }
     // Its screen is only just coming back: nobody would see it glide.

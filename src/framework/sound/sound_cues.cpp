@@ -42,7 +42,7 @@ void PlaySoundEffectByFrame::PlayAnimationEffectByName(std::string animName) {
             queue.push_back(
                 {static_cast<float>(cue.frame) / 30, cue.fixedFolderPath + "/" + cue.fixedFileName});
     }
-    if (!queue.empty()) effectCoroutineHandle = Start(IEPlay());
+    if (!queue.empty()) effectCoroutineHandle = Start(PlayQueue());
 }
 
 void PlaySoundEffectByFrame::StopAnimationEffect() { Stop(std::exchange(effectCoroutineHandle, 0)); }
@@ -52,7 +52,7 @@ void PlaySoundEffectByFrame::PreviewAnimation(std::string animName) {
     PlayAnimationEffectByName(std::move(animName));
 }
 
-Routine PlaySoundEffectByFrame::IEPlay() {
+Routine PlaySoundEffectByFrame::PlayQueue() {
     for (float elapsed = 0; !queue.empty(); elapsed += Scene().DeltaTime()) {
         std::erase_if(queue, [&](const SoundQueueAction& cue) {
             if (cue.time >= elapsed) return false;

@@ -36,7 +36,7 @@ class PlaySoundEffectByFrame final : public Component {
         float time;
         std::string path;
     };
-    Routine IEPlay();
+    Routine PlayQueue();
     std::vector<SoundQueueAction> queue;
     std::string previewAnimation;
     RoutineId effectCoroutineHandle = 0;

@@ -3,7 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(TimeRemainUI);

@@ -2,7 +2,7 @@
 
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 #include "framework/sound/sound_manager.h"
@@ -49,7 +49,7 @@ void CountsGains::Begin(double first, double last) {
     count = static_cast<int>(std::clamp(last - first, 1.0, double{kMostFliers}));
     const Canvas& canvas = *Object().GetInParents<Canvas>();
     const Vec2 source =
-        canvas.ToScreen(*flier).Inverse().Apply(Rests::PlaceAsked()) - flier->LocalRect().Center();
+        canvas.ToScreen(*flier).Inverse().Apply(TouchPause::PlaceOfLastClick()) - flier->LocalRect().Center();
     flights.resize(std::max(flights.size(), static_cast<size_t>(count)));
     for (Flight& flight : flights) {
         if (!flight.object) flight.object = &flier->Instantiate(Object());

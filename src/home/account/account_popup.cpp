@@ -23,8 +23,8 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound/outcome.h"
-#include "framework/time/game_clock.h"
+#include "framework/sound/outcome_sound.h"
+#include "framework/time/time_manager.h"
 #include "home/account/name_entry.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
@@ -229,7 +229,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
 
 // What waits under his name goes first, and his game last.
 void BackupRestorePopupScene::SendUnsent(size_t next) {
-    const auto works = HomeRow<UnsentWork>::All();
+    const auto works = FeatureRow<UnsentWork>::All();
     while (next < works.size() && !works[next]->isWaiting()) ++next;
     auto hear = [this, next, count = works.size(),
                  wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isSaved) {
@@ -278,7 +278,7 @@ static void Delete(bool isBoth) {
         const bool isAwaited = wait.End();
         if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         // Who has gone on playing meanwhile keeps the game in his hands.
-        if (!isAwaited) return Outcome::Done(LocalizeUtils::GetText("social/backup_deleted"));
+        if (!isAwaited) return OutcomeSound::Done(LocalizeUtils::GetText("social/backup_deleted"));
         if (isBoth) Ownership::DeleteGameFromBefore();
         Ownership::Instance().isDeleted = true;
         Auth::Instance().LogOutUser();

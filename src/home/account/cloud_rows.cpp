@@ -16,7 +16,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
@@ -46,22 +46,22 @@ static bool IsInChina(const std::string& country) {
 }
 
 // The answer usually comes before the player is read, who would be read over the mark.
-static Routine IEMarkRegion() {
+static Routine MarkRegion() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
     BaseUser::Instance().AccountData.SetInChina(true);
     BaseUser::Instance().AccountData.QueueSave();
 }
 
 // With the time the server tells where the player is.
-static void TakeRegion() {
+static void ReadRegion() {
     const std::string country = CloudCalls::Instance().Country();
     SocialManager::Instance().SetCountryCode(country);
-    if (IsInChina(country)) Scene().Start(IEMarkRegion());
+    if (IsInChina(country)) Scene().Start(MarkRegion());
 }
 
 static void WakeCloud() {
     Connectivity::Instance();
-    TimeManager::synced += {&CloudCalls::Instance(), "region", TakeRegion};
+    TimeManager::synced += {&CloudCalls::Instance(), "region", ReadRegion};
     PlayerCloud::Instance();
     CloudCalls::Instance();
     GameRemoteConfig::Instance();
@@ -77,10 +77,10 @@ static void UpdateCurrentTime() {
     CloudCalls::Instance().AskForTimeAndPlace({nullptr, "region", hear});
 }
 
-static const HomeRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = WakeCloud}};
-static const HomeRow<StartStep> kUpdateCurrentTime{
+static const FeatureRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = WakeCloud}};
+static const FeatureRow<StartStep> kUpdateCurrentTime{
     {.moment = StartMoment::Loading, .run = UpdateCurrentTime}};
-static const HomeRow<StartStep> kStayStopped{
+static const FeatureRow<StartStep> kStayStopped{
     {.moment = StartMoment::MenuOpened, .run = [] { ForcedUpdate::Instance().KeepPopupOpen(); }}};
 
 // ---- the world map ----
@@ -103,21 +103,22 @@ static void RefreshDay(WorldMapScene& map) {
     if (isNewDay) map.OnDayKnown();
 }
 
-static const HomeRow<WorldMapStep> kReadCloudUser{{.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};
-static const HomeRow<WorldMapStep> kCheckVersion{{.moment = VisitMoment::Enabling, .run = CheckVersion}};
-static const HomeRow<WorldMapStep> kRefreshDay{
+static const FeatureRow<WorldMapStep> kReadCloudUser{
+    {.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};
+static const FeatureRow<WorldMapStep> kCheckVersion{{.moment = VisitMoment::Enabling, .run = CheckVersion}};
+static const FeatureRow<WorldMapStep> kRefreshDay{
     {.moment = VisitMoment::EnergyReloaded, .order = 2, .run = RefreshDay}};
 
 // ---- the way to the account ----
 
 static void OpenAccount() { SSSceneManager::Instance().PopUp(SceneNameConstants::BACKUP_RESTORE_POPUP); }
 
-static const HomeRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup,
-                                               .action = OpenAccount,
-                                               .order = 2,
-                                               .button = "backup",
-                                               .icon = "UI/backup",
-                                               .text = "settings/backup"}};
+static const FeatureRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup,
+                                                  .action = OpenAccount,
+                                                  .order = 2,
+                                                  .button = "backup",
+                                                  .icon = "UI/backup",
+                                                  .text = "settings/backup"}};
 
 // Until he has chosen one of the two games he is asked once a day, as soon as it is known.
 static void AskWhichGame(WorldMapScene&) {
@@ -125,26 +126,26 @@ static void AskWhichGame(WorldMapScene&) {
     if (ownership.HasToChoose()) ownership.Ask(ownership.other, "social/not_now");
 }
 
-static const HomeRow<WorldMapPopup> kAskWhichGame{
+static const FeatureRow<WorldMapPopup> kAskWhichGame{
     {.order = -1,
      .kind = PopupKind::Moment,
      .name = "which_game",
      .isDue = [](WorldMapScene&) { return Ownership::Instance().HasToChoose(); },
      .open = AskWhichGame}};
 // He may have signed out for a friend alone.
-static const HomeRow<WorldMapPopup> kSignInAgain{
+static const FeatureRow<WorldMapPopup> kSignInAgain{
     {.order = -1,
      .kind = PopupKind::Offer,
      .name = "sign_in_again",
      .isDue = [](WorldMapScene&) { return Ownership::IsNoLongerSaved(); },
      .open = [](WorldMapScene&) { PlayerService::RequireSignIn({}, false); }}};
 
-static const HomeRow<WorldMapStep> kHearOfChoice{
+static const FeatureRow<WorldMapStep> kHearOfChoice{
     {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
          Ownership::Instance().choiceChanged += {&map, &WorldMapScene::OpenUntoldNews};
      }}};
 
 // Whoever comes home has done something, and may leave at any moment.
-static const HomeRow<WorldMapStep> kSaveChanges{{.moment = VisitMoment::Settled, .run = [](WorldMapScene&) {
-                                                     Ownership::Instance().SaveChanges("Back on the map");
-                                                 }}};
+static const FeatureRow<WorldMapStep> kSaveChanges{
+    {.moment = VisitMoment::Settled,
+     .run = [](WorldMapScene&) { Ownership::Instance().SaveChanges("Back on the map"); }}};

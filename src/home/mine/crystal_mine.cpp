@@ -15,7 +15,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/buttons.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -37,7 +37,7 @@ class CrystalMineDataLoader final : public DataLoader {
 };
 DATA_LOADER(CrystalMineDataLoader, LoadOrder::Own);
 
-static const HomeRow<WorldMapDoor> kMineDoor{{
+static const FeatureRow<WorldMapDoor> kMineDoor{{
     .place = DoorPlace::Folded,
     .order = 4,
     .button = "MineButton",
@@ -49,7 +49,7 @@ static const HomeRow<WorldMapDoor> kMineDoor{{
     .onClosed = &WorldMapScene::UpdateBadge,
 }};
 // Nobody can empty it while it is being deepened.
-static const HomeRow<WorldMapBadge> kFullMineBadge{{
+static const FeatureRow<WorldMapBadge> kFullMineBadge{{
     .order = 20,
     .type = BadgeType::CrystalMine,
     .count = [] { return Mine().IsMineStorageFull() && !Mine().IsUpgrading(); },
@@ -58,7 +58,7 @@ static const HomeRow<WorldMapBadge> kFullMineBadge{{
 static void ReportMineLevel(int level) {
     GameAnalytics::CrystalMineUpLevel(level, AnalyticsConstants::CRYSTAL_MINE);
 }
-static const HomeRow<StartStep> kReportMineLevels{
+static const FeatureRow<StartStep> kReportMineLevels{
     {.moment = StartMoment::Boot, .run = [] {
          MineData::upgraded += {nullptr, "report", ReportMineLevel};
      }}};

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(ColosseumController);
 
 // The door does not open without it.
 static const ColosseumConfig& RulesOfFight() {
-    return *BaseData::Instance().GetTableRecords<TableKind::ColosseumConfig>().at(0);
+    return *BaseData::Instance().GetTableRows<TableKind::ColosseumConfig>().at(0);
 }
 
 int64_t ColosseumController::TimeCountdown() const { return RulesOfFight().timeCountdown; }
@@ -89,7 +89,7 @@ void ColosseumController::HandleLoadingComplete() {
 // An enemy keeps to the first hero whom he sees, and at the call he sees them all at once. So the nearest is
 // shown to him first: else everybody would walk past the front row to the same one.
 void ColosseumController::ReleaseEnemies() {
-    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemies) {
+    for (const LifeRef<BaseEnemy>& enemy : listCacheEnemies) {
         enemy->StartHunting();
         auto way = [&](const Ref<BaseHero>& hero) { return Distance(hero->Position(), enemy->Position()); };
         const auto nearest = std::ranges::min_element(_listCacheHeroes, {}, way);
@@ -127,6 +127,6 @@ void ColosseumController::EndIfLost() {
 
 void ColosseumController::FillResult(BattleResult& result) {
     if (!result.IsVictory || BaseUser::Instance().ColosseumUserData.HasWonStage(result.MapId)) return;
-    if (const auto* gift = BaseData::Instance().GetTableRecord<TableKind::ColosseumGift>(result.MapId))
+    if (const auto* gift = BaseData::Instance().GetTableRow<TableKind::ColosseumGift>(result.MapId))
         result.ListReward = gift->GetGifts();
 }

@@ -65,7 +65,7 @@ class ColosseumMode final : public ArenaMode {
 
     std::vector<GiftItem> Gift(const BattleResult& result, int) const override { return result.ListReward; }
     int VideoMultiplier(const BattleResult& result) const override {
-        const auto* gift = BaseData::Instance().GetTableRecord<TableKind::ColosseumGift>(result.MapId);
+        const auto* gift = BaseData::Instance().GetTableRow<TableKind::ColosseumGift>(result.MapId);
         return gift && gift->isBonus > 0 && !result.ListReward.empty() ? 1 : 0;
     }
     PopupAnswer Answer(PopupAnswer button) const override {

@@ -40,7 +40,7 @@ void EnemyTeam::ShowAll(bool isShown) {
     for (int i = 0; i < Object().ChildCount(); ++i) Object().Child(i).SetActive(isShown);
 }
 
-Routine EnemyTeam::IEAppear() {
+Routine EnemyTeam::AppearSoon() {
     ShowAll(false);
     co_await RealSeconds(0.3f);
     ShowAll(true);

@@ -13,10 +13,10 @@ class EnemyTeam final : public Component {
     // A stage without enemies leaves those of the last one.
     void ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY);
     void ReadMapColosseum(const MapText& text);
-    void OnEnable() override { Start(IEAppear()); }
+    void OnEnable() override { Start(AppearSoon()); }
 
   private:
-    Routine IEAppear();
+    Routine AppearSoon();
     void ShowAll(bool isShown);
     bool areHere = false;
 };

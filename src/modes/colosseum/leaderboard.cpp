@@ -4,7 +4,7 @@
 #include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
 #include "data/text/wording.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 REGISTER_COMPONENT(ItemLeaderboardUI);
 REGISTER_COMPONENT(ScrollViewLeaderboard);

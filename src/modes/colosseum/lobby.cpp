@@ -12,7 +12,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "home/popup_director.h"
 #include "modes/colosseum/enemy_team.h"
@@ -32,10 +32,10 @@ static ColosseumRankings& LadderRanking() { return *PlayerCloud::Instance().colo
 
 // None when its table could not be read: the door stays shut then.
 static const ColosseumConfig* Rules() {
-    return BaseData::Instance().GetTableRecord<TableKind::ColosseumConfig>(0);
+    return BaseData::Instance().GetTableRow<TableKind::ColosseumConfig>(0);
 }
 
-static const HomeRow<WorldMapDoor> kColosseumDoor{{
+static const FeatureRow<WorldMapDoor> kColosseumDoor{{
     .place = DoorPlace::Modes,
     .order = 2,
     .button = "BtnColosseum",
@@ -78,7 +78,7 @@ void ColosseumScene::Describe(Type<ColosseumScene>& t) {
 }
 
 static const auto& FlashSales() {
-    return BaseData::Instance().GetTableRecords<TableKind::FlashSaleModeColosseum>();
+    return BaseData::Instance().GetTableRows<TableKind::FlashSaleModeColosseum>();
 }
 
 void ColosseumScene::OnWake() {
@@ -220,7 +220,7 @@ void ColosseumScene::OpenOffersOfStages(int stage) {
     Ladder().SetNumBundleOpenInFlashSale(opened);
 }
 
-static const HomeRow<WorldMapPopup> kLobbySale{{.name = SceneNameConstants::FLASH_SALE_COLOSSEUM_MODE}};
+static const FeatureRow<WorldMapPopup> kLobbySale{{.name = SceneNameConstants::FLASH_SALE_COLOSSEUM_MODE}};
 
 // Only once the season is known: a new one takes the offers of the last away.
 void ColosseumScene::SetStateButtonFlashSale() {

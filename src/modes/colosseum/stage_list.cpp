@@ -85,7 +85,7 @@ void ColosseumListStageUi::OnWake() {
 }
 
 void ColosseumListStageUi::ShowUi() {
-    _listRewardStages = BaseData::Instance().GetTableRecords<TableKind::ColosseumGift>();
+    _listRewardStages = BaseData::Instance().GetTableRows<TableKind::ColosseumGift>();
     _currStage = ReachedStage();
     list->Reload();
     list->JumpTo(_currStage);

@@ -19,7 +19,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/select_hero_modes.h"
 #include "player/base_user.h"
 
@@ -34,7 +34,7 @@ static GiftItem DungeonReward(DifficultyType difficulty) {
     return Settings<BattleSettings>().GetDailyDungeonTopazReward(difficulty);
 }
 
-static const HomeRow<WorldMapDoor> kDungeonDoor{{
+static const FeatureRow<WorldMapDoor> kDungeonDoor{{
     .place = DoorPlace::Modes,
     .order = 4,
     .button = "DungeonButton",
@@ -51,12 +51,12 @@ static const HomeRow<WorldMapDoor> kDungeonDoor{{
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
         },
 }};
-static const HomeRow<WorldMapBadge> kDungeonBadge{{
+static const FeatureRow<WorldMapBadge> kDungeonBadge{{
     .order = 10,
     .type = BadgeType::DailyDungeon,
     .count = [] { return Dungeon().CanPlayDungeon(DifficultyType::NORMAL); },
 }};
-static const HomeRow<SelectHeroMode> kDungeonHeroes{{
+static const FeatureRow<SelectHeroMode> kDungeonHeroes{{
     .mode = GameMode::DAILY_DUNGEON_TOPAZ,
     .icon = PathUtils::DailyDungeonTopazIcon,
     .nameKey = "map/dungeon_map_name_",

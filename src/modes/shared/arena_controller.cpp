@@ -15,7 +15,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/time/update_manager.h"
 
@@ -60,7 +60,7 @@ void ArenaController::OnHeroPlaced(BaseHero& hero) {
 void ArenaController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     enemy->isHunting = startsHunting;
     enemy->PrepareHunting();
-    _listCacheEnemies.push_back(enemy);
+    listCacheEnemies.push_back(enemy);
 }
 
 // ---- the count ----

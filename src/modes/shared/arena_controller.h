@@ -42,7 +42,7 @@ class ArenaController : public BaseGameController {
     void FreeControls();
 
     std::vector<Ref<BaseHero>> _listCacheHeroes;  // in the order in which they came
-    std::vector<LifeRef<BaseEnemy>> _listCacheEnemies;
+    std::vector<LifeRef<BaseEnemy>> listCacheEnemies;
 
   private:
     void OnLoaded() final;

@@ -10,7 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/counters.h"
 #include "rewards/item_view.h"

@@ -4,7 +4,7 @@
 #include "cloud/tournament_records.h"
 #include "data/text/wording.h"
 #include "framework/text/string_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "modes/shared/rank_row.h"
 
 REGISTER_COMPONENT(HallOfFameItem);

@@ -5,13 +5,13 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/puppet.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "modes/shared/figure_order.h"
 #include "modes/shared/hero_slots.h"
 #include "player/base_user.h"
@@ -109,7 +109,7 @@ void LineUpHeroButton::SetStateButton(bool isPick) {
 void LineUpHeroButton::OnClickBtnPickHero() {
     if (!_isPicked && _selectHero->IsTeamFull()) return TeamFullNotice::Show();
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
-    Rests::BeginForToggled();
+    TouchPause::BeginForToggled();
     SetStateButton(!_isPicked);
     ScrollExtensions::ShowWhole(Object());
     _isPicked ? _selectHero->PickHeroToSlot(_idHero) : _selectHero->UnPickHero(_idHero);
@@ -117,7 +117,7 @@ void LineUpHeroButton::OnClickBtnPickHero() {
 
 void LineUpHeroButton::OnPress(Vec2 screen) {
     _finger = screen;
-    _hasDragged = false;
+    hasDragged = false;
 }
 
 // Sideways the list is meant; a finger that sets off for the slots early keeps its hero.
@@ -131,8 +131,8 @@ void LineUpHeroButton::Frame() {
 
 void LineUpHeroButton::OnRelease(Vec2) {
     _input->Reset();
-    _hasDragged = _input->isDragging;
-    if (_hasDragged) SetStateButton(_input->DropFigure());
+    hasDragged = _input->isDragging;
+    if (hasDragged) SetStateButton(_input->DropFigure());
 }
 
 void LineUpHeroButton::OnCancel() {
@@ -141,7 +141,7 @@ void LineUpHeroButton::OnCancel() {
 }
 
 void LineUpHeroButton::OnClick() {
-    if (!_hasDragged) OnClickBtnPickHero();
+    if (!hasDragged) OnClickBtnPickHero();
 }
 
 // ---- buttons and figures ----

@@ -87,7 +87,7 @@ class LineUpHeroButton final : public Selectable {
     ISelectHero* _selectHero = nullptr;
     std::optional<HeroCarrier> _input;
     Vec2 _finger;
-    bool _hasDragged = false;  // then the press is no tap
+    bool hasDragged = false;  // then the press is no tap
 };
 
 // The buttons and the figures of the heroes, each made once.

@@ -99,7 +99,7 @@ int ListSlotsHero::Nearest(Vec2 point, float squareReach) const {
 }
 
 int ListSlotsHero::Highlight(int index) {
-    if (std::exchange(_litSlot, index) != index)
+    if (std::exchange(litSlot, index) != index)
         for (int i = 0; i < Count(); ++i) Slot(i).LightSlot(i == index);
     return index;
 }

@@ -86,7 +86,7 @@ class ListSlotsHero {
     SceneObject* _parent;
     std::vector<::Slot> _listSlots;
     int _minHeroPick, _maxHeroPick;
-    int _litSlot = -1;
+    int litSlot = -1;
 };
 
 // The ring around the place or hero that is about to be swapped.

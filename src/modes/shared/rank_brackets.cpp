@@ -8,7 +8,7 @@
 
 template <TableKind kind>
 static RankBrackets BracketsOfTable() {
-    const auto& table = BaseData::Instance().GetTableRecords<kind>();
+    const auto& table = BaseData::Instance().GetTableRows<kind>();
     return {{table.begin(), table.end()}};
 }
 

@@ -68,7 +68,7 @@ struct PrizeNotes final : Referable {
         }
     }
 };
-const HomeRow<StartStep> kListen{
+const FeatureRow<StartStep> kListen{
     {.moment = StartMoment::DataRead, .run = [] { Scene().Service<PrizeNotes>(); }}};
 
 void TellPrizes(WorldMapScene& map) {
@@ -78,13 +78,13 @@ void TellPrizes(WorldMapScene& map) {
     untold.pop_back();
     PopUpUtils::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { TellPrizes(map); }});
 }
-const HomeRow<WorldMapPopup> kTellPrizes{
+const FeatureRow<WorldMapPopup> kTellPrizes{
     {.order = -20,
      .kind = PopupKind::Paid,
      .name = "late_prizes",
      .isDue = [](WorldMapScene&) { return !Scene().Service<PrizeNotes>().untold.empty(); },
      .open = TellPrizes}};
-const HomeRow<WorldMapStep> kSettleNotes{
+const FeatureRow<WorldMapStep> kSettleNotes{
     {.run = [](WorldMapScene&) { Scene().Service<PrizeNotes>().Settle(); }}};
 
 }  // namespace

@@ -94,18 +94,18 @@ void TournamentContentUI::OnTabbarChanged(int tab) {
     fetchedTab = tab;
     BeginWait();
     ClearData();
-    Reader().GetTop({this, &TournamentContentUI::TakeTop});
+    Reader().GetTop({this, &TournamentContentUI::ShowTop});
 }
 
-void TournamentContentUI::TakeTop(const std::vector<RankModel>& list) {
+void TournamentContentUI::ShowTop(const std::vector<RankModel>& list) {
     EndWait();
     SetData(NumberedRows(list));
     if (data.empty()) return;
     if (IsGroup()) return ShowOwnerGroupItem(OwnListed());
-    Reader().FetchOwnEntry({this, &TournamentContentUI::TakeOwn});
+    Reader().FetchOwnEntry({this, &TournamentContentUI::ShowOwnEntry});
 }
 
-void TournamentContentUI::TakeOwn(const OwnEntry<RankModel>& own) {
+void TournamentContentUI::ShowOwnEntry(const OwnEntry<RankModel>& own) {
     if (data.empty() || !own.entry || own.entry->uid.empty()) return ShowOwnerGroupItem(nullptr);
     const TournamentItem* listed = OwnListed();
     const TournamentItem row =

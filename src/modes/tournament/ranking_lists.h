@@ -48,8 +48,8 @@ class TournamentContentUI final : public RankingList {
 
   private:
     RankingReader<RankModel>& Reader() const;
-    void TakeTop(const std::vector<RankModel>& list);
-    void TakeOwn(const OwnEntry<RankModel>& own);
+    void ShowTop(const std::vector<RankModel>& list);
+    void ShowOwnEntry(const OwnEntry<RankModel>& own);
     const TournamentItem* OwnListed() const;
     void ShowOwnerGroupItem(const TournamentItem* row);
 

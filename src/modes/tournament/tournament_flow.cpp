@@ -11,7 +11,7 @@
 #include "cloud/player_cloud.h"
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/names/analytics_names.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
@@ -79,13 +79,13 @@ void ForgetRankings() {
 
 }  // namespace
 
-static const HomeRow<UnsentWork> kUnsentResult{
+static const FeatureRow<UnsentWork> kUnsentResult{
     {.isWaiting = [] { return TournamentFlow::MayResultCount(); },
      .send = [](Action tried) { TournamentFlow::Instance().SendResult(tried); }}};
 
 // ---- taking turns with the cloud ----
 
-Routine TournamentFlow::IEInTurn(Routine work, Answer answer) {
+Routine TournamentFlow::DoInTurn(Routine work, Answer answer) {
     const int turn = turnsGiven++;
     co_await Until([this, turn] { return turnsDone == turn; });
     outcome = TournamentOutcome::Done;
@@ -101,12 +101,12 @@ Routine TournamentFlow::IEInTurn(Routine work, Answer answer) {
     answer(outcome);
 }
 
-Routine TournamentFlow::IEAnswer() {
+Routine TournamentFlow::WaitForAnswer() {
     co_await Until([this] { return state.has_value(); });
     if (std::exchange(state, std::nullopt) == State::Failed) throw CloudNotReached();
 }
 
-void TournamentFlow::TakeUser() {
+void TournamentFlow::BeginWithUser() {
     holder = PrizeHolder::Nobody;
     user = PlayerCloud::Instance().userRecord;
     const TournamentData& kept = TournamentService::Instance().Data;
@@ -124,32 +124,32 @@ void TournamentFlow::TakeUser() {
     user.loginProvider = Auth::Instance().ProviderId();
 }
 
-Routine TournamentFlow::IEReadUser() {
+Routine TournamentFlow::ReadUserRecord() {
     if (!Auth::IsUserLoggedIn) throw CloudNotReached();
     PlayerCloud::Instance().ReadUser({this, &TournamentFlow::HearFlag});
-    co_await IEAnswer();
-    TakeUser();
+    co_await WaitForAnswer();
+    BeginWithUser();
 }
 
-Routine TournamentFlow::IEReadSession() {
+Routine TournamentFlow::ReadSession() {
     auto hear = [this](const CurrSessionModel& session) {
         if (!session.sessionId.empty()) PlayerCloud::Instance().currDataSession = session;
         HearFlag(!session.sessionId.empty());
     };
     PlayerCloud::Instance().GetCurrSession({this, "session", hear});
-    co_await IEAnswer();
+    co_await WaitForAnswer();
 }
 
-Routine TournamentFlow::IERead(std::string path) {
+Routine TournamentFlow::ReadEntry(std::string path) {
     auto hear = [this](State answer, const Json& value) {
         entry = value;
         Hear(answer);
     };
     PlayerCloud::Instance().Read({path}, {this, "entry", hear});
-    co_await IEAnswer();
+    co_await WaitForAnswer();
 }
 
-Routine TournamentFlow::IEWriteUser() {
+Routine TournamentFlow::WriteUserRecord() {
     auto hear = [this](bool isDone) {
         UserRecord& known = PlayerCloud::Instance().userRecord;
         if (isDone && known.userId == user.userId) known = user;
@@ -172,14 +172,14 @@ Routine TournamentFlow::IEWriteUser() {
         kept.SaveData();
     }
     PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear});
-    co_await IEAnswer();
+    co_await WaitForAnswer();
 }
 
 // ---- coming into the lobby ----
 
 void TournamentFlow::TournamentInit(Answer answer) {
-    if (UnsentResult().is_object()) Start(IEInTurn(PushResult(), {}));
-    Start(IEInTurn(IEInit(), std::move(answer)));
+    if (UnsentResult().is_object()) Start(DoInTurn(PushResult(), {}));
+    Start(DoInTurn(IEInit(), std::move(answer)));
 }
 
 bool TournamentFlow::IsNewDay(DateTime date) {
@@ -194,28 +194,28 @@ std::optional<int> TournamentFlow::EnergyOfNewDay(const UserRecord& user) {
 }
 
 Routine TournamentFlow::IEInit() {
-    co_await IEReadSession();
-    co_await IEReadUser();
+    co_await ReadSession();
+    co_await ReadUserRecord();
     if (user.userName.empty()) {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
-    co_await IESettle();
+    co_await SettleSession();
 }
 
-void TournamentFlow::InitAsKnown(Answer answer) { Start(IEInTurn(IEInitAsKnown(), std::move(answer))); }
+void TournamentFlow::InitAsKnown(Answer answer) { Start(DoInTurn(SettleAsKnown(), std::move(answer))); }
 
-Routine TournamentFlow::IEInitAsKnown() {
-    TakeUser();
-    co_await IESettle();
+Routine TournamentFlow::SettleAsKnown() {
+    BeginWithUser();
+    co_await SettleSession();
 }
 
-Routine TournamentFlow::IESettle() {
+Routine TournamentFlow::SettleSession() {
     const CurrSessionModel& session = Session();
     TournamentConfig& config = TournamentService::Instance().Config;
     BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;
     if (config.player) config.player->map_to_play = session.currentMapID;
-    if (!user.IsNoneClaim()) co_await IEAskHolder(&SeasonPrize::Settle);
+    if (!user.IsNoneClaim()) co_await AskHolder(&SeasonPrize::Settle);
     if (IsCollected(user) || holder == PrizeHolder::AnotherDevice) user.ResetClaim();
 
     if (TakesPart(user, session)) {
@@ -223,7 +223,7 @@ Routine TournamentFlow::IESettle() {
         Log::Info(fmt::format("AutoGenReward tournament {} | {} | {}", isSameGrand ? "not live" : "live",
                               user.currGrand, session.grandSessionId));
         AddSessionPrize();
-        co_await IEJoinSession();
+        co_await JoinSession();
         if (IsGrandOver(user, session)) co_await AddGrandPrize();
     } else {
         user.currSession = session.sessionId;
@@ -231,7 +231,7 @@ Routine TournamentFlow::IESettle() {
         user.FlagClaimBySession();
     }
     user.currGrand = session.grandSessionId;
-    co_await IEWriteUser();
+    co_await WriteUserRecord();
     PlayerCloud::Instance().UpdateInfoAllResult(
         {this, "names", [](bool) { Log::Info("Update info all..."); }});
 }
@@ -256,12 +256,12 @@ void TournamentFlow::AddSessionPrize() {
 }
 
 // Who stands in the table of his group stays there.
-Routine TournamentFlow::IEJoinSession() {
+Routine TournamentFlow::JoinSession() {
     if (user.currSession == Session().sessionId && !user.currGroup.empty()) {
         PlayerCloud::Instance().CheckGroupResult({this, &TournamentFlow::Hear});
         co_await Until([this] { return state.has_value(); });
         const bool isListed = state == State::Found;
-        co_await IEAnswer();
+        co_await WaitForAnswer();
         if (isListed) co_return;
     }
     user.currSession = Session().sessionId;
@@ -271,7 +271,7 @@ Routine TournamentFlow::IEJoinSession() {
 Routine TournamentFlow::AddGrandPrize() {
     Log::Info(user.IsGrandPrizeTaken() ? "IsGrandPrizeTaken" : "AddGrandPrize");
     if (user.IsGrandPrizeTaken() || user.currGrand.empty()) co_return;
-    Routine read = IERead("/grand-result/" + user.currGrand + "/" + user.userId);
+    Routine read = ReadEntry("/grand-result/" + user.currGrand + "/" + user.userId);
     co_await read;
     RankModel own;
     own.Read(entry);
@@ -295,31 +295,31 @@ int TournamentFlow::GrandTier(int place, int total) {
 // ---- energy ----
 
 void TournamentFlow::PayForBattle(int mapId, Answer answer) {
-    Start(IEInTurn(IEPay(mapId), std::move(answer)));
+    Start(DoInTurn(PayEnergy(mapId), std::move(answer)));
 }
 
-Routine TournamentFlow::IEPay(int mapId) {
-    co_await IEReadSession();
-    co_await IEReadUser();
+Routine TournamentFlow::PayEnergy(int mapId) {
+    co_await ReadSession();
+    co_await ReadUserRecord();
     askedEnergy = -TournamentService::Instance().Config.energy.value().usage_per_play;
     user.tournamentEnergy += askedEnergy;
     const bool isOpen = TournamentService::CheckCanPlay() && Session().sessionId == user.currSession &&
                         Session().currentMapID == mapId;
     if (isOpen && user.tournamentEnergy >= 0)
-        co_await IEWriteUser();
+        co_await WriteUserRecord();
     else
         outcome = TournamentOutcome::NotDue;
 }
 
 void TournamentFlow::AddEnergy(int amount, Answer answer) {
-    Start(IEInTurn(IEAddEnergy(amount), std::move(answer)));
+    Start(DoInTurn(ChangeEnergy(amount), std::move(answer)));
 }
 
-Routine TournamentFlow::IEAddEnergy(int amount) {
-    co_await IEReadUser();
+Routine TournamentFlow::ChangeEnergy(int amount) {
+    co_await ReadUserRecord();
     askedEnergy = amount;
     user.tournamentEnergy += amount;
-    co_await IEWriteUser();
+    co_await WriteUserRecord();
 }
 
 // ---- results ----
@@ -340,11 +340,11 @@ void TournamentFlow::KeepResult(const TournamentModel& result) {
 void TournamentFlow::KeepAndSendResult(const TournamentModel& result, Answer answer) {
     if (!CanCount()) return answer(TournamentOutcome::NotDue);
     KeepResult(result);
-    Start(IEInTurn(PushResult(), std::move(answer)));
+    Start(DoInTurn(PushResult(), std::move(answer)));
 }
 
 void TournamentFlow::SendResult(Action tried) {
-    Start(IEInTurn(PushResult(), {tried.Owner(), "tried", [tried](TournamentOutcome) { tried(); }}));
+    Start(DoInTurn(PushResult(), {tried.Owner(), "tried", [tried](TournamentOutcome) { tried(); }}));
 }
 
 static bool IsOfThisSession(const Json& result) {
@@ -368,12 +368,12 @@ Routine TournamentFlow::PushResult() {
     if (!result.is_object()) co_return;
     const std::string uid = result.value("uid", ""), group = result.value("group", "");
     if (uid != Auth::GetUserId()) throw CloudNotReached();  // it waits for its own account
-    co_await IEReadSession();
+    co_await ReadSession();
     if (!IsOfThisSession(result)) {
         outcome = TournamentOutcome::NotDue;
     } else {
         const std::string path = "/group-result/" + group + "/" + uid;
-        Routine read = IERead(path);
+        Routine read = ReadEntry(path);
         co_await read;
         for (const char* key : {"elo", "wave"}) {
             int stored = 0;
@@ -388,7 +388,7 @@ Routine TournamentFlow::PushResult() {
         changes["/users/" + uid + "/sessionplay"] = Session().sessionId;
         for (const auto& value : result.items()) changes[path + "/" + value.key()] = value.value();
         CloudDatabase::Instance().Update(changes, {this, &TournamentFlow::HearFlag});
-        co_await IEAnswer();
+        co_await WaitForAnswer();
         PlayerCloud::Instance().userRecord.playedSession = Session().sessionId;
         ForgetRankings();
     }
@@ -399,28 +399,28 @@ Routine TournamentFlow::PushResult() {
 
 // ---- prizes ----
 
-Routine TournamentFlow::IEAskHolder(void (SeasonPrize::*ask)(Callback<PrizeHolder>) const) {
+Routine TournamentFlow::AskHolder(void (SeasonPrize::*ask)(Callback<PrizeHolder>) const) {
     auto hear = [this](PrizeHolder found) {
         holder = found;
         HearFlag(found != PrizeHolder::Unknown);
     };
     (PrizeOf(user).*ask)({this, "holder", hear});
-    co_await IEAnswer();
+    co_await WaitForAnswer();
 }
 
 void TournamentFlow::ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer) {
     auto tell = [this, answer](TournamentOutcome end) { answer(end, std::exchange(prizes, {})); };
-    Start(IEInTurn(IEClaim(), {this, "claimed", tell}));
+    Start(DoInTurn(ClaimPrizes(), {this, "claimed", tell}));
 }
 
-Routine TournamentFlow::IEClaim() {
-    co_await IEReadUser();
+Routine TournamentFlow::ClaimPrizes() {
+    co_await ReadUserRecord();
     if (!IsCollected(user)) prizes = PrizeOf(user).Unpaid();
     if (prizes.empty() || EndedSession().empty() || user.ClaimedSessionId() != EndedSession()) {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
-    co_await IEAskHolder(&SeasonPrize::Take);
+    co_await AskHolder(&SeasonPrize::Take);
     if (holder == PrizeHolder::Nobody) throw CloudNotReached();
     if (holder == PrizeHolder::AnotherDevice) {
         outcome = TournamentOutcome::NotDue;
@@ -435,7 +435,7 @@ Routine TournamentFlow::IEClaim() {
     if (!AutoSaveData::Instance().SaveToDisk()) co_return;
     user.ResetClaim();
     try {
-        co_await IEWriteUser();
+        co_await WriteUserRecord();
     } catch (const CloudNotReached&) {
         Log::Info("[Tournament] The collected prizes still stand in the cloud");
     }

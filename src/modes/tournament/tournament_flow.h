@@ -50,27 +50,27 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
   private:
     using State = CloudDatabase::State;
     static bool IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session);
-    Routine IEInTurn(Routine work, Answer answer);
+    Routine DoInTurn(Routine work, Answer answer);
     Routine IEInit();
-    Routine IEInitAsKnown();
-    Routine IESettle();
+    Routine SettleAsKnown();
+    Routine SettleSession();
     void AddSessionPrize();
-    Routine IEJoinSession();
+    Routine JoinSession();
     Routine AddGrandPrize();
-    Routine IEPay(int mapId);
-    Routine IEAddEnergy(int amount);
+    Routine PayEnergy(int mapId);
+    Routine ChangeEnergy(int amount);
     Routine PushResult();
-    Routine IEClaim();
-    void TakeUser();
+    Routine ClaimPrizes();
+    void BeginWithUser();
 
     // Each of these ends the work in hand when the cloud does not answer it.
-    Routine IEReadUser();
-    Routine IEReadSession();
-    Routine IERead(std::string path);
-    Routine IEWriteUser();
+    Routine ReadUserRecord();
+    Routine ReadSession();
+    Routine ReadEntry(std::string path);
+    Routine WriteUserRecord();
     // Who is paid the prizes that wait in his record.
-    Routine IEAskHolder(void (SeasonPrize::*ask)(Callback<PrizeHolder>) const);
-    Routine IEAnswer();
+    Routine AskHolder(void (SeasonPrize::*ask)(Callback<PrizeHolder>) const);
+    Routine WaitForAnswer();
     void Hear(State answer) { state = answer; }
     void HearFlag(bool isDone) { state = isDone ? State::Found : State::Failed; }
 

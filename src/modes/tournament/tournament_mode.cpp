@@ -14,7 +14,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/select_hero_modes.h"
 #include "modes/tournament/tournament_result.h"
 #include "modes/tournament/tournament_scorer.h"
@@ -134,7 +134,7 @@ void PayTournamentEnergy(Action paid) {
     TournamentService::Instance().PayForBattle({paid.Owner(), "paid", hear});
 }
 
-const HomeRow<SelectHeroMode> kTournamentHeroes{{
+const FeatureRow<SelectHeroMode> kTournamentHeroes{{
     .mode = GameMode::TOURNAMENT,
     .icon = PathUtils::TournamentMapIcon,
     .storyKey = "social/tournament_story",

@@ -9,9 +9,9 @@
 #include "data/text/wording.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/rating.h"
 #include "home/world_map.h"
 #include "modes/tournament/tournament_flow.h"
@@ -84,9 +84,9 @@ static void TellWhetherItCounts(TournamentOutcome outcome) {
     const bool isKept = outcome == TournamentOutcome::Failed && TournamentFlow::MayResultCount();
     if (outcome != TournamentOutcome::Done && !isKept)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
-    Outcome::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
-                                             ? LocalizeKey::UPDATE_SCORE_COMPLETE
-                                             : "social/tournament_unsent"));
+    OutcomeSound::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
+                                                  ? LocalizeKey::UPDATE_SCORE_COMPLETE
+                                                  : "social/tournament_unsent"));
 }
 
 void TournamentResultScene::Settle(const TournamentBattle& battle) {

@@ -30,7 +30,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "home/account/name_entry.h"
 #include "home/world_map.h"
@@ -71,7 +71,7 @@ static const WorldMapDoor kTournamentDoor{
             TournamentService::RequireOpenTournament({nullptr, "door", hear});
         },
 };
-static const HomeRow<WorldMapDoor> kTournamentDoorRow{kTournamentDoor};
+static const FeatureRow<WorldMapDoor> kTournamentDoorRow{kTournamentDoor};
 
 // A session may have ended since he was in the lobby, and only that adds its prize to his record.
 struct SessionWatch : Referable {
@@ -101,17 +101,17 @@ struct SessionWatch : Referable {
         PlayerCloud::Instance().Read({PlayerCloud::PathOfSession()}, {this, "session", hear});
     }
 };
-static const HomeRow<WorldMapStep> kLookForPrize{
+static const FeatureRow<WorldMapStep> kLookForPrize{
     {.moment = VisitMoment::EnergyReloaded,
      .run = [](WorldMapScene&) { Scene().Service<SessionWatch>().Look(); }}};
 
 static int CountPrizes() {
     return !CloudUser().IsNoneClaim() || Scene().Service<SessionWatch>().IsPrizeDue();
 }
-static const HomeRow<WorldMapBadge> kTournamentBadge{
+static const FeatureRow<WorldMapBadge> kTournamentBadge{
     {.order = 6, .type = BadgeType::TournamentReward, .count = CountPrizes}};
 
-static const HomeRow<WorldMapPopup> kBackToTournament{{
+static const FeatureRow<WorldMapPopup> kBackToTournament{{
     .order = -9,
     .kind = PopupKind::WayOn,
     .isDue = [](WorldMapScene&) { return WorldMapScene::goesOnToTournament; },
@@ -130,7 +130,7 @@ static void ReportTournamentTier(WorldMapScene&) {
     GameAnalytics::LogProperty(AnalyticsConstants::tournament_tier,
                                isRunning ? TournamentService::Instance().Data.rank_current : 0);
 }
-static const HomeRow<WorldMapStep> kReportTournamentTier{
+static const FeatureRow<WorldMapStep> kReportTournamentTier{
     {.moment = VisitMoment::OnlineTimeSent, .run = ReportTournamentTier}};
 
 // ---- coming and going ----
@@ -226,7 +226,7 @@ void TournamentScene::OnInitDone(TournamentOutcome outcome) {
     if (outcome == TournamentOutcome::Done) {
         LoadUI();
     } else if (outcome == TournamentOutcome::NotDue) {
-        Start(IEAskName());
+        Start(AskName());
     } else if (!isOpen) {
         Close();
         TellCloudFailure();
@@ -234,7 +234,7 @@ void TournamentScene::OnInitDone(TournamentOutcome outcome) {
 }
 
 // The sign-in of a new player may be asking for it already.
-Routine TournamentScene::IEAskName() {
+Routine TournamentScene::AskName() {
     isAskingName = true;
     co_await Until([] {
         return !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::TOURNAMENT_SET_NAME);

@@ -35,7 +35,7 @@ class TournamentScene final : public SSController {
     void OnLogin(bool isSignedIn);
     void TournamentInit();
     void OnInitDone(TournamentOutcome outcome);
-    Routine IEAskName();
+    Routine AskName();
     void OnReNameCallback(bool saved);
     void LoadUI();
     void ShowHallOfFame();

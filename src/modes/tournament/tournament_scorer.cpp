@@ -12,7 +12,7 @@
 #include "data/text/wording.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"

@@ -19,7 +19,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "modes/tournament/tournament_flow.h"
 #include "player/base_user.h"
 #include "player/version_check.h"
@@ -31,15 +31,16 @@
 static constexpr float kEnergyWaitSeconds = 10;
 static constexpr std::string_view kTryReceipt = "tournament energy ";
 
-static const HomeRow<CloudStep> kTakeConfig{{
+static const FeatureRow<CloudStep> kTakeConfig{{
     .moment = CloudMoment::TournamentConfigured,
     .run = [] { TournamentService::Instance().SetConfig(GameRemoteConfig::Instance().tournament); },
 }};
 
 // Another player's, or another copy's, lies under its key.
 static void ReadAnew() { TournamentService::Instance().Data.LoadAndInsertData(); }
-static const HomeRow<CloudStep> kReadAfterSignOut{{.moment = CloudMoment::PlayerForgotten, .run = ReadAnew}};
-static const HomeRow<CloudStep> kReadReplaced{{.moment = CloudMoment::PlayerReplaced, .run = ReadAnew}};
+static const FeatureRow<CloudStep> kReadAfterSignOut{
+    {.moment = CloudMoment::PlayerForgotten, .run = ReadAnew}};
+static const FeatureRow<CloudStep> kReadReplaced{{.moment = CloudMoment::PlayerReplaced, .run = ReadAnew}};
 
 TournamentData::TournamentData() : SavedRecord(PlayerPrefsConstants::TOURNAMENT_LOCAL_DATA) {}
 
@@ -238,17 +239,17 @@ void TournamentService::AddEnergy(int amount, Action undo, PlayCall playCall, bo
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
     const std::string receipt = std::string(kTryReceipt) + CloudDatabase::Instance().NewKey();
     const int price = EnergyPrice();
-    BookRubies(-price);
+    NoteRubies(-price);
     BaseUser::Instance().ShopData.NoteReceived(receipt, std::to_string(price));
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
     auto refund = [receipt, price] {
-        BookRubies(price);
+        NoteRubies(price);
         BaseUser::Instance().ShopData.NoteReceived(receipt, "0");
     };
     AddEnergy(1, {this, "refund", refund}, std::move(playCall), true);
 }
 
-void TournamentService::BookRubies(int amount) {
+void TournamentService::NoteRubies(int amount) {
     RewardUtils::GiveGifts(BaseItem(0, amount, ItemType::Ruby), true,
                            AnalyticsConstants::TOURNAMENT_BUY_ENERGY);
 }
@@ -257,7 +258,7 @@ void TournamentService::BookRubies(int amount) {
 void TournamentService::PayAgain(const std::string& receipt, const std::string& price) {
     int rubies = 0;
     if (!receipt.starts_with(kTryReceipt) || !ParseNumber(price, rubies)) return;
-    BookRubies(-std::min(rubies, static_cast<int>(BaseUser::Instance().MoneyData.Ruby())));
+    NoteRubies(-std::min(rubies, static_cast<int>(BaseUser::Instance().MoneyData.Ruby())));
     BaseUser::Instance().ShopData.NoteReceived(receipt, price);
 }
 

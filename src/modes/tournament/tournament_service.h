@@ -5,7 +5,7 @@
 #include "data/records/tournament.h"
 #include "modes/tournament/ranking_summary.h"
 #include "modes/tournament/tournament_battle.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 class TournamentData final : public SavedRecord<TournamentData> {
   public:
@@ -77,6 +77,6 @@ class TournamentService final : public Referable {
     void KeepEnergy(int amount);
     // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
     void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);
-    static void BookRubies(int amount);
+    static void NoteRubies(int amount);
     void PayAgain(const std::string& receipt, const std::string& price);
 };

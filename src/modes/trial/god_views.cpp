@@ -64,10 +64,10 @@ void GodFigure::ShowTeamEnemy(int stageId, int sortingOrder) {
 void GodFigure::OnEnable() {
     if (!god) return;
     god->SetActive(false);
-    Start(IEAppear());
+    Start(AppearSoon());
 }
 
-Routine GodFigure::IEAppear() {
+Routine GodFigure::AppearSoon() {
     co_await RealSeconds(0.3f);
     god->SetActive(true);
     Puppet& figure = *god->Get<EnemyAnimItem>()->animation;
@@ -130,7 +130,7 @@ void TrialOfGodSkillDetail::LoadUI(int godId, int skillId) {
 std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {
     const GodSkillData none;
     const GodSkillData* skills = &none;
-    for (const GodSkillData* row : BaseData::Instance().GetTableRecords<TableKind::EnemyGodSkillData>())
+    for (const GodSkillData* row : BaseData::Instance().GetTableRows<TableKind::EnemyGodSkillData>())
         if (row->GodId == godId) skills = row;
     timeCooldown = skills->GetCooldown(skillId);
     return LocalizeUtils::GetNamedText(

@@ -25,7 +25,7 @@ class GodFigure final : public Component {
     void OnEnable() override;
 
   private:
-    Routine IEAppear();
+    Routine AppearSoon();
     Ref<SceneObject> god;
     int shownId = 0;
 };

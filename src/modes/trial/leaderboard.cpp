@@ -53,10 +53,10 @@ void TopRankingTrialOfGodController::Describe(Type<TopRankingTrialOfGodControlle
 
 void TopRankingTrialOfGodController::ReadTrialRanking() {
     _isLoadData = true;
-    PlayerCloud::Instance().trialRankings->GetTop({this, &TopRankingTrialOfGodController::TakeTop});
+    PlayerCloud::Instance().trialRankings->GetTop({this, &TopRankingTrialOfGodController::ShowTop});
 }
 
-void TopRankingTrialOfGodController::TakeTop(const std::vector<TrialOfGodUserDataRDB>& list) {
+void TopRankingTrialOfGodController::ShowTop(const std::vector<TrialOfGodUserDataRDB>& list) {
     TrialRankings& store = *PlayerCloud::Instance().trialRankings;
     if (renewal) renewal->Done(!store.HasTopFailed());
     // What was read of this season before is better than nothing.

@@ -46,7 +46,7 @@ class TopRankingTrialOfGodController final : public Component {
     void RankingClick();
 
   private:
-    void TakeTop(const std::vector<TrialOfGodUserDataRDB>& list);
+    void ShowTop(const std::vector<TrialOfGodUserDataRDB>& list);
     void ShowUi(const OwnEntry<TrialOfGodUserDataRDB>& own);
     int GetMyRank() const;
 

@@ -13,9 +13,9 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "modes/shared/result_notice.h"
 #include "modes/shared/season_prize.h"
@@ -119,7 +119,7 @@ void TrialOfGodController::ReleaseEnemies() {
     BeginFight();
     HandleEndCountDown();  // his bar takes that place
     hpBoss->SetActive(true);
-    for (const LifeRef<BaseEnemy>& enemy : _listCacheEnemies) {
+    for (const LifeRef<BaseEnemy>& enemy : listCacheEnemies) {
         enemy->Object().SetActive(true);
         if (auto* god = dynamic_cast<Deity*>(enemy.Get())) god->Appear();
     }
@@ -127,7 +127,7 @@ void TrialOfGodController::ReleaseEnemies() {
 
 void TrialOfGodController::HandleResetHp(Referable*, const Data& param) {
     if (!param.Is<EmptiedBars>()) return;
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::TrialOfGodsRewardConfig>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::TrialOfGodsRewardConfig>();
     const int row = std::min(param.Get<EmptiedBars>().first, static_cast<int>(rows.size())) - 1;
     if (row < 0) return;
     for (const BaseItem& chest : rows[static_cast<size_t>(row)]->rewards) _listChestDrop.emplace_back(chest);
@@ -138,7 +138,7 @@ void TrialOfGodController::HandleResetHp(Referable*, const Data& param) {
 void TrialOfGodController::EndBattle(bool isVictory) {
     if (!isBattleOver) BeginFight();
     // What is still in the air counts for nothing: no damage, no bar, no chest.
-    for (const LifeRef<BaseEnemy>& god : _listCacheEnemies) god->SetImmortal(true);
+    for (const LifeRef<BaseEnemy>& god : listCacheEnemies) god->SetImmortal(true);
     // Quests read it when they hear of the end.
     BattleTally::Instance().TotalDealDamageGod = GetTotalDamage();
     ArenaController::EndBattle(isVictory);
@@ -149,7 +149,7 @@ static void TellIfNotRanked(ResultPush outcome) {
         if (outcome == ResultPush::SeasonOver)
             PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/season_over"));
         else
-            Outcome::Done(LocalizeUtils::GetText("trial_of_god/sent_later"));
+            OutcomeSound::Done(LocalizeUtils::GetText("trial_of_god/sent_later"));
     };
     if (outcome != ResultPush::Done) TellOverResult({nullptr, "not ranked", tell});
 }

@@ -92,19 +92,19 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
     }
-    if (!IsAttackForVideo()) return TakeAttack();
+    if (!IsAttackForVideo()) return SpendAttack();
     if (!PlayerView::Current().HasMembership())
         return AdsManager::Instance().ShowRewardAds(AdsPlacementType::ToGFight,
                                                     {this, &TrialOfGodSelectHero::OnVideo});
     EventManager::OnVideoFinished();  // for quests it is as good as one
     hasWatched = true;
-    TakeAttack();
+    SpendAttack();
 }
 
 // Before the fight loads, so that whoever ends the game then has spent it all the same.
-void TrialOfGodSelectHero::TakeAttack() {
+void TrialOfGodSelectHero::SpendAttack() {
     wait.emplace(0.0f, 20.0f);
-    TrialSeason::TakeAttack(othersAttack, {this, &TrialOfGodSelectHero::OnTaken});
+    TrialSeason::SpendAttack(othersAttack, {this, &TrialOfGodSelectHero::OnTaken});
 }
 
 void TrialOfGodSelectHero::OnTaken(PrizeHolder holder, int attack) {

@@ -31,7 +31,7 @@ class TrialOfGodSelectHero final : public LineUpScreen {
     void OnAnswer(bool isRead);
     void EndWait();
     void OnVideo(bool isWatched);
-    void TakeAttack();
+    void SpendAttack();
     void OnTaken(PrizeHolder holder, int attack);
     void StartFight();
 

@@ -28,7 +28,7 @@ static const TrialOfGodSeasonData& RunningTrial() { return TrialSeason::Ranking(
 
 // ---- on the world map ----
 
-static const HomeRow<WorldMapDoor> kTrialDoor{{
+static const FeatureRow<WorldMapDoor> kTrialDoor{{
     .place = DoorPlace::Modes,
     .order = 3,
     .button = "TrialButton",
@@ -52,7 +52,7 @@ static bool IsNewHere() {
            TrialSeason::Record().CurrentSeason() == 0;
 }
 
-static const HomeRow<WorldMapBadge> kTrialOfGodBadge{{
+static const FeatureRow<WorldMapBadge> kTrialOfGodBadge{{
     .order = 14,
     .type = BadgeType::TrialOfGod,
     .count =

@@ -18,7 +18,7 @@ TrialOfGodsUserData& TrialSeason::Record() { return BaseUser::Instance().TrialOf
 TrialRankings& TrialSeason::Ranking() { return *PlayerCloud::Instance().trialRankings; }
 
 const TrialOfGodsConfig* TrialSeason::Config() {
-    return BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0);
+    return BaseData::Instance().GetTableRow<TableKind::TrialOfGodsConfig>(0);
 }
 
 int TrialSeason::GetGodIdByStageId(int stageId) { return stageId + EnemyIdConstants::ASURA_GOD; }
@@ -95,7 +95,7 @@ struct AskedAttack {
 
 }  // namespace
 
-void TrialSeason::TakeAttack(int last, Callback<PrizeHolder, int> callback) {
+void TrialSeason::SpendAttack(int last, Callback<PrizeHolder, int> callback) {
     if (QAManager::IsTesting()) return callback(PrizeHolder::ThisDevice, 0);
     const auto& stored = Ranking().currUserData;
     const int number = std::max(last, stored ? stored->attacks : 0) + 1;

@@ -32,7 +32,7 @@ struct TrialSeason {
     // and one device, however many begin a fight at the same moment. `last` is the one that another device
     // had. Until a fight has begun with it this device remembers it: the answer may be lost, or the game end
     // while the fight still loads. Then the next look at his entry gives it back.
-    static void TakeAttack(int last, Callback<PrizeHolder, int> callback);
+    static void SpendAttack(int last, Callback<PrizeHolder, int> callback);
     // The fight could not begin: the cloud has again as many as his record.
     static void GiveAttackBack();
     // The god comes, or he gives up before that: the attack is spent.

@@ -184,7 +184,7 @@ void CloudFile::Write(std::string_view given, const Json& value) {
     Statement(*this, "DELETE FROM leaves WHERE path >= ? AND path < ?", path, path + kBehind).Next();
     if (value.is_null()) return;
     // A leaf above it becomes a branch.
-    for (std::string_view above = path; TakeLastKey(above), !above.empty();)
+    for (std::string_view above = path; PopLastKey(above), !above.empty();)
         Statement(*this, "DELETE FROM leaves WHERE path = ?", above).Next();
     ForEachLeaf(path, value, std::bind_front(&CloudFile::Insert, this));
 }
@@ -195,8 +195,8 @@ void CloudFile::Insert(const std::string& path, const Json& leaf) {
     if (leaf.is_number()) {
         number = leaf.get<double>();
         list = path;
-        field = TakeLastKey(list);
-        entry = TakeLastKey(list);
+        field = PopLastKey(list);
+        entry = PopLastKey(list);
     }
     Statement(*this, "INSERT INTO leaves VALUES (?, ?, ?, ?, ?, ?)", path, JsonTree::Print(leaf), list, entry,
               field, number)

@@ -5,7 +5,7 @@ std::string CloudTree::StoredPath(std::string_view path) {
     return ReplaceAll(std::string(path.substr(path.starts_with('/'))), "/", std::string(1, kBetween));
 }
 
-std::string_view CloudTree::TakeLastKey(std::string_view& path) {
+std::string_view CloudTree::PopLastKey(std::string_view& path) {
     const size_t at = path.rfind(kBetween);
     const std::string_view key = path.substr(at + 1);
     path = path.substr(0, at == path.npos ? 0 : at);

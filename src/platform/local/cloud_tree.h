@@ -51,7 +51,7 @@ class CloudTree {
     static constexpr size_t kLongestPath = 1000;
     static std::string StoredPath(std::string_view path);
     // Takes the last key off a stored path.
-    static std::string_view TakeLastKey(std::string_view& path);
+    static std::string_view PopLastKey(std::string_view& path);
     // The member of that key, which is the last one or a new one: looking it up would go through all of them.
     static Json& LastMember(Json& object, std::string_view key);
     // Adds a leaf to a tree; `below` is the end of its stored path, and no earlier one than those before. A

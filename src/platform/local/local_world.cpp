@@ -179,7 +179,7 @@ void LocalWorld::Reach(Callback<bool> answer) {
     };
     auto tell = [this, answer](const std::optional<Json>& time) {
         if (time && time->is_number()) {
-            TakeWorldsTime(*time);
+            SetTimeFromWorld(*time);
             NetworkDate::isDoubted = false;
             if (file) NetworkDate::claimed = WorldTime::Claimed(*file);
         }
@@ -227,7 +227,7 @@ void LocalWorld::LookForChanges() {
         nextLook = Scene().RealTime() + kLookEvery;
         if (!clock || clock->is_null()) return;
         if (shared)
-            TakeWorldsTime(*clock);
+            SetTimeFromWorld(*clock);
         else if (moves == clockMoves)
             DeviceClock::passed = ClockOf(*clock) + slept;
         if (HasNetwork()) changed();
@@ -247,7 +247,7 @@ bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
     return true;
 }
 
-void LocalWorld::TakeWorldsTime(const Json& now) {
+void LocalWorld::SetTimeFromWorld(const Json& now) {
     const DateTime time(ClockOf(now));
     if (shared && !isTold) MeasureDays(time, true);
     const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now(), true);
@@ -342,7 +342,7 @@ void LocalWorld::Pass(std::chrono::milliseconds time) {
         return Json();
     };
     auto tell = [this](const std::optional<Json>& now) {
-        if (now && shared) TakeWorldsTime(*now);
+        if (now && shared) SetTimeFromWorld(*now);
     };
     Send({pass, {this, "pass", tell}});
     DeviceClock::passed += time;

@@ -89,7 +89,7 @@ class LocalWorld final : public Referable {
     void OnFrame();
     void BeginHour();
     void LookForChanges();
-    void TakeWorldsTime(const Json& now);
+    void SetTimeFromWorld(const Json& now);
     void MeasureDays(DateTime now, bool isTold);
     void OnPaused(bool isPaused);
     bool CatchUp(std::chrono::milliseconds missed, bool isTold);

@@ -1,5 +1,5 @@
 // A browser's line. A phone sleeps, changes its network and comes back.
-#include "platform/shared/world_line.h"
+#include "platform/shared/world_connection.h"
 
 #include <emscripten.h>
 
@@ -70,19 +70,20 @@ extern "C" EMSCRIPTEN_KEEPALIVE void HearWorld(int number, char* text) {
     if (hearer && *hearer.mapped()) (*hearer.mapped())(value);
 }
 
-struct WorldLine::Line {};
+struct WorldConnection::Line {};
 
-WorldLine::WorldLine(const PageAddress& page, std::atomic<bool>& isReached, const std::atomic<Time>& end)
+WorldConnection::WorldConnection(const PageAddress& page, std::atomic<bool>& isReached,
+                                 const std::atomic<Time>& end)
     : page(page), isReached(isReached), end(end) {}
-WorldLine::~WorldLine() = default;
+WorldConnection::~WorldConnection() = default;
 
-void WorldLine::Open() {
+void WorldConnection::Open() {
     hasStood = true;
     isThere = &isReached;
     OpenWorld(((page.isSecure ? "wss://" : "ws://") + page.Name() + page.world).c_str());
 }
 
-Json WorldLine::Ask(int number, const std::string& call) {
+Json WorldConnection::Ask(int number, const std::string& call) {
     if (!hasStood) Open();
     const auto hear = std::make_shared<std::function<void(const std::optional<Json>&)>>();
     hearers[number] = hear;

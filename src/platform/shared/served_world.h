@@ -3,7 +3,7 @@
 #pragma once
 #include "platform/shared/page_address.h"
 #include "platform/shared/shared_world.h"
-#include "platform/shared/world_line.h"
+#include "platform/shared/world_connection.h"
 
 class ServedWorld final : public SharedWorld {
   public:
@@ -24,7 +24,7 @@ class ServedWorld final : public SharedWorld {
     void CheckReached() const;
 
     const std::string name;
-    WorldLine line;
+    WorldConnection line;
     int last = 0;  // call
     Time nextLook{};
 };

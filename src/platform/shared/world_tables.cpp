@@ -80,7 +80,7 @@ bool WorldTables::IsWaiting(const std::string& path) const {
     const auto next = waiting.lower_bound(path);  // what lies below a path follows it at once
     if (next != waiting.end() && (next->first == path || next->first.starts_with(path + kBetween)))
         return true;
-    for (std::string_view above = path; TakeLastKey(above), !above.empty();)
+    for (std::string_view above = path; PopLastKey(above), !above.empty();)
         if (waiting.contains(std::string(above))) return true;
     return false;
 }

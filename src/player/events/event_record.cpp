@@ -5,7 +5,7 @@
 #include "data/records/shop.h"
 #include "engine/core/log.h"
 #include "engine/storage/preferences.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 
@@ -164,7 +164,7 @@ int64_t BaseEventItemData::TimeRemain() const {
 
 void BaseEventItemData::ForgetChoices(TableKind table) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    for (const ShopItemData* row : BaseData::Instance().GetTableRecords<ShopItemData>(table))
+    for (const ShopItemData* row : BaseData::Instance().GetTableRows<ShopItemData>(table))
         shop.ClearItemSelectedWithProductId(row->productID);
     shop.SaveData();
 }

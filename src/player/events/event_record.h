@@ -10,7 +10,7 @@
 #include "data/event_type.h"
 #include "data/table_kind.h"
 #include "player/quest_item.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 // One event of the schedule. Times are the server's, in seconds since 1970.
 struct ScheduledEvent {

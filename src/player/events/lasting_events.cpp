@@ -6,7 +6,7 @@
 #include "data/event_settings.h"
 #include "data/names/pref_keys.h"
 #include "engine/core/log.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 

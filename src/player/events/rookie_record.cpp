@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "data/records/rookie_rush.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/own_offers.h"
 
 static int64_t RookieNow() { return TimeManager::Instance().NowInSeconds(); }
@@ -137,7 +137,7 @@ bool EventRookieRushData::IsOfferTaken(int index) const {
     return HasMark(offersTaken, &RookieDayRecord::isOffer, index);
 }
 
-void EventRookieRushData::TakeOffer(int index) {
+void EventRookieRushData::NoteOfferTaken(int index) {
     if (!IsOfferTaken(index)) offersTaken.push_back(index);
     QueueSave();
 }

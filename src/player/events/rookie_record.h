@@ -49,7 +49,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     bool IsMilestoneClaimed(int index) const;
     void ClaimMilestone(int index) { milestonesClaimed.push_back(index), QueueSave(); }
     bool IsOfferTaken(int index) const;
-    void TakeOffer(int index);
+    void NoteOfferTaken(int index);
 
     void OpenSaleFor(float timeEventFlashSale);
     int64_t SaleSecondsLeft() const;  // seconds left

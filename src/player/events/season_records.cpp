@@ -5,7 +5,7 @@
 #include "data/event_settings.h"
 #include "data/names/push_keys.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/counters.h"
 #include "player/past_period.h"

@@ -2,7 +2,7 @@
 
 #include "data/build_settings.h"
 #include "data/data_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 static int64_t SecondsUntil(int64_t time) { return time - TimeManager::Instance().NowInSeconds(); }
@@ -85,19 +85,19 @@ static bool IsForSale(const SaleBundleItemData* row) {
 }
 
 void PromotionBundleData::BeginOfferTime(int promotionId) {
-    if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotion>(promotionId))
+    if (const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopPromotion>(promotionId))
         BeginOnce(row->timeResetNextBuy * BuildSettings::Instance().SecondsPerDay());
 }
 
 bool PromotionBundleData::OpenIfDue(int promotionId) {
-    if (!IsForSale(BaseData::Instance().GetTableRecord<TableKind::ShopPromotion>(promotionId))) return false;
+    if (!IsForSale(BaseData::Instance().GetTableRow<TableKind::ShopPromotion>(promotionId))) return false;
     BeginOfferTime(promotionId);
     return true;
 }
 
 void PromotionFlashSaleBundleData::BeginOfferTime(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
-    if (const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotionFlashSale>(id))
+    if (const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopPromotionFlashSale>(id))
         BeginOnce(row->timeResetNextBuy);
     if (TimeManager::Instance().IsSyncedTimeWithServer && OfferSecondsLeft() < 1 && OfferRestLeft() < 1)
         BeginOfferRest();
@@ -114,7 +114,7 @@ static bool IsOutgrown(int flashSale) {
 bool PromotionFlashSaleBundleData::OpenIfDue(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
     if (!ShopHooks::Current().IsFlashSaleOn(id) || IsOutgrown(id)) return false;
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopPromotionFlashSale>(id);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopPromotionFlashSale>(id);
     if (!IsForSale(row) || !DataUtils::IsBundleStillWanted(*row)) return false;
     BeginOfferTime(id);
     return OfferSecondsLeft() >= 0;

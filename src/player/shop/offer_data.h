@@ -1,7 +1,7 @@
 // What the game remembers of offers that come and go: which the player does not want to see today, and when
 // each ends. Times are seconds since 1970.
 #pragma once
-#include "player/record.h"
+#include "player/saved_record.h"
 
 // An offer with a switch "not again today". Whoever turns the switch has the record saved.
 struct OfferReminder final : SubRecord<OfferReminder> {

@@ -4,7 +4,7 @@
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
 #include "data/text/text_value.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 bool DayClaims::CheckDayClaimed(int day) const {
@@ -57,7 +57,7 @@ void MembershipData::InsertData(const MembershipData& loaded) {
 }
 
 static const auto* MembershipBenefit() {
-    return BaseData::Instance().GetTableRecord<TableKind::MEMBERSHIP_BENEFIT>(0);
+    return BaseData::Instance().GetTableRow<TableKind::MEMBERSHIP_BENEFIT>(0);
 }
 
 // It also ends with its last day: a clock that ran ahead may have set a date that is too late.

@@ -9,7 +9,7 @@
 //     }
 #pragma once
 #include "player/quest_item.h"
-#include "player/record.h"
+#include "player/saved_record.h"
 
 // Something that pays once for each of its days.
 struct DayClaims {

@@ -6,7 +6,7 @@
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/text/security_helper.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "platform/device_clock.h"
 #include "player/base_user.h"
 
@@ -69,9 +69,9 @@ static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); 
 static const ProgressRecord& Reached() { return BaseUser::Instance().ProgressData; }
 
 void ShopData::RefreshData() {
-    TakeWaitingRunes();
+    GiveWaitingRunes();
     auto noteBought = [this](bool& isPurchased, TableKind table) {
-        const auto& packs = BaseData::Instance().GetTableRecords<SaleBundleItemData>(table);
+        const auto& packs = BaseData::Instance().GetTableRows<SaleBundleItemData>(table);
         if (isPurchased || packs.empty() || !CheckItemPurchased(packs[0]->productID)) return;
         isPurchased = true;
         QueueSave();
@@ -167,7 +167,7 @@ int64_t ShopData::OfferRestLeft(int id) {
 }
 
 int ShopData::LastOpenFlashSale() {
-    const auto& sales = BaseData::Instance().GetTableRecords<TableKind::ShopPromotionFlashSale>();
+    const auto& sales = BaseData::Instance().GetTableRows<TableKind::ShopPromotionFlashSale>();
     int last = -1;
     for (size_t i = 0; i < sales.size(); ++i)
         if (OpenIfDue(sales[i]->id)) last = static_cast<int>(i);
@@ -195,7 +195,7 @@ bool ShopData::CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) c
 }
 
 bool ShopData::IsUnbought(int saleBundle) const {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopSaleBundle>(saleBundle);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopSaleBundle>(saleBundle);
     return row && !Items.Contains(row->productID);
 }
 bool ShopData::CheckCanBuyBundleChallenger() const { return IsUnbought(SaleBundleItemData::kChallenger); }
@@ -207,7 +207,7 @@ bool ShopData::CheckOpenSalebundleChampion() const {
 }
 
 void ShopData::SetSalebundleChampionPurchase(const std::string& productId) {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopSaleBundle>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::ShopSaleBundle>();
     auto isIt = [&](const auto* row) { return row->isChampion && row->productID == productId; };
     if (!CheckItemPurchased(productId) && std::any_of(rows.begin(), rows.end(), isIt))
         ++numberBuySalebundleChampion;
@@ -253,7 +253,7 @@ bool ShopData::CheckCanFreeOpenRune() const {
     return !timeSinceFreeOpenRune || DeviceClock::Elapsed() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
 }
 
-void ShopData::TakeWaitingRunes() {
+void ShopData::GiveWaitingRunes() {
     if (waitingRunes.empty()) return;
     for (const RuneItem& rune : std::exchange(waitingRunes, {})) ShopHooks::Current().GiveSummonedRune(rune);
     QueueSave();
@@ -311,7 +311,7 @@ bool ShopData::LacksGrownDragon() const {
 
 // The dragons have no price: quests give them.
 bool ShopData::CheckCanUnlockNewTowerPurple() const {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [this](const ShopUnlockHeroItemData* row) {
         return !HasPurpleTower(row->id) && row->IsReleased() && row->HasPriceInGame(false) &&
                BaseUser::Instance().MoneyData.CanPay(row->PriceInGame());
@@ -319,7 +319,7 @@ bool ShopData::CheckCanUnlockNewTowerPurple() const {
 }
 
 bool ShopData::CheckCanUnlockNewTowerDragon() const {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopUnlockPurpleTower>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::ShopUnlockPurpleTower>();
     return std::any_of(rows.begin(), rows.end(), [](const ShopUnlockHeroItemData* row) {
         return row->id >= static_cast<int>(UnlockTowerPurpleType::IceDragon) && askDragonQuests(row->id);
     });

@@ -124,7 +124,7 @@ class ShopData final : public SavedRecord<ShopData> {
     void BeginFreeChestWait(int64_t time);
     void EndFreeChestWait();
     bool CheckCanFreeOpenRune() const;
-    void TakeWaitingRunes();  // saved
+    void GiveWaitingRunes();  // saved
 
     // ---- the third branches and the dragons; RewardUtils::AddUnlockTowerPurpleData gives one ----
     ::DragonTowerUserData DragonTowerUserData;

@@ -6,7 +6,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
@@ -26,7 +26,7 @@ REGISTER_COMPONENT(MasterBonusUI);
 REGISTER_COMPONENT(MasterBuilderScene);
 REGISTER_COMPONENT(EnhancedTowerScene);
 
-static const HomeRow<WorldMapDoor> kEnhanceDoor{{
+static const FeatureRow<WorldMapDoor> kEnhanceDoor{{
     .place = DoorPlace::Menus,
     .order = 3,
     .button = "TowersButton",
@@ -203,7 +203,7 @@ void HammerPriceUI::SetText(const EnhanceUnitData& row, const Money& money) {
     _textEnhance->SetText(StringUtils::PurseOfPrice(GetNumUserHammer(money), price));
 }
 
-void HammerPriceUI::TakeHammers(const EnhanceUnitData& row, Money& money) const {
+void HammerPriceUI::PayHammers(const EnhanceUnitData& row, Money& money) const {
     (money.*HammerOf(_type).set)(GetNumUserHammer(money) - GetNumHammerEnhance(row));
     money.SaveData();
 }
@@ -267,9 +267,9 @@ bool ContentEnhanceTower::IsEnoughMaterials() const {
 void ContentEnhanceTower::OnClickBtnEnhance() {
     if (const std::string whyNot = WhyNotEnhanced(_dataContentEnhance.DataViewTowerSelect); !whyNot.empty())
         return PopUpUtils::ShowNotifyPopup(whyNot);
-    Rests::BeginForClicked();
+    TouchPause::BeginForClicked();
     for (const Ref<HammerPriceUI>& hammer : materials)
-        hammer->TakeHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
+        hammer->PayHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     _dataContentEnhance.GainTowerLevel();
     const bool isMaster =
         TowerExtensions::GrantMasterBonus(_dataContentEnhance.DataViewTowerSelect.towerType);

@@ -76,7 +76,7 @@ class HammerPriceUI : public Component {
     bool IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const;
     void SetText(const EnhanceUnitData& row, const Money& money);
     // Takes them.
-    void TakeHammers(const EnhanceUnitData& row, Money& money) const;
+    void PayHammers(const EnhanceUnitData& row, Money& money) const;
 };
 
 // The bench.

@@ -18,24 +18,23 @@ static UserTowerEnhanceData& Enhancements() { return BaseUser::Instance().UserTo
 
 std::vector<TowerStage> TowerExtensions::TowersOf(TowerType type) {
     std::vector<TowerStage> towers;
-    for (int id = 0; id < BaseData::Instance().CountTableRecords(GetDataTypeTower(type)); ++id)
+    for (int id = 0; id < BaseData::Instance().CountTableRows(GetDataTypeTower(type)); ++id)
         towers.push_back({type, id});
     return towers;
 }
 
 const BaseTowerData& TowerExtensions::Record(TowerStage tower) {
-    const auto& records =
-        BaseData::Instance().GetTableRecords<BaseTowerData>(GetDataTypeTower(tower.towerType));
+    const auto& records = BaseData::Instance().GetTableRows<BaseTowerData>(GetDataTypeTower(tower.towerType));
     return *records.at(static_cast<size_t>(tower.id));
 }
 
 const TowerExtensions::Rows& TowerExtensions::Levels(TowerStage tower) {
-    return BaseData::Instance().GetTableRecords<EnhanceUnitData>(
+    return BaseData::Instance().GetTableRows<EnhanceUnitData>(
         GetTypeDataEnhanceTower(tower.towerType, tower.id));
 }
 
 const TowerExtensions::Rows& TowerExtensions::MasterRows(TowerType type) {
-    return BaseData::Instance().GetTableRecords<EnhanceUnitMasterData>(GetTypeDataEnhanceMasterTower(type));
+    return BaseData::Instance().GetTableRows<EnhanceUnitMasterData>(GetTypeDataEnhanceMasterTower(type));
 }
 
 // ---- the player's ----
@@ -98,12 +97,12 @@ void LogicEnhanceTower::ApplyMasterLevels(BaseTowerData& towerData) {
 template <TableKind Kind>
 static void EnhanceRecordsOf() {
     BaseData& data = BaseData::Instance();
-    const auto& records = data.GetTableRecords<Kind>();
+    const auto& records = data.GetTableRows<Kind>();
     for (int id = 0; id < static_cast<int>(records.size()); ++id) {
         const TowerStage view{records[static_cast<size_t>(id)]->GetTowerType(), id};
         const int level = TowerExtensions::Level(view), master = TowerExtensions::IndexMaster(view.towerType);
         const int64_t state = (level * 100 + master) * 2 + TowerExtensions::IsTowerUnlock(view);
-        data.ChangeTableRecord<Kind>(id, state, [&](BaseTowerData& tower) {
+        data.ChangeTableRow<Kind>(id, state, [&](BaseTowerData& tower) {
             LogicEnhanceTower::ApplyOwnLevels(tower, level, id);
             LogicEnhanceTower::ApplyMasterLevels(tower);
         });

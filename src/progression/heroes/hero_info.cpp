@@ -144,7 +144,7 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
 }  // namespace
 
 void HeroNumbers::SetData(int heroId) {
-    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
+    const auto* hero = BaseData::Instance().GetTableRow<TableKind::Hero>(heroId);
     if (!hero) return;
     Fill<SceneObject>(*list, LinesOf(*hero), [](SceneObject& row, const StatLine& line) {
         auto write = [&row](std::string_view part, const std::string& text) {
@@ -177,7 +177,7 @@ void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
 
 void UnlockButtonUI::SetData(int heroId) {
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(heroId);
     Object().SetActive(row && !info.HasHero(heroId));
     onlyPurchaseGo->SetActive(Object().IsSelfActive() && row->purchasePrice > 0);
     if (!Object().IsSelfActive()) return;
@@ -291,7 +291,7 @@ void HeroPanel::ShowExpElement() {
     imgExpHero->fill = isHighest ? 1 : progress / way;
     lbExpHero->SetText(isHighest ? "" : Format("{0:0}/{1:0}", {progress, way}));
     const auto* row =
-        isHighest ? nullptr : BaseData::Instance().GetTableRecord<TableKind::ShopExpHero>(level + 1);
+        isHighest ? nullptr : BaseData::Instance().GetTableRow<TableKind::ShopExpHero>(level + 1);
     if (row) {
         levelUpPrice = StatsUtils::GetHeroUpLevelPrice(row->price, 1 - progress / way);
         levelUpPriceImg->sprite = PathUtils::GetIcon(row->itemBuyType, 0, 0, true);
@@ -306,8 +306,7 @@ void HeroPanel::HandleOnClickLevelUp() {
     if (!hero) return;
     if (hero->level >= BuildSettings::Instance().LimitMaxLevelHero)
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
-    const auto* row =
-        BaseData::Instance().GetTableRecord<TableKind::ShopExpHero>(std::max(hero->level, 1) + 1);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row || !BaseUser::Instance().MoneyData.RequirePrice({0, levelUpPrice, row->itemBuyType})) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
         auto give = [this, row, id, price](bool isBought) {

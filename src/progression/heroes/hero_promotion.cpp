@@ -24,7 +24,7 @@ REGISTER_COMPONENT(ContentPromotion);
 
 // The step that leads up from that level.
 static const PromoteHeroData* FindPromotion(int heroId, int level) {
-    const auto* hero = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId);
+    const auto* hero = BaseData::Instance().GetTableRow<TableKind::Hero>(heroId);
     if (!hero || level < 0 || level >= ConfigStatics::MAX_LEVEL_PROMOTE_HERO) return nullptr;
     const auto step = static_cast<size_t>(level);
     return step < hero->promoteHeroData.size() ? &hero->promoteHeroData[step] : nullptr;
@@ -85,7 +85,7 @@ void PromoteInfoUi::ShowStatNextLevel(int heroId, int lvlPromote) {
 }
 
 void PromoteInfoUi::ShowStats(int heroId, const PromoteHeroData& gain) {
-    const HeroStatsLayer& total = BaseData::Instance().GetTableRecord<TableKind::Hero>(heroId)->Total();
+    const HeroStatsLayer& total = BaseData::Instance().GetTableRow<TableKind::Hero>(heroId)->Total();
     auto one = [](float value) { return *Wording::Fill("{0:0.##}", {value}); };
     auto both = [](float least, float most, float more) {
         return most > 0 ? *Wording::Fill("{0:0.##} - {1:0.##}", {least + more, most + more}) : "–";

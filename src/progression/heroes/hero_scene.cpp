@@ -15,7 +15,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/widgets/splash_art.h"
 #include "home/rating.h"
 #include "player/base_user.h"
@@ -29,7 +29,7 @@
 
 REGISTER_COMPONENT(HeroScene);
 
-static const HomeRow<WorldMapDoor> kHeroRoomDoor{{
+static const FeatureRow<WorldMapDoor> kHeroRoomDoor{{
     .place = DoorPlace::Menus,
     .order = 2,
     .button = "BtnMenuHero",
@@ -46,7 +46,7 @@ static int CountHeroRoomBadge() {
     return std::ranges::any_of(info.GetListHero(),
                                [&](int id) { return CanLearnAny(*info.GetHeroItem(id)); });
 }
-static const HomeRow<WorldMapBadge> kHeroRoomBadge{
+static const FeatureRow<WorldMapBadge> kHeroRoomBadge{
     {.order = 2, .type = BadgeType::HeroRoom, .count = CountHeroRoomBadge}};
 
 // Whatever changes what the room shows.
@@ -195,7 +195,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
                            AnalyticsConstants::HERO_UP_LEVEL);
     RewardUtils::TakePrice(BaseItem(0, price, expHero.itemBuyType), true, AnalyticsConstants::HERO_UP_LEVEL);
     PostEvent(this, EventID::HeroLevelUp, *hero);
-    Outcome::LevelGained();
+    OutcomeSound::LevelGained();
     Select(id);
     HudTextManager::Instance().ShowGainOf(heroDetails->imageSplashHero->Object(),
                                           LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " +1");
@@ -229,7 +229,7 @@ void HeroScene::OnBtnUnlockHero() {
     if (!LacksHero(heroId))
         return PopUpUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
     const BaseItem price = row->PriceInGame();
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
@@ -244,7 +244,7 @@ void HeroScene::OnBtnUnlockHero() {
 }
 
 void HeroScene::PayForHero(int id) {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(id);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(id);
     if (!row) return;
     const std::string source = std::to_string(row->id);
     RewardUtils::GiveGifts(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
@@ -254,7 +254,7 @@ void HeroScene::PayForHero(int id) {
 }
 
 void HeroScene::OnClickPurchaseUnlockHero() {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(heroId);
     if (!row || RewardUtils::HasHero(heroId)) return;
     auto hear = [this, id = heroId](bool isBought) {
         if (isBought) WelcomeHero(id);
@@ -264,13 +264,13 @@ void HeroScene::OnClickPurchaseUnlockHero() {
 
 void HeroScene::WelcomeHero(int id) {
     Select(id);
-    Outcome::GiftsReceived();
-    Start(IEWelcome(id));
+    OutcomeSound::GiftsReceived();
+    Start(CelebrateWelcome(id));
     RatingService::Instance().AskOnMap(RatingType::SUMMON_HERO);  // now he has eyes for the hero only
 }
 
 // He has been saved up for: that is worth more than a moment.
-Routine HeroScene::IEWelcome(int id) {
+Routine HeroScene::CelebrateWelcome(int id) {
     SceneObject& ribbon = *welcome->Object().Parent();
     welcome->SetText(LocalizeUtils::GetFormattedText("hero/joins", {LocalizeUtils::GetHeroName(id)}));
     ribbon.SetActive(true);
@@ -282,7 +282,7 @@ Routine HeroScene::IEWelcome(int id) {
 }
 
 void HeroScene::TryHero() {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::TrialHero>(0);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::TrialHero>(0);
     if (!row) return;
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     ChosenBattle::ChooseHeroes({heroId});
@@ -292,7 +292,7 @@ void HeroScene::TryHero() {
 }
 
 // Whoever has tried a hero comes back to her.
-static const HomeRow<WorldMapPopup> kBackToTriedHero{{
+static const FeatureRow<WorldMapPopup> kBackToTriedHero{{
     .order = -11,
     .kind = PopupKind::WayOn,
     .isDue = [](WorldMapScene&) { return ChosenBattle::selectedMode == GameMode::HERO_TRIAL; },

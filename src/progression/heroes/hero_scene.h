@@ -52,7 +52,7 @@ class HeroScene : public SSController {
     void HandleOnLevelUp(int heroId, const ShopItemData& expHero, int levelUpPrice);
     void PayForHero(int heroId);
     void WelcomeHero(int heroId);
-    Routine IEWelcome(int heroId);
+    Routine CelebrateWelcome(int heroId);
     void OnChanged(Referable*, const Data&) { UpdateUI(); }
     ITabContentHeroInfo* OpenPage() const;
     void HidePage();

@@ -8,7 +8,7 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
@@ -100,7 +100,7 @@ void ContentSkillHero::OnChange(int index) {
 void ContentSkillHero::LearnSkill() {
     HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero || !CanLearn(*hero, indexSkill)) return;
-    Rests::BeginForClicked();
+    TouchPause::BeginForClicked();
     ++hero->GetSkill(indexSkill)->level;
     SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     SaveAndTell();

@@ -39,7 +39,7 @@ static bool IsWorn(const HeroSkinData& skin) {
 
 // The row that sells it; none for the look that a hero comes with.
 static const UnlockHeroSkinItemData* FindBundle(const HeroSkinData& skin) {
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::UNLOCK_HERO_SKIN>())
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
         if (row->id == skin.id) return row;
     return nullptr;
 }
@@ -153,7 +153,7 @@ void ContentSkinHero::OnDisable() {
 
 std::vector<HeroSkinData> ContentSkinHero::GetHeroSkins(int heroId) {
     std::vector<HeroSkinData> skins;
-    for (const auto* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
+    for (const auto* skin : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>())
         if (skin->heroId == heroId) skins.push_back(*skin);
     return skins;
 }

@@ -2,8 +2,8 @@
 
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
-#include "framework/sound/outcome.h"
-#include "framework/time/game_clock.h"
+#include "framework/sound/outcome_sound.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/growing_list.h"
 #include "home/rating.h"
 #include "player/base_user.h"
@@ -46,7 +46,7 @@ void LevelUpScene::SetData(const HeroLevelUpData& data) {
     });
     callback = data.Callback;
     // After a battle; in the hero's room it was heard as soon as the player had paid.
-    if (callback) Outcome::LevelGained();
+    if (callback) OutcomeSound::LevelGained();
 }
 
 void LevelUpScene::SetData(const RuneLevelUpData& data) {

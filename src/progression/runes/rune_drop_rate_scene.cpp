@@ -15,8 +15,8 @@ void RuneDropRateScene::Describe(Type<RuneDropRateScene>& t) {
 
 void RuneDropRateScene::OnEnable() {
     const BaseData& data = BaseData::Instance();
-    const auto* kinds = data.GetTableRecord<TableKind::RUNE_RATE_TYPE_DATA>(0);
-    const auto* summon = data.GetTableRecord<TableKind::RuneSummon>(0);
+    const auto* kinds = data.GetTableRow<TableKind::RUNE_RATE_TYPE_DATA>(0);
+    const auto* summon = data.GetTableRow<TableKind::RuneSummon>(0);
     if (!kinds || kinds->rate.empty() || !summon) return;
     lbType->SetText(
         LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_TYPE_DROP_RATE, {kinds->rate[0] * 100}));

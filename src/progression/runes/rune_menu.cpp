@@ -143,7 +143,7 @@ Routine RuneMenuContent::IEAutoScroll() {
 }
 
 void RuneMenuContent::ShowUnlockHeroPopup() {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockHero>(heroId);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
     if (const EventType event = UnlockButtonUI::EventThatGives(*row); event != EventType::NONE)
         return EventService::GoToEvent(event);
@@ -171,9 +171,9 @@ void RuneMenuContent::SetStateBtn() {
     show(Enhance, CheckCanEnhance(), LocalizeKey::LIMIT_LEVEL);
     show(Sell, CheckCanSellItem(), "rune/take_off_first");
     ButtonOf(Equip).Object().SetActive(CheckCanEquip());
-    ButtonOf(Unequip).Object().SetActive(CheckCanUnequip());
-    unequipOtherSetGo->SetActive(CheckCanUnequipOtherSet());
-    ButtonOf(Sell).Object().SetActive(!CheckCanUnequipOtherSet());
+    ButtonOf(Unequip).Object().SetActive(CanUnequip());
+    unequipOtherSetGo->SetActive(CanUnequipOtherSet());
+    ButtonOf(Sell).Object().SetActive(!CanUnequipOtherSet());
 }
 
 bool RuneMenuContent::CheckCanCompose() const {
@@ -185,11 +185,11 @@ bool RuneMenuContent::CheckCanEnhance() const {
 bool RuneMenuContent::CheckCanEquip() const {
     return !OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data);
 }
-bool RuneMenuContent::CheckCanUnequip() const {
+bool RuneMenuContent::CanUnequip() const {
     return OwnedRunes::Record().CheckExistsRuneEquip(heroId, *Rune());
 }
-bool RuneMenuContent::CheckCanUnequipOtherSet() const {
-    return !CheckCanUnequip() && OwnedRunes::Record().CheckExistsRuneEquipAnySet(data);
+bool RuneMenuContent::CanUnequipOtherSet() const {
+    return !CanUnequip() && OwnedRunes::Record().CheckExistsRuneEquipAnySet(data);
 }
 
 void RuneMenuContent::OnClickBtn(RuneReport type) {
@@ -251,7 +251,7 @@ std::optional<RewardItemData> RuneMenuContent::PriceToTakeOff() const {
 }
 
 void RuneMenuContent::OnClickUnequip() {
-    const auto price = CheckCanUnequip() ? PriceToTakeOff() : std::nullopt;
+    const auto price = CanUnequip() ? PriceToTakeOff() : std::nullopt;
     if (!price) return;
     const RuneItem rune = *Rune();
     OwnedRunes::Record().UnequipRune(rune, heroId);

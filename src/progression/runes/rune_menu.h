@@ -53,10 +53,10 @@ class RuneMenuContent : public RuneContentUI {
 
     bool CheckCanCompose() const;
     bool CheckCanEnhance() const;
-    bool CheckCanSellItem() const { return !CheckCanUnequip(); }
+    bool CheckCanSellItem() const { return !CanUnequip(); }
     bool CheckCanEquip() const;
-    bool CheckCanUnequip() const;
-    bool CheckCanUnequipOtherSet() const;
+    bool CanUnequip() const;
+    bool CanUnequipOtherSet() const;
 
     void OnClickEquip();
     void EquipItem(int slotIndex);

@@ -98,7 +98,7 @@ void RuneSetController::OnTabbarChanged(int index) {
 }
 
 void RuneSetController::HandleOnClickUnlock(int setIndex) {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::RuneSummon>(0);
     if (!row || setIndex < 2) return;
     const auto price = setIndex == 2   ? row->itemUnlockSet3
                        : setIndex == 3 ? row->itemUnlockSet4

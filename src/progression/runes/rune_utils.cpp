@@ -34,7 +34,7 @@ int RuneUtils::RandomRuneStar(const std::vector<float>& rates) {
 
 static std::vector<RuneItem> Summon(int numberRune, std::optional<int> star) {
     std::vector<RuneItem> runes;
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(numberRune == 1 ? 0 : 1);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::RuneSummon>(numberRune == 1 ? 0 : 1);
     if (!row) return runes;
     for (int i = 0; i < numberRune; ++i) {
         const RuneType type = RandomUtils::GetRandomRuneType();  // drawn before its stars, in every build
@@ -141,7 +141,7 @@ struct LargerBag {
     // None when it cannot get any bigger, or more room is not for sale.
     static std::optional<LargerBag> Next() {
         const RuneData& runes = BaseUser::Instance().Accessories.Runes;
-        const auto* row = BaseData::Instance().GetTableRecord<TableKind::RuneSummon>(0);
+        const auto* row = BaseData::Instance().GetTableRow<TableKind::RuneSummon>(0);
         if (runes.HoldsMostRunes() || runes.IsBagLargest() || !row) return std::nullopt;
         const auto price = row->PriceOfLargerBag(runes.BagSize());
         return price ? std::optional(LargerBag{*price, row->expandReward.quantity}) : std::nullopt;

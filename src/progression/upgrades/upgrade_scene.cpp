@@ -20,7 +20,7 @@ REGISTER_COMPONENT(UpgradeItemUI);
 REGISTER_COMPONENT(UpgradePanel);
 REGISTER_COMPONENT(UpgradeScene);
 
-static const HomeRow<WorldMapDoor> kUpgradeDoor{{
+static const FeatureRow<WorldMapDoor> kUpgradeDoor{{
     .place = DoorPlace::Menus,
     .order = 4,
     .button = "BtnMenuUpgrade",
@@ -30,7 +30,7 @@ static const HomeRow<WorldMapDoor> kUpgradeDoor{{
     .scene = SceneNameConstants::UPGRADE,
     .countsTime = true,
 }};
-static const HomeRow<WorldMapBadge> kUpgradeBadge{{
+static const FeatureRow<WorldMapBadge> kUpgradeBadge{{
     .order = 3,
     .type = BadgeType::Upgrade,
     .count = [] { return BaseUser::Instance().ProgressData.CheckCanUpgrade(); },
@@ -115,7 +115,7 @@ std::vector<UpgradeItemUI*> UpgradePanel::Items() const {
 }
 
 bool UpgradePanel::IsAvailable(int category, int item) const {
-    const auto* row = BaseData::Instance().GetTableRecord<UpgradeItemData>(Of(tree).stars, category);
+    const auto* row = BaseData::Instance().GetTableRow<UpgradeItemData>(Of(tree).stars, category);
     return row && row->GetDataFromIndex(item) && item == Upgrades()[static_cast<size_t>(category)].level;
 }
 
@@ -167,7 +167,7 @@ bool UpgradePanel::OnClickUpgrade() {
     const BaseItem price(0, Price(), ItemType::Ruby);
     if (!CanUpgrade() || !user.MoneyData.RequirePrice(price)) return false;
     Upgrade& upgrade = Upgrades()[static_cast<size_t>(selectedCategory)];
-    const auto* row = BaseData::Instance().GetTableRecord<UpgradeItemData>(Of(tree).stars, selectedCategory);
+    const auto* row = BaseData::Instance().GetTableRow<UpgradeItemData>(Of(tree).stars, selectedCategory);
     const int stars = row ? row->GetStarFromIndex(upgrade.level) : 0;
     user.MoneyData.*Of(tree).remaining -= stars;
     upgrade.level = std::max(upgrade.level, selectedItem + 1);

@@ -16,7 +16,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/text/string_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
@@ -34,7 +34,7 @@ static constexpr int kDaysOfWeek = ConfigStatics::DAILY_GIFT_PER_WEEK;
 static DailyGiftRecord& Calendar() { return BaseUser::Instance().Daily.GiftCalendar; }
 static void OpenCalendar() { SSSceneManager::Instance().PopUp(SceneNameConstants::GIFT_CALENDAR); }
 
-static const HomeRow<WorldMapDoor> kGiftCalendarDoor{{
+static const FeatureRow<WorldMapDoor> kGiftCalendarDoor{{
     .place = DoorPlace::Folded,
     .order = 1,
     .button = "GiftButton",
@@ -44,16 +44,16 @@ static const HomeRow<WorldMapDoor> kGiftCalendarDoor{{
     .scene = SceneNameConstants::GIFT_CALENDAR,
     .isPopup = true,
 }};
-static const HomeRow<WorldMapBadge> kDailyGiftBadge{
+static const FeatureRow<WorldMapBadge> kDailyGiftBadge{
     {.order = 20, .type = BadgeType::DailyGift, .count = [] { return Calendar().CanTakeGiftToday(); }}};
-static const HomeRow<WorldMapPopup> kDailyGiftPopup{{
+static const FeatureRow<WorldMapPopup> kDailyGiftPopup{{
     .order = 2,
     .kind = PopupKind::Gift,
     .name = SceneNameConstants::GIFT_CALENDAR,
     .isDue = [](WorldMapScene&) { return Calendar().CanTakeGiftToday(); },
     .open = [](WorldMapScene&) { OpenCalendar(); },
 }};
-static const HomeRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .action = OpenCalendar}};
+static const FeatureRow<SettingKind> kCheckIn{{.type = TypeBtnSetting::CheckIn, .action = OpenCalendar}};
 
 // ---- a day ----
 
@@ -177,7 +177,7 @@ void DailyGiftContentUI::OnEnable() {
 
 void DailyGiftContentUI::OnTabbarChanged(int week) {
     indexTab = week;
-    const std::span days(BaseData::Instance().GetTableRecords<TableKind::DailyGift>());
+    const std::span days(BaseData::Instance().GetTableRows<TableKind::DailyGift>());
     const auto first = static_cast<size_t>(week * kDaysOfWeek);
     const bool isWhole = first + kDaysOfWeek <= days.size();
     SetData(isWhole ? days.subspan(first, kDaysOfWeek) : days.first(0), week * kDaysOfWeek);

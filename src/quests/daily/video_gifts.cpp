@@ -14,7 +14,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/reward_item_ui.h"
@@ -32,7 +32,7 @@ static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
 static int CountVideoGifts() { return VideosToday().IsCanReward() + EarnedGift().HasEarnedGift(); }
 
-static const HomeRow<WorldMapDoor> kVideoGiftDoor{{
+static const FeatureRow<WorldMapDoor> kVideoGiftDoor{{
     .place = DoorPlace::Folded,
     .order = 2,
     .button = "VideosButton",
@@ -43,7 +43,7 @@ static const HomeRow<WorldMapDoor> kVideoGiftDoor{{
     .isPopup = true,
     .onClosed = [](WorldMapScene& map) { map.UpdateBadge(); },  // videos also count for quests
 }};
-static const HomeRow<WorldMapBadge> kVideoGiftBadge{
+static const FeatureRow<WorldMapBadge> kVideoGiftBadge{
     {.order = 7, .type = BadgeType::AdsRewardVideo, .count = CountVideoGifts}};
 
 // ---- a gift ----
@@ -121,7 +121,7 @@ void RewardVideoScene::Describe(Type<RewardVideoScene>& t) {
 
 // None when the table has no gift for that kind of video.
 static const RewardVideoData* GiftOfVideo(RewardVideoType kind) {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::AdsRewardVideo>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::AdsRewardVideo>();
     const auto place = static_cast<size_t>(kind);
     const bool isThere = kind != RewardVideoType::None && place < rows.size() &&
                          rows[place]->rewardId() == kind && !rows[place]->GetGifts().empty();

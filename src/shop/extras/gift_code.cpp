@@ -39,7 +39,7 @@ void OpenGiftCode() {
     PlayerService::RequireSignIn({nullptr, "gift code", hear}, true);
 }
 
-const HomeRow<SettingKind> kGiftCodeDoor{{
+const FeatureRow<SettingKind> kGiftCodeDoor{{
     .type = TypeBtnSetting::GiftCode,
     .action = OpenGiftCode,
     .order = 3,
@@ -128,7 +128,7 @@ class GiftCodeRequest final : public Referable {
     bool isUnderWay = false;
 };
 // It hears of restored players from the start.
-const HomeRow<StartStep> kGiftCodes{
+const FeatureRow<StartStep> kGiftCodes{
     {.moment = StartMoment::DataRead, .run = [] { Scene().Service<GiftCodeRequest>(); }}};
 
 }  // namespace

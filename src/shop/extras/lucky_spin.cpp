@@ -16,7 +16,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/buttons.h"
 #include "player/base_user.h"
@@ -26,7 +26,7 @@
 
 REGISTER_COMPONENT(SpinScene);
 
-static const HomeRow<WorldMapDoor> kSpinDoor{{
+static const FeatureRow<WorldMapDoor> kSpinDoor{{
     .place = DoorPlace::Folded,
     .order = 3,
     .button = "SpinButton",
@@ -35,7 +35,7 @@ static const HomeRow<WorldMapDoor> kSpinDoor{{
     .badge = BadgeType::LuckySpin,
     .scene = SceneNameConstants::LUCKY_SPIN,
 }};
-static const HomeRow<WorldMapBadge> kSpinBadge{
+static const FeatureRow<WorldMapBadge> kSpinBadge{
     {.order = 13, .type = BadgeType::LuckySpin, .count = SpinScene::RemainingSpins}};
 
 static constexpr float kRest = 5;  // seconds after a spin

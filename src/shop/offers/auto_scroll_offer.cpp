@@ -1,7 +1,7 @@
 // In a battle, which waits meanwhile: the ways to heroes who cast their skills by themselves.
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_controller.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "shop/screen/auto_scroll_card.h"

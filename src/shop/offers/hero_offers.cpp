@@ -10,7 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
@@ -62,8 +62,8 @@ std::vector<GiftItem> GetRewardEventHeroSkin(const ShopItemData& row, std::strin
     RewardUtils::GiveGifts(gifts, true, std::string(source) + hero, hero, false);
     return gifts;
 }
-const HomeRow<StoreShelf> kLookShelf{{.add = AddLooks}};
-const HomeRow<PurchaseKind> kLookPurchase{
+const FeatureRow<StoreShelf> kLookShelf{{.add = AddLooks}};
+const FeatureRow<PurchaseKind> kLookPurchase{
     {.type = ItemType::HeroSkinOffer, .source = "event_hero_skin_bundle_", .grant = GetRewardEventHeroSkin}};
 
 void HandleHeroSkinBundle(Referable*, const Data& parameter) {
@@ -73,7 +73,7 @@ void HandleHeroSkinBundle(Referable*, const Data& parameter) {
     Looks().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfLook);
     Looks().QueueSave();
 }
-const HomeRow<WorldMapStep> kHearOfHeroes{{
+const FeatureRow<WorldMapStep> kHearOfHeroes{{
     .moment = VisitMoment::Created,
     .run =
         [](WorldMapScene& map) {
@@ -93,7 +93,7 @@ const HeroSkinOfferData* NewestLook() {
 }
 bool CheckHeroSkinBundleActive() { return NewestLook() != nullptr; }
 int64_t GetTimeRemainSkinBundleActive() { return Looks().GetTimeRemain(NewestLook()->id); }
-const HomeRow<WorldMapOffer> kLookOffer{{
+const FeatureRow<WorldMapOffer> kLookOffer{{
     .order = 18,
     .button = "SkinOfferButton",
     .icon = "UI/skins",
@@ -104,7 +104,7 @@ const HomeRow<WorldMapOffer> kLookOffer{{
     },
     .tap = [](WorldMapScene&) { SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN); },
 }};
-const HomeRow<WorldMapPopup> kLookPopup{{
+const FeatureRow<WorldMapPopup> kLookPopup{{
     .order = 3,
     .name = SceneNameConstants::EVENT_HERO_SKIN,
     .isDue = [](WorldMapScene&) { return CheckHeroSkinBundleActive(); },

@@ -96,7 +96,7 @@ void SelectedHeroUI::OnClickScroll(bool isNext) {
 // ---- the bundle ----
 
 static const SaleBundleItemData* SpecialBundle() {
-    return BaseData::Instance().GetTableRecord<TableKind::ShopSaleBundle>(SaleBundleItemData::kSpecial);
+    return BaseData::Instance().GetTableRow<TableKind::ShopSaleBundle>(SaleBundleItemData::kSpecial);
 }
 
 void ShopSalebundleSpecialScene::Describe(Type<ShopSalebundleSpecialScene>& t) {

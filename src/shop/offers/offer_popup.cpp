@@ -100,7 +100,7 @@ void TabbedOfferPopup::Describe(Type<TabbedOfferPopup>& t) {
 }
 
 const SaleBundleItemData* TabbedOfferPopup::RowAt(int tab) const {
-    return tab < 0 ? nullptr : BaseData::Instance().GetTableRecord<SaleBundleItemData>(rules.table, tab);
+    return tab < 0 ? nullptr : BaseData::Instance().GetTableRow<SaleBundleItemData>(rules.table, tab);
 }
 
 void TabbedOfferPopup::OnWake() { ArrivedPurchases::Follow(this, &TabbedOfferPopup::ShowAnew); }

@@ -15,7 +15,7 @@ struct OfferReminder;
 
 template <TableKind Table, int Position = 0>
 const ShopItemData* OfferRow() {
-    return BaseData::Instance().GetTableRecord<Table>(Position);
+    return BaseData::Instance().GetTableRow<Table>(Position);
 }
 
 class OfferPopup : public SSController {

@@ -9,7 +9,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
@@ -29,7 +29,7 @@ class OlderPlanLoader final : public DataLoader {
 };
 DATA_LOADER(OlderPlanLoader, LoadOrder::Own);
 
-static const auto& GiftsOfDays() { return BaseData::Instance().GetTableRecords<TableKind::OlderPlanGift>(); }
+static const auto& GiftsOfDays() { return BaseData::Instance().GetTableRows<TableKind::OlderPlanGift>(); }
 
 class BuyOlderPlanScene final : public SSController {
   public:
@@ -56,7 +56,7 @@ class BuyOlderPlanScene final : public SSController {
   private:
     static bool CanBuy() { return BaseUser::Instance().ShopData.CanBuyOlderPlan(); }
     static const ShopItemData& Row() {
-        return *BaseData::Instance().GetTableRecords<TableKind::OlderPlan>().at(0);
+        return *BaseData::Instance().GetTableRows<TableKind::OlderPlan>().at(0);
     }
     static GiftItem Sum(ItemType type) {
         GiftItem sum(0, 0, type);

@@ -11,7 +11,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "rewards/gift_popup.h"
 #include "rewards/reward_utils.h"
@@ -37,7 +37,7 @@ void GivePremiumGifts(WorldMapScene&) {
         RewardGiftPopupData{gifts, "", LocalizeUtils::GetText(LocalizeKey::premium_rewards)});
     BaseUser::AskForBackup("Premium received");
 }
-const HomeRow<WorldMapPopup> kPremiumPopup{{
+const FeatureRow<WorldMapPopup> kPremiumPopup{{
     .order = 1,
     .kind = PopupKind::Paid,
     .name = "premium_gifts",
@@ -57,7 +57,7 @@ struct TimedPack {
 
     const SaleBundleItemData* Row() const {
         const int index = GameRemoteConfig::Instance().GetValue(remoteIndex, 0);
-        return BaseData::Instance().GetTableRecord<SaleBundleItemData>(table, index);
+        return BaseData::Instance().GetTableRow<SaleBundleItemData>(table, index);
     }
     int64_t SecondsLeft() const { return Bought().*timeEnd - TimeManager::Instance().NowInSeconds(); }
 
@@ -106,7 +106,7 @@ const auto kExpertRules = RulesOf<kExpert>(GameAnalytics::LogFirstPurchase, "Sho
 WorldMapOffer::State CanBuyStarterPack() { return kStarter.State(); }
 WorldMapOffer::State CanBuyExpertPack() { return kExpert.State(); }
 
-const HomeRow<WorldMapOffer> kStarterOffer{{
+const FeatureRow<WorldMapOffer> kStarterOffer{{
     .order = 2,
     .button = "StarterPackButton",
     .icon = "Shop/sign_starter_pack",
@@ -114,7 +114,7 @@ const HomeRow<WorldMapOffer> kStarterOffer{{
     .state = CanBuyStarterPack,
     .tap = Opens(SceneNameConstants::STARTER_PACK_SCENE),
 }};
-const HomeRow<WorldMapOffer> kExpertOffer{{
+const FeatureRow<WorldMapOffer> kExpertOffer{{
     .order = 3,
     .button = "ExpertPackButton",
     .icon = "Shop/sign_expert_pack",
@@ -122,13 +122,13 @@ const HomeRow<WorldMapOffer> kExpertOffer{{
     .state = CanBuyExpertPack,
     .tap = Opens(SceneNameConstants::FIRST_PURCHASE_SCENE),
 }};
-const HomeRow<WorldMapPopup> kStarterPopup{{
+const FeatureRow<WorldMapPopup> kStarterPopup{{
     .order = 13,
     .name = SceneNameConstants::STARTER_PACK_SCENE,
     .isDue = [](WorldMapScene&) { return kStarter.IsDue(); },
     .open = kStarterOffer.row.tap,
 }};
-const HomeRow<WorldMapPopup> kExpertPopup{{
+const FeatureRow<WorldMapPopup> kExpertPopup{{
     .order = 14,
     .name = SceneNameConstants::FIRST_PURCHASE_SCENE,
     .isDue = [](WorldMapScene&) { return kExpert.IsDue(); },
@@ -162,7 +162,7 @@ void FlashSalePromotionBundleClick(WorldMapScene&) {
     if (!Bought().OpenIfDue(flashSaleIndex)) flashSaleIndex = -1;
     SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_PACKAGE_PROMOTION_FLASH_SALE, flashSaleIndex);
 }
-const HomeRow<WorldMapOffer> kFlashSaleOffer{{
+const FeatureRow<WorldMapOffer> kFlashSaleOffer{{
     .order = 1,
     .button = "FlashSaleButton",
     .icon = "Shop/sign_flash_sale",
@@ -170,7 +170,7 @@ const HomeRow<WorldMapOffer> kFlashSaleOffer{{
     .state = FlashSaleState,
     .tap = FlashSalePromotionBundleClick,
 }};
-const HomeRow<WorldMapPopup> kFlashSalePopup{{
+const FeatureRow<WorldMapPopup> kFlashSalePopup{{
     .order = 12,
     .name = SceneNameConstants::SHOP_PACKAGE_PROMOTION_FLASH_SALE,
     .isDue = [](WorldMapScene&) { return FlashSaleState().isShown; },
@@ -190,7 +190,7 @@ const OfferPopup::Rules kDragonRules{
 };
 
 bool CanBuyTowerBundle() {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopTowerBundle>(0);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopTowerBundle>(0);
     if (!row || Bought().CheckItemPurchased(row->productID) || !row->IsConditionMet()) return false;
     return std::ranges::any_of(row->itemList,
                                [](const auto& tower) { return !Bought().HasPurpleTower(tower.id); });
@@ -199,7 +199,7 @@ bool CanBuyTowerDragonBundle(const ShopItemData* row) {
     return row && !Bought().CheckItemPurchased(row->productID) && Bought().LacksGrownDragon();
 }
 
-const HomeRow<WorldMapOffer> kTowerBundleOffer{{
+const FeatureRow<WorldMapOffer> kTowerBundleOffer{{
     .order = 20,
     .button = "TowerBundleButton",
     .icon = "Shop/sign_tower_bundle",
@@ -212,7 +212,7 @@ const HomeRow<WorldMapOffer> kTowerBundleOffer{{
     },
     .tap = Opens(SceneNameConstants::TowerBundleScene),
 }};
-const HomeRow<WorldMapOffer> kDragonBundleOffer{{
+const FeatureRow<WorldMapOffer> kDragonBundleOffer{{
     .order = 21,
     .button = "DragonBundleButton",
     .icon = "Shop/sign_dragon_bundle",
@@ -220,7 +220,7 @@ const HomeRow<WorldMapOffer> kDragonBundleOffer{{
     .state = [] { return WorldMapOffer::State{.isShown = CanBuyTowerDragonBundle(kDragonRules.row())}; },
     .tap = Opens(SceneNameConstants::TowerDragonBundleScene),
 }};
-const HomeRow<WorldMapPopup> kTowerBundlePopup{{
+const FeatureRow<WorldMapPopup> kTowerBundlePopup{{
     .order = 11,
     .name = SceneNameConstants::TowerBundleScene,
     .isDue = [](WorldMapScene&) { return CanBuyTowerBundle(); },
@@ -240,13 +240,13 @@ const OfferPopup::Rules kDragonSkinRules{.row = OfferRow<TableKind::SHOP_SKIN_BU
 
 // For a single hero it is no bundle.
 bool CanBuyAllHeroBundle() {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::SHOP_ALL_HERO_BUNDLE>(0);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::SHOP_ALL_HERO_BUNDLE>(0);
     int lacking = 0;
     for (int id = Constants::MinHeroIdPurchase; id <= Constants::MaxHeroIdPurchase; ++id)
         lacking += !RewardUtils::HasHero(id);
     return row && row->IsConditionMet() && lacking > 1;
 }
-const HomeRow<WorldMapOffer> kAllHeroesOffer{{
+const FeatureRow<WorldMapOffer> kAllHeroesOffer{{
     .order = 10,
     .button = "AllHeroesButton",
     .icon = "Shop/sign_all_heroes",

@@ -35,7 +35,7 @@ PlanRecord& PlanOf(int plan) {
     ShopData& shop = BaseUser::Instance().ShopData;
     return plan == PlanRow::kSmall ? shop.SmallPlan : shop.BigPlan;
 }
-const PlanRow* RowOfPlan(int plan) { return BaseData::Instance().GetTableRecord<TableKind::ShopPlan>(plan); }
+const PlanRow* RowOfPlan(int plan) { return BaseData::Instance().GetTableRow<TableKind::ShopPlan>(plan); }
 bool HasPayment(int plan) {
     return plan == kGrowthTab ? Growth().CheckCanReceive() : PlanOf(plan).CheckCanClaim();
 }
@@ -44,7 +44,7 @@ void PostPlanBadge(int plan) {
     NotificationCenter::DefaultCenter().PostNotificationBadge(kBadges[plan], HasPayment(plan));
 }
 
-const HomeRow<WorldMapOffer> kPlansOffer{{
+const FeatureRow<WorldMapOffer> kPlansOffer{{
     .order = 7,
     .button = "PlansButton",
     .icon = "UI/calendar",

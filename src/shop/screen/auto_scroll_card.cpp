@@ -10,7 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/buttons.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -23,7 +23,7 @@ static AutoSkillData& AutoSkills() { return BaseUser::Instance().ProgressData.au
 
 std::vector<AutoScrollData> AutoScrollData::All() {
     std::vector<AutoScrollData> entries{{.isFree = true}};
-    for (const ShopItemData* row : BaseData::Instance().GetTableRecords<TableKind::ShopAutoBundle>())
+    for (const ShopItemData* row : BaseData::Instance().GetTableRows<TableKind::ShopAutoBundle>())
         entries.push_back({.id = static_cast<int>(entries.size()), .shopItemData = row});
     return entries;
 }

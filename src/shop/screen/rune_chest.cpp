@@ -81,11 +81,11 @@ void RuneChest::Open(const std::vector<RuneItem>& runes, float seconds) {
     shut->sprite = spritesShut.at(runes.size() > 1);
     open->sprite = spritesOpen.at(runes.size() > 1);
     StopAll();
-    Start(IEOpen(seconds));
+    Start(OpenAfterFall(seconds));
 }
 
 // It falls, rattles three times, each time harder, bursts, and makes room for its cards.
-Routine RuneChest::IEOpen(float seconds) {
+Routine RuneChest::OpenAfterFall(float seconds) {
     constexpr float kFall = 0.55f, kRattle = 0.4f, kBurstsAt = kFall + 3 * kRattle;
     shut->Object().SetActive(true);
     open->Object().SetActive(false);

@@ -36,7 +36,7 @@ class RuneChest : public Component {
     void Spin(float seconds);
 
   private:
-    Routine IEOpen(float seconds);
+    Routine OpenAfterFall(float seconds);
     void FlyOut(size_t index, float delay);
     std::vector<Ref<ClaimRuneItemUI>> cards;
 };

@@ -5,14 +5,14 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
-#include "engine/canvas/rests.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "home/rating.h"
 #include "player/base_user.h"
 #include "progression/runes/rune_utils.h"
@@ -30,7 +30,7 @@ REGISTER_COMPONENT(RuneSummonPage);
 static constexpr int kCertainStars = 3;  // of the first of many runes
 
 static const RuneSummonItemData& SummonRow(SummonKind kind) {
-    return *BaseData::Instance().GetTableRecords<TableKind::RuneSummon>().at(static_cast<size_t>(kind));
+    return *BaseData::Instance().GetTableRows<TableKind::RuneSummon>().at(static_cast<size_t>(kind));
 }
 
 static bool HasKeysFor(const RuneSummonItemData& row) {
@@ -166,7 +166,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
         PriceButton::Pay(row.PriceToSummon(), Items.at(static_cast<size_t>(kind))->lbName->Text(),
                          {this, "pay", [pay, price = row.PriceToSummon()] { pay("Gem", price); }}, source);
     } else if (type == SummonPayment::Free && user.ShopData.CheckCanFreeOpenRune()) {
-        Rests::BeginForClicked();  // the next one costs a key
+        TouchPause::BeginForClicked();  // the next one costs a key
         user.ShopData.BeginFreeChestWait(TimeManager::Instance().NowInSeconds() + ShopData::kFreeRuneSeconds);
         Summon(kind, std::nullopt);
     }
@@ -243,7 +243,7 @@ void RuneSummonPage::ShowChest(const std::vector<RuneItem>& runes) {
     veil->Show(seconds);
     veil->OnClick = {this, &RuneSummonPage::Spin};
     chest->Open(runes, seconds);
-    Start(IEAllowTouchAfter(seconds, false));
+    Start(AllowTouchAfter(seconds, false));
 }
 
 void RuneSummonPage::Spin() {
@@ -252,10 +252,10 @@ void RuneSummonPage::Spin() {
     veil->SetCanClick(false);
     veil->OnClick = {this, &RuneSummonPage::ClaimRune};
     chest->Spin(seconds);
-    Start(IEAllowTouchAfter(seconds, true));
+    Start(AllowTouchAfter(seconds, true));
 }
 
-Routine RuneSummonPage::IEAllowTouchAfter(float seconds, bool showsOptions) {
+Routine RuneSummonPage::AllowTouchAfter(float seconds, bool showsOptions) {
     SSSceneManager::Instance().ShowLoading(0, seconds, false);
     co_await Seconds(seconds);
     veil->SetCanClick();

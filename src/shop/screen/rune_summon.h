@@ -84,7 +84,7 @@ class RuneSummonPage : public ShopPage {
     void Summon(SummonKind kind, std::optional<BaseItem> price);
     void ShowChest(const std::vector<RuneItem>& runes);
     void Spin();
-    Routine IEAllowTouchAfter(float seconds, bool showsOptions);
+    Routine AllowTouchAfter(float seconds, bool showsOptions);
     void GrantPending();
     void PutAwayChest();
 

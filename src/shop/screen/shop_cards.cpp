@@ -156,7 +156,7 @@ void PowerItemUI::OnBought(bool isBought) {
 }
 
 void PowerItemUI::InfoClick() {
-    const auto* power = BaseData::Instance().GetTableRecord<TableKind::Item>(data->id);
+    const auto* power = BaseData::Instance().GetTableRow<TableKind::Item>(data->id);
     if (!power) return PopUpUtils::ShowDetailItemShopPopup("");
     const std::vector<std::string> details = power->GetDetails();
     const std::vector<FormatValue> values(details.begin(), details.end());

@@ -29,15 +29,15 @@ void ShopPage::Describe(Type<ShopPage>& t) {
     t.Field("scrollView", &ShopPage::scrollView);
 }
 
-void ShopPage::OnEnable() { Start(IEScrollToFirst()); }
+void ShopPage::OnEnable() { Start(ScrollToFirst()); }
 
-Routine ShopPage::IEScrollToFirst() {
+Routine ShopPage::ScrollToFirst() {
     co_await EndOfFrame();
     scrollView->Scroll(0, 0);
 }
 
 const ShopPage::Rows& ShopPage::AllRows() const {
-    return BaseData::Instance().GetTableRecords<ShopItemData>(table);
+    return BaseData::Instance().GetTableRows<ShopItemData>(table);
 }
 
 void ShopPage::SetData(const Rows& list) {

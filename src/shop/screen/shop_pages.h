@@ -28,7 +28,7 @@ class ShopPage : public Component {
     const Rows& AllRows() const;
 
   private:
-    Routine IEScrollToFirst();
+    Routine ScrollToFirst();
 };
 
 // Without the rows that give nothing.

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(ResourceBannerUi);
 REGISTER_COMPONENT(PlansBannerUi);
 REGISTER_COMPONENT(ShopScene);
 
-static const HomeRow<WorldMapDoor> kShopDoor{{
+static const FeatureRow<WorldMapDoor> kShopDoor{{
     .place = DoorPlace::Menus,
     .order = 5,
     .button = "BtnMenuShop",
@@ -31,7 +31,7 @@ static const HomeRow<WorldMapDoor> kShopDoor{{
     .scene = SceneNameConstants::SHOP,
     .countsTime = true,
 }};
-static const HomeRow<WorldMapBadge> kShopBadge{{
+static const FeatureRow<WorldMapBadge> kShopBadge{{
     .order = 8,
     .type = BadgeType::Shop,
     .count = [] { return BaseUser::Instance().ShopData.GetCountNotifyBadge(); },

@@ -61,7 +61,7 @@ void OpenNews(WorldMapScene& map) {
         PopUpUtils::ShowGiftPopup(RewardGiftPopupData{news.gifts, text, title}, {}, next);
 }
 
-const HomeRow<WorldMapPopup> kPurchaseNews{{
+const FeatureRow<WorldMapPopup> kPurchaseNews{{
     .order = -20,
     .kind = PopupKind::Paid,
     .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(PurchaseNews::kKey); },
@@ -99,7 +99,7 @@ static bool IsWeekBundleSoldOut(PeriodBundles& record, const ShopItemData& row) 
 }
 
 static bool IsSkillRow(const ShopItemData& row) {
-    return std::ranges::count(BaseData::Instance().GetTableRecords<TableKind::ShopAutoBundle>(), &row) > 0;
+    return std::ranges::count(BaseData::Instance().GetTableRows<TableKind::ShopAutoBundle>(), &row) > 0;
 }
 
 bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {

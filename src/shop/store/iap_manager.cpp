@@ -20,8 +20,8 @@
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/sound/outcome.h"
-#include "framework/time/game_clock.h"
+#include "framework/sound/outcome_sound.h"
+#include "framework/time/time_manager.h"
 #include "home/save_notice.h"
 #include "player/base_user.h"
 #include "rewards/gift_popup.h"
@@ -31,33 +31,34 @@
 #include "shop/store/arrived_purchases.h"
 
 static void ReadCatalogue() { IAPManager::Instance().ReadIAPData(); }
-static Routine IEOpenStore() {
+static Routine OpenStore() {
     const double latest = Scene().RealTime() + 10;
     co_await Until(
         [latest] { return GameRemoteConfig::Instance().HasSettings() || Scene().RealTime() >= latest; });
     IAPManager::Instance().Init();
 }
-static const HomeRow<StartStep> kReadCatalogue{{.moment = StartMoment::DataRead, .run = ReadCatalogue}};
-static const HomeRow<CloudStep> kReadCatalogueAgain{
+static const FeatureRow<StartStep> kReadCatalogue{{.moment = StartMoment::DataRead, .run = ReadCatalogue}};
+static const FeatureRow<CloudStep> kReadCatalogueAgain{
     {.moment = CloudMoment::ShopVariantsChosen, .order = 1, .run = ReadCatalogue}};
-static const HomeRow<StartStep> kOpenStore{
+static const FeatureRow<StartStep> kOpenStore{
     {.moment = StartMoment::CanPlay, .run = [] {
-         IAPManager::Instance().TakeWhatWaits();  // perhaps another player has come
-         Scene().Start(IEOpenStore());
+         IAPManager::Instance().AskForWaitingPurchases();  // perhaps another player has come
+         Scene().Start(OpenStore());
      }}};
-static const HomeRow<WorldMapStep> kOpenStoreAgain{
+static const FeatureRow<WorldMapStep> kOpenStoreAgain{
     {.run = [](WorldMapScene&) { IAPManager::Instance().Init(); }}};
-static const HomeRow<SettingKind> kRestorePurchase{
+static const FeatureRow<SettingKind> kRestorePurchase{
     {.type = TypeBtnSetting::RestorePurchase, .action = [] { IAPManager::Instance().RestorePurchases(); }}};
 
 IAPManager::IAPManager() {
     BaseUser::missesReceipt += {this, &IAPManager::GiveAgain};
-    TimeManager::synced += {this, &IAPManager::TakeWhatWaits};
-    EventManager::UserInfoChanged += {this, &IAPManager::TakeWhatWaits};  // what he has paid for before
+    TimeManager::synced += {this, &IAPManager::AskForWaitingPurchases};
+    EventManager::UserInfoChanged +=
+        {this, &IAPManager::AskForWaitingPurchases};  // what he has paid for before
     Connectivity::askAgain += {this, "connect", [this] { Init(); }};
 }
 
-void IAPManager::TakeWhatWaits() {
+void IAPManager::AskForWaitingPurchases() {
     if (isReady) Store::Instance().DeliverAgain();
 }
 
@@ -69,14 +70,14 @@ void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
 }
 
 void IAPManager::AddProducts(TableKind table, bool isConsumable) {
-    for (const auto* row : BaseData::Instance().GetTableRecords<ShopItemData>(table))
+    for (const auto* row : BaseData::Instance().GetTableRows<ShopItemData>(table))
         AddProducts(row, isConsumable);
 }
 
 void IAPManager::ReadIAPData() {
     Log::Info("Read IAP Data");
     ClearProducts();
-    for (const StoreShelf* shelf : HomeRow<StoreShelf>::All()) shelf->add(*this);
+    for (const StoreShelf* shelf : FeatureRow<StoreShelf>::All()) shelf->add(*this);
     if (BuildSettings::Instance().ForceAllIAPConsumable) ForceIAPConsumable();
 }
 
@@ -311,10 +312,11 @@ void IAPManager::Tell(const Arrival& arrival) {
     const std::string& id = arrival.purchase.productId;
     const bool isNew = arrival.isNew;
     if (arrival.isRestore) Log::Info("[IAP] Restore purchase id: " + id);
-    if (isNew && arrival.isHere) Outcome::Purchased(), TellWhereItIs();
+    if (isNew && arrival.isHere) OutcomeSound::Purchased(), TellWhereItIs();
     if (arrival.isAskedBack) {
         isCanShowPopupRestore = false;
-        Outcome::Done(LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(arrival.row)}));
+        OutcomeSound::Done(
+            LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(arrival.row)}));
     }
     if (lateNotice) SSSceneManager::Instance().CloseScene(*lateNotice);
     if (arrival.IsNews()) ArrivedPurchases::Tell();
@@ -339,7 +341,7 @@ void IAPManager::GiveAgain(const std::string& transactionId, const std::string& 
 }
 
 std::vector<GiftItem> IAPManager::GrantRow(const ShopItemData& row) {
-    const auto kinds = HomeRow<PurchaseKind>::Where(&PurchaseKind::type, row.type);
+    const auto kinds = FeatureRow<PurchaseKind>::Where(&PurchaseKind::type, row.type);
     // It is paid: it waits in the store for a game that can give it.
     if (kinds.empty())
         throw std::runtime_error("[IAP] Save IAP not implement: " + row.productID +

@@ -3,14 +3,14 @@
 //
 // A feature brings its products, and what buying one of each type does, from its own source:
 //
-//     static const HomeRow<StoreShelf> kShelf{{.add = [](IAPManager& m) { m.AddProducts(kind); }}};
-//     static const HomeRow<PurchaseKind> kPass{{.type = ..., .source = "battle_pass", .grant = OpenPass}};
+//     static const FeatureRow<StoreShelf> kShelf{{.add = [](IAPManager& m) { m.AddProducts(kind); }}};
+//     static const FeatureRow<PurchaseKind> kPass{{.type = ..., .source = "battle_pass", .grant = OpenPass}};
 #pragma once
 #include <map>
 #include <set>
 
 #include "data/records/shop.h"
-#include "framework/rows/home_row.h"
+#include "framework/rows/feature_row.h"
 #include "platform/store.h"
 
 // Whether it was bought, and all that was given for it. By then that is on the disk: only show it.
@@ -43,7 +43,7 @@ class IAPManager final : public Referable {
     void Buy(const std::string& productID, PurchaseCallback callback);
     void RestorePurchases();
     // What the store has for the present player.
-    void TakeWhatWaits();
+    void AskForWaitingPurchases();
     static std::string ProductTitle(const ShopItemData& row);
     // He owns all that it would give, so a confirmation gives nothing: do not offer it.
     static bool CheckReceived(const ShopItemData& row);

@@ -9,7 +9,7 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     auto text = [](const std::string& key) { return LocalizeUtils::GetText(key); };
     const std::string id = std::to_string(row.id);
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row);
-    const auto& scrolls = BaseData::Instance().GetTableRecords<TableKind::ShopAutoBundle>();
+    const auto& scrolls = BaseData::Instance().GetTableRows<TableKind::ShopAutoBundle>();
     if (const auto scroll = std::find(scrolls.begin(), scrolls.end(), &row); scroll != scrolls.end())
         return Wording::Named(text("shop/nametab_auto"),
                               text(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) +
@@ -33,7 +33,7 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     if (row.type >= ToGBundle1 && row.type <= ToGBundle4) return text("shop/shop_trial_of_god_bundle_" + id);
     if (!bundle || bundle->itemList.empty()) return text("shop/special_offer");
 
-    const auto& boxes = BaseData::Instance().GetTableRecords<TableKind::ShopSaleBundle>();
+    const auto& boxes = BaseData::Instance().GetTableRows<TableKind::ShopSaleBundle>();
     if (std::count(boxes.begin(), boxes.end(), bundle) > 0) return text("shop/shop_resource_" + id);
     const ShopItemData& first = bundle->itemList.front();
     const std::string name = LocalizeUtils::GetItemName(first, first.quantity > 1);

@@ -32,7 +32,7 @@ GRANT(GiveEndOfChampion, ItemType::TimeEndSalebundleChampion);
 
 // Its id is a place in the table of these towers.
 static void GiveTower(Grant& grant) {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::ShopUnlockPurpleTower>(grant.item.id);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockPurpleTower>(grant.item.id);
     if (!row) return;
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.GivePurpleTower(row->GetUnlockTowerPurpleType());

@@ -2,7 +2,7 @@
 #include "data/player_changed.h"
 #include "data/records/special_item.h"
 #include "data/settings.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "rewards/gifts.h"
@@ -40,7 +40,7 @@ void AddShopTables(IAPManager& manager) {
                     T::ShopTowerDragonBundle})
         manager.AddProducts(table);
 }
-const HomeRow<StoreShelf> kShopShelf{{.add = AddShopTables}};
+const FeatureRow<StoreShelf> kShopShelf{{.add = AddShopTables}};
 
 ShopData& Shop() { return BaseUser::Instance().ShopData; }
 Gifts Give(const Gifts& gifts, Source source, int sourceId) {
@@ -97,10 +97,10 @@ Gifts Membership(Row row, Source source) {
 // Of rows without an item, only those of automatic skills give something: the first for a while, the second
 // for good.
 Gifts Service(Row row, Source source) {
-    const auto& rows = BaseData::Instance().GetTableRecords<TableKind::ShopAutoBundle>();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::ShopAutoBundle>();
     AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
     // A day of them that arrives when he has them for good is worth the rubies of that price.
-    const auto& rubies = BaseData::Instance().GetTableRecords<TableKind::ShopGem>();
+    const auto& rubies = BaseData::Instance().GetTableRows<TableKind::ShopGem>();
     if (rows.size() > 0 && rows[0] == &row && skills.isUnlocked && !rubies.empty())
         return Give(rubies[0]->GetGifts(), source, row.id);
     if (rows.size() > 0 && rows[0] == &row)
@@ -111,7 +111,7 @@ Gifts Service(Row row, Source source) {
     return {GiftItem(row.id + 1, 1, ItemType::AutoTicket)};  // only to be shown
 }
 
-using Kind = HomeRow<PurchaseKind>;
+using Kind = FeatureRow<PurchaseKind>;
 const Kind kKinds[] = {
     Kind({ItemType::Ruby, "shop_gem", Pack}),
     Kind({ItemType::Topaz, "shop_topaz", Pack}),

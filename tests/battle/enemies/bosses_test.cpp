@@ -25,7 +25,7 @@ int Counted(int id) { return GameController::Instance()->waveController->aliveBy
 
 TEST(Bosses, EveryOneWhoCanBeFoughtHasTheBarOfABoss) {
     Battlefield field;
-    for (const BaseEnemyData* row : BaseData::Instance().GetTableRecords<TableKind::EnemyNormal>()) {
+    for (const BaseEnemyData* row : BaseData::Instance().GetTableRows<TableKind::EnemyNormal>()) {
         const BaseEnemy* model = EnemySpawner::Instance()->Peek(row->id);
         EXPECT_EQ(model->hasBossBar, model->IsBoss() && row->id != kHost) << row->id;
     }

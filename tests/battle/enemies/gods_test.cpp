@@ -484,7 +484,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     BaseEnemy& god = *field.god;
     auto& panel = *FindTemplate("HealthBarGod")->Instantiate(field.world.Root()).Get<HealthBarGod>();
     const float growth =
-        1 + BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0)->hpGodIncreaseRatio / 100;
+        1 + BaseData::Instance().GetTableRow<TableKind::TrialOfGodsConfig>(0)->hpGodIncreaseRatio / 100;
     BattleTally& counts = BattleTally::Instance();
     counts.GodHealthMet = 0;
     god.maxHealth = god.health = 1000;
@@ -517,11 +517,11 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
 
 TEST(GodsTest, DescriptionsGetTheNumbersOfTheFirstLevel) {
     DataStorage::Instance().LoadData();
-    const auto& gods = BaseData::Instance().GetTableRecords<TableKind::EnemyGodSkillData>();
+    const auto& gods = BaseData::Instance().GetTableRows<TableKind::EnemyGodSkillData>();
     ASSERT_EQ(gods.size(), 5u);
     const GodSkillData& glacia = *gods[2];
     EXPECT_EQ(glacia.GodId, GLACIA_GOD);
-    const SkillData first = BaseData::Instance().GetTableRecord<TableKind::EnemyGod>(2)->GetSkills()[0];
+    const SkillData first = BaseData::Instance().GetTableRow<TableKind::EnemyGod>(2)->GetSkills()[0];
     EXPECT_EQ(glacia.GetDetails(0, "time1"), FormatFloat(first.time1));
     EXPECT_EQ(glacia.GetCooldown(0), first.cooldown);
     for (const auto& [skill, column] : {std::pair{0, "no_such"}, {4, "time"}, {-1, "time"}})

@@ -500,7 +500,7 @@ TEST(DragonSkills, HerBreathBurnsOneRoadAndHerFireballItsMark) {
     EnemyField field;
     const SceneObject* model = FindTemplate("Enemies/enemy_40");
     auto& dragon = *model->Instantiate(field.world.Root()).Get<BaseRangedEnemy>();
-    dragon.TakeStats(EnemySpawner::Instance()->GetEnemyData(40));
+    dragon.LoadStats(EnemySpawner::Instance()->GetEnemyData(40));
     BaseSkillEnemy &breath = *dragon.GetSkill(0), &fireball = *dragon.GetSkill(1);
     EXPECT_TRUE(breath.isReady);
     EXPECT_TRUE(fireball.isReady);

@@ -73,7 +73,7 @@ class HeroTest : public testing::Test {
         data.attackTime = 1;
         data.minDamage = data.maxDamage = damage;
         auto* enemy = FindTemplate("Enemies/enemy_4")->Instantiate(world.Root()).Get<BaseEnemy>();
-        enemy->TakeStats(&data);
+        enemy->LoadStats(&data);
         enemy->bodyTime = 1;
         enemy->Init(&lane);
         enemy->SetPosition(place);
@@ -351,7 +351,7 @@ TEST_F(HeroTest, TheDeathOfAMarkedEnemyGivesTheHeroesTime) {
 TEST_F(HeroTest, SkillObjectsAreSetUpThroughTheirBase) {
     BaseHero& owner = Call(kLucius, -1, {-8, 4});
     BaseEnemy& enemy = Send({1.2f, 0});
-    const UnitSkillData* table = BaseData::Instance().GetTableRecord<TableKind::Hero>(1)->GetSkill(0);
+    const UnitSkillData* table = BaseData::Instance().GetTableRow<TableKind::Hero>(1)->GetSkill(0);
     BaseSkillHero *shock = SkillHeroSpawner::Instance()->TakeSkill(1),
                   *watch = SkillHeroSpawner::Instance()->TakeSkill(7);
     for (BaseSkillHero* object : {shock, watch}) {

@@ -10,7 +10,7 @@ TEST(Roster, EveryHeroFightsAndCastsInEverySkin) {
     std::vector<std::pair<int, int>> looks;
     {
         HeroField field;
-        for (const HeroSkinData* skin : BaseData::Instance().GetTableRecords<TableKind::HERO_SKIN>())
+        for (const HeroSkinData* skin : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>())
             looks.emplace_back(skin->heroId, skin->skinId);
     }
     for (const auto& [id, skin] : looks) {

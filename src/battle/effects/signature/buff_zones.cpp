@@ -29,7 +29,7 @@ void BuffZone::Init() {
     Object().SetActive(true);
     myCircle->radius = region;
     myCircle->SetEnabled(true);
-    routine = Start(IEGather());
+    routine = Start(GatherThenAct());
 }
 
 void BuffZone::OnEnter(const Contact& contact) {
@@ -37,10 +37,10 @@ void BuffZone::OnEnter(const Contact& contact) {
     if (unit && std::find(targets.begin(), targets.end(), unit) == targets.end()) targets.push_back(unit);
 }
 
-Routine BuffZone::IEGather() {
+Routine BuffZone::GatherThenAct() {
     co_await Seconds(0.1f);
     myCircle->SetEnabled(false);
-    routine = Start(IEAct());
+    routine = Start(ActOnTargets());
 }
 
 void BuffZone::StopActing() {
@@ -55,7 +55,7 @@ void RemoveDebuff::Describe(Type<RemoveDebuff>& t) {
     t.Field("effect", &RemoveDebuff::effect);
 }
 
-Routine RemoveDebuff::IEAct() {
+Routine RemoveDebuff::ActOnTargets() {
     for (size_t i = 0; i < targets.size(); ++i) {
         const LifeRef<BaseUnit> unit = targets[i];
         if (!unit || unit->isDead) continue;
@@ -95,7 +95,7 @@ void CircleBuff::SetData(float time, float radius, float armor, float resistance
     onComplete = std::move(onEnd);
 }
 
-Routine CircleBuff::IEAct() {
+Routine CircleBuff::ActOnTargets() {
     isGiven = true;
     for (const auto& unit : targets)
         if (unit) unit->armor += armorBuff, unit->resistance += resistanceBuff;

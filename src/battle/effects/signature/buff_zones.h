@@ -13,7 +13,7 @@ class BuffZone : public BaseBullet {
   protected:
     void SetData(float time, float radius, int layer, Vec2 position);
     // From the moment when the circle has closed.
-    virtual Routine IEAct() = 0;
+    virtual Routine ActOnTargets() = 0;
     void StopActing();
 
     float liveTime = 0;
@@ -21,7 +21,7 @@ class BuffZone : public BaseBullet {
 
   private:
     void OnEnter(const Contact& contact);
-    Routine IEGather();
+    Routine GatherThenAct();
     float region = 0;
     RoutineId routine = 0;
 };
@@ -35,7 +35,7 @@ class RemoveDebuff final : public BuffZone {
     void OnDisable() override { StopRefusing(); }
 
   private:
-    Routine IEAct() override;
+    Routine ActOnTargets() override;
     void HandleOnNewEffectAdded(DynamicEffect* newcomer);
     void StopRefusing();
     std::vector<Ref<BaseUnit>> heard;  // also those who went to their pool meanwhile
@@ -51,7 +51,7 @@ class CircleBuff final : public BuffZone {
     void OnDisable() override { TakeBack(); }
 
   private:
-    Routine IEAct() override;
+    Routine ActOnTargets() override;
     void TakeBack();
     float armorBuff = 0, resistanceBuff = 0;
     bool isGiven = false;

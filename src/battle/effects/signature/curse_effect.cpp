@@ -3,7 +3,7 @@
 #include "battle/effects/skill_kit.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/tags_layers.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 REGISTER_COMPONENT(CurseEffect);
 

@@ -50,8 +50,8 @@ void FeastHost::OnDestroy() {
     EventManager::NewWaveStarted -= {this, &FeastHost::HearWave};
 }
 
-void FeastHost::TakeStats(const BaseUnitData* data) {
-    BaseEnemy::TakeStats(data);
+void FeastHost::LoadStats(const BaseUnitData* data) {
+    BaseEnemy::LoadStats(data);
     Init();
     ShowHealthBar();
     SetFacingRight(false);

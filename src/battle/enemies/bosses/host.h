@@ -10,7 +10,7 @@ class FeastHost final : public BaseEnemy {
   public:
     static void Describe(Type<FeastHost>& t) { t.Base<BaseEnemy>(); }
 
-    void TakeStats(const BaseUnitData* data) override;
+    void LoadStats(const BaseUnitData* data) override;
     void UpdateManually() override;
     void UpdateAttackState() override;
     void OnCancelCombat() override;

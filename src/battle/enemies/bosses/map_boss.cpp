@@ -16,10 +16,10 @@ void SpawnBossInMap::Describe(Type<SpawnBossInMap>& t) {
     t.Field("timeDelay", &SpawnBossInMap::timeDelay);
 }
 
-void SpawnBossInMap::OnStart() { Start(IEWaitForBattle()); }
+void SpawnBossInMap::OnStart() { Start(WaitForBattle()); }
 
 // Loading takes as long as the device needs, and the enemies have no stats before its end.
-Routine SpawnBossInMap::IEWaitForBattle() {
+Routine SpawnBossInMap::WaitForBattle() {
     co_await UntilStep([] { return IsBattleInView(); });
     TimerService::Instance().Invoke(this, &SpawnBossInMap::SpawnEnemy, timeDelay);
 }
@@ -29,7 +29,7 @@ void SpawnBossInMap::SpawnEnemy() {
     _boss = &boss->Object().Instantiate(Object());
     BaseEnemy& enemy = *_boss->Get<BaseEnemy>();
     enemy.SetPosition(Object().WorldPosition());
-    enemy.TakeStats(EnemySpawner::Instance()->GetEnemyData(enemy.id));
+    enemy.LoadStats(EnemySpawner::Instance()->GetEnemyData(enemy.id));
     EventManager::OnNewEnemySpawned(&enemy);  // counts him, and introduces him to the player
 }
 

@@ -19,7 +19,7 @@ class SpawnBossInMap final : public Component {
     void OnDisable() override { _boss = nullptr; }
 
   private:
-    Routine IEWaitForBattle();
+    Routine WaitForBattle();
     Ref<SceneObject> _boss;
 };
 

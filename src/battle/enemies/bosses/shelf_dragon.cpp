@@ -58,8 +58,8 @@ void ShelfDragon::OnDestroy() {
     EventManager::NewWaveStarted -= {this, &ShelfDragon::HearWave};
 }
 
-void ShelfDragon::TakeStats(const BaseUnitData* data) {
-    BaseRangedEnemy::TakeStats(data);
+void ShelfDragon::LoadStats(const BaseUnitData* data) {
+    BaseRangedEnemy::LoadStats(data);
     InitBoss();
 }
 

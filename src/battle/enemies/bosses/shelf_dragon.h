@@ -18,7 +18,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     Ref<SceneObject> snores;        // seen while she sleeps
     Sound soundGetHit, soundRoar;
 
-    void TakeStats(const BaseUnitData* data) override;
+    void LoadStats(const BaseUnitData* data) override;
     void UpdateManually() override;
     void HandleOnGetKilled(const Hit& hit) override;
     void ShowHealthBar() override;

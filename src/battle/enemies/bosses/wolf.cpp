@@ -41,12 +41,12 @@ Vec2 WolfEnemy39::GetCombatPoint(const BaseUnit*) const { return PlaceBeside(blo
 
 void WolfEnemy39::StopFor(BaseUnit* challenger) {
     if (IsDead())
-        Start(IESendAway(challenger));
+        Start(SendChallengerAway(challenger));
     else if (challenger && !challenger->isStun)
         BaseEnemy::StopFor(challenger);
 }
 
-Routine WolfEnemy39::IESendAway(LifeRef<BaseUnit> challenger) {
+Routine WolfEnemy39::SendChallengerAway(LifeRef<BaseUnit> challenger) {
     co_await Seconds(_timeDelayToReadyAttack);
     if (IsDead()) BaseEnemy::StopFor(challenger.Get());
 }

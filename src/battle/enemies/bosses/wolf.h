@@ -17,7 +17,7 @@ class WolfEnemy39 final : public BaseEnemy {
     void AskForClips(ClipNeeds& needs) const override;
 
   private:
-    Routine IESendAway(LifeRef<BaseUnit> challenger);
+    Routine SendChallengerAway(LifeRef<BaseUnit> challenger);
 };
 
 // He pounces: everybody who came near while he crouched is hit and stunned.

@@ -33,7 +33,7 @@ void God<Enemy>::Describe(Type<God>& t) {
 template <class Enemy>
 void God<Enemy>::OnWake() {
     Enemy::OnWake();
-    _trialOfGodsConfig = BaseData::Instance().GetTableRecord<TableKind::TrialOfGodsConfig>(0);
+    _trialOfGodsConfig = BaseData::Instance().GetTableRow<TableKind::TrialOfGodsConfig>(0);
     SharedPages::Expect(pictures);
 }
 

@@ -30,7 +30,7 @@ void HealthBarGod::OnDisable() {
 void HealthBarGod::HandleUpdateHp(Referable*, const Data& param) {
     if (!param.Is<GodHealth>()) return;
     const auto [health, maxHealth] = param.Get<GodHealth>();
-    const float bar = maxHealth - _deltaHp, lost = std::max(bar - health, 0.0f);
+    const float bar = maxHealth - deltaHp, lost = std::max(bar - health, 0.0f);
     hp->fill = bar > 0 ? lost / bar : 0;
     txtHp->SetText(StringUtils::ConvertBigNumberToString(lost));
 }
@@ -38,7 +38,7 @@ void HealthBarGod::HandleUpdateHp(Referable*, const Data& param) {
 void HealthBarGod::OnBarEmptied(Referable*, const Data& param) {
     if (!param.Is<EmptiedBars>()) return;
     const auto [count, carried] = param.Get<EmptiedBars>();
-    _deltaHp = carried;
+    deltaHp = carried;
     txtResetHp->SetText(count < 1 ? "" : Wording::Number(count));
     if (count < 1) return;
     Tween::Stop(txtResetHp->Object());

@@ -20,5 +20,5 @@ class HealthBarGod final : public Component {
   private:
     void HandleUpdateHp(Referable* sender, const Data& param);
     void OnBarEmptied(Referable* sender, const Data& param);
-    float _deltaHp = 0;  // what the hit that emptied the last bar took of this one; it is not shown
+    float deltaHp = 0;  // what the hit that emptied the last bar took of this one; it is not shown
 };

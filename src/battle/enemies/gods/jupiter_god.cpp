@@ -41,7 +41,7 @@ void JupiterGodSkill0::Describe(Type<JupiterGodSkill0>& t) {
 
 void JupiterGodSkill0::PlaySkill() {
     ChoosePlaces();
-    Start(IEOneByOne(listDetectPos, false));
+    Start(SpawnOneByOne(listDetectPos, false));
     GodSkill::PlaySkill();
 }
 
@@ -61,7 +61,7 @@ void JupiterGodSkill0::ChoosePlaces() {
     }
 }
 
-Routine JupiterGodSkill0::IEOneByOne(std::vector<Vec2> places, bool strikes) {
+Routine JupiterGodSkill0::SpawnOneByOne(std::vector<Vec2> places, bool strikes) {
     for (Vec2 place : places) {
         strikes ? SpawnLightningAt(place) : SpawnWarning(place);
         co_await Seconds(0.1f);

@@ -38,8 +38,8 @@ class JupiterGodSkill0 final : public LightningSkill {
   private:
     Number bolts = data.maxValue;
     void ChoosePlaces();
-    void OnHit() override { Start(IEOneByOne(listDetectPos, true)); }
-    Routine IEOneByOne(std::vector<Vec2> places, bool strikes);
+    void OnHit() override { Start(SpawnOneByOne(listDetectPos, true)); }
+    Routine SpawnOneByOne(std::vector<Vec2> places, bool strikes);
 };
 
 // All the copper plates of his arena are struck at once, and who stands on one is stunned.

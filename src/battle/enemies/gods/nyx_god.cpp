@@ -104,7 +104,7 @@ void NyxDarknessEffect::InitEffect(BaseUnit* unit, float timeLive) {
     target = unit;
     liveTime = timeLive;
     Init();
-    if (isAttached) Start(IEDrain());
+    if (isAttached) Start(DrainEachSecond());
 }
 
 void NyxDarknessEffect::Begin() {
@@ -117,7 +117,7 @@ void NyxDarknessEffect::End() {
     if (_effectReduceAtk) _effectReduceAtk->Expire();
 }
 
-Routine NyxDarknessEffect::IEDrain() {
+Routine NyxDarknessEffect::DrainEachSecond() {
     for (float left = liveTime; left > 0 && isAttached && target; --left) {
         BaseUnit* nyx = _dataSkill.Attacker.Get();
         nyx->EventAttack(

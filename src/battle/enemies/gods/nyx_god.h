@@ -65,7 +65,7 @@ class NyxDarknessEffect final : public DynamicEffect {
     void End() override;
 
   private:
-    Routine IEDrain();
+    Routine DrainEachSecond();
     LifeRef<DynamicEffect> _effectReduceAtk;
 };
 

@@ -11,7 +11,7 @@
 #include "engine/animation/puppet.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/ground.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(SolGod);
@@ -53,7 +53,7 @@ void SolGodSkill0::ReadRow(const SkillData& dataSkill) {
     strike = {damage + shotPart * enemy->maxRangedDamageInit, untilStrike, slowness, slowTime};
 }
 
-Routine SolGodSkill0::IECallBeams() {
+Routine SolGodSkill0::CallBeams() {
     for (int left = beams; left > 0; --left) {
         if (auto* beam = PutEffect<Sunbeam>(_idEffect, GetRandomPoint()))
             beam->InitEffect(enemy.Get(), strike);

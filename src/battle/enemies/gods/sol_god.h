@@ -29,8 +29,8 @@ class SolGodSkill0 final : public GodSkill {
     Count beams{data.value1};
     Number damage = data.value, untilNext = data.stack, untilStrike = data.time, slowTime = data.time1;
     Share shotPart{data.ratio}, slowness{data.ratio1};
-    void OnHit() override { Start(IECallBeams()); }
-    Routine IECallBeams();
+    void OnHit() override { Start(CallBeams()); }
+    Routine CallBeams();
     Vec2 GetRandomPoint() const;
     SunbeamHits strike;
 };

@@ -67,10 +67,10 @@ void Enemy29Skill0::Hush(BaseUnit* unit) {
                     StatsUtils::GetAttackSpeedIncrease(slowness, unit->attackTime), slowTime, options);
     SkillKit::Lower(unit, StatType::MOVE_SPEED, slowness, slowTime, options);
     // On the battle, for the witch may be gone before it wears off.
-    Scene().Start(IEHushed(unit, slowTime));
+    Scene().Start(HushFor(unit, slowTime));
 }
 
-Routine Enemy29Skill0::IEHushed(LifeRef<BaseUnit> unit, float time) {
+Routine Enemy29Skill0::HushFor(LifeRef<BaseUnit> unit, float time) {
     s_listUnitGetAffect.push_back(unit);
     co_await Seconds(time);
     std::erase_if(s_listUnitGetAffect, [&](const auto& hushed) { return !hushed || hushed == unit; });

@@ -40,7 +40,7 @@ class Enemy29Skill0 final : public AnimatedSkill {
     Share slowness{data.ratio};
     Number slowTime = data.time;
     void Hush(BaseUnit* unit);
-    static Routine IEHushed(LifeRef<BaseUnit> unit, float time);
+    static Routine HushFor(LifeRef<BaseUnit> unit, float time);
     static inline std::vector<LifeRef<BaseUnit>> s_listUnitGetAffect;  // no second witch slows these
 };
 

@@ -21,18 +21,18 @@ class Enemy27Controller final : public BaseRangedEnemy {
 };
 
 // All of his skills wait a cooldown before their first cast.
-class CountSkill : public AnimatedSkill {
+class PaleCountSkill : public AnimatedSkill {
   protected:
-    CountSkill(std::string_view animation, int sound, std::optional<float> hitAfter = {})
+    PaleCountSkill(std::string_view animation, int sound, std::optional<float> hitAfter = {})
         : AnimatedSkill({.animation = animation, .hitAfter = hitAfter, .sound = sound, .endsSkill = true}) {}
 };
 
 // Shields for himself and the enemies around him.
-class Enemy27Skill0 final : public CountSkill {
+class Enemy27Skill0 final : public PaleCountSkill {
   public:
     static void Describe(Type<Enemy27Skill0>& t);
     float _rangeDetect = 2;  // when his table names none
-    Enemy27Skill0() : CountSkill(Anim::SKILL1_NAME, 0) {}
+    Enemy27Skill0() : PaleCountSkill(Anim::SKILL1_NAME, 0) {}
     void OnHit() override;
 
   private:
@@ -42,10 +42,10 @@ class Enemy27Skill0 final : public CountSkill {
 };
 
 // Spilled wine around him that burns and breaks resistance, and haste for himself.
-class Enemy27Skill1 final : public CountSkill {
+class Enemy27Skill1 final : public PaleCountSkill {
   public:
     static void Describe(Type<Enemy27Skill1>& t) { t.Base<AnimatedSkill>(); }
-    Enemy27Skill1() : CountSkill(Anim::SKILL2_NAME, 1) {}
+    Enemy27Skill1() : PaleCountSkill(Anim::SKILL2_NAME, 1) {}
     void OnHit() override;
 
   private:
@@ -55,12 +55,12 @@ class Enemy27Skill1 final : public CountSkill {
 };
 
 // He drinks from the first who stand near him, for as long as they stay.
-class Enemy27Skill2 final : public CountSkill {
+class Enemy27Skill2 final : public PaleCountSkill {
   public:
     static void Describe(Type<Enemy27Skill2>& t);
     Ref<RangeCircle> rangeCircle;
     Ref<SceneObject> posBlood;  // where the straws end
-    Enemy27Skill2() : CountSkill(Anim::SKILL3_NAME, 2, 0.0f) {}
+    Enemy27Skill2() : PaleCountSkill(Anim::SKILL3_NAME, 2, 0.0f) {}
     void ReadRow(const SkillData& dataSkill) override;
     void OnHit() override;
     void OnWake() override;
@@ -72,10 +72,10 @@ class Enemy27Skill2 final : public CountSkill {
 };
 
 // Wrapped in his cape he takes less damage, and comes down with a blast.
-class Enemy27Skill3 final : public CountSkill {
+class Enemy27Skill3 final : public PaleCountSkill {
   public:
     static void Describe(Type<Enemy27Skill3>& t) { t.Base<AnimatedSkill>(); }
-    Enemy27Skill3() : CountSkill(Anim::SKILL4_NAME, 3) {}
+    Enemy27Skill3() : PaleCountSkill(Anim::SKILL4_NAME, 3) {}
     void PlaySkill() override;
     void OnHit() override;
 

@@ -49,7 +49,7 @@ void Weaver::Describe(Type<Weaver>& t) {
 }
 
 void Weaver::OnEnable() {
-    _hasRisen = false;
+    hasRisen = false;
     BaseRangedEnemy::OnEnable();
     Start(WaitUpdatePointHeadEffect(this));
 }
@@ -74,7 +74,7 @@ void Weaver::AttackRange() {
 }
 
 void Weaver::HandleOnGetKilled(const Hit& hit) {
-    if (std::exchange(_hasRisen, true)) return;
+    if (std::exchange(hasRisen, true)) return;
     // First, or the battle would be won between the two.
     RaiseSecondForm();
     BaseRangedEnemy::HandleOnGetKilled(hit);
@@ -225,10 +225,10 @@ void UnboundWeaverSkill0::PlaySkill() {
     AnimatedSkill::PlaySkill();
     Stop(showing);
     Hide();
-    showing = Start(IEShow());
+    showing = Start(ShowStages());
 }
 
-Routine UnboundWeaverSkill0::IEShow() {
+Routine UnboundWeaverSkill0::ShowStages() {
     static constexpr float kWaits[] = {0.35f, 0.4f, 0.8f};
     for (int stage = 0; stage < 3; ++stage) {
         co_await Seconds(kWaits[stage]);

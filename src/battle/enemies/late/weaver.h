@@ -27,7 +27,7 @@ class Weaver final : public BaseRangedEnemy {
 
   private:
     void RaiseSecondForm();
-    bool _hasRisen = false;
+    bool hasRisen = false;
 };
 
 using RangeSkill0Enemy38Spider = CastCircle;
@@ -132,7 +132,7 @@ class UnboundWeaverSkill0 final : public AnimatedSkill {
     Number damage = data.value;
     Share healthPart{data.ratio};
     void Collect(BaseUnit* unit) { _listUnit.push_back(unit); }
-    Routine IEShow();
+    Routine ShowStages();
     void Hide();
     std::vector<LifeRef<BaseUnit>> _listUnit;
     RoutineId showing = 0;

@@ -247,12 +247,12 @@ void AldrychSkill0::OnCastBegin() {
     SkillKit::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
                          {this, &AldrychSkill0::Choose});
     SkillKit::Show(omenEffect, SkillPosition, 1, region);
-    Start(IEToll());
+    Start(TollThenStrike());
     if (hero.IsSkillImmortal) hero.HurryBell();
 }
 
 // A soul may ring again before the last bell has tolled, so each toll keeps its own victims.
-Routine AldrychSkill0::IEToll() {
+Routine AldrychSkill0::TollThenStrike() {
     constexpr float kShown = 0.8f, kToll = 2;
     co_await Seconds(kShown);
     const Victims victims = targets;
@@ -273,11 +273,11 @@ void AldrychSkill0::StrikeBell(const Victims& victims) {
         const Vec2 place = unit->Position();
         totalDamage = damage + myHero->maxRangedDamage * max_atk_per;
         unit->EventGetAttacked({totalDamage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), unit.Get()});
-        if (!unit || unit->IsDead()) Start(IESecondVolley(place));
+        if (!unit || unit->IsDead()) Start(FireSecondVolley(place));
     }
 }
 
-Routine AldrychSkill0::IESecondVolley(Vec2 place) {
+Routine AldrychSkill0::FireSecondVolley(Vec2 place) {
     co_await NextStep();
     const Callback<BaseUnit*> fling(this, "bone", [this, place](BaseUnit* unit) {
         LaunchBullet(boneBullet, {.damage = std::max(totalDamage * damage_second_per, 0.0f),
@@ -371,7 +371,7 @@ void AldrychSkill2::Raise(Vec2 place) {
     minionData.armor = hero.maxArmor, minionData.resistance = hero.maxResistance;
     minion->SetDataAllLevel(skillData, Level);
     minion->myHero = myHero;
-    minion->TakeStats(minionData, place, 1 - convert_per);
+    minion->LoadStats(minionData, place, 1 - convert_per);
     minion->Init();
     SkillKit::Show(hero.BySkin(appearEffects), place, 2);
 }
@@ -388,14 +388,14 @@ void AldrychReadySkill1::Describe(Type<AldrychReadySkill1>& t) {
     t.Field("appearClip", &AldrychReadySkill1::appearClip);
 }
 
-void AldrychReadySkill1::TakeStats(const BaseUnitData& row, Vec2 place, float valueConvert) {
+void AldrychReadySkill1::LoadStats(const BaseUnitData& row, Vec2 place, float valueConvert) {
     constexpr int kSkeletonId = -107;
     BaseUnitData own = row;
     own.id = kSkeletonId;
     for (float* stat : {&own.health, &own.minDamage, &own.maxDamage, &own.minRangedDamage,
                         &own.maxRangedDamage, &own.armor, &own.resistance})
         *stat -= *stat * valueConvert;
-    skeleton->TakeStats(&own);
+    skeleton->LoadStats(&own);
     Object().SetWorldPosition(place);
     skeleton->SetPosition(place);
 }

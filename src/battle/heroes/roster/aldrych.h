@@ -76,10 +76,10 @@ class AldrychSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastBegin() override;
     void Choose(BaseUnit* unit) { targets.push_back(unit); }
-    Routine IEToll();
+    Routine TollThenStrike();
     void ShowTolls(const Victims& victims);
     void StrikeBell(const Victims& victims);
-    Routine IESecondVolley(Vec2 place);
+    Routine FireSecondVolley(Vec2 place);
     float region = 0, damage = 0, max_atk_per = 0, range_second = 0, damage_second_per = 0;
     float totalDamage = 0;  // of the last toll
     Victims targets;
@@ -157,7 +157,7 @@ class AldrychReadySkill1 final : public BaseSkillHero {
     Ref<Soldier> skeleton;
     Sound appearClip;
     // He loses the part `valueConvert` of the row's health, damage, armour and resistance.
-    void TakeStats(const BaseUnitData& row, Vec2 place, float valueConvert);
+    void LoadStats(const BaseUnitData& row, Vec2 place, float valueConvert);
     void Init() override;
     void Stop() override;
     void Push();

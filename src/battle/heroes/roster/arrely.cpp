@@ -29,21 +29,21 @@ bool Arrely::RefuseDeath(const Hit&) {
 }
 
 void Arrely::HeroAttack() {
-    if (_throwsFans && target) targetPointActive = target->EffectPoint();
+    if (throwsFans && target) targetPointActive = target->EffectPoint();
     BaseHero::HeroAttack();
 }
 
 void Arrely::StartRangeAttack() {
-    if (!_throwsFans) return BaseHero::StartRangeAttack();
+    if (!throwsFans) return BaseHero::StartRangeAttack();
     StartMeleeAttack();  // the fan is the same throw, near or far
     PlayAttackSound();
 }
 
-void Arrely::PlayAttackSound() { _throwsFans ? PlaySkillSound(0) : BaseHero::PlayAttackSound(); }
+void Arrely::PlayAttackSound() { throwsFans ? PlaySkillSound(0) : BaseHero::PlayAttackSound(); }
 
 std::string_view Arrely::GetAnimationName(AnimationType type) {
     const bool isAttack = type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK;
-    return isAttack && _throwsFans ? SKILL_ACTIVE_NAME : BaseHero::GetAnimationName(type);
+    return isAttack && throwsFans ? SKILL_ACTIVE_NAME : BaseHero::GetAnimationName(type);
 }
 
 Shot Arrely::DaggerTowards(Vec2 aim, float degrees, float damage) {
@@ -85,13 +85,13 @@ void ArrelySkill0::OnCastBegin() {
     }
     hero.SetThrowingFans(true);
     Stop(aura);
-    aura = Start(IEEndAura());
+    aura = Start(EndAuraWhenOver());
     hero.soundModule->PlaySound(SoundType::VOICE_SKILL0);
     hero.PlayIdleAnim();  // the order may have stopped her in her run
     HoldCaster(0, true);
 }
 
-Routine ArrelySkill0::IEEndAura() {
+Routine ArrelySkill0::EndAuraWhenOver() {
     constexpr float kLastThrow = 0.1f;
     _totalDurationEffect = _durationEffect;
     const double begin = Scene().GameTime();

@@ -9,7 +9,7 @@ class Arrely final : public BaseHero {
   public:
     static void Describe(Type<Arrely>& t) { t.Base<BaseHero>(); }
     Vec2 targetPointActive;  // the middle of her next fan
-    void SetThrowingFans(bool isActive) { _throwsFans = isActive; }
+    void SetThrowingFans(bool isActive) { throwsFans = isActive; }
     void SetActiveImmortal(bool isActive) { _isImmortal = isActive; }
     // One of several daggers, turned by so many degrees from the way to `aim`.
     Shot DaggerTowards(Vec2 aim, float degrees, float damage);
@@ -22,7 +22,7 @@ class Arrely final : public BaseHero {
 
   private:
     bool RefuseDeath(const Hit& hit) override;
-    bool _throwsFans = false, _isImmortal = false;
+    bool throwsFans = false, _isImmortal = false;
 };
 
 // What her skills have in common.
@@ -43,7 +43,7 @@ class ArrelySkill0 final : public ArrelySkill {
   private:
     void ReadLevel() override;
     void OnCastBegin() override;
-    Routine IEEndAura();
+    Routine EndAuraWhenOver();
     void HandleOnDealDamage(const Hit& hit);
     float _durationEffect = 0, _hpPercentConvertDamagePhysic = 0;
     float _timeIncrease = 0, _timeReduce = 0, _maximumIncrease = 0;

@@ -210,10 +210,10 @@ void AsuraReadySkill0::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
     if (!unit || !myHero) return;
     unit->EventGetAttacked({value, DamageType::PHYSICS, AttackType::MELEE, myHero.Get(), unit});
-    Start(IEStun(unit));
+    Start(StunNextStep(unit));
 }
 
-Routine AsuraReadySkill0::IEStun(LifeRef<BaseUnit> unit) {
+Routine AsuraReadySkill0::StunNextStep(LifeRef<BaseUnit> unit) {
     co_await NextStep();
     SkillKit::Stun(unit.Get(), time);
 }

@@ -78,6 +78,6 @@ class AsuraReadySkill0 final : public BaseSkillHero {
   private:
     void Close();
     void OnEnter(const Contact& contact);
-    Routine IEStun(LifeRef<BaseUnit> unit);
+    Routine StunNextStep(LifeRef<BaseUnit> unit);
     float value = 0, region = 0, time = 0;
 };

@@ -79,7 +79,7 @@ void Azarish::Die() {
     StopWings();
     TimerService::Instance().CancelInvoke(this, &Azarish::FlyToSkillPoint);
     BaseHero::Die();
-    TimerService::Instance().CancelInvoke(this, &BaseHero::BuryHim);
+    TimerService::Instance().CancelInvoke(this, &BaseHero::ShowGrave);
 }
 
 void Azarish::Revive() {

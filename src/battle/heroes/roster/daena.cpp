@@ -10,7 +10,7 @@
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 using namespace AnimationConstants;
@@ -185,11 +185,11 @@ void DaenaSkill1::OnCastEvent() {
         BaseUnit* victim = place < seen.size() ? seen[place] : spare;
         if (!victim) continue;
         SkillKit::Show(EffectIdConstants::SKILL_SIGN, victim->Position(), 0.6f, 0.45f);
-        Start(IEShoot(victim, i));
+        Start(ShootInTurn(victim, i));
     }
 }
 
-Routine DaenaSkill1::IEShoot(LifeRef<BaseUnit> victim, int index) {
+Routine DaenaSkill1::ShootInTurn(LifeRef<BaseUnit> victim, int index) {
     co_await Seconds(0.1f * static_cast<float>(index));
     if (!victim || myHero->isDead) co_return;
     myHero->Shoot(victim.Get(),
@@ -243,10 +243,10 @@ void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
         SkillKit::Show(EffectIdConstants::DAENA_LOOSE_BUCKLES, victim->EffectPoint());
         myHero->PlaySkillSound(2);
     }
-    Start(IERemove(mark));
+    Start(RemoveMarkLater(mark));
 }
 
-Routine DaenaSkill2::IERemove(LifeRef<StackMarkEffect> mark) {
+Routine DaenaSkill2::RemoveMarkLater(LifeRef<StackMarkEffect> mark) {
     co_await Seconds(0.667f);
     if (mark) mark->TakeAway();
 }

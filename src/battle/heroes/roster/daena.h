@@ -49,7 +49,7 @@ class DaenaSkill1 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastBegin() override { stackCurrent = 0; }
     void OnCastEvent() override;
-    Routine IEShoot(LifeRef<BaseUnit> victim, int index);
+    Routine ShootInTurn(LifeRef<BaseUnit> victim, int index);
     float stack = 0, attack_percent = 0;
     int stackCurrent = 0;
 };
@@ -64,7 +64,7 @@ class DaenaSkill2 final : public BaseSkillHero {
     void ReadLevel() override;
     void HandleTriggerSkill(const Hit& hit);
     void HandleOnIncreaseStack(StackMarkEffect* mark);
-    Routine IERemove(LifeRef<StackMarkEffect> mark);
+    Routine RemoveMarkLater(LifeRef<StackMarkEffect> mark);
     float stack = 0, slowShare = 0, slowTime = 0;
     float reduce_armor_percent = 0, reduce_resistance_percent = 0, reduce_time = 0;
 };

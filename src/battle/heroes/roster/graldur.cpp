@@ -38,13 +38,13 @@ void Graldur::AskForClips(ClipNeeds& needs) const {
 // Whatever ends the ride, a stun or his fall too, takes him out of the sleigh.
 void Graldur::FollowClip(int track, std::string_view name) {
     if (track != 0) return;
-    _isInSleigh = name == TRANSFORM_START || name == kSleighRide;
+    isInSleigh = name == TRANSFORM_START || name == kSleighRide;
     _goEffectXmas->SetActive(name == kSleighRide);
 }
 
 std::string_view Graldur::GetAnimationName(AnimationType type) {
     if (type != AnimationType::MOVE) return BaseHero::GetAnimationName(type);
-    return _isInSleigh ? kSleighRide : std::string_view(Form().moveAnimation);
+    return isInSleigh ? kSleighRide : std::string_view(Form().moveAnimation);
 }
 
 bool Graldur::IsLongMove(Vec2 position) const {
@@ -65,7 +65,7 @@ void Graldur::PlayTransform(bool startTransform, Action callback) {
 }
 
 void Graldur::HandleOnMoveComplete(Vec2 position) {
-    if (!_isInSleigh) return BaseHero::HandleOnMoveComplete(position);
+    if (!isInSleigh) return BaseHero::HandleOnMoveComplete(position);
     // Nobody thumps the ground from a sleigh.
     if (skillModule->isSkillWaiting)
         return PlayTransform(false, {this, &Graldur::HandleOnMoveAnimationComplete});
@@ -74,7 +74,7 @@ void Graldur::HandleOnMoveComplete(Vec2 position) {
 }
 
 void Graldur::CancelSkill() {
-    const bool getsOut = skillModule->isSkillWaiting && _isInSleigh;
+    const bool getsOut = skillModule->isSkillWaiting && isInSleigh;
     BaseHero::CancelSkill();
     if (getsOut) PlayTransform(false);
 }
@@ -139,7 +139,7 @@ void GraldurSkill1::ReadLevel() {
 }
 
 void GraldurSkill1::OnCastEvent() {
-    if (_shieldValue <= 0) _shieldValue = shieldPoint + armorPercent * myHero->armor;
+    if (shieldValue <= 0) shieldValue = shieldPoint + armorPercent * myHero->armor;
     Shield(myHero.Get());
     TimerService::Instance().Invoke(this, &GraldurSkill1::ShieldAllies, 0.2f);
 }
@@ -153,7 +153,7 @@ void GraldurSkill1::Shield(BaseUnit* unit) {
     unit->RemoveAllEffectDebuff();
     Lay<GraldurShieldEffect>(EffectIdConstants::GRALDUR_BUFF_SHIELD, unit, [&](GraldurShieldEffect& shield) {
         shield.SetIdSkin(myHero->SkinId());
-        shield.SetShield(_shieldValue, duration, unit);
+        shield.SetShield(shieldValue, duration, unit);
     });
     Lay(EffectIdConstants::IMMUNE_EFFECT, unit, duration);
 }

@@ -25,7 +25,7 @@ class Graldur final : public BaseHero {
   private:
     void Ride();
     void FollowClip(int track, std::string_view name);
-    bool _isInSleigh = false;  // he is in the sleigh
+    bool isInSleigh = false;  // he is in the sleigh
 };
 
 // The player's: a thump that stuns everybody around him. For each of them all heroes strike harder.
@@ -64,7 +64,7 @@ class GraldurSkill1 final : public BaseSkillHero {
     void ShieldAllies();
     void Shield(BaseUnit* unit);
     float armorPercent = 0, duration = 0, shieldPoint = 0;
-    float _shieldValue = 0;  // as it was for the first one
+    float shieldValue = 0;  // as it was for the first one
 };
 
 // Each revival gives him more health. That he comes back sooner is among his numbers.

@@ -10,7 +10,7 @@
 #include "data/names/columns.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 using namespace AnimationConstants;
 
@@ -24,10 +24,10 @@ void Lydia::PlayClip(std::string_view name, bool loop, std::string_view addIdle,
     BaseHero::PlayClip(name, loop, addIdle, timeScale);
     if (loop || myState == StateUnit::MOVE) return;
     Stop(stuckClipRoutine);
-    stuckClipRoutine = Start(IEEndStuckClip(GetDurationAnim(name)));
+    stuckClipRoutine = Start(EndStuckClip(GetDurationAnim(name)));
 }
 
-Routine Lydia::IEEndStuckClip(float time) {
+Routine Lydia::EndStuckClip(float time) {
     co_await Seconds(time);
     co_await NextStep();
     co_await NextStep();

@@ -13,7 +13,7 @@ class Lydia final : public BaseHero {
 
   private:
     // Takes her out of a clip that nothing follows.
-    Routine IEEndStuckClip(float time);
+    Routine EndStuckClip(float time);
     RoutineId stuckClipRoutine = 0;
 
   public:

@@ -64,7 +64,7 @@ void Reinhard::OnDestroy() {
 
 void Reinhard::BeginOnFoot() {
     isSwitching = false;
-    TakeStance(false, 0);
+    SetStance(false, 0);
     PlayIdleAnim();
 }
 
@@ -74,7 +74,7 @@ void Reinhard::Init() {
     _dataStateReinhard.isRidersSkillOn = false;
 }
 
-void Reinhard::TakeStance(bool isRider, float duration) {
+void Reinhard::SetStance(bool isRider, float duration) {
     _dataStateReinhard.IsRiderState = isRider;
     firePoint = isRider ? riderFirePoint : footFirePoint;
     Get<ReinhardStateModule>()->SetState(isRider, duration);
@@ -86,7 +86,7 @@ void Reinhard::SwitchState(bool isRider) {
     constexpr float kBarAway = 0.3f;
     const HeroForm& left = Form();
     _dataStateReinhard.TimeDelayMoveWhenPlaySkill = 0;
-    TakeStance(isRider, kBarAway);
+    SetStance(isRider, kBarAway);
     if (isDead) return;
     isSwitching = true;
     myAnimSkeleton->SetFigure(left.skeleton, BySkin(left.skins));
@@ -220,14 +220,14 @@ void ReinhardSkill0::OnCastBegin() {
         sights->SetRotation(DegreesOf(SkillPosition - myHero->FirePoint()));
 }
 
-int ReinhardSkill0::TakeNextArrow() {
+int ReinhardSkill0::NextArrowId() {
     if (++_countBullet != _orderMainPower) return _idNormalBullet;
     _countBullet = 0;
     return _idPowerUpBullet;
 }
 
 void ReinhardSkill0::OnCastEvent() {
-    auto* arrow = BulletSpawner::Instance()->TakeBullet<ArrowActiveReinhard>(TakeNextArrow());
+    auto* arrow = BulletSpawner::Instance()->TakeBullet<ArrowActiveReinhard>(NextArrowId());
     if (!arrow) return;
     arrow->_dataArrow = ReinhardOf(*this)._dataArrowActive;
     arrow->_dataSkill = _dataSkill;

@@ -55,7 +55,7 @@ class Reinhard final : public BaseHero {
 
   private:
     void BeginOnFoot();
-    void TakeStance(bool isRider, float duration);
+    void SetStance(bool isRider, float duration);
     void ShowStance();
     void EndSwitch();
     Routine MoveLater(Vec2 position, HeroMoveType type);
@@ -83,8 +83,8 @@ class ReinhardSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastBegin() override;
     void OnCastEvent() override;
-    void SeekTarget();    // finds one, while the heroes cast by themselves
-    int TakeNextArrow();  // its id
+    void SeekTarget();  // finds one, while the heroes cast by themselves
+    int NextArrowId();  // its id
     ReinhardArrowHits _dataSkill;
     float _numStack = 1, _timeDelayStack = 0;
     int _orderMainPower = 0;

@@ -6,7 +6,7 @@
 #include "battle/heroes/roster/reinhard_shots.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/effects.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 REGISTER_COMPONENT(DragonReinhard);
 REGISTER_COMPONENT(EffectBurnDragonReinhard);

@@ -135,7 +135,7 @@ void ReinhardRiderSkill3::ReadLevel() {
     _ratioHp = Share("hp_percent_rider");
     _timeStun = Param(Column::STUN_TIME);
     _ratioIncreaseCriticalChance = Share(Column::INCREASE_CRIT_RATE);
-    _critChanceSeconds = Param(Column::EFFECT_DURATION);
+    critChanceSeconds = Param(Column::EFFECT_DURATION);
     Listen(_collider->entered, &ReinhardRiderSkill3::Touch);
 }
 
@@ -191,7 +191,7 @@ void ReinhardRiderSkill3::OnCastEvent() {
 }
 
 void ReinhardRiderSkill3::HandleNewTowerBuild(BaseTower* tower) {
-    const float left = _critChanceSeconds - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
+    const float left = critChanceSeconds - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
     if (left > 0) CreateEffectIncreaseCriticalChance(tower, left);
 }
 
@@ -264,8 +264,8 @@ void ReinhardFootSkill3::ReadLevel() {
     ReinhardStanceSkill::ReadLevel();
     _damage = Param("damage_landing");
     _ratioHp = Share("hp_percent_landing");
-    _secondsSaved = Param(Column::mark_time);
-    _markDuration = Param(Column::DURATION);
+    secondsSaved = Param(Column::mark_time);
+    markDuration = Param(Column::DURATION);
     Listen(_rangeCircle->UnitInRange, &ReinhardFootSkill3::InRange);
     Listen(_rangeCircle->UnitOutRange, &ReinhardFootSkill3::OutRange);
 }
@@ -294,6 +294,6 @@ void ReinhardFootSkill3::OnCastEvent() {
 void ReinhardFootSkill3::CreateEffectReduceCooldown(BaseUnit* enemy) {
     if (!enemy || !enemy->IsValidTarget()) return;
     Lay<EffectReduceCooldownAllHeroes>(_idEffectReduceCooldown, enemy, [&](auto& mark) {
-        mark.InitEffect(enemy, _secondsSaved, _markDuration, myHero->SkinId());
+        mark.InitEffect(enemy, secondsSaved, markDuration, myHero->SkinId());
     });
 }

@@ -81,7 +81,7 @@ class ReinhardRiderSkill3 final : public ReinhardStanceSkill {
     void HandleNewTowerBuild(BaseTower* tower);
     void CreateEffectIncreaseCriticalChance(BaseTower* tower, float timeExpire);
     float _damage = 0, _ratioHp = 0, _timeStun = 0;
-    float _ratioIncreaseCriticalChance = 0, _critChanceSeconds = 0;
+    float _ratioIncreaseCriticalChance = 0, critChanceSeconds = 0;
     std::vector<LifeRef<BaseUnit>> _listVictims;
     double _timeStartBuffTower = 0;  // game time
     float _valueIncreaseCriticalChance = 0;
@@ -126,7 +126,7 @@ class ReinhardFootSkill3 final : public ReinhardStanceSkill {
     void OnCastEvent() override;
     void CreateEffectReduceCooldown(BaseUnit* enemy);
     float _damage = 0, _ratioHp = 0;
-    float _secondsSaved = 0;  // seconds that a marked death saves
-    float _markDuration = 0;  // how long the mark lasts
+    float secondsSaved = 0;  // seconds that a marked death saves
+    float markDuration = 0;  // how long the mark lasts
     std::vector<LifeRef<BaseUnit>> _listEnemyInRange;
 };

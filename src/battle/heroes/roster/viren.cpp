@@ -74,10 +74,10 @@ void VirenSkill0::OnCastBegin() {
     rangeDetectEnemy->Object().SetWorldPosition(SkillPosition);
     hero.soundModule->PlaySound(SoundType::VOICE_HERO);
     Stop(leap);
-    leap = Start(IELeap());
+    leap = Start(LeapToPlace());
 }
 
-Routine VirenSkill0::IELeap() {
+Routine VirenSkill0::LeapToPlace() {
     constexpr float kTakeOff = 0.15f, kFlight = 0.3f;  // while his clip has him in the air
     const double begin = Scene().GameTime();
     const float length = myHero->GetDurationAnim(SKILL_ACTIVE_NAME);
@@ -163,7 +163,7 @@ void VirenSkill1::ReadLevel() {
     _critRate = Share(Column::CRIT_RATE);
     _reduceTime = Param(Column::REDUCE_TIME);
     _duration = Param(Column::DURATION);
-    _totalAtkBonus = myHero->maxHealth / Param(Column::HP_CONVERT) * Param(Column::DAMAGE_BONUS);
+    totalAtkBonus = myHero->maxHealth / Param(Column::HP_CONVERT) * Param(Column::DAMAGE_BONUS);
     Listen(myHero->OnKill, &VirenSkill1::ReduceCooldownSkill);
 }
 
@@ -189,7 +189,7 @@ void VirenSkill1::Inspire(BaseUnit* unit) {
                             {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
     };
     raise(StatType::CRIT_RATE, EFFECT_TYPE::CRIT_RATE, _critRate);
-    raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, _totalAtkBonus + _damage);
+    raise(StatType::DAMAGE, EFFECT_TYPE::INCREASE_DAMAGE, totalAtkBonus + _damage);
 }
 
 void VirenSkill1::ReduceCooldownSkill(const Hit&) {

@@ -31,7 +31,7 @@ class VirenSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     float PlayAnimation(std::string_view clip) override;
     void OnCastBegin() override;
-    Routine IELeap();
+    Routine LeapToPlace();
     bool HoldsHero() const { return myHero->skillModule->isCastingOrder && !myHero->isDead; }
     void Cut(float part, int effectId);
     void LeaveFirstPlace();
@@ -65,7 +65,7 @@ class VirenSkill1 final : public BaseSkillHero {
     void VirenOutRange(BaseUnit* unit) { ground.Leave(unit); }
     void Inspire(BaseUnit* unit);
     void ReduceCooldownSkill(const Hit& hit);
-    float _damage = 0, _critRate = 0, _reduceTime = 0, _duration = 0, _totalAtkBonus = 0;
+    float _damage = 0, _critRate = 0, _reduceTime = 0, _duration = 0, totalAtkBonus = 0;
     LifeRef<CircleColliderBullet> _rangeSkill;
     WhileInside ground;
 };

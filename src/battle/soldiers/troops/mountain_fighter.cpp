@@ -5,7 +5,7 @@
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(MountainFighter);

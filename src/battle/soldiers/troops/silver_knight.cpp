@@ -5,7 +5,7 @@
 #include "data/names/animation_names.h"
 #include "data/names/columns.h"
 #include "framework/sound/sound_manager.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(SilverKnight);
@@ -99,7 +99,7 @@ void SilverKnightSkill1::OnChangingHealth() {
     const bool isLow = health > 0 && health < Share("health_condition");
     if (isLow != _hasEffect) isLow ? Buff() : Debuff();
     constexpr float kNearly = 0.2f;
-    const bool isFalling = health < std::exchange(_healthBefore, health);
+    const bool isFalling = health < std::exchange(healthBefore, health);
     if (isFalling && !isLow && health < Share("health_condition") + kNearly)
         SkillKit::Adorn(EffectIdConstants::SILVER_KNIGHT_LOOSE_BUTTON, myUnit.Get());
 }

@@ -37,7 +37,7 @@ class SilverKnightSkill1 final : public SoldierSkill {
     void Buff();
     void Debuff();
     bool _hasEffect = false;
-    float _healthBefore = 1;  // a part of all
+    float healthBefore = 1;  // a part of all
     LifeRef<DynamicEffect> _visualLifeStealEffect, _aspdEffect, _lifestealEffect;
 };
 

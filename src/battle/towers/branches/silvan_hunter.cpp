@@ -54,7 +54,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
 
     bool CanPoison() const { return RandomUtils::GetBool(Share("poison_rate"), battleDice); }
     void HandleOnArrowImpact(BaseUnit* enemy) {
-        const auto* poison = BaseData::Instance().GetTableRecord<TableKind::POISON_AFFECT_STAT_DATA>(0);
+        const auto* poison = BaseData::Instance().GetTableRow<TableKind::POISON_AFFECT_STAT_DATA>(0);
         if (!poison) return;
         SkillKit::Poison(
             enemy, Number("poisonous_damage_per_second"), Number(Column::EFFECT_DURATION), GetAttacker(),

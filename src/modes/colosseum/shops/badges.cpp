@@ -19,7 +19,7 @@ struct Notifiers : Referable {
 auto& AllNotifiers() { return Scene().Service<Notifiers>().s_dictionaryNotify; }
 
 bool IsVideoLeft() {
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::ColosseumExchange>())
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::ColosseumExchange>())
         if (row->type == ItemType::RewardVideo)
             return BaseUser::Instance().ColosseumUserData.NumCountWatchVideo() < row->limitNumberInDay;
     return false;
@@ -36,7 +36,8 @@ int CountForDoor() {
     NotifyColosseum::Push(ColosseumBadge::ColosseumMain);
     return NotifyColosseum::Resolve(ColosseumBadge::ColosseumMain)->isShow;
 }
-const HomeRow<WorldMapBadge> kDoorBadge{{.order = 20, .type = BadgeType::Colosseum, .count = CountForDoor}};
+const FeatureRow<WorldMapBadge> kDoorBadge{
+    {.order = 20, .type = BadgeType::Colosseum, .count = CountForDoor}};
 
 }  // namespace
 

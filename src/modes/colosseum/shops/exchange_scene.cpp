@@ -94,10 +94,9 @@ class ItemExchange final : public BaseItemExchange {
     }
 
     void SetStateOwner() {
-        const bool isComplete =
-            item.type == ItemType::PieceHero &&
-            (item.id < 0 ? RandomPiecesHero::HeroesWithUse(SaleGoods::kAllHeroes).empty()
-                         : RandomPiecesHero::IsComplete(item.id));
+        const bool isComplete = item.type == ItemType::PieceHero &&
+                                (item.id < 0 ? RandomPiecesHero::HeroesWithUse(SaleGoods::kAllHeroes).empty()
+                                             : RandomPiecesHero::IsComplete(item.id));
         if (!IsOwned() && !isComplete) return;
         Button& button = *_textPrice->Object().GetInParents<Button>();
         button.isInteractable = false;
@@ -140,9 +139,8 @@ class ColosseumExchange final : public SSController {
     }
 
     void OnSet(const Data&) override {
-        content->Create<ItemExchange>(kColosseumCoins,
-                                      BaseData::Instance().GetTableRecords<TableKind::ColosseumExchange>(),
-                                      picker.Get());
+        content->Create<ItemExchange>(
+            kColosseumCoins, BaseData::Instance().GetTableRows<TableKind::ColosseumExchange>(), picker.Get());
     }
     bool HandleBackKey() override { return picker->Dismiss(); }
 };

@@ -7,7 +7,7 @@
 #include "data/text/wording.h"
 #include "events/sales/sale_bundle.h"
 #include "framework/time/countdown_label.h"
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 #include "framework/widgets/growing_list.h"
 #include "modes/colosseum/shops/badges.h"
 #include "player/base_user.h"
@@ -35,7 +35,7 @@ static const SaleRules kFlashSaleRules{
 // ---- in the store ----
 
 std::vector<GiftItem> GetRewardFlashSaleModeColosseum(int number) {
-    const auto* row = BaseData::Instance().GetTableRecord<TableKind::FlashSaleModeColosseum>(number - 1);
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::FlashSaleModeColosseum>(number - 1);
     return row ? SaleGoods::Of(*row, SaleGoods::kHeroesInSales) : std::vector<GiftItem>();
 }
 
@@ -50,13 +50,13 @@ static std::vector<GiftItem> HandBundle(const ShopItemData& row, std::string_vie
     return goods;
 }
 
-static const HomeRow<StoreShelf> kFlashSaleShelf{
+static const FeatureRow<StoreShelf> kFlashSaleShelf{
     {.add = [](IAPManager& manager) { manager.AddProducts(TableKind::FlashSaleModeColosseum); }}};
 
-static HomeRow<PurchaseKind> BundleKind(ItemType type) {
-    return HomeRow<PurchaseKind>({type, AnalyticsConstants::BUNDLE_FLASH_SALE_MODE_COLOSSEUM, HandBundle});
+static FeatureRow<PurchaseKind> BundleKind(ItemType type) {
+    return FeatureRow<PurchaseKind>({type, AnalyticsConstants::BUNDLE_FLASH_SALE_MODE_COLOSSEUM, HandBundle});
 }
-static const HomeRow<PurchaseKind> kFlashSaleKinds[] = {
+static const FeatureRow<PurchaseKind> kFlashSaleKinds[] = {
     BundleKind(ItemType::FlashSaleColosseumModeBundle1), BundleKind(ItemType::FlashSaleColosseumModeBundle2),
     BundleKind(ItemType::FlashSaleColosseumModeBundle3), BundleKind(ItemType::FlashSaleColosseumModeBundle4),
     BundleKind(ItemType::FlashSaleColosseumModeBundle5), BundleKind(ItemType::FlashSaleColosseumModeBundle6),
@@ -158,7 +158,7 @@ void FlashSaleColosseumModeScene::OnShow() {
 }
 
 void FlashSaleColosseumModeScene::ShowOpenBundles() {
-    const auto& all = BaseData::Instance().GetTableRecords<TableKind::FlashSaleModeColosseum>();
+    const auto& all = BaseData::Instance().GetTableRows<TableKind::FlashSaleModeColosseum>();
     std::vector<const FlashSaleColosseumModeItemData*> open(all.begin(), all.end());
     open.resize(std::min(open.size(), static_cast<size_t>(SaleRecord().NumBundleOpenInFlashSale())));
     _listBundle = Fill<ItemFlashSaleBundle>(

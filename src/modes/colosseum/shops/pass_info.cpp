@@ -20,13 +20,13 @@ const PassInfo& PassInfo::Of(ColosseumPassId id) {
 }
 
 const ColosseumPassItemData* PassInfo::Product() const {
-    for (const auto* row : BaseData::Instance().GetTableRecords<ColosseumPassItemData>(table))
+    for (const auto* row : BaseData::Instance().GetTableRows<ColosseumPassItemData>(table))
         if (row->itemList.at(0).type == premiumType) return row;
     return nullptr;
 }
 
 std::vector<const ColosseumPassItemData*> PassInfo::Stages() const {
-    const auto& rows = BaseData::Instance().GetTableRecords<ColosseumPassItemData>(table);
+    const auto& rows = BaseData::Instance().GetTableRows<ColosseumPassItemData>(table);
     std::vector<const ColosseumPassItemData*> stages(rows.begin(), rows.end());
     std::erase(stages, Product());
     return stages;
@@ -89,13 +89,14 @@ static std::vector<GiftItem> OpenPremiumTrack(const ShopItemData&, std::string_v
     return {};
 }
 
-static const HomeRow<StoreShelf> kPassShelf{{.add = [](IAPManager& manager) {
+static const FeatureRow<StoreShelf> kPassShelf{{.add = [](IAPManager& manager) {
     manager.AddProducts(PassInfo::Of(ColosseumPassId::FirstPass).Product());
     manager.AddProducts(PassInfo::Of(ColosseumPassId::SecondPass).Product());
 }}};
-static const HomeRow<PurchaseKind> kFirstPassKind{{.type = ItemType::ColosseumPassPremium,
-                                                   .source = AnalyticsConstants::colosseum_pass_premium,
-                                                   .grant = OpenPremiumTrack<ColosseumPassId::FirstPass>}};
-static const HomeRow<PurchaseKind> kSecondPassKind{{.type = ItemType::ColosseumPass1Premium,
-                                                    .source = AnalyticsConstants::colosseum_pass_premium,
-                                                    .grant = OpenPremiumTrack<ColosseumPassId::SecondPass>}};
+static const FeatureRow<PurchaseKind> kFirstPassKind{{.type = ItemType::ColosseumPassPremium,
+                                                      .source = AnalyticsConstants::colosseum_pass_premium,
+                                                      .grant = OpenPremiumTrack<ColosseumPassId::FirstPass>}};
+static const FeatureRow<PurchaseKind> kSecondPassKind{
+    {.type = ItemType::ColosseumPass1Premium,
+     .source = AnalyticsConstants::colosseum_pass_premium,
+     .grant = OpenPremiumTrack<ColosseumPassId::SecondPass>}};

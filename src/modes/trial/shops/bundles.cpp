@@ -53,9 +53,9 @@ std::vector<GiftItem> HandTrialBundle(const ShopItemData& row, std::string_view 
     return gifts;
 }
 
-const HomeRow<StoreShelf> kTrialShelf{
+const FeatureRow<StoreShelf> kTrialShelf{
     {.add = [](IAPManager& manager) { manager.AddProducts(TableKind::TrialOfGodBundle); }}};
-using TrialKind = HomeRow<PurchaseKind>;
+using TrialKind = FeatureRow<PurchaseKind>;
 const TrialKind kTrialKinds[] = {
     TrialKind({ItemType::ToGBundle1, AnalyticsConstants::trial_of_god_bundle, HandTrialBundle}),
     TrialKind({ItemType::ToGBundle2, AnalyticsConstants::trial_of_god_bundle, HandTrialBundle}),
@@ -265,7 +265,7 @@ void TrialOfGodBundleContent::Describe(Type<TrialOfGodBundleContent>& t) {
 void TrialOfGodBundleContent::ShowUi() {
     if (goContent->ChildCount() > 0) return;
     int index = 0;
-    for (const auto* row : BaseData::Instance().GetTableRecords<TableKind::TrialOfGodBundle>()) {
+    for (const auto* row : BaseData::Instance().GetTableRows<TableKind::TrialOfGodBundle>()) {
         SceneObject& card = (row->price <= 0        ? itemFree
                              : index == kPickBundle ? itemSelected
                                                     : itemNormal)

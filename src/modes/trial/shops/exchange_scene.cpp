@@ -81,7 +81,7 @@ class TrialOfGodExchangeContent final : public Component {
     void ShowUi() {
         if (content->Object().ChildCount() > 0) return;
         content->Create<TrialOfGodItemExchange>(
-            kZirozoCoins, BaseData::Instance().GetTableRecords<TableKind::TrialOfGodExchange>());
+            kZirozoCoins, BaseData::Instance().GetTableRows<TableKind::TrialOfGodExchange>());
     }
 
   private:

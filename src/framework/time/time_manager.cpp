@@ -1,4 +1,4 @@
-#include "framework/time/game_clock.h"
+#include "framework/time/time_manager.h"
 
 #include "data/build_settings.h"
 #include "data/names/loc_keys.h"

@@ -1,4 +1,4 @@
-#include "platform/shared/world_line.h"
+#include "platform/shared/world_connection.h"
 
 #include <fmt/format.h>
 
@@ -20,7 +20,7 @@ using namespace std::chrono_literals;
 // A page has the same: after so long without a word the line is taken for dead, and then the server.
 static constexpr auto kSilence = 4s, kPatience = 10s;
 
-struct WorldLine::Line {
+struct WorldConnection::Line {
     explicit Line(const std::atomic<Time>& end) : end(end) {}
     virtual ~Line() = default;
     virtual void Send(const std::string& call) = 0;
@@ -47,10 +47,10 @@ struct WorldLine::Line {
 namespace {
 
 template <class Stream>
-class LineBy final : public WorldLine::Line {
+class LineBy final : public WorldConnection::Line {
   public:
     template <class... Security>
-    LineBy(const PageAddress& page, const std::atomic<WorldLine::Time>& end, Security&... security)
+    LineBy(const PageAddress& page, const std::atomic<WorldConnection::Time>& end, Security&... security)
         : Line(end), stream(context, security...) {
         Connect(page);
         if constexpr (sizeof...(security) > 0) Secure(page);
@@ -120,12 +120,13 @@ class LineBy final : public WorldLine::Line {
 
 }  // namespace
 
-WorldLine::WorldLine(const PageAddress& page, std::atomic<bool>& isReached, const std::atomic<Time>& end)
+WorldConnection::WorldConnection(const PageAddress& page, std::atomic<bool>& isReached,
+                                 const std::atomic<Time>& end)
     : page(page), isReached(isReached), end(end) {}
-WorldLine::~WorldLine() = default;
+WorldConnection::~WorldConnection() = default;
 
 // On a thread of its own, because nobody waits for a server that is out of reach.
-void WorldLine::Open() {
+void WorldConnection::Open() {
     auto reach = [this]() -> std::unique_ptr<Line> {
         if (!page.isSecure) return std::make_unique<LineBy<tcp::socket>>(page, end);
         asio::ssl::context security(asio::ssl::context::tls_client);
@@ -140,7 +141,7 @@ void WorldLine::Open() {
     hasStood = true;
 }
 
-Json WorldLine::Ask(int number, const std::string& call) {
+Json WorldConnection::Ask(int number, const std::string& call) {
     Time heard = SharedWorld::Clock::now();
     for (bool isAgain = false;; isAgain = true) try {
             if (!line) Open();

@@ -7,9 +7,9 @@
 #include "engine/draw/draw.h"
 
 // On a unit that takes room in a crowd, after its presence.
-class Elbows final : public Component {
+class CrowdMember final : public Component {
   public:
-    static void Describe(Type<Elbows>& t);
+    static void Describe(Type<CrowdMember>& t);
     float leeway = 0.65f;    // how far it gives way, in rooms; a finger on its picture still has to find it
     bool isWatched = false;  // never in the dark, for it serves a whole crowd; bosses and fliers neither
 
@@ -18,9 +18,9 @@ class Elbows final : public Component {
 };
 
 // One in a battle: moves the pictures a little in each frame.
-class Jostle final : public Component {
+class CrowdLayout final : public Component {
   public:
-    static void Describe(Type<Jostle>& t) { t.Base<Component>(); }
+    static void Describe(Type<CrowdLayout>& t) { t.Base<Component>(); }
     void OnWake() override;
     void Frame() override;
     // The ground has been struck there: a wave runs outwards, throws everybody up and has them look back.

@@ -3,7 +3,7 @@
 
 class Selectable;
 
-class Held {
+class HeldControls {
   public:
     // What is meant already is clicked now, and no longer when its finger leaves. Only a control that was
     // pressed between these times of the scene.

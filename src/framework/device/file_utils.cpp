@@ -1,4 +1,4 @@
-#include "framework/device/game_utils.h"
+#include "framework/device/file_utils.h"
 
 #include <fnmatch.h>
 

@@ -6,12 +6,12 @@
 #include "platform/shared/page_address.h"
 #include "platform/shared/shared_world.h"
 
-class WorldLine {
+class WorldConnection {
   public:
     using Time = SharedWorld::Clock::time_point;
     // Tells whether the server is reached. Whoever is in a hurry brings `end` forward.
-    WorldLine(const PageAddress& page, std::atomic<bool>& isReached, const std::atomic<Time>& end);
-    ~WorldLine();
+    WorldConnection(const PageAddress& page, std::atomic<bool>& isReached, const std::atomic<Time>& end);
+    ~WorldConnection();
     // What the server answers to the call of that number. A page cannot wait for it: there this throws
     // SharedWorld::Later.
     Json Ask(int number, const std::string& call);

@@ -4,7 +4,7 @@
 #pragma once
 #include <string>
 
-struct Outcome {
+struct OutcomeSound {
     // The player has paid, at the place that names itself so: the till, or that place's own sound.
     static void Paid(std::string_view place);
     // For real money.

@@ -5,7 +5,7 @@
 
 class SceneObject;
 
-class Rests {
+class TouchPause {
   public:
     // For everything on this object, which has just come: a touch means what it covers. A finger that goes on
     // touching has to pause before it is answered there.
@@ -21,11 +21,11 @@ class Rests {
     static void Never(SceneObject& object);
     // Seconds since the player last clicked a control or pressed back: what comes much later, he has not
     // called.
-    static double SinceAsked();
-    static double SinceBack();  // of the back key alone
+    static double SecondsSinceClick();
+    static double SecondsSinceBackKey();  // of the back key alone
     // Where he clicked, while what he gets for it can still be on its way: in pixels of the window. Else the
     // middle.
-    static Vec2 PlaceAsked();
+    static Vec2 PlaceOfLastClick();
     // What comes next has a cause of its own, whatever he has pressed just now.
-    static void ForgetAsking();
+    static void ForgetLastClick();
 };

@@ -10,9 +10,9 @@
 
 #include "engine/core/type.h"
 
-class TableRecordList {
+class TableRowList {
   public:
-    virtual ~TableRecordList() = default;
+    virtual ~TableRowList() = default;
     size_t Count() const { return entries.size(); }
     // The class of the record at that place.
     std::string_view TypeName(size_t index) const { return entries[index].type->name; }
@@ -66,12 +66,12 @@ class TableRecordList {
 
 // Each record is a T, or of a class derived from it.
 template <class T>
-class TableRecords final : public TableRecordList {
+class TableRows final : public TableRowList {
   public:
     std::vector<const T*> all;
 
-    TableRecords() = default;
-    explicit TableRecords(std::vector<T> records) {
+    TableRows() = default;
+    explicit TableRows(std::vector<T> records) {
         for (T& record : records) Add(std::move(record));
     }
     // Answers the record at its final place, for whoever has more to tell it.

@@ -1,4 +1,4 @@
-#include "data/records/stat_change.h"
+#include "data/records/skill_stat_change.h"
 
 #include <cmath>
 

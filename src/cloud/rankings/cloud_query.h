@@ -3,10 +3,10 @@
 #pragma once
 #include "platform/cloud.h"
 
-class CloudQuestion final : public Referable {
+class CloudQuery final : public Referable {
   public:
     // `isForAll`: the earlier ones hear too.
-    explicit CloudQuestion(bool isForAll = false) : isForAll(isForAll) {}
+    explicit CloudQuery(bool isForAll = false) : isForAll(isForAll) {}
 
     // An answer younger than `keptSeconds` is given again, inside this call, unless path or `season` differ.
     void Ask(const CloudDatabase::Query& query, CloudDatabase::Answer answer, float keptSeconds = 0,

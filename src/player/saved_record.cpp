@@ -1,4 +1,4 @@
-#include "player/record.h"
+#include "player/saved_record.h"
 
 #include <future>
 #include <nlohmann/json.hpp>

@@ -1,4 +1,4 @@
-#include "framework/time/second_timer.h"
+#include "framework/time/second_ticker.h"
 
 #include "data/build_settings.h"
 #include "data/names/scene_names.h"

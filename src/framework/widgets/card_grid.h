@@ -4,11 +4,11 @@
 #pragma once
 #include "engine/canvas/canvas.h"
 
-class Shelf final : public Component {
+class CardGrid final : public Component {
   public:
     float largest = 1.25f;  // that scale
 
-    static void Describe(Type<Shelf>& t);
+    static void Describe(Type<CardGrid>& t);
     void OnEnable() override { Frame(); }
     void Frame() override;
 

@@ -1,4 +1,4 @@
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 
 #include <SDL_image.h>
 #include <SDL_mixer.h>
@@ -15,14 +15,14 @@
 
 namespace {
 
-using Parcel = Arrivals::Parcel;
-using Need = Arrivals::Need;
+using Parcel = BackgroundLoading::Parcel;
+using Need = BackgroundLoading::Need;
 
 struct Order {
     std::string path;
-    Arrivals::Kind kind;
+    BackgroundLoading::Kind kind;
     Need need;
-    std::vector<Arrivals::Taker> takers;
+    std::vector<BackgroundLoading::Taker> takers;
     bool isBegun = false, isDone = false;
     std::shared_ptr<const Parcel> parcel;
     std::string fault;
@@ -72,9 +72,9 @@ void Discard(const Parcel* parcel);
 void Read(Order& order) {
     const std::shared_ptr<Parcel> parcel(new Parcel, Discard);
     SDL_RWops* file = SDL_RWFromFile(order.path.c_str(), "rb");
-    const bool isRead = file && (order.kind == Arrivals::Kind::Picture ? UnpackPicture(file, *parcel)
-                                 : order.kind == Arrivals::Kind::Sound ? UnpackSound(file, *parcel)
-                                                                       : ReadBytes(file, *parcel));
+    const bool isRead = file && (order.kind == BackgroundLoading::Kind::Picture ? UnpackPicture(file, *parcel)
+                                 : order.kind == BackgroundLoading::Kind::Sound ? UnpackSound(file, *parcel)
+                                                                                : ReadBytes(file, *parcel));
     if (isRead)
         order.parcel = parcel;
     else
@@ -86,7 +86,8 @@ class Reader {
   public:
     ~Reader() { Close(); }
 
-    void Ask(const std::string& path, Arrivals::Kind kind, Need need, Arrivals::Taker taker) {
+    void Ask(const std::string& path, BackgroundLoading::Kind kind, Need need,
+             BackgroundLoading::Taker taker) {
         {
             std::lock_guard lock(mutex);
             auto same = std::find_if(orders.begin(), orders.end(), [&](const auto& order) {
@@ -112,8 +113,9 @@ class Reader {
         }
         for (const auto& order : come) {
             // Of a sound its player tells, if somebody wants to hear it.
-            if (!order->fault.empty() && order->kind != Arrivals::Kind::Sound) Log::Error(order->fault);
-            for (const Arrivals::Taker& taker : order->takers) taker(order->parcel);
+            if (!order->fault.empty() && order->kind != BackgroundLoading::Kind::Sound)
+                Log::Error(order->fault);
+            for (const BackgroundLoading::Taker& taker : order->takers) taker(order->parcel);
         }
     }
 
@@ -201,10 +203,10 @@ void Discard(const Parcel* parcel) { reader.Discard(parcel); }
 
 }  // namespace
 
-void Arrivals::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
+void BackgroundLoading::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
     reader.Ask(path, kind, need, std::move(taker));
 }
-void Arrivals::GiveOut() { reader.GiveOut(); }
-int Arrivals::UnderWay(Need least) { return reader.UnderWay(least); }
-void Arrivals::WaitForAll() { reader.WaitForAll(); }
-void Arrivals::Close() { reader.Close(); }
+void BackgroundLoading::GiveOut() { reader.GiveOut(); }
+int BackgroundLoading::UnderWay(Need least) { return reader.UnderWay(least); }
+void BackgroundLoading::WaitForAll() { reader.WaitForAll(); }
+void BackgroundLoading::Close() { reader.Close(); }

@@ -1,10 +1,10 @@
-#include "cloud/rankings/cloud_question.h"
+#include "cloud/rankings/cloud_query.h"
 
 #include "cloud/player_cloud.h"
 #include "platform/device_clock.h"
 
-void CloudQuestion::Ask(const CloudDatabase::Query& query, CloudDatabase::Answer answer, float keptSeconds,
-                        const std::string& season) {
+void CloudQuery::Ask(const CloudDatabase::Query& query, CloudDatabase::Answer answer, float keptSeconds,
+                     const std::string& season) {
     using State = CloudDatabase::State;
     const std::string asked = query.path + '\n' + season;
     const bool isSame = std::exchange(subject, asked) == asked;

@@ -1,4 +1,4 @@
-#include "battle/visuals/jostle.h"
+#include "battle/visuals/crowd_layout.h"
 
 #include <algorithm>
 #include <utility>
@@ -10,8 +10,8 @@
 #include "engine/physics/ground.h"
 #include "engine/scene/world.h"
 
-REGISTER_COMPONENT(Elbows);
-REGISTER_COMPONENT(Jostle);
+REGISTER_COMPONENT(CrowdMember);
+REGISTER_COMPONENT(CrowdLayout);
 
 namespace {
 
@@ -44,7 +44,7 @@ const Color kBossRim = Color::FromHex(0xFF4A3A);  // his bar's red, so he is not
 enum class Side { Hero, Soldier, Enemy };
 
 struct Fighter {
-    const Elbows* elbows;
+    const CrowdMember* elbows;
     BaseUnit* unit;
     Presence* presence;
     Side side = Side::Enemy;
@@ -174,7 +174,7 @@ void Slide(float& value, float aim) { value += std::clamp(aim - value, -0.24f, 0
 
 // Nobody is pushed out of the picture.
 Vec2 Fighter::Within(Vec2 shift) const {
-    constexpr float kMostAside = InPicture::kMostAside / kElbowRoom.x;
+    constexpr float kMostAside = VisibleField::kMostAside / kElbowRoom.x;
     shift = followed + ::Within(shift - followed, elbows->leeway * Lerp(1.0f, kFarther, stopped));
     const float most = std::max(std::abs(standsAt.x), kMostAside);
     return {std::clamp(shift.x, -most - standsAt.x, most - standsAt.x), shift.y};
@@ -245,13 +245,13 @@ void Fighter::FeelShock(float age) const {
 
 }  // namespace
 
-void Elbows::Describe(Type<Elbows>& t) {
+void CrowdMember::Describe(Type<CrowdMember>& t) {
     t.Base<Component>();
-    t.Field("leeway", &Elbows::leeway);
-    t.Field("isWatched", &Elbows::isWatched);
+    t.Field("leeway", &CrowdMember::leeway);
+    t.Field("isWatched", &CrowdMember::isWatched);
 }
 
-void Elbows::OnEnable() {
+void CrowdMember::OnEnable() {
     Fighter one{this, Get<BaseUnit>(), Get<Presence>()};
     one.ownShift = one.presence->shift;
     one.height = std::clamp(one.unit->headEffectOffset.y, 1.0f, 1.5f);
@@ -269,16 +269,16 @@ void Elbows::OnEnable() {
     fighters.push_back(one);
 }
 
-void Elbows::OnDisable() {
+void CrowdMember::OnDisable() {
     std::erase_if(fighters, [this](const Fighter& one) { return one.elbows == this; });
 }
 
-void Jostle::OnWake() {
+void CrowdLayout::OnWake() {
     fighters.reserve(4 * kLargestCrowd);
     shock = {};  // that of the last battle
 }
 
-void Jostle::Frame() {
+void CrowdLayout::Frame() {
     const double now = Scene().DrawnTime();
     const float seconds = std::min(static_cast<float>(now - std::exchange(lastTime, now)), kStride);
     if (shock.isFelt) {
@@ -295,15 +295,15 @@ void Jostle::Frame() {
     for (Fighter& one : fighters) one.presence->shift += one.speed * kElbowRoom * seconds;
 }
 
-void Jostle::Startle(Vec2 place) { shock = {place, Scene().DrawnTime(), true}; }
+void CrowdLayout::Startle(Vec2 place) { shock = {place, Scene().DrawnTime(), true}; }
 
-void Jostle::ForEachWalker(const std::function<void(Vec2 middle, float height)>& visit) {
+void CrowdLayout::ForEachWalker(const std::function<void(Vec2 middle, float height)>& visit) {
     for (const Fighter& one : fighters)
         if (one.side != Side::Hero && !one.isFlier && !one.unit->isDead)
             visit(one.unit->EffectPoint() + one.presence->shift, one.height);
 }
 
-void Jostle::LookAround() {
+void CrowdLayout::LookAround() {
     // Ours before enemies, each side row by row, as high as a room and from left to right: so who touches
     // stands close by in the same row or in the next. They nearly stand in that order already, for nobody
     // gets far between two looks.

@@ -4,7 +4,7 @@
 
 #include "engine/scene/object.h"
 
-struct Resting {
+struct PausedMotions {
     static inline std::vector<Ref<SceneObject>> scenes;
     static bool Holds(const SceneObject& object) {
         if (scenes.empty()) return false;

@@ -1,7 +1,7 @@
 // A row of one of the tables that the screens at home are made from. A feature writes its rows in its own
 // source, so that none of those screens has to know it:
 //
-//     static const HomeRow<WorldMapBadge> kQuestBadge{{.type = BadgeType::Quest, .count = CountRewards}};
+//     static const FeatureRow<WorldMapBadge> kQuestBadge{{.type = BadgeType::Quest, .count = CountRewards}};
 #pragma once
 #include <algorithm>
 #include <vector>
@@ -9,14 +9,14 @@
 #include "engine/core/log.h"
 
 template <class Row>
-class HomeRow {
+class FeatureRow {
   public:
-    explicit HomeRow(Row given) : row(std::move(given)) {
+    explicit FeatureRow(Row given) : row(std::move(given)) {
         auto isLater = [this](const Row* other) { return other->order > row.order; };
         Table().insert(std::find_if(Table().begin(), Table().end(), isLater), &row);
     }
-    ~HomeRow() { std::erase(Table(), &row); }
-    HomeRow(const HomeRow&) = delete;
+    ~FeatureRow() { std::erase(Table(), &row); }
+    FeatureRow(const FeatureRow&) = delete;
 
     // By their `order`.
     static const std::vector<const Row*>& All() { return Table(); }

@@ -1,6 +1,6 @@
 // The page fetches the files, a worker of this program's unpacks pictures and sounds; what has come is copied
 // into the game when it looks for it.
-#include "engine/core/arrivals.h"
+#include "engine/core/background_loading.h"
 
 #include <emscripten.h>
 
@@ -10,15 +10,15 @@
 
 namespace {
 
-using Parcel = Arrivals::Parcel;
-using Need = Arrivals::Need;
+using Parcel = BackgroundLoading::Parcel;
+using Need = BackgroundLoading::Need;
 
 struct Order {
     int id;
     std::string path;
-    Arrivals::Kind kind;
+    BackgroundLoading::Kind kind;
     Need need;
-    std::vector<Arrivals::Taker> takers;
+    std::vector<BackgroundLoading::Taker> takers;
 };
 std::vector<Order> orders;
 
@@ -90,7 +90,7 @@ EM_JS(void, TakeNext, (unsigned char* to), {
 });
 // clang-format on
 
-void Arrivals::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
+void BackgroundLoading::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
     auto same = std::find_if(orders.begin(), orders.end(),
                              [&](const Order& order) { return order.path == path && order.kind == kind; });
     if (same != orders.end()) {
@@ -103,7 +103,7 @@ void Arrivals::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
     AskPage(lastId, path.c_str(), static_cast<int>(kind), static_cast<int>(need));
 }
 
-void Arrivals::GiveOut() {
+void BackgroundLoading::GiveOut() {
     constexpr int kMostAFrame = 4 << 20;  // bytes; a single parcel may have more
     int size = 0, w = 0, h = 0, isStereo = 0;
     for (int given = 0; given < kMostAFrame; given += size) {
@@ -120,14 +120,14 @@ void Arrivals::GiveOut() {
     }
 }
 
-int Arrivals::UnderWay(Need least) {
+int BackgroundLoading::UnderWay(Need least) {
     return static_cast<int>(std::count_if(orders.begin(), orders.end(),
                                           [least](const Order& order) { return order.need >= least; }));
 }
 
 // Nothing can come while the game stands still.
-void Arrivals::WaitForAll() {
+void BackgroundLoading::WaitForAll() {
     for (int before = -1; before != UnderWay(); GiveOut()) before = UnderWay();
 }
 
-void Arrivals::Close() { orders.clear(); }
+void BackgroundLoading::Close() { orders.clear(); }

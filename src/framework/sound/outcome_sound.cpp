@@ -1,4 +1,4 @@
-#include "framework/sound/outcome.h"
+#include "framework/sound/outcome_sound.h"
 
 #include "data/names/scene_names.h"
 #include "data/settings.h"
@@ -29,18 +29,18 @@ void Play(Sound OutcomeSounds::*sound) {
 
 }  // namespace
 
-void Outcome::Paid(std::string_view place) {
+void OutcomeSound::Paid(std::string_view place) {
     if (const Sound* own = Settings<OutcomeSounds>().paidAt.Find(std::string(place)))
         SoundManager::Instance().PlaySound(*own);
     else
         Play(&OutcomeSounds::paid);
 }
-void Outcome::Purchased() { Play(&OutcomeSounds::purchased); }
-void Outcome::Refused() { Play(&OutcomeSounds::refused); }
-void Outcome::Done(std::string notice) {
+void OutcomeSound::Purchased() { Play(&OutcomeSounds::purchased); }
+void OutcomeSound::Refused() { Play(&OutcomeSounds::refused); }
+void OutcomeSound::Done(std::string notice) {
     SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
     SSSceneManager::Instance().PopUp(SceneNameConstants::NOTIFY_POPUP, std::move(notice));
 }
-void Outcome::GiftsReceived() { Play(&OutcomeSounds::giftsReceived); }
-void Outcome::LevelGained() { Play(&OutcomeSounds::levelGained); }
-void Outcome::TowerTaught() { Play(&OutcomeSounds::towerTaught); }
+void OutcomeSound::GiftsReceived() { Play(&OutcomeSounds::giftsReceived); }
+void OutcomeSound::LevelGained() { Play(&OutcomeSounds::levelGained); }
+void OutcomeSound::TowerTaught() { Play(&OutcomeSounds::towerTaught); }

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-class Arrivals {
+class BackgroundLoading {
   public:
     enum class Kind { Bytes, Picture, Sound };
     struct Parcel {

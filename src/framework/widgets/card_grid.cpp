@@ -1,13 +1,13 @@
-#include "framework/widgets/shelf.h"
+#include "framework/widgets/card_grid.h"
 
-REGISTER_COMPONENT(Shelf);
+REGISTER_COMPONENT(CardGrid);
 
-void Shelf::Describe(Type<Shelf>& t) {
+void CardGrid::Describe(Type<CardGrid>& t) {
     t.Base<Component>();
-    t.Field("largest", &Shelf::largest);
+    t.Field("largest", &CardGrid::largest);
 }
 
-void Shelf::Frame() {
+void CardGrid::Frame() {
     constexpr float kMostOfItself = 1.6f;
     Grid& grid = *Get<Grid>();
     float count = 0;
