@@ -65,9 +65,11 @@ struct LoadedPlayer final : PlayerView {
 };
 
 ResourceAmounts ReadAmounts() {
-    const BaseUser& user = BaseUser::Instance();
+    BaseUser& user = BaseUser::Instance();
     const Money& money = user.MoneyData;
-    const EnergyUserData& energy = user.EnergyUserData;
+    EnergyUserData& energy = user.EnergyUserData;
+    if (!energy.IsEnergyMax(EnergyType::CAMPAIGN) && energy.SecondsToNextEnergy(EnergyType::CAMPAIGN) <= 0)
+        energy.GiveRegainedEnergy();
     const AutoSkillData& autoSkill = user.ProgressData.autoSkillData;
     ResourceAmounts amounts;
     amounts.Ruby = static_cast<float>(money.Ruby());

@@ -78,7 +78,10 @@ std::optional<int64_t> Refill::PassedBy(const Clock& now, int64_t filling, int64
 }
 
 int Refill::Take(int64_t interval, int full, int room) {
-    const Clock now(interval);
+    Clock now(interval);
+    // A clock that is put right by some seconds has not been elsewhere.
+    const int64_t last = looks.back().date;
+    if (!now.told && last - now.shown < interval) now.shown = std::max(now.shown, last);
     const int64_t filling = full * interval, early = ComeTooEarly();
     if (!now.told && early > full) {
         wait = early * interval;

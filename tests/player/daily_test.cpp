@@ -222,6 +222,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         double hour;  // that the clock shows
         bool isKnown;
         int energy;
+        bool isUsed = true;
     };
     const std::vector<Start> lives[] = {
         // Ahead: it has come too early, and is waited for.
@@ -242,6 +243,8 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         // It was wrong for one start, and he had been away for hours.
         {{1, true, 30}, {7, false, 30}, {13, false, 30}, {31, false, 30}, {25, false, 30}, {31, false, 30}},
         {{1, true, 30}, {7, false, 30}, {13, false, 30}, {91, false, 30}, {25, true, 30}, {31, true, 30}},
+        // It is put right by a minute after hours in which there was no room.
+        {{1, false, 30, false}, {3, false, 30}, {2.98, false, 0}, {4, false, 12}},
         // The server's own clock was.
         {{1, true, 30}, {7, true, 30}, {85, true, 30}, {13, true, 30}, {15, true, 24}, {21, true, 30}},
     };
@@ -259,7 +262,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
             DeviceClock::turned = {};
             const int found = energy.GetEnergy(EnergyType::CAMPAIGN);
             EXPECT_NEAR(found, start.energy, 1);
-            energy.AddEnergy(EnergyType::CAMPAIGN, -found);
+            if (start.isUsed) energy.AddEnergy(EnergyType::CAMPAIGN, -found);
             energy.QueueSave();
         }
     }

@@ -57,8 +57,9 @@ void ResourceBar::LoadData() {
     auto write = [](const Ref<Label>& label, std::string text) {
         if (label) label->SetText(std::move(text));
     };
-    auto count = [](TimeRemainUI& label, int64_t seconds, const std::string& format) {
-        label.SetTimeRemain(seconds, format, {}, TimeRemainFormatType::HHMMSS);
+    auto count = [this](TimeRemainUI& label, int64_t seconds, const std::string& format) {
+        label.SetTimeRemain(seconds, format, {}, TimeRemainFormatType::HHMMSS, {},
+                            {this, &ResourceBar::LoadData});
     };
     auto rest = [](TimeRemainUI& label, std::string text) {
         label.StopUpdateTimeRemain();
