@@ -223,9 +223,11 @@ bool Pages::HasUrgent() {
 }
 
 void Pages::WaitForAll() {
+    const uint64_t drawn = frame;
     while (IsUnderWay(BackgroundLoading::Need::Later)) {
         BackgroundLoading::WaitForAll();
         StartFrame();
+        frame = drawn;  // what it needs makes no room for the rest of it
         SharedPages::SortArrived(true);
     }
 }
