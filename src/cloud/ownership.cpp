@@ -743,7 +743,7 @@ static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
 // What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like
 // stay there, too.
 void Ownership::TakeAlong(std::vector<CloudGame> games) {
-    std::erase_if(games, &CloudGame::isOnDevice);
+    std::erase_if(games, std::mem_fn(&CloudGame::isOnDevice));
     for (const CloudGame& game : games) BaseUser::AddMissingReceipts(game.copy);  // of this very game
     std::ranges::sort(games, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     std::map<std::string, std::string> changed;
