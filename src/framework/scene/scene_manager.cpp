@@ -308,7 +308,11 @@ Routine SSSceneManager::Open(Request request) {
     // Read before anything is changed: a missing or broken scene leaves all as it was.
     const std::string& name = request.scene;
     std::unique_ptr<SceneObject> loaded;
-    if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
+    if (isReset || !GetRoot(name)) {
+        // One that nobody has expected takes some frames: no picture stands still for it.
+        while (keepsPicture && SSApplication::GoOnReading(name)) co_await NextFrame();
+        if (!(loaded = SSApplication::LoadLevel(name))) co_return;
+    }
 
     if (request.kind == Kind::Screen) {
         Routine pages = WaitForPages();
