@@ -73,9 +73,6 @@ void BundleButtonUi::SetData(bool isActiveTimeRemain, int64_t timeRemain, int ba
         else
             timeRemainUI->SetTimeRemain(timeRemain, TimeRemainFormatType::HHMMSS);
     }
-    // Without a board for the time it has the whole face.
-    if (icon) icon->Object().SetPosition({0, isActiveTimeRemain ? 11.0f : 3.0f});
-    if (icon) icon->Object().SetScale(Vec2{1, 1} * (isActiveTimeRemain ? 1.0f : 1.25f));
     SetBadge(badgeCount);
     callback = std::move(tap);
 }
@@ -119,8 +116,8 @@ void WorldMapOffersUI::Frame() {
 }
 
 void WorldMapOffersUI::Arrange() {
-    constexpr Vec2 kStep{120, 116};
-    constexpr float kAroundList = 250;  // above it and below it
+    constexpr Vec2 kStep{120, 126};
+    constexpr float kAroundList = 216;  // above it and below it
     height = Canvas::ReferenceSize().y;
     const int rowsInSight = static_cast<int>((height - kAroundList) / kStep.y);
     const Vec2 first = scroll->content->Child(0).Position();
