@@ -6,6 +6,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
+#include "home/invitations.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 
@@ -42,7 +43,10 @@ void WorldMapDoorUI::Refresh() {
     if (lockGo) lockGo->SetActive(isLocked);
 }
 
-void WorldMapDoorUI::OnClickDoor() { Object().GetInParents<WorldMapScene>()->Open(door); }
+void WorldMapDoorUI::OnClickDoor() {
+    Invitations::Answer(door.button);
+    Object().GetInParents<WorldMapScene>()->Open(door);
+}
 
 // ---- offers ----
 
@@ -104,7 +108,12 @@ void WorldMapOffersUI::Refresh() {
             atEnd = {&button, "end", [this, &button] { button.SetActive(false), Arrange(); }};
         const WorldMapOffer::State now = offer->state();
         button.SetData(now.isShown, now.isShown && now.hasTime, now.secondsLeft, now.badge,
-                       {map, "tap", [map, tap = offer->tap] { tap(*map); }}, atEnd);
+                       {map, "tap",
+                        [map, offer] {
+                            offer->tap(*map);
+                            Invitations::Answer(offer->button);
+                        }},
+                       atEnd);
     };
     buttons = Fill<BundleButtonUi>(*scroll->content, FeatureRow<WorldMapOffer>::All(), fill);
     Arrange();
