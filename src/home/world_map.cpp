@@ -31,6 +31,7 @@
 #include "home/select_hero_scene.h"
 #include "home/settings.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_scene.h"
 #include "progression/heroes/hero_skills.h"
 #include "services/game_analytics.h"
 
@@ -403,11 +404,16 @@ static std::function<void()> WayToGrow(WorldMapScene& map) {
     if (hero < 0 && canUpgrade) return [&map, upgrades] { map.Open(*upgrades); };
     if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().ProgressData.GetListHero());
     if (hero < 0) return {};
-    return [hero] { SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, hero); };
+    return [hero] { HeroScene::GoToSkillsOf(hero); };
 }
 
-// He has only touched CONTINUE.
-static void SayWhyHere() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger")); }
+// He has only touched a button, and is to find the way back to his battle.
+static void SayWhyHere(WorldMapScene& map) {
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger"));
+    const GameMode mode = ChosenBattle::selectedMode;
+    if (mode == GameMode::CAMPAIGN || mode == GameMode::CHALLENGE)
+        map.lost = {ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty, mode};
+}
 
 // A third hero turns more battles than any upgrade. -1 while he can have none.
 static int HeroForFreePlace(const WorldMapScene& map) {
@@ -429,7 +435,7 @@ static const FeatureRow<WorldMapPopup> kMeetThirdHero{{
     .open =
         [](WorldMapScene& map) {
             SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, HeroForFreePlace(map));
-            SayWhyHere();
+            SayWhyHere(map);
         },
 }};
 
@@ -440,7 +446,18 @@ static const FeatureRow<WorldMapPopup> kGrowStronger{{
     .open =
         [](WorldMapScene& map) {
             WayToGrow(map)();
-            SayWhyHere();
+            SayWhyHere(map);
+        },
+}};
+
+static const FeatureRow<WorldMapPopup> kTryAgain{{
+    .order = -9,
+    .kind = PopupKind::WayOn,
+    .isDue = [](WorldMapScene& map) { return map.lost.has_value(); },
+    .open =
+        [](WorldMapScene& map) {
+            const MapPlayData battle = *std::exchange(map.lost, std::nullopt);
+            map.SelectMap(battle.mapId, battle.gameMode, battle.difficultyType);
         },
 }};
 

@@ -106,7 +106,9 @@ struct DayOfPlay {
         std::vector<Rect> taken;
         column.content->ForEach<BundleButtonUi>([&](BundleButtonUi& button) {
             shown.insert(button.Object().name);
-            const Rect face = PlaceOf(button.Object()), board = PlaceOf(*button.Object().FindByName("board"));
+            const Rect face = PlaceOf(button.Object()),
+                       board = PlaceOf(*button.Object().FindByName(
+                           button.timeRemainUI->Object().IsSelfActive() ? "time" : "board"));
             const Rect whole{board.x, board.y, board.w, face.Top() - board.y};
             for (const Rect& other : taken) EXPECT_FALSE(Overlap(whole, other)) << button.Object().name;
             EXPECT_TRUE(IsWithin(whole, PlaceOf(*column.content))) << button.Object().name;
