@@ -16,6 +16,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/growing_list.h"
+#include "home/invitations.h"
 #include "home/popup_director.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
@@ -92,7 +93,11 @@ static const FeatureRow<WorldMapDoor> kCommunityDoor{{
 static const FeatureRow<WorldMapBadge> kCommunityBadge{{
     .order = 16,
     .type = BadgeType::Community,
-    .count = [] { return BaseUser::Instance().MoneyData.isClaimedRewardDiscord ? 0 : 1; },
+    .count =
+        [] {
+            return Invitations::CallAway("LinksButton",
+                                         !BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
+        },
 }};
 static const FeatureRow<WorldMapPopup> kCommunityOnce{{
     .order = 20,

@@ -170,7 +170,10 @@ void RewardPopupScene::OnSet(const Data& given) {
     mapName->SetText(BattleMode::Current().MapName(data.MapId));
     stateBtn->SetData(ChosenBattle::selectedMode, data.IsVictory);
     // Green leads on: to what makes him stronger, or else to the next try.
-    const bool canGrow = CanGrow();
+    const bool canGrow =
+        CanGrow() && BattleMode::Current().Answer(PopupAnswer::Continue) == PopupAnswer::Continue;
+    btnContinueLose->FindByName("label")->Get<Label>()->SetText(canGrow ? "button/get_stronger"
+                                                                        : "button/continue");
     ButtonLook::Dress(*btnContinueLose, canGrow ? "ButtonGreen" : "ButtonBlue");
     ButtonLook::Dress(*btnReplayLose, canGrow ? "ButtonBlue" : "ButtonGreen");
     ShowGuest();

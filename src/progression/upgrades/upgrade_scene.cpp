@@ -137,6 +137,17 @@ void UpgradePanel::Select(const UpgradeItemUI& item) {
     selectedItem = place % NODES;
 }
 
+void UpgradePanel::SelectDue() {
+    auto canBuy = [this] { return CanUpgrade() && BaseUser::Instance().MoneyData.Ruby() >= Price(); };
+    if (canBuy()) return;
+    const int category = selectedCategory, item = selectedItem;
+    for (selectedCategory = 0; selectedCategory < std::ssize(Upgrades()); ++selectedCategory)
+        for (selectedItem = 0; selectedItem < NODES; ++selectedItem)
+            if (canBuy()) return;
+    selectedCategory = category;
+    selectedItem = item;
+}
+
 bool UpgradePanel::IsUpgradeAtLeastOne() const {
     return std::any_of(Upgrades().begin(), Upgrades().end(), [](const Upgrade& u) { return u.level > 0; });
 }
@@ -246,6 +257,11 @@ void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Action("OnClickBtnReset", &UpgradeScene::OnClickBtnReset);
     t.Action("OnClickBtnInfo", &UpgradeScene::OnClickBtnInfo);
     t.Action("OnClickExit", &UpgradeScene::OnClickExit);
+}
+
+void UpgradeScene::OnSet(const Data&) {
+    panels[static_cast<size_t>(selectedTab)]->SelectDue();
+    SetData();
 }
 
 void UpgradeScene::OnEnable() {

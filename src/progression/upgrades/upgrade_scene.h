@@ -31,6 +31,8 @@ class UpgradePanel : public Component {
     static void Describe(Type<UpgradePanel>& t);
     void SetData();
     void Select(const UpgradeItemUI& item);
+    // The first one that he can buy right now, unless the chosen one is.
+    void SelectDue();
     // False when the player cannot pay.
     bool OnClickUpgrade();
     void OnClickReset();
@@ -85,6 +87,7 @@ class UpgradeScene : public SSController {
     Ref<Button> btnReset;
 
     static void Describe(Type<UpgradeScene>& t);
+    void OnSet(const Data& data) override;
     void OnEnable() override;
     void OnShow() override;
     void OnDisable() override;

@@ -18,6 +18,7 @@
 #include "framework/time/timer_service.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/reward_item_ui.h"
+#include "home/invitations.h"
 #include "home/rating.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -31,7 +32,9 @@ REGISTER_COMPONENT(RewardVideoScene);
 
 static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
-static int CountVideoGifts() { return VideosToday().IsCanReward() + EarnedGift().HasEarnedGift(); }
+static int CountVideoGifts() {
+    return EarnedGift().HasEarnedGift() || Invitations::CallAway("VideosButton", VideosToday().IsCanReward());
+}
 
 static const FeatureRow<WorldMapDoor> kVideoGiftDoor{{
     .place = DoorPlace::Folded,
