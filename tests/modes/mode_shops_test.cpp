@@ -192,7 +192,7 @@ TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
        "bundle_2/chosen\n"
        "expect bundle_2/sign +");
     Refused("buy");
-    Pick("special/pick", 1);
+    Pick("sheet/pick", 1);
     Holdings expected;
     Press("buy");
     Press("buy");
@@ -205,7 +205,7 @@ TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
 
     Show("FlashSaleColosseumMode");
     Do("expect not bundle_2\nexpect bundle_1/chosen");
-    Pick("special/pick", 0);
+    Pick("sheet/pick", 0);
     Do("later 1 h");
     Refused("buy");
     Leave();

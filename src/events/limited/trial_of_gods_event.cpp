@@ -137,7 +137,7 @@ class EventTrialOfGodScene final : public FestivalScene {
 
   private:
     void UpdateBadgeEvent(Referable*, const Data&) { UpdateBadge(); }
-    void UpdateBadge() override { questTab->UpdateBadge(GodsQuests().GetCountCanReceive() > 0); }
+    void UpdateBadge() override { questBadge->UpdateBadge(GodsQuests().GetCountCanReceive() > 0); }
 
     void ShowQuests() override {
         _listQuest.clear();
