@@ -207,6 +207,33 @@ struct Return {
     }
 };
 
+// What was paid for in one game and comes along to another one, with what is left of its money: what was
+// spent there is spent. Several copies of one game each have all of it.
+struct Paid {
+    ShopData::Receipts receipts;
+    std::optional<Purse> worth;  // nobody has noted it of what came long ago
+    Purse left;
+
+    Paid(const CloudGame& from, const Purse& left, const Lineage& to, const ShopData& has) : left(left) {
+        const bool isSame = from.lineage.IsSameGame(to);
+        if (!isSame && !from.lineage.PaysFor(Auth::GetUserId())) return;
+        const ShopData paid = BaseUser::ShopOf(from.copy);
+        receipts = has.MissingFrom(paid);
+        worth = paid.MoneyOf(receipts);
+        if (isSame) this->left = worth.value_or(left);
+    }
+    Purse Money() const { return worth.value_or(Purse()).AtMost(left); }
+    // To the game in hand.
+    Purse Take() const {
+        const Lineage::Unplayed comesByItself;
+        const Purse before = Purse::InHand();
+        BaseUser::AddMissingReceipts(receipts);
+        const Purse all = Purse::InHand() - before, come = worth.value_or(all).AtMost(left);
+        (come - all).AddToHand();
+        return come;
+    }
+};
+
 // A copy that comes from a device does not know what has gone along from another one.
 static Purse& NoteLent(Loans& loans, const CloudGame& game) {
     Purse& lent = loans.lenders[game.lineage.Game()];
@@ -541,6 +568,12 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     return true;
 }
 
+static bool HasGoneOnSince(const Lineage& copy) {
+    Lineage& here = BaseUser::Instance().Lineage;
+    here.Update();
+    return here.To(copy) == CopyRelation::Newer;
+}
+
 void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told, bool isOtherHis) {
     if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
@@ -558,6 +591,8 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     const Return back(game.lineage, Loans::Of(game.copy), isLeft ? now : CloudGame(), IsLatest());
     const CloudGame left = now.Lending(back.leaves);
     auto replace = [=, this](bool isKept) {
+        // What has been paid for, won or played meanwhile is not in the copy that is kept.
+        if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         const bool isDone = isKept && Replace(game.With(back.comes),
                                               isLeft && game.ours != CopyRelation::Older ? std::optional(left)
@@ -620,20 +655,22 @@ static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
     if (!changed.empty()) PlayerCloud::Instance().ReadEarlier({nullptr, "change", write});
 }
 
-// With the money that each would have.
+// With the money that he will have in it when he leaves the other one for it.
+static Lineage InPlaceOf(const CloudGame& left, const CloudGame& game, bool wasLatest) {
+    const Return back(game.lineage, Loans::Of(game.copy), left, wasLatest);
+    const Paid paid(left, Purse::Of(left.lineage) - back.leaves, game.lineage, BaseUser::ShopOf(game.copy));
+    const Purse money = Purse::Of(game.lineage) + back.comes + paid.Money();
+    Lineage played = game.lineage;
+    played.rubies = money.rubies, played.topaz = money.topaz;
+    return played;
+}
+
 GameChoiceData Ownership::Beside(const CloudGame& other) {
     const bool isInAccount = OwnerInHand() == Auth::GetUserId();
     const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), other);
-    GameChoiceData both{.device = now.lineage, .cloud = other.lineage};
-    const Return comes(now.lineage, Loans::Of(now.copy), other, !other.isEarlier),
-        back(other.lineage, Loans::Of(other.copy), isInAccount && !other.isOnDevice ? now : CloudGame(),
-             Instance().IsLatest());
-    auto add = [](Lineage& game, const Purse& money) {
-        game.rubies += money.rubies;
-        game.topaz += money.topaz;
-    };
-    add(both.device, comes.comes);
-    add(both.cloud, back.comes);
+    if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // it is left for nobody's
+    GameChoiceData both{.device = InPlaceOf(other, now, !other.isEarlier),
+                        .cloud = InPlaceOf(now, other, Instance().IsLatest())};
     const std::string& account = Auth::GetUserId();
     if (!both.device.PaysFor(account) || !both.cloud.PaysFor(account)) both.hint = "social/which_game_apart";
     return both;
@@ -730,16 +767,6 @@ void Ownership::OnChosen(bool isSaved) {
     if (isSaved) FindUndecided();
 }
 
-// What is left of it comes along: what was spent there is spent.
-static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
-    const Lineage::Unplayed comesByItself;
-    const Purse before = Purse::InHand();
-    BaseUser::AddMissingReceipts(paid);
-    const Purse worth = Purse::InHand() - before, come = worth.AtMost(left);
-    (come - worth).AddToHand();
-    return come;
-}
-
 // What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like
 // stay there, too.
 void Ownership::TakeAlong(std::vector<CloudGame> games) {
@@ -747,10 +774,11 @@ void Ownership::TakeAlong(std::vector<CloudGame> games) {
     for (const CloudGame& game : games) BaseUser::AddMissingReceipts(game.copy);  // of this very game
     std::ranges::sort(games, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     std::map<std::string, std::string> changed;
+    const BaseUser& user = BaseUser::Instance();
     for (const CloudGame& game : games) {
-        const ShopData::Receipts missing = BaseUser::MissingReceipts(game.copy);
-        if (missing.IsEmpty() || !game.MayBeReplaced() || !game.lineage.PaysFor(Auth::GetUserId())) continue;
-        const Purse come = TakePaid(missing, Purse::Of(game.lineage));
+        const Paid paid(game, Purse::Of(game.lineage), user.Lineage, user.ShopData);
+        if (paid.receipts.IsEmpty() || !game.MayBeReplaced()) continue;
+        const Purse come = paid.Take();
         Loans loans = Loans::InHand();
         Purse& lent = NoteLent(loans, game);
         lent = lent + come;
