@@ -5,6 +5,7 @@
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/cloud_wait.h"
 #include "cloud/player_cloud.h"
 #include "cloud/prize_holder.h"
 #include "data/names/loc_keys.h"
@@ -36,6 +37,9 @@ static bool LivesOn(const Lineage& game) {
 
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
+
+// The screen is covered so long while one game takes the place of the other.
+static constexpr float kMostSeconds = 10;
 
 // The account in which the game in hand has been saved.
 static constexpr std::string_view kSavedFor = "saved_for";
@@ -610,7 +614,10 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
         GoBackToTitle(told.empty() ? LocalizeKey::SOCIAL_RESTORE_FINISH : told);
     };
     if (!isLeft) return replace(true);
-    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "replace", replace});
+    auto hear = [replace, done, wait = CloudWait(0, kMostSeconds)](bool isKept) {
+        wait.End() ? replace(isKept) : done(false);  // he has stopped waiting, and plays on
+    };
+    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "replace", hear});
 }
 
 void Ownership::AskForUpdate() {
@@ -702,8 +709,8 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
         } else if (found.isEarlier)
             GoOnWith(found, {});
         else
-            Look({this, "chosen", [found, this](const CloudGame& latest) {
-                      GoOnWith(latest.IsReadable() ? latest : found, {});
+            Look({this, "chosen", [found, this, wait = CloudWait(0, kMostSeconds)](const CloudGame& latest) {
+                      if (wait.End()) GoOnWith(latest.IsReadable() ? latest : found, {});
                   }});
     };
     question.callbackBackup = {this, "choose", hear};

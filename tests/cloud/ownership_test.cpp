@@ -229,6 +229,22 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     }
 }
 
+TEST_F(SharedDevice, WhatArrivesWhileTheCloudChangesHisGamesIsNotLost) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    Json old = Copy();
+    old["13"]["0"] = "old", old["13"]["1"] = {{"elsewhere", 1}}, old["13"]["6"] = 12;
+    Put("/users-backup-kept/" + IdOf("Ann"), Pack(old));
+    OpenEarlier();
+    Do("set cloud slow 2\ntap cloud/go_on\nbuy ruby1\nwait 1");
+    EXPECT_TRUE(SSSceneManager::Instance().IsShowLoading()) << "he cannot play on meanwhile";
+    Do(std::string("set cloud ok") + kHome);
+    Frames(120);
+    EXPECT_EQ(Player().Lineage.Game(), "old");
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
+}
+
 // She has never signed in.
 TEST_F(SharedDevice, AFriendWhoSignsInLeavesHerGameAloneThoughNothingWasPaidInIt) {
     Open("WorldMap");
