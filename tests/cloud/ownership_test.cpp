@@ -277,7 +277,8 @@ struct HerGame : SharedDevice {
     // One of his own.
     void GiveAGame(const char* name) {
         Put("/users-backup/" + IdOf(name),
-            Pack(Json::parse(R"({"sh":{"07":1},"13":{"0":"his","1":{"elsewhere":1},"6":7,"8":100,"9":1,"13":1}})")));
+            Pack(Json::parse(
+                R"({"sh":{"07":1},"13":{"0":"his","1":{"elsewhere":1},"6":7,"8":100,"9":1,"13":1}})")));
     }
 };
 
@@ -650,6 +651,24 @@ TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {
     std::vector<int> maps;
     for (const Lineage& kept : GamesInCloud(Auth::GetUserId())) maps.push_back(kept.map);
     EXPECT_EQ(maps, (std::vector{0, 8, 7, 6, 2, 1})) << "of the copied one only the latest copy";
+}
+
+// Each writes them all, and neither knew of the other's.
+TEST_F(SharedDevice, TwoDevicesThatKeepAGameAtOnceKeepBoth) {
+    Open("WorldMap");
+    SignInAs("Cat", "");
+    auto copyOf = [game = Copy()](const char* name) mutable {
+        game["13"]["0"] = name, game["13"]["1"] = {{name, 1}};
+        return Pack(game);
+    };
+    Do("set cloud slow 1");
+    PlayerCloud::Instance().KeepEarlier(copyOf("the phone's"), {});
+    Frames(90);
+    const std::string kept = "/users-backup-kept/" + Auth::GetUserId();
+    CloudDatabase::Instance().Update({{kept, copyOf("the tablet's")}}, {});
+    Frames(400);
+    Do("set cloud ok");
+    EXPECT_EQ(GamesInCloud(Auth::GetUserId()).size(), 3u);
 }
 
 TEST_F(SharedDevice, TheLatestOfHisEarlierGamesComesFirst) {
