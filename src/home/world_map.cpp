@@ -4,14 +4,17 @@
 #include "battle/flow/stars_before.h"
 #include "data/build_settings.h"
 #include "data/game_limits.h"
+#include "data/home_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/shop.h"
+#include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/spare_time.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
@@ -127,6 +130,7 @@ void WorldMapScene::OnEnable() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldmap,
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     ExpectPictures();
+    SpareTime::Do([] { Settings<HomeSettings>(); });  // which picture each hero has there
     for (const WorldMapDoor* door : FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
         SSApplication::Expect(door->scene);
     SSApplication::Expect(Names::SELECT_HERO);
