@@ -96,8 +96,8 @@ IAdsService* AdsManager::FindReady(AdsPlacementType placement) const {
 
 bool AdsManager::CanOfferVideo(AdsPlacementType placement) const {
     try {
-        return Data().CanWatchAds(placement) &&
-               (PlayerView::Current().HasMembership() || FindReady(placement));
+        return Data().CanWatchAds(placement) && (PlayerView::Current().HasMembership() ||
+                                                 (GlobalFunction::IsConnected() && FindReady(placement)));
     } catch (const std::exception& e) {
         Log::Exception(e);
         return false;
@@ -106,7 +106,9 @@ bool AdsManager::CanOfferVideo(AdsPlacementType placement) const {
 
 std::string AdsManager::WhyNoVideo(AdsPlacementType placement) const {
     if (!Data().CanWatchAds(placement)) return LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
-    return CanOfferVideo(placement) ? "" : LocalizeUtils::GetText(LocalizeKey::NO_VIDEO);
+    if (CanOfferVideo(placement)) return "";
+    return LocalizeUtils::GetText(GlobalFunction::IsConnected() ? LocalizeKey::NO_VIDEO
+                                                                : GlobalFunction::HowToConnect());
 }
 
 void AdsManager::RequestAds() {
