@@ -7,18 +7,28 @@
 #include "framework/device/connectivity.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
+#include "framework/scene/scene_manager.h"
+#include "home/invitations.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(EventScene);
 
-static int CountEventRewards() {
-    return GlobalFunction::IsConnected() ? BaseUser::Instance().LastingEvents.GetNumberCanReceive() : 0;
+// The page that calls him, or -1.
+static int CalledPage() {
+    const BaseUser& user = BaseUser::Instance();
+    auto isOpen = [](EventType type) { return EventService::Instance().IsEventOpen(type, false); };
+    if (!GlobalFunction::IsConnected()) return -1;
+    if (user.ShopData.MembershipData.CanReceive() && isOpen(EventType::MemberShip)) return 0;
+    if (BattlePassService::CanReceive() && isOpen(EventType::BattlePass)) return 1;
+    return Invitations::CallAway("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2 : -1;
 }
+static int CountEventRewards() { return CalledPage() >= 0; }
 
-static void OnClickBtnEvent(WorldMapScene& map) {
+static void OnClickBtnEvent(WorldMapScene&) {
     if (!GlobalFunction::RequireConnection()) return;
-    map.Open({.scene = SceneNameConstants::EventScene, .onClosed = &WorldMapScene::UpdateBadge});
+    const int page = CalledPage();
+    SSSceneManager::Instance().AddScreen(SceneNameConstants::EventScene, page < 0 ? Data() : Data(page));
 }
 
 static const FeatureRow<WorldMapOffer> kEventsButton{{
@@ -59,7 +69,8 @@ EventType EventScene::GetEventType(int index) {
 }
 
 // The page is filled before the screen slides in.
-void EventScene::OnSet(const Data&) {
+void EventScene::OnSet(const Data& page) {
+    tabIndex = page.GetOr(tabIndex);
     noConnection->CheckConnect({this, &EventScene::OnSchedule},
                                [] { return GameRemoteConfig::Instance().HasSettings(); });
 }

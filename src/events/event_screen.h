@@ -26,7 +26,8 @@ class EventScene final : public SSController {
     Ref<NoConnectionPanel> noConnection;           // in their place until the schedule has come
     static void Describe(Type<EventScene>& t);
 
-    void OnSet(const Data& data) override;
+    // Given the page to open at, or nothing: that of the last time.
+    void OnSet(const Data& page) override;
     void OnShow() override { UpdateEventBadge(); }
     void OnHide() override;
     void OnTabbarChanged(int index);

@@ -88,8 +88,9 @@ void RatingService::HandleRuneEnhance(Referable*, const Data& rune) {
     if (rune.Is<RuneItem>()) Reach(RatingType::RUNE_ENHANCE, rune.Get<RuneItem>().level);
 }
 
+// Each of these battles ends with a defeat. It went well when he has beaten himself.
 void RatingService::HandleTournamentResult(Referable*, const Data& battle) {
-    if (battle.Is<TournamentBattle>())
+    if (battle.Is<TournamentBattle>() && battle.Get<TournamentBattle>().hasBeatenBest)
         Reach(RatingType::TOURNAMENT_RESULT, battle.Get<TournamentBattle>().wave);
 }
 

@@ -16,8 +16,10 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/growing_list.h"
+#include "home/invitations.h"
 #include "home/popup_director.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/social_manager.h"
 
@@ -91,7 +93,11 @@ static const FeatureRow<WorldMapDoor> kCommunityDoor{{
 static const FeatureRow<WorldMapBadge> kCommunityBadge{{
     .order = 16,
     .type = BadgeType::Community,
-    .count = [] { return BaseUser::Instance().MoneyData.isClaimedRewardDiscord ? 0 : 1; },
+    .count =
+        [] {
+            return Invitations::CallAway("LinksButton",
+                                         !BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
+        },
 }};
 static const FeatureRow<WorldMapPopup> kCommunityOnce{{
     .order = 20,
@@ -213,7 +219,7 @@ void FacebookScene::GiveWhatIsEarned() {
     ShowRows();
     if (gifts.empty()) return;
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::FACEBOOK_RECEIVE);
-    PopUpUtils::ShowGiftPopup(gifts);
+    HudTextManager::Instance().ShowGifts(gifts);
     PostEvent(this, EventID::ReloadBadgeWorldmap);
 }
 
@@ -249,7 +255,7 @@ void CommunityScene::GiveWhatIsEarned() {
     money.isClaimedRewardDiscord = true;
     const GiftItem gift = BaseItem(0, kChatGift, ItemType::Ruby);
     RewardUtils::GiveGifts(gift, true, AnalyticsConstants::discord);
-    PopUpUtils::ShowGiftPopup(gift);
+    HudTextManager::Instance().ShowGifts({gift});
     PostEvent(this, EventID::ReloadBadgeWorldmap);
     rewardLb->SetActive(false);
 }

@@ -4,14 +4,17 @@
 #include "battle/flow/stars_before.h"
 #include "data/build_settings.h"
 #include "data/game_limits.h"
+#include "data/home_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/records/shop.h"
+#include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/spare_time.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
@@ -31,6 +34,7 @@
 #include "home/select_hero_scene.h"
 #include "home/settings.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_scene.h"
 #include "progression/heroes/hero_skills.h"
 #include "services/game_analytics.h"
 
@@ -126,6 +130,7 @@ void WorldMapScene::OnEnable() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldmap,
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldmap});
     ExpectPictures();
+    SpareTime::Do([] { Settings<HomeSettings>(); });  // which picture each hero has there
     for (const WorldMapDoor* door : FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
         SSApplication::Expect(door->scene);
     SSApplication::Expect(Names::SELECT_HERO);
@@ -403,11 +408,16 @@ static std::function<void()> WayToGrow(WorldMapScene& map) {
     if (hero < 0 && canUpgrade) return [&map, upgrades] { map.Open(*upgrades); };
     if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().ProgressData.GetListHero());
     if (hero < 0) return {};
-    return [hero] { SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, hero); };
+    return [hero] { HeroScene::GoToSkillsOf(hero); };
 }
 
-// He has only touched CONTINUE.
-static void SayWhyHere() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger")); }
+// He has only touched a button, and is to find the way back to his battle.
+static void SayWhyHere(WorldMapScene& map) {
+    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger"));
+    const GameMode mode = ChosenBattle::selectedMode;
+    if (mode == GameMode::CAMPAIGN || mode == GameMode::CHALLENGE)
+        map.lost = {ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty, mode};
+}
 
 // A third hero turns more battles than any upgrade. -1 while he can have none.
 static int HeroForFreePlace(const WorldMapScene& map) {
@@ -429,7 +439,7 @@ static const FeatureRow<WorldMapPopup> kMeetThirdHero{{
     .open =
         [](WorldMapScene& map) {
             SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, HeroForFreePlace(map));
-            SayWhyHere();
+            SayWhyHere(map);
         },
 }};
 
@@ -440,7 +450,18 @@ static const FeatureRow<WorldMapPopup> kGrowStronger{{
     .open =
         [](WorldMapScene& map) {
             WayToGrow(map)();
-            SayWhyHere();
+            SayWhyHere(map);
+        },
+}};
+
+static const FeatureRow<WorldMapPopup> kTryAgain{{
+    .order = -9,
+    .kind = PopupKind::WayOn,
+    .isDue = [](WorldMapScene& map) { return map.lost.has_value(); },
+    .open =
+        [](WorldMapScene& map) {
+            const MapPlayData battle = *std::exchange(map.lost, std::nullopt);
+            map.SelectMap(battle.mapId, battle.gameMode, battle.difficultyType);
         },
 }};
 

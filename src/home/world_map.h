@@ -6,6 +6,7 @@
 #include "home/side_map.h"
 #include "home/stage_button.h"
 #include "home/world_map_buttons.h"
+#include "player/progress_record.h"
 
 class WorldMapScene : public SSController {
   public:
@@ -67,6 +68,7 @@ class WorldMapScene : public SSController {
 
     std::vector<Ref<ButtonMapUI>> listBtnMap;
     std::optional<BattleResult> data;  // of the battle that led here, until the visit's popup is chosen
+    std::optional<MapPlayData> lost;   // what he tries again when he has grown stronger
 
   private:
     void RunSteps(VisitMoment moment);

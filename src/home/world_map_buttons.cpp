@@ -6,6 +6,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
+#include "home/invitations.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 
@@ -42,7 +43,10 @@ void WorldMapDoorUI::Refresh() {
     if (lockGo) lockGo->SetActive(isLocked);
 }
 
-void WorldMapDoorUI::OnClickDoor() { Object().GetInParents<WorldMapScene>()->Open(door); }
+void WorldMapDoorUI::OnClickDoor() {
+    Invitations::Answer(door.button);
+    Object().GetInParents<WorldMapScene>()->Open(door);
+}
 
 // ---- offers ----
 
@@ -73,9 +77,6 @@ void BundleButtonUi::SetData(bool isActiveTimeRemain, int64_t timeRemain, int ba
         else
             timeRemainUI->SetTimeRemain(timeRemain, TimeRemainFormatType::HHMMSS);
     }
-    // Without a board for the time it has the whole face.
-    if (icon) icon->Object().SetPosition({0, isActiveTimeRemain ? 11.0f : 3.0f});
-    if (icon) icon->Object().SetScale(Vec2{1, 1} * (isActiveTimeRemain ? 1.0f : 1.25f));
     SetBadge(badgeCount);
     callback = std::move(tap);
 }
@@ -107,7 +108,12 @@ void WorldMapOffersUI::Refresh() {
             atEnd = {&button, "end", [this, &button] { button.SetActive(false), Arrange(); }};
         const WorldMapOffer::State now = offer->state();
         button.SetData(now.isShown, now.isShown && now.hasTime, now.secondsLeft, now.badge,
-                       {map, "tap", [map, tap = offer->tap] { tap(*map); }}, atEnd);
+                       {map, "tap",
+                        [map, offer] {
+                            offer->tap(*map);
+                            Invitations::Answer(offer->button);
+                        }},
+                       atEnd);
     };
     buttons = Fill<BundleButtonUi>(*scroll->content, FeatureRow<WorldMapOffer>::All(), fill);
     Arrange();
@@ -119,8 +125,8 @@ void WorldMapOffersUI::Frame() {
 }
 
 void WorldMapOffersUI::Arrange() {
-    constexpr Vec2 kStep{120, 116};
-    constexpr float kAroundList = 250;  // above it and below it
+    constexpr Vec2 kStep{120, 126};
+    constexpr float kAroundList = 216;  // above it and below it
     height = Canvas::ReferenceSize().y;
     const int rowsInSight = static_cast<int>((height - kAroundList) / kStep.y);
     const Vec2 first = scroll->content->Child(0).Position();

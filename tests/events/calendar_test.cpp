@@ -8,6 +8,7 @@
 #include "data/records/runes.h"
 #include "engine/core/content.h"
 #include "events/event_service.h"
+#include "events/sales/reward_slots.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "home/title_test.h"
@@ -105,7 +106,9 @@ struct DayOfPlay {
         std::vector<Rect> taken;
         column.content->ForEach<BundleButtonUi>([&](BundleButtonUi& button) {
             shown.insert(button.Object().name);
-            const Rect face = PlaceOf(button.Object()), board = PlaceOf(*button.Object().FindByName("board"));
+            const Rect face = PlaceOf(button.Object()),
+                       board = PlaceOf(*button.Object().FindByName(
+                           button.timeRemainUI->Object().IsSelfActive() ? "time" : "board"));
             const Rect whole{board.x, board.y, board.w, face.Top() - board.y};
             for (const Rect& other : taken) EXPECT_FALSE(Overlap(whole, other)) << button.Object().name;
             EXPECT_TRUE(IsWithin(whole, PlaceOf(*column.content))) << button.Object().name;
@@ -193,11 +196,15 @@ TEST(EventCalendar, ASaleThatWasBoughtEmptyBeginsItsNextSeasonClean) {
         run.Do(
             "tap RuneSale1Button\nuntil EventSaleNewRune1\nwait 0.5\ntap tab_2\n"
             "expect pack_2/limit 1 left\nexpect not pack_2/change");
-        SceneObject& slots =
-            *run.world.Find("EventSaleNewRune1")->FindByName("pack_2")->FindByName("special");
-        for (size_t slot = 0; slot < 3; ++slot) {
-            slots.Child(slot).name = "slot" + std::to_string(slot);
-            run.Do("tap " + slots.Child(slot).name + "/pick\nuntil SelectItemPopupScene\nwait 0.4");
+        std::vector<SceneObject*> slots;
+        run.world.Find("EventSaleNewRune1")
+            ->FindByName("pack_2")
+            ->ForEach<ChoiceSlotView>([&](ChoiceSlotView& slot) { slots.push_back(&slot.Object()); });
+        EXPECT_EQ(slots.size(), 3);
+        for (SceneObject* slot : slots) {
+            slot->name = "wanted_slot";
+            run.Do("tap wanted_slot/pick\nuntil SelectItemPopupScene\nwait 0.4");
+            slot->name = "chosen_slot";
             run.world.Find("SelectItemPopupScene")->FindByName("choices")->Child(2).name = "second";
             run.Do("tap second\nwait 0.6");
         }

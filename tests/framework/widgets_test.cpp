@@ -128,6 +128,26 @@ TEST_F(WidgetsTest, CardsFillTheirShelfOnEveryScreen) {
     }
 }
 
+TEST_F(WidgetsTest, LinesOfCardsShareATallPlace) {
+    SceneObject& screen = Show(R"(
+      <Object name="place" rect="center 0 0 210 10"><Grid cell="100 50" columns="2" spacing="10 10"/><CardGrid lines="2"/>
+        <Object rect="center 0 0 1 1"/><Object rect="center 0 0 1 1"/><Object rect="center 0 0 1 1"/>
+        <Object rect="center 0 0 1 1"/><Object rect="center 0 0 1 1"/></Object>)");
+    SceneObject& place = *screen.FindByName("place");
+    struct Case {
+        float height;
+        int cards;
+        float card;
+    } cases[] = {{170, 5, 50}, {200, 5, 60}, {900, 5, 80}, {130, 2, 60}};  // the last leaves a line free
+    for (const Case& c : cases) {
+        place.SetSize({210, c.height});
+        for (int i = 0; i < place.ChildCount(); ++i) place.Child(i).SetActive(i < c.cards);
+        Run(2);
+        EXPECT_EQ(place.Child(0).Size(), (Vec2{100, c.card})) << c.height << " for " << c.cards;
+    }
+    screen.Destroy();
+}
+
 TEST_F(WidgetsTest, APictureLeavesNoGapInItsFrame) {
     Sprite drawn;
     drawn.size = {400, 300};

@@ -47,9 +47,10 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
         item.level = level;
         return Data(item);
     };
-    auto battle = [](int wave) {
+    auto battle = [](int wave, bool hasBeatenBest = true) {
         TournamentBattle played;
         played.wave = wave;
+        played.hasBeatenBest = hasBeatenBest;
         return Data(played);
     };
     auto summon = [](int star) {
@@ -66,6 +67,7 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
         {RatingType::HERO_UP_LEVEL, EventID::HeroLevelUp, hero(0, top - 1), hero(0, top)},
         {RatingType::SUMMON_HERO, EventID::HeroUnlock, hero(2, 1), hero(3, 1)},
         {RatingType::TOURNAMENT_RESULT, EventID::TournamentResult, battle(5), battle(6)},
+        {RatingType::TOURNAMENT_RESULT, EventID::TournamentResult, battle(20, false), battle(6)},
         {RatingType::SUMMON_RUNE_6_STAR, EventID::SummonRune, summon(4), summon(5)},
         {RatingType::REWARD_VIDEO, EventID::RewardVideo, RewardVideoType::WorldMapReward1,
          RewardVideoType::WorldMapReward2},
@@ -75,6 +77,7 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
         EXPECT_FALSE(MayAsk(c.type)) << ToText(c.type);
         PostEvent(&BaseUser::Instance(), c.event, c.enough);
         EXPECT_TRUE(MayAsk(c.type)) << ToText(c.type);
+        RatingService::Instance().ResetEvent(c.type);
     }
 }
 

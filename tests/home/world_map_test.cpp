@@ -296,6 +296,9 @@ TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
         EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), c.place);
         SSSceneManager::Instance().BackToScreen();
         Do("wait 1");
+        const bool hasGrown = std::string_view(c.place) != "WorldMap";
+        EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), hasGrown ? "SelectHeroScene" : "WorldMap")
+            << "his battle waits for him";
     }
     user.ProgressData.GetMap(2)->star = 1;
     comeHome(3, 400, defeat);

@@ -53,7 +53,6 @@ struct ModeShops : FrameClockTest {
 
     void Show(const std::string& popup) { Do("popup " + popup + "\nwait 0.5"); }
     void Leave() { Do("back\nwait 0.5"); }
-    void Receive() { Do("until RewardGiftPopupScene 10\nwait 0.5\nback\nwait 1.1"); }
     void Take(const std::string& button) {
         Do("tap " + button);
         Receive();
@@ -192,7 +191,7 @@ TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
        "bundle_2/chosen\n"
        "expect bundle_2/sign +");
     Refused("buy");
-    Pick("special/pick", 1);
+    Pick("sheet/pick", 1);
     Holdings expected;
     Press("buy");
     Press("buy");
@@ -205,7 +204,7 @@ TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
 
     Show("FlashSaleColosseumMode");
     Do("expect not bundle_2\nexpect bundle_1/chosen");
-    Pick("special/pick", 0);
+    Pick("sheet/pick", 0);
     Do("later 1 h");
     Refused("buy");
     Leave();

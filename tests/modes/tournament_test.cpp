@@ -202,6 +202,7 @@ TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
     Do("later 7 d");
     TournamentBattle farRun;
     farRun.wave = RatingService::TOURNAMENT_WAVE;
+    farRun.hasBeatenBest = true;
     Player().EventData.InitRating();
     RatingService::Instance().Init();
     PostEvent(&Player(), EventID::TournamentResult, farRun);

@@ -40,10 +40,11 @@ struct EachDay : FrameClockTest {
     T& Find(std::string_view name) {
         return *world.Root().FindByName(name)->Get<T>();
     }
-    void VisitMap() { Do("tap DungeonButton\nwait 0.5\nback\nuntil WorldMap\nwait 0.6"); }
+    void VisitMap() { Do("tap BtnMenuHero\nwait 0.5\nback\nuntil WorldMap\nwait 0.6"); }
     void Enter(const std::string& door) { Do("wait 1.5\ntap MoreButton\ntap " + door); }
     void Take(const std::string& steps) {
-        Do(steps + "\nuntil RewardGiftPopupScene 15\nwait 1\nback\nwait 1.5");
+        Do(steps);
+        Receive();
     }
 };
 
@@ -73,10 +74,9 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
         SCOPED_TRACE(day);
         ASSERT_EQ(left(), std::tuple(true, 3, 0, 2, 0, 0));
         EXPECT_EQ(energy(), 30);
-        Do("wait 1.5\nexpect DungeonButton/dot\ntap MoreButton\nexpect GiftButton/dot\nexpect "
-           "VideosButton/dot\n"
-           "tap GiftButton\nexpect week_" +
-           std::to_string(day < 8 ? 1 : 2) + "/dot");
+        Do("wait 1.5\nexpect DungeonButton/dot\ntap MoreButton\nexpect GiftButton/dot\n" +
+           std::string(day == 1 ? "expect not" : "expect") +
+           " VideosButton/dot\ntap GiftButton\nexpect week_" + std::to_string(day < 8 ? 1 : 2) + "/dot");
         Take("tap day_" + std::to_string((day - 1) % 7 + 1) + "\ntap RequirePopupAdsIngameScene/no");
         Do("back\ntap MoreButton\ntap VideosButton");
         if (day == 2) {  // who has taken all three is asked for a rating
@@ -136,7 +136,7 @@ TEST_F(EachDay, TheCalendarWaitsForTheConnection) {
 // The network goes and comes while he looks at the map.
 TEST_F(EachDay, WhatNeedsANetworkCallsNobodyWithoutOne) {
     Open("WorldMap");
-    Do("won 9");
+    Do("won 9\nwait 1\nlater 1 d");
     VisitMap();
     for (const bool isOnline : {true, false, true}) {
         SCOPED_TRACE(isOnline);
@@ -147,6 +147,18 @@ TEST_F(EachDay, WhatNeedsANetworkCallsNobodyWithoutOne) {
             Do(expected + button + "/dot");
         Do("back\nwait 0.5");
     }
+}
+
+TEST_F(EachDay, OneLookAnswersAnInvitationButNoGift) {
+    Open("WorldMap");
+    Do("wait 1\nlater 1 d");
+    VisitMap();
+    const std::string calls = "\ntap MoreButton\nwait 0.5\nexpect SpinButton/dot\nexpect MineButton/dot";
+    Do("expect DungeonButton/dot" + calls + "\ntap SpinButton\nuntil SpinScene\nwait 0.5\nback\nwait 1\n" +
+       "tap DungeonButton\nuntil DailyDungeonScene\nwait 0.5\nback\nwait 1\n" +
+       "tap MoreButton\nwait 0.5\ntap MineButton\nwait 0.5\nback\nwait 1\n" +
+       "expect not DungeonButton/dot\ntap MoreButton\nwait 0.5\nexpect not SpinButton/dot\n" +
+       "expect MineButton/dot\nback\nlater 1 d\nwait 2\nexpect DungeonButton/dot" + calls);
 }
 
 // Two fingers can reach the day before the question covers it.

@@ -105,7 +105,7 @@ struct EveryProductTest : TitleTest {
                 popup, "buy",
                 {{0, row.id < 2 ? Number(*popup.FindByName("at_once"), "sum") : 0, ItemType::Ruby},
                  Points(popup, "vip")});
-        std::vector<GiftItem> gifts = GiftsIn(*popup.Get<OfferSheet>()->rewards);
+        std::vector<GiftItem> gifts = GiftsIn(*popup.Get<OfferSheet>()->scrollView->content);
         for (size_t i = 0; i < gifts.size(); ++i) {
             if (!RewardUtils::IsPlayersChoice(gifts[i])) continue;
             Do("tap buy\nuntil NotifyPopupScene 2\nuntil not NotifyPopupScene\nwait 1");

@@ -6,6 +6,8 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "events/event_screen.h"
+#include "framework/time/countdown_label.h"
+#include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
 
 REGISTER_COMPONENT(EventQuestRow);
@@ -36,7 +38,8 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
 void FestivalScene::Describe(Type<FestivalScene>& t) {
     t.Base<SSController>();
     t.Field("ShopTabbar", &FestivalScene::ShopTabbar);
-    t.Field("questTab", &FestivalScene::questTab);
+    t.Field("questBadge", &FestivalScene::questBadge);
+    t.Field("timeLeft", &FestivalScene::timeLeft);
     t.Field("bundles", &FestivalScene::bundles);
     t.Field("bundlesWindow", &FestivalScene::bundlesWindow);
     t.Field("quests", &FestivalScene::quests);
@@ -45,7 +48,9 @@ void FestivalScene::Describe(Type<FestivalScene>& t) {
 }
 
 void FestivalScene::OnSet(const Data&) {
-    ShowTime();
+    const WorldMapOffer::State event = EventButtonState(sale.rules.event, false);
+    timeLeft->Object().SetActive(event.hasTime);
+    if (event.hasTime) timeLeft->EndsIn(event.secondsLeft);
     Fill<SaleBundle>(*bundles, sale.rules.Rows(),
                      [this](SaleBundle& row, const EventOfferRow*, int index) { ShowBundle(row, index); });
     bundles->Get<Grid>()->Arrange();
@@ -54,23 +59,11 @@ void FestivalScene::OnSet(const Data&) {
     UpdateBadge();
 }
 
-void FestivalScene::ShowTime() {
-    const WorldMapOffer::State event = EventButtonState(sale.rules.event, false);
-    for (const Ref<TabBarTab>& tab : ShopTabbar->tabs)
-        tab->Get<QuestTabbarButtonUI>()->SetData(false, true, event.secondsLeft, event.hasTime);
-}
-
 void FestivalScene::ShowBundle(SaleBundle& row, int index) const {
     row.Object().name = "bundle_" + std::to_string(index);
     row.SetData(sale.rules, index);
     row._textBundleName->SetText(LocalizeUtils::GetText(fmt::format(fmt::runtime(sale.nameKey), index)));
     row._iconBundle->sprite = Sprite::Find(fmt::format(fmt::runtime(sale.picture), index));
-    // Runes, heroes and looks follow the plain things without a gap.
-    const Grid& plain = *row._topReward->Get<Grid>();
-    Vec2 next = row._topReward->Position();
-    for (int i = 0; i < row._topReward->ChildCount(); ++i)
-        if (row._topReward->Child(i).IsSelfActive()) next.x += plain.cell.x + plain.spacing.x;
-    row._bottomReward->SetPosition(next);
 }
 
 void FestivalScene::OnTabbarChanged(int index) {

@@ -1,5 +1,5 @@
 // The events that are a sale with quests beside it: the summer's, the colosseum's and the gods'. This is what
-// their screens share (template Events/Festival): a tab for each page with the time that is left, the bundles
+// their screens share (template Events/Festival): the time that is left, a tab for each page, the bundles
 // one below the other, and a quest's row. An event that ends while its screen is open stays there until the
 // player closes it: it still pays what he has earned, but sells nothing.
 #pragma once
@@ -31,7 +31,8 @@ class FestivalScene : public SSController {
   public:
     static constexpr int kQuestTab = 1;
     Ref<TabBar> ShopTabbar;
-    Ref<QuestTabbarButtonUI> questTab;
+    Ref<BadgeUI> questBadge;
+    Ref<TimeRemainUI> timeLeft;
     Ref<SceneObject> bundles;  // its first child is their model
     Ref<ScrollView> bundlesWindow;
     Ref<RecycledList> quests;
@@ -53,7 +54,6 @@ class FestivalScene : public SSController {
     virtual void ShowQuests() = 0;
 
   private:
-    void ShowTime();
     void ShowBundle(SaleBundle& row, int index) const;
     void OnBought() { UpdateBadge(); }
     const Sale sale;

@@ -3,6 +3,7 @@
 #pragma once
 #include "events/limited/festival.h"
 #include "framework/rows/world_map_rows.h"
+#include "framework/widgets/badge.h"
 #include "player/events/event_record.h"
 
 struct QuestSale {
@@ -44,8 +45,8 @@ class QuestSaleScene : public FestivalScene {
     void ShowQuests() override { RefreshListItem(); }
     void RefreshListItem();
     void OnClickBtnClaim(QuestItemUI& row);
-    void ShowNotify() { questTab->UpdateBadge(true); }
-    void HideNotify() { questTab->UpdateBadge(false); }
+    void ShowNotify() { questBadge->UpdateBadge(true); }
+    void HideNotify() { questBadge->UpdateBadge(false); }
 
     QuestSale& event;
     std::vector<size_t> _listDataQuest;  // their places in the table, in the order of the rows

@@ -13,6 +13,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
+#include "home/invitations.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/reward_picker.h"
@@ -182,6 +183,13 @@ bool Rookie::IsExistQuestCanClaimInDay(int day) {
     });
 }
 
+static bool HasEarnedAny() {
+    for (int day = 1; day <= EventRookieRushData::kDays; ++day)
+        for (const RookieMission& mission : RookieMission::OfDay(day))
+            if (mission.State() == QuestState::Complete) return true;
+    return std::ranges::any_of(RookieMilestone::All(), &RookieMilestone::IsWaiting);
+}
+
 bool Rookie::IsExistAnyQuestClaim() {
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         if (IsExistQuestCanClaimInDay(day)) return true;
@@ -212,10 +220,11 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
     Rookie::Record().StartRookieClock(Settings<DayMissionRookieRushData>().timeDayEvent);
     if (!Rookie::IsRunning() || !GlobalFunction::IsConnected()) return {};
     Rookie::OpenDueDay();
-    return {.isShown = true,
-            .hasTime = true,
-            .secondsLeft = Rookie::Record().RookieSecondsLeft(),
-            .badge = Rookie::IsExistAnyQuestClaim()};
+    return {
+        .isShown = true,
+        .hasTime = true,
+        .secondsLeft = Rookie::Record().RookieSecondsLeft(),
+        .badge = HasEarnedAny() || Invitations::CallAway("RookieRushButton", Rookie::IsExistAnyQuestClaim())};
 }
 
 static const FeatureRow<WorldMapOffer> kRookieRushOffer{{

@@ -16,6 +16,7 @@
 #include "framework/time/time_manager.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
+#include "home/invitations.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -63,7 +64,9 @@ const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
                                 }}};
 
 WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
-    button.state = [&sale] { return EventButtonState(sale.bundles.event, sale.hasGift()); };
+    button.state = [&sale, name = button.button] {
+        return EventButtonState(sale.bundles.event, Invitations::Call(name, sale.hasGift()));
+    };
     button.tap = [&sale](WorldMapScene& map) {
         map.Open({.scene = sale.scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
     };

@@ -10,9 +10,10 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "rewards/item_view.h"
 #include "rewards/reward_picker.h"
 #include "rewards/sale_goods.h"
-#include "shop/screen/shop_item.h"
+#include "shop/offers/gift_row.h"
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
@@ -26,8 +27,7 @@ std::vector<ItemType> SaleRules::SeasonalLooks() {
 
 void SaleBundle::Describe(Type<SaleBundle>& t) {
     t.Base<Component>();
-    t.Field("_topReward", &SaleBundle::_topReward);
-    t.Field("_bottomReward", &SaleBundle::_bottomReward);
+    t.Field("gifts", &SaleBundle::gifts);
     t.Field("_btnBuy", &SaleBundle::_btnBuy);
     t.Field("_textPrice", &SaleBundle::_textPrice);
     t.Field("_textLimit", &SaleBundle::_textLimit);
@@ -85,27 +85,40 @@ static void ShowSaleSlot(ChoiceSlotView& view, const SaleSlot& slot, const SaleR
         view.ShowSettled(*taken, static_cast<SpecialItemType>(item.id));
 }
 
+void SaleBundle::ShowGift(SaleBundleGiftItemUI& place, const SaleSlot& slot) {
+    const bool isPlain = IsNormalItem(slot.item.type);
+    SceneObject& thing = place.view->Object();
+    thing.SetActive(isPlain);
+    auto* choice = place.Object().GetInChildren<ChoiceSlotView>(true);
+    if (choice) choice->Object().SetActive(!isPlain);
+    if (isPlain) return place.SetSalebundleData(slot.item);
+    if (!choice) {
+        choice = FindTemplate(_rules->slot)->Instantiate(place.Object()).Get<ChoiceSlotView>();
+        choice->Object().SetLayout(thing.Layout());
+    }
+    ShowSaleSlot(*choice, slot, *_rules, IsStillSold());
+    choice->changed += {this, &SaleBundle::ShowNextChoice};
+    choices.push_back({&place, choice});
+}
+
 void SaleBundle::CreateItemViewRewardUI() {
-    std::vector<SaleSlot> plain, special;
-    for (const SaleSlot& slot : SaleGoods::Slots(Row()))
-        (IsNormalItem(slot.item.type) ? plain : special).push_back(slot);
-    Fill<RewardView>(*_topReward, *FindTemplate("UI/ItemView/ItemView_15"), plain,
-                     [](RewardView& view, const SaleSlot& slot) { view.SetData(slot.item); });
-    choices = Fill<ChoiceSlotView>(*_bottomReward, *FindTemplate(_rules->slot), special,
-                                   [this](ChoiceSlotView& view, const SaleSlot& slot) {
-                                       ShowSaleSlot(view, slot, *_rules, IsStillSold());
-                                       view.changed += {this, &SaleBundle::ShowNextChoice};
-                                   });
+    std::vector<SaleSlot> slots = SaleGoods::Slots(Row());
+    if (!vipBonus && Row().vipPoint > 0) slots.push_back({*Row().GetVipPointItem(), ""});
+    choices.clear();
+    Fill<SaleBundleGiftItemUI>(
+        *gifts, slots, [this](SaleBundleGiftItemUI& place, const SaleSlot& slot) { ShowGift(place, slot); });
+    if (auto* window = gifts->Parent()->Get<ScrollView>()) ArrangeGifts(*window);
     ShowNextChoice();
 }
 
 void SaleBundle::ShowNextChoice() {
+    for (const Choice& choice : choices) choice.place->ShowName(choice.slot->baseItem);
     if (!choiceHint) return;
-    const auto open = std::ranges::find_if(choices, [](const auto& slot) { return !slot->isSelected; });
+    const auto open = std::ranges::find_if(choices, [](const Choice& one) { return !one.slot->isSelected; });
     choiceHint->Object().SetActive(open != choices.end() && IsStillSold());
     if (open != choices.end())
-        choiceHint->SetText(
-            LocalizeUtils::GetText(LocalizeKey::GetItemNameKey(ItemType::CustomItem, (*open)->baseItem.id)));
+        choiceHint->SetText(LocalizeUtils::GetText(
+            LocalizeKey::GetItemNameKey(ItemType::CustomItem, open->slot->baseItem.id)));
 }
 
 void SaleBundle::SetStateBtnBuy() {
@@ -127,7 +140,7 @@ void SaleBundle::OnClickBtnBuy() {
     // A purchase that was confirmed late may have taken the last one since the button was drawn.
     if (!IsStillSold())
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE));
-    if (std::ranges::any_of(choices, [](const auto& slot) { return !slot->isSelected; }))
+    if (std::ranges::any_of(choices, [](const Choice& one) { return !one.slot->isSelected; }))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     if (SaleGoods::Order(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
 }
@@ -145,9 +158,9 @@ void SaleBundle::UpdateUiWhenPurchasedSuccess() {
     CreateItemViewRewardUI();
     SetStateBtnBuy();
     if (_rules->asksAnew && IsStillSold())
-        for (const Ref<ChoiceSlotView>& slot : choices) slot->ForgetChoice();
+        for (const Choice& choice : choices) choice.slot->ForgetChoice();
 }
 
 void SaleBundle::LookAtChoices() {
-    for (const Ref<ChoiceSlotView>& slot : choices) slot->LookAtChoice();
+    for (const Choice& choice : choices) choice.slot->LookAtChoice();
 }

@@ -11,7 +11,9 @@
 #include "engine/canvas/canvas.h"
 #include "events/sales/reward_slots.h"
 
+class SaleBundleGiftItemUI;
 class VipBonusUI;
+struct SaleSlot;
 
 // What tells one sale from another.
 struct SaleRules {
@@ -35,16 +37,15 @@ struct SaleRules {
 
 class SaleBundle final : public Component {
   public:
-    Ref<SceneObject> _topReward;     // a Grid for what is plain
-    Ref<SceneObject> _bottomReward;  // and one for runes, heroes and looks
+    Ref<SceneObject> gifts;  // its first child is the model of a gift
     Ref<Button> _btnBuy;
     Ref<Label> _textPrice;
     // Each of these only where the layout has room for it. Name and picture are the screen's to fill.
     Ref<Label> _textLimit, _textBundleName;
     Ref<Label> choiceHint;  // names what is next to be chosen
     Ref<Image> _iconBundle;
-    Ref<VipBonusUI> vipBonus;
-    Event<> bought;  // for the screen's own dots; the gifts are being shown
+    Ref<VipBonusUI> vipBonus;  // without it the points are one of the gifts
+    Event<> bought;            // for the screen's own dots; the gifts are being shown
     static void Describe(Type<SaleBundle>& t);
 
     // `rules` have to outlive it. Call it whenever the screen opens.
@@ -70,7 +71,13 @@ class SaleBundle final : public Component {
     static inline Signal<> heroesChanged;
     const SaleRules* _rules = nullptr;
     int _index = 0;
-    std::vector<Ref<ChoiceSlotView>> choices;
+    // What the player chooses stands in the place of a gift.
+    struct Choice {
+        Ref<SaleBundleGiftItemUI> place;
+        Ref<ChoiceSlotView> slot;
+    };
+    void ShowGift(SaleBundleGiftItemUI& place, const SaleSlot& slot);
+    std::vector<Choice> choices;
 };
 
 using ItemViewFlashSaleEventSummer = ItemViewSelect;

@@ -5,6 +5,7 @@
 #include "events/event_screen.h"
 #include "events/event_service.h"
 #include "events/season/season_info.h"
+#include "home/invitations.h"
 #include "home/world_map.h"
 #include "player/event_data.h"
 
@@ -14,11 +15,13 @@ static void OpenSeasonScreen(WorldMapScene& map, std::string_view scene, bool is
 
 static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::string_view scene,
                                   bool isPopup = false) {
-    button.state = [type] {
+    button.state = [type, name = button.button] {
         const SeasonInfo& season = SeasonInfo::Of(type);
         const SeasonEventRecord& record = season.Record();
-        return EventButtonState(type, season.CanPlayOrClaim() || record.CanReceiveBundle() ||
-                                          record.CanReceiveLevelPass() || record.CanExchange());
+        const bool isToPlay = season.questScene.empty();
+        const bool isWaiting = record.CanReceiveLevelPass() || (!isToPlay && season.CanPlayOrClaim());
+        const bool isInvited = season.CanPlayOrClaim() || record.CanReceiveBundle() || record.CanExchange();
+        return EventButtonState(type, isWaiting || Invitations::Call(name, isInvited));
     };
     button.tap = [=](WorldMapScene& map) { OpenSeasonScreen(map, scene, isPopup); };
     return button;

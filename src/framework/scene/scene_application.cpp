@@ -1,5 +1,6 @@
 #include "framework/scene/scene_application.h"
 
+#include <chrono>
 #include <map>
 
 #include "engine/draw/spare_time.h"
@@ -28,6 +29,18 @@ void SSApplication::Expect(std::string_view sceneName) {
         if (!expected->second) expected->second = std::make_unique<SceneReading>(name);
         return expected->second->GoOn(kElements);
     });
+}
+
+bool SSApplication::GoOnReading(std::string_view sceneName) {
+    constexpr int kElements = 10;
+    constexpr auto kMoment = std::chrono::microseconds(1500);
+    std::unique_ptr<SceneReading>& scene = Expected()[std::string(sceneName)];
+    if (scene && scene->GoOn(0)) return false;
+    const auto end = std::chrono::steady_clock::now() + kMoment;
+    if (!scene) scene = std::make_unique<SceneReading>(sceneName);
+    while (!scene->GoOn(kElements) && std::chrono::steady_clock::now() < end) {
+    }
+    return true;
 }
 
 // A persistent object that hangs on one that goes becomes a root of its own.

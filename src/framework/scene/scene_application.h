@@ -7,6 +7,8 @@ struct SSApplication {
     static std::unique_ptr<SceneObject> LoadLevel(std::string_view sceneName);
     // It may be opened soon: once there is time it is read, and waits for that.
     static void Expect(std::string_view sceneName);
+    // It is opened now: reads on for a moment, unless LoadLevel finds it ready.
+    static bool GoOnReading(std::string_view sceneName);
     // Destroys every object of the world that is not persistent.
     static void UnloadLevels();
 };

@@ -308,7 +308,11 @@ Routine SSSceneManager::Open(Request request) {
     // Read before anything is changed: a missing or broken scene leaves all as it was.
     const std::string& name = request.scene;
     std::unique_ptr<SceneObject> loaded;
-    if ((isReset || !GetRoot(name)) && !(loaded = SSApplication::LoadLevel(name))) co_return;
+    if (isReset || !GetRoot(name)) {
+        // One that nobody has expected takes some frames: no picture stands still for it.
+        while (keepsPicture && SSApplication::GoOnReading(name)) co_await NextFrame();
+        if (!(loaded = SSApplication::LoadLevel(name))) co_return;
+    }
 
     if (request.kind == Kind::Screen) {
         Routine pages = WaitForPages();
@@ -337,6 +341,7 @@ Routine SSSceneManager::Open(Request request) {
             break;
         default:
             animation = AnimType::NO_ANIM;
+            if (keepsPicture) KeptPicture::Take();
             if (ChangeGroup(name, isReset)) co_return;
             // To leave one and to build another are work enough for a frame each.
             KeptPicture::isAsked = keepsPicture;
@@ -369,6 +374,15 @@ Routine SSSceneManager::Open(Request request) {
     scene->SetPosition({});
     if (controller) Guard([&] { controller->OnSet(request.data); });
     PostEvent(this, EventID::ChangeScene, name);
+    // It moves in as a whole.
+    if (keepsPicture && request.kind != Kind::Screen) {
+        scene->ForEach<Image>([](const Image& image) {
+            if (image.sprite) SharedPages::Expect(*image.sprite, BackgroundLoading::Need::Now);
+        });
+        Routine pages = WaitForPages();
+        co_await pages;
+        if (!scene) co_return;
+    }
     if (isSurprise) TouchPause::Begin(*scene, 0.48f);  // half of it passes while it opens
     Routine entrance = IEPlayAnimation(scene, animation, below, AnimType::HIDE_BACK);
     co_await entrance;

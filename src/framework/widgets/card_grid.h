@@ -1,12 +1,13 @@
-// Cards that fill their place on every screen. It stands beside a Grid: one row, or one column. Across it the
-// cards are as large as the place, along it they share what is left; too few to fill it stand in the middle.
-// A row that scrolls is drawn a little larger on a tall screen.
+// Cards that fill their place on every screen. It stands beside a Grid. Across a single row or column they
+// are as large as the place, along it, as in several lines, they share what is left; too few to fill it stand
+// in the middle. A row that scrolls is drawn a little larger on a tall screen.
 #pragma once
 #include "engine/canvas/canvas.h"
 
 class CardGrid final : public Component {
   public:
     float largest = 1.25f;  // that scale
+    int lines = 1;          // fewer leave the room of the others free
 
     static void Describe(Type<CardGrid>& t);
     void OnEnable() override { Frame(); }

@@ -20,6 +20,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "home/invitations.h"
 #include "home/select_hero_modes.h"
 #include "player/base_user.h"
 
@@ -54,7 +55,8 @@ static const FeatureRow<WorldMapDoor> kDungeonDoor{{
 static const FeatureRow<WorldMapBadge> kDungeonBadge{{
     .order = 10,
     .type = BadgeType::DailyDungeon,
-    .count = [] { return Dungeon().CanPlayDungeon(DifficultyType::NORMAL); },
+    .count =
+        [] { return Invitations::Call("DungeonButton", Dungeon().CanPlayDungeon(DifficultyType::NORMAL)); },
 }};
 static const FeatureRow<SelectHeroMode> kDungeonHeroes{{
     .mode = GameMode::DAILY_DUNGEON_TOPAZ,

@@ -23,6 +23,7 @@ struct TournamentBattle {
     OrderedMap<int, int> used_skin_heroes;
     bool IsRequestUpdate = false;
     float Score = 0, BestScore = 0;
+    bool hasBeatenBest = false;  // of an earlier battle
     int EnemyKill = 0;
     int Gem = 0;
 

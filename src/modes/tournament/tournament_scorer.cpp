@@ -97,8 +97,9 @@ TournamentBattle TournamentScorer::GetResultEndGameData() const {
     result.SetCallWaveEarlyTime(timeNextWaveCalledEarly);
     result.SetPlayTime(static_cast<int>(playTime));
     result.SetScore(static_cast<int>(score));
-    result.SetBestScore(
-        static_cast<int>(std::max(TournamentService::Instance().Data.bestScore, result.Score)));
+    const float earlierBest = TournamentService::Instance().Data.bestScore;
+    result.SetBestScore(static_cast<int>(std::max(earlierBest, result.Score)));
+    result.hasBeatenBest = earlierBest > 0 && result.Score > earlierBest;
     for (size_t id = 0; id < listEnemyKill.size(); ++id) {
         if (listEnemyKill[id] > 0) result.monster_killed[static_cast<int>(id)] = listEnemyKill[id];
         result.EnemyKill += listEnemyKill[id];

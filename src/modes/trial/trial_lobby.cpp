@@ -14,6 +14,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
+#include "home/invitations.h"
 #include "modes/trial/god_views.h"
 #include "modes/trial/leaderboard.h"
 #include "modes/trial/trial_season.h"
@@ -57,8 +58,8 @@ static const FeatureRow<WorldMapBadge> kTrialOfGodBadge{{
     .type = BadgeType::TrialOfGod,
     .count =
         [] {
-            const bool isCalled = IsNewHere() || TrialSeason::HasCoinsToExchange();
-            return isCalled ? 1 : TrialSeason::CountAchievementsToClaim();
+            const bool isInvited = IsNewHere() || TrialSeason::HasCoinsToExchange();
+            return TrialSeason::CountAchievementsToClaim() > 0 || Invitations::Call("TrialButton", isInvited);
         },
 }};
 

@@ -96,6 +96,10 @@ void HeroScene::OnDisable() {
 // Opens the room at the place where runes are sold.
 struct ToRuneCounter {};
 static void ShowCounter();
+// And at what a hero can learn.
+struct ToSkills {
+    int heroId = 0;
+};
 
 void HeroScene::OnSet(const Data& data) {
     heroDetails->onLevelUp = {this, &HeroScene::HandleOnLevelUp};
@@ -103,10 +107,13 @@ void HeroScene::OnSet(const Data& data) {
     ClosePage();
     // Hero 1 has no card: whoever asks for her sees the first one.
     const int last = BaseData::Instance().configHero.MaxNumberHero - 1;
-    const int wanted = std::clamp(data.GetOr(0), 0, std::max(last, 0));
+    const int asked = data.Is<ToSkills>() ? data.Get<ToSkills>().heroId : data.GetOr(0);
+    const int wanted = std::clamp(asked, 0, std::max(last, 0));
     Select(wanted == ConfigStatics::HERO_ID_SKIP ? 0 : wanted);
     _heroList->ScrollTo(heroId);
     if (data.Is<ToRuneCounter>()) ShowCounter();
+    constexpr int kSkills = 3;
+    if (data.Is<ToSkills>()) tabbar->SetSelected(kSkills);
     using namespace AnyTutorialConstants;
     TutorialManager& tutorial = TutorialManager::Instance();
     if (!tutorial.CheckCompleteGroupTutorial(GROUP_2)) tutorial.LeadOn(FOCUS_HERO_ROOM, FOCUS_RUNE_TAB);
@@ -219,6 +226,10 @@ void HeroScene::GoToSellRunes() {
         scenes.Close(false, {nullptr, "counter", ShowCounter});  // he has come to the shop from there
     else
         scenes.AddScreen(SceneNameConstants::HERO_ROOM, ToRuneCounter());
+}
+
+void HeroScene::GoToSkillsOf(int heroId) {
+    SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, ToSkills{heroId});
 }
 
 // ---- new ones ----

@@ -38,6 +38,8 @@ class HeroScene : public SSController {
     static bool LacksHero(int heroId);
     // Shows the counter where runes are sold, from wherever the player is.
     static void GoToSellRunes();
+    // Opens the room at the skills of a hero who has something to learn.
+    static void GoToSkillsOf(int heroId);
     void OnBtnUnlockHero();
     void OnClickPurchaseUnlockHero();
     void TryHero();

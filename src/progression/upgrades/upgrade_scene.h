@@ -31,6 +31,8 @@ class UpgradePanel : public Component {
     static void Describe(Type<UpgradePanel>& t);
     void SetData();
     void Select(const UpgradeItemUI& item);
+    // The first one that he can buy right now, unless the chosen one is.
+    void SelectDue();
     // False when the player cannot pay.
     bool OnClickUpgrade();
     void OnClickReset();
@@ -72,7 +74,7 @@ class UpgradeScene : public SSController {
     Ref<Label> upgradeNextDetailLb;
     Ref<SceneObject> nextLevel;  // all that tells of the next level
     // What it needs: stars, or the upgrade before it.
-    Ref<SceneObject> stars;
+    Ref<SceneObject> needs, stars;
     Ref<Label> neededBefore;
     Ref<Image> imageStar;
     std::vector<const Sprite*> spriteStars;  // by tree
@@ -85,6 +87,7 @@ class UpgradeScene : public SSController {
     Ref<Button> btnReset;
 
     static void Describe(Type<UpgradeScene>& t);
+    void OnSet(const Data& data) override;
     void OnEnable() override;
     void OnShow() override;
     void OnDisable() override;

@@ -18,9 +18,11 @@
 #include "framework/time/timer_service.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/reward_item_ui.h"
+#include "home/invitations.h"
 #include "home/rating.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/game_analytics.h"
@@ -30,7 +32,9 @@ REGISTER_COMPONENT(RewardVideoScene);
 
 static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
-static int CountVideoGifts() { return VideosToday().IsCanReward() + EarnedGift().HasEarnedGift(); }
+static int CountVideoGifts() {
+    return EarnedGift().HasEarnedGift() || Invitations::CallAway("VideosButton", VideosToday().IsCanReward());
+}
 
 static const FeatureRow<WorldMapDoor> kVideoGiftDoor{{
     .place = DoorPlace::Folded,
@@ -191,5 +195,5 @@ void RewardVideoScene::GrantEarnedGift() {
     LoadUI();
     RatingService::Instance().SetShowPopupRewardVideo(true);
     PostEvent(this, EventID::RewardVideo, kind);
-    PopUpUtils::ShowGiftPopup(row->GetGifts());
+    HudTextManager::Instance().ShowGifts(row->GetGifts());
 }

@@ -19,6 +19,7 @@
 #include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/buttons.h"
+#include "home/invitations.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
@@ -35,8 +36,11 @@ static const FeatureRow<WorldMapDoor> kSpinDoor{{
     .badge = BadgeType::LuckySpin,
     .scene = SceneNameConstants::LUCKY_SPIN,
 }};
-static const FeatureRow<WorldMapBadge> kSpinBadge{
-    {.order = 13, .type = BadgeType::LuckySpin, .count = SpinScene::RemainingSpins}};
+static const FeatureRow<WorldMapBadge> kSpinBadge{{
+    .order = 13,
+    .type = BadgeType::LuckySpin,
+    .count = [] { return Invitations::CallAway("SpinButton", SpinScene::RemainingSpins() > 0); },
+}};
 
 static constexpr float kRest = 5;  // seconds after a spin
 

@@ -1,5 +1,7 @@
 #include "shop/offers/gift_row.h"
 
+#include <cmath>
+
 #include "data/hero_type.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
@@ -14,14 +16,14 @@ void SaleBundleGiftItemUI::Describe(Type<SaleBundleGiftItemUI>& t) {
     t.Field("view", &SaleBundleGiftItemUI::view);
 }
 
-void SaleBundleGiftItemUI::Write(std::string name, std::string quantity) {
+void SaleBundleGiftItemUI::Write(const BaseItem& item, std::string name) {
     if (lbName) lbName->SetText(std::move(name));
-    if (lbQuantity) lbQuantity->SetText(std::move(quantity));
+    if (lbQuantity) lbQuantity->SetText(StringUtils::NumberOfThings(item.quantity));
 }
 
 void SaleBundleGiftItemUI::Show() {
-    Write(LocalizeUtils::GetItemName(*data), StringUtils::NumberOfThings(data->quantity));
-    view->SetData(GiftItem(*data));
+    Write(*data, LocalizeUtils::GetItemName(*data));
+    view->SetData(GiftItem(*data), {}, !lbQuantity);
 }
 
 // The looks of a set share their name, so each has that of its hero.
@@ -31,13 +33,35 @@ static std::string NameBelow(const GiftItem& gift) {
         gift.type == ItemType::SkinHero ? gift.id : static_cast<int>(GetHeroType(gift.type)));
 }
 
+void SaleBundleGiftItemUI::ShowName(const GiftItem& gift) {
+    Write(gift, LocalizeUtils::GetItemName(gift, false));
+}
+
 void SaleBundleGiftItemUI::SetSalebundleData(const GiftItem& gift) {
-    Write(NameBelow(gift), StringUtils::NumberOfThings(gift.quantity));
-    view->SetData(gift, {}, false);
+    Write(gift, NameBelow(gift));
+    view->SetData(gift, {}, !lbQuantity);
 }
 
 void SaleBundleGiftItemUI::SetSalebundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo,
                                                       const std::string& key) {
-    Write(LocalizeUtils::GetItemName(gift, false), StringUtils::NumberOfThings(gift.quantity));
-    view->SetData(gift, {}, false, canShowPopupInfo, key);
+    ShowName(gift);
+    view->SetData(gift, {}, !lbQuantity, canShowPopupInfo, key);
+}
+
+void ArrangeGifts(ScrollView& window) {
+    std::vector<SceneObject*> gifts;
+    for (int i = 0; i < window.content->ChildCount(); ++i)
+        if (window.content->Child(i).IsSelfActive()) gifts.push_back(&window.content->Child(i));
+    const size_t count = gifts.size();
+    Grid& grid = *window.content->Get<Grid>();
+    grid.columns = count > 6 ? 4 : count == 4 ? 2 : 3;
+    const float height = gifts.empty() ? 0 : gifts[0]->Size().y;
+    for (SceneObject* gift : gifts) gift->SetSize({count > 6 ? 156.0f : 196.0f, height});
+    const float rows = std::ceil(static_cast<float>(count) / static_cast<float>(grid.columns));
+    const float all = rows * (height + grid.spacing.y) - grid.spacing.y;
+    grid.padding.h = std::max((window.Object().Size().y - all) / 2, 8.0f);
+    grid.Arrange();
+    window.isInteractable = count > 8;
+    window.StopMoving();
+    window.SetOffset({});
 }

@@ -1,20 +1,27 @@
-// One gift of an offer, with its number or its name.
+// What an offer contains (templates/Offers/OfferGift.xml), whoever sells it.
 #pragma once
 #include "shop/screen/shop_item.h"
 
 class ItemViewUI;
+class ScrollView;
 
 class SaleBundleGiftItemUI final : public ShopItemUI {
   public:
-    Ref<Label> lbQuantity;  // optional
+    Ref<Label> lbQuantity;  // else the number stands on the thing
     Ref<ItemViewUI> view;
     static void Describe(Type<SaleBundleGiftItemUI>& t);
 
     void SetSalebundleData(const GiftItem& gift);
+    // What is shown in its place by somebody else has its name from here.
+    void ShowName(const GiftItem& gift);
     // Under `key` the player's choice is kept.
     void SetSalebundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo, const std::string& key);
 
   private:
     void Show() override;
-    void Write(std::string name, std::string quantity);
+    void Write(const BaseItem& item, std::string name);
 };
+
+// In threes in the middle of their window, which begins at its top. Two rows fit; of more, the third looks
+// out below.
+void ArrangeGifts(ScrollView& window);

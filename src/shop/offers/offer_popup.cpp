@@ -9,8 +9,6 @@
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
 
-REGISTER_COMPONENT(ShopPromotionTabController);
-
 // ---- one row ----
 
 void OfferPopup::Describe(Type<OfferPopup>& t) {
@@ -81,17 +79,6 @@ void OfferPopup::UpdateReceiveUi() { Close(); }
 
 // ---- a row for each tab ----
 
-void ShopPromotionTabController::Describe(Type<ShopPromotionTabController>& t) {
-    t.Base<Component>();
-    t.Field("lbPercent", &ShopPromotionTabController::lbPercent);
-    t.Field("timeRemain", &ShopPromotionTabController::timeRemain);
-}
-
-void ShopPromotionTabController::Show(std::string worth, int64_t secondsLeft) {
-    lbPercent->SetText(std::move(worth));
-    timeRemain->EndsIn(secondsLeft);
-}
-
 void TabbedOfferPopup::Describe(Type<TabbedOfferPopup>& t) {
     t.Base<SSController>();
     t.Field("tabbar", &TabbedOfferPopup::tabbar);
@@ -115,8 +102,8 @@ void TabbedOfferPopup::ShowOpenTabs() {
     auto look = [this](TabBarTab& tab) {
         if (!rules.isOpen(tab.index)) return tabbar->AddTabHide(tab.index);
         tabbar->RemoveTabHide(tab.index);
-        tab.Get<ShopPromotionTabController>()->Show(WorthText(*RowAt(tab.index), rules.worth),
-                                                    rules.secondsLeft(tab.index));
+        tab.Object().ForEach<Label>(
+            [&](Label& word) { word.SetText(WorthText(*RowAt(tab.index), rules.worth)); }, true);
         if (tabId < 0) tabId = tab.index;
     };
     tabbar->Object().ForEach<TabBarTab>(look, true);
@@ -133,6 +120,7 @@ void TabbedOfferPopup::ShowOfferOf(int tab) {
     OfferSheet& sheet = *Get<OfferSheet>();
     const SaleBundleItemData* row = RowAt(tab);
     row ? sheet.Show(*row, rules.worth) : sheet.ShowGifts(nullptr);
+    sheet.ShowTime(row ? std::optional(rules.secondsLeft(tab)) : std::nullopt);
 }
 
 void TabbedOfferPopup::OnClickBtnBuy() {

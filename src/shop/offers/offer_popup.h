@@ -11,6 +11,7 @@
 
 class ShopData;
 class TabBar;
+class TabBarTab;
 struct OfferReminder;
 
 template <TableKind Table, int Position = 0>
@@ -48,16 +49,8 @@ class OfferPopup : public SSController {
     const Rules& rules;
 };
 
-// What a tab of such a popup says: how cheap its offer is, and for how long.
-class ShopPromotionTabController final : public Component {
-  public:
-    Ref<Label> lbPercent;
-    Ref<TimeRemainUI> timeRemain;
-    static void Describe(Type<ShopPromotionTabController>& t);
-    void Show(std::string worth, int64_t secondsLeft);
-};
-
-// Tab i sells row i of a table, once. It is given the tab to begin with, or nothing.
+// Tab i sells row i of a table, once, and tells how cheap it is. It is given the tab to begin with, or
+// nothing.
 class TabbedOfferPopup : public SSController {
   public:
     struct Rules {
@@ -96,4 +89,5 @@ class TabbedOfferPopup : public SSController {
     REGISTER_COMPONENT(Name)
 
 // ---- nobody uses these names at present ----
-using FlashSalePromotionTabController = ShopPromotionTabController;
+using ShopPromotionTabController = TabBarTab;
+using FlashSalePromotionTabController = TabBarTab;

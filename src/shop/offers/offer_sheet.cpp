@@ -1,7 +1,5 @@
 #include "shop/offers/offer_sheet.h"
 
-#include <cmath>
-
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -56,7 +54,6 @@ void OfferSheet::Describe(Type<OfferSheet>& t) {
     t.Field("picture", &OfferSheet::picture);
     t.Field("lbPercent", &OfferSheet::lbPercent);
     t.Field("lbWorth", &OfferSheet::lbWorth);
-    t.Field("rewards", &OfferSheet::rewards);
     t.Field("scrollView", &OfferSheet::scrollView);
     t.Field("timeRemain", &OfferSheet::timeRemain);
     t.Field("buyBtn", &OfferSheet::buyBtn);
@@ -74,23 +71,14 @@ void OfferSheet::Show(const ShopItemData& row, Worth worth) {
 
 void OfferSheet::ShowGifts(const ShopItemData* row) {
     const std::vector<GiftItem> gifts = row ? ListedGifts(*row) : std::vector<GiftItem>();
-    Fill<SaleBundleGiftItemUI>(*rewards, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
-        if (RewardUtils::IsPlayersChoice(gift))
-            view.SetSalebundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
-        else
-            view.SetSalebundleData(gift);
-    });
-    // Two rows fit; of more, the third looks out below.
-    Grid& grid = *rewards->Get<Grid>();
-    grid.columns = gifts.size() > 6 ? 4 : gifts.size() == 4 ? 2 : 3;
-    grid.cell.x = gifts.size() > 6 ? 156 : 196;
-    const float rows = std::ceil(static_cast<float>(gifts.size()) / static_cast<float>(grid.columns));
-    const float height = rows * (grid.cell.y + grid.spacing.y) - grid.spacing.y;
-    grid.padding.h = std::max((scrollView->Object().Size().y - height) / 2, 10.0f);  // in the middle
-    grid.Arrange();
-    scrollView->isInteractable = gifts.size() > 8;
-    scrollView->StopMoving();
-    scrollView->SetOffset({});
+    Fill<SaleBundleGiftItemUI>(
+        *scrollView->content, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
+            if (RewardUtils::IsPlayersChoice(gift))
+                view.SetSalebundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
+            else
+                view.SetSalebundleData(gift);
+        });
+    ArrangeGifts(*scrollView);
 }
 
 void OfferSheet::ShowOwned(bool isOwned) {

@@ -17,8 +17,7 @@ class OfferSheet final : public Component {
   public:
     Ref<Image> picture;
     Ref<Label> lbPercent, lbWorth;  // on the star
-    Ref<SceneObject> rewards;       // its first child is the model of a gift
-    Ref<ScrollView> scrollView;
+    Ref<ScrollView> scrollView;     // of the gifts
     Ref<TimeRemainUI> timeRemain;
     Ref<Button> buyBtn;
     Ref<Label> lbPrice;

@@ -5,12 +5,14 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/lists.h"
 #include "framework/widgets/tab_bar.h"
+#include "home/invitations.h"
 #include "player/base_user.h"
 #include "shop/offers/tower_badges.h"
 #include "shop/screen/rune_summon.h"
@@ -34,7 +36,13 @@ static const FeatureRow<WorldMapDoor> kShopDoor{{
 static const FeatureRow<WorldMapBadge> kShopBadge{{
     .order = 8,
     .type = BadgeType::Shop,
-    .count = [] { return BaseUser::Instance().ShopData.GetCountNotifyBadge(); },
+    .count =
+        [] {
+            const ShopData& shop = BaseUser::Instance().ShopData;
+            const bool isWaiting = (NoConnectionPanel::IsServerThere() && shop.CheckCanFreeOpenRune()) ||
+                                   shop.CheckCanUnlockNewTowerPurple();
+            return isWaiting || Invitations::CallAway("BtnMenuShop", shop.GetCountNotifyBadge() > 0);
+        },
 }};
 
 // ---- the banner ----

@@ -6,6 +6,7 @@
 #include "engine/animation/tween.h"
 #include "engine/scene/world.h"
 #include "framework/rows/world_map_rows.h"
+#include "home/invitations.h"
 #include "modes/colosseum/shops/pass_info.h"
 #include "player/base_user.h"
 
@@ -32,9 +33,11 @@ bool IsAnyDotShown() {
 }
 
 int CountForDoor() {
+    using enum ColosseumBadge;
     NotifyColosseum::Register();
-    NotifyColosseum::Push(ColosseumBadge::ColosseumMain);
-    return NotifyColosseum::Resolve(ColosseumBadge::ColosseumMain)->isShow;
+    NotifyColosseum::Push(ColosseumMain);
+    return AllNotifiers().at(Pass).isShow || AllNotifiers().at(SecondPass).isShow ||
+           Invitations::CallAway("BtnColosseum", AllNotifiers().at(ColosseumMain).isShow);
 }
 const FeatureRow<WorldMapBadge> kDoorBadge{
     {.order = 20, .type = BadgeType::Colosseum, .count = CountForDoor}};
