@@ -11,9 +11,10 @@
 Refill::Refill(std::string_view what, int64_t interval)
     : key("past.refill." + std::string(what)), interval(interval) {
     const TimeManager& time = TimeManager::Instance();
-    // Where the machine counts the time since it was switched on, its date changes nothing.
+    // Where the machine does not count the time, this is what its date showed, and what has passed since.
     const bool isCounted = !DeviceClock::Steady().run.empty();
-    clock = isCounted ? time.NowInSeconds() : TimeManager::ToSeconds(DeviceClock::Now());
+    const std::chrono::milliseconds ahead(isCounted ? 0 : time.deltaMillisecondsWithServer);
+    clock = TimeManager::ToSeconds(time.Now() - ahead);
     if (time.IsSyncedTimeWithServer && (NetworkDate::isToldByWorld || NetworkDate::Now()))
         date = time.SeasonNowInSeconds();
     if (interval >= TimeManager::kDay) clock -= clock % TimeManager::kDay, date -= date % TimeManager::kDay;
