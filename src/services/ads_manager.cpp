@@ -96,8 +96,8 @@ IAdsService* AdsManager::FindReady(AdsPlacementType placement) const {
 
 bool AdsManager::CanOfferVideo(AdsPlacementType placement) const {
     try {
-        return Data().CanWatchAds(placement) && (PlayerView::Current().HasMembership() ||
-                                                 (GlobalFunction::IsConnected() && FindReady(placement)));
+        return Data().CanWatchAds(placement) &&
+               (PlayerView::Current().HasMembership() || FindReady(placement));
     } catch (const std::exception& e) {
         Log::Exception(e);
         return false;
@@ -106,9 +106,10 @@ bool AdsManager::CanOfferVideo(AdsPlacementType placement) const {
 
 std::string AdsManager::WhyNoVideo(AdsPlacementType placement) const {
     if (!Data().CanWatchAds(placement)) return LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
-    if (CanOfferVideo(placement)) return "";
-    return LocalizeUtils::GetText(GlobalFunction::IsConnected() ? LocalizeKey::NO_VIDEO
-                                                                : GlobalFunction::HowToConnect());
+    // One that is loaded waits for the network to come back.
+    if (!PlayerView::Current().HasMembership() && !GlobalFunction::IsConnected())
+        return LocalizeUtils::GetText(GlobalFunction::HowToConnect());
+    return CanOfferVideo(placement) ? "" : LocalizeUtils::GetText(LocalizeKey::NO_VIDEO);
 }
 
 void AdsManager::RequestAds() {
