@@ -185,15 +185,17 @@ void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback
     ChangeEarlier(add, std::move(callback));
 }
 
-// Whoever helps a player reads the last lines. So the others go, once in each run.
+// Whoever helps a player reads the last lines. So the others go, once in each run, and of a very long log
+// no more than a server takes at once.
 static void CutLog(const std::string& log) {
-    constexpr size_t kMostLines = 100;
+    constexpr size_t kMostLines = 100, kMostAtOnce = 500;
     static std::string cut;
     if (std::exchange(cut, log) == log) return;
     auto hear = [log](CloudDatabase::State, const Json& lines) {
         Json changes = Json::object();
         for (const auto& line : lines.items())
-            if (changes.size() + kMostLines < lines.size()) changes[log + "/" + line.key()] = nullptr;
+            if (changes.size() < kMostAtOnce && changes.size() + kMostLines < lines.size())
+                changes[log + "/" + line.key()] = nullptr;
         if (!changes.empty()) CloudDatabase::Instance().Update(changes, {});
     };
     CloudDatabase::Instance().Read({log}, {&PlayerCloud::Instance(), "cut", hear});
