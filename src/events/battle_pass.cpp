@@ -10,6 +10,7 @@
 #include "framework/popups/popup_utils.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/arrived_purchases.h"
@@ -219,7 +220,8 @@ class BattlePassController final : public EventContainer {
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(isPremium ? step.premium : step.free);
         RewardUtils::GiveGifts(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
         PassProgress().QueueSave();
-        ShowChange(gifts);
+        HudTextManager::Instance().ShowGifts(gifts);
+        ShowAnew();
     }
 
     void OnClickBuy() {
@@ -230,13 +232,10 @@ class BattlePassController final : public EventContainer {
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
         BaseUser::AskForBackup("[Battle pass] Auto save when unlock premium battle pass");
-        ShowChange(gifts);
-    }
-
-    void ShowChange(const std::vector<GiftItem>& gifts) {
         PopUpUtils::ShowGiftPopup(gifts);
         ShowAnew();
     }
+
     void ShowAnew() {
         BattlePassService::UpdateBadge();
         if (IsActive()) ShowPage(true);

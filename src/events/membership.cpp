@@ -7,6 +7,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/time/countdown_label.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
 #include "shop/store/arrived_purchases.h"
@@ -134,7 +135,7 @@ class MembershipContainer final : public EventContainer {
         RewardUtils::GiveGifts(gift, true, "membership");
         Member().AddDayClaim(Member().currentDay);
         Member().QueueSave();
-        PopUpUtils::ShowGiftPopup(gift);
+        HudTextManager::Instance().ShowGifts(gift);
         ShowUi();
         EventScene::UpdateMembershipEventBadge();
     }

@@ -19,6 +19,7 @@
 #include "home/invitations.h"
 #include "home/popup_director.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/social_manager.h"
 
@@ -218,7 +219,7 @@ void FacebookScene::GiveWhatIsEarned() {
     ShowRows();
     if (gifts.empty()) return;
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::FACEBOOK_RECEIVE);
-    PopUpUtils::ShowGiftPopup(gifts);
+    HudTextManager::Instance().ShowGifts(gifts);
     PostEvent(this, EventID::ReloadBadgeWorldmap);
 }
 
@@ -254,7 +255,7 @@ void CommunityScene::GiveWhatIsEarned() {
     money.isClaimedRewardDiscord = true;
     const GiftItem gift = BaseItem(0, kChatGift, ItemType::Ruby);
     RewardUtils::GiveGifts(gift, true, AnalyticsConstants::discord);
-    PopUpUtils::ShowGiftPopup(gift);
+    HudTextManager::Instance().ShowGifts({gift});
     PostEvent(this, EventID::ReloadBadgeWorldmap);
     rewardLb->SetActive(false);
 }

@@ -4,7 +4,6 @@
 #include "data/names/scene_names.h"
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/time/time_manager.h"
 #include "framework/widgets/tab_bar.h"
@@ -140,7 +139,7 @@ void RenewedQuestContentUI::ReceiveGifts(bool canDouble, std::vector<GiftItem> g
     if (period.end() != end) {
         if (!canDouble || std::exchange(doubledAfter, end) == end) return;
         RewardUtils::GiveGifts(gifts, true, period.sourceDoubled, std::to_string(questId));
-        return PopUpUtils::ShowGiftPopup(gifts);
+        return HudTextManager::Instance().ShowGifts(gifts);
     }
     if (canDouble)
         for (const GiftItem& gift : std::vector(gifts)) gifts.push_back(gift);

@@ -5,14 +5,12 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
-#include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/item_info_button.h"
-#include "framework/widgets/lists.h"
+#include "framework/widgets/reward_item_ui.h"
 
 REGISTER_COMPONENT(QuestItemUI);
 REGISTER_COMPONENT(QuestTabbarButtonUI);
@@ -111,7 +109,7 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
     ShowHowFar(questData->Count, count);
     if (claimBtn) claimBtn->Object().SetActive(!isReceived);
     if (card) card->sprite = isReceived ? receivedBG : canReceive ? onBG : offBG;
-    ShowGifts(Gifts, false);
+    ShowGifts(Gifts);
 }
 
 void QuestItemUI::ShowHowFar(int currentCount, int maxCount) {
@@ -126,26 +124,22 @@ std::vector<GiftItem> QuestItemUI::WithVipBonus(std::vector<GiftItem> gifts, flo
     return gifts;
 }
 
-void QuestItemUI::ShowOneGiftUI(const GiftItem& gift) { ShowGifts({gift}, true); }
-
-void QuestItemUI::ShowGifts(const std::vector<GiftItem>& shown, bool standsForAll) {
+void QuestItemUI::ShowGifts(const std::vector<GiftItem>& shown) {
     for (size_t i = 0; i < giftsUI.size(); ++i) {
-        PictureChoice& slot = *giftsUI[i];
-        slot.Object().SetActive(i < shown.size());
-        if (i >= shown.size()) continue;
-        slot.SetData(
-            PathUtils::GetIcon(shown[i]), StringUtils::NumberOfThings(shown[i].quantity), static_cast<int>(i),
-            standsForAll ? Callback<int>(this, &QuestItemUI::HandleOnClickOneGift) : Callback<int>());
-        auto* info = slot.Img().Get<ItemInfoButton>();
-        if (!info) continue;
-        if (standsForAll)
-            info->Clear();
-        else
-            info->SetData(shown[i], &slot.Img());
+        giftsUI[i]->SetActive(i < shown.size());
+        if (i < shown.size()) giftsUI[i]->SetData(shown[i]);
     }
 }
 
-void QuestItemUI::HandleOnClickOneGift(int) {
+void QuestItemUI::ShowOneGiftUI(const GiftItem& gift) {
+    ShowGifts({gift});
+    auto& button = *giftsUI.front()->Get<ItemInfoButton>();
+    button.Clear();
+    button.btn->SetEnabled(true);
+    button.onClickBtn = {this, &QuestItemUI::HandleOnClickOneGift};
+}
+
+void QuestItemUI::HandleOnClickOneGift() {
     if (!Gifts.empty()) PopUpUtils::ShowGiftPopup(Gifts);
 }
 

@@ -5,7 +5,7 @@
 #include "quests/quest_lists.h"
 
 class BadgeUI;
-class PictureChoice;
+class RewardItemUI;
 class TimeRemainUI;
 
 // What can be claimed comes first, what has paid last; among equals the higher order, then the lower id.
@@ -22,7 +22,7 @@ class QuestItemUI : public Component {
     Ref<Label> detailsLb;
     Ref<Label> progressLb;
     Ref<Image> fillImg;
-    std::vector<Ref<PictureChoice>> giftsUI;
+    std::vector<Ref<RewardItemUI>> giftsUI;
     Ref<Image> card;  // with these looks: under way, to be claimed, done with
     const Sprite *offBG = nullptr, *onBG = nullptr, *receivedBG = nullptr;
     Ref<SceneObject> receivedGo;
@@ -44,8 +44,8 @@ class QuestItemUI : public Component {
     void OnClickBtn();
 
   private:
-    void ShowGifts(const std::vector<GiftItem>& shown, bool standsForAll);
-    void HandleOnClickOneGift(int index);
+    void ShowGifts(const std::vector<GiftItem>& shown);
+    void HandleOnClickOneGift();
 
     Callback<QuestItemUI&> onReceive;
     bool canReceive = false;

@@ -4,8 +4,10 @@
 #include "engine/animation/tween.h"
 #include "engine/canvas/touch_pause.h"
 #include "engine/scene/scene_file.h"
+#include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/sound/sound_manager.h"
+#include "framework/widgets/counts_gains.h"
 
 REGISTER_COMPONENT(HudTextItemUI);
 REGISTER_COMPONENT(HudTextManager);
@@ -82,13 +84,31 @@ void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQ
     ShowGiftText(texts);
 }
 
+// The coins of a mode or a festival only where their purse is.
+static bool FliesToCounter(const GiftItem& gift) {
+    switch (gift.type) {
+        case ItemType::Ruby:
+        case ItemType::Topaz:
+            return true;
+        case ItemType::ColosseumCurrency:
+        case ItemType::ZirozoCoin:
+        case ItemType::HalloweenCandy:
+        case ItemType::ChristmasCurrency:
+        case ItemType::NewYearCurrency:
+            return CountsGains::IsCounted(PathUtils::GetIcon(gift));
+        default:
+            return false;
+    }
+}
+
 void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
-    const bool isMoney = std::ranges::all_of(gifts, [](const GiftItem& gift) {
-        return gift.type == ItemType::Ruby || gift.type == ItemType::Topaz;
-    });
-    if (!isMoney) return PopUpUtils::ShowGiftPopup(gifts);
+    if (!std::ranges::all_of(gifts, FliesToCounter)) return PopUpUtils::ShowGiftPopup(gifts);
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
-    ShowGiftText(gifts);
+    // What one sees arrive need not be told.
+    std::vector<GiftItem> told = gifts;
+    std::erase_if(told,
+                  [](const GiftItem& gift) { return CountsGains::IsCounted(PathUtils::GetIcon(gift)); });
+    ShowGiftText(told);
 }
 
 HudTextItemUI& HudTextManager::Get() {

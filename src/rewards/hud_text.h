@@ -31,7 +31,8 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
     // From the one who has gained it.
     void ShowGainOf(const SceneObject& gainer, const std::string& text);
     void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true);
-    // Money flies to its counter; only other things have a window of their own.
+    // What he was given, and not what he has bought: money flies to its counter, and only other things have a
+    // window of their own.
     void ShowGifts(const std::vector<GiftItem>& gifts);
 
   private:

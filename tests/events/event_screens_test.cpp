@@ -28,7 +28,8 @@ struct EventScreens : TitleTest {
         EventManager::NewWaveStarted.Clear();  // as each battle's end does
     }
     void Take(const std::string& button) {
-        Do("tap " + button + "\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5");
+        Do("tap " + button);
+        Receive();
     }
 };
 

@@ -29,7 +29,8 @@ struct Festivals : TitleTest {
         TitleTest::TearDown();
     }
     void Take(const std::string& button) {
-        Do("tap " + button + "\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5");
+        Do("tap " + button);
+        Receive();
     }
     void Pick(const std::string& bundle) {
         Do("tap " + bundle + "/pick\nuntil SelectItemPopupScene\nwait 0.5\ntap choices/choice\nwait 0.6");

@@ -19,10 +19,9 @@ struct Newcomer : FrameClockTest {
     static BaseUser& User() { return BaseUser::Instance(); }
     static EventRookieRushData& Record() { return RookieDays::Record(); }
     void OpenScreen() { Do("tap RookieRushButton\nuntil EventRookieRush\nwait 0.5"); }
-    // Money alone has no window.
     void Take(const std::string& button) {
-        Do("tap " + button + "\nwait 1");
-        if (SSSceneManager::Instance().IsSceneActive("RewardGiftPopupScene")) Do("back\nwait 0.4");
+        Do("tap " + button);
+        Receive();
     }
     static void Deed(RookieRushQuestType type, int tower) {
         using enum RookieRushQuestType;

@@ -63,7 +63,7 @@ TEST_F(Seasons, ABundleEndsAtItsLimitAndNeverWithoutOne) {
     ShopItemData endless = *card.GetData();
     endless.limitNumberInDay = 0;
     card.SetData(&endless);
-    Do("wait 0.5\nback\nwait 0.5\nexpect not bundle_0/sold_out\nexpect not bundle_0/limit\ntap "
+    Do("wait 1\nexpect not bundle_0/sold_out\nexpect not bundle_0/limit\ntap "
        "bundle_0/claim");
     EXPECT_EQ(NewYear().Currency(), 40);
 }
@@ -72,9 +72,7 @@ TEST_F(Seasons, ANewDayComesToTheirOpenScreens) {
     Begin("3004", "NewYearBundleScene");
     Do("back\nwait 0.5\ntap NewYearButton\nuntil EventNewYearScene\nwait 0.6");
     EXPECT_EQ(BaseUser::Instance().AnalyticData.GetNumberOpen("event_newyear_first_open"), 1);
-    const std::string take =
-        "tap bundle_0/claim\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\n"
-        "expect bundle_0/sold_out\n";
+    const std::string take = "tap bundle_0/claim\nwait 1\nexpect bundle_0/sold_out\n";
     Do("tap bundle\nwait 0.6\n" + take + "later 24 h\nwait 1\n" + take + "back\nwait 0.5");
     QuestManager::Instance().ListOf(QuestType::NewYearDailyQuest).Find(3)->SetCurrentCount(50);
     Do("tap play\nwait 0.6\nexpect daily/quest_3/progress 50/200\nlater 24 h\nwait 1\n"

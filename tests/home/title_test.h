@@ -7,6 +7,7 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
+#include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 
 struct TitleTest : testing::Test {
@@ -30,4 +31,9 @@ struct TitleTest : testing::Test {
         ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil " + whatFollows), "");
     }
     void Do(const std::string& steps) { ASSERT_EQ(play.RunText("steps", steps), ""); }
+    // What he has just taken: money flies to its counter, other gifts have a window.
+    void Receive() {
+        Do("wait 1\nuntil not LocalAd 15\nwait 0.8");
+        if (SSSceneManager::Instance().IsSceneActive("RewardGiftPopupScene")) Do("back\nwait 1");
+    }
 };

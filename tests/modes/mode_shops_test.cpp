@@ -53,7 +53,6 @@ struct ModeShops : FrameClockTest {
 
     void Show(const std::string& popup) { Do("popup " + popup + "\nwait 0.5"); }
     void Leave() { Do("back\nwait 0.5"); }
-    void Receive() { Do("until RewardGiftPopupScene 10\nwait 0.5\nback\nwait 1.1"); }
     void Take(const std::string& button) {
         Do("tap " + button);
         Receive();

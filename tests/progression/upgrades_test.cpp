@@ -62,7 +62,9 @@ until WorldMap 30
 tap BtnMenuUpgrade
 until UpgradeScene
 wait 1
+tap ArcherUpgrades/node_4
 expect stars_owned (you have 3)
+tap ArcherUpgrades/node_0
 tap BuyUpgradeButton
 expect ArcherUpgrades/node_0/number I
 back

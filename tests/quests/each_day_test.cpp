@@ -43,7 +43,8 @@ struct EachDay : FrameClockTest {
     void VisitMap() { Do("tap BtnMenuHero\nwait 0.5\nback\nuntil WorldMap\nwait 0.6"); }
     void Enter(const std::string& door) { Do("wait 1.5\ntap MoreButton\ntap " + door); }
     void Take(const std::string& steps) {
-        Do(steps + "\nuntil RewardGiftPopupScene 15\nwait 1\nback\nwait 1.5");
+        Do(steps);
+        Receive();
     }
 };
 

@@ -182,7 +182,7 @@ TEST_F(AdsTest, SeveralRewardsComeOnceMoreAndCountWhereTheirModeSays) {
     ChosenBattle::ChooseMode(GameMode::COLOSSEUM);
     SSSceneManager::Instance().PopUp("RewardPopupScene", result);
     Do("set ads watch\nuntil VideoButtonMulti\nwait 2\ntap VideoButtonMulti\nuntil "
-       "RewardGiftPopupScene\nexpect not VideoButtonMulti");
+       "not VideoButtonMulti 15\nexpect not RewardGiftPopupScene\nexpect rewards/number 60");
     ChosenBattle::Reset();
     EXPECT_EQ(money.Ruby(), rubies + 7);
     EXPECT_EQ(money.Topaz(), topaz + 30);

@@ -69,9 +69,9 @@ TEST_F(OffersTest, WhoHasAllOfABundleIsNotOfferedItAnyMore) {
 
 TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
     const double rubies = User().MoneyData.Ruby();
-    const std::string collect = "\nuntil RewardGiftPopupScene\nwait 0.4\nback\nwait 0.4";
     auto& list = *Show("PlansScene", 1).FindByName("big_rows")->Get<RecycledList>();
-    Do("tap buy" + collect);
+    Do("tap buy");
+    Receive();
     for (int day = 0; day < 33; ++day) User().ShopData.BigPlan.RefreshNewDay();
     Do("tap small_tab\ntap big_tab");
     for (int i = 0; i < 30; ++i) {
@@ -79,7 +79,7 @@ TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
         list.JumpTo(day);
         Do("wait 0.1");
         list.VisibleCell(day)->FindByName("claim")->Get<Button>()->OnClick();
-        Do(collect);
+        Receive();
         if (day < 10 && day > 0)
             EXPECT_TRUE(list.VisibleCell(0)) << "what he has left out waits in sight";
         else
@@ -95,8 +95,11 @@ TEST_F(OffersTest, APlanPaysEachOfItsDaysOnceAndThenEnds) {
 TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
     const double rubies = User().MoneyData.Ruby();
     Show("PlansScene", 2);
-    const std::string collect = "\nuntil RewardGiftPopupScene\nwait 0.4\nback\nwait 0.4";
-    Do("tap buy" + collect + "\nexpect growth_tab/dot\ntap 1020 175" + collect + "\nexpect claimed");
+    Do("tap buy");
+    Receive();
+    Do("expect growth_tab/dot\ntap 1020 175");
+    Receive();
+    Do("expect claimed");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 50);
 }
 

@@ -29,9 +29,17 @@ class ReplayPriceTag final : public Component {
         t.Field("amount", &ReplayPriceTag::amount);
     }
 
+    // The word makes room for it.
     void OnEnable() override {
         const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
         const bool isShown = price && !price->isForVictory;
+        if (tag->IsSelfActive() != isShown) {
+            constexpr float kHalfLine = 16;
+            SceneObject& word = *Object().GetInParents<Button>()->Object().FindByName("label");
+            RectLayout layout = word.Layout();
+            layout.position.y += isShown ? kHalfLine : -kHalfLine;
+            word.SetLayout(layout);
+        }
         tag->SetActive(isShown);
         PriceButton::Show(*tag, isShown ? std::vector{price->item} : std::vector<BaseItem>());
         if (!isShown) return;

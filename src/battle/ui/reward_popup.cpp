@@ -19,7 +19,6 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
@@ -29,6 +28,7 @@
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
+#include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
@@ -188,7 +188,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     OfferVideo(multiplier >= 1 && AdsManager::Instance().CanOfferVideo(BattleMode::Current().videoPlacement));
     FitColumn();
     if (rewardData.size() == 1)
-        Start(IShowEffectGem(rewardData.front().quantity));
+        Start(IShowEffectGem(0, rewardData.front().quantity));
     else
         TimeManager::SetTimeScale(0);
 }
@@ -264,7 +264,13 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
     OfferVideo(false);
     RewardUtils::GiveGifts(bonus, true,
                            GlobalFunction::Format(BattleMode::Current().videoSource, {multiplier}));
-    PopUpUtils::ShowGiftPopup(bonus);
+    HudTextManager::Instance().ShowGifts(bonus);
+    const int before = rewardData.front().quantity;
+    for (size_t i = 0; i < rewardData.size(); ++i) rewardData[i].quantity += bonus.at(i).quantity;
+    if (rewardData.size() == 1)
+        Start(IShowEffectGem(before, rewardData.front().quantity));
+    else
+        goRewardMulti->SetData(rewardData);
     constexpr RewardVideoType kind = RewardVideoType::CampaignBonus;
     PostEvent(this, EventID::RewardVideo, kind);
     GameAnalytics::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
@@ -277,10 +283,10 @@ void RewardPopupScene::ShowCurrency(int amount) {
 }
 
 // Counts up, never from nothing; then the field behind stands still.
-Routine RewardPopupScene::IShowEffectGem(int amount) {
+Routine RewardPopupScene::IShowEffectGem(int from, int amount) {
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
-    for (int i = 0; i < 10 && !isHurried; ++i) {
-        ShowCurrency(std::max(amount * i / 10, 1));
+    for (int i = 0; i < 10 && (from > 0 || !isHurried); ++i) {
+        ShowCurrency(std::max(from + (amount - from) * i / 10, 1));
         co_await RealSeconds(0.1f);
     }
     ShowCurrency(amount);
@@ -348,6 +354,7 @@ void RewardPopupScene::OnClickBtn(PopupAnswer type) {
 
 void RewardTrialOfGodPopupScene::Describe(Type<RewardTrialOfGodPopupScene>& t) {
     t.Base<ResultPopup>();
+    t.Field("title", &RewardTrialOfGodPopupScene::title);
     t.Field("txtTotalDamage", &RewardTrialOfGodPopupScene::txtTotalDamage);
     t.Field("hpBoss", &RewardTrialOfGodPopupScene::hpBoss);
     t.Field("txtNumbBronzeChest", &RewardTrialOfGodPopupScene::txtNumbBronzeChest);
@@ -374,6 +381,8 @@ void RewardTrialOfGodPopupScene::ShowTotalDamage() {
     const float dealt = battle.TotalDealDamageGod, bars = battle.GodHealthMet;
     txtTotalDamage->SetText(*Wording::Fill("{0:0}/{1:0}", {dealt, bars}));
     hpBoss->fill = bars > 0 ? dealt / bars : 0;
+    if (dealt <= 0)
+        title->SetText("trial_of_god/title");  // nobody loses against a god, but that was no victory
 }
 
 void RewardTrialOfGodPopupScene::ShowNumberChest() {

@@ -97,7 +97,7 @@ class RewardPopupScene : public ResultPopup {
     void OnClickContinue() { OnClickBtn(PopupAnswer::Continue); }
     std::vector<GiftItem> CreateGift(int times) const;
     void ShowCurrency(int amount);
-    Routine IShowEffectGem(int amount);
+    Routine IShowEffectGem(int from, int amount);
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
     void ShowGuest();
@@ -117,6 +117,7 @@ class RewardTrialOfGodPopupScene : public ResultPopup {
   public:
     static void Describe(Type<RewardTrialOfGodPopupScene>& t);
 
+    Ref<Label> title;
     Ref<Label> txtTotalDamage;
     Ref<Image> hpBoss;
     Ref<Label> txtNumbBronzeChest, txtNumbSilverChest, txtNumbGodChest;

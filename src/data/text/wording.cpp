@@ -114,7 +114,7 @@ std::string Wording::Named(std::string_view name, std::string_view value) {
     return words += value;
 }
 
-std::string_view Wording::Form(std::string_view forms, std::string_view number) {
+std::string Wording::Form(std::string_view forms, std::string_view number) {
     const Language language = Of(LocalizeUtils::Language());
     // The last number, from behind: whatever stands after it is a mark or a tag.
     size_t end = number.size();
@@ -139,7 +139,9 @@ std::string_view Wording::Form(std::string_view forms, std::string_view number) 
     const size_t place = last.empty() ? 1 : Place(language.forms, whole, point != last.npos);
     // What a language has only for some numbers may be left out: then its second form serves.
     const std::vector<std::string_view> all = Split(forms, '|');
-    return all[place < all.size() ? place : std::min<size_t>(1, all.size() - 1)];
+    std::string form(all[place < all.size() ? place : std::min<size_t>(1, all.size() - 1)]);
+    if (const size_t sign = form.find('#'); sign != form.npos) form.replace(sign, 1, number);
+    return form;
 }
 
 // "{0}%" as "%{0}".

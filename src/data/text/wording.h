@@ -17,6 +17,7 @@ struct Wording {
     static std::string Percent(const FormatValue& number) { return *Fill("{0}%", {number}); }
     // "Level: 3", with the colon of the player's language; the name alone has it, too.
     static std::string Named(std::string_view name, std::string_view value = {});
-    // Of "battle|battles" the one that goes with a written number, or with the last of several: "1/2/3".
-    static std::string_view Form(std::string_view forms, std::string_view number);
+    // Of "battle|battles" the one that goes with a written number, or with the last of several: "1/2/3". In
+    // "once|# times" the number itself stands for its sign.
+    static std::string Form(std::string_view forms, std::string_view number);
 };

@@ -5,8 +5,8 @@
 #include "data/records/special_item.h"
 #include "events/event_screen.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
 #include "home/world_map.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 
 // ---- the dots ----
@@ -96,7 +96,7 @@ void QuestSaleScene::RefreshListItem() {
 void QuestSaleScene::OnClickBtnClaim(QuestItemUI& row) {
     const std::vector<GiftItem> gifts = event.Give(*event.Quests().at(static_cast<size_t>(row.id)));
     if (gifts.empty()) return;
-    PopUpUtils::ShowGiftPopup(gifts);
+    HudTextManager::Instance().ShowGifts(gifts);
     RefreshListItem();
     event.TellClaimable();
 }

@@ -9,12 +9,12 @@
 #include "events/limited/festival.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
 #include "home/world_map.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "quests/quest_scene.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 
 namespace {
@@ -171,7 +171,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         quest->SetClaimed();
         GodsRecord().QueueSave();
         RewardUtils::GiveGifts(gifts, true, kGodsQuestSourceName, std::to_string(row.id));
-        PopUpUtils::ShowGiftPopup(gifts);
+        HudTextManager::Instance().ShowGifts(gifts);
         quests->Reload(true);
         PostEvent(this, EventID::ReloadBadgeWorldmap);
         PostEvent(this, EventID::UpdateEventToGBadge);

@@ -1,6 +1,8 @@
 #include "events/newcomer/rookie_milestones.h"
 
 #include "data/names/analytics_names.h"
+#include "data/names/loc_keys.h"
+#include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
@@ -11,6 +13,7 @@
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_picker.h"
 #include "rewards/reward_utils.h"
 
@@ -109,7 +112,14 @@ void RushOfferUI::ShowPopup(int index) {
 
 void RushOfferUI::LoadDataRewardBonus() {
     _itemClaim->SetData(RookieMilestone{_indexBonusItem}.Gift());
-    _btnClaim->isInteractable = RookieMilestone{_indexBonusItem}.IsWaiting();
+    ShowClaimButton();
+}
+
+void RushOfferUI::ShowClaimButton() {
+    const bool isWaiting = RookieMilestone{_indexBonusItem}.IsWaiting();
+    _btnClaim->isInteractable = isWaiting;
+    _btnClaim->Object().FindByName("label")->Get<Label>()->SetText(
+        LocalizeUtils::GetText(isWaiting ? LocalizeKey::CLAIM : LocalizeKey::CLAIMED));
 }
 
 void RushOfferUI::LoadDataRewardOffer() {
@@ -126,9 +136,10 @@ void RushOfferUI::OnClickBtnClaim() {
     const RookieMilestone milestone{_indexBonusItem};
     if (!milestone.IsWaiting()) return;
     const std::vector<GiftItem> gifts = milestone.Claim();
-    _btnClaim->isInteractable = false;
-    PopUpUtils::ShowGiftPopup(gifts, {},
-                              BeginsSale(gifts) ? Action(this, &RushOfferUI::OpenFlashSale) : Action());
+    ShowClaimButton();
+    if (BeginsSale(gifts)) return PopUpUtils::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
+    HudTextManager::Instance().ShowGifts(gifts);
+    if (!offer->Object().IsSelfActive()) OnClickBtnClose();  // there is nothing more to do here
 }
 
 void RushOfferUI::OpenFlashSale() {
@@ -158,6 +169,8 @@ void RookieMilestoneUI::Describe(Type<RookieMilestoneUI>& t) {
     t.Field("_panelGetMore", &Self::_panelGetMore);
     t.Field("_iconLock", &Self::_iconLock);
     t.Field("_halo", &Self::_halo);
+    t.Field("taken", &Self::taken);
+    t.Field("frame", &Self::frame);
     t.Action("OnClickBtnItem", &Self::OnClickBtnItem);
 }
 
@@ -177,7 +190,9 @@ void RookieMilestoneUI::SetData(int index, RushOfferUI& offerUI) {
     const bool isHero = bonus.ItemType == ItemType::Hero;
     _iconReward->sprite =
         isHero ? Sprite::Find(bonus.IconReward) : PathUtils::GetIcon(bonus.ItemType, bonus.ID);
+    frame->sprite = PathUtils::ItemFrame(GiftItem(RookieGift(index)));
     _iconReward->color.a = state == Inactive ? 0.5f : 1;
+    taken->SetActive(state == Inactive);
     _iconReward->Object().SetActive(state != GetMore);
     _textQuantityReward->SetText(Wording::Number(bonus.Quantity));
     _textQuantityReward->Object().SetActive(!isHero && bonus.Quantity > 1);

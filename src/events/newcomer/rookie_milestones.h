@@ -41,6 +41,7 @@ class RushOfferUI final : public Component {
 
   private:
     void LoadDataRewardBonus();
+    void ShowClaimButton();
     void LoadDataRewardOffer();
     void OpenFlashSale();
     int _indexBonusItem = 0;
@@ -50,7 +51,8 @@ class RookieMilestoneUI final : public Component {
   public:
     Ref<Image> _iconReward;
     Ref<Label> _textQuantityReward, _textValueTriggerCondition;
-    Ref<SceneObject> _panelGetMore, _iconLock, _halo;
+    Ref<SceneObject> _panelGetMore, _iconLock, _halo, taken;
+    Ref<Image> frame;
     static void Describe(Type<RookieMilestoneUI>& t);
 
     void SetData(int index, RushOfferUI& offerUI);

@@ -165,7 +165,7 @@ class ItemViewQuestEventRookieRush final : public Component {
     void SetStateCost(const CostQuest& cost) {
         if (cost.itemType == ItemType::RewardVideo) {
             _textCost->SetText(VideoSign::Before(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)));
-            ButtonLook::Dress(_btnClaim->Object(), "ButtonBlue");
+            ButtonLook::Dress(_btnClaim->Object(), VideoSign::ButtonLike());
         } else {
             const BaseItem price(0, cost.quantity, cost.itemType);
             _textCost->SetText(PriceText(price));

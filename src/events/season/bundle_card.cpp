@@ -44,13 +44,10 @@ void EventBundleCard::Buy() {
     if (!DataUtils::IsBundleStillWanted(*data, true))
         return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     auto hear = [this](bool isBought, const std::vector<GiftItem>& gifts) {
-        if (isBought) ReceiveGift(gifts);
+        if (!isBought) return;
+        PopUpUtils::ShowGiftPopup(gifts);
+        ReloadData();
     };
     SaleGoods::SetAside(SaleGoods::KeysOfListed(*data));
     ShopService::Buy(*data, {this, "bought", hear});
-}
-
-void EventBundleCard::ReceiveGift(const std::vector<GiftItem>& gifts) {
-    PopUpUtils::ShowGiftPopup(gifts);
-    ReloadData();
 }

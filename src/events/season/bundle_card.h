@@ -17,5 +17,4 @@ class EventBundleCard : public LimitedBundleCard {
     virtual void ShowButton();
     // What a touch does while it is on sale.
     virtual void Buy();
-    void ReceiveGift(const std::vector<GiftItem>& gifts);
 };

@@ -7,7 +7,9 @@
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/growing_list.h"
+#include "framework/widgets/video_sign.h"
 #include "player/events/season_records.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/offers/state_button.h"
@@ -35,7 +37,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
             LocalizeUtils::GetText(std::string(season->bundleNameKey) + std::to_string(data->id + 1)));
         img->sprite = Sprite::Find(std::string(season->bundlePicture) + std::to_string(data->imageId));
         freeGo->SetActive(NeedsVideo());
-        ButtonLook::Dress(uiButton->Object(), NeedsVideo() ? "ButtonBlue" : "ButtonGreen");
+        ButtonLook::Dress(uiButton->Object(), NeedsVideo() ? VideoSign::ButtonLike() : "ButtonGreen");
     }
 
     void ShowButton() override {
@@ -58,7 +60,8 @@ class SeasonBundleItemUI final : public EventBundleCard {
         RewardUtils::GiveGifts(gifts, true, season->sources.bundle);
         season->Record().BundlesTaken.AddNumberPurchased(Key());
         season->Record().QueueSave();
-        ReceiveGift(gifts);
+        HudTextManager::Instance().ShowGifts(gifts);
+        ReloadData();
     }
 };
 REGISTER_COMPONENT(SeasonBundleItemUI);

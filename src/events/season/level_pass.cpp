@@ -11,6 +11,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
 #include "shop/store/arrived_purchases.h"
@@ -113,7 +114,7 @@ class SeasonPassScene final : public SeasonScreen {
         const std::vector<GiftItem> gifts = step.Claim();
         RewardUtils::GiveGifts(gifts, true,
                                step.isPremium ? Season().sources.passPremium : Season().sources.passFree);
-        PopUpUtils::ShowGiftPopup(gifts);
+        HudTextManager::Instance().ShowGifts(gifts);
         SetActive();
     }
 

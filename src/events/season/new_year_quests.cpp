@@ -34,7 +34,7 @@ class NewYearQuestUI : public QuestContentUI {
         BaseQuest* paid = Give(quest.id, gifts);
         if (!paid) return;
         if (type == QuestType::NewYearAchievementQuest) paid->ReloadData();
-        HudTextManager::Instance().ShowGiftText(gifts);
+        HudTextManager::Instance().ShowGifts(gifts);
         // Last, so that the tabs also know of a quest that this claim has completed.
         PostEvent(this, EventID::OnReloadNewYearQuest);
         SetData();

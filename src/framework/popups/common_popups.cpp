@@ -144,14 +144,20 @@ void RequirePopupScene::OnSet(const Data& given) {
                                 : TextOr(data.btnOkName, LocalizeKey::YES_NAME));
     auto& yes = *lbBtnOk->Object().GetInParents<Button>();
     yes.isCostly = data.kind != QuestionKind::Plain;
-    ButtonLook::Dress(yes.Object(), isForVideo                         ? "ButtonBlue"
+    ButtonLook::Dress(yes.Object(), isForVideo                         ? VideoSign::ButtonLike()
                                     : data.kind == QuestionKind::Loses ? "ButtonRed"
                                                                        : "ButtonGreen");
     ButtonLook::Dress(lbBtnExit->Object().GetInParents<Button>()->Object(),
                       isForVideo && !data.btnExitName.empty() ? "ButtonGreen" : "ButtonBlue");
-    if (!uiListItemView) return;
-    uiListItemView->ShowItems(data.items);
-    if (panel) panel->SetSize({panel->Size().x, data.items.empty() ? 300.0f : 430.0f});
+    // Room for what is asked, and some between it and the answers.
+    SceneObject& text = lbContent->Object();
+    const float height = std::max(lbContent->PreferredSize().y + 28, 120.0f);
+    RectLayout layout = text.Layout();
+    layout.position.y -= (height - layout.size.y) / 2;
+    layout.size.y = height;
+    text.SetLayout(layout);
+    if (uiListItemView) uiListItemView->ShowItems(data.items);
+    if (panel) panel->SetSize({panel->Size().x, height + (data.items.empty() ? 180.0f : 310.0f)});
 }
 
 void RequirePopupScene::OnClickBtn(bool ok) {

@@ -4,6 +4,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/counts_gains.h"
 #include "framework/widgets/small_visuals.h"
 
 REGISTER_COMPONENT(BaseButtonUI);
@@ -50,6 +51,7 @@ void BaseButtonUI::OnClickBtn() {
     if (const auto* look = Get<ButtonLook>(); look && !look->whyNot.empty())
         return PopUpUtils::ShowNotifyPopup(look->whyNot);
     if (!logCategory.empty() && !logName.empty()) countedClick(*this);
+    CountsGains::NoteThingsBeside(Object());
     click();
     onClickBtn();
     onClickDataBtn(Data(baseItem));  // a copy: the answer may give the button its next item

@@ -5,6 +5,7 @@
 #include "engine/canvas/touch_pause.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/text/string_utils.h"
 
@@ -15,12 +16,57 @@ namespace {
 constexpr int kMostFliers = 8;
 constexpr float kBurstTime = 0.3f, kFlightTime = 0.45f, kNextFlier = 0.07f;
 
-// What the player saw last of each thing, on whichever screen; by the counter's name.
-struct SeenAmounts : Referable {
-    std::map<std::string, double> amounts;
+constexpr int kFramesToWait = 3;  // one window after another, and the first not before the next frame
+
+// What the player saw last of each thing.
+struct SeenThings : Referable {
+    std::map<std::string, double> amounts;  // on whichever screen, by the counter's name
+    struct Card {
+        Ref<SceneObject> screen;
+        std::vector<std::pair<const Sprite*, Vec2>> places;
+    };
+    std::vector<Card> cards;  // on each open screen the one on which he pressed a button last
 };
 
+// One picture may have several names.
+bool LookAlike(const Sprite* a, const Sprite* b) { return a && b && a->page == b->page && a->uv == b->uv; }
+
+Vec2 MiddleOf(const SceneObject& object) {
+    return object.GetInParents<Canvas>()->ToScreen(object).Apply(object.LocalRect().Center());
+}
+
+SceneObject* ScreenInHand() {
+    if (SSSceneManager::IsNull()) return nullptr;
+    const SSSceneManager& scenes = SSSceneManager::Instance();
+    return scenes.GetRoot(scenes.InHand());
+}
+
 }  // namespace
+
+bool CountsGains::IsCounted(const Sprite* thing) {
+    bool isCounted = false;
+    Scene().Root().ForEach<CountsGains>(
+        [&](const CountsGains& counter) { isCounted |= LookAlike(counter.icon->sprite, thing); });
+    return isCounted;
+}
+
+void CountsGains::NoteThingsBeside(const SceneObject& button) {
+    constexpr float kLargestCard = 0.4f;  // of the screen
+    auto& cards = Scene().Service<SeenThings>().cards;
+    SceneObject* screen = ScreenInHand();
+    std::erase_if(cards, [&](const auto& card) { return !card.screen || card.screen == screen; });
+    if (!screen || !button.IsInside(*screen)) return;
+    auto& places = cards.emplace_back(screen).places;
+    const Vec2 whole = Canvas::ReferenceSize();
+    for (const SceneObject* part = &button; part != screen; part = part->Parent()) {
+        if (part->Size().x * part->Size().y > kLargestCard * whole.x * whole.y) break;
+        part->ForEach<Image>([&](const Image& image) {
+            const auto isNoted = [&](const auto& noted) { return LookAlike(noted.first, image.sprite); };
+            if (image.sprite && std::ranges::none_of(places, isNoted))
+                places.emplace_back(image.sprite, MiddleOf(image.Object()));
+        });
+    }
+}
 
 void CountsGains::Describe(Type<CountsGains>& t) {
     t.Base<Component>();
@@ -32,10 +78,16 @@ void CountsGains::Describe(Type<CountsGains>& t) {
 }
 
 void CountsGains::Frame() {
-    if (age >= 0) Show(age += Scene().FrameTime());
+    if (framesToWait > 0) {
+        const bool isComing = !SSSceneManager::IsNull() && SSSceneManager::Instance().IsBusy();
+        framesToWait = isComing ? kFramesToWait : framesToWait - 1;
+        if (framesToWait == 0) TakeOff();
+    } else if (age >= 0) {
+        Show(age += Scene().FrameTime());
+    }
     if (amount->Text() == seen) return;
     seen = amount->Text();
-    auto& amounts = Scene().Service<SeenAmounts>().amounts;
+    auto& amounts = Scene().Service<SeenThings>().amounts;
     const auto before = amounts.extract(Object().name);
     End();
     double now = 0;
@@ -46,19 +98,37 @@ void CountsGains::Frame() {
 
 void CountsGains::Begin(double first, double last) {
     from = first, to = last, age = 0, arrived = 0;
-    count = static_cast<int>(std::clamp(last - first, 1.0, double{kMostFliers}));
+    framesToWait = kFramesToWait;
+    amount->color.a = 0;
+    counting->Object().SetActive(true);
+    counting->SetText(StringUtils::PurseToString(from));
+}
+
+Vec2 CountsGains::PlaceOfThing() const {
+    const SceneObject* screen = ScreenInHand();
+    for (const auto& card : Scene().Service<SeenThings>().cards)
+        for (const auto& [picture, place] : card.places)
+            if (card.screen == screen && LookAlike(picture, icon->sprite)) return place;
+    // A window has come over this screen: it shows what there was.
+    const Image* found = nullptr;
+    if (screen && !Object().IsInside(*screen))
+        screen->ForEach<Image>([&](const Image& image) {
+            if (!found && LookAlike(image.sprite, icon->sprite)) found = &image;
+        });
+    return found ? MiddleOf(found->Object()) : TouchPause::PlaceOfLastClick();
+}
+
+void CountsGains::TakeOff() {
+    count = static_cast<int>(std::clamp(to - from, 1.0, double{kMostFliers}));
     const Canvas& canvas = *Object().GetInParents<Canvas>();
-    const Vec2 source =
-        canvas.ToScreen(*flier).Inverse().Apply(TouchPause::PlaceOfLastClick()) - flier->LocalRect().Center();
+    const Vec2 source = canvas.ToScreen(*flier).Inverse().Apply(PlaceOfThing()) - flier->LocalRect().Center();
     flights.resize(std::max(flights.size(), static_cast<size_t>(count)));
     for (Flight& flight : flights) {
         if (!flight.object) flight.object = &flier->Instantiate(Object());
         flight.object->Get<Image>()->sprite = icon->sprite;
         flight.start = source;
-        flight.burst = source + Vec2{otherDice.Between(-110.0f, 110.0f), otherDice.Between(-80.0f, 50.0f)};
+        flight.burst = source + Vec2{otherDice.Between(-60.0f, 60.0f), otherDice.Between(-50.0f, 40.0f)};
     }
-    amount->color.a = 0;
-    counting->Object().SetActive(true);
     Show(0);
 }
 
@@ -84,6 +154,7 @@ void CountsGains::Show(float time) {
 }
 
 void CountsGains::End() {
+    framesToWait = 0;
     if (std::exchange(age, -1.0f) < 0 || !amount || !counting) return;
     amount->color.a = 1;
     counting->Object().SetActive(false);

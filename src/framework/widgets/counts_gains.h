@@ -1,5 +1,6 @@
-// What a player gains flies to its counter, which counts up: at once, or when he next sees a counter of that
-// thing. The counter's own label always holds the true amount; another stands in for it meanwhile.
+// What a player gains flies from its picture to its counter, which counts up: at once, or when he next sees a
+// counter of that thing. The counter's own label always holds the true amount; another stands in for it
+// meanwhile.
 #pragma once
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
@@ -11,9 +12,15 @@ class CountsGains final : public Component {
     void OnDisable() override { End(); }
     // Something is on its way.
     bool IsCounting() const { return age >= 0; }
+    // One of them shows how much there is of the thing with that picture.
+    static bool IsCounted(const Sprite* thing);
+    // A button is about to answer, and the things on its card may be gone when they are paid.
+    static void NoteThingsBeside(const SceneObject& button);
 
   private:
     void Begin(double first, double last);
+    void TakeOff();
+    Vec2 PlaceOfThing() const;  // in pixels of the window
     void Show(float time);
     void End();
 
@@ -31,4 +38,5 @@ class CountsGains final : public Component {
     double from = 0, to = 0;
     float age = -1;  // below 0: nothing is being counted
     int count = 0, arrived = 0;
+    int framesToWait = 0;  // for the window that shows what was gained
 };

@@ -92,8 +92,9 @@ void RewardItemUI::SetPrice(const GiftItem& price) {
 }
 
 void RewardItemUI::SetTournamentSeasonReward(const TournamentConfig::Reward& reward, const Sprite* sprite) {
-    if (auto* info = Get<ItemInfoButton>())
-        info->SetData(BaseItem(reward.id, 0, static_cast<ItemType>(reward.type)), image.Get());
+    const BaseItem item(reward.id, 0, static_cast<ItemType>(reward.type));
+    if (auto* info = Get<ItemInfoButton>()) info->SetData(item, image.Get());
     if (isChangeIcon) image->sprite = sprite;
+    if (frame) frame->sprite = PathUtils::ItemFrame(item);
     lbQuantity->SetText(StringUtils::NumberOfThings(reward.quantity));
 }

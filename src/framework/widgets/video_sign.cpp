@@ -1,8 +1,10 @@
 #include "framework/widgets/video_sign.h"
 
+#include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/format.h"
 #include "framework/content/resource_paths.h"
+#include "framework/widgets/buttons.h"
 
 REGISTER_COMPONENT(VideoSign);
 
@@ -15,6 +17,12 @@ std::string VideoSign::Before(std::string_view text) {
     return fmt::format("<sprite={}> {}", PathUtils::GetIcon(ItemType::RewardVideo, 0)->name, text);
 }
 
+std::string_view VideoSign::ButtonLike() {
+    return PlayerView::Current().HasMembership() ? "ButtonGreen" : "ButtonBlue";
+}
+
 void VideoSign::Frame() {
-    if (!word->Text().starts_with("<sprite=")) word->SetText(Before(LocalizeUtils::Translate(word->Text())));
+    if (word->Text().starts_with("<sprite=")) return;
+    word->SetText(Before(LocalizeUtils::Translate(word->Text())));
+    ButtonLook::Dress(word->Object().GetInParents<Button>()->Object(), ButtonLike());
 }

@@ -1,4 +1,5 @@
-// Puts the picture of a video before the word on a button, whoever writes it. Members see their gift instead.
+// Puts the picture of a video before the word on a button, whoever writes it. Members see their gift instead,
+// on green as all gifts.
 #pragma once
 #include "engine/canvas/canvas.h"
 
@@ -8,6 +9,7 @@ class VideoSign final : public Component {
 
     static void Describe(Type<VideoSign>& t);
     static std::string Before(std::string_view text);
+    static std::string_view ButtonLike();
     void OnEnable() override { Frame(); }
     void Frame() override;
 };

@@ -267,8 +267,11 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
                                "popup/delete_others",
                                {Auth::AccountName(), fmt::format("{}", fmt::join(maps, ", "))});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
+    // What stays stands apart from all that goes.
     if (before && !Ownership::IsDeletedWithIt() && before->firstAccount != Auth::GetUserId())
-        question += "\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {InShort(*before)});
+        question += "\n\n" + LocalizeUtils::GetFormattedText(
+                                 "popup/logout_goes_back",
+                                 {before->name == Auth::AccountName() ? InShort(*before) : before->name});
     PopUpUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                     LocalizeUtils::GetText("settings/delete"));
 }

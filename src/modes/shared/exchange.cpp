@@ -13,6 +13,7 @@
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/counters.h"
+#include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
@@ -138,7 +139,7 @@ void ItemExchangeVideo::HandleRewardVideo(bool isFinished) {
     coins->countVideo();
     SetStateButtonWatchVideo();
     RewardUtils::GiveGifts(item, true, coins->videoSource);
-    PopUpUtils::ShowGiftPopup(item);
+    HudTextManager::Instance().ShowGifts({item});
     coins->changed();
 }
 

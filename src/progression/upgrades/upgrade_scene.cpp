@@ -240,6 +240,7 @@ void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Field("upgradeDetailLb", &UpgradeScene::upgradeDetailLb);
     t.Field("upgradeNextDetailLb", &UpgradeScene::upgradeNextDetailLb);
     t.Field("nextLevel", &UpgradeScene::nextLevel);
+    t.Field("needs", &UpgradeScene::needs);
     t.Field("stars", &UpgradeScene::stars);
     t.Field("neededBefore", &UpgradeScene::neededBefore);
     t.Field("imageStar", &UpgradeScene::imageStar);
@@ -298,9 +299,10 @@ void UpgradeScene::SetData() {
     upgradeIcon->isGrey = upgradeDisc->isGrey = !canUpgrade && itemLevel < kHighestLevel;
     upgradeNameLb->SetText(panel.Name());
     // The price stands for the card that is green: until the first purchase that is what this level gives.
-    upgradeLevelLb->SetText(itemLevel > 0 ? LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " " +
-                                                UpgradeItemUI::GetItemLevel(itemLevel)
-                                          : LocalizeUtils::GetText("upgrade/you_get"));
+    upgradeLevelLb->SetText(itemLevel >= kHighestLevel ? LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL)
+                            : itemLevel > 0 ? LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " " +
+                                                  UpgradeItemUI::GetItemLevel(itemLevel)
+                                            : LocalizeUtils::GetText("upgrade/you_get"));
     ShowCard(*upgradeDetailLb, itemLevel == 0);
     ShowCard(*upgradeNextDetailLb, itemLevel > 0);
     upgradeDetailLb->SetText(panel.Description());
@@ -315,7 +317,8 @@ void UpgradeScene::SetData() {
     const std::string before = hasStars ? panel.NeededBefore() : "";
     neededBefore->SetText(before);
     neededBefore->Object().SetActive(!before.empty());
-    stars->SetActive(before.empty());
+    stars->SetActive(before.empty() && panel.StarRequirement() > 0);
+    needs->SetActive(!before.empty() || stars->IsSelfActive());
     textRuby->SetText(Wording::Number(panel.Price()));
     PriceButton::Show(btnUpgrade->Object(), {0, panel.Price(), ItemType::Ruby});
     forSale->SetActive(itemLevel < kHighestLevel);

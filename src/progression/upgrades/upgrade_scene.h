@@ -74,7 +74,7 @@ class UpgradeScene : public SSController {
     Ref<Label> upgradeNextDetailLb;
     Ref<SceneObject> nextLevel;  // all that tells of the next level
     // What it needs: stars, or the upgrade before it.
-    Ref<SceneObject> stars;
+    Ref<SceneObject> needs, stars;
     Ref<Label> neededBefore;
     Ref<Image> imageStar;
     std::vector<const Sprite*> spriteStars;  // by tree

@@ -10,7 +10,6 @@
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/connectivity.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/rows/setting_rows.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
@@ -21,6 +20,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
 #include "quests/claim_flow.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 
 REGISTER_COMPONENT(DailyGiftItemUI);
@@ -138,8 +138,7 @@ void DailyGiftItemUI::Give(const std::vector<GiftItem>& gifts, bool isDoubled) {
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::daily_gift_ads, day);
         shown.insert(shown.end(), gifts.begin(), gifts.end());
     }
-    SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_OPEN);
-    PopUpUtils::ShowGiftPopup(shown);
+    HudTextManager::Instance().ShowGifts(shown);
     FollowRecord();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::DailyGift,

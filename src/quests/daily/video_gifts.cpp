@@ -22,6 +22,7 @@
 #include "home/rating.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/game_analytics.h"
@@ -194,5 +195,5 @@ void RewardVideoScene::GrantEarnedGift() {
     LoadUI();
     RatingService::Instance().SetShowPopupRewardVideo(true);
     PostEvent(this, EventID::RewardVideo, kind);
-    PopUpUtils::ShowGiftPopup(row->GetGifts());
+    HudTextManager::Instance().ShowGifts(row->GetGifts());
 }

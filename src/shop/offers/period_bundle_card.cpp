@@ -5,10 +5,11 @@
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/buttons.h"
+#include "framework/widgets/video_sign.h"
 #include "player/events/lasting_events.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/offers/package_scene.h"
@@ -30,7 +31,7 @@ void BundleWeekItemUI::Show() {
         LocalizeUtils::GetText(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(data->imageId)));
     img->sprite = Sprite::Find(PathUtils::ShopWeekBundle(data->imageId));
     if (freeGo) freeGo->SetActive(isFree);
-    ButtonLook::Dress(uiButton->Object(), isFree ? "ButtonBlue" : "ButtonGreen");
+    ButtonLook::Dress(uiButton->Object(), isFree ? VideoSign::ButtonLike() : "ButtonGreen");
     uiButton->SetData(true, false,
                       isFree ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
                              : IAPManager::Instance().GetPrice(*data));
@@ -69,7 +70,7 @@ void BundleWeekItemUI::ReceiveGift(bool canAddData, const std::vector<GiftItem>&
                                    const ShopItemData& item) {
     if (canAddData) {
         counts->AddNumberPurchased(item.imageId);
-        PopUpUtils::ShowGiftPopup(gifts);
+        HudTextManager::Instance().ShowGifts(gifts);
     }
     PostEvent(this, EventID::ReloadBundleWeek);
 }

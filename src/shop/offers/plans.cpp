@@ -15,6 +15,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/arrived_purchases.h"
@@ -106,7 +107,7 @@ void PlanDayUI::ClaimClick() {
     if (rewards.empty()) return;
     claimCallback(int(dataIndex));
     RewardUtils::GiveGifts(rewards, true, source, std::to_string(dataIndex + 1));
-    PopUpUtils::ShowGiftPopup(rewards);
+    HudTextManager::Instance().ShowGifts(rewards);
     EventManager::OnPlanDayClaimed(dataIndex);
 }
 

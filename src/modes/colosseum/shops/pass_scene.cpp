@@ -11,6 +11,7 @@
 #include "modes/colosseum/shops/pass_info.h"
 #include "modes/shared/mode_list.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/arrived_purchases.h"
 #include "shop/store/shop_service.h"
@@ -45,7 +46,7 @@ class ChildItemColosseumPass final : public Component {
     void OnClickBtnClaimColosseumCurrency() {
         const std::vector<GiftItem> gifts = pass->Claim(*stage, _typeReward);
         SetData(*stage, *pass);
-        if (!gifts.empty()) PopUpUtils::ShowGiftPopup(gifts);
+        if (!gifts.empty()) HudTextManager::Instance().ShowGifts(gifts);
     }
 
     const ColosseumPassItemData* stage = nullptr;

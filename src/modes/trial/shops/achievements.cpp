@@ -6,7 +6,6 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
@@ -14,6 +13,7 @@
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "quests/quest_scene.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 
 static QuestList& GodsAchievements() {
@@ -87,7 +87,7 @@ class TrialOfGodItemAchievementUi final : public Component {
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(quest.RawGifts());
         quest.SetClaimed();
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::trial_of_god_achievement);
-        PopUpUtils::ShowGiftPopup(gifts);
+        HudTextManager::Instance().ShowGifts(gifts);
         const Action claimed = _claimCb;  // it fills this row anew
         claimed();
     }
