@@ -122,10 +122,12 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
 
 // What was done until now is noted in the game's lineage.
 void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback) {
-    if (!BaseUser::Instance().CanSave()) return callback(false);
+    const BaseUser& user = BaseUser::Instance();
+    // Somebody else may have come while the cloud was slow.
+    if (!user.CanSave() || user.AccountData.token_id != Auth::GetUserId()) return callback(false);
     // He may have gone on since.
     const auto ready = std::exchange(prepared, std::nullopt);
-    const bool isLatest = ready && BaseUser::Instance().Lineage.To(ready->lineage) == CopyRelation::Same;
+    const bool isLatest = ready && user.Lineage.To(ready->lineage) == CopyRelation::Same;
     const CloudGame game = isLatest ? *ready : PackNow();
     Preferences::Instance().WaitForDisk();  // a game that is killed now must know its backup again
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
@@ -150,11 +152,22 @@ void PlayerCloud::ReadEarlier(Callback<bool, const std::vector<std::string>&> an
     Read({KeptBackupPath(Auth::GetUserId())}, {this, "earlier", hear});
 }
 
+void PlayerCloud::ChangeEarlier(std::function<void(std::vector<std::string>& games)> change,
+                                Callback<bool> callback) {
+    auto hear = [=, this, id = Auth::GetUserId()](bool isRead, const std::vector<std::string>& known) {
+        if (!isRead || id != Auth::GetUserId()) return callback(false);
+        std::vector<std::string> games = known;
+        change(games);
+        if (games == known) return callback(true);
+        auto look = [=, this](bool isDone) { isDone ? ChangeEarlier(change, callback) : callback(false); };
+        CloudDatabase::Instance().Update({{KeptBackupPath(id), Join(games, " ")}}, {this, "changed", look});
+    };
+    ReadEarlier({this, "change", hear});
+}
+
 void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback) {
     constexpr size_t kMost = 4;
-    auto add = [=, this](bool isRead, const std::vector<std::string>& known) {
-        if (!isRead) return callback(false);
-        const Lineage added = CloudGame::Unpack(packed).lineage;
+    auto add = [packed, added = CloudGame::Unpack(packed).lineage](std::vector<std::string>& known) {
         std::vector<std::string> games{packed};
         std::set<std::string> names{added.Game()};
         size_t oldestCopy = 0;
@@ -167,20 +180,22 @@ void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback
         }
         // No game ever makes room for another one, let alone for its copies.
         if (games.size() > kMost && oldestCopy > 0) games.erase(games.begin() + oldestCopy);
-        CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, callback);
+        known = std::move(games);
     };
-    ReadEarlier({this, "keep", add});
+    ChangeEarlier(add, std::move(callback));
 }
 
-// Whoever helps a player reads the last lines. So the others go, once in each run.
+// Whoever helps a player reads the last lines. So the others go, once in each run, and of a very long log
+// no more than a server takes at once.
 static void CutLog(const std::string& log) {
-    constexpr size_t kMostLines = 100;
+    constexpr size_t kMostLines = 100, kMostAtOnce = 500;
     static std::string cut;
     if (std::exchange(cut, log) == log) return;
     auto hear = [log](CloudDatabase::State, const Json& lines) {
         Json changes = Json::object();
         for (const auto& line : lines.items())
-            if (changes.size() + kMostLines < lines.size()) changes[log + "/" + line.key()] = nullptr;
+            if (changes.size() < kMostAtOnce && changes.size() + kMostLines < lines.size())
+                changes[log + "/" + line.key()] = nullptr;
         if (!changes.empty()) CloudDatabase::Instance().Update(changes, {});
     };
     CloudDatabase::Instance().Read({log}, {&PlayerCloud::Instance(), "cut", hear});

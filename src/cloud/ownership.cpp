@@ -5,6 +5,7 @@
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/cloud_wait.h"
 #include "cloud/player_cloud.h"
 #include "cloud/prize_holder.h"
 #include "data/names/loc_keys.h"
@@ -29,13 +30,13 @@
 using Entry = Ownership::Entry;
 
 // In the game in hand.
-static bool LivesOn(const Lineage& game) {
-    const CopyRelation kin = BaseUser::Instance().Lineage.To(game);
-    return kin == CopyRelation::Same || kin == CopyRelation::Newer;
-}
+static bool LivesOn(const Lineage& game) { return HasAll(BaseUser::Instance().Lineage.To(game)); }
 
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
+
+// The screen is covered so long while one game takes the place of the other.
+static constexpr float kMostSeconds = 10;
 
 // The account in which the game in hand has been saved.
 static constexpr std::string_view kSavedFor = "saved_for";
@@ -107,7 +108,7 @@ void CloudGame::Compare() {
     const bool isKnown = lineage.Game().empty() && IsOfFirstGames(packed);
     CopyRelation kin = isKnown ? CopyRelation::Newer : here.To(lineage);
     if (HasNothing() && kin != CopyRelation::Same && kin != CopyRelation::Older) kin = CopyRelation::Newer;
-    livesOn = kin == CopyRelation::Same || kin == CopyRelation::Newer;
+    livesOn = HasAll(kin);
     ours = livesOn ? kin : here.ByChoice(lineage);
     // Nobody is led back, or into another game, without being asked: a friend may have chosen it.
     isNext = kin == CopyRelation::Older ||
@@ -150,9 +151,7 @@ CloudGame CloudGame::InHand() {
 
 // What that game still has, though it has gone along to the one that he has gone on with on another device.
 static Purse Owed(const Lineage& game, const Loans& loans, const CloudGame& latest) {
-    const CopyRelation kin = game.ByChoice(latest.lineage);
-    const bool isLatest = kin == CopyRelation::Same || kin == CopyRelation::Newer;
-    return isLatest ? Purse() : loans.Owed(game, Loans::Of(latest.copy));
+    return HasAll(game.ByChoice(latest.lineage)) ? Purse() : loans.Owed(game, Loans::Of(latest.copy));
 }
 
 static CloudGame WithoutWhatIsGone(const CloudGame& game, const CloudGame& latest) {
@@ -183,7 +182,7 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
         auto see = [this, answer](PrizeHolder holder) {
             if (holder == PrizeHolder::Unknown) return answer(CloudGame());
             lastSeen.isDeleted = holder != PrizeHolder::Nobody;
-            inCloud = lastSeen.MayBeReplaced() ? std::optional(lastSeen.lineage) : std::nullopt;
+            hasLooked = true;
             answer(CloudGame(lastSeen));
         };
         // It was there, and is gone.
@@ -198,12 +197,41 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
 // have spent before it knew of them.
 struct Return {
     Purse leaves, comes;
-    Return(const Lineage& game, const Loans& loans, const CloudGame& from, bool isLatest = true) {
+    Return(const CloudGame& game, const CloudGame& from, bool isLatest = true)
+        : Return(game.lineage, Loans::Of(game.copy), from, isLatest) {}
+    Return(const Lineage& game, const Loans& loans, const CloudGame& from, bool isLatest) {
         const Loans known = isLatest ? Loans::Of(from.copy) : Loans();
         const Purse* noted = known.lenders.Find(game.Game());
         const Purse lent = noted ? *noted : loans.Lent();
         leaves = lent.AtMost(Purse::Of(from.lineage));
         comes = (leaves - (lent - loans.Lent())).AtMost(leaves);
+    }
+};
+
+// What was paid for in one game and comes along to another one, with what is left of its money: what was
+// spent there is spent. Several copies of one game each have all of it.
+struct Paid {
+    ShopData::Receipts receipts;
+    std::optional<Purse> worth;  // nobody has noted it of what came long ago
+    Purse left;
+
+    Paid(const CloudGame& from, const Purse& rest, const Lineage& to, const ShopData& has) {
+        const bool isSame = from.lineage.IsSameGame(to);
+        if (!isSame && !from.lineage.PaysFor(Auth::GetUserId())) return;
+        const ShopData paid = BaseUser::ShopOf(from.copy);
+        receipts = has.MissingFrom(paid);
+        worth = paid.MoneyOf(receipts);
+        left = isSame ? Purse{INFINITY, INFINITY} : rest;
+    }
+    Purse Money() const { return worth.value_or(Purse()).AtMost(left); }
+    // To the game in hand.
+    Purse Take() const {
+        const Lineage::Unplayed comesByItself;
+        const Purse before = Purse::InHand();
+        BaseUser::AddMissingReceipts(receipts);
+        const Purse all = Purse::InHand() - before, come = worth.value_or(all).AtMost(left);
+        (come - all).AddToHand();
+        return come;
     }
 };
 
@@ -265,7 +293,7 @@ void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
 
 // Of two games of his. The other one is kept, and gives back what it had from this one.
 void Ownership::Prefer(CloudGame game, CloudGame left, bool wasLatest, Callback<Entry> answer) {
-    const Return back(game.lineage, Loans::Of(game.copy), left, wasLatest);
+    const Return back(game, left, wasLatest);
     game = game.With(back.comes), left = left.Lending(back.leaves);
     auto entered = [answer, left, wasLatest,
                     isAnother = !game.lineage.IsSameGame(left.lineage)](Entry entry) {
@@ -291,8 +319,7 @@ static bool IsMissed(const Lineage& game) {
 
 // Something was spent or lost in it since that copy.
 static bool HasLess(const Lineage& game, const Lineage& than) {
-    return game.IsSameGame(than) &&
-           (game.rubies < than.rubies || game.topaz < than.topaz || game.heroes < than.heroes);
+    return game.rubies < than.rubies || game.topaz < than.topaz || game.heroes < than.heroes;
 }
 
 // None when that drawer is empty. The first games did not write one, and are looked through.
@@ -321,7 +348,7 @@ static Routine AskAfterLoading(std::string_view scene, Data question, SSCallBack
     SSSceneManager::Instance().PopUp(scene, question, {}, closed);
 }
 
-void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
+void Ownership::Choose(CloudGame theirs, Callback<Entry> answer) {
     const Lineage& here = BaseUser::Instance().Lineage;
     if (seeker && here.IsNew() && theirs.HasNothing()) {
         const std::string name = Auth::AccountName();
@@ -329,28 +356,27 @@ void Ownership::Choose(const CloudGame& theirs, Callback<Entry> answer) {
         answer(Entry::Refused);
         return tell(name);
     }
-    const bool hasNone = theirs.HasNothing() || !theirs.IsReadable(), wasHis = IsHis(here),
-               isAnothers = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
-               isOfThis = !hasNone && theirs.ours != CopyRelation::Stranger,
-               isTried = !hasNone && theirs.lineage.isTried && here.IsSameGame(theirs.lineage),
-               isKnown = isOfThis && !isTried, hasLess = !hasNone && HasLess(here, theirs.lineage),
-               hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0,
-               isMissed = IsMissed(here) || (!hasNone && hasReceived);
+    const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0;
+    if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
+    const bool hasNone = theirs.HasNothing() || !theirs.IsReadable();
+    if (hasNone) theirs = CloudGame();
+    const bool isSame = here.IsSameGame(theirs.lineage), isTried = isSame && theirs.lineage.isTried,
+               hasLess = isSame && HasLess(here, theirs.lineage);
     auto goOn = [=, this](bool isHis) {
         if (!isHis)
             return isTried ? PutRight(theirs, answer)
                            : SignInWith(hasNone ? CloudGame::New() : theirs, answer);
-        if (!hasNone && (theirs.ours == CopyRelation::Older || theirs.ours == CopyRelation::Same))
+        if (theirs.ours == CopyRelation::Older || theirs.ours == CopyRelation::Same)
             return SignInWith(theirs, answer);
-        const bool isNewer = hasNone || theirs.ours == CopyRelation::Newer;
+        const bool isNewer = theirs.ours == CopyRelation::Newer;
         if (hasLess || (!isNewer && !isTried)) return AskWhich(theirs, answer);
-        const bool isKept = !isNewer || (!hasNone && theirs.livesOn);
-        Adopt(isKept ? theirs : CloudGame(), answer);
+        Adopt(!isNewer || theirs.livesOn ? theirs : CloudGame(), answer);
     };
-    if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
+    const bool wasHis = IsHis(here), isAnothers = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
+               isKnown = !hasNone && !isTried && theirs.ours != CopyRelation::Stranger,
+               isMissed = IsMissed(here) || (!hasNone && hasReceived);
     // Whoever comes and goes is not asked each time.
-    const bool hasBeenHere = LineageInDrawer(Auth::GetUserId()).has_value();
-    if (isAnothers && !hasNone && hasBeenHere && !here.IsSameGame(theirs.lineage) && !IsNoLongerSaved())
+    if (isAnothers && !hasNone && !isSame && LineageInDrawer(Auth::GetUserId()) && !IsNoLongerSaved())
         return goOn(false);
     if (!isAnothers && (wasHis || isKnown)) return goOn(true);
     if (!isAnothers && !isMissed) return goOn(hasNone || isTried);
@@ -368,7 +394,7 @@ void Ownership::PutRight(const CloudGame& tried, Callback<Entry> answer) {
             const bool isHis = !game.lineage.isTried || !game.lineage.IsSameGame(tried.lineage);
             if (game.IsReadable() && isHis && game.lineage.playedAt > own.lineage.playedAt) own = game;
         }
-        const Return back(own.lineage, Loans::Of(own.copy), tried);
+        const Return back(own, tried);
         auto entered = [answer, tried](Entry entry) {
             if (entry == Entry::Done) ChooseOver(tried, true, false);
             answer(entry);
@@ -482,8 +508,7 @@ void Ownership::Leave() {
         LeaveOnDevice();
         BaseUser::Instance().PutAway(account);
     }
-    isBehind = false;
-    inCloud.reset();
+    isBehind = hasLooked = false;
     SetOther({});
     BaseUser::LoadFromDrawer(kOfDevice);
     if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
@@ -541,6 +566,12 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     return true;
 }
 
+static bool HasGoneOnSince(const Lineage& copy) {
+    Lineage& here = BaseUser::Instance().Lineage;
+    here.Update();
+    return here.To(copy) == CopyRelation::Newer;
+}
+
 void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told, bool isOtherHis) {
     if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
@@ -555,9 +586,11 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     const CopyRelation kin = now.lineage.To(game.lineage);
     const bool isHis = isInAccount || isOtherHis || IsHis(now.lineage),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
-    const Return back(game.lineage, Loans::Of(game.copy), isLeft ? now : CloudGame(), IsLatest());
+    const Return back(game, isLeft ? now : CloudGame(), IsLatest());
     const CloudGame left = now.Lending(back.leaves);
     auto replace = [=, this](bool isKept) {
+        // What has been paid for, won or played meanwhile is not in the copy that is kept.
+        if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
         if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         const bool isDone = isKept && Replace(game.With(back.comes),
                                               isLeft && game.ours != CopyRelation::Older ? std::optional(left)
@@ -575,7 +608,10 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
         GoBackToTitle(told.empty() ? LocalizeKey::SOCIAL_RESTORE_FINISH : told);
     };
     if (!isLeft) return replace(true);
-    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "replace", replace});
+    auto hear = [replace, done, wait = CloudWait(0, kMostSeconds)](bool isKept) {
+        wait.End() ? replace(isKept) : done(false);  // he has stopped waiting, and plays on
+    };
+    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "replace", hear});
 }
 
 void Ownership::AskForUpdate() {
@@ -610,30 +646,29 @@ void Ownership::AskWhetherToDelete() {
 
 // Each of these copies in the cloud as it is now.
 static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
-    auto write = [changed](bool isRead, const std::vector<std::string>& kept) {
-        std::vector<std::string> games = kept;
+    auto change = [changed](std::vector<std::string>& games) {
         for (std::string& game : games)
             if (const auto now = changed.find(game); now != changed.end()) game = now->second;
-        if (isRead)
-            CloudDatabase::Instance().Update({{KeptBackupPath(Auth::GetUserId()), Join(games, " ")}}, {});
     };
-    if (!changed.empty()) PlayerCloud::Instance().ReadEarlier({nullptr, "change", write});
+    PlayerCloud::Instance().ChangeEarlier(change, {});
 }
 
-// With the money that each would have.
+// With the money that he will have in it when he leaves the other one for it.
+static Lineage InPlaceOf(const CloudGame& left, const CloudGame& game, bool wasLatest) {
+    const Return back(game, left, wasLatest);
+    const Paid paid(left, Purse::Of(left.lineage) - back.leaves, game.lineage, BaseUser::ShopOf(game.copy));
+    const Purse money = Purse::Of(game.lineage) + back.comes + paid.Money();
+    Lineage played = game.lineage;
+    played.rubies = money.rubies, played.topaz = money.topaz;
+    return played;
+}
+
 GameChoiceData Ownership::Beside(const CloudGame& other) {
     const bool isInAccount = OwnerInHand() == Auth::GetUserId();
     const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), other);
-    GameChoiceData both{.device = now.lineage, .cloud = other.lineage};
-    const Return comes(now.lineage, Loans::Of(now.copy), other, !other.isEarlier),
-        back(other.lineage, Loans::Of(other.copy), isInAccount && !other.isOnDevice ? now : CloudGame(),
-             Instance().IsLatest());
-    auto add = [](Lineage& game, const Purse& money) {
-        game.rubies += money.rubies;
-        game.topaz += money.topaz;
-    };
-    add(both.device, comes.comes);
-    add(both.cloud, back.comes);
+    if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // it is left for nobody's
+    GameChoiceData both{.device = InPlaceOf(other, now, !other.isEarlier),
+                        .cloud = InPlaceOf(now, other, Instance().IsLatest())};
     const std::string& account = Auth::GetUserId();
     if (!both.device.PaysFor(account) || !both.cloud.PaysFor(account)) both.hint = "social/which_game_apart";
     return both;
@@ -665,8 +700,8 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
         } else if (found.isEarlier)
             GoOnWith(found, {});
         else
-            Look({this, "chosen", [found, this](const CloudGame& latest) {
-                      GoOnWith(latest.IsReadable() ? latest : found, {});
+            Look({this, "chosen", [found, this, wait = CloudWait(0, kMostSeconds)](const CloudGame& latest) {
+                      if (wait.End()) GoOnWith(latest.IsReadable() ? latest : found, {});
                   }});
     };
     question.callbackBackup = {this, "choose", hear};
@@ -685,10 +720,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
         std::ranges::stable_sort(games, std::greater(),
                                  [](const CloudGame& game) { return game.lineage.playedAt; });
         const std::optional<Lineage> before = GameFromBefore();
-        auto hasIt = [&before](const CloudGame& game) {
-            const CopyRelation kin = game.lineage.To(*before);
-            return kin == CopyRelation::Same || kin == CopyRelation::Newer;
-        };
+        auto hasIt = [&before](const CloudGame& game) { return HasAll(game.lineage.To(*before)); };
         if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt)) {
             CloudGame game =
                 CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
@@ -730,16 +762,6 @@ void Ownership::OnChosen(bool isSaved) {
     if (isSaved) FindUndecided();
 }
 
-// What is left of it comes along: what was spent there is spent.
-static Purse TakePaid(const ShopData::Receipts& paid, const Purse& left) {
-    const Lineage::Unplayed comesByItself;
-    const Purse before = Purse::InHand();
-    BaseUser::AddMissingReceipts(paid);
-    const Purse worth = Purse::InHand() - before, come = worth.AtMost(left);
-    (come - worth).AddToHand();
-    return come;
-}
-
 // What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like
 // stay there, too.
 void Ownership::TakeAlong(std::vector<CloudGame> games) {
@@ -747,10 +769,11 @@ void Ownership::TakeAlong(std::vector<CloudGame> games) {
     for (const CloudGame& game : games) BaseUser::AddMissingReceipts(game.copy);  // of this very game
     std::ranges::sort(games, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     std::map<std::string, std::string> changed;
+    const BaseUser& user = BaseUser::Instance();
     for (const CloudGame& game : games) {
-        const ShopData::Receipts missing = BaseUser::MissingReceipts(game.copy);
-        if (missing.IsEmpty() || !game.MayBeReplaced() || !game.lineage.PaysFor(Auth::GetUserId())) continue;
-        const Purse come = TakePaid(missing, Purse::Of(game.lineage));
+        const Paid paid(game, Purse::Of(game.lineage), user.Lineage, user.ShopData);
+        if (paid.receipts.IsEmpty() || !game.MayBeReplaced()) continue;
+        const Purse come = paid.Take();
         Loans loans = Loans::InHand();
         Purse& lent = NoteLent(loans, game);
         lent = lent + come;
@@ -784,7 +807,7 @@ void Ownership::Follow(const CloudGame& found) {
 
 void Ownership::OnPaused(bool isAway) {
     if (isAway) return SaveChanges("The game was left");
-    inCloud.reset();
+    hasLooked = false;
     LookAgain();
 }
 
@@ -802,12 +825,12 @@ void Ownership::LookAgain() {
 bool Ownership::MaySaveUnseen() const {
     Lineage& ours = BaseUser::Instance().Lineage;
     ours.Update();
-    return inCloud && ours.To(*inCloud) == CopyRelation::Newer;
+    return hasLooked && IsLatest() && ours.To(lastSeen.lineage) == CopyRelation::Newer;
 }
 void Ownership::NoteSaved(const CloudGame& game) {
     Preferences::Instance().SetText(kSavedFor, Auth::GetUserId());
     lastSeen = game;
-    inCloud = game.lineage;
+    hasLooked = true;
     if (!other.isEarlier || BaseUser::Instance().Lineage.ByChoice(other.lineage) == CopyRelation::Newer)
         SetOther({});
 }

@@ -24,6 +24,9 @@
 #include "platform/service.h"
 #include "player/purse.h"
 
+// A copy that stands so to another one lacks nothing that is in it.
+constexpr bool HasAll(CopyRelation kin) { return kin == CopyRelation::Same || kin == CopyRelation::Newer; }
+
 // A game as the cloud keeps it.
 struct CloudGame {
     bool isKnown = false;     // the cloud has answered
@@ -52,10 +55,7 @@ struct CloudGame {
     bool IsReadable() const { return !copy.empty(); }
     bool HasNothing() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
     // The game in hand has all that is in it, or was chosen in its place.
-    bool MayBeReplaced() const {
-        return !isDeleted && (packed.empty() ||
-                              (!isForLater && (ours == CopyRelation::Same || ours == CopyRelation::Newer)));
-    }
+    bool MayBeReplaced() const { return !isDeleted && (packed.empty() || (!isForLater && HasAll(ours))); }
 };
 
 // Both games side by side. Until he answers nothing is saved and nothing is lost.
@@ -126,7 +126,7 @@ class Ownership final : public Referable {
 
   private:
     void Receive(CloudGame theirs, Callback<Entry> answer);
-    void Choose(const CloudGame& theirs, Callback<Entry> answer);
+    void Choose(CloudGame theirs, Callback<Entry> answer);
     void AskWhetherHis(Callback<bool> answer, Action neither);
     void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
     void Prefer(CloudGame game, CloudGame left, bool wasLatest, Callback<Entry> answer);
@@ -149,9 +149,9 @@ class Ownership final : public Referable {
 
     Callback<const std::string&> seeker;
     bool isBehind = false;
-    std::optional<Lineage> inCloud;  // by the last look in this stay, when it was ours
-    std::string written;             // the last copy that was sent
-    CloudGame lastSeen;              // his backup, at the last look or since it was written
+    std::string written;     // the last copy that was sent
+    CloudGame lastSeen;      // his backup, at the last look or since it was written
+    bool hasLooked = false;  // since he has come here
 };
 
 // By which each of his devices knows that this game was deleted (CloudPrize).

@@ -94,6 +94,9 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // What was replaced and lives on nowhere else; the cloud keeps the last few.
     void KeepEarlier(const std::string& packed, Callback<bool> callback);
     void ReadEarlier(Callback<bool, const std::vector<std::string>&> answer);
+    // `change` makes of those games what they shall be, and of these the same again: another device may write
+    // at the same time, so it goes on until they are as it wants them.
+    void ChangeEarlier(std::function<void(std::vector<std::string>& games)> change, Callback<bool> callback);
     // Empties the backup; account and record stay.
     void DeleteAccount(Callback<bool> callback);
     void UpdateBackupData(const std::string& data, const std::string& description, Callback<bool> callback);

@@ -7,6 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/core/strings.h"
+#include "engine/draw/legible.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
@@ -102,8 +103,7 @@ void CommentItemUI::SetData(const CommentItem& item, Callback<const std::string&
     const bool hasTime = ParseNumber(item.time, seconds);
     if (!hasTime) Log::Info("[Comment] no time can be read of " + item.id);
     TimeLb->SetText(hasTime ? TimeManager::FormatSecondsToYYYYMMDD(seconds) : "");
-    NameLb->SetText(item.player_name.empty() ? LocalizeUtils::GetText("social/comment_guest")
-                                             : item.player_name);
+    NameLb->SetText(RankRow::ShownName(item.player_name));
     CommentLb->SetText(item.message);
     UpdateLikeUI();
 }
@@ -238,14 +238,14 @@ void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest
     LoadUI(fresh);
 }
 
-// An entry that cannot be read is left out: it is somebody else's.
+// An entry that cannot be read, or not be shown, is left out: it is somebody else's.
 void CommentLikeScene::AddUnknown(const Json& entries, std::vector<CommentItem>& page) {
     if (!entries.is_object()) return;
     for (const Json& entry : entries) {
         CommentItem item;
-        if (!FromJson(item, entry) || item.message.empty()) continue;
-        item.message = RankRow::OnOneLine(item.message, ConfigStatics::COMMENT_MAX_LENGTH);
-        item.player_name = RankRow::ShownName(item.player_name);
+        if (!FromJson(item, entry)) continue;
+        item.message = LegibleText(item.message, ConfigStatics::COMMENT_MAX_LENGTH);
+        if (item.message.empty()) continue;
         OwnLikes().KeepLikes(item.id, item.number_likes);
         if (std::ranges::count(allComments, item.id, &CommentItem::id) > 0) continue;
         allComments.push_back(item);

@@ -500,7 +500,7 @@ void WorldMapScene::RenewEnergy() {
     energy.GiveRegainedEnergy();
     int64_t next = TimeManager::Instance().SecondsLeftToday() + 1;
     const int64_t wait = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
-    if (wait > 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
+    if (wait >= 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
     TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
     TimerService::Instance().Invoke(this, &WorldMapScene::RenewEnergy, static_cast<float>(next + 1));
     RunSteps(VisitMoment::EnergyReloaded);

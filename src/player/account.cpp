@@ -2,6 +2,7 @@
 
 #include "data/names/pref_keys.h"
 #include "engine/core/strings.h"
+#include "engine/draw/legible.h"
 #include "framework/device/device.h"
 #include "player/base_user.h"
 
@@ -40,10 +41,9 @@ void UserInfo::AutoSetData() {
 }
 
 std::string UserInfo::ShownName() const {
-    return ReplaceAll(!name.empty()          ? name
-                      : !google_name.empty() ? google_name
-                                             : Device::Instance().Name(),
-                      "<", "‹");
+    for (const std::string& each : {name, google_name})
+        if (const std::string shown = LegibleText(each); !shown.empty()) return ReplaceAll(shown, "<", "‹");
+    return ReplaceAll(Device::Instance().Name(), "<", "‹");
 }
 
 void UserInfo::SetFirstOpen() {

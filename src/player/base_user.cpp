@@ -342,13 +342,6 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
             user.LaterRecords.texts[record.key()] = JsonTree::Print(record.value());
 }
 
-static ShopData::Receipts MissingOf(const ShopData& other) {
-    ShopData::Receipts missing;
-    for (const auto& [id, what] : other.LastReceipts())
-        if (!BaseUser::Instance().ShopData.HasReceived(id)) missing[id] = what;
-    return missing;
-}
-
 // `prepare` runs when it is sure to succeed.
 bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& prepare) {
     if (copy.empty()) {
@@ -377,7 +370,7 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     const std::string owner = before ? before->Lineage.firstAccount : "";
     if (before && before->Lineage.IsSameGame(user.Lineage) &&
         (owner.empty() || owner == user.Lineage.firstAccount))
-        AddMissingReceipts(MissingOf(before->ShopData));
+        AddMissingReceipts(user.ShopData.MissingFrom(before->ShopData));
     AutoSaveData::Instance().Save();
     return true;
 }
@@ -411,12 +404,11 @@ Lineage BaseUser::LineageOf(const std::string& copy) {
     return lineage;
 }
 
-ShopData::Receipts BaseUser::MissingReceipts(const std::string& copy) {
-    const Json records = JsonTree::TryParse(copy);
-    if (!records.is_object() || !records.contains(kShop)) return {};
-    ::ShopData other;
-    other.InsertJson(records[std::string(kShop)]);
-    return MissingOf(other);
+ShopData BaseUser::ShopOf(const std::string& copy) {
+    ::ShopData shop;
+    const Json records = copy.empty() ? Json() : ParseMember(copy, kShop);
+    if (records.contains(kShop)) shop.InsertJson(records[std::string(kShop)]);
+    return shop;
 }
 
 void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
@@ -427,5 +419,5 @@ void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
 
 void BaseUser::AddMissingReceipts(const std::string& copy) {
     if (!copy.empty() && Instance().Lineage.IsSameGame(LineageOf(copy)))
-        AddMissingReceipts(MissingReceipts(copy));
+        AddMissingReceipts(Instance().ShopData.MissingFrom(ShopOf(copy)));
 }

@@ -133,8 +133,8 @@ class BaseUser final : public Referable {
     // cannot be read or the tables are not.
     static bool ReplaceWithCopy(const std::string& text);
     static ::Lineage LineageOf(const std::string& copy);
-    // What was paid, won and redeemed in that copy and has not come to this player.
-    static ::ShopData::Receipts MissingReceipts(const std::string& copy);
+    // What was paid, won and redeemed in that copy.
+    static ::ShopData ShopOf(const std::string& copy);
     static void AddMissingReceipts(const ::ShopData::Receipts& missing);
     // The same at once, when it is a copy of this very game. From another one it comes only to the game that
     // his account goes on with (Ownership).

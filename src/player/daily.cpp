@@ -16,7 +16,6 @@
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
 #include "platform/account.h"
-#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 #include "player/refill.h"
@@ -123,24 +122,18 @@ void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
     t.Field("TopazMineDifficultyUnlocked", &DailyDungeonData::dungeonDifficultyUnlocked);
 }
 
-// The cave needs no network: while nobody knows the server's time, its days end by the device's. A date that
-// nobody believes any more brings nothing.
+// The cave needs no network: while nobody tells the date, its days end by the device's clock.
 void DailyDungeonData::RefreshData() {
-    const TimeManager& clock = TimeManager::Instance();
-    const int64_t now = clock.NowInSeconds();
-    const bool isTooFar = nextTimeDayReset > now + TimeManager::kDay;
-    if (NetworkDate::isDoubted || (nextTimeDayReset >= now && !isTooFar)) return;
-    Refill days("cave");
-    const bool isNew = nextTimeDayReset == 0 || !days.HasBegun();
-    if (isNew) days.BeginAt(now - now % TimeManager::kDay);
-    // A day brings more only to a player who has none left. Else it was not his, should the clock be ahead.
     constexpr EnergyType type = EnergyType::DAILY_DUNGEON_TOPAZ;
+    const int64_t lastDay = std::exchange(nextTimeDayReset, TimeManager::Instance().EndTimeOfDaySeconds());
+    if (lastDay != nextTimeDayReset) QueueSave();
+    Refill days("cave", TimeManager::kDay);
+    const bool isNew = lastDay == 0;
+    if (isNew || !days.HasBegun()) days.Begin(isNew ? 0 : std::max<int64_t>(nextTimeDayReset - lastDay, 0));
+    // A day brings more only to a player who has none left.
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
-    const bool hasNone = energies.GetEnergy(type) < 1;
-    const bool hasCome = hasNone && (days.Take(TimeManager::kDay, 1, 1) > 0 || isNew);
-    if (hasNone && !hasCome && !isTooFar) return;
-    nextTimeDayReset = clock.EndTimeOfDaySeconds();
-    QueueSave();
+    const int room = energies.GetEnergy(type) < 1 ? 1 : 0;
+    const bool hasCome = days.Take(1, room) > 0 || (isNew && room > 0);
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
     if (!hasCome || rows.empty()) return;
     energies.AddEnergy(type, rows[0]->energyIncrease);

@@ -59,10 +59,10 @@ void EnergyUserData::ReckonSince(int64_t now, const EnergyRules& table) {
     const int64_t kept = NextEnergyAt(type), interval = table.timeIncreaseEnergy;
     const int energy = GetEnergy(type), room = std::max(table.maxEnergy - energy, 0);
     const bool isNew = kept == 0;
-    Refill refill("energy");
-    if (isNew) refill.BeginAt(now);
-    if (!refill.HasBegun()) refill.BeginAt(std::min(kept - interval, now), since, givenSince);
-    const int back = refill.Take(interval, table.maxEnergy, room);
+    Refill refill("energy", interval);
+    if (isNew) refill.Begin();
+    if (!refill.HasBegun()) refill.Begin(std::max<int64_t>(now + interval - kept, 0), since, givenSince);
+    const int back = refill.Take(table.maxEnergy, room);
     since = refill.Since(), givenSince = refill.ComeSince();  // his other devices go on from there
     // A new player is rested.
     if (const int gained = isNew ? room : back; gained > 0) {

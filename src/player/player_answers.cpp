@@ -80,8 +80,9 @@ ResourceAmounts ReadAmounts() {
                      std::to_string(money.HellStar())};
     for (const PowerItem& item : user.ProgressData.Powers) amounts.powerItems.push_back(item.quantity);
     amounts.campaignEnergy = energy.GetEnergy(EnergyType::CAMPAIGN);
+    // In the very second in which it is due, none has come yet.
     if (!energy.IsEnergyMax(EnergyType::CAMPAIGN))
-        amounts.secondsToEnergy = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
+        amounts.secondsToEnergy = std::max<int64_t>(energy.SecondsToNextEnergy(EnergyType::CAMPAIGN), 1);
     amounts.dungeonEnergy = energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
     amounts.hasAutoSkill = autoSkill.isUnlocked;
     amounts.secondsOfAutoSkill = autoSkill.TimeRemainAuto();

@@ -1,48 +1,49 @@
 // What time brings of something that fills up, also while nobody tells the time: energy, the visits to the
 // cave.
 //
-// A clock that runs ahead looks like a player who has been away. So it fills up at once, but only once: since
-// any earlier look, no more comes than time has passed by the clock since then. What came too early is waited
-// for. Without a network that is a filling at most, for his clock may have been ahead all the time. Once the
-// network has told the date it is all of it, and whoever has had more than a filling too early gets no more
-// without a network until then.
+// As much comes as the device's clock has gone on since the last look. A clock that has gone back was ahead
+// before: then it counts from the last look that is not still to come, without what he has got since. When
+// the network tells the date, no more comes than time has passed since it last did: what came too early is
+// waited for. Whoever has had more than a filling too early gets no more without a network until then.
 #pragma once
-#include <optional>
 #include <string>
 #include <vector>
 
 class Refill {
   public:
-    // As this device has left it.
-    explicit Refill(std::string_view what);
+    // As this device has left it. One comes with each `interval` of seconds; one of a day ends at midnight.
+    Refill(std::string_view what, int64_t interval);
     bool HasBegun() const { return !looks.empty(); }
-    // Perhaps with what another device has noted of the two below.
-    void BeginAt(int64_t date, int64_t lastTold = 0, int64_t comeUntilNow = 0);
+    // So many seconds ago, perhaps with what another device has noted of the two below.
+    void Begin(int64_t ago = 0, int64_t lastTold = 0, int64_t comeUntilNow = 0);
 
-    // What has come since the last time: one for each `interval` of seconds, `full` at most. Of that `room`
-    // is kept. An interval of a day ends at midnight.
-    int Take(int64_t interval, int full, int room);
+    // What has come since the last time, `full` at most. Of that `room` is kept.
+    int Take(int full, int room);
     int64_t wait = 0;  // seconds until the next one, after that
 
     // When the network has last told the date, and what has come since then, with what had come too early.
-    int64_t Since() const { return since; }
-    int64_t ComeSince() const { return comeSince; }
+    int64_t Since() const { return told.date; }
+    int64_t ComeSince() const { return come - told.come; }
 
   private:
     struct Look {
-        int64_t date;  // by the clock
-        int64_t come;
+        int64_t date = 0, come = 0;  // what had come by then, but for what came too early
     };
-    struct Clock;
-    // Seconds, below 0 for what came too early. None when the clock is behind all that it has shown.
-    std::optional<int64_t> PassedBy(const Clock& now, int64_t filling, int64_t interval) const;
-    // The clock was ahead at that look: it has been behind it for a filling since.
-    bool WasAhead(size_t look, int64_t shown, int64_t filling) const;
-    // What had come too early when the network last told the date.
-    int64_t ComeTooEarly() const;
+    // Seconds, below 0 for what came too early.
+    int64_t Passed();
+    int64_t PassedSince(const Look& look, int64_t now) const {
+        return now - look.date - (come - look.come) * interval;
+    }
+    void Note(const Look& look);
     void Keep() const;
 
     const std::string key;
-    int64_t since = 0, comeSince = 0;
-    std::vector<Look> looks;  // the last ones
+    const int64_t interval;
+    int64_t clock;            // what this device's clock shows
+    int64_t date = 0;         // what the network tells; 0 for nothing
+    int64_t come = 0;         // in all
+    std::vector<Look> looks;  // the last ones by this device's clock, each later than the one before
+    Look told;                // the last one by the network's date
+    int64_t early = 0;        // what had come too early then
+    bool wasTold = false;     // nothing has been given without a network since
 };

@@ -89,6 +89,7 @@ static bool FliesToCounter(const GiftItem& gift) {
     switch (gift.type) {
         case ItemType::Ruby:
         case ItemType::Topaz:
+        case ItemType::RookieMedal:  // its bar stands on the only screen that gives it
             return true;
         case ItemType::ColosseumCurrency:
         case ItemType::ZirozoCoin:
@@ -106,8 +107,9 @@ void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
     // What one sees arrive need not be told.
     std::vector<GiftItem> told = gifts;
-    std::erase_if(told,
-                  [](const GiftItem& gift) { return CountsGains::IsCounted(PathUtils::GetIcon(gift)); });
+    std::erase_if(told, [](const GiftItem& gift) {
+        return gift.type == ItemType::RookieMedal || CountsGains::IsCounted(PathUtils::GetIcon(gift));
+    });
     ShowGiftText(told);
 }
 

@@ -106,6 +106,9 @@ bool AdsManager::CanOfferVideo(AdsPlacementType placement) const {
 
 std::string AdsManager::WhyNoVideo(AdsPlacementType placement) const {
     if (!Data().CanWatchAds(placement)) return LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
+    // One that is loaded waits for the network to come back.
+    if (!PlayerView::Current().HasMembership() && !GlobalFunction::IsConnected())
+        return LocalizeUtils::GetText(GlobalFunction::HowToConnect());
     return CanOfferVideo(placement) ? "" : LocalizeUtils::GetText(LocalizeKey::NO_VIDEO);
 }
 

@@ -67,6 +67,7 @@ struct SharedDevice : CloudTest {
     }
     static void AddPurchase(Json& copy) {
         copy["sh"]["41"]["bought elsewhere"] = "ruby1";
+        copy["sh"]["42"]["bought elsewhere"] = {{"0", kPack}};
         for (auto [record, count] : {std::pair{"sh", "07"}, {"13", "13"}})
             copy[record][count] = copy[record].value(count, 0) + 1;
         for (auto [record, rubies] : {std::pair{"mo", "g"}, {"13", "8"}})
@@ -91,12 +92,28 @@ struct SharedDevice : CloudTest {
                                       : "tap yes") +
                std::string("\nwait 0.5"));
         wasAsked = SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene");
-        if (wasAsked)
-            Do("tap RequirePopupBackupScene/" + (answer == "no" ? "cloud/go_on" : answer) + "\nwait 0.5");
+        wasAsked ? Choose(answer == "no" ? "cloud/go_on" : answer) : Settle();
+    }
+    void Settle() {
         Frames(60);
         const SSSceneManager& scenes = SSSceneManager::Instance();
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
+        Frames(60);
     }
+    // Of both games side by side. He has what its card has shown him.
+    void Choose(const std::string& answer) {
+        const std::string card = answer.substr(0, answer.find('/'));
+        const double shown = answer == "neither"
+                                 ? Player().MoneyData.Ruby()
+                                 : std::stod(Play::ShownText(*Play::FindShown(card + "/ruby")));
+        Do("tap RequirePopupBackupScene/" + answer + "\nwait 0.5");
+        Settle();
+        EXPECT_EQ(Player().MoneyData.Ruby(), shown) << answer;
+    }
+    void OpenEarlier() {
+        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
+    }
+    void TakeEarlier() { OpenEarlier(), Choose("cloud/go_on"); }
     void SignOut() {
         Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2");
         GoHome();
@@ -178,10 +195,7 @@ TEST_F(SharedDevice, AFriendReachesTheGameOnTheDeviceOnlyBySigningOut) {
         SignInAs(name, "no");
         EXPECT_TRUE(wasAskedWhose);
         EXPECT_EQ(Player().ShopData.CountReceived(), 0u);
-        Do(std::string(
-               "tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
-               "0.5\ntap cloud/go_on") +
-           kHome);
+        TakeEarlier();
         EXPECT_FALSE(Auth::IsUserLoggedIn);
         EXPECT_EQ(Player().ShopData.CountReceived(), 1u);
         EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
@@ -197,16 +211,11 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     Put("/users-backup/" + IdOf("Ann"), Pack(old));
     Do("won 3\nbuy ruby1\nwait 0.5");
     SignInAs("Ann", "device/go_on");
-    Do(std::string("won 4\ntap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\n"
-                   "wait 0.5\ntap cloud/go_on") +
-       kHome);
+    Do("won 4");
     const double initial = BuildSettings::Instance().InitialGem;
-    for (const char* other : {"the new game", "the old one"}) {  // each shows what he will have in it
-        Do("tap player\nuntil earlier\nwait 1");
-        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "before " << other;
-        Do(std::string("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\nexpect cloud/ruby ") +
-           std::to_string(static_cast<int>(initial) + kPack) + "\nexpect not next_game\ntap cloud/go_on" +
-           kHome);
+    for (const char* other : {"the old game", "the new one", "the old one"}) {
+        TakeEarlier();
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << other;
     }
     // Each time she signs out, and buys once more in the game that is on the device then.
     int packs = 1;
@@ -218,6 +227,22 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
         Frames(120);
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * ++packs) << answer;
     }
+}
+
+TEST_F(SharedDevice, WhatArrivesWhileTheCloudChangesHisGamesIsNotLost) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    Json old = Copy();
+    old["13"]["0"] = "old", old["13"]["1"] = {{"elsewhere", 1}}, old["13"]["6"] = 12;
+    Put("/users-backup-kept/" + IdOf("Ann"), Pack(old));
+    OpenEarlier();
+    Do("set cloud slow 2\ntap cloud/go_on\nbuy ruby1\nwait 1");
+    EXPECT_TRUE(SSSceneManager::Instance().IsShowLoading()) << "he cannot play on meanwhile";
+    Do(std::string("set cloud ok") + kHome);
+    Frames(120);
+    EXPECT_EQ(Player().Lineage.Game(), "old");
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
 }
 
 // She has never signed in.
@@ -252,7 +277,8 @@ struct HerGame : SharedDevice {
     // One of his own.
     void GiveAGame(const char* name) {
         Put("/users-backup/" + IdOf(name),
-            Pack(Json::parse(R"({"sh":{"07":1},"13":{"0":"his","1":{"elsewhere":1},"6":7,"9":1,"13":1}})")));
+            Pack(Json::parse(
+                R"({"sh":{"07":1},"13":{"0":"his","1":{"elsewhere":1},"6":7,"8":100,"9":1,"13":1}})")));
     }
 };
 
@@ -417,9 +443,7 @@ TEST_F(SharedDevice, SheIsAskedWhichGameSheWantsWhenSomethingWasSpentWhileSheWas
         EXPECT_EQ(Player().MoneyData.Ruby(), isDevice ? before - 100 : before);
     }
     const double now = Player().MoneyData.Ruby();
-    Do(std::string("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
-                   "0.5\ntap cloud/go_on") +
-       kHome);
+    TakeEarlier();
     EXPECT_EQ(Player().MoneyData.Ruby(), now - 100) << "the other one";
 }
 
@@ -449,9 +473,7 @@ TEST_F(SharedDevice, WhatHasGoneBackToAnotherGameIsNotHereASecondTime) {
         StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(phone), {-double(kSpent), 0})));
     SignInAs("Cat", "");
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack - kSpent);
-    Do(std::string("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait "
-                   "0.5\ntap cloud/go_on") +
-       kHome);
+    TakeEarlier();
     EXPECT_EQ(Player().Lineage.map, 21);
     EXPECT_EQ(Player().MoneyData.Ruby(), 2 * initial + kPack - kSpent) << "all that both have left";
 }
@@ -480,11 +502,12 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
             StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(other), {})));
         Do("later 1 h\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), spends > 0 ? 0 : initial);
-        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\n"
-           "tap neither\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+        OpenEarlier();
+        Do("tap neither\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
            LocalizeUtils::GetText("social/bought_waits") + "\nuntil not NotifyPopupScene\nback\nwait 1");
-        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\n"
-           "tap device/go_on\nwait 1\nback\nwait 1");
+        OpenEarlier();
+        Choose("device/go_on");
+        Do("back\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * (spends > 0 ? 2 : 1) - spent);
     }
 }
@@ -501,8 +524,9 @@ TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
     Do("buy ruby1\nwait 1");
     Put("/users-backup-kept/" + IdOf("Cat"),
         StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(third), {})));
-    Do("later 1 h\nwait 1\ntap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil "
-       "RequirePopupBackupScene\nwait 0.5\ntap device/go_on\nwait 1\nback\nwait 1");
+    Do("later 1 h\nwait 1");
+    OpenEarlier();
+    Choose("device/go_on");
     const double initial = BuildSettings::Instance().InitialGem;
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
     const std::vector<Lineage> kept = GamesInCloud(IdOf("Cat"));
@@ -578,8 +602,7 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
             }
             Do("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
             did = who + " takes " + Play::ShownText(*Play::FindShown("cloud/title"));
-            Do("tap cloud/go_on\nwait 0.5");
-            GoHome();
+            Choose("cloud/go_on");
             if (!Auth::IsUserLoggedIn) who = "Ann";
         }
         Frames(120);
@@ -628,6 +651,24 @@ TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {
     std::vector<int> maps;
     for (const Lineage& kept : GamesInCloud(Auth::GetUserId())) maps.push_back(kept.map);
     EXPECT_EQ(maps, (std::vector{0, 8, 7, 6, 2, 1})) << "of the copied one only the latest copy";
+}
+
+// Each writes them all, and neither knew of the other's.
+TEST_F(SharedDevice, TwoDevicesThatKeepAGameAtOnceKeepBoth) {
+    Open("WorldMap");
+    SignInAs("Cat", "");
+    auto copyOf = [game = Copy()](const char* name) mutable {
+        game["13"]["0"] = name, game["13"]["1"] = {{name, 1}};
+        return Pack(game);
+    };
+    Do("set cloud slow 1");
+    PlayerCloud::Instance().KeepEarlier(copyOf("the phone's"), {});
+    Frames(90);
+    const std::string kept = "/users-backup-kept/" + Auth::GetUserId();
+    CloudDatabase::Instance().Update({{kept, copyOf("the tablet's")}}, {});
+    Frames(400);
+    Do("set cloud ok");
+    EXPECT_EQ(GamesInCloud(Auth::GetUserId()).size(), 3u);
 }
 
 TEST_F(SharedDevice, TheLatestOfHisEarlierGamesComesFirst) {
@@ -690,15 +731,17 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
         if (wasAsked) {
             EXPECT_TRUE(isShown) << "it says that the other one is there";
         }
-        steps =
-            wasAsked ? "tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on HOME" : "back";
+        Do("back\nwait 0.5");
+        steps.clear();
+        if (wasAsked) TakeEarlier();
     }
     if (steps == "RESTORE") {
         Do("tap player\nuntil restore\nwait 0.5\ntap restore\nwait 0.5");
         const bool isSame = Play::ShownText(*Play::FindShown("RequirePopupScene/text")) ==
                             LocalizeUtils::GetText("social/same_in_cloud");
-        steps = isSame ? "tap yes\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on HOME"
-                       : "tap yes\nwait 0.2 HOME";
+        Do("tap yes\nwait 0.5");
+        steps = isSame ? "" : kHome + 1;
+        if (isSame) Choose("cloud/go_on");
     }
     if (const size_t home = steps.find(" HOME"); home != std::string::npos) steps.replace(home, 5, kHome);
     if (isIn) Do(steps);

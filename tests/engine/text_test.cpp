@@ -5,6 +5,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/core/strings.h"
 #include "engine/draw/font_file.h"
+#include "engine/draw/legible.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -22,6 +23,19 @@ std::string Shown(const TextLayout& layout) {
             AppendUtf8(shown, piece.letter.first);
     }
     return shown;
+}
+
+TEST(Text, OfAPlayerKeepsWhatEverybodySees) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Zoë, Зоя, 中文, 한국, ไทย, Đặng ♥", "Zoë, Зоя, 中文, 한국, ไทย, Đặng ♥"},
+        {"Hold 😀👍🏽 the נ gate", "Hold the gate"},
+        {" x\n\n\u3000\u3000\u3164y ", "x y "},  // he may be about to write on
+        {"\u3000\u3164 \u2003", ""},
+        {"\u200B\u202E\u2060", ""},
+        {"مرحبا", ""},
+    };
+    for (const auto& [written, seen] : cases) EXPECT_EQ(LegibleText(written), seen) << written;
+    EXPECT_EQ(LegibleText("é😀öü", 2), "éö");
 }
 
 TEST(Text, BreaksShrinksAndIsCutToItsPlace) {

@@ -180,8 +180,8 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
         int day, battles, fought, visits, visited;
         bool isBundleTaken, takesBundle;
     };
-    TimeManager& clock = TimeManager::Instance();
-    const DateTime today = clock.Now();
+    const DateTime today = TimeManager::Instance().Now();
+    const auto turned = DeviceClock::turned;
     SeasonEventRecord& season = User().EventData.christmasEventData;
     EnergyUserData& energy = User().EnergyUserData;
     int number = 0;
@@ -190,13 +190,14 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
                                {0, 2, 2, 2, 2, false, true},
                                {1, 3, 2, 2, 2, false, true},
                                {0, 0, 0, 0, 0, true, false},
-                               {1, 1, 1, 0, 0, true, false},
+                               {1, 1, 1, 2, 2, true, false},  // no network tells that it has been there
                                {3, 3, 3, 2, 2, false, false},
                                {2, 3, 3, 0, 0, false, false},  // that day's visits have come too early
-                               {3, 0, 0, 0, 0, false, false}}) {
+                               {3, 0, 0, 2, 0, false, false}}) {
         SCOPED_TRACE(number++);
-        clock.IsSyncedTimeWithServer = false;
-        clock.Setup(today + std::chrono::days(start.day), true);
+        DeviceClock::turned = turned + std::chrono::days(start.day);
+        TimeManager::Reset();
+        TimeManager::Instance().Setup(today + std::chrono::days(start.day), true);
         season.RenewDay();
         User().Daily.DailyDungeon.RefreshData();
         EXPECT_EQ(energy.GetEnergy(EnergyType::CHRISTMAS), start.battles);
@@ -206,6 +207,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
         energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -start.visited);
         if (start.takesBundle) season.BundlesTaken.AddNumberPurchased(1);
     }
+    DeviceClock::turned = turned;
 }
 
 }  // namespace

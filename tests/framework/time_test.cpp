@@ -285,9 +285,9 @@ TEST_F(Countdown, OnlyABattleWaitsForAPlayerWhoIsAway) {
     for (const bool isOfBattle : {false, true}) {
         time.isOfBattle = isOfBattle;
         time.SetTimeRemain(7205, TimeRemainFormatType::HHMMSS, {&a, &Bell::Ring});
-        EXPECT_EQ(Shown(1), Texts{"02:00:05"});
+        EXPECT_EQ(Shown(1), Texts{isOfBattle ? "2:00:05" : "02:00:05"});
         now += 7200;
-        EXPECT_EQ(Shown(2).back(), isOfBattle ? "02:00:03" : "00:00:05");
+        EXPECT_EQ(Shown(2).back(), isOfBattle ? "2:00:03" : "00:00:05");
         now += 7200;
         EXPECT_EQ(Run(60), isOfBattle ? "" : "a");
     }

@@ -367,8 +367,8 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         Values standing = game.Standing();
         // The store's receipts, his first day and last New Year have their real dates.
         std::erase_if(standing, [](const auto& value) {
-            return value.first.starts_with("shop_data/41") || value.first == "daily_data/01" ||
-                   value.first == "game_event_data/8/09/10";
+            return value.first.starts_with("shop_data/41") || value.first.starts_with("shop_data/42") ||
+                   value.first == "daily_data/01" || value.first == "game_event_data/8/09/10";
         });
         return standing;
     };

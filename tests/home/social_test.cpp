@@ -31,10 +31,14 @@ struct SocialTest : TitleTest {
         Do("until CommentLikeScene\nwait 1");
     }
     RecycledList& List() { return *world.FindComponent<CommentLikeScene>()->Scroller; }
-    static void Post(int map, const std::string& message, const std::string& language = "en") {
-        CloudFunctions::Instance().Call(
-            "comments-post",
-            {{"map", "CAMPAIGN-" + std::to_string(map)}, {"language", language}, {"message", message}}, {});
+    static void Post(int map, const std::string& message, const std::string& language = "en",
+                     const std::string& name = "") {
+        CloudFunctions::Instance().Call("comments-post",
+                                        {{"map", "CAMPAIGN-" + std::to_string(map)},
+                                         {"language", language},
+                                         {"player_name", name},
+                                         {"message", message}},
+                                        {});
     }
     int Rows() { return List().count(); }
     std::string First() { return List().VisibleCell(0)->Get<CommentItemUI>()->CommentLb->text; }
@@ -161,9 +165,12 @@ TEST_F(SocialTest, CommentsComeByPagesAndEachOrderBeginsWithItsFirst) {
 
 TEST_F(SocialTest, ACommentTakesNoMoreRoomThanItsWords) {
     Open("WorldMap");
-    Post(4, "x" + std::string(700, '\n') + std::string(700, ' ') + "y");
+    Post(4, "x" + std::string(700, '\n') + std::string(700, ' ') + "y", "en", "\u3164\u200B");
+    Post(4, "\u3164\u3164");
     OpenComments(4);
     EXPECT_EQ(First(), "x y");
+    EXPECT_EQ(Rows(), 1) << "nothing can be seen of the other one";
+    Do("expect CommentLikeScene/writer A traveller");
 }
 
 TEST_F(SocialTest, ACommentThatTheCloudRefusesStaysInTheFieldAndCostsNoWait) {

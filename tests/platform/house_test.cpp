@@ -18,6 +18,7 @@ struct HouseTest : testing::TestWithParam<const char*> {
     std::unique_ptr<House> house;
     const PlayerKey ada = PlayerKey::Of("ada's"), eve = PlayerKey::Of("eve's");
     int asked = 0;
+    size_t taken = 0;  // of the disk, by the last call
 
     void SetUp() override {
         DeviceClock::utcNow = [] { return DeviceClock::kRehearsal; };
@@ -37,7 +38,10 @@ struct HouseTest : testing::TestWithParam<const char*> {
 
     Json Send(const std::string& call) {
         std::promise<std::string> answer;
-        house->Ask(call, [&](House::Reply reply) { answer.set_value(reply.begin + *reply.rest); });
+        house->Ask(call, [&](House::Reply reply) {
+            taken = reply.taken;
+            answer.set_value(reply.begin + *reply.rest);
+        });
         return JsonTree::Parse(answer.get_future().get());
     }
     // What it answers; "refused" for no.
@@ -101,6 +105,11 @@ TEST_P(HouseTest, WhatNoGameSendsIsRefused) {
           JsonTree::Print(
               {{"secret", eve.secret}, {"ask", {{"update", {{"users/" + eve.id + "/a", wide}}}}}})})
         EXPECT_TRUE(Send(call).contains("refused")) << call.substr(0, 50);
+    // A game that did not know which of its calls was refused would ask again for ever.
+    EXPECT_EQ(Update(eve, "users/" + eve.id + "/a", wide), "refused");
+    EXPECT_EQ(taken, 0u);
+    EXPECT_EQ(Update(eve, "users/" + eve.id + "/a", 1), nullptr);
+    EXPECT_GT(taken, 1000u);
     EXPECT_TRUE(Ask(ada, {{"clock", true}}).is_number());
 }
 

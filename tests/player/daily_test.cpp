@@ -2,7 +2,9 @@
 #include "battle/flow/chosen_battle.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
+#include "platform/network_date.h"
 #include "player/new_player_test.h"
+#include "player/refill.h"
 
 using namespace std::chrono_literals;
 
@@ -236,7 +238,8 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         // Behind, and right again: these hours have been there.
         {{1, true, 30}, {-2, false, 0}, {1, true, 0}, {-2, false, 0}, {1, true, 0}, {3, true, 24}},
         {{1, true, 30}, {-2, true, 0}, {1, true, 0}, {-2, true, 0}, {1, true, 0}, {3, true, 24}},
-        {{1, false, 30}, {-2, false, 0}, {1, false, 0}, {-2, false, 0}, {1, false, 0}, {3, false, 24}},
+        // Without any network, whoever sets it ahead gets his energy.
+        {{1, false, 30}, {-2, false, 0}, {1, false, 30}, {-2, false, 0}, {1, false, 30}, {3, false, 24}},
         // The phone's clock is behind, and he plays on.
         {{1, true, 30}, {-2, false, 0}, {0, false, 24}, {3, true, 0}, {4, true, 12}},
         {{20, true, 30}, {12, false, 0}, {13, false, 12}, {19, false, 30}, {33, true, 30}},
@@ -255,17 +258,37 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         for (const Start& start : life) {
             SCOPED_TRACE(number++);
             const auto time = std::chrono::minutes(std::lround(start.hour * 60));
-            if (!start.isKnown) DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+            DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+            if (start.isKnown) NetworkDate::told = DeviceClock::Now;
             StartAt(time, start.isKnown);
             EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
             energy.GiveRegainedEnergy();
             DeviceClock::turned = {};
+            NetworkDate::told = nullptr;
             const int found = energy.GetEnergy(EnergyType::CAMPAIGN);
             EXPECT_NEAR(found, start.energy, 1);
             if (start.isUsed) energy.AddEnergy(EnergyType::CAMPAIGN, -found);
             energy.QueueSave();
         }
     }
+}
+
+TEST_F(DailyTest, WhatVersion1HasGivenTooEarlyIsWaitedFor) {
+    const int64_t begin = TimeManager::ToSeconds(midnight);
+    for (const auto& [hour, isTold, come, wait] : {std::tuple{5, false, 12, 300}, {1, true, 0, 5700}}) {
+        DeviceClock::turned = midnight + std::chrono::hours(hour) - DeviceClock::Unturned();
+        NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
+        StartAt(std::chrono::hours(hour), isTold);
+        // After four hours by a clock that ran ahead.
+        Preferences::Instance().SetText(
+            "past.refill.it",
+            fmt::format(R"({{"since":{0},"come":30,"looks":[[{0},0],[{1},30]]}})", begin, begin + 4 * 3600));
+        Refill refill("it", 300);
+        EXPECT_EQ(refill.Take(30, 30), come);
+        EXPECT_NEAR(refill.wait, wait, 2);
+    }
+    DeviceClock::turned = {};
+    NetworkDate::told = nullptr;
 }
 
 TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
@@ -290,8 +313,13 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
     StartAt(3h, false);
     StartAt(std::chrono::days(12));
     EXPECT_EQ(left(), (std::vector<double>{10, 1, 3, -13}));
+    StartAt(std::chrono::days(13), false);
+    StartAt(std::chrono::days(13));
+    StartAt(std::chrono::days(13) + 1h, false);
     StartAt(std::chrono::days(14));
-    EXPECT_EQ(left(), (std::vector<double>{8, -1, 1, -15})) << "he could have come";
+    EXPECT_EQ(left(), (std::vector<double>{8, -1, 1, -15})) << "he has come each day";
+    StartAt(std::chrono::days(16));
+    EXPECT_EQ(left(), (std::vector<double>{6, -3, -1, -17})) << "he could have come";
 }
 
 TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {

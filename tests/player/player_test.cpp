@@ -20,6 +20,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
+#include "framework/widgets/resource_amounts.h"
 #include "player/base_user.h"
 
 namespace {
@@ -438,6 +439,7 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
         energy.GiveRegainedEnergy();
         EXPECT_EQ(have(), c.after) << c.due;
         EXPECT_EQ(energy.NextEnergyAt(EnergyType::CAMPAIGN) == now() + interval, c.isMoved) << c.due;
+        EXPECT_EQ(ResourceAmounts::Read().secondsToEnergy > 0, have() < most) << "its countdown goes on";
     }
 
     energy.AddEnergy(EnergyType::CAMPAIGN, -have());

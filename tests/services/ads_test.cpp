@@ -87,9 +87,9 @@ TEST_F(AdsTest, OnlyAVideoThatWasWatchedPaysAndNoneLocksTheGame) {
         SCOPED_TRACE(&c - cases);
         Do(c.before);
         PlayerView::SetCurrent(c.isMember ? &member : &player);
-        if (c.isMember) {
-            EXPECT_EQ(AdsManager::Instance().CanOfferVideo(kPlace), !c.notice) << "without a video";
-        }
+        const bool isOffered = !c.notice || c.notice == std::string_view("popup/skip_video");
+        EXPECT_EQ(AdsManager::Instance().WhyNoVideo(kPlace),
+                  isOffered ? "" : LocalizeUtils::GetText(c.notice));
         Ask();
         PlayerView::SetCurrent(&player);
         ExpectEnd(c.notice);

@@ -304,11 +304,18 @@ WebGLRenderingContext.prototype.texImage2D = function (...values) {
     free(values[8]);
 };
 
-// Where the game fills the screen, a back only ends that; it is meant for the game, too. Before and after it, one leaves.
+// Before and after the game, a back leaves the page.
 const pressBack = () => plays() && Module._Back();
 addEventListener('popstate', () => (plays() ? pressBack() : history.state && history.go(-history.state)));
-document.addEventListener('fullscreenchange', () => {
-    if (!document.fullscreenElement && !document.hidden) pressBack();
+
+// Where the game fills the screen, a back only ends that; it is meant for the game, too. Looking at another page ends it as
+// well, and this one may hear so just before he goes, or when he is here again.
+let wentOrCame = -Infinity;
+document.addEventListener('visibilitychange', () => (wentOrCame = performance.now()));
+document.addEventListener('fullscreenchange', async () => {
+    if (document.fullscreenElement) return;
+    await pause(200);
+    if (!document.hidden && performance.now() - wentOrCame > 1500) pressBack();
 });
 
 const plays = () => document.body.classList.contains('plays');

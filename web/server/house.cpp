@@ -29,13 +29,13 @@ std::pair<std::string, std::string> ListOf(const std::string& text) {
 }
 
 // No game's tree is so deep, and whoever follows one may not come back. None is so wide: the others would
-// wait for seconds until all of it is written.
-Json Parse(const std::string& text, size_t& keys) {
+// wait for seconds until all of it is written. Of such a call only its number is read on, for the answer.
+Json Parse(const std::string& text, size_t& keys, std::string& fault) {
     constexpr int kDeepest = 30, kMostParts = 4000;
-    const auto check = [&keys, parts = 0](int depth, Json::parse_event_t part, Json&) mutable {
+    const auto check = [&, parts = 0](int depth, Json::parse_event_t part, Json&) mutable {
         keys += part == Json::parse_event_t::key;
-        if (depth > kDeepest || ++parts > kMostParts) throw CloudTree::Refused("this is too much at once");
-        return true;
+        if (depth > kDeepest || ++parts > kMostParts) fault = "this is too much at once";
+        return fault.empty() || depth < 2;
     };
     return Json::parse(text, check);
 }
@@ -43,21 +43,25 @@ Json Parse(const std::string& text, size_t& keys) {
 }  // namespace
 
 struct House::Call {
-    Call(const std::string& text, Hearer tell) : tell(std::move(tell)) {
+    Call(const std::string& text, Hearer tell) : tell(std::move(tell)), length(text.size()) {
+        const auto begun = std::chrono::steady_clock::now();
         try {
-            asked = Parse(text, keys);
+            asked = Parse(text, keys, fault);
             number = asked.value("number", 0);
             const std::string secret = asked.value("secret", "");
             if (!secret.empty()) me = PlayerKey::Of(secret);
         } catch (const std::exception& e) {
             fault = e.what();  // no game has written this
         }
+        reading = std::chrono::steady_clock::now() - begun;
     }
     bool Changes() const { return me && fault.empty() && asked.contains("ask"); }
     // As tools/world.sql counts: a value has a row, with its path in four places.
-    size_t Taken() const { return fault.empty() && asked.contains("ask") ? 1000 * keys : 0; }
+    size_t Taken() const { return asked.contains("ask") ? length + 1000 * keys : 0; }
 
     const Hearer tell;
+    const size_t length;
+    std::chrono::steady_clock::duration reading;
     Json asked, number;
     SharedWorld::Key me;
     std::string fault;
@@ -72,7 +76,7 @@ struct House::Clerk {
             file.emplace(home);
     }
 
-    std::string Answer(const Call& call) {
+    Json Answer(const Call& call) {
         Json answer;
         if (!call.number.is_null()) answer["number"] = call.number;
         try {
@@ -92,7 +96,7 @@ struct House::Clerk {
             Log::Exception(fault);
             answer["refused"] = "this cannot be answered";
         }
-        return JsonTree::Print(answer);
+        return answer;
     }
 
   private:
@@ -178,8 +182,10 @@ void House::Ask(std::string text, Hearer tell) {
 
 void House::Answer(Clerk& clerk, const Call& call) {
     const auto begun = std::chrono::steady_clock::now();
-    const auto text = std::make_shared<std::string>(clerk.Answer(call));
-    call.tell({"", text, std::chrono::steady_clock::now() - begun, call.Taken()});
+    const Json answer = clerk.Answer(call);
+    const auto text = std::make_shared<std::string>(JsonTree::Print(answer));
+    call.tell({"", text, std::chrono::steady_clock::now() - begun + call.reading,
+               answer.contains("value") ? call.Taken() : 0});
 }
 
 void House::TakeTurn(Clerk& clerk, std::shared_ptr<Call> call) {
@@ -204,7 +210,8 @@ void House::ReadList(Clerk& clerk, const std::string& call) {
     std::unique_lock lock(mutex);
     const auto hearers = std::move(lists.extract(call).mapped());
     lock.unlock();
-    const auto text = std::make_shared<std::string>(clerk.Answer({call, {}}).substr(kNobodysNumber.size()));
+    const auto text = std::make_shared<std::string>(
+        JsonTree::Print(clerk.Answer({call, {}})).substr(kNobodysNumber.size()));
     for (const auto& [beginning, tell] : hearers)
         tell({beginning, text, std::chrono::steady_clock::now() - begun});
 }

@@ -17,8 +17,8 @@ class House {
     ~House();
     int Clerks() const { return static_cast<int>(free.size()); }  // before anything is asked
 
-    // What a call is answered, how much work it was, and how much of the disk it has taken beside its own
-    // length.
+    // What a call is answered, how much work it was, and how much of the disk it has taken: nothing when it
+    // was refused.
     struct Reply {
         std::string begin;
         std::shared_ptr<const std::string> rest;  // thousands may be told the same

@@ -25,6 +25,7 @@
 #include <vector>
 
 #include "house.h"
+#include "platform/shared/served_world.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;
@@ -122,18 +123,17 @@ class Guest : public std::enable_shared_from_this<Guest> {
         });
     }
 
-    // False once they have sent more in a day than all phones of a house: it would fill the disk. Each house
-    // may send a part of what is left for the day, and always as much as an honest phone does. What a call
-    // has taken is known when it is answered.
-    bool MaySend(size_t bytes) {
+    // False once they have taken more of the disk in a day than all phones of a house. Each house may take a
+    // part of what is left for the day, and always as much as an honest phone does.
+    bool MayTake(size_t bytes = 0) {
         constexpr size_t kMostInADay = 5'000'000'000, kHouses = 50, kAlways = 4'000'000;
-        static std::map<std::string, size_t> sent;
+        static std::map<std::string, size_t> taken;
         static size_t left;
         static std::chrono::sys_days day;
         const auto today = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now());
-        if (std::exchange(day, today) != today) sent.clear(), left = kMostInADay;
+        if (std::exchange(day, today) != today) taken.clear(), left = kMostInADay;
         if (address.is_loopback()) return true;
-        size_t& own = sent[HouseOf(address)];
+        size_t& own = taken[HouseOf(address)];
         if (own > std::max(left / kHouses, kAlways)) return false;
         own += bytes;
         left -= std::min(left, bytes);
@@ -241,12 +241,11 @@ class Visit : public std::enable_shared_from_this<Visit> {
         request = std::move(asked);
         beast::get_lowest_layer(line).expires_never();  // it looks after itself
         line.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
-        line.read_message_max(kCallLimit);
+        line.read_message_max(ServedWorld::kLongestCall);
         line.async_accept(request, Then([](Visit& visit) { visit.Rest(); }));
     }
 
   private:
-    static constexpr size_t kCallLimit = 1'000'000;  // two backups; one of many years has 50,000
     static constexpr std::chrono::milliseconds kPace{50};
     static constexpr std::chrono::seconds kLead{5};  // a hundred calls at once are no flood yet
 
@@ -261,11 +260,12 @@ class Visit : public std::enable_shared_from_this<Visit> {
         line.async_read_some(buffer, 0, Then([](Visit& visit) {
                                  visit.Hold(visit.buffer.capacity());
                                  if (!visit.line.is_message_done()) return visit.Read();
-                                 if (!visit.guest->MaySend(visit.buffer.size())) return;
                                  visit.guest->Begin([self = visit.shared_from_this()] { self->Ask(); });
                              }));
     }
     void Ask() {
+        if (!guest->MayTake())  // without an answer the line ends
+            return asio::post(line.get_executor(), [self = shared_from_this()] { self->guest->End({}); });
         std::string call = beast::buffers_to_string(buffer.data());
         buffer = {};  // a backup's room is not kept
         house.Ask(std::move(call), [self = shared_from_this()](House::Reply reply) mutable {
@@ -274,7 +274,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
             asio::post(thread, [self = std::move(self), reply = std::move(reply)]() mutable {
                 self->rest.cancel();
                 // Whoever does not take his answer keeps nobody from asking.
-                self->guest->MaySend(reply.taken);
+                self->guest->MayTake(reply.taken);
                 self->guest->End(reply.work);
                 self->reply = std::move(reply);
                 if (!self->isCalming) self->Write();

@@ -1,6 +1,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/touch_pause.h"
 #include "engine/core/strings.h"
+#include "engine/draw/legible.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(Button);
@@ -158,11 +159,7 @@ void InputField::Show() {
 }
 
 void InputField::SetText(std::string value) {
-    if (limit > 0) {
-        size_t end = 0;
-        for (int i = 0; i < limit && end < value.size(); ++i) NextCharacter(value, end);
-        value.resize(end);
-    }
+    value = limit > 0 ? LegibleText(value, limit) : LegibleText(value);
     if (value == text) return;
     text = std::move(value);
     Show();

@@ -16,6 +16,7 @@
 #include "rewards/hud_text.h"
 #include "rewards/reward_picker.h"
 #include "rewards/reward_utils.h"
+#include "shop/offers/gift_row.h"
 
 REGISTER_COMPONENT(RushOfferUI);
 REGISTER_COMPONENT(RookieMilestoneUI);
@@ -111,7 +112,7 @@ void RushOfferUI::ShowPopup(int index) {
 }
 
 void RushOfferUI::LoadDataRewardBonus() {
-    _itemClaim->SetData(RookieMilestone{_indexBonusItem}.Gift());
+    _itemClaim->SetSalebundleData(RookieMilestone{_indexBonusItem}.Gift());
     ShowClaimButton();
 }
 
@@ -124,8 +125,10 @@ void RushOfferUI::ShowClaimButton() {
 
 void RushOfferUI::LoadDataRewardOffer() {
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::RookieRushOffer>();
-    offer->Object().SetActive(_indexBonusItem < std::ssize(rows));
-    if (!offer->Object().IsSelfActive()) return RookieDays::Record().NoteOfferTaken(_indexBonusItem);
+    const bool isOffered = _indexBonusItem < std::ssize(rows);
+    offer->Object().SetActive(isOffered);
+    _content->SetSize({isOffered ? 660.0f : 440.0f, _content->Size().y});
+    if (!isOffered) return RookieDays::Record().NoteOfferTaken(_indexBonusItem);
     offer->SetData(kRookieOfferRules, _indexBonusItem);
     const float profit = rows[static_cast<size_t>(_indexBonusItem)]->profitValue;
     _textProfit->Object().Parent()->SetActive(profit > 0);

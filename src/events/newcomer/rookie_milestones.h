@@ -3,8 +3,8 @@
 #include "data/records/rookie_rush.h"
 #include "engine/canvas/canvas.h"
 
-class RewardView;
 class SaleBundle;
+class SaleBundleGiftItemUI;
 
 ENUM(StateItemBonusRewardRookieRush, Lock, GetMore, Inactive)
 
@@ -26,7 +26,7 @@ struct RookieMilestone {
 class RushOfferUI final : public Component {
   public:
     Ref<SceneObject> _content;
-    Ref<RewardView> _itemClaim;
+    Ref<SaleBundleGiftItemUI> _itemClaim;
     Ref<Button> _btnClaim;
     Ref<SaleBundle> offer;
     Ref<Label> _textProfit;

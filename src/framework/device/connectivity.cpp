@@ -62,7 +62,7 @@ void NoAnswerReason::Frame() {
     static constexpr std::array<std::string_view, 2> kReasons[] = {
         {"default/no_answer", "default/no_answer_hint"},
         {"default/needs_network", "default/needs_network_hint"},
-        {"default/needs_date", "default/needs_date_hint"}};
+        {"default/needs_network", "default/needs_date_hint"}};
     const auto& told = kReasons[GlobalFunction::IsConnected() ? 0 : NetworkDate::isDoubted ? 2 : 1];
     for (const Ref<Label>& label : texts)
         for (const auto& reason : kReasons)

@@ -95,6 +95,7 @@ void TimeRemainUI::UpdateTime() {
     CountDown();
     const int64_t shown = std::max<int64_t>(_timeRemain, 0);
     auto [time, isSoon] = TimeManager::FormatByAutoDetect(shown);
+    if (isOfBattle) time = TimeManager::TimeTaken(shown);  // as its result tells it
     if (isSoon && _formatType == TimeRemainFormatType::AutoDetect)
         time = "<color='" + RedBeside(TimeLb.Get()) + "'>" + time + "</color>";
     if (!_detailsFormat.empty()) {

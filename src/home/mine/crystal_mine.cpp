@@ -136,6 +136,7 @@ void CrystalMineScene::Refresh() {
     upgradeButton->Object().SetActive(!isUpgrading && next);
     collectDoubleButton->Object().SetActive(!isUpgrading && ready > 0 &&
                                             ads.CanOfferVideo(AdsPlacementType::DOUBLE_REWARD_MINE));
+    ButtonLook::Of(*collectDoubleButton).whyNot = ads.WhyNoVideo(AdsPlacementType::DOUBLE_REWARD_MINE);
     if (!isUpgrading) return;
     remainingUpgradeTime->SetText(
         TimeRemainUI::Coming("worldmap/mine_digging", mine.GetRemainingUpgradeTime()));

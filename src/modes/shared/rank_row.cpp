@@ -4,7 +4,7 @@
 
 #include "cloud/auth.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/strings.h"
+#include "engine/draw/legible.h"
 #include "framework/scene/scene_manager.h"
 #include "home/account/name_entry.h"
 #include "player/base_user.h"
@@ -37,19 +37,9 @@ std::string RankRow::PlaceText(int number, int listed) {
                              : std::to_string(number);
 }
 
-std::string RankRow::ShownName(std::string_view name) { return OnOneLine(name, kLongestName); }
-
-std::string RankRow::OnOneLine(std::string_view text, int mostLetters) {
-    std::string line;
-    size_t at = 0;
-    for (int letters = 0; letters < mostLetters && at < text.size();) {
-        const char32_t letter = NextCharacter(text, at);
-        const bool isBlank = letter <= U' ' || (letter >= 0x7F && letter <= 0xA0);
-        if (isBlank && line.ends_with(' ')) continue;
-        AppendUtf8(line, isBlank ? U' ' : letter);
-        ++letters;
-    }
-    return line;
+std::string RankRow::ShownName(std::string_view name) {
+    const std::string shown = LegibleText(name, kLongestName);
+    return shown.empty() ? LocalizeUtils::GetText("social/comment_guest") : shown;
 }
 
 bool RankRow::IsOwn(const std::string& uid) { return !uid.empty() && uid == Auth::GetUserId(); }

@@ -23,10 +23,8 @@ class RankRow : public Component {
 
     // "N/A" before the first place, and "100+" behind a list of 100.
     static std::string PlaceText(int number, int listed);
-    // One line of kLongestName letters at most.
+    // kLongestName letters at most. Whoever has none that can be shown is a traveller.
     static std::string ShownName(std::string_view name);
-    // What somebody else has written: no line break and no run of blanks makes it longer.
-    static std::string OnOneLine(std::string_view text, int mostLetters);
 
     void ShowPlace(int64_t number, const std::string& text, RankPictures sprites = {});
     // Without a country there is no flag.

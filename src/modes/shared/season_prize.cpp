@@ -183,9 +183,10 @@ std::vector<GiftItem> SeasonPrize::Give() const {
     SeasonPrize receipt = *this;
     receipt.gifts = Received(Id());
     AppendGifts(receipt.gifts, unpaid);
-    BaseUser::Instance().ShopData.NoteReceived(Id(), receipt.Text());
-    Forget(Id());
+    const Purse before = Purse::InHand();
     RewardUtils::GiveGifts(opened, true, source, sourceId);
+    BaseUser::Instance().ShopData.NoteReceived(Id(), receipt.Text(), Purse::InHand() - before);
+    Forget(Id());
     return opened;
 }
 

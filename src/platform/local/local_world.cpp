@@ -56,7 +56,7 @@ LocalWorld::LocalWorld() {
 
 LocalWorld::~LocalWorld() {
     DeviceClock::passed = DeviceClock::turned = {};
-    NetworkDate::isDoubted = false;
+    NetworkDate::isDoubted = NetworkDate::isToldByWorld = false;
     NetworkDate::claimed = {};
     App::paused -= {this, &LocalWorld::OnPaused};
     if (!server.joinable()) return;
@@ -249,6 +249,7 @@ bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
 
 void LocalWorld::SetTimeFromWorld(const Json& now) {
     const DateTime time(ClockOf(now));
+    bool& isTold = NetworkDate::isToldByWorld;
     if (shared && !isTold) MeasureDays(time, true);
     const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now(), true);
     zero = time - ElapsedTime();

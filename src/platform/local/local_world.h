@@ -113,7 +113,6 @@ class LocalWorld final : public Referable {
     DateTime zero;                      // when DeviceClock::Elapsed was 0
     double nextAsk = 0;                 // for a time to give
     std::chrono::milliseconds slept{};  // that a browser's steady clock has missed
-    bool isTold = false;                // by a shared world
     DateTime zeroOfDate;                // the same by the machine's date, as the game went to the background
     std::deque<Request> underWay;
     double nextLook = 0;

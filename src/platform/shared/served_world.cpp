@@ -15,7 +15,10 @@ Json ServedWorld::ValueOf(const Json& answer) {
 Json ServedWorld::Send(Json call, const Key& me) {
     call["number"] = ++last;
     if (me) call["secret"] = me->secret;
-    return ValueOf(line.Ask(last, JsonTree::Print(call)));
+    const std::string text = JsonTree::Print(call);
+    // The server would end the line, and what has no answer is sent again.
+    if (text.size() > kLongestCall) throw CloudTree::Refused("this is too much at once");
+    return ValueOf(line.Ask(last, text));
 }
 
 void ServedWorld::CheckReached() const {

@@ -7,6 +7,7 @@
 
 class ServedWorld final : public SharedWorld {
   public:
+    static constexpr size_t kLongestCall = 1'000'000;  // two backups; one of many years has 50,000
     explicit ServedWorld(const PageAddress& page) : name(page.Name()), line(page, isReached, end) {}
 
     std::string Name() const override { return name; }

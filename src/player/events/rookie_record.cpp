@@ -43,7 +43,9 @@ void EventRookieRushData::RefreshData() {
     if (TimeManager::Instance().IsSyncedTimeWithServer) {
         const int64_t left = std::exchange(lastOpen, RookieNow());
         const bool cameInVain = std::exchange(wasClosed, false) && !std::exchange(isJustClosed, false);
-        if (cameInVain && left > 0) OwnOffers::WaitFor(left, lastOpen);
+        // Who was here yesterday has missed no day.
+        const bool hasMissedDay = TimeManager::ToDays(lastOpen) > TimeManager::ToDays(left) + 1;
+        if (cameInVain && hasMissedDay && left > 0) OwnOffers::WaitFor(left, lastOpen);
         QueueSave();
     } else if (!wasClosed) {
         wasClosed = isJustClosed = true;  // until the server answers, which may be in a moment

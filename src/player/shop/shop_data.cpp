@@ -63,6 +63,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("dragonTowerUserData", &ShopData::DragonTowerUserData).Json("39");
     t.Field("transactions", &ShopData::transactions).Json("40");
     t.Field("receipts", &ShopData::receipts).Json("41");
+    t.Field("money", &ShopData::money).Json("42");
 }
 
 static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
@@ -120,16 +121,35 @@ bool ShopData::HasReceived(const std::string& id) const {
            std::ranges::count(transactions, ShortId(id)) > 0;
 }
 
-void ShopData::NoteReceived(const std::string& id, const std::string& what) {
+void ShopData::NoteReceived(const std::string& id, const std::string& what, const Purse& moneyOfIt) {
     constexpr size_t kRemembered = 300;  // what had come, in case that another device has to give it again
     if (id.empty()) return;
     receipts[id] = what;
+    money[id] = money[id] + moneyOfIt;  // a prize may come in parts
     if (receipts.Count() > kRemembered) {
         const std::string oldest = receipts.begin()->first;
         transactions.push_back(ShortId(oldest));
         receipts.Remove(oldest);
+        money.Remove(oldest);
     }
     QueueSave();
+}
+
+ShopData::Receipts ShopData::MissingFrom(const ShopData& other) const {
+    Receipts missing;
+    for (const auto& [id, what] : other.receipts)
+        if (!HasReceived(id)) missing[id] = what;
+    return missing;
+}
+
+std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
+    Purse all;
+    for (const auto& [id, what] : received) {
+        const Purse* known = money.Find(id);
+        if (!known) return std::nullopt;
+        all = all + *known;
+    }
+    return all;
 }
 
 // ---- offers ----

@@ -7,6 +7,7 @@
 // A method has the record saved only where it says so.
 #pragma once
 #include "data/player_view.h"
+#include "player/purse.h"
 #include "player/rune_data.h"
 #include "player/shop/offer_data.h"
 #include "player/shop/plan_data.h"
@@ -54,9 +55,13 @@ class ShopData final : public SavedRecord<ShopData> {
     static std::string ShortId(const std::string& id);
     // One without an id is never known.
     bool HasReceived(const std::string& id) const;
-    void NoteReceived(const std::string& id, const std::string& what);
+    void NoteReceived(const std::string& id, const std::string& what, const Purse& money = {});
     size_t CountReceived() const { return receipts.Count() + transactions.size(); }
     const Receipts& LastReceipts() const { return receipts; }
+    // What has come to that player and not to this one.
+    Receipts MissingFrom(const ShopData& other) const;
+    // The money that has come by them; none when one of them is older than such notes.
+    std::optional<Purse> MoneyOf(const Receipts& received) const;
 
     // ---- plans and offers ----
     PlanRecord SmallPlan, BigPlan;
@@ -171,6 +176,7 @@ class ShopData final : public SavedRecord<ShopData> {
     bool IsUnbought(int saleBundle) const;
 
     Receipts receipts;                      // the last ones
+    OrderedMap<std::string, Purse> money;   // that has come by each of them
     std::vector<std::string> transactions;  // of all before them, by which they are known for good
     int numberBuySalebundleChampion = 0;
     std::optional<double> timeSinceFreeOpenRune;  // of this run's last free chest, by DeviceClock::Elapsed

@@ -101,8 +101,9 @@ class GiftCodeRequest final : public Referable {
         std::vector<GiftItem> gifts;
         for (const Json& entry : result) gifts.push_back(GiftCodeItem::Read(entry).Gift());
         gifts = WithoutOwned(RewardUtils::ExpandSpecialGifts(gifts));
+        const Purse before = Purse::InHand();
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::GIFT_CODE);
-        BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result));
+        BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result), Purse::InHand() - before);
         return gifts;
     }
 

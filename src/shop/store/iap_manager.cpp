@@ -329,9 +329,10 @@ void IAPManager::Tell(const Arrival& arrival) {
 }
 
 std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::string& transactionId) {
+    const Purse before = Purse::InHand();
     std::vector<GiftItem> gifts = GrantRow(row);
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.NoteReceived(transactionId, row.productID);
+    shop.NoteReceived(transactionId, row.productID, Purse::InHand() - before);
     shop.AddNumberBuyIAP(1, row.StorePrice());
     return gifts;
 }
