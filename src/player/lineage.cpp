@@ -13,8 +13,8 @@
 #include "player/base_user.h"
 
 static constexpr size_t kDaysKept = 400;
-// For a wrong answer, for whoever was given the device, and for its owner.
-static constexpr size_t kMostTakers = 3;
+// One payment is worth something to one account. Games from before may name more.
+static constexpr size_t kMostTakers = 1;
 
 static std::string DrawName() {
     std::random_device random;

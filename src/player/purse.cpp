@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "data/names/push_keys.h"
+#include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
 
 void Purse::Describe(Type<Purse>& t) {
@@ -21,6 +23,11 @@ static Loans Read(const Json& lineage) {
     return loans;
 }
 
+static void Add(const Purse& money, Json& record, const char* rubies, const char* topaz) {
+    for (const auto& [name, amount] : {std::pair{rubies, money.rubies}, {topaz, money.topaz}})
+        record[name] = record.value(name, 0.0) + amount;
+}
+
 // ---- the game in hand ----
 
 Purse Purse::InHand() {
@@ -28,11 +35,15 @@ Purse Purse::InHand() {
     return {money.Ruby(), money.Topaz()};
 }
 
+// It has only changed its place: no quest counts it as spent.
 void Purse::AddToHand() const {
     Money& money = BaseUser::Instance().MoneyData;
-    money.SetRuby(money.Ruby() + rubies);
-    money.SetTopaz(money.Topaz() + topaz);
+    Json record;
+    money.ToJson(record);
+    Add(*this, record, "g", "0");
+    money.InsertJson(record);
     money.QueueSave();
+    SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 
 Loans Loans::InHand() {
@@ -60,12 +71,9 @@ Loans Loans::Of(const std::string& copy) {
 std::string Loans::WriteTo(const std::string& copy, const Purse& money) const {
     Json records = JsonTree::TryParse(copy);
     if (!records.is_object() || !records.contains("13")) return copy;
-    Json &lineage = records["13"], &purse = records["mo"];
-    auto add = [](double amount, Json& record, const char* name) {
-        record[name] = record.value(name, 0.0) + amount;
-    };
-    add(money.rubies, purse, "g"), add(money.topaz, purse, "0");
-    add(money.rubies, lineage, "8"), add(money.topaz, lineage, "12");
+    Json& lineage = records["13"];
+    Add(money, records["mo"], "g", "0");
+    Add(money, lineage, "8", "12");
     lineage["4"] = "";  // nobody has played
     lineage.update(ToJson(*this));
     return JsonTree::Print(records);

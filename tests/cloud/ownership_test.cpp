@@ -12,6 +12,7 @@
 #include "data/names/pref_keys.h"
 #include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
+#include "framework/events/event_manager.h"
 #include "framework/text/text_codec.h"
 #include "player/past_period.h"
 
@@ -373,10 +374,10 @@ TEST_F(HerGame, HasAllItsMoneyThoughManyHaveTakenItAlongBefore) {
     }
 }
 
-TEST_F(HerGame, PaysForTheGamesOfAFewAndNotOfAllHerFriends) {
+TEST_F(HerGame, PaysForTheOwnGameOfOneAccountOnly) {
     for (const char* name : {"Ben", "Cat", "Dan", "Eve", "Fay"}) {
         GiveAGame(name);
-        const bool isFirst = name < std::string("Eve");
+        const bool isFirst = name == std::string("Ben");
         SignInAs(name, "cloud/go_on");
         Expect(0, isFirst, name);
         EXPECT_EQ(std::ranges::count(GamesInCloud(IdOf(name)), 9, &Lineage::map), 1) << name;
@@ -387,14 +388,16 @@ TEST_F(HerGame, PaysForTheGamesOfAFewAndNotOfAllHerFriends) {
     Expect(9, 1, "in her account");
 }
 
-TEST_F(HerGame, ComesToTheRightAccountAfterTheWrongOne) {
+TEST_F(HerGame, WaitsWholeInTheRightAccountAfterTheWrongOne) {
     SignInAs("Work", "device/go_on");
     Do("won 10\nbuy ruby1\nwait 0.5");
     SignOut();
     GiveAGame("Ben");
     SignInAs("Ben", "cloud/go_on");
     EXPECT_TRUE(wasAskedWhose && wasAsked);
-    Expect(0, 2, "his old game, with all that was bought here");
+    Expect(0, 0, "his old game: what was bought here belongs to the other account");
+    TakeEarlier();
+    Expect(10, 2, "the one that he has taken along");
 }
 
 TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
@@ -484,7 +487,8 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     SignInAs("Cat", "");
     const double initial = BuildSettings::Instance().InitialGem;
-    int spent = 0;
+    int spent = 0, counted = 0;
+    EventManager::RubySpent += {nullptr, "test", [&counted](int rubies) { counted += rubies; }};
     for (int spends : {0, 200}) {
         Do("buy ruby1\nwait 1");
         Json other = Copy();
@@ -510,6 +514,8 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
         Do("back\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * (spends > 0 ? 2 : 1) - spent);
     }
+    EventManager::RubySpent -= {nullptr, "test", [](int) {}};
+    EXPECT_EQ(counted, spent) << "for his quests";
 }
 
 // A third device has a game of his, too, and knows little of the others.

@@ -15,6 +15,7 @@
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/server/season_clock.h"
 #include "platform/shared/page_address.h"
+#include "platform/shared/served_world.h"
 #include "platform/test_world.h"
 
 namespace {
@@ -573,6 +574,16 @@ TEST(PageAddressTest, IsReadAsABrowserDoes) {
                              "https://example.org/a b", "https://exa%mple.org"})
         EXPECT_NE(SharedWorld::Fault(text), "") << text;
     EXPECT_EQ(SharedWorld::Fault("worlds/dinner.db"), "");
+}
+
+// The server ends the line of whoever sends so much, and a game without an answer tries for ten seconds.
+TEST(ServedWorldTest, WhatIsTooLongIsNotEvenSent) {
+    ServedWorld world(PageAddress::Of("http://127.0.0.1:1").value());
+    EXPECT_THROW(world.Ask({{"update", {{"a", std::string(ServedWorld::kLongestCall, 'x')}}}}, {}),
+                 CloudTree::Refused);
+    EXPECT_TRUE(world.IsReached());
+    EXPECT_THROW(world.Ask({{"update", {{"a", "x"}}}}, {}), CloudTree::Refused);
+    EXPECT_FALSE(world.IsReached()) << "nobody serves a world there";
 }
 
 TEST(PlayerKeysTest, WhoComesByThePageKeepsTheAccountOfHisLogin) {

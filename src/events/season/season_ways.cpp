@@ -13,17 +13,20 @@ static void OpenSeasonScreen(WorldMapScene& map, std::string_view scene, bool is
     map.Open({.scene = scene, .isPopup = isPopup, .onClosed = &WorldMapScene::UpdateBadge});
 }
 
+// Opens all of the season, or only its bundles.
 static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::string_view scene,
-                                  bool isPopup = false) {
-    button.state = [type, name = button.button] {
+                                  bool isForBundles = false) {
+    button.state = [=, name = button.button] {
         const SeasonInfo& season = SeasonInfo::Of(type);
         const SeasonEventRecord& record = season.Record();
+        if (isForBundles)
+            return EventButtonState(type, Invitations::CallAway(name, record.CanReceiveBundle()));
         const bool isToPlay = season.questScene.empty();
         const bool isWaiting = record.CanReceiveLevelPass() || (!isToPlay && season.CanPlayOrClaim());
         const bool isInvited = season.CanPlayOrClaim() || record.CanReceiveBundle() || record.CanExchange();
         return EventButtonState(type, isWaiting || Invitations::Call(name, isInvited));
     };
-    button.tap = [=](WorldMapScene& map) { OpenSeasonScreen(map, scene, isPopup); };
+    button.tap = [=](WorldMapScene& map) { OpenSeasonScreen(map, scene, isForBundles); };
     return button;
 }
 

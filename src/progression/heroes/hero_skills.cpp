@@ -37,11 +37,14 @@ static std::string WhyNotLearnt(const HeroItem& hero, int index) {
     return LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTIFY_REQUIRE_LEVEL, {LevelToLearn(skill)});
 }
 
-bool CanLearnAny(const HeroItem& hero) {
+// -1: none.
+static int FirstToLearn(const HeroItem& hero) {
     for (int i = 0; hero.GetSkill(i); ++i)
-        if (CanLearn(hero, i)) return true;
-    return false;
+        if (CanLearn(hero, i)) return i;
+    return -1;
 }
+
+bool CanLearnAny(const HeroItem& hero) { return FirstToLearn(hero) >= 0; }
 
 void ContentSkillHero::Describe(Type<ContentSkillHero>& t) {
     t.Base<ITabContentHeroInfo>();
@@ -62,10 +65,9 @@ void ContentSkillHero::OnWake() {
 }
 
 void ContentSkillHero::SetData(int id) {
-    if (id != heroId) indexSkill = 0;
-    heroId = id;
-    const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
+    const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(id);
     if (!hero) return;
+    if (std::exchange(heroId, id) != id) indexSkill = std::max(FirstToLearn(*hero), 0);
     for (const Ref<SkillHeroItemUI>& card : listSkill) card->SetData(heroId, card->index == indexSkill);
     const DataUtils::SkillTexts chosen = DataUtils::GetSkillTexts(heroId, indexSkill);
     skillDetails->SetText(chosen.info);
