@@ -1,8 +1,5 @@
 #include "framework/scene/scene_manager.h"
 
-#include <functional>
-#include <set>
-
 #include "data/game_mode.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -269,15 +266,15 @@ bool SSSceneManager::CanOpen(const Request& request) {
 
 // So long the old screen stays, with the hourglass when that takes its time. A page of the browser may be far
 // away from its files.
-static Routine WaitForPages(std::function<bool()> areThere) {
+static Routine WaitForPages() {
     constexpr double kUnseen = 0.3, kLongest = 10;
-    auto until = [&areThere](double end) {
-        return Until([&areThere, end] { return areThere() || Scene().RealTime() >= end; });
+    auto until = [](double end) {
+        return Until([end] { return Pages::HasUrgent() || Scene().RealTime() >= end; });
     };
     const double began = Scene().RealTime();
     co_await until(began + kUnseen);
     SSSceneManager& manager = SSSceneManager::Instance();
-    if (areThere() || manager.IsShowLoading()) co_return co_await until(began + kLongest);
+    if (Pages::HasUrgent() || manager.IsShowLoading()) co_return co_await until(began + kLongest);
     manager.ShowLoading();
     co_await until(began + kLongest);
     manager.HideLoading();
@@ -318,7 +315,7 @@ Routine SSSceneManager::Open(Request request) {
     }
 
     if (request.kind == Kind::Screen) {
-        Routine pages = WaitForPages(Pages::HasUrgent);
+        Routine pages = WaitForPages();
         co_await pages;
     }
     DropCloses(name);
@@ -377,15 +374,12 @@ Routine SSSceneManager::Open(Request request) {
     scene->SetPosition({});
     if (controller) Guard([&] { controller->OnSet(request.data); });
     PostEvent(this, EventID::ChangeScene, name);
-    // It moves in as a whole. A battle has its pictures ready.
-    if (keepsPicture && request.kind != Kind::Screen && !SharedPages::IsOpen()) {
-        std::set<int> shown;
-        scene->ForEach<Image>([&](const Image& image) {
-            if (image.sprite) shown.insert(image.sprite->page);
+    // It moves in as a whole.
+    if (keepsPicture && request.kind != Kind::Screen) {
+        scene->ForEach<Image>([](const Image& image) {
+            if (image.sprite) SharedPages::Expect(*image.sprite, BackgroundLoading::Need::Now);
         });
-        Routine pages = WaitForPages([&shown] {
-            return std::ranges::count_if(shown, Pages::Has) == std::ssize(shown);  // asks for all of them
-        });
+        Routine pages = WaitForPages();
         co_await pages;
         if (!scene) co_return;
     }
