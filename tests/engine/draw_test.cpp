@@ -11,10 +11,8 @@
 #include "engine/draw/effects.h"
 #include "engine/draw/kept_picture.h"
 #include "engine/draw/shared_pages.h"
-#include "engine/draw/wait_sign.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
-#include "slow_line.h"
 
 namespace {
 
@@ -243,43 +241,6 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     EXPECT_TRUE(Pages::IsWhole());
     EXPECT_TRUE(Pages::HasUrgent());
     App::isHeadless = wasHeadless;
-}
-
-TEST_F(DrawTest, WhoWaitsSeesTheLastPictureWithASignOnItAndTouchesNothing) {
-    Load(
-        R"(<Object><Canvas/><Object rect="fill 0 0 0 0"><Image color="ff0000"/><Button/></Object></Object>)");
-    auto* image = world.Root().GetInChildren<Image>();
-    SceneObject& sign = Load(R"(<Object active="false"><Canvas order="9"/><Object rect="center 0 0 200 200">
-        <Image color="00ff00"/></Object></Object>)");
-    WaitSign::canvas = sign.Get<Canvas>();
-    Screen::Open({128, 72}, true);
-    Screen::Draw();
-    const auto touch = [&] {
-        Touches::Move(0, {10, 10}, true);
-        world.RunFrame(World::kStep);
-        const bool isPressed = world.Root().GetInChildren<Button>()->IsPressed();
-        Touches::Move(0, {10, 10}, false);
-        world.RunFrame(World::kStep);
-        return isPressed;
-    };
-    {
-        const SlowLine line;
-        image->sprite = Sprite::Find("UI/scene_hall");
-        KeptPicture::isAsked = true;
-        Screen::Draw();
-        Screen::Draw();
-        EXPECT_FALSE(sign.IsActive()) << "most pictures come within a moment";
-        SDL_Delay(350);
-        Screen::Draw();
-        EXPECT_EQ(Look({{100, 100}, {640, 360}}), "FF0000 00FF00");
-        EXPECT_FALSE(touch());
-    }
-    Pages::WaitForAll();
-    Screen::Draw();
-    Screen::Draw();
-    EXPECT_FALSE(sign.IsActive());
-    EXPECT_NE(Look({{640, 360}}), "00FF00");
-    EXPECT_TRUE(touch());
 }
 
 TEST(Sprite, MissingPicturesAreNamedOnceAndReplaced) {

@@ -3,7 +3,6 @@
 #include "engine/draw/draw.h"
 #include "engine/draw/presence.h"
 #include "engine/draw/shared_pages.h"
-#include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -244,15 +243,6 @@ void DrawScene(Painter& painter) {
     for (; first != gathered.cameras.end(); ++first) DrawCamera(painter, **first);
     for (const CanvasItem& item : gathered.canvases)
         if (!item.camera) DrawCanvas(painter, *item.canvas);
-}
-
-bool WaitSign::Draw(Painter& painter) {
-    bool isWhole = true;
-    canvas->Object().ForEach<Image>([&](const Image& image) {
-        isWhole &= !image.sprite || (SharedPages::Bring(*image.sprite) && Pages::Texture(image.sprite->page));
-    });
-    DrawCanvas(painter, *canvas);
-    return isWhole;
 }
 
 const std::vector<Canvas*>& Canvas::FromBackToFront() {

@@ -3,7 +3,4 @@
 
 struct KeptPicture {
     static inline bool isAsked = false;  // for this frame
-    // Before what it shows goes: it is seen until the next one has come, however long that takes.
-    static void Take();
-    static void Forget();
 };

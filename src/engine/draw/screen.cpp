@@ -2,7 +2,6 @@
 
 #include <atomic>
 
-#include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
@@ -12,7 +11,6 @@
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
-#include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 
 // What the graphics driver keeps until the end is not ours to free.
@@ -40,11 +38,8 @@ static SDL_Texture* coarse;
 static bool isStill;
 static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000;  // ms
 static constexpr uint64_t kOpening = 1000;                              // so long a screen is new, in ms
-static constexpr uint64_t kUnseen = 300;                                // a wait so short needs no sign
 static uint64_t openedAt;
-static int shownIn = -1, shownRound;  // the generation of the pages, and the round of the shared ones
-static int shownCalls;
-static SDL_Texture* kept;
+static int shownIn = -1;                // the generation of the pages
 static constexpr int kFewestHeld = 12;  // on a busy machine a frame may take long
 static uint64_t missesSince;            // the first frame of this stretch that lacks a picture; 0: none does
 static int missingFrames;               // so many has it by now
@@ -59,7 +54,6 @@ static const Action kForgetIdle{nullptr, "pictures", [] {
 static const Callback<bool> kForgetAll{nullptr, "pictures", [](bool isPaused) {
                                            missesSince = 0;
                                            if (!isPaused) return;
-                                           KeptPicture::Take();
                                            Pages::Forget();
                                            SharedPages::ForgetReady();
                                            isShown = false;
@@ -170,7 +164,7 @@ void Screen::Close() {
     App::lowMemory -= kForgetIdle;
     App::paused -= kForgetAll;
     Pages::Forget();
-    coarse = kept = nullptr;  // go with the renderer
+    coarse = nullptr;  // goes with the renderer
     if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
     Pages::renderer = nullptr;
     SDL_DestroyWindow(window);
@@ -187,7 +181,6 @@ bool Screen::IsStill() { return isStill; }
 static void FollowWindow() {
     if (isContextLost.exchange(false)) {
         Pages::Forget();
-        KeptPicture::Forget();
         if (coarse) SDL_DestroyTexture(coarse);
         coarse = nullptr;
         isShown = false;
@@ -236,62 +229,29 @@ static SDL_Texture* CoarsePicture() {
     return coarse;
 }
 
-static void Render(const Painter& painter, SDL_Texture* target = nullptr) {
+static void Render() {
     Unchecked driver;
     Letters::Upload();
     SDL_Renderer* renderer = Pages::renderer;
     SDL_Texture* picture = CoarsePicture();
-    SDL_SetRenderTarget(renderer, picture ? picture : target);
-    if (picture) SDL_RenderSetScale(renderer, sharpness, sharpness);
+    if (picture) {
+        SDL_SetRenderTarget(renderer, picture);
+        SDL_RenderSetScale(renderer, sharpness, sharpness);
+    }
     auto byte = [](float part) { return static_cast<Uint8>(Clamp01(part) * 255 + 0.5f); };
     const Color& color = painter.background;
     SDL_SetRenderDrawColor(renderer, byte(color.r), byte(color.g), byte(color.b), 255);
     SDL_RenderClear(renderer);
     drawCalls = painter.Submit(*renderer);
     if (picture) {
-        SDL_SetRenderTarget(renderer, target);
+        SDL_SetRenderTarget(renderer, nullptr);
         SDL_RenderCopy(renderer, picture, nullptr, nullptr);
     }
-}
-
-void KeptPicture::Take() {
-    if (kept || !window) return;
-    Unchecked driver;
-    kept = SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET,
-                             static_cast<int>(size.x), static_cast<int>(size.y));
-    if (!kept) return;
-    const bool isThere = shownIn == Pages::generation && shownRound == SharedPages::Round();
-    if (isThere) Render(shown, kept);
-    if (!isThere || drawCalls != shownCalls) {  // a part of it is gone
-        Painter nothing;
-        nothing.Clear();
-        Render(nothing, kept);
-    }
-    SDL_SetRenderTarget(Pages::renderer, nullptr);
-}
-
-void KeptPicture::Forget() {
-    if (kept) SDL_DestroyTexture(kept);
-    kept = nullptr;
-}
-
-// The picture before, and the sign that another one comes. False while that is on its way itself.
-static bool RenderWait() {
-    static Painter sign;
-    sign.Clear();
-    if (!WaitSign::Draw(sign)) return false;
-    if (!kept) KeptPicture::Take();
-    SDL_RenderCopy(Pages::renderer, kept, nullptr, nullptr);
-    sign.Submit(*Pages::renderer);
-    isShown = false;
-    return true;
 }
 
 void Screen::Draw() {
     if (!window || App::IsInBackground()) return;
     const uint64_t now = SDL_GetTicks64();
-    // A touch may turn up a new page. A battle goes on meanwhile.
-    if (!SharedPages::IsOpen() && TouchPause::SecondsSinceClick() <= 0) openedAt = now;
     if (std::exchange(KeptPicture::isAsked, false)) {
         openedAt = now;
         isStill = false;
@@ -308,36 +268,26 @@ void Screen::Draw() {
     else if (!missesSince)
         missesSince = now;
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
-    const bool hasWaited = WaitSign::IsShown();
-    const bool isWaiting = isHeld && now - missesSince > kUnseen && LongestHold() == kLongestOpening;
-    if (WaitSign::canvas) WaitSign::canvas->Object().SetActive(isWaiting);
-    Unchecked driver;
-    if (WaitSign::IsShown() && RenderWait()) SDL_RenderPresent(Pages::renderer);
-    if (isStill || isHeld || hasWaited) {  // what has come has been drawn with the sign on it
-        isStill = isStill && !isHeld;
+    if (isStill || isHeld) {
+        isStill = !isHeld;
         return;
     }
-    Render(painter);
+    Render();
+    Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
     std::swap(painter, shown);
     isShown = Pages::IsWhole();
     shownIn = Pages::generation;
-    shownRound = SharedPages::Round();
-    shownCalls = drawCalls;
-    KeptPicture::Forget();
 }
 
 std::string ScreenCapture::Read(Bitmap& picture) {
     if (!window && !Screen::Open(size, true)) return "there is no screen";
     // Of a window it is what the player sees.
-    if (WaitSign::IsShown() && RenderWait()) {
-        // That is what the player sees.
-    } else if (!isHiddenWindow && shownIn >= 0) {
-        Render(shown);
-    } else {
+    if (!isHiddenWindow && shownIn >= 0)
+        std::swap(painter, shown);
+    else
         for (Compose(); !Pages::IsWhole(); Compose()) Pages::WaitForAll();
-        Render(painter);
-    }
+    Render();
     isShown = false;  // the window has lost its picture
     Unchecked driver;
     picture = Bitmap(static_cast<int>(size.x), static_cast<int>(size.y));

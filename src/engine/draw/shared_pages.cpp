@@ -306,8 +306,6 @@ void SharedPages::Close() {
     });
 }
 
-bool SharedPages::IsOpen() { return collection.isOpen; }
-
 void SharedPages::Expect(const Sprite& sprite, BackgroundLoading::Need need) {
     collection.isOpen ? collection.Ask(sprite, need) : Pages::Expect(sprite.page, need);
 }

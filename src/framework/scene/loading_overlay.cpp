@@ -1,7 +1,6 @@
 // The part of the scene manager that covers everything while the game waits.
 #include "data/names/scene_names.h"
 #include "engine/animation/tween.h"
-#include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/scene/loading_scene.h"
@@ -30,19 +29,14 @@ void LoadingScene::OnDisable() {
 }
 
 void SSSceneManager::LoadOverlay() {
-    auto load = [this](std::string_view name) -> SceneObject* {
-        std::unique_ptr<SceneObject> loaded = SSApplication::LoadLevel(SceneNameConstants::LOADING);
-        if (!loaded) return nullptr;
-        loaded->name = name;
-        loaded->SetActive(false);
-        SceneObject& overlay = Object().Adopt(std::move(loaded));
-        SetCameras(overlay, SHADE_TOP_INDEX);
-        SetCanvases(overlay, SHADE_TOP_INDEX);
-        return &overlay;
-    };
-    if (SceneObject* overlay = load("LoadingSceneTop"))
-        m_LoadingScene = overlay->GetInChildren<LoadingScene>(true);
-    if (SceneObject* sign = load("WaitSign")) WaitSign::canvas = sign->Get<Canvas>();
+    std::unique_ptr<SceneObject> loaded = SSApplication::LoadLevel(SceneNameConstants::LOADING);
+    if (!loaded) return;
+    loaded->name += "Top";
+    loaded->SetActive(false);
+    SceneObject& overlay = Object().Adopt(std::move(loaded));
+    SetCameras(overlay, SHADE_TOP_INDEX);
+    SetCanvases(overlay, SHADE_TOP_INDEX);
+    m_LoadingScene = overlay.GetInChildren<LoadingScene>(true);
 }
 
 void SSSceneManager::ShowLoading(float alpha, float timeOut, bool isShowImage, NoParamCallback callBack) {

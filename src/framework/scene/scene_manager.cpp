@@ -341,7 +341,6 @@ Routine SSSceneManager::Open(Request request) {
             break;
         default:
             animation = AnimType::NO_ANIM;
-            if (keepsPicture) KeptPicture::Take();
             if (ChangeGroup(name, isReset)) co_return;
             // To leave one and to build another are work enough for a frame each.
             KeptPicture::isAsked = keepsPicture;
@@ -374,15 +373,6 @@ Routine SSSceneManager::Open(Request request) {
     scene->SetPosition({});
     if (controller) Guard([&] { controller->OnSet(request.data); });
     PostEvent(this, EventID::ChangeScene, name);
-    // It moves in as a whole.
-    if (keepsPicture && request.kind != Kind::Screen) {
-        scene->ForEach<Image>([](const Image& image) {
-            if (image.sprite) SharedPages::Expect(*image.sprite, BackgroundLoading::Need::Now);
-        });
-        Routine pages = WaitForPages();
-        co_await pages;
-        if (!scene) co_return;
-    }
     if (isSurprise) TouchPause::Begin(*scene, 0.48f);  // half of it passes while it opens
     Routine entrance = IEPlayAnimation(scene, animation, below, AnimType::HIDE_BACK);
     co_await entrance;
