@@ -6,15 +6,15 @@
 #include "framework/time/time_manager.h"
 #include "home/popup_director.h"
 
-static std::string KeyOf(std::string_view button) { return "looked_on_" + std::string(button); }
-static int Today() { return static_cast<int>(TimeManager::Instance().NowInDays()); }
+static std::string KeyOfLook(std::string_view button) { return "looked_on_" + std::string(button); }
+static int DayOfLook() { return static_cast<int>(TimeManager::Instance().NowInDays()); }
 
 bool Invitations::Call(std::string_view button, bool isAny) {
-    return isAny && Preferences::Instance().GetInt(KeyOf(button)) != Today();
+    return isAny && Preferences::Instance().GetInt(KeyOfLook(button)) != DayOfLook();
 }
 
 bool Invitations::CallAway(std::string_view button, bool isAny) {
     return Call(button, isAny) && !PopupDirector::IsFirstDay();
 }
 
-void Invitations::Answer(std::string_view button) { Preferences::Instance().SetInt(KeyOf(button), Today()); }
+void Invitations::Answer(std::string_view button) { Preferences::Instance().SetInt(KeyOfLook(button), DayOfLook()); }

@@ -56,7 +56,8 @@ void CountsGains::NoteThingsBeside(const SceneObject& button) {
     SceneObject* screen = ScreenInHand();
     std::erase_if(cards, [&](const auto& card) { return !card.screen || card.screen == screen; });
     if (!screen || !button.IsInside(*screen)) return;
-    auto& places = cards.emplace_back(screen).places;
+    cards.push_back({.screen = screen});
+    auto& places = cards.back().places;
     const Vec2 whole = Canvas::ReferenceSize();
     for (const SceneObject* part = &button; part != screen; part = part->Parent()) {
         if (part->Size().x * part->Size().y > kLargestCard * whole.x * whole.y) break;
