@@ -59,7 +59,7 @@ void Auth::SignInGoogle() { Authenticate(false, CloudWait(kSignInShade, kSignInS
 void Auth::Authenticate(bool isManual, const CloudWait& wait) {
     auto useCode = [this, wait](const std::string& code) {
         if (!wait.End()) return;
-        if (code.empty()) return PopUpUtils::ShowNotifyError();
+        if (code.empty()) return PopupUtils::ShowNotifyError();
         SignInGoogle(code);
     };
     auto hear = [this, isManual, wait, useCode](bool isKnown) {
@@ -68,7 +68,7 @@ void Auth::Authenticate(bool isManual, const CloudWait& wait) {
             return GamesService::Instance().ServerAuthCode(true, {this, "code", useCode});
         }
         if (!wait.End()) return;
-        if (isManual) return PopUpUtils::ShowNotifyError();
+        if (isManual) return PopupUtils::ShowNotifyError();
         Authenticate(true, CloudWait(kSignInShade, kSignInSeconds));
     };
     GamesService::Instance().Authenticate(isManual, {this, "authenticate", hear});
@@ -82,7 +82,7 @@ void Auth::SignIn(Account::Provider provider, const std::string& token) {
                    Log::Info("User signed in successfully: " + user->displayName + " (" + user->id + ")");
         Log::Info(outcome == Account::SignedIn::Cancelled ? "[Auth] the sign-in was cancelled"
                                                           : "[Auth] the sign-in has failed");
-        if (provider == Account::Provider::GamesService) PopUpUtils::ShowNotifyError();
+        if (provider == Account::Provider::GamesService) PopupUtils::ShowNotifyError();
     };
     Account::Instance().SignIn(provider, token, {this, "sign in", hear});
 }
@@ -117,7 +117,7 @@ void Auth::Enter() {
         if (entry == Ownership::Entry::Done) return OnSignedIn();
         if (entry == Ownership::Entry::Refused || wait) Account::Instance().SignOut();
         if (entry == Ownership::Entry::Refused) return;
-        if (wait) return PopUpUtils::ShowNotifyError();
+        if (wait) return PopupUtils::ShowNotifyError();
         Connectivity::askAgain += {this, &Auth::Enter};
     };
     Ownership::Instance().Enter({this, "enter", hear});

@@ -277,7 +277,7 @@ void PlayerCloud::DeleteAccount(Callback<bool> callback) {
 // ---- restoring ----
 
 static RestoreResult RefuseRestore(const std::string& notice, RestoreResult result = RestoreResult::Failed) {
-    PopUpUtils::ShowNotifyPopup(notice);
+    PopupUtils::ShowNotifyPopup(notice);
     return result;
 }
 
@@ -347,7 +347,7 @@ static Json OrderIdOf(const std::string& receipt) {
 }
 
 void PlayerCloud::LogIAPTransaction(const Store::Purchase& purchase, Callback<bool> callback) {
-    if (GameClient::Instance().IsFakeUser() || AppStart::IsIgnoreTracking()) {
+    if (GameClient::Instance().IsFakeUser() || AppStart::IgnoresTracking()) {
         Log::Info("[Analytics] Ignore log transaction");
         return callback(true);
     }
@@ -387,12 +387,12 @@ void PlayerCloud::CheckGiftLogExist(const std::string& code, Callback<bool> call
 }
 
 void PlayerCloud::BlockUserByID(const std::string& id, bool isBlocked, Callback<bool> callback) {
-    if (id.empty()) return PopUpUtils::ShowNotifyPopup("ID cant be null");
+    if (id.empty()) return PopupUtils::ShowNotifyPopup("ID cant be null");
     const std::string path = "/users/" + id + "/block";
     auto tell = [=, this](State state, const Json& stored) {
         const bool isDone = state != State::Failed && (stored == true) == isBlocked;
         if (isDone && id == userRecord.userId) userRecord.block = isBlocked;
-        PopUpUtils::ShowNotifyPopup(!isDone     ? "Something wrong, try again"
+        PopupUtils::ShowNotifyPopup(!isDone     ? "Something wrong, try again"
                                     : isBlocked ? "Blocked"
                                                 : "UnBlocked");
         callback(isBlocked);

@@ -8,7 +8,7 @@
 CloudWait::CloudWait(float shade, float seconds, Action released) {
     auto giveUp = [isOver = isOver, released] {
         *isOver = true;
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
         released();
     };
     SSSceneManager::Instance().ShowLoading(shade, seconds, true, {nullptr, "cloud", giveUp});
@@ -21,5 +21,5 @@ bool CloudWait::End() const {
 }
 
 void TellCloudFailure() {
-    if (GlobalFunction::RequireConnection()) PopUpUtils::ShowNotifyError();
+    if (GlobalFunction::RequireConnection()) PopupUtils::ShowNotifyError();
 }

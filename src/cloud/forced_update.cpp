@@ -47,7 +47,7 @@ void ForcedUpdate::KeepPopupOpen() {
     if (!_isForceUpdate ||
         SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::ForceUpdatePopupScene))
         return;
-    PopUpUtils::ShowForceUpdatePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT),
+    PopupUtils::ShowForceUpdatePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT),
                                      LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                      LocalizeUtils::GetText(LocalizeKey::BUTTON_OK),
                                      {this, "store", [](bool) { SocialUtils::OpenUpdate(); }});

@@ -576,7 +576,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
         Log::Error("[CLOUD] the copy cannot be restored: it is no game");
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         return done(false);
     }
     const bool isInAccount = OwnerInHand() == Auth::GetUserId();
@@ -591,11 +591,11 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
-        if (!isKept) PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (!isKept) PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         const bool isDone = isKept && Replace(game.With(back.comes),
                                               isLeft && game.ours != CopyRelation::Older ? std::optional(left)
                                                                                          : std::nullopt);
-        if (isKept && !isDone) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        if (isKept && !isDone) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
@@ -618,7 +618,7 @@ void Ownership::AskForUpdate() {
     auto open = [](bool isSure) {
         if (isSure) SocialUtils::OpenUpdate();
     };
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/game_needs_update"), {nullptr, "store", open});
+    PopupUtils::ShowQuestion(LocalizeUtils::GetText("social/game_needs_update"), {nullptr, "store", open});
 }
 
 // He has deleted it with another device. Only he can bring it back into the cloud.
@@ -682,13 +682,13 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isEarlier) question.cloudTitle = "social/elsewhere";
     if (Purse::Of(question.device) != Purse::InHand())
         question.neither = {this, "later", [] {
-                                PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
+                                PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
                             }};
     auto hear = [found, this](bool isThisOne) {
         auto tell = [this](bool isDone) {
             OnChosen(isDone);
             isDone ? OutcomeSound::Done(LocalizeUtils::GetText("social/backup_finish"))
-                   : PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+                   : PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         };
         if (isThisOne) {
             if (found.isEarlier) {

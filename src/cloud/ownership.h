@@ -1,5 +1,5 @@
-// Whose game this is, and which copy of it is newer. Nobody else decides that, and no game is replaced
-// elsewhere: whoever signs in or out, saves or restores asks here.
+// Whose game this is, and which copy of it is newer: conflicts of saved games are settled here. Nobody else
+// decides that, and no game is replaced elsewhere: whoever signs in or out, saves or restores asks here.
 //
 // 1. What lies on a device stays there, as it was last played there. Who signs in and says that it is his
 //    takes a copy along, whole. So nobody loses anything by what somebody else answers.

@@ -35,7 +35,7 @@ void PlayerCloud::OnDisable() {
 }
 
 void PlayerCloud::OnConfigDone(bool isRead) {
-    if (!isRead) PopUpUtils::ShowNotifyPopup("Can't Load Config Arena");
+    if (!isRead) PopupUtils::ShowNotifyPopup("Can't Load Config Arena");
 }
 
 Routine PlayerCloud::ConnectWhenReady() {

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(RequirePopupLoginScene);
 REGISTER_COMPONENT(LoadUserByIDScene);
 
 static void TellNotSignedIn() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
 void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) {
@@ -30,7 +30,7 @@ void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) 
             TellNotSignedIn();
         callback(isSignedIn);
     };
-    PopUpUtils::AskToSignIn({nullptr, "gate", hear});
+    PopupUtils::AskToSignIn({nullptr, "gate", hear});
 }
 
 void PlayerService::UpdateUserInfo(const std::string& name, const std::string& country,
@@ -62,7 +62,7 @@ void LoginController::Login(Action action) {
     callback = std::move(action);
     DeviceLogin& provider = SocialManager::Instance().Logins();
     if (provider.IsAuthenticated()) return Callback();
-    PopUpUtils::ShowQuestion(
+    PopupUtils::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_LOGIN, {provider.GetLoginProviderString()}),
         {this, &LoginController::OnAnswer});
 }

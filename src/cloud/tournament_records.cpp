@@ -40,11 +40,11 @@ void GrandSessionModel::Read(const std::string& key, const Json& record) {
 
 Json TournamentModel::AsUpdate() const {
     Json keys = {{"callwave-early", callwaveearly},
-                 {"playtime", playtime},
+                 {"playtime", playTime},
                  {"uid", uid},
                  {"username", username},
                  {"wave", wave},
-                 {"used-hero", usedhero}};
+                 {"used-hero", usedHeroes}};
     for (const auto& [enemy, kills] : monsterkill) keys["monster-kill/" + std::to_string(enemy)] = kills;
     keys.update(Json{{"group", group},
                      {"session", session},
@@ -57,11 +57,11 @@ Json TournamentModel::AsUpdate() const {
 
 void TournamentModel::Read(const Json& record) {
     CloudValue::Take(record, "callwave-early", callwaveearly);
-    CloudValue::Take(record, "playtime", playtime);
+    CloudValue::Take(record, "playtime", playTime);
     CloudValue::Take(record, "uid", uid);
     CloudValue::Take(record, "username", username);
     CloudValue::Take(record, "wave", wave);
-    CloudValue::Take(record, "used-hero", usedhero);
+    CloudValue::Take(record, "used-hero", usedHeroes);
     monsterkill.Clear();
     for (const auto& kills : CloudValue::Child(record, "monster-kill").items())
         monsterkill[CloudValue::Int(kills.key())] = CloudValue::Int(kills.value());
@@ -129,7 +129,7 @@ void TopMasterModel::Read(const std::string& key, const Json& record) {
     CloudValue::Take(record, "elo-session", eloSession);
     CloudValue::Take(record, "rank", place);
     CloudValue::Take(record, "uid", uid);
-    CloudValue::Take(record, "sessionid", sessionid);
+    CloudValue::Take(record, "sessionid", sessionId);
 }
 
 void GiftLogModel::Read(const Json& record) { CloudValue::Take(record, "uid", uid); }

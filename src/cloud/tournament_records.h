@@ -30,10 +30,10 @@ struct GrandSessionModel {
 // The result of one battle.
 struct TournamentModel {
     int callwaveearly = 0;  // seconds gained by calling waves
-    int playtime = 0;
+    int playTime = 0;
     std::string uid, username;
     int wave = 0;
-    std::string usedhero;  // hero and look of each: "4-0,9-2"
+    std::string usedHeroes;  // hero and look of each: "4-0,9-2"
     OrderedMap<int, int> monsterkill;
     std::string group, session, grand;
     int elo = 0;  // the score
@@ -69,7 +69,7 @@ struct RankModel {
 struct TopMasterModel {
     std::string id;
     int eloSession = 0, place = 0;
-    std::string uid, sessionid;
+    std::string uid, sessionId;
     void Read(const std::string& key, const Json& record);
 };
 

@@ -46,7 +46,7 @@ class BaseData final : public Singleton<BaseData> {
     // A battle asks for its map by the position in the list of its mode.
     std::vector<MapText> map_data;
     std::vector<MapText> tournament_map_data;
-    std::vector<MapText> trialhero_map_data;  // none: a hero is tried on a map of the tournament
+    std::vector<MapText> trial_hero_map_data;  // none: a hero is tried on a map of the tournament
     std::vector<MapText> challenge_map_data;
     std::vector<MapText> daily_dungeon_topaz_data;
     std::vector<MapText> halloween_map_data;

@@ -11,7 +11,7 @@ struct ListShopItemData {
     static void Describe(Type<ListShopItemData>& t) { t.Field("items", &ListShopItemData::items); }
 };
 
-struct EventScriptableObject {
+struct EventSettings {
     static constexpr std::string_view Name = "event";
     std::vector<BattlePassItemData> battlePassItems;  // by ascending waves
     ShopItemData premiumBundle;                       // opens the paid gifts of the pass
@@ -34,5 +34,5 @@ struct EventScriptableObject {
         newYearBattlePassItems;
     ShopItemData halloweenBattlePassPremium, christmasBattlePassPremium, newYearBattlePassPremium;
 
-    static void Describe(Type<EventScriptableObject>& t);
+    static void Describe(Type<EventSettings>& t);
 };

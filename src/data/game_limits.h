@@ -40,8 +40,8 @@ inline constexpr int HERO_MAX_LEVEL_SKILL = 5;
 inline constexpr int MAX_LEVEL_PROMOTE_HERO = 20;
 inline constexpr int SELECT_HERO_TRIAL_GALE = 4;
 inline constexpr int SELECT_HERO_TRIAL_LEVEL5 = 5;
-inline constexpr int TRIALHERO_MAXDAY = 14;
-inline constexpr int TRIALHERO_MAXNUMBERPLAY = 2;
+inline constexpr int TRIAL_HERO_MAX_DAY = 14;
+inline constexpr int TRIAL_HERO_MAX_NUMBER_PLAY = 2;
 
 // Towers. Purple towers are a third branch that is bought once.
 inline constexpr int TOWER_MAX_LEVEL = 5;

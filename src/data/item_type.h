@@ -5,7 +5,7 @@
 ENUM(ItemType, None = -1, Ruby, Power, SaleBundle, CrystalMineLevel, UpLevelHero, Enemy, Tower, Hero, Quest,
      Topaz, TournamentElo, UnlockEncyclopedia, Rune, TournamentEnergy, RewardVideo, UnlockMap, UnlockMapTo,
      RuneKey, CustomItem, RuneResetTimeFree, RuneClearAll, Invest, Vip, Mileage, ResetNewDay,
-     CrystalMineStorage, TimeEndSalebundleChampion, ResetBackupRestore, ClearData, StarNormal = 33,
+     CrystalMineStorage, TimeEndSaleBundleChampion, ResetBackupRestore, ClearData, StarNormal = 33,
      StarNightmare, StarHell, UnlockTowerPurple, UnlockLog, RandomKey = 40, RandomGem, RandomCrystal,
      SetTimeInDaySeconds = 49, HeroSelectedSpecial = 51, LuciusSkin = 57, DaenaSkin, LydiaSkin, GaleSkin,
      LuciusSkinDragon, DaenaSkinDragon, LydiaSkinDragon, GaleSkinDragon, AldrychSkinDragon, AzarishSkinCosmic,
@@ -14,7 +14,7 @@ ENUM(ItemType, None = -1, Ruby, Power, SaleBundle, CrystalMineLevel, UpLevelHero
      AldrychSkinOrderOfLight, MelaenaSkinEternalFrost, GraldurSkinSanta, ElduinSkinCrimsonKnight,
      LydiaSkinKimono, AzarishSkinNewYear, GiftRandom, UnlockLogInit, CampaignEnergy = 94, Stamina,
      SaleBundleHero = 97, Growth, InvestBig, SalePromotion, WeekBundle, BattlePassPremium, StarterPack,
-     ExpertPack, DailyDungeonTopazEnergy, MemberShip, HalloweenEnergy = 132, HalloweenCandy,
+     ExpertPack, DailyDungeonTopazEnergy, Membership, HalloweenEnergy = 132, HalloweenCandy,
      HalloweenBattlePassPremium, HalloweenBundle, BlackFriday, BlackFridayInvestPremium,
      BlackFridayInvestNormal, ShopSkinBundle, ChristmasEnergy, ChristmasCurrency, ChristmasBattlePassPremium,
      ChristmasBundle, NewYearEnergy, NewYearCurrency, NewYearBattlePassPremium, NewYearBundle,
@@ -32,7 +32,7 @@ ENUM(ItemType, None = -1, Ruby, Power, SaleBundle, CrystalMineLevel, UpLevelHero
      FlashSaleColosseumModeBundle6, FlashSaleColosseumModeBundle7, FlashSaleColosseumModeBundle8,
      ReinhardSkinFlashSale, ColosseumPass1Premium, SaleDragonBundle, ArrelySkinSwimSuit1 = 1000,
      ArrelySkinSwimSuit2, ZanniaSkinSwimSuit, DaenaSkinSwimSuit, VirenSkinSwimSuit, ZivadoSkinSwimSuit,
-     MelaenaSkinSwimSuit, AzarishSkinSwimSuit, ElduinSkinOol, AldrychSkinSwimsuit, GaleSkinSwimsuit,
+     MelaenaSkinSwimSuit, AzarishSkinSwimSuit, ElduinSkinOrderOfLight, AldrychSkinSwimSuit, GaleSkinSwimSuit,
      ReinhardSkinOrderOfLight, ReinhardSkinOrderOfLightPremium)
 
 // The id of a custom item: a reward that becomes other items when it is given.

@@ -66,8 +66,8 @@ void SpinSettings::Describe(Type<SpinSettings>& t) {
     t.Field("dropRate", &SpinSettings::dropRate);
 }
 
-void AutoSkillConfigScriptableObject::Describe(Type<AutoSkillConfigScriptableObject>& t) {
-    t.Field("limitWatchAds", &AutoSkillConfigScriptableObject::limitWatchAds);
-    t.Field("scrollPerWatchAds", &AutoSkillConfigScriptableObject::scrollPerWatchAds);
-    t.Field("timeRentAutoSkill", &AutoSkillConfigScriptableObject::timeRentAutoSkill);
+void AutoSkillSettings::Describe(Type<AutoSkillSettings>& t) {
+    t.Field("limitWatchAds", &AutoSkillSettings::limitWatchAds);
+    t.Field("scrollPerWatchAds", &AutoSkillSettings::scrollPerWatchAds);
+    t.Field("timeRentAutoSkill", &AutoSkillSettings::timeRentAutoSkill);
 }

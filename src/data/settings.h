@@ -59,10 +59,10 @@ struct SpinSettings {
 };
 
 // Skills that cast themselves, for rent.
-struct AutoSkillConfigScriptableObject {
+struct AutoSkillSettings {
     static constexpr std::string_view Name = "auto_skill_config";
     int limitWatchAds = 0;
     int scrollPerWatchAds = 0;
     int64_t timeRentAutoSkill = 0;  // seconds
-    static void Describe(Type<AutoSkillConfigScriptableObject>& t);
+    static void Describe(Type<AutoSkillSettings>& t);
 };

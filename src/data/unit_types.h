@@ -3,7 +3,7 @@
 #include "engine/core/enum_names.h"
 
 // Armour takes from physical damage, resistance from magic, nothing from the rest; KO kills.
-ENUM(DamageType, PHYSICS, MAGIC, DIRECT, KO)
+ENUM(DamageType, PHYSICAL, MAGIC, DIRECT, KO)
 
 ENUM(TowerType, Archer, Barrack, Mage, Golem, Dragon, ElfBarrack)
 

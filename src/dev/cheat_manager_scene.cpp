@@ -19,7 +19,7 @@ REGISTER_COMPONENT(ResourceCheatContainer);
 
 void CheatManagerScene::Describe(Type<CheatManagerScene>& t) {
     t.Base<SSController>();
-    t.Action("OnTabbarChanged", &CheatManagerScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &CheatManagerScene::OnTabBarChanged);
 }
 
 void GamePlayCheatContainer::Describe(Type<GamePlayCheatContainer>& t) {
@@ -37,7 +37,7 @@ void GamePlayCheatContainer::Describe(Type<GamePlayCheatContainer>& t) {
 void GamePlayCheatContainer::TestMapTournament() {
     int mapId = 0;
     if (!ParseNumber(Trim(ipMapIdTournament->text), mapId))
-        return PopUpUtils::ShowNotifyPopup("Map Id Empty!");
+        return PopupUtils::ShowNotifyPopup("Map Id Empty!");
     const Json settings = JsonTree::TryParse(Content::Read(dataTest).value_or(""));
     const Json::json_pointer document = Json::json_pointer() / "values" / "tournamentconfig";
     TournamentConfig config;

@@ -6,7 +6,7 @@ class CheatManagerScene final : public SSController {
   public:
     static void Describe(Type<CheatManagerScene>& t);
     // The bar turns the pages itself.
-    void OnTabbarChanged(int) {}
+    void OnTabBarChanged(int) {}
 };
 
 class GamePlayCheatContainer final : public Component {

@@ -84,10 +84,10 @@ void TestHero::OnClickTest() {
 void ColosseumGenMap::Describe(Type<ColosseumGenMap>& t) {
     t.Base<Component>();
     t.Field("enemyZone", &ColosseumGenMap::enemyZone);
-    t.Action("GetDataEnemy", &ColosseumGenMap::GetDataEnemy);
+    t.Action("WriteEnemyTable", &ColosseumGenMap::WriteEnemyTable);
 }
 
-void ColosseumGenMap::GetDataEnemy() {
+void ColosseumGenMap::WriteEnemyTable() {
     listEnemies.clear();
     for (int i = 0; i < enemyZone->ChildCount(); ++i) {
         const SceneObject& placed = enemyZone->Child(i);

@@ -48,7 +48,7 @@ class ColosseumGenMap final : public Component {
     std::vector<ColosseumMapData> listEnemies;
     static void Describe(Type<ColosseumGenMap>& t);
 
-    void GetDataEnemy();
+    void WriteEnemyTable();
     std::string CreateStringToCSV() const;
 
     // ---- nobody calls these at present ----

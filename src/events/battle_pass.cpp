@@ -182,9 +182,9 @@ class BattlePassController final : public EventContainer {
   private:
     using State = PassRewardUI::State;
     static const std::vector<BattlePassItemData>& Steps() {
-        return Settings<EventScriptableObject>().battlePassItems;
+        return Settings<EventSettings>().battlePassItems;
     }
-    static const ShopItemData& ShopItem() { return Settings<EventScriptableObject>().premiumBundle; }
+    static const ShopItemData& ShopItem() { return Settings<EventSettings>().premiumBundle; }
     static int& ClaimedWave(bool isPremium) {
         return isPremium ? PassProgress().wavePremium : PassProgress().waveFree;
     }
@@ -215,7 +215,7 @@ class BattlePassController final : public EventContainer {
         const BattlePassItemData& step = Steps().at(static_cast<size_t>(index));
         if (StateOf(step, isPremium) != State::Claimable) return;
         if (index != LastClaimed(isPremium) + 1)
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::need_get_first));
+            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::need_get_first));
         ClaimedWave(isPremium) = step.wave;
         const std::vector<GiftItem> gifts = RewardUtils::GetGifts(isPremium ? step.premium : step.free);
         RewardUtils::GiveGifts(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
@@ -232,7 +232,7 @@ class BattlePassController final : public EventContainer {
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
         BaseUser::AskForBackup("[Battle pass] Auto save when unlock premium battle pass");
-        PopUpUtils::ShowGiftPopup(gifts);
+        PopupUtils::ShowGiftPopup(gifts);
         ShowAnew();
     }
 

@@ -22,9 +22,9 @@ class EventDataLoader final : public DataLoader {
         load.Into<Table::MEMBERSHIP_BENEFIT>().Rows("event/membership_benefit_data");
         load.Into<Table::MEMBERSHIP_BUNDLE>()
             .GroupedByPosition("event/membership_bundle")
-            .OfType(ItemType::MemberShip);
+            .OfType(ItemType::Membership);
         ReadSales(load);
-        Settings<EventScriptableObject>();  // the store asks for them while the player is read
+        Settings<EventSettings>();  // the store asks for them while the player is read
         load.Into<Table::RookieRushMission>().Add(Settings<DayMissionRookieRushData>().dayData);
     }
 

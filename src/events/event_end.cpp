@@ -62,7 +62,7 @@ static void TellEnds(WorldMapScene& map) {
     const PaidEnd end = std::move(events.paidEnds.front());
     events.paidEnds.erase(events.paidEnds.begin());
     events.QueueSave();
-    PopUpUtils::ShowGiftPopup(RewardGiftPopupData{end.gifts, WhereFrom(end), TitleOf(end)}, {},
+    PopupUtils::ShowGiftPopup(RewardGiftPopupData{end.gifts, WhereFrom(end), TitleOf(end)}, {},
                               {&map, "next end", [&map] { TellEnds(map); }});
 }
 static const FeatureRow<WorldMapPopup> kPaidEnds{{

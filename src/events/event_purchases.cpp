@@ -15,7 +15,7 @@ using EventGifts = std::vector<GiftItem>;
 
 // Both variants of the bundles: the remote settings may change their mind while one is being paid.
 void AddEventSettings(IAPManager& manager) {
-    const auto& s = Settings<EventScriptableObject>();
+    const auto& s = Settings<EventSettings>();
     for (const auto* rows : {&s.bundleDaily, &s.bundleWeekly, &s.bundleMonthly, &s.bundleDailyABTest,
                              &s.bundleWeeklyABTest, &s.bundleMonthlyABTest, &s.halloweenBundle,
                              &s.blackFridayBundle, &s.christmasBundle, &s.newYearBundle})

@@ -29,10 +29,11 @@ EventRow Sale(EventType type, std::string_view scene) {
 
 using KnownEvent = FeatureRow<EventRow>;
 const KnownEvent kEvents[] = {
-    KnownEvent({EventType::MemberShip, Scenes::EventScene}),
+    KnownEvent({EventType::Membership, Scenes::EventScene}),
     KnownEvent(Lasting<&LastingEvents::battlePassEventData>(EventType::BattlePass)),
     KnownEvent(Lasting<&LastingEvents::periodBundles>(EventType::LimitedBundle)),
-    KnownEvent(Season<&EventData::halloweenEventData>(EventType::VirenHalloween, Scenes::EVENT_VIREN_POPUP)),
+    KnownEvent(
+        Season<&EventData::halloweenEventData>(EventType::VirenHalloween, Scenes::EVENT_HALLOWEEN_POPUP)),
     KnownEvent(Season<&EventData::blackFridayEventData>(EventType::BlackFriday, Scenes::BlackFridayScene)),
     KnownEvent(
         Season<&EventData::christmasEventData>(EventType::MerryChristmas, Scenes::EVENT_CHRISTMAS_POPUP)),

@@ -19,7 +19,7 @@ static int CalledPage() {
     const BaseUser& user = BaseUser::Instance();
     auto isOpen = [](EventType type) { return EventService::Instance().IsEventOpen(type, false); };
     if (!GlobalFunction::IsConnected()) return -1;
-    if (user.ShopData.MembershipData.CanReceive() && isOpen(EventType::MemberShip)) return 0;
+    if (user.ShopData.MembershipData.CanReceive() && isOpen(EventType::Membership)) return 0;
     if (BattlePassService::CanReceive() && isOpen(EventType::BattlePass)) return 1;
     return Invitations::CallAway("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2 : -1;
 }
@@ -53,15 +53,15 @@ WorldMapOffer::State EventButtonState(EventType type, bool hasBadge) {
 
 void EventScene::Describe(Type<EventScene>& t) {
     t.Base<SSController>();
-    t.Field("ShopTabbar", &EventScene::ShopTabbar);
+    t.Field("ShopTabBar", &EventScene::ShopTabBar);
     t.Field("listContent", &EventScene::listContent);
     t.Field("noConnection", &EventScene::noConnection);
-    t.Action("OnTabbarChanged", &EventScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &EventScene::OnTabBarChanged);
     t.Action("OnClickExit", &EventScene::OnClickExit);
 }
 
 EventType EventScene::GetEventType(int index) {
-    if (index == 0) return EventType::MemberShip;
+    if (index == 0) return EventType::Membership;
     if (index == 1) return EventType::BattlePass;
     if (index == 2) return EventType::LimitedBundle;
     Log::Error("Index not implement: " + std::to_string(index));
@@ -77,17 +77,17 @@ void EventScene::OnSet(const Data& page) {
 
 void EventScene::OnSchedule(bool) {
     ShowOpenEvents();
-    ShopTabbar->SetSelected(std::max(tabIndex, 0));
+    ShopTabBar->SetSelected(std::max(tabIndex, 0));
 }
 
 void EventScene::ShowOpenEvents() {
     std::vector<int> open;
     for (int index = 0; index < std::ssize(listContent); ++index) {
         if (EventService::Instance().IsEventOpen(GetEventType(index), true)) {
-            ShopTabbar->RemoveTabHide(index);
+            ShopTabBar->RemoveTabHide(index);
             open.push_back(index);
         } else {
-            ShopTabbar->AddTabHide(index);
+            ShopTabBar->AddTabHide(index);
             listContent[static_cast<size_t>(index)]->Object().SetActive(false);
         }
     }
@@ -96,7 +96,7 @@ void EventScene::ShowOpenEvents() {
 
 void EventScene::OnHide() { BaseUser::Instance().EventData.QueueSave(); }
 
-void EventScene::OnTabbarChanged(int index) {
+void EventScene::OnTabBarChanged(int index) {
     tabIndex = index;
     listContent.at(static_cast<size_t>(index))->ShowPage(false);
 }

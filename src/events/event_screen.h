@@ -21,7 +21,7 @@ using EventTab = TabButton;
 
 class EventScene final : public SSController {
   public:
-    Ref<TabBar> ShopTabbar;
+    Ref<TabBar> ShopTabBar;
     std::vector<Ref<EventContainer>> listContent;  // by the tab
     Ref<NoConnectionPanel> noConnection;           // in their place until the schedule has come
     static void Describe(Type<EventScene>& t);
@@ -30,7 +30,7 @@ class EventScene final : public SSController {
     void OnSet(const Data& page) override;
     void OnShow() override { UpdateEventBadge(); }
     void OnHide() override;
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     static EventType GetEventType(int index);
 
     static void UpdateEventBadge();

@@ -20,7 +20,7 @@ static void ReadEventSchedule() {
     std::optional<EventOnlineConfig> config = EventOnlineConfig::Parse(text);
     if (!config) return;
     EventService::Instance().SetData(std::move(*config));
-    PostEvent(&EventService::Instance(), EventID::ReloadBadgeWorldmap);
+    PostEvent(&EventService::Instance(), EventID::ReloadBadgeWorldMap);
 }
 static const FeatureRow<CloudStep> kScheduleStep{
     {.moment = CloudMoment::EventsScheduled, .run = ReadEventSchedule}};
@@ -87,7 +87,7 @@ bool EventService::IsOutOfSeason(EventType eventType) {
 
 bool EventService::RequireInSeason(EventType eventType) {
     if (!IsOutOfSeason(eventType)) return true;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     return false;
 }
 
@@ -99,7 +99,7 @@ static const EventRow* FindRow(EventType eventType) {
 void EventService::OpenEvent(EventType eventType) {
     auto open = [eventType] {
         if (eventType == EventType::Tournament || eventType == EventType::DailyDungeon)
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
         else if (const EventRow* event = FindRow(eventType))
             event->isPopup ? SSSceneManager::Instance().PopUp(event->scene)
                            : SSSceneManager::Instance().AddScreen(event->scene);
@@ -141,15 +141,15 @@ std::string EventDataParse::ToString() const { return JsonTree::Print(ToJson(*th
 void IEventController::Describe(Type<IEventController>& t) {
     t.Base<Component>();
     t.Field("index", &IEventController::index);
-    t.Action("OnTabbarChanged", &IEventController::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &IEventController::OnTabBarChanged);
     t.Action("OnClickInfoBtn", &IEventController::OnClickInfoBtn);
 }
 
-void IEventController::OnTabbarChanged(int selected) {
+void IEventController::OnTabBarChanged(int selected) {
     if (selected == index) LoadData();
 }
 
 void IEventController::OnClickInfoBtn() {
-    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                GetDescriptionInfo());
 }

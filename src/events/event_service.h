@@ -79,6 +79,6 @@ class IEventController : public Component {
 
     virtual void LoadData() = 0;
     virtual std::string GetDescriptionInfo() const = 0;
-    void OnTabbarChanged(int selected);
+    void OnTabBarChanged(int selected);
     void OnClickInfoBtn();
 };

@@ -125,7 +125,7 @@ class MembershipContainer final : public EventContainer {
 
     void OnBought(bool isBought, const std::vector<GiftItem>& given) {
         if (!isBought) return;
-        PopUpUtils::ShowGiftPopup(given);
+        PopupUtils::ShowGiftPopup(given);
         ShowUi();
     }
 

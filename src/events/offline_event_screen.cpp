@@ -8,19 +8,19 @@
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/tab_bar.h"
 
-REGISTER_COMPONENT(EventTabbarButtonUI);
+REGISTER_COMPONENT(EventTabBarButtonUI);
 REGISTER_COMPONENT(OfflineEventScene);
 REGISTER_COMPONENT(BundleReplace);
 
-void EventTabbarButtonUI::Describe(Type<EventTabbarButtonUI>& t) {
+void EventTabBarButtonUI::Describe(Type<EventTabBarButtonUI>& t) {
     t.Base<Component>();
-    t.Field("badgeGo", &EventTabbarButtonUI::badgeGo);
-    t.Field("tabGo", &EventTabbarButtonUI::tabGo);
-    t.Field("timeRemainUI", &EventTabbarButtonUI::timeRemainUI);
-    t.Field("eventType", &EventTabbarButtonUI::eventType);
+    t.Field("badgeGo", &EventTabBarButtonUI::badgeGo);
+    t.Field("tabGo", &EventTabBarButtonUI::tabGo);
+    t.Field("timeRemainUI", &EventTabBarButtonUI::timeRemainUI);
+    t.Field("eventType", &EventTabBarButtonUI::eventType);
 }
 
-void EventTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
+void EventTabBarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
                                   const std::string& detailsFormat, const std::string& detailsDefault) {
     SetActive(isActive);
     UpdateBadge(canReceive);
@@ -35,7 +35,7 @@ void EventTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRe
 void OfflineEventScene::Describe(Type<OfflineEventScene>& t) {
     t.Base<SSController>();
     t.Field("Items", &OfflineEventScene::Items);
-    t.Field("tabbar", &OfflineEventScene::tabbar);
+    t.Field("tabBar", &OfflineEventScene::tabBar);
     t.Field("lockGo", &OfflineEventScene::lockGo);
     t.Field("verticalLayoutGroup", &OfflineEventScene::verticalLayoutGroup);
 }
@@ -66,11 +66,11 @@ void OfflineEventScene::OnShow() {
 
 void OfflineEventScene::SetData() {
     verticalLayoutGroup->SetActive(false);
-    UpdateTabbarBtn();
+    HideAllEvent();
     if (CheckTabIndexActive(tabIndex))
-        tabbar->SetSelected(tabbar->activeIndex);
-    else if (tabIndex = GetTabIndexActive(); tabIndex >= 0)
-        tabbar->SetSelected(tabIndex);
+        tabBar->SetSelected(tabBar->activeIndex);
+    else if (tabIndex = FirstActiveTab(); tabIndex >= 0)
+        tabBar->SetSelected(tabIndex);
     verticalLayoutGroup->SetActive(true);
 }
 
@@ -81,16 +81,16 @@ void OfflineEventScene::HideAllEvent() {
 }
 
 void OfflineEventScene::HandleSelectTabEvent(Referable*, const Data& param) {
-    if (const int index = CanSelectTab(param.Get<EventType>()); index >= 0) tabbar->SetSelected(index);
+    if (const int index = TabIndexOf(param.Get<EventType>()); index >= 0) tabBar->SetSelected(index);
 }
 
-int OfflineEventScene::CanSelectTab(EventType type) const {
+int OfflineEventScene::TabIndexOf(EventType type) const {
     for (size_t i = 0; i < Items.size(); ++i)
         if (Items[i]->IsActive() && Items[i]->eventType == type) return static_cast<int>(i);
     return -1;
 }
 
-int OfflineEventScene::GetTabIndexActive() const {
+int OfflineEventScene::FirstActiveTab() const {
     for (int index = 0; index < std::ssize(Items); ++index)
         if (CheckTabIndexActive(index)) return index;
     return -1;

@@ -6,12 +6,12 @@
 class TabBar;
 class TimeRemainUI;
 
-class EventTabbarButtonUI final : public Component {
+class EventTabBarButtonUI final : public Component {
   public:
     Ref<SceneObject> badgeGo, tabGo;
     Ref<TimeRemainUI> timeRemainUI;
     EventType eventType = EventType::NONE;
-    static void Describe(Type<EventTabbarButtonUI>& t);
+    static void Describe(Type<EventTabBarButtonUI>& t);
 
     // With a time below 0 it shows `detailsDefault`.
     void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
@@ -23,8 +23,8 @@ class EventTabbarButtonUI final : public Component {
 
 class OfflineEventScene final : public SSController {
   public:
-    std::vector<Ref<EventTabbarButtonUI>> Items;
-    Ref<TabBar> tabbar;
+    std::vector<Ref<EventTabBarButtonUI>> Items;
+    Ref<TabBar> tabBar;
     Ref<SceneObject> lockGo, verticalLayoutGroup;
     bool isOpen = false;
     static void Describe(Type<OfflineEventScene>& t);
@@ -34,12 +34,11 @@ class OfflineEventScene final : public SSController {
     void OnDisable() override;
     void OnShow() override;
     void SetData();
-    void UpdateTabbarBtn() { HideAllEvent(); }
     void HideAllEvent();
 
     // Both answer -1 for none.
-    int CanSelectTab(EventType type) const;
-    int GetTabIndexActive() const;
+    int TabIndexOf(EventType type) const;
+    int FirstActiveTab() const;
     bool CheckTabIndexActive(int index) const;
 
   private:

@@ -5,7 +5,7 @@
 #include "engine/core/log.h"
 
 const std::vector<ShopItemData>& GetBundles(BundlePeriod period) {
-    const auto& s = Settings<EventScriptableObject>();
+    const auto& s = Settings<EventSettings>();
     const bool isB = GameRemoteConfig::Instance().GetValue(GameRemoteConfig::EventBundle, false);
     Log::Info(std::string("[A/B Test] eventEnable ") + (isB ? "True" : "False"));
     if (period == BundlePeriod::Daily) return isB ? s.bundleDailyABTest : s.bundleDaily;

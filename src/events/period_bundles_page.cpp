@@ -43,16 +43,16 @@ REGISTER_COMPONENT(BundleWeekContent);
 
 class BundleWeekController final : public EventContainer {
   public:
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     Ref<TimeRemainUI> timeReset;
     std::vector<Ref<BundleWeekContent>> listContent;  // by the BundlePeriod
 
     static void Describe(Type<BundleWeekController>& t) {
         t.Base<Component>();
-        t.Field("tabbar", &BundleWeekController::tabbar);
+        t.Field("tabBar", &BundleWeekController::tabBar);
         t.Field("timeReset", &BundleWeekController::timeReset);
         t.Field("listContent", &BundleWeekController::listContent);
-        t.Action("OnTabbarChanged", &BundleWeekController::OnTabbarChanged);
+        t.Action("OnTabBarChanged", &BundleWeekController::OnTabBarChanged);
         t.Action("ShowToday", &BundleWeekController::ShowToday);
     }
 
@@ -71,11 +71,11 @@ class BundleWeekController final : public EventContainer {
   private:
     void ShowToday() {
         WeekRecord().RenewPeriods();
-        tabbar->SetSelected(std::max(tabbar->activeIndex, 0));
+        tabBar->SetSelected(std::max(tabBar->activeIndex, 0));
         UpdateBadge();
     }
 
-    void OnTabbarChanged(int index) {
+    void OnTabBarChanged(int index) {
         const PeriodBundles& record = WeekRecord();
         const std::pair<int64_t, const char*> periods[] = {
             {record.time_daily, "daily"}, {record.time_weekly, "weekly"}, {record.time_monthly, "monthly"}};
@@ -97,7 +97,7 @@ class BundleWeekController final : public EventContainer {
 
     void HandleReload(Referable*, const Data&) { ShowAnew(); }
     void ShowAnew() {
-        OnTabbarChanged(tabbar->activeIndex);
+        OnTabBarChanged(tabBar->activeIndex);
         UpdateBadge();
     }
 };

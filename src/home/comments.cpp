@@ -74,7 +74,7 @@ void CommentLikeData::KeepLikes(const std::string& id, int64_t number) {
 }
 
 void CommentLikeService::LoadData() {
-    if (!std::exchange(isLoadData, true)) Data.LoadAndInsertData();
+    if (!std::exchange(areLikesRead, true)) Data.LoadAndInsertData();
 }
 
 static CommentLikeData& OwnLikes() { return CommentLikeService::Instance().Data; }
@@ -123,7 +123,7 @@ void CommentItemUI::UpdateLikeUI() {
 
 void CommentItemUI::OnClickLikeBtn() {
     if (!CheckCanLike())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_LIKED_COMMENT));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_LIKED_COMMENT));
     if (!GlobalFunction::RequireConnection()) return;
     OwnLikes().AddCommentLikeId(data.id);
     ++data.number_likes;
@@ -212,7 +212,7 @@ void CommentLikeScene::GetComments() {
     using State = CloudDatabase::State;
     const CloudWait wait(0, kCommentTimeOut);
     const std::string path = "/map-comments/" + MapKey();
-    const int most = (pagesRead + 1) * offset;
+    const int most = (pagesRead + 1) * kPageSize;
     // An answer may outlast the wait: by then he may have asked again, or be looking at another map.
     auto onNewest = [this, wait, asked = ++requests](State state, const Json& entries, const Json& best) {
         wait.End();
@@ -228,13 +228,13 @@ void CommentLikeScene::GetComments() {
 
 void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest, const Json& best) {
     const bool hasFailed = state == CloudDatabase::State::Failed;
-    if (!hasFailed) hasMore = static_cast<int>(newest.size()) >= ++pagesRead * offset;
+    if (!hasFailed) hasMore = static_cast<int>(newest.size()) >= ++pagesRead * kPageSize;
     std::vector<CommentItem> fresh;
     AddUnknown(best, fresh);
     AddUnknown(newest, fresh);
     SortList(fresh, sortType, BaseUser::Instance().AccountData.language);
     failedGo->SetActive(hasFailed && allComments.empty());
-    if (hasFailed && !allComments.empty()) PopUpUtils::ShowNotifyError();
+    if (hasFailed && !allComments.empty()) PopupUtils::ShowNotifyError();
     LoadUI(fresh);
 }
 
@@ -293,7 +293,7 @@ void CommentLikeScene::OnLiked(const std::string& id) {
         if (!popup || !popup->dataType) return;
         popup->AddLikes(id, -1);
         popup->Scroller->Reload(true);
-        PopUpUtils::ShowNotifyError();
+        PopupUtils::ShowNotifyError();
     };
     CloudFunctions::Instance().Call("comments-like", {{"map", MapKey()}, {"id", id}}, {nullptr, id, answer});
 }
@@ -322,10 +322,10 @@ void CommentLikeScene::OnClickSendBtn() {
     if (!dataType) return;
     const std::string message(Trim(InputField->text));
     if (!CheckLength(message))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::REQUIRE_INPUT_LENGTH, {COMMENT_MIN_LENGTH, COMMENT_MAX_LENGTH}));
     if (!OwnLikes().CheckCanComment())
-        return PopUpUtils::ShowNotifyPopup(
+        return PopupUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::NOT_COMMENT, {COMMENT_INTERVAL}));
     if (!GlobalFunction::RequireConnection()) return;
     const UserInfo& info = BaseUser::Instance().AccountData;
@@ -341,7 +341,7 @@ void CommentLikeScene::OnClickSendBtn() {
             return;
         }
         OwnLikes().SetTimeCommentFuture(0);
-        if (isShown) PopUpUtils::ShowNotifyError();
+        if (isShown) PopupUtils::ShowNotifyError();
     };
     CloudFunctions::Instance().Call(
         "comments-post",

@@ -58,7 +58,7 @@ class CommentLikeService final : public Singleton<CommentLikeService> {
     void LoadData();
 
   private:
-    bool isLoadData = false;
+    bool areLikesRead = false;
 };
 
 // A row of the list: a comment, or the button for more behind the last one.
@@ -92,7 +92,7 @@ class SelectSortItemUI : public Component {
 
 class CommentLikeScene : public SSController {
   public:
-    static constexpr int offset = 20;  // comments of a page
+    static constexpr int kPageSize = 20;  // comments of a page
     static void Describe(Type<CommentLikeScene>& t);
     Ref<::InputField> InputField;
     Ref<RecycledList> Scroller;

@@ -218,7 +218,7 @@ static UnitStats StatsInBattle(const BaseUnitData& unit) {
     if (auto* tower = dynamic_cast<const BaseTowerData*>(&unit))
         return TowerExtensions::StatsInBattle(*tower);
     UnitStats stats = unit;
-    const SceneObject* model = FindTemplate(PrefabPathUtils::Enemy(unit.id));
+    const SceneObject* model = FindTemplate(TemplatePaths::Enemy(unit.id));
     const BaseEnemy* enemy = model ? model->Get<BaseEnemy>() : nullptr;
     if (enemy) stats.health = StatsUtils::GetEnemyHealth(unit.health, enemy->IsBoss(), enemy->homeMap);
     return stats;
@@ -314,8 +314,8 @@ void EncyclopediaScene::Describe(Type<EncyclopediaScene>& t) {
     t.Field("unitsContent", &EncyclopediaScene::unitsContent);
     t.Field("runesContent", &EncyclopediaScene::runesContent);
     t.Field("tipsContent", &EncyclopediaScene::tipsContent);
-    t.Field("tabbarWidget", &EncyclopediaScene::tabbarWidget);
-    t.Action("OnTabbarChanged", &EncyclopediaScene::OnTabbarChanged);
+    t.Field("tabBarWidget", &EncyclopediaScene::tabBarWidget);
+    t.Action("OnTabBarChanged", &EncyclopediaScene::OnTabBarChanged);
     t.Action("OnClickTips", &EncyclopediaScene::OnClickTips);
     t.Action("OnClickEnemies", &EncyclopediaScene::OnClickEnemies);
     t.Action("OnClickTowers", &EncyclopediaScene::OnClickTowers);
@@ -330,7 +330,7 @@ void EncyclopediaScene::OnEnable() {
 void EncyclopediaScene::Open(ContentType type) {
     contentMenuGo->SetActive(false);
     contentInfoGo->SetActive(true);
-    tabbarWidget->SetSelected(static_cast<int>(type));
+    tabBarWidget->SetSelected(static_cast<int>(type));
 }
 
 void EncyclopediaScene::ShowContent(ContentType type) {

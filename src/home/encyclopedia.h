@@ -105,12 +105,12 @@ class EncyclopediaScene : public SSController {
     Ref<GuideContentUnit> unitsContent;
     Ref<GuideContentRune> runesContent;
     Ref<GameplayTipsContent> tipsContent;
-    Ref<TabBar> tabbarWidget;  // a tab's index is its ContentType
+    Ref<TabBar> tabBarWidget;  // a tab's index is its ContentType
     static void Describe(Type<EncyclopediaScene>& t);
 
     enum class ContentType { Tip, Enemy, Tower, Rune };
     void OnEnable() override;
-    void OnTabbarChanged(int index) { ShowContent(static_cast<ContentType>(index)); }
+    void OnTabBarChanged(int index) { ShowContent(static_cast<ContentType>(index)); }
     void OnClickTips() { Open(ContentType::Tip); }
     void OnClickEnemies() { Open(ContentType::Enemy); }
     void OnClickTowers() { Open(ContentType::Tower); }

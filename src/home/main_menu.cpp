@@ -38,7 +38,7 @@ REGISTER_COMPONENT(MainMenuScene);
 
 static void RefreshPlayer() {
     BaseUser::Instance().SettingData.ApplyLanguage();
-    MainMenuController::Instance().ReadUpgradeData();
+    MainMenuController::Instance().ApplyPlayerToTables();
     BaseUser::Instance().RefreshData();
 }
 
@@ -53,7 +53,7 @@ bool MainMenuController::Init(bool isPlayerRead) {
     return true;
 }
 
-void MainMenuController::ReadUpgradeData() { PlayerChanged::Run(); }
+void MainMenuController::ApplyPlayerToTables() { PlayerChanged::Run(); }
 
 void MainMenuScene::Describe(Type<MainMenuScene>& t) {
     t.Base<SSController>();
@@ -85,7 +85,7 @@ void MainMenuScene::OnSet(const Data& data) {
         Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
         bar.ShowLoadingGamePlay(3, timeOut, {});
     } else if (!hasWaited) {
-        bar.ShowLoadingMainMenu(kLoading, timeOut, {this, &MainMenuScene::HandleFakeLoadingComplete});
+        bar.ShowLoadingMainMenu(kLoading, timeOut, {this, &MainMenuScene::ShowTouchToPlay});
         bar.UpdateProgress(60);
     }
     if (!hasWaited) TimerService::Instance().Invoke(this, &MainMenuScene::HandleOnLoadingComplete, 1);
@@ -130,7 +130,7 @@ void MainMenuScene::StartLoadingGame() {
 Routine MainMenuScene::WaitForGameStart() {
     co_await Until([this] { return isComplete; });
     Log::Info("[Loading] Finish loading");
-    if (hasWaited) co_return HandleFakeLoadingComplete();
+    if (hasWaited) co_return ShowTouchToPlay();
     LoadingBar::Instance().EndLoadingIn(leadsToBattle ? 5 : 2);
     LoadingBar::Instance().UpdateProgress(leadsToBattle ? 80 : 100);
 }
@@ -153,7 +153,7 @@ Routine MainMenuScene::ReadTablesAndPlayer() {
     leadsToBattle ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
     if (!leadsToBattle) SSApplication::Expect(SceneNameConstants::WORLD_MAP);
     if (VersionCheck::Instance().IsUpdateDue())
-        PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
+        PopupUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                  {this, &MainMenuScene::OpenStore});
     else
         ShowUnreadNews();
@@ -182,7 +182,7 @@ void MainMenuScene::CountStart() {
     runs.AddNumberLoadMainMenu(1);
 }
 
-void MainMenuScene::HandleFakeLoadingComplete() {
+void MainMenuScene::ShowTouchToPlay() {
     SSSceneManager::Instance().HideLoading();
     readyGo->SetActive(!ForcedUpdate::Instance().IsForceUpdate());
     BaseData::Instance().FreeOldData();  // no screen is left that could still show it
@@ -211,7 +211,7 @@ void MainMenuScene::OnNoGame(const std::string& account) {
     auto hear = [this](bool isSure) {
         if (isSure) OnClickSignIn();
     };
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetFormattedText("title/account_has_no_game", {account}),
+    PopupUtils::ShowQuestion(LocalizeUtils::GetFormattedText("title/account_has_no_game", {account}),
                              {this, "another account", hear});
 }
 
@@ -229,15 +229,15 @@ void MainMenuScene::PlayGame() {
     GameAnalytics::LogEvent(AnalyticsConstants::EVENT_PRESS_TAP_TO_PLAY);
     const std::string& fault = DataStorage::Instance().CoreFault();
     if (!fault.empty())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
     const Preferences& kept = Preferences::Instance();
     if (kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_CODE) == 2 &&
         kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_VERSION) >= BuildSettings::GetVersionToInt())
-        return PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
+        return PopupUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                         {this, &MainMenuScene::OpenStoreAndQuit});
-    if (!canPlay) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
+    if (!canPlay) return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
     if (BaseUser::Instance().AccountData.IsInChina())
-        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+        return PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
                                         {nullptr, "quit", App::Quit});
     GameAnalytics::TapToPlay();
@@ -270,7 +270,7 @@ void AskToQuit() {
     auto hear = [](bool isSure) {
         if (isSure) App::Quit();
     };
-    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
+    PopupUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
                     {nullptr, "quit", hear}, LocalizeUtils::GetText("button/quit"));
 }
 

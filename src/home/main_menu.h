@@ -8,7 +8,7 @@ class MainMenuController : public Singleton<MainMenuController> {
   public:
     // False, and the player is left as he is stored, when a table is broken that nobody can play without.
     bool Init(bool isPlayerRead = false);
-    void ReadUpgradeData();
+    void ApplyPlayerToTables();
 };
 
 // For the back key of a screen with nothing behind it.
@@ -47,7 +47,7 @@ class MainMenuScene : public SSController {
     void CountStart();
     void HandleOnLoadingComplete() { Start(ReadTablesAndPlayer()); }
     Routine ReadTablesAndPlayer();
-    void HandleFakeLoadingComplete();
+    void ShowTouchToPlay();
     void HandleEndLoading();
     void ShowUnreadNews();
     void ShowSignIn();

@@ -33,7 +33,7 @@ static const FeatureRow<SettingKind> kRateSetting{{
     .button = "rate",
     .icon = "UI/rate",
     .text = "settings/rate",
-    .isShown = [] { return BaseUser::Instance().EventData.IsCanRate(); },
+    .isShown = [] { return BaseUser::Instance().EventData.CanRate(); },
 }};
 
 static const FeatureRow<WorldMapPopup> kRatingQuestion{
@@ -54,7 +54,7 @@ void RatingService::Init() {
     later.reset();  // the player may be another one by now
     NUMBER_LEVEL_HERO = BuildSettings::Instance().LimitMaxLevelHero;
     NUMBER_LEVEL_RUNE_ENHANCE = BuildSettings::Instance().LimitMaxEnhanceRune;
-    if (!BaseUser::Instance().EventData.IsCanRate()) return;
+    if (!BaseUser::Instance().EventData.CanRate()) return;
     const std::pair<EventID, EventDispatcher::Listener> listeners[] = {
         {EventID::RewardVideo, {this, &RatingService::HandleRewardVideo}},
         {EventID::HeroLevelUp, {this, &RatingService::HandleHeroLevelUp}},
@@ -124,7 +124,7 @@ static bool IsVictoryToRate() {
 }
 
 bool RatingService::IsMomentToAsk(RatingType type) const {
-    if (!BaseUser::Instance().IsDataLoaded() || !BaseUser::Instance().EventData.IsCanRate()) return false;
+    if (!BaseUser::Instance().IsDataLoaded() || !BaseUser::Instance().EventData.CanRate()) return false;
     // His yes leads to the store.
     if (type != RatingType::SETTING && !GlobalFunction::IsConnected()) return false;
     const int value = reached[static_cast<size_t>(type)];

@@ -68,7 +68,7 @@ void RootScene::Init() {
     MainMenuController::Instance().Init();
 }
 
-void RootScene::IReloadCampaignEnergy() { BaseUser::Instance().EnergyUserData.GiveRegainedEnergy(); }
+void RootScene::GiveDueEnergy() { BaseUser::Instance().EnergyUserData.GiveRegainedEnergy(); }
 
 void RootScene::HandleOnRestoreData() { LocalizeUtils::ClearCachedLocalize(); }
 

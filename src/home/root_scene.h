@@ -36,5 +36,5 @@ class RootScene : public SSSceneManager {
 
   public:
     // ---- nobody calls these at present ----
-    static void IReloadCampaignEnergy();
+    static void GiveDueEnergy();
 };

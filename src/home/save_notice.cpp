@@ -20,7 +20,7 @@ SaveNotice::SaveNotice() { Scene().On(Turn::Draw) += {this, &SaveNotice::OnFrame
 
 // He has nothing to play with, and a new game in its place would look like a loss.
 static void TellAndQuit(std::string text) {
-    PopUpUtils::ShowForceUpdatePopup(std::move(text), "", "", {nullptr, "quit", [](bool) { App::Quit(); }});
+    PopupUtils::ShowForceUpdatePopup(std::move(text), "", "", {nullptr, "quit", [](bool) { App::Quit(); }});
 }
 
 void SaveNotice::TellOnTitle() {
@@ -34,12 +34,12 @@ void SaveNotice::TellOnTitle() {
     if (DiskState::found == Found::Copy) {
         const std::time_t copied = std::chrono::system_clock::to_time_t(DiskState::copiedAt);
         const std::string date = fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(copied));
-        PopUpUtils::ShowLongText("", LocalizeUtils::GetFormattedText("popup/record_from_copy", {date}));
+        PopupUtils::ShowLongText("", LocalizeUtils::GetFormattedText("popup/record_from_copy", {date}));
     }
     if (DiskState::found == Found::Broken) {
         // By the names of the buttons that lead there.
         auto name = [](std::string_view key) { return LocalizeUtils::GetText(key); };
-        PopUpUtils::ShowLongText(
+        PopupUtils::ShowLongText(
             "", LocalizeUtils::GetFormattedText(
                     "popup/record_broken",
                     {name("settings/title"), name("settings/backup"), name("settings/restore")}));
@@ -51,7 +51,7 @@ void SaveNotice::TellOnTitle() {
 void SaveNotice::TellFault(Action opened, Action closed) {
     known = DiskState::fault;
     if (known == Fault::None) return;
-    PopUpUtils::ShowLongText("",
+    PopupUtils::ShowLongText("",
                              known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
                              : Medium::isBrowser
                                  ? LocalizeUtils::GetText("page/cannot_save")

@@ -49,7 +49,7 @@ static const FeatureRow<StartStep> kForgetLastTeam{
 
 // The guest of honour of an event, who always comes along.
 static bool IsEventHero(int heroId) { return heroId == RowOf(ChosenBattle::selectedMode).guestHero; }
-static void Notify(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+static void Notify(std::string_view key) { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 // ---- a hero of the list ----
 
@@ -88,22 +88,22 @@ void ButtonHeroUI::OnClickBtn() {
 
 void ButtonHeroUI::ToggleSelectHeroButton() {
     TouchPause::BeginForToggled();
-    if (!btnSelected) return SelectHeroButton();
+    if (!placeTaken) return SelectHeroButton();
     if (IsEventHero(id)) return Notify(LocalizeKey::can_not_change_hero);
-    btnSelected->Deselect();
+    placeTaken->Deselect();
 }
 
 void ButtonHeroUI::GoToHeroScene() {
     // No way leads back from there to a battle that waits below.
     if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
                                                                            {LocalizeUtils::GetHeroName(id)}));
     auto answer = [scene = Ref<SSController>(Object().GetInParents<SSController>()), id = id](bool isSure) {
         if (!isSure) return;
         if (scene) scene->Close();
         SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, id);
     };
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_GOTO_UNLOCK_HERO),
+    PopupUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_GOTO_UNLOCK_HERO),
                              {nullptr, "meet the hero", answer});
 }
 
@@ -118,7 +118,7 @@ void TeamPlaceUI::Describe(Type<TeamPlaceUI>& t) {
 
 void TeamPlaceUI::Select(ButtonHeroUI& hero) {
     btnHero = &hero;
-    hero.btnSelected = this;
+    hero.placeTaken = this;
     img->sprite = hero.img->sprite;
     lbLevel->SetText(hero.lbLevel->text);
     hero.checkGo->SetActive(true);
@@ -129,7 +129,7 @@ void TeamPlaceUI::Select(ButtonHeroUI& hero) {
 void TeamPlaceUI::Deselect() {
     if (btnHero) {
         btnHero->checkGo->SetActive(false);
-        btnHero->btnSelected = nullptr;
+        btnHero->placeTaken = nullptr;
     }
     btnHero = nullptr;
     emptyGo->SetActive(true);
@@ -164,7 +164,7 @@ void DifficultyButtonUI::Lock(bool isLock) {
 
 void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Base<SSController>();
-    t.Field("tabbarWidget", &SelectHeroScene::tabbarWidget);
+    t.Field("tabBarWidget", &SelectHeroScene::tabBarWidget);
     t.Field("imgMap", &SelectHeroScene::imgMap);
     t.Field("lbTitle", &SelectHeroScene::lbTitle);
     t.Field("lbDetailsMap", &SelectHeroScene::lbDetailsMap);
@@ -188,7 +188,7 @@ void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Action("OnClickMode0", &SelectHeroScene::OnClickMode0);
     t.Action("OnClickMode1", &SelectHeroScene::OnClickMode1);
     t.Action("OnClickMode2", &SelectHeroScene::OnClickMode2);
-    t.Action("OnTabbarChanged", &SelectHeroScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &SelectHeroScene::OnTabBarChanged);
     t.Action("OnClickPrevious", &SelectHeroScene::OnClickPrevious);
     t.Action("OnClickNext", &SelectHeroScene::OnClickNext);
     t.Action("OnClickBtnAdvice", &SelectHeroScene::OnClickBtnAdvice);
@@ -205,7 +205,7 @@ static void ExpectBattle(int map, const std::vector<int>& team) {
     SSApplication::Expect(mode.scene);
     std::vector<std::string> paths{mode.mapTemplate(map)};
     for (int hero : team)
-        paths.push_back(PrefabPathUtils::Hero(hero, BaseUser::Instance().Accessories.GetSkinIdCurrent(hero)));
+        paths.push_back(TemplatePaths::Hero(hero, BaseUser::Instance().Accessories.GetSkinIdCurrent(hero)));
     for (const std::string& path : paths) SpareTime::Do([path] { FindTemplate(path); });
 }
 
@@ -279,7 +279,7 @@ void SelectHeroScene::ShowHeroListToSelect() {
     constexpr float kStepX = 116, kStepY = 106;
     heroButtons = Fill<ButtonHeroUI>(*grid, heroes, [&](ButtonHeroUI& button, int id, int index) {
         button.callback = {this, &SelectHeroScene::ClickBtnHero};
-        button.btnSelected = nullptr;
+        button.placeTaken = nullptr;
         button.SetData(id, GetHeroLevel(*Player().GetHeroItem(id)));
         const int page = index / (kColumns * kRows), place = index % (kColumns * kRows);
         button.Object().SetPosition(grid->Child(0).Position() +
@@ -303,7 +303,7 @@ void SelectHeroScene::ClickBtnHero(ButtonHeroUI& button) {
 // A free one goes to the next hero of the list. Who has them all with him is led to one whom he lacks.
 void SelectHeroScene::OnClickPlace() {
     const auto next = std::ranges::find_if(heroButtons, [](const Ref<ButtonHeroUI>& button) {
-        return !button->btnSelected && Player().HasHero(button->id);
+        return !button->placeTaken && Player().HasHero(button->id);
     });
     ButtonHeroUI* hero = next != heroButtons.end() ? next->Get() : GetHeroButton(CheapestNewHero());
     if (hero) hero->OnClickBtn();
@@ -340,7 +340,7 @@ void SelectHeroScene::ShowLastTeam() {
         for (size_t i = 0; i < teamPlaces.size(); ++i) {
             ButtonHeroUI* button =
                 GetHeroButton(BaseUser::Instance().SettingData.GetSlotHeroId(mode, static_cast<SlotType>(i)));
-            if (button && !button->btnSelected && !teamPlaces.back()->btnHero) button->SelectHeroButton();
+            if (button && !button->placeTaken && !teamPlaces.back()->btnHero) button->SelectHeroButton();
         }
     };
     isPuttingBack = true;
@@ -451,11 +451,11 @@ void SelectHeroScene::ShowStarMode(int stars, DifficultyType difficulty) {
 void SelectHeroScene::LoadLocalize() {
     const bool isCampaign = GameStatic::IsCampaignMode(playType);
     if (isCampaign) {
-        tabbarWidget->RemoveTabHide(GOALS_TAB);
-        tabbarWidget->SetSelected(indexTabCurrent);
+        tabBarWidget->RemoveTabHide(GOALS_TAB);
+        tabBarWidget->SetSelected(indexTabCurrent);
     } else {
-        tabbarWidget->SetSelected(STORY_TAB);
-        tabbarWidget->AddTabHide(GOALS_TAB);
+        tabBarWidget->SetSelected(STORY_TAB);
+        tabBarWidget->AddTabHide(GOALS_TAB);
     }
 
     const SelectHeroMode& mode = RowOf(playType);
@@ -545,7 +545,7 @@ void SelectHeroScene::PlayGame() {
     auto answer = [this](bool isSure) {
         if (isSure) PayAndChoose();
     };
-    PopUpUtils::ShowQuestion(rule.empty() ? LocalizeUtils::GetText("popup/nobody_comes")
+    PopupUtils::ShowQuestion(rule.empty() ? LocalizeUtils::GetText("popup/nobody_comes")
                                           : LocalizeUtils::GetFormattedText("popup/challenge_team", {rule}),
                              {this, "team", answer});
 }

@@ -19,7 +19,7 @@ class ButtonHeroUI : public BaseButtonUI {
     Ref<SceneObject> lockGo;
     int id = 0;
     Callback<ButtonHeroUI&> callback;  // he wants a place
-    Ref<TeamPlaceUI> btnSelected;
+    Ref<TeamPlaceUI> placeTaken;
 
     static void Describe(Type<ButtonHeroUI>& t);
     void SetData(int id, int level);
@@ -60,7 +60,7 @@ class DifficultyButtonUI : public BaseButtonUI {
 
 class SelectHeroScene : public SSController {
   public:
-    Ref<TabBar> tabbarWidget;  // the story and the goals
+    Ref<TabBar> tabBarWidget;  // the story and the goals
     Ref<Image> imgMap;
     Ref<Label> lbTitle, lbDetailsMap;
     Ref<ScrollView> scrollView;
@@ -86,7 +86,7 @@ class SelectHeroScene : public SSController {
     void PlayGame();
     void TapDifficulty(int idMode);
     void ClickBtnHero(ButtonHeroUI& button);
-    void OnTabbarChanged(int index) { indexTabCurrent = index; }
+    void OnTabBarChanged(int index) { indexTabCurrent = index; }
     void OnClickPrevious() { OnClickScrollBtn(-1); }
     void OnClickNext() { OnClickScrollBtn(1); }
     void OnClickScrollBtn(int id);

@@ -72,7 +72,7 @@ void SelectLanguageScene::OnSet(const Data& given) {
 
 void SelectLanguageScene::OnShow() {
     if (data.list.empty() || data.SplitCount <= 0)
-        return Close(false, {nullptr, "error", [] { PopUpUtils::ShowNotifyError(); }});
+        return Close(false, {nullptr, "error", [] { PopupUtils::ShowNotifyError(); }});
     scroller->columns = data.SplitCount;
     scroller->count = [this] { return static_cast<int>(data.list.size()); };
     scroller->fill = [this](int index, SceneObject& cell) {

@@ -249,7 +249,7 @@ void SettingPopupScene::OnClickShowAchievement() {
     if (social.Logins().IsAuthenticated())
         social.Achievements().ShowAchievementsUI();
     else
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
 void SettingPopupScene::OnClickBackupRestoreBtn() {

@@ -28,7 +28,7 @@ void SideMapBtnUI::Describe(Type<SideMapBtnUI>& t) {
 
 void SideMapBtnUI::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
 }
 
 void SideMapBtnUI::SetData(bool isActive) {

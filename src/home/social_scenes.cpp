@@ -196,7 +196,7 @@ void FacebookScene::OnClickJoin() {
 }
 
 void FacebookScene::HandleResult(FBType type, FacebookResultCode result) {
-    if (result != FacebookResultCode::Success) return PopUpUtils::ShowNotifyError();
+    if (result != FacebookResultCode::Success) return PopupUtils::ShowNotifyError();
     Log::Info("Set Count Data: " + ToText(type));
     const SocialAction action = SocialAction::Of(type);
     ++action.count;
@@ -220,7 +220,7 @@ void FacebookScene::GiveWhatIsEarned() {
     if (gifts.empty()) return;
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::FACEBOOK_RECEIVE);
     HudTextManager::Instance().ShowGifts(gifts);
-    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    PostEvent(this, EventID::ReloadBadgeWorldMap);
 }
 
 // ---- the links ----
@@ -256,6 +256,6 @@ void CommunityScene::GiveWhatIsEarned() {
     const GiftItem gift = BaseItem(0, kChatGift, ItemType::Ruby);
     RewardUtils::GiveGifts(gift, true, AnalyticsConstants::discord);
     HudTextManager::Instance().ShowGifts({gift});
-    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    PostEvent(this, EventID::ReloadBadgeWorldMap);
     rewardLb->SetActive(false);
 }

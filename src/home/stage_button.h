@@ -5,8 +5,8 @@
 
 struct MapItem;
 
-// Asks the world map to begin a battle: the parameter of EventID::SelectMapWorldmap.
-struct WorldmapSelectMapData {
+// Asks the world map to begin a battle: the parameter of EventID::SelectMapWorldMap.
+struct WorldMapSelectMapData {
     int MapId = 0;
     ::GameMode GameMode = ::GameMode::CAMPAIGN;
     ::DifficultyType DifficultyType = ::DifficultyType::NORMAL;

@@ -66,8 +66,8 @@ void WorldMapScene::OnWake() {
         button->SetData({this, "stage", [this, button] { OnClickBtnMap(*button); }});
         listBtnMap.emplace_back(button);
     }
-    EventDispatcher::Instance().RegisterListener(EventID::SelectMapWorldmap,
-                                                 {this, &WorldMapScene::HandleSelectMapWorldmap});
+    EventDispatcher::Instance().RegisterListener(EventID::SelectMapWorldMap,
+                                                 {this, &WorldMapScene::HandleSelectMapWorldMap});
     for (auto [place, parent] :
          {std::pair{DoorPlace::Menus, menus}, {DoorPlace::Modes, modes}, {DoorPlace::Folded, folded}})
         Fill<WorldMapDoorUI>(*parent, FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::place, place),
@@ -127,8 +127,8 @@ void WorldMapScene::OnStart() {
 
 void WorldMapScene::OnEnable() {
     TimeManager::SetTimeScale(1);
-    EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldmap,
-                                                 {this, &WorldMapScene::HandleReloadBadgeWorldmap});
+    EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldMap,
+                                                 {this, &WorldMapScene::HandleReloadBadgeWorldMap});
     ExpectPictures();
     SpareTime::Do([] { Settings<HomeSettings>(); });  // which picture each hero has there
     for (const WorldMapDoor* door : FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
@@ -162,8 +162,8 @@ void WorldMapScene::OnDisable() {
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
     Connectivity::changed -= {this, &WorldMapScene::UpdateBadge};
     TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
-    EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldmap,
-                                               {this, &WorldMapScene::HandleReloadBadgeWorldmap});
+    EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldMap,
+                                               {this, &WorldMapScene::HandleReloadBadgeWorldMap});
     scroll->SetZoom(1,
                     scroll->WindowSize().x / 2);  // each visit begins at the size that the place is kept in
     const Vec2 place = scroll->Offset();
@@ -413,7 +413,7 @@ static std::function<void()> WayToGrow(WorldMapScene& map) {
 
 // He has only touched a button, and is to find the way back to his battle.
 static void SayWhyHere(WorldMapScene& map) {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger"));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger"));
     const GameMode mode = ChosenBattle::selectedMode;
     if (mode == GameMode::CAMPAIGN || mode == GameMode::CHALLENGE)
         map.lost = {ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty, mode};
@@ -560,20 +560,20 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
     const MapItem* map = info.GetMap(btn.id);
     if (btn.id > BuildSettings::Instance().LimitNumberMap)
-        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+        return PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
     if (btn.id > std::max(info.LastMapWon(), 0) + 1)
-        return PopUpUtils::ShowNotifyPopup(
+        return PopupUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {btn.id - 1}));
     if (!map) return SelectMap(btn.id, btn.playType, DifficultyType::NORMAL);
-    const MapPlayData next = map->IsCompleteMapChallengeFullStar() ? SelectHeroScene::LastChoice()
-                                                                   : map->CalculateNextDifficulty();
+    const MapPlayData next =
+        map->HasAllChallengeStars() ? SelectHeroScene::LastChoice() : map->CalculateNextDifficulty();
     SelectMap(btn.id, next.gameMode, next.difficultyType);
 }
 
 void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyType) {
     if (!BaseUser::Instance().ProgressData.GetMap(id) || id > BuildSettings::Instance().LimitNumberMap)
-        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+        return PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         "We are developing new contents. Please wait for new updates!");
     ChosenBattle::Choose(mode, difficultyType, id, 0);
     HeroChoiceData choice;
@@ -591,9 +591,9 @@ void WorldMapScene::PlayGame(PopupAnswer type) {
 
 void WorldMapScene::StartBattle() { GamePlayUtils::PlayGame(true); }
 
-void WorldMapScene::HandleSelectMapWorldmap(Referable*, const Data& parameter) {
-    if (!parameter.Is<WorldmapSelectMapData>()) return;
-    const auto chosen = parameter.Get<WorldmapSelectMapData>();
+void WorldMapScene::HandleSelectMapWorldMap(Referable*, const Data& parameter) {
+    if (!parameter.Is<WorldMapSelectMapData>()) return;
+    const auto chosen = parameter.Get<WorldMapSelectMapData>();
     SSSceneManager::Instance().Close(
         false, {this, "select map",
                 [this, chosen] { SelectMap(chosen.MapId, chosen.GameMode, chosen.DifficultyType); }});
@@ -612,7 +612,7 @@ void WorldMapScene::FollowSettings(PopupAnswer type) {
 bool WorldMapScene::RequireOnlineAndMapWon(int mapUnlock) {
     if (!GlobalFunction::RequireConnection()) return false;
     if (BaseUser::Instance().ProgressData.IsMapWon(mapUnlock)) return true;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {mapUnlock}));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {mapUnlock}));
     return false;
 }
 

@@ -92,8 +92,8 @@ class WorldMapScene : public SSController {
     void RenewEnergy();
     void OnPause(bool isPaused);
     void CountTimeOnline();
-    void HandleReloadBadgeWorldmap(Referable*, const Data&) { UpdateBadge(); }
-    void HandleSelectMapWorldmap(Referable*, const Data& parameter);
+    void HandleReloadBadgeWorldMap(Referable*, const Data&) { UpdateBadge(); }
+    void HandleSelectMapWorldMap(Referable*, const Data& parameter);
     Routine IEScrollToMapId(int mapId);
     Routine IEScrollToPosition(Vec2 offset);
 

@@ -10,7 +10,7 @@
 #include "player/base_user.h"
 
 void AdsRewardVideoData::Describe(Type<AdsRewardVideoData>& t) {
-    t.Field("canReceived", &AdsRewardVideoData::canReceived).Json("1");
+    t.Field("hasEarnedGift", &AdsRewardVideoData::hasEarnedGift).Json("1");
     t.Field("receiveIndex", &AdsRewardVideoData::receiveIndex).Json("2");
 }
 

@@ -10,14 +10,14 @@ class AdsRewardVideoData final : public SubRecord<AdsRewardVideoData> {
     static void Describe(Type<AdsRewardVideoData>& t);
     void InitData() override { NoteEarnedGift(false, static_cast<int>(RewardVideoType::None)); }
     void NoteEarnedGift(bool canReceive, int index) {
-        canReceived = canReceive;
+        hasEarnedGift = canReceive;
         receiveIndex = index;
     }
-    bool HasEarnedGift() const { return canReceived; }
+    bool HasEarnedGift() const { return hasEarnedGift; }
     RewardVideoType ReceiveType() const { return static_cast<RewardVideoType>(receiveIndex); }
 
   private:
-    bool canReceived = false;
+    bool hasEarnedGift = false;
     int receiveIndex = static_cast<int>(RewardVideoType::None);
 };
 

@@ -28,7 +28,7 @@ void AnalyticsData::Describe(Type<AnalyticsData>& t) {
     t.Field("MileageUse", &A::MileageUse).Json("003").WriteOnly();
     t.Field("ColosseumEarned", &A::ColosseumEarned).Json("22").WriteOnly();
     t.Field("ColosseumUse", &A::ColosseumUse).Json("23").WriteOnly();
-    t.Field("firstOpenIAP", &A::firstOpenIAP).Json("2").WriteOnly();
+    t.Field("hasBoughtForMoney", &A::hasBoughtForMoney).Json("2").WriteOnly();
     t.Field("numberPlayTournament", &A::numberPlayTournament).Json("4").WriteOnly();
     t.Field("numberSelectTournament", &A::numberSelectTournament).Json("5").WriteOnly();
     t.Field("firstUseRubyUpLevelHero", &A::firstUseRubyUpLevelHero).Json("6").WriteOnly();

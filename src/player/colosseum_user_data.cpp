@@ -18,7 +18,7 @@ bool ColosseumPassState::IsWaiting(int stage) const {
     return !claimed.Contains(stage) || (isPremium && !IsClaimed(stage, Track::Both));
 }
 
-bool ColosseumOffer::IsBundleCanPurchase() const {
+bool ColosseumOffer::CanPurchase() const {
     return !isPurchaseBundle && timeEndBundle > TimeManager::Instance().NowInSeconds();
 }
 

@@ -27,7 +27,7 @@ struct ColosseumOffer {
     int64_t timeEndBundle = 0;
     bool isPurchaseBundle = false;
 
-    bool IsBundleCanPurchase() const;
+    bool CanPurchase() const;
     static void Describe(Type<ColosseumOffer>& t);
 };
 

@@ -28,7 +28,7 @@ void DailyFacebook::Describe(Type<DailyFacebook>& t) {
     t.Field("received_share", &DailyFacebook::received_share).Json("sr");
 }
 void DailyAds::Describe(Type<DailyAds>& t) {
-    t.Field("numberRewardVideo", &DailyAds::numberRewardVideo).Json("0");
+    t.Field("rewardVideosLeft", &DailyAds::rewardVideosLeft).Json("0");
 }
 void DailyLuckySpin::Describe(Type<DailyLuckySpin>& t) {
     t.Field("numberSpin", &DailyLuckySpin::numberSpin).Json("0");
@@ -79,7 +79,7 @@ void DailyBackupAndRestore::RefreshNewDay() {
 
 static bool AdmitsToCloud(int count, int limit) {
     if (count < limit && Account::Instance().Current()) return GlobalFunction::RequireConnection();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(
         count >= limit ? LocalizeKey::MAX_NUMBER : LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     return false;
 }
@@ -102,14 +102,14 @@ void DailyTrialHero::Describe(Type<DailyTrialHero>& t) {
     t.Field("received", &DailyTrialHero::received).Json("1");
 }
 
-static int NextTrialDay(int day) { return day + 1 < ConfigStatics::TRIALHERO_MAXDAY ? day + 1 : 0; }
+static int NextTrialDay(int day) { return day + 1 < ConfigStatics::TRIAL_HERO_MAX_DAY ? day + 1 : 0; }
 
 void DailyTrialHero::CountTrialPlayed() {
     day = NextTrialDay(day);
     ++received;
     QueueSave();
 }
-void DailyTrialHero::SetIncrementDayFakeData() {
+void DailyTrialHero::GoToNextTrialDay() {
     day = NextTrialDay(day);
     received = 0;
 }

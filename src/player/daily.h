@@ -58,14 +58,14 @@ struct DailyBackupAndRestore final : SubRecord<DailyBackupAndRestore> {
 };
 
 struct DailyAds final : SubRecord<DailyAds> {
-    int numberRewardVideo = ConfigStatics::REWARD_VIDEO_MAX_VIEW;  // free gifts left
+    int rewardVideosLeft = ConfigStatics::REWARD_VIDEO_MAX_VIEW;  // free gifts left
     static void Describe(Type<DailyAds>& t);
 
     void InitData() override { ResetNumberRewardVideo(); }
     void RefreshNewDay() { ResetNumberRewardVideo(); }
-    bool IsCanReward() const { return numberRewardVideo > 0; }
-    void SpendRewardVideos(int used) { numberRewardVideo -= used; }
-    void ResetNumberRewardVideo() { numberRewardVideo = ConfigStatics::REWARD_VIDEO_MAX_VIEW; }
+    bool CanReward() const { return rewardVideosLeft > 0; }
+    void SpendRewardVideos(int used) { rewardVideosLeft -= used; }
+    void ResetNumberRewardVideo() { rewardVideosLeft = ConfigStatics::REWARD_VIDEO_MAX_VIEW; }
 };
 
 struct DailyTrialHero final : SubRecord<DailyTrialHero> {
@@ -81,7 +81,7 @@ struct DailyTrialHero final : SubRecord<DailyTrialHero> {
     void CountTrialPlayed();
 
     // ---- nobody calls these at present ----
-    void SetIncrementDayFakeData();
+    void GoToNextTrialDay();
 };
 
 // The daily dungeon: when its energy comes back, and how deep the player may go.

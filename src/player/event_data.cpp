@@ -33,7 +33,7 @@ void EventData::QueueSave() {
     Log::Info("[EventData] Add stack save data");
 }
 
-bool EventData::IsCanRate() const {
+bool EventData::CanRate() const {
     return ratingCount < 1 && TimeManager::Instance().NowInSeconds() >= timeCanRating;
 }
 

@@ -29,7 +29,7 @@ class EventData final : public SavedRecord<EventData> {
     int GetNumberCanReceive() const { return 0; }
 
     // He has not rated yet, and the rest that he asked for is over.
-    bool IsCanRate() const;
+    bool CanRate() const;
     void RestFromRating(int64_t until);
     void NoteRated();
     void InitRating();

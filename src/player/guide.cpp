@@ -8,7 +8,7 @@
 void UnitItem::Describe(Type<UnitItem>& t) {
     t.Base<BaseItem>();
     t.Field("unlock", &UnitItem::unlock).Json("u");
-    t.Computed<&UnitItem::IsUnlock>("IsUnlock");
+    t.Computed<&UnitItem::IsUnlocked>("IsUnlock");
 }
 
 Guide::Guide() : SavedRecord(PlayerPrefsConstants::GUIDE) {}
@@ -63,11 +63,11 @@ void Guide::UnlockMetEnemies() {
 
 bool Guide::IsEnemyUnlocked(int id) const {
     const auto enemy = std::ranges::find(Enemies, id, &UnitItem::id);
-    return enemy != Enemies.end() && enemy->IsUnlock();
+    return enemy != Enemies.end() && enemy->IsUnlocked();
 }
 bool Guide::CheckUnlockTower(int towerType, int towerId) const {
     const UnitItem* tower = Towers.Find(ConfigStatics::GetTowerIdUnlock(towerType, towerId));
-    return tower && tower->IsUnlock();
+    return tower && tower->IsUnlocked();
 }
 void Guide::UnlockAllEnemy() {
     for (UnitItem& enemy : Enemies) enemy.unlock = 1;

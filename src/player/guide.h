@@ -9,7 +9,7 @@ struct UnitItem : BaseItem {
     int unlock = 0;
     UnitItem() = default;
     UnitItem(int id, int unlock, ItemType type) : BaseItem(id, 0, type), unlock(unlock) {}
-    bool IsUnlock() const { return unlock > 0; }
+    bool IsUnlocked() const { return unlock > 0; }
     static void Describe(Type<UnitItem>& t);
 };
 

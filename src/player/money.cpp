@@ -186,6 +186,6 @@ bool Money::RequirePrice(const BaseItem& price, const Callback<bool, int, int>& 
                                                                     MinutesToEnergy(price.quantity)}),
                2);
     else
-        PopUpUtils::ShowNotEnough(price, GetBalance(price.type).value_or(0));
+        PopupUtils::ShowNotEnough(price, GetBalance(price.type).value_or(0));
     return false;
 }

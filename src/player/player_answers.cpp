@@ -44,7 +44,7 @@ struct LoadedPlayer final : PlayerView {
     }
 
     bool HasHero(int heroId) const override { return Progress().HasHero(heroId); }
-    bool HasAllHeroes() const override { return Progress().GetListHeroNotUnlock().empty(); }
+    bool HasAllHeroes() const override { return Progress().GetLockedHeroes().empty(); }
     bool HasSkin(ItemType type) const override { return Progress().HasSkin(type); }
     bool HasWonMap(int mapId) const override { return Progress().IsMapWon(mapId); }
 

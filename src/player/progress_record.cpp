@@ -60,7 +60,7 @@ Skill* HeroItem::GetSkill(int index) {
 }
 
 int HeroItem::SkillPointsLeft() const {
-    if (!IsUnlock()) return 0;
+    if (!IsUnlocked()) return 0;
     int points = level;
     for (const auto* list : {&actives, &passives})
         for (const Skill& skill : *list) points -= skill.level;
@@ -96,7 +96,7 @@ int ProgressRecord::GetLevelHero(int heroId) const {
 }
 bool ProgressRecord::HasHero(int heroId) const {
     const HeroItem* hero = GetHeroItem(heroId);
-    return hero && hero->IsUnlock();
+    return hero && hero->IsUnlocked();
 }
 bool ProgressRecord::CheckUnlockHeroes(const std::vector<GiftItem>& items) const {
     return std::any_of(items.begin(), items.end(), [this](const BaseItem& item) {
@@ -125,7 +125,7 @@ int ProgressRecord::CountHeroesAbove(int minimumLevel) const {
 }
 int ProgressRecord::GetNumberUnlockedHero() const {
     return static_cast<int>(std::count_if(Heroes.begin(), Heroes.end(), [](const HeroItem& hero) {
-        return !IsSkipped(hero) && hero.IsUnlock();
+        return !IsSkipped(hero) && hero.IsUnlocked();
     }));
 }
 int ProgressRecord::GetNumberHero() const { return static_cast<int>(GetListHero().size()); }
@@ -136,7 +136,7 @@ std::vector<int> ProgressRecord::GetListHero() const {
         if (!IsSkipped(hero)) ids.push_back(hero.id);
     return ids;
 }
-std::vector<int> ProgressRecord::GetListHeroNotUnlock(const std::vector<int>& heroesIdIgnore) const {
+std::vector<int> ProgressRecord::GetLockedHeroes(const std::vector<int>& heroesIdIgnore) const {
     std::vector<int> ids = GetListHero();
     std::erase_if(ids, [&](int id) {
         const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
@@ -159,14 +159,14 @@ std::vector<GiftItem> ProgressRecord::AllSkins() const {
         skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
-std::vector<GiftItem> ProgressRecord::GetListSkinNotUnlock() const {
+std::vector<GiftItem> ProgressRecord::GetLockedSkins() const {
     std::vector<GiftItem> skins;
     for (const auto* row : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
         if (!row->isLock && !HasSkin(row->itemSkinType)) skins.emplace_back(0, 1, row->itemSkinType);
     return skins;
 }
 bool ProgressRecord::IsSkinUnlocked(const BaseItem& item) const {
-    const std::vector<GiftItem> locked = GetListSkinNotUnlock();
+    const std::vector<GiftItem> locked = GetLockedSkins();
     return std::none_of(locked.begin(), locked.end(),
                         [&](const BaseItem& skin) { return skin.type == item.type; });
 }
@@ -181,23 +181,23 @@ void MapItem::Describe(Type<MapItem>& t) {
     t.Field("requireMapId", &MapItem::requireMapId).Json("r").WriteOnly();
 }
 
-bool MapItem::IsPassMapNightmare() const { return star > Limits().MaxNumberStarNormal; }
-bool MapItem::IsPassMapChallenge() const { return star > Limits().MaxNumberStarNightmare; }
-bool MapItem::IsCompleteMapNormalFullStar() const { return star >= Limits().MaxNumberStarNormal; }
-bool MapItem::IsCompleteMapNightmareFullStar() const { return star >= Limits().MaxNumberStarNightmare; }
-bool MapItem::IsCompleteMapChallengeFullStar() const { return star >= Limits().MaxNumberStarChallenge; }
+bool MapItem::HasWonNightmare() const { return star > Limits().MaxNumberStarNormal; }
+bool MapItem::HasWonChallenge() const { return star > Limits().MaxNumberStarNightmare; }
+bool MapItem::HasAllNormalStars() const { return star >= Limits().MaxNumberStarNormal; }
+bool MapItem::HasAllNightmareStars() const { return star >= Limits().MaxNumberStarNightmare; }
+bool MapItem::HasAllChallengeStars() const { return star >= Limits().MaxNumberStarChallenge; }
 
 MapPlayData MapItem::CalculateNextDifficulty() const {
-    if (!IsCompleteMapNormalFullStar()) return {id, DifficultyType::NORMAL, GameMode::CAMPAIGN};
-    if (!IsCompleteMapNightmareFullStar()) return {id, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN};
+    if (!HasAllNormalStars()) return {id, DifficultyType::NORMAL, GameMode::CAMPAIGN};
+    if (!HasAllNightmareStars()) return {id, DifficultyType::NIGHTMARE, GameMode::CAMPAIGN};
     return {id, DifficultyType::HELL, GameMode::CHALLENGE};
 }
 bool MapItem::CheckUnlockDifficulty(DifficultyType difficultyType) const {
     return CalculateNextDifficulty().difficultyType >= difficultyType;
 }
 int MapItem::CalculateStar() const {
-    if (IsCompleteMapNightmareFullStar()) return star - Limits().MaxNumberStarNightmare;
-    return IsCompleteMapNormalFullStar() ? star - Limits().MaxNumberStarNormal : star;
+    if (HasAllNightmareStars()) return star - Limits().MaxNumberStarNightmare;
+    return HasAllNormalStars() ? star - Limits().MaxNumberStarNormal : star;
 }
 
 MapItem* ProgressRecord::GetMap(int id) {
@@ -344,7 +344,7 @@ void ProgressRecord::Describe(Type<ProgressRecord>& t) {
     t.Field("TowerUpgradesPurple", &ProgressRecord::TowerUpgradesPurple).Json("01");
     t.Field("hadShowAnimationSideMap", &ProgressRecord::hadShowAnimationSideMap).Json("02");
     t.Field("autoSkillData", &ProgressRecord::autoSkillData).Json("au");
-    t.Field("isShowCutSceneMap40", &ProgressRecord::isShowCutSceneMap40).Json("03");
+    t.Field("hasSeenFeastScenes", &ProgressRecord::hasSeenFeastScenes).Json("03");
     t.Computed<&ProgressRecord::HadShowAnimationSideMap>("HadShowAnimationSideMap");
 }
 
@@ -384,5 +384,5 @@ void ProgressRecord::InsertData(const ProgressRecord& loaded) {
         UnlockTowerUpgradeStarPurple = loaded.UnlockTowerUpgradeStarPurple;
     hadShowAnimationSideMap = loaded.hadShowAnimationSideMap;
     autoSkillData = loaded.autoSkillData;
-    isShowCutSceneMap40 = loaded.isShowCutSceneMap40;
+    hasSeenFeastScenes = loaded.hasSeenFeastScenes;
 }

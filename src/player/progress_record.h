@@ -24,7 +24,7 @@ struct HeroItem : BaseItem {
     void InitData();
     void InsertData(const HeroItem& loaded);
 
-    bool IsUnlock() const { return unlock > 0; }
+    bool IsUnlocked() const { return unlock > 0; }
     void SetUnlock(bool isUnlock) { unlock = isUnlock; }
     void SetLevel(int value) { level = value; }
 
@@ -59,17 +59,17 @@ struct MapItem : BaseItem {
     int requireMapId = -1;  // has to be won before this one opens
 
     bool HasBeenWon() const { return star > 0; }
-    bool IsCompleteMapNormalFullStar() const;
-    bool IsCompleteMapNightmareFullStar() const;
-    bool IsCompleteMapChallengeFullStar() const;
+    bool HasAllNormalStars() const;
+    bool HasAllNightmareStars() const;
+    bool HasAllChallengeStars() const;
     MapPlayData CalculateNextDifficulty() const;
     bool CheckUnlockDifficulty(DifficultyType difficultyType) const;
 
     static void Describe(Type<MapItem>& t);
 
     // ---- nobody calls these at present ----
-    bool IsPassMapNightmare() const;
-    bool IsPassMapChallenge() const;
+    bool HasWonNightmare() const;
+    bool HasWonChallenge() const;
     // Those of the difficulty that he plays next.
     int CalculateStar() const;
 };
@@ -101,7 +101,7 @@ class ProgressRecord final : public SavedRecord<ProgressRecord> {
     std::vector<Upgrade> TowerUpgrades, PowerUpUpgrades, TowerUpgradesPurple;  // by UpgradeType, or god power
     std::vector<bool> UnlockTowerUpgradeStarPurple;
     AutoSkillData autoSkillData;
-    bool isShowCutSceneMap40 = false;
+    bool hasSeenFeastScenes = false;
 
     // ---- heroes; none for an id that nobody has ----
     HeroItem* GetHeroItem(int heroId);
@@ -117,12 +117,12 @@ class ProgressRecord final : public SavedRecord<ProgressRecord> {
     // Their ids, without those whom no screen shows.
     std::vector<int> GetListHero() const;
     // Those who can still be bought.
-    std::vector<int> GetListHeroNotUnlock(const std::vector<int>& heroesIdIgnore = {}) const;
+    std::vector<int> GetLockedHeroes(const std::vector<int>& heroesIdIgnore = {}) const;
 
     // ---- looks of heroes, as items ----
     bool HasSkin(ItemType itemType) const;
     std::vector<GiftItem> AllSkins() const;
-    std::vector<GiftItem> GetListSkinNotUnlock() const;
+    std::vector<GiftItem> GetLockedSkins() const;
 
     // ---- maps ----
     MapItem* GetMap(int id);

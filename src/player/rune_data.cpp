@@ -125,13 +125,13 @@ RuneItem* RuneData::GetRune(int64_t uId) {
 std::vector<const RuneItem*> RuneData::UnwornRunes() const {
     std::vector<const RuneItem*> free;
     for (const RuneItem& rune : runes)
-        if (!CheckExistRuneEquipSetCurrent(rune.uId)) free.push_back(&rune);
+        if (!IsWornInCurrentSet(rune.uId)) free.push_back(&rune);
     return free;
 }
 std::vector<const RuneItem*> RuneData::RunesInNoSet() const {
     std::vector<const RuneItem*> free;
     for (const RuneItem& rune : runes)
-        if (!CheckExistsRuneEquipAnySet(rune.uId)) free.push_back(&rune);
+        if (!IsWornInAnySet(rune.uId)) free.push_back(&rune);
     return free;
 }
 bool RuneData::WouldOverfill(int requireNumber) const {
@@ -215,7 +215,7 @@ bool RuneData::IsWornIn(int64_t uId, const HeroRunes& set) {
             if (worn.uId == uId) return true;
     return false;
 }
-bool RuneData::CheckExistsRuneEquipAnySet(int64_t uId) const {
+bool RuneData::IsWornInAnySet(int64_t uId) const {
     for (int i = 0; i < SETS; ++i)
         if (IsWornIn(uId, Set(i))) return true;
     return false;

@@ -91,8 +91,8 @@ class RuneData final : public SubRecord<RuneData> {
     }
     bool CheckExistsRuneEquip(int heroId, const RuneItem& rune) const;
     bool CheckExistsRuneEquip(int heroId, int64_t uId) const = delete;
-    bool CheckExistRuneEquipSetCurrent(int64_t uId) const { return IsWornIn(uId, Set(setsIndex)); }
-    bool CheckExistsRuneEquipAnySet(int64_t uId) const;
+    bool IsWornInCurrentSet(int64_t uId) const { return IsWornIn(uId, Set(setsIndex)); }
+    bool IsWornInAnySet(int64_t uId) const;
     // Whether he wears it with others of its kind, so many in all.
     bool IsSetBonus(const RuneItem& rune, int numberRuneOfSet, int heroId) const;
     // How many runes of a star a hero wears, or of any star below 0; the second: the most of all heroes and

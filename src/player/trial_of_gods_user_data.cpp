@@ -43,7 +43,7 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
     t.Field("heroesCollection", &T::HeroesBySlot).Json("0");
     t.Field("currentSeason", &T::_currentSeason).Json("1");
     t.Field("bestScore", &T::_bestScore).Json("2");
-    t.Field("numbFight", &T::_numbFight).Json("3");
+    t.Field("numberFight", &T::_numberFight).Json("3");
     t.Field("rankPrev", &T::_placePrev).Json("4").WriteOnly();
     t.Field("numCountWatchVideoInExchange", &T::_numCountWatchVideoInExchange).Json("5");
     t.Field("dataQuantityBundlePurchased", &T::DataChildQuantityBundlePurchased).Json("6");
@@ -59,7 +59,7 @@ void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int god) {
     _currentSeason = seasonId;
     currentGod = god;
     _bestScore = season._bestScore;
-    _numbFight = season._numbFight;
+    _numberFight = season._numberFight;
     DataChildQuantityBundlePurchased = season.DataChildQuantityBundlePurchased;
     _logDamage = season._logDamage;
     accountOfScore = season.accountOfScore;

@@ -41,9 +41,9 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     float BestScore() const { return IsOfAccount() ? _bestScore : 0; }
     // The higher one is kept.
     void KeepBestScore(float score);
-    int NumberFight() const { return _numbFight; }
-    void AddNumberFight() { ++_numbFight; }
-    void SetNumberFight(int numb) { _numbFight = numb; }
+    int NumberFight() const { return _numberFight; }
+    void AddNumberFight() { ++_numberFight; }
+    void SetNumberFight(int numb) { _numberFight = numb; }
     // Written, but not read back.
     int PlacePrev() const { return _placePrev; }
     void SetPlacePrev(int place) { _placePrev = place; }
@@ -66,7 +66,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     int _currentSeason = 0, currentGod = 0;
     std::string accountOfScore;
     float _bestScore = 0;
-    int _numbFight = 0;
+    int _numberFight = 0;
     int _placePrev = 0;
     int _numCountWatchVideoInExchange = 0;
     std::string _logDamage;

@@ -16,7 +16,7 @@ void TutorialData::Describe(Type<TutorialData>& t) {
     t.Field("skipMap0", &TutorialData::skipMap0).Json("0");
     t.Field("completeTournament", &TutorialData::completeTournament).Json("1");
     t.Field("isCheckCompleteTournament", &TutorialData::isCheckCompleteTournament).Json("2");
-    t.Field("completeSelectWorldmapTheme2", &TutorialData::completeSelectWorldmapTheme2).Json("3");
+    t.Field("completeSelectWorldMapTheme2", &TutorialData::completeSelectWorldMapTheme2).Json("3");
     t.Field("hadShowNotifyMap_25", &TutorialData::hadShowNotifyMap_25).Json("4");
     t.Field("hadShowDialogMap39", &TutorialData::hadShowDialogMap39).Json("5");
     t.Field("dictCompleteStepTutorial", &TutorialData::dictCompleteStepTutorial).Json("6");
@@ -25,7 +25,7 @@ void TutorialData::Describe(Type<TutorialData>& t) {
 }
 
 void TutorialData::InitData() {
-    skipMap0 = completeTournament = isCheckCompleteTournament = completeSelectWorldmapTheme2 = 0;
+    skipMap0 = completeTournament = isCheckCompleteTournament = completeSelectWorldMapTheme2 = 0;
     dictCompleteStepTutorial.Clear();
 }
 void TutorialData::ClearData() {
@@ -58,7 +58,7 @@ void TutorialData::RefreshData() {
     if (isCheckCompleteTournament < 1 && IsCompleteFirstTutorial()) completeTournament = 1;
     isCheckCompleteTournament = 1;
     if (info.IsMapWon(kTournamentMap)) completeTournament = 1;
-    if (info.IsMapWon(20)) completeSelectWorldmapTheme2 = 1;
+    if (info.IsMapWon(20)) completeSelectWorldMapTheme2 = 1;
     const bool hasTeam = !BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN).empty();
     if (isSwitchedOff && !(SkipAllTutorial && IsCompleteFirstTutorial() && hasTeam)) SkipAll();
     QueueSave();
@@ -111,8 +111,8 @@ void TutorialData::SetCompleteTournament() {
     completeTournament = 1;
     QueueSave();
 }
-void TutorialData::SetCompleteWorldmap1() {
-    completeSelectWorldmapTheme2 = 1;
+void TutorialData::SetCompleteWorldMap1() {
+    completeSelectWorldMapTheme2 = 1;
     QueueSave();
 }
 void TutorialData::SetHadShowNotifyLimitMap_25(bool value) {

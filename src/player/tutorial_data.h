@@ -33,7 +33,7 @@ class TutorialData final : public SavedRecord<TutorialData> {
 
   private:
     void SpareExperiencedPlayers();
-    int skipMap0 = 0, completeTournament = 0, isCheckCompleteTournament = 0, completeSelectWorldmapTheme2 = 0;
+    int skipMap0 = 0, completeTournament = 0, isCheckCompleteTournament = 0, completeSelectWorldMapTheme2 = 0;
     bool hadShowNotifyMap_25 = false;
     int hadShowDialogMap39 = 0;
     OrderedMap<int, std::vector<int>> dictCompleteStepTutorial;  // the steps of each group
@@ -43,8 +43,8 @@ class TutorialData final : public SavedRecord<TutorialData> {
     int GetTotalGroupTutorialComplete() const { return static_cast<int>(dictCompleteStepTutorial.Count()); }
     bool IsSkipMap0() const { return skipMap0 > 0; }
     void SetCompleteTournament();
-    bool IsCompleteSelectWorldmap2() const { return completeSelectWorldmapTheme2 > 0; }
-    void SetCompleteWorldmap1();
+    bool IsCompleteSelectWorldMap2() const { return completeSelectWorldMapTheme2 > 0; }
+    void SetCompleteWorldMap1();
     void SetHadShowNotifyLimitMap_25(bool value);
     bool HadShowDialogMap39() const { return hadShowDialogMap39 > 0; }
     void SetHadShowDialogMap39(bool value) { hadShowDialogMap39 = value; }

@@ -33,7 +33,7 @@ void VersionCheck::RequireValidVersion(Callback<bool> callback) {
     if (!GlobalFunction::RequireConnection()) return callback(false);
     CompareVersions();
     if (!IsVersionValid())
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(IsUpdateDue() ? LocalizeKey::NOTIFY_UPDATE_CLIENT
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(IsUpdateDue() ? LocalizeKey::NOTIFY_UPDATE_CLIENT
                                                                          : LocalizeKey::SERVER_MAINTENANCE));
     callback(IsVersionValid());
 }

@@ -27,8 +27,7 @@ bool WrongClock::MakeUpFor(int64_t lastDay) {
     }
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
     // several.
-    const int64_t longest =
-        clock.NowInSeconds() + Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
+    const int64_t longest = clock.NowInSeconds() + Settings<AutoSkillSettings>().timeRentAutoSkill;
     if (ahead > 0 && skills > longest) skills = std::max(longest, skills - ahead);
     user.ShopData.QueueSave();
     user.EventData.QueueSave();

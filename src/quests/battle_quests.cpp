@@ -116,7 +116,7 @@ void CastQuest::Subscribe() {
 }
 
 std::string CastQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::HERO, LocalizeKey::QUEST_CASE_ULTI_HERO}});
+    return CountedFor({{TARGET_TYPE::HERO, LocalizeKey::QUEST_CAST_HERO_SKILL}});
 }
 
 void UseQuest::Subscribe() {
@@ -179,7 +179,7 @@ void PlayQuest::Subscribe() {
 }
 
 std::string PlayQuest::Text() const {
-    return CountedFor({{TARGET_TYPE::PLAY, LocalizeKey::QUEST_PLAYGAME},
+    return CountedFor({{TARGET_TYPE::PLAY, LocalizeKey::QUEST_PLAY_GAME},
                        {TARGET_TYPE::TOURNAMENT, LocalizeKey::QUEST_PLAY_TOURNAMENT},
                        {TARGET_TYPE::TRIAL_HERO, LocalizeKey::QUEST_PLAY_TRIAL_HERO},
                        {TARGET_TYPE::COLOSSEUM, LocalizeKey::QUEST_PLAY_COLOSSEUM}});

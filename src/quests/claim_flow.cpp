@@ -15,7 +15,7 @@ static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, 
         if (!wantsVideo) return pay(false);
         if (GlobalFunction::IsConnected()) return AdsManager::Instance().ShowRewardAds(placement, pay);
         Ask(placement, gifts, pay);  // the video is not lost with the network
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
     };
     QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::double_reward_ads);

@@ -120,7 +120,7 @@ void CountQuest::CatchUp() {
     if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().CountHeroesAbove(Subject()));
     if (targetType == TARGET_TYPE::HERO_PROMOTE)
         RaiseTo(static_cast<int>(std::ranges::count_if(Owned().Heroes, [this](const HeroItem& hero) {
-            return hero.IsUnlock() && hero.levelPromote >= Subject();
+            return hero.IsUnlocked() && hero.levelPromote >= Subject();
         })));
 }
 

@@ -55,7 +55,7 @@ void QuestContentUI::Describe(Type<QuestContentUI>& t) {
     t.Field("scroller", &QuestContentUI::scroller);
 }
 
-void QuestContentUI::OnTabbarChanged(int tab) {
+void QuestContentUI::OnTabBarChanged(int tab) {
     if (tab == index) SetData();
 }
 
@@ -167,10 +167,10 @@ void AchievementQuestContentUI::Claim(const BaseQuest& quest, const std::vector<
 
 void QuestScene::Describe(Type<QuestScene>& t) {
     t.Base<SSController>();
-    t.Field("tabbar", &QuestScene::tabbar);
-    t.Field("tabbarsUI", &QuestScene::tabbarsUI);
+    t.Field("tabBar", &QuestScene::tabBar);
+    t.Field("tabBarsUI", &QuestScene::tabBarsUI);
     t.Field("pages", &QuestScene::pages);
-    t.Action("OnTabbarChanged", &QuestScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &QuestScene::OnTabBarChanged);
 }
 
 void QuestScene::OnEnable() {
@@ -185,23 +185,23 @@ void QuestScene::OnDisable() {
 
 void QuestScene::OnSet(const Data&) {
     const int index = FirstTabToClaim();
-    tabbar->SetSelected(index >= 0 ? index : tabbar->activeIndex);
-    UpdateTabbarUI();
+    tabBar->SetSelected(index >= 0 ? index : tabBar->activeIndex);
+    UpdateTabBarUI();
 }
 
 // Something was claimed, or a new day has begun.
 void QuestScene::HandleOnReloadQuestNormal(Referable*, const Data&) {
-    UpdateTabbarUI();
-    OnTabbarChanged(tabbar->activeIndex);
+    UpdateTabBarUI();
+    OnTabBarChanged(tabBar->activeIndex);
 }
 
-void QuestScene::OnTabbarChanged(int index) {
-    for (const Ref<QuestContentUI>& page : pages) page->OnTabbarChanged(index);
+void QuestScene::OnTabBarChanged(int index) {
+    for (const Ref<QuestContentUI>& page : pages) page->OnTabBarChanged(index);
 }
 
-void QuestScene::UpdateTabbarUI() {
+void QuestScene::UpdateTabBarUI() {
     const bool isSynced = TimeManager::Instance().IsSyncedTimeWithServer;
-    for (const Ref<QuestTabbarButtonUI>& tab : tabbarsUI) {
+    for (const Ref<QuestTabBarButtonUI>& tab : tabBarsUI) {
         const int64_t time = GetTimeRemainReset(tab->questType);
         tab->SetData(CanReceive(tab->questType), true, time, isSynced || time < 0);
     }

@@ -14,7 +14,7 @@ class QuestContentUI : public Component {
     Ref<RecycledList> scroller;
 
     static void Describe(Type<QuestContentUI>& t);
-    void OnTabbarChanged(int tab);
+    void OnTabBarChanged(int tab);
     virtual void SetData();
 
   protected:
@@ -76,8 +76,8 @@ class AchievementQuestContentUI final : public QuestContentUI {
 
 class QuestScene final : public SSController {
   public:
-    Ref<TabBar> tabbar;
-    std::vector<Ref<QuestTabbarButtonUI>> tabbarsUI;
+    Ref<TabBar> tabBar;
+    std::vector<Ref<QuestTabBarButtonUI>> tabBarsUI;
     std::vector<Ref<QuestContentUI>> pages;
 
     static void Describe(Type<QuestScene>& t);
@@ -85,7 +85,7 @@ class QuestScene final : public SSController {
     void OnSet(const Data&) override;
     void OnEnable() override;
     void OnDisable() override;
-    void UpdateTabbarUI();
+    void UpdateTabBarUI();
 
     // The first tab with something to claim, or -1.
     static int FirstTabToClaim();
@@ -94,6 +94,6 @@ class QuestScene final : public SSController {
     static std::vector<BaseQuest*> SortedQuests(std::vector<BaseQuest*> quests);
 
   private:
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     void HandleOnReloadQuestNormal(Referable*, const Data&);
 };

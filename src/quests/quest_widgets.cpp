@@ -13,7 +13,7 @@
 #include "framework/widgets/reward_item_ui.h"
 
 REGISTER_COMPONENT(QuestItemUI);
-REGISTER_COMPONENT(QuestTabbarButtonUI);
+REGISTER_COMPONENT(QuestTabBarButtonUI);
 
 int QuestSortOrder::GetScore(const BaseQuest& quest) {
     const int weight = 100 * quest.order;
@@ -140,7 +140,7 @@ void QuestItemUI::ShowOneGiftUI(const GiftItem& gift) {
 }
 
 void QuestItemUI::HandleOnClickOneGift() {
-    if (!Gifts.empty()) PopUpUtils::ShowGiftPopup(Gifts);
+    if (!Gifts.empty()) PopupUtils::ShowGiftPopup(Gifts);
 }
 
 void QuestItemUI::OnClickBtn() {
@@ -151,15 +151,15 @@ void QuestItemUI::OnClickBtn() {
 
 // ---- a tab ----
 
-void QuestTabbarButtonUI::Describe(Type<QuestTabbarButtonUI>& t) {
+void QuestTabBarButtonUI::Describe(Type<QuestTabBarButtonUI>& t) {
     t.Base<Component>();
-    t.Field("badgeGo", &QuestTabbarButtonUI::badgeGo);
-    t.Field("timeRemainUI", &QuestTabbarButtonUI::timeRemainUI);
-    t.Field("tabGo", &QuestTabbarButtonUI::tabGo);
-    t.Field("questType", &QuestTabbarButtonUI::questType);
+    t.Field("badgeGo", &QuestTabBarButtonUI::badgeGo);
+    t.Field("timeRemainUI", &QuestTabBarButtonUI::timeRemainUI);
+    t.Field("tabGo", &QuestTabBarButtonUI::tabGo);
+    t.Field("questType", &QuestTabBarButtonUI::questType);
 }
 
-void QuestTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime) {
+void QuestTabBarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime) {
     SetActive(isActive);
     UpdateBadge(canReceive);
     timeRemainUI->Object().SetActive(isShowTime);
@@ -170,4 +170,4 @@ void QuestTabbarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRe
         timeRemainUI->EndsIn(timeRemain);
 }
 
-void QuestTabbarButtonUI::UpdateBadge(bool isShow) { badgeGo->UpdateBadge(isShow); }
+void QuestTabBarButtonUI::UpdateBadge(bool isShow) { badgeGo->UpdateBadge(isShow); }

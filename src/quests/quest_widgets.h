@@ -57,14 +57,14 @@ class QuestItemUI : public Component {
 };
 
 // The tab of a list, with its red dot and the time until it is renewed.
-class QuestTabbarButtonUI : public Component {
+class QuestTabBarButtonUI : public Component {
   public:
     Ref<BadgeUI> badgeGo;
     Ref<TimeRemainUI> timeRemainUI;
     Ref<SceneObject> tabGo;
     QuestType questType = QuestType::Daily;
 
-    static void Describe(Type<QuestTabbarButtonUI>& t);
+    static void Describe(Type<QuestTabBarButtonUI>& t);
     // A time below 0 is one without an end.
     void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime);
     void SetActive(bool isActive) { tabGo->SetActive(isActive); }

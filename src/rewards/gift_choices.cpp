@@ -21,7 +21,7 @@ static std::optional<TypeSelectItem> KindOfChoice(const BaseItem& item) {
 static std::vector<GiftItem> OfferOfChoice(TypeSelectItem kind, SpecialItemType type,
                                            const std::string& key) {
     const BaseUser& user = BaseUser::Instance();
-    const auto& allowed = Settings<EventScriptableObject>();
+    const auto& allowed = Settings<EventSettings>();
     std::vector<GiftItem> offer;
     if (kind == TypeSelectItem::Rune) {
         for (int id = 0; id < BaseData::Instance().configData.MaxNumberRune; ++id)
@@ -31,11 +31,11 @@ static std::vector<GiftItem> OfferOfChoice(TypeSelectItem kind, SpecialItemType 
     }
     auto isIn = [](const auto& list, auto one) { return std::count(list.begin(), list.end(), one) > 0; };
     if (kind == TypeSelectItem::Hero) {
-        for (int id : user.ProgressData.GetListHeroNotUnlock())
+        for (int id : user.ProgressData.GetLockedHeroes())
             if (isIn(allowed.heroesSelected, static_cast<HeroType>(id)))
                 offer.emplace_back(id, 1, ItemType::Hero);
     } else {
-        for (const GiftItem& skin : user.ProgressData.GetListSkinNotUnlock())
+        for (const GiftItem& skin : user.ProgressData.GetLockedSkins())
             if (isIn(allowed.skinsSelected, skin.type)) offer.push_back(skin);
     }
     for (const GiftItem& taken : user.ShopData.GetAllItemSelectedByProduct(key))
@@ -66,7 +66,7 @@ std::vector<GiftItem> RewardUtils::SettleChoices(const std::vector<GiftItem>& gi
             question.DataSelect = OfferOfChoice(*kind, static_cast<SpecialItemType>(entry.id), key);
             question.OnSelected = {nullptr, "chosen", hear};
             question.TypeSelectItem = *kind;
-            PopUpUtils::ShowSelectItemPopup(question);
+            PopupUtils::ShowSelectItemPopup(question);
             isAsked = true;
         }
     }

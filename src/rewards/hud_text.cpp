@@ -103,7 +103,7 @@ static bool FliesToCounter(const GiftItem& gift) {
 }
 
 void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
-    if (!std::ranges::all_of(gifts, FliesToCounter)) return PopUpUtils::ShowGiftPopup(gifts);
+    if (!std::ranges::all_of(gifts, FliesToCounter)) return PopupUtils::ShowGiftPopup(gifts);
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
     // What one sees arrive need not be told.
     std::vector<GiftItem> told = gifts;
@@ -116,6 +116,6 @@ void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
 HudTextItemUI& HudTextManager::Get() {
     for (const Ref<HudTextItemUI>& line : list)
         if (!line->Object().IsSelfActive()) return *line;
-    const Ref<SceneObject> hudTextPrefab = FindTemplate("HudText");
-    return *list.emplace_back(hudTextPrefab->Instantiate(Object()).Get<HudTextItemUI>());
+    const Ref<SceneObject> hudTextTemplate = FindTemplate("HudText");
+    return *list.emplace_back(hudTextTemplate->Instantiate(Object()).Get<HudTextItemUI>());
 }

@@ -117,7 +117,7 @@ static void RaiseLevel(HeroItem& hero, int level) {
 
 // A new one takes an empty place of the campaign's team, so that the player meets him in the next battle.
 static void Unlock(HeroItem& hero) {
-    if (hero.IsUnlock()) return;
+    if (hero.IsUnlocked()) return;
     hero.SetUnlock(true);
     Setting& setting = BaseUser::Instance().SettingData;
     for (SlotType slot : {SlotType::SLOT0, SlotType::SLOT1, SlotType::SLOT2}) {

@@ -74,11 +74,11 @@ void ItemViewUI::ShowAs(const Data& data, ItemViewType type, Callback<const Data
     // Without an answer of its own the slot leaves touches to the list around it.
     if (Button* own = Get<Button>()) own->SetEnabled(static_cast<bool>(onClick));
     SetCallbackData(std::move(onClick), data);
-    if (!HasLayout(type)) CreatePrefabItemView(type);
+    if (!HasLayout(type)) CreateLayout(type);
     if (itemViewUI) itemViewUI->SetData(data, isShowQuantity, canShowInfo, key);
 }
 
-void ItemViewUI::CreatePrefabItemView(ItemViewType type) {
+void ItemViewUI::CreateLayout(ItemViewType type) {
     RemoveItemView();
     const SceneObject* original = basicLayout && type == ItemViewType::BASIC_EVENT_ICON
                                       ? basicLayout.Get()

@@ -42,7 +42,7 @@ class ItemViewUI : public BaseButtonUI {
     const Data& GetData() const { return baseItem; }
 
   private:
-    void CreatePrefabItemView(ItemViewType type);
+    void CreateLayout(ItemViewType type);
     void RemoveItemView();
     Ref<IItemView> itemViewUI;
 };

@@ -25,7 +25,7 @@ void PriceButton::Pay(const BaseItem& price, std::string name, Action sell, std:
     QuestionData question;
     question.title = std::move(name);
     question.details =
-        LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM) + "\n" + PopUpUtils::PriceLine(price);
+        LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM) + "\n" + PopupUtils::PriceLine(price);
     question.kind = QuestionKind::Spends;
     question.callback = {nullptr, "pay", [price, sell](bool isSure) {
                              if (isSure && BaseUser::Instance().MoneyData.RequirePrice(price)) sell();

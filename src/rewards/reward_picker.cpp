@@ -26,7 +26,7 @@ static void AskToPick(TypeSelectItem kind, std::vector<GiftItem> offer, RewardPi
     question.DataSelect = std::move(offer);
     question.OnSelected = {nullptr, "picked", hear};
     question.TypeSelectItem = kind;
-    PopUpUtils::ShowSelectItemPopup(question);
+    PopupUtils::ShowSelectItemPopup(question);
 }
 
 std::vector<RuneType> RewardPicker::RunesBut(const std::vector<RuneType>& runesIgnore) {
@@ -56,7 +56,7 @@ std::vector<GiftItem> RewardPicker::HeroesLacking(SpecialItemType type, const st
         if (pick.type == ItemType::Hero || pick.type == ItemType::HeroLevel20) leftOut.push_back(pick.id);
     const int level = type == SpecialItemType::SelectedHeroLevel20 ? RewardDraw::kHeroLevel : 0;
     std::vector<GiftItem> heroes;
-    for (int id : user.ProgressData.GetListHeroNotUnlock(leftOut))
+    for (int id : user.ProgressData.GetLockedHeroes(leftOut))
         heroes.emplace_back(id, 1, ItemType::Hero, 0, level);
     return heroes;
 }
@@ -64,7 +64,7 @@ std::vector<GiftItem> RewardPicker::HeroesLacking(SpecialItemType type, const st
 void RewardPicker::SelectHero(SpecialItemType type, const std::string& key, Picked callback) {
     const std::vector<GiftItem> heroes = HeroesLacking(type, key);
     if (heroes.empty())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_FULL_HERO));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_FULL_HERO));
     AskToPick(TypeSelectItem::Hero, heroes, callback);
 }
 
@@ -84,10 +84,10 @@ void RewardPicker::SelectPieceHero(int quantity, Picked callback) {
 }
 
 void RewardPicker::SelectSkinHero(Picked callback, const std::vector<ItemType>& listSkinNotSelect) {
-    std::vector<GiftItem> skins = BaseUser::Instance().ProgressData.GetListSkinNotUnlock();
+    std::vector<GiftItem> skins = BaseUser::Instance().ProgressData.GetLockedSkins();
     std::erase_if(skins,
                   [&](const GiftItem& skin) { return std::ranges::count(listSkinNotSelect, skin.type) > 0; });
-    if (skins.empty()) return PopUpUtils::ShowNotifyError();
+    if (skins.empty()) return PopupUtils::ShowNotifyError();
     AskToPick(TypeSelectItem::Skin, skins, callback);
 }
 

@@ -60,7 +60,7 @@ bool SaleGoods::Order(const EventOfferRow& row) {
     for (const SaleSlot& slot : Slots(row))
         if (!slot.key.empty()) keys.push_back(slot.key);
     if (!std::ranges::all_of(keys, [](const std::string& key) { return ChoiceOf(key).has_value(); })) {
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
     SetAside(keys);
@@ -83,7 +83,7 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
     }
     if (type == SpecialItemType::SelectedHeroPiece)
         return RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kHeroesInSales, ItemType::PieceHero);
-    gifts = type == SpecialItemType::SelectedSkin ? BaseUser::Instance().ProgressData.GetListSkinNotUnlock()
+    gifts = type == SpecialItemType::SelectedSkin ? BaseUser::Instance().ProgressData.GetLockedSkins()
                                                   : RewardPicker::HeroesLacking(type, "");
     if (gifts.empty())
         return {RewardUtils::RubiesInstead({static_cast<int>(HeroType::Reinhard), 1, ItemType::Hero})};

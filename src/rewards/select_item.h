@@ -1,4 +1,4 @@
-// What the player is asked to choose from: see PopUpUtils::ShowSelectItemPopup.
+// What the player is asked to choose from: see PopupUtils::ShowSelectItemPopup.
 #pragma once
 #include "data/item.h"
 

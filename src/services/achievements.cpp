@@ -21,10 +21,10 @@ static void ShowAchievements() {
 static void ShowAchievementsIf(bool isSignedIn) {
     if (isSignedIn) return SocialManager::Instance().Achievements().Init({nullptr, "show", ShowAchievements});
     SSSceneManager::Instance().HideLoading();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
-static void TellNoAnswer() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
+static void TellNoAnswer() { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
 
 // Whoever asks for his achievements asks to be signed in to where they are kept.
 static const FeatureRow<SettingKind> kAchievementSetting{{
@@ -70,7 +70,7 @@ void GamesServiceAchievements::UnlockAchievement(const std::string& id) {
         achievement->unlock = true;
         Log::Info("Unlock achievement complete");
     };
-    GamesService::Instance().ReportProgress(id, exp, {this, id, mark});
+    GamesService::Instance().ReportProgress(id, kWholeProgress, {this, id, mark});
 }
 
 void GamesServiceAchievements::IncrementAchievement(const std::string& id, int steps) {
@@ -81,7 +81,7 @@ void GamesServiceAchievements::LoadAchievements(Action callback) {
     Achievements.Clear();
     auto fill = [this, callback](const std::vector<GamesService::Achievement>& all) {
         for (const GamesService::Achievement& one : all) {
-            const bool isCompleted = one.percent >= exp;
+            const bool isCompleted = one.percent >= kWholeProgress;
             Log::Info(fmt::format("[Achievement] {} {} % {}", one.id, one.percent, isCompleted));
             Achievements[one.id] = {one.id, isCompleted, static_cast<int>(one.percent)};
         }

@@ -33,7 +33,7 @@ class AchievementKeeper : public Referable {
 
 class GamesServiceAchievements final : public AchievementKeeper {
   public:
-    static constexpr float exp = 100;  // the progress that unlocks
+    static constexpr float kWholeProgress = 100;  // the progress that unlocks
 
     void ShowAchievementsUI() override;
     void UnlockAchievement(const std::string& id) override;

@@ -168,7 +168,7 @@ void AdsManager::EndAdRequest(ShowAdsResult result) {
     try {
         UncoverAfterAd(true);
         for (const auto& [outcome, notice] : kNotices)
-            if (outcome == result) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(notice));
+            if (outcome == result) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(notice));
         if (isFinished) {
             CountAdsInDay(_adsPlacement);
             SaveCountRewardVideoAds(1);

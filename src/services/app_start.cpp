@@ -15,7 +15,7 @@ void AppStart::SetDefaultLanguageFromDevice() {
         BuildSettings::Instance().SetDefaultLanguage(static_cast<LanguageType>(language));
 }
 
-bool AppStart::IsIgnoreTracking() {
+bool AppStart::IgnoresTracking() {
     return BaseUser::Instance().AccountData.IgnoreTracking && !BuildSettings::Instance().TestTracking;
 }
 

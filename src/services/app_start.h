@@ -7,7 +7,7 @@ struct AppStart {
     // The build's language stays when the game does not speak the device's.
     static void SetDefaultLanguageFromDevice();
     // Whether nothing that this player does may be counted.
-    static bool IsIgnoreTracking();
+    static bool IgnoresTracking();
     // When the player has come to play: tells who he is and what he owns.
     static Routine ReportWhenSettled();
 

@@ -90,7 +90,7 @@ void LogResourceChange(std::string_view type, const GameAnalytics::ResourceChang
 
 void GameAnalytics::Init() {
     AnalyticsGate& gate = AnalyticsGate::Instance();
-    gate.mayCount = !AppStart::IsIgnoreTracking();
+    gate.mayCount = !AppStart::IgnoresTracking();
     if (BaseUser::Instance().AccountData.IsInChina()) {
         Log::Info("[Analytics] Lock analytics chin");
         gate.mayCount = false;
@@ -339,7 +339,7 @@ void GameAnalytics::AdsClick(AdsPlacementType placement, int id) {
 
 void GameAnalytics::AdsReward(AdsPlacementType placement, int id) {
     if (!IsOpen()) return;
-    LogEvent(GlobalFunction::Format(Names::ANALYTICS_EVENT_REWARDADS, {static_cast<int>(placement)}));
+    LogEvent(GlobalFunction::Format(Names::ANALYTICS_EVENT_REWARD_ADS, {static_cast<int>(placement)}));
     LogEvent(Names::ads_reward, {{Names::source, SourceOf(placement)}, {Names::source_id, id}});
     AppsFlyerAnalytics::AdComplete(PlayerToken(), Names::reward, SourceOf(placement));
 }

@@ -35,7 +35,7 @@ static void ResumeTime() { TimeManager::SetTimeScale(GamePlayScene::Instance()->
 static void AimAt(Vec2 point) {
     ResumeTime();
     ReleaseField();
-    BattleCamera().SelectPointTutorial(BattleCamera().WorldToScreen(point));
+    BattleCamera().TapForPlayer(BattleCamera().WorldToScreen(point));
 }
 
 static StepRow RingStep(int id, TowerButton* (TowerOption::*button)() const) {
@@ -46,7 +46,7 @@ static StepRow RingStep(int id, TowerButton* (TowerOption::*button)() const) {
 }
 
 static SceneObject* GetButtonEnable() {
-    for (const Ref<StartWaveButton>& button : StartButtonManager::Instance()->btnInUsed)
+    for (const Ref<StartWaveButton>& button : StartButtonManager::Instance()->startWaveButtons)
         if (button->Object().IsSelfActive()) return &button->Object();
     return nullptr;
 }

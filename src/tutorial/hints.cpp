@@ -62,7 +62,7 @@ static bool HasPointsButNoCompany() {
     const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
     const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
     return first && info.IsMapWon(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&
-           first->SkillPointsLeft() > 0 && second && !second->IsUnlock();
+           first->SkillPointsLeft() > 0 && second && !second->IsUnlocked();
 }
 
 void HeroRoomEvent::OnEnable() {
@@ -117,7 +117,7 @@ Routine SelectHeroEvent::ShowToWhoHasNoTeam() {
                          std::ranges::all_of(places, [](const auto& place) { return !place->btnHero; });
     Preferences& kept = Preferences::Instance();
     const std::vector<HeroItem>& heroes = BaseUser::Instance().ProgressData.Heroes;
-    if (heroes.empty() || !heroes.front().IsUnlock() || !isAlone ||
+    if (heroes.empty() || !heroes.front().IsUnlocked() || !isAlone ||
         kept.GetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT) != 0)
         co_return;
     // A lesson that leads here teaches the same.
@@ -188,19 +188,19 @@ void TutorialScene::OnClickBtn() {
     CameraController& camera = *CameraController::Instance();
     if (point.myType == TutorialComponent::POSITION) camera.EventOnTap(PointerOnScreen());
     if (point.myType == TutorialComponent::BUTTON || point.myType == TutorialComponent::RAY_CAST)
-        CreateGraphicRaycast((point.useLocalCanvas ? point.gr : mainGraphicRaycaster).Get());
+        PassTouchOn((point.useLocalCanvas ? point.gr : mainGraphicRaycaster).Get());
     if (point.myType == TutorialComponent::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
     PointAtNext();
 }
 
-void TutorialScene::CreateGraphicRaycast(const Canvas* receiver) {
+void TutorialScene::PassTouchOn(const Canvas* receiver) {
     if (!receiver) return Close();
     const Vec2 place = PointerOnScreen();
     Selectable* hit = nullptr;  // the last one lies on top
     receiver->Object().ForEach<Selectable>([&](Selectable& control) {
         if (control.Object().LocalRect().Contains(control.FromScreen(place))) hit = &control;
     });
-    if (!hit) return CameraController::Instance()->SelectPointTutorial(place);
+    if (!hit) return CameraController::Instance()->TapForPlayer(place);
     if (auto* button = hit->Get<Button>()) return button->click();
     if (auto* toggle = hit->Get<Toggle>()) {
         toggle->SetOn(false);

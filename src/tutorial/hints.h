@@ -81,7 +81,7 @@ class TutorialScene : public SSController {
     void PointAtNext();
     void OnPointerUp();
     void OnClickBtn();
-    void CreateGraphicRaycast(const Canvas* receiver);
+    void PassTouchOn(const Canvas* receiver);
 
   private:
     Vec2 PointerOnScreen() const;

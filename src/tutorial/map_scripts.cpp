@@ -62,7 +62,7 @@ void TowerPointOverlay::OnTowerPointClick() {
 // ---- a scene ----
 
 void SignalCutscene::Describe(Type<SignalCutscene>& t) {
-    t.Base<CutSceneController>();
+    t.Base<CutsceneController>();
     t.Action("TellMoment", &SignalCutscene::TellMoment);
     t.Action("TellSceneEnd", &SignalCutscene::TellSceneEnd);
 }
@@ -71,7 +71,7 @@ void SignalCutscene::Play() {
     CameraController& camera = *CameraController::Instance();
     const Vec2 place = camera.Position();
     Object().SetActive(true);
-    StartCutScene();
+    StartCutscene();
     camera.SetPosition(place);
 }
 
@@ -200,7 +200,7 @@ Routine PrologueScript::StartTutorial() {
     TutorialUi::Instance().BlockTouches();
     CameraController& camera = *CameraController::Instance();
     camera.SetPosition({camera.Position().x, 0});
-    HideAllHero();
+    HideHeroes();
     HideUiGamePlay();
     co_await Seconds(2);
     co_await Until(IsFieldInView);
@@ -213,7 +213,7 @@ void PrologueScript::RestoreSound() {
         SoundManager::Instance().SetCanPlaySound(BaseUser::Instance().SettingData.IsSoundOn());
 }
 
-void PrologueScript::HideAllHero() {
+void PrologueScript::HideHeroes() {
     const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
     listHeroes.assign(heroes.begin(), heroes.end());
     for (BaseHero* hero : heroes) hero->Object().SetActive(false);
@@ -224,8 +224,8 @@ void PrologueScript::HideUiGamePlay() {
     hud.ShowBtnPause(false);
     hud.ShowBtnPowerUp(false);
     hud.ShowBtnAuto(false);
-    hud.HideAllSkillHero();
-    hud.HideAllBtnHero();
+    hud.HideSkillButtons();
+    hud.HideHeroButtons();
     StartButtonManager::Instance()->Object().SetActive(false);
 }
 
@@ -251,7 +251,7 @@ Routine PrologueScript::ZoomOutCamera() {
     const auto zoom = [](float part) {
         CameraController& camera = *CameraController::Instance();
         camera.myCamera->height = 2 * camera.HeightForScreen(kNear + part * (camera.maxOrtho - kNear));
-        camera.SetPosition(camera.CheckPointMove({}));
+        camera.SetPosition(camera.ClampCameraPosition({}));
     };
     zoom(0);
     co_await Seconds(1);
@@ -274,7 +274,7 @@ Routine PrologueScript::KeepLydiaInFront() {
             return hero->IsDead() ? -100 : hero->Position().x;
         });
         const Vec2 ahead = (*foremost)->Position() - Lydia().Position();
-        if (ahead.Length() > kNear && !way.IsMove && !Lydia().IsDead()) {
+        if (ahead.Length() > kNear && !way.IsMoving && !Lydia().IsDead()) {
             way.RallyPoint = place = (*foremost)->Position() - ahead.Normalized() * kBeside;
             Lydia().OnCancelCombat();
             Lydia().Move(place, HeroMoveType::AROUND);
@@ -344,8 +344,8 @@ SceneObject* PrologueScript::ShowPointTargetSkill(bool isShow) {
     return ShowTarget(*btnTargetSkillLydia, *pointUseSkillLydia, isShow);
 }
 
-void PrologueScript::FinishGame(bool isvictory) {
-    if (isvictory) Start(EndAfterLesson());
+void PrologueScript::FinishGame(bool isVictory) {
+    if (isVictory) Start(EndAfterLesson());
 }
 
 // A victory that comes before Lydia has had her turn waits for it.
@@ -358,7 +358,7 @@ Routine PrologueScript::EndAfterLesson() {
 }
 
 void PrologueScript::StartCutsceneEndGame() {
-    HideAllHero();
+    HideHeroes();
     HideUiGamePlay();
     goSupport->SetActive(false);
     cutsceneEndGame->Play();
@@ -435,12 +435,12 @@ Routine Map2Script::BeginWhenInView() {
     co_await Seconds(0.5f);
     co_await Until([] { return IsBattleInView() && !IsTowerPresented(); });
     TutorialUi::Instance().LetTouchesPass();
-    SpawnCutSceneStart();
+    SpawnCutsceneStart();
 }
 
-void Map2Script::SpawnCutSceneStart() {
+void Map2Script::SpawnCutsceneStart() {
     HideAllTowerPoint();
-    cutsceneStart->Instantiate(Object()).Get<Cutscene::CutSceneStartMap2Controller>()->SetMapTutorialControl(
+    cutsceneStart->Instantiate(Object()).Get<Cutscene::CutsceneStartMap2Controller>()->SetMapTutorialControl(
         {this, &Map2Script::ShowAllTowerPoint});
 }
 

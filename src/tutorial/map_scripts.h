@@ -24,7 +24,7 @@ class TowerPointOverlay : public Component {
 
 // A scene of the prologue. It has the camera while it shows; its timeline calls TellMoment on the way and
 // TellSceneEnd at the end.
-class SignalCutscene final : public Cutscene::CutSceneController {
+class SignalCutscene final : public Cutscene::CutsceneController {
   public:
     static void Describe(Type<SignalCutscene>& t);
     void HearMoment(Action action) { callbackEvent = std::move(action); }
@@ -99,7 +99,7 @@ class PrologueScript final : public MapScript {
     void AutoBuild();
     Routine StartTutorial();
     void RestoreSound();
-    void HideAllHero();
+    void HideHeroes();
     void HideUiGamePlay();
     void ShowHeroes();
     void ShowAllHero();
@@ -117,7 +117,7 @@ class PrologueScript final : public MapScript {
     void CompleteCutsceneSoldier();
     void CompleteCutsceneEnd();
     Routine ZoomOutCamera();
-    void FinishGame(bool isvictory);
+    void FinishGame(bool isVictory);
     Routine EndAfterLesson();
     void HandleSecondWave() override { Start(AwaitCrowd()); }
     void HandleGivenUp() override;
@@ -157,7 +157,7 @@ class Map2Script final : public MapScript {
     Vec2 CalculatePointUsePowerUp() const { return pointUsePowerUp->WorldPosition(); }
     SceneObject* ShowButtonPower(bool isShow);
     SceneObject* ShowPointTargetPower(bool isShow);
-    void SpawnCutSceneStart();
+    void SpawnCutsceneStart();
     void HideAllTowerPoint();
     void ShowAllTowerPoint();
 

@@ -56,7 +56,7 @@ static auto InRoom(SceneObject* (*find)(HeroScene&)) {
 }
 
 static StepRow RuneTabStep(int id, float wait) {
-    return {.id = id, .wait = wait, .target = InRoom([](HeroScene& room) { return TabOf(*room.tabbar, 2); })};
+    return {.id = id, .wait = wait, .target = InRoom([](HeroScene& room) { return TabOf(*room.tabBar, 2); })};
 }
 
 static StepRow AutoEquipStep(int id) {
@@ -110,7 +110,7 @@ std::vector<StepRow> RuneSteps() {
         {.id = FOCUS_EQUIP_TAB,
          .begin = TutorialManager::AddKeyGachaRune,
          .wait = 0.3f,
-         .target = InShop([](ShopScene& shop) { return TabOf(*shop.ShopTabbar, kRuneGroup); })},
+         .target = InShop([](ShopScene& shop) { return TabOf(*shop.ShopTabBar, kRuneGroup); })},
         {.id = FOCUS_GACHA_10,
          .begin = OpenSummons,
          .target = InShop([](ShopScene& shop) { return &shop.runePage->Items.at(1)->buttonUI->Object(); }),

@@ -120,7 +120,7 @@ std::vector<StepRow> StageSteps() {
          .target = On(FindingObjects::FindUpgradeSceneController, FirstArcherUpgrade)},
         {.id = FOCUS_BUTTON_UPGRADE_CONFIRM,
          .target = On(FindingObjects::FindUpgradeSceneController, UpgradeButtonOf)},
-        ExitStep(FOCUS_BUTTON_ClOSE_UPGRADE, SceneNameConstants::UPGRADE, GROUP_7),
+        ExitStep(FOCUS_BUTTON_CLOSE_UPGRADE, SceneNameConstants::UPGRADE, GROUP_7),
         StageStep(FOCUS_STAGE_3, 3),
         StartBattleStep(FOCUS_BUTTON_START_2, 0.5f, -1),
 
@@ -215,7 +215,7 @@ static const FeatureRow<WorldMapTutorial> kSecondStageLesson{
 static const FeatureRow<WorldMapTutorial> kUpgradeLesson{
     Lesson(9, FOCUS_BUTTON_UPGRADE, [] { return IsWon(2) && !IsLearned(GROUP_7) && CanBuyFirstUpgrade(); })};
 static const FeatureRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_3, [] {
-    return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_ClOSE_UPGRADE) && !IsWon(3) &&
+    return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_CLOSE_UPGRADE) && !IsWon(3) &&
            CanPayForStage();
 })};
 

@@ -221,7 +221,7 @@ void TutorialUi::Describe(Type<TutorialUi>& t) {
     t.Field("skipAllBtn", &TutorialUi::skipAllBtn);
     t.Field("soundSwitch", &TutorialUi::soundSwitch);
     t.Action("SkipAllButtonClick", &TutorialUi::SkipAllButtonClick);
-    t.Action("ExecuteSkipTutorial", &TutorialUi::ExecuteSkipTutorial);
+    t.Action("Hide", &TutorialUi::Hide);
 }
 
 bool TutorialUi::IsInTutorial() const {
@@ -293,7 +293,7 @@ void TutorialUi::ShowSkipButton() {
 
 void TutorialUi::SkipAllButtonClick() {
     const bool isLater = !IsInPrologue();
-    PopUpUtils::ShowQuestion(
+    PopupUtils::ShowQuestion(
         LocalizeUtils::GetText(isLater ? "tutorial/skip_lessons" : LocalizeKey::TUTORIAL_REQUIRE_SKIP),
         {this, isLater ? &TutorialUi::HandleSkipLessons : &TutorialUi::HandleSkipAnswer});
 }

@@ -123,7 +123,7 @@ class TutorialUi : public TutorialLayer {
     void ShowSkipButton();
     void HideSkipButton() { skipAllBtn->SetActive(false); }
     void SkipAllButtonClick();
-    void ExecuteSkipTutorial() { Object().SetActive(false); }
+    void Hide() { Object().SetActive(false); }
     // The prologue is over, played or skipped.
     static void LeavePrologue();
 

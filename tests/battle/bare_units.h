@@ -55,7 +55,7 @@ struct UnitsTest : testing::Test {
         return slow;
     }
     static Hit Blow(float damage, BaseUnit& victim, BaseUnit* attacker = nullptr,
-                    DamageType type = DamageType::PHYSICS) {
+                    DamageType type = DamageType::PHYSICAL) {
         return {damage, type, AttackType::MELEE, attacker, &victim};
     }
 };

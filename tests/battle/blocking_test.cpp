@@ -179,7 +179,7 @@ TEST_F(BlockingTest, OnlyItsBlockerLetsAnEnemyGo) {
             if (step % 60 == 0)
                 if (Soldier* soldier = soldiers[static_cast<size_t>(battleDice.Whole(0, 4))].Get();
                     soldier && !soldier->IsDead() && soldier->IsHelping())
-                    soldier->SetIsStun(true), soldier->SetIsStun(false);
+                    soldier->SetStunned(true), soldier->SetStunned(false);
             world.RunFrame(World::kStep, 1);
             for (size_t i = 0; i < enemies.size(); ++i) {
                 const BaseEnemy* enemy = enemies[i].Get();

@@ -214,7 +214,7 @@ void Volley(Skill s) {
     const auto first = Next(s, near, AttackType::AOE);
     ExpectCooldown(s, first.time - bought - 0.9f);
     EXPECT_FLOAT_EQ(first.damage, s.Number("damage") + 1000 * s.Share("convert_per"));
-    EXPECT_EQ(first.damageType, DamageType::PHYSICS);
+    EXPECT_EQ(first.damageType, DamageType::PHYSICAL);
     EXPECT_NEAR(Keeps(s, near, ROOTING_EFFECT), s.Number("time_rooting"), kTick);
     EXPECT_EQ(Of(s, target, AttackType::AOE).size(), 1u);
     ExpectCooldown(s, Next(s, near, AttackType::AOE).time - first.time);
@@ -436,7 +436,7 @@ void FallingStar(Skill s) {
 
 void MossBlanket(Skill s) {
     const Friend ally(s.field);
-    auto taken = [](const BaseUnit& unit) { return unit.GetModifyDamageTaken(100, DamageType::PHYSICS); };
+    auto taken = [](const BaseUnit& unit) { return unit.GetModifyDamageTaken(100, DamageType::PHYSICAL); };
     const float less = 100 - s.Number("reduce_atk_percent");
     BaseEnemy& enemy = s.field.Stand();
     s.field.RunUntil([&] { return !s.tower.mySkills[0].isReady; });

@@ -91,7 +91,7 @@ TEST(BranchesTest, EveryShooterActsInEachMotionAndDirection) {
     Battlefield field;
     BaseEnemy& enemy = field.Stand();
     for (TowerType type : {TowerType::Archer, TowerType::Mage, TowerType::Golem})
-        for (const BaseTower* model : TowersAssets::GetAllPrefab(type))
+        for (const BaseTower* model : TowersAssets::TemplatesOf(type))
             for (float above : {-1.0f, 2.5f}) {
                 SCOPED_TRACE(model->Object().name + (above > 0 ? " up" : " aside"));
                 auto& tower = dynamic_cast<ShootingTower&>(field.Build(type, model->level, model->branch));
@@ -150,7 +150,7 @@ Soldier& Troop(TroopTower& tower, size_t index) { return *tower.trainModule().Tr
 TEST(BranchesTest, EachBarrackFieldsTheTroopOfItsRowAndOnlySilvanWarriorsShoot) {
     Battlefield field;
     field.Stand(2.2f);
-    for (const BaseTower* model : TowersAssets::GetAllPrefab(TowerType::Barrack)) {
+    for (const BaseTower* model : TowersAssets::TemplatesOf(TowerType::Barrack)) {
         SCOPED_TRACE(model->Object().name);
         TroopTower& tower = Barrack(field, model->level, model->branch);
         EXPECT_EQ(Troop(tower, 0).Object().name, "soldier_" + std::to_string(tower.Row()->soldierId));
@@ -206,7 +206,7 @@ TEST(BranchesTest, BarracksStrengthenEachOtherButADeathOnlyItsOwnSquad) {
     Battlefield field;
     PlayerView::SetCurrent(&owner);
     TroopTower& first = Barrack(field, 0);
-    const float each = first.increase_damage_per_active;
+    const float each = first.damageIncreasePerActive;
     ASSERT_GT(each, 0);
     EXPECT_FLOAT_EQ(Troop(first, 0).minDamage, first.minDamageInit + each);
     TroopTower& second = Barrack(field, 0);
@@ -234,7 +234,7 @@ TEST(BranchesTest, ASoldierStunnedOnHisWayLetsTheEnemyGo) {
     ASSERT_TRUE(field.RunUntil([&] { return static_cast<bool>(enemy.target); }));
     for (size_t i = 0; i < 3; ++i) SkillKit::Stun(&Troop(tower, i), 3);
     field.Run(0.5f);
-    EXPECT_TRUE(enemy.IsMove());
+    EXPECT_TRUE(enemy.IsMoving());
 }
 
 TEST(BranchesTest, ABossWhoIsStunnedInAFightIsStillBlockedAfterwards) {
@@ -248,7 +248,7 @@ TEST(BranchesTest, ABossWhoIsStunnedInAFightIsStillBlockedAfterwards) {
     const Vec2 place = boss.Position();
     ASSERT_TRUE(SkillKit::Stun(&boss, 2));
     field.Run(4);
-    EXPECT_FALSE(boss.isStun);
+    EXPECT_FALSE(boss.isStunned);
     EXPECT_EQ(boss.Position(), place);
 }
 

@@ -37,7 +37,7 @@ struct BattleCoreTest : testing::Test {
         for (int i = 0; i < seconds * 60; ++i) world.RunFrame(World::kStep);
     }
     static StartWaveButton* ShownButton() {
-        for (const auto& button : StartButtonManager::Instance()->btnInUsed)
+        for (const auto& button : StartButtonManager::Instance()->startWaveButtons)
             if (button->IsActive()) return button.Get();
         return nullptr;
     }

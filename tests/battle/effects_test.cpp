@@ -133,7 +133,7 @@ TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
     auto statsOf = [](const BaseUnit& u) -> std::vector<float> {
         return {u.minDamage,  u.maxDamage,           u.minRangedDamage, u.maxRangedDamage,
                 u.attackTime, u.moveSpeed,           u.armor,           u.resistance,
-                u.critChance, u.GetAnimationSpeed(), 1.0f * u.isStun};
+                u.critChance, u.GetAnimationSpeed(), 1.0f * u.isStunned};
     };
     Random dice(1);
     for (int round = 0; round < 1000; ++round) {
@@ -313,8 +313,8 @@ TEST_F(EffectsTest, EachDrainLastsUntilItsHeroIsGone) {
     BaseUnit &lord = Make(), &dying = Make(), &leaving = Make(), &staying = Make();
     lord.health = 100;
     auto link = [&](BaseUnit& hero) {
-        return Lay<Enemy27LifeSteal>(ENEMY_27_LIFE_STEAL, &lord,
-                                     [&](auto& e) { e.SetHealingData(&lord, &hero, 10, 3, 1, nullptr); });
+        return Lay<PaleCountLifeSteal>(ENEMY_27_LIFE_STEAL, &lord,
+                                       [&](auto& e) { e.SetHealingData(&lord, &hero, 10, 3, 1, nullptr); });
     };
     const auto first = link(dying), second = link(leaving), third = link(staying);
     Pass(0.5f);
@@ -334,7 +334,7 @@ TEST_F(EffectsTest, EachDrainLastsUntilItsHeroIsGone) {
 TEST_F(EffectsTest, TheDarkShieldGoesWhenItIsUsedUp) {
     BaseUnit& unit = Make();
     const auto shield =
-        Lay<Enemy27ShieldEffect>(ENEMY_27_SHIELD, &unit, [&](auto& e) { e.SetShield(200, 9, &unit); });
+        Lay<PaleCountShield>(ENEMY_27_SHIELD, &unit, [&](auto& e) { e.SetShield(200, 9, &unit); });
     unit.EventGetAttacked(Blow(250, unit, nullptr, DamageType::DIRECT));
     Pass(0.05f);
     EXPECT_FALSE(shield);

@@ -34,7 +34,7 @@ TEST(EnemiesTest, AFlierWhomNobodyReachesDoesNotShootAtTroopsForEver) {
     field.Build(TowerType::Barrack, 3);
     field.Run(5);
     BaseEnemy& wasp = field.Send(32, -3);
-    EXPECT_TRUE(field.RunUntil([&] { return wasp.target && !wasp.IsMove(); }));
+    EXPECT_TRUE(field.RunUntil([&] { return wasp.target && !wasp.IsMoving(); }));
     const Vec2 place = wasp.Position();
     field.Run(15);
     EXPECT_EQ(wasp.Position(), place);
@@ -46,7 +46,7 @@ TEST(EnemiesTest, AFlierThatIsStunnedOnItsWayOnSeesTroopsAgainAfterwards) {
     field.Build(TowerType::Barrack, 2);
     field.Run(5);
     auto& wasp = dynamic_cast<BaseRangedEnemy&>(field.Send(32, -3));
-    EXPECT_TRUE(field.RunUntil([&] { return wasp.target && !wasp.IsMove(); }));
+    EXPECT_TRUE(field.RunUntil([&] { return wasp.target && !wasp.IsMoving(); }));
     auto looksAway = [&] { return wasp.myRange->Object().layer == LayerConstants::DEFAULT; };
     EXPECT_TRUE(field.RunUntil(looksAway));
     ASSERT_TRUE(SkillKit::Stun(&wasp, 4));
@@ -81,7 +81,7 @@ TEST(EnemiesTest, EveryEnemyFightsWithAllItHas) {
         if (enemy.IsType(UnitType::FLY) && !dynamic_cast<BaseRangedEnemy*>(&enemy)) {
             field.Run(3);
             EXPECT_GT(Distance(enemy.Position(), field.spot), 0.1f);
-            EXPECT_TRUE(enemy.IsMove());
+            EXPECT_TRUE(enemy.IsMoving());
         } else {
             EXPECT_TRUE(field.RunUntil([&] { return blows > 5; }));
             for (const Ref<BaseSkillEnemy>& skill : enemy.skills) {
@@ -165,7 +165,7 @@ TEST(EnemiesTest, AFallenHunterDoesNotGetUpForWhoComesNear) {
     Battlefield::Kill(hunter);
     hero.SetPosition(hunter.Position());
     field.Run(0.2f);
-    ASSERT_EQ(hunter.enemyInSight.size(), 1u);
+    ASSERT_EQ(hunter.enemiesInSight.size(), 1u);
     EXPECT_EQ(hunter.myAnimSkeleton->Current(), "die");
 }
 
@@ -189,9 +189,9 @@ TEST(EnemiesTest, ClipsAreNamedByPrefixGaitAndHeading) {
         enemy.usesSkillGait = isSkillGait;
         enemy.SetDirection(heading);
         EXPECT_EQ(enemy.myAnimSkeleton->Current(), clip);
-        enemy.Rooting(1);
+        enemy.Root(1);
         EXPECT_EQ(enemy.myAnimSkeleton->Current(), "phase_2/lurk");
-        enemy.RemoveRooting();
+        enemy.RemoveRoot();
         EXPECT_EQ(enemy.myAnimSkeleton->Current(), clip);
     }
     Battlefield::Kill(enemy);
@@ -275,7 +275,7 @@ TEST(EnemiesTest, WhoOnlyShootsIsStillBlockedWhileItShootsAtAnother) {
     EXPECT_EQ(std::ranges::count(dealt, AttackType::MELEE), 0);
     Battlefield::Sell(tower);
     field.Run(2);
-    EXPECT_TRUE(enemy.IsMove());
+    EXPECT_TRUE(enemy.IsMoving());
 }
 
 }  // namespace

@@ -233,7 +233,7 @@ TEST(Feel, TheSignForGuestsAtTheGateStandsBesideTheCallOfTheNextWave) {
         guest.ownLane = &road;
         guest.currentPoint = static_cast<int>(road.points.size()) - 2;
         SceneObject& sign = *Scene().Root().FindByName("AlarmButton");
-        StartWaveButton& call = *StartButtonManager::Instance()->btnInUsed[0];
+        StartWaveButton& call = *StartButtonManager::Instance()->startWaveButtons[0];
         for (const Vec2 way : {Vec2{0, -9}, {0, 9}, {14, 0}, {-14, 0}, {14, -9}, {-14, 9}}) {
             SCOPED_TRACE(way.x);
             call.Object().SetActive(false);

@@ -134,8 +134,9 @@ class Referee {
         constexpr int kMostGlances = 4;  // longer than a rage or a cast on the road
         std::map<const BaseUnit*, Sight> now;
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
-            const bool isHeld = enemy->isStun || enemy->isRooted || enemy->isTaunted || enemy->moveSpeed <= 0;
-            if (!enemy->IsMove() || enemy->IsDead() || enemy->isHunting || isHeld) continue;
+            const bool isHeld =
+                enemy->isStunned || enemy->isRooted || enemy->isTaunted || enemy->moveSpeed <= 0;
+            if (!enemy->IsMoving() || enemy->IsDead() || enemy->isHunting || isHeld) continue;
             const Sight& before = walkers[enemy.Get()];
             const int looks = before.place == enemy->Position() ? before.looks + 1 : 0;
             now[enemy.Get()] = {.place = enemy->Position(), .looks = looks};

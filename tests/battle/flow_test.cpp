@@ -414,9 +414,9 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     auto& popup = session.Show<RewardTrialOfGodPopupScene>("RewardTrialOfGodScene", result);
     EXPECT_EQ(popup.txtTotalDamage->Text(), "300/1200");
     EXPECT_EQ(popup.hpBoss->fill, 0.25f);
-    EXPECT_EQ(
-        popup.txtNumbBronzeChest->Text() + popup.txtNumbSilverChest->Text() + popup.txtNumbGodChest->Text(),
-        "201");
+    EXPECT_EQ(popup.txtNumberBronzeChest->Text() + popup.txtNumberSilverChest->Text() +
+                  popup.txtNumberGodChest->Text(),
+              "201");
     EXPECT_EQ(session.errors, "");
 }
 
@@ -432,11 +432,11 @@ TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     session.Run(0.1f);
     EXPECT_NE(screen.unitInfo->attackSpeedText->Text(), words);
 
-    const SceneObject& arrow = *StartButtonManager::Instance()->btnInUsed.front()->pointer;
+    const SceneObject& arrow = *StartButtonManager::Instance()->startWaveButtons.front()->pointer;
     const float angle = arrow.Rotation();
     SceneObject& camera = CameraController::Instance()->Object();
     camera.SetPosition(camera.Position() + Vec2{2, 2});
-    StartButtonManager::Instance()->btnInUsed.front()->Frame();
+    StartButtonManager::Instance()->startWaveButtons.front()->Frame();
     EXPECT_GT(std::abs(arrow.Rotation() - angle), 5);
 }
 

@@ -31,7 +31,7 @@ TEST(InSight, OnlyAHerosCriticalBlowIsCalledOutAndOverItsVictim) {
             [&](TextEffect& word) { places.push_back(word.Object().WorldPosition()); });
         return places;
     };
-    const Hit hit{10, DamageType::PHYSICS, AttackType::MELEE, nullptr, &enemy};
+    const Hit hit{10, DamageType::PHYSICAL, AttackType::MELEE, nullptr, &enemy};
     tower.OnCrit(hit);
     EXPECT_TRUE(words().empty());
     hero.OnCrit(hit);

@@ -70,13 +70,13 @@ TEST(MapsTest, HarmfulGroundHurtsWalkersWhileTheyStayAndSparesFliers) {
 TEST(MapsTest, APlantBurstsOnceUntilItHasGrownAgain) {
     Battlefield field;
     BaseEnemy &near = field.Stand(1), &flier = field.Stand(0, 33), &far = field.Stand(3);
-    auto& plant = *PutProp(field, "Plant").Get<PinealExplode>();
+    auto& plant = *PutProp(field, "Plant").Get<BurstingPlant>();
     EventManager::NewWaveStarted(0);
     auto tap = [&] { plant.OnClickBtn(), field.Run(0.5f); };
     tap();
     EXPECT_EQ(near.health, Battlefield::kHealth - 150);
     EXPECT_EQ(flier.health, Battlefield::kHealth - 150);
-    EXPECT_TRUE(near.isStun);
+    EXPECT_TRUE(near.isStunned);
     EXPECT_EQ(far.health, Battlefield::kHealth);
     field.Run(38);
     EffectSpawner::Instance()->Object().ForEach<BaseEffect>([](BaseEffect& effect) {

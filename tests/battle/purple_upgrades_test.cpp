@@ -62,7 +62,7 @@ TEST_P(PurpleUpgrades, WeakSpot) {
             if (!by) by = &tower;
         }
         const float left = 100 - Told(tree, 1).at(0);
-        for (DamageType type : {DamageType::PHYSICS, DamageType::MAGIC}) {
+        for (DamageType type : {DamageType::PHYSICAL, DamageType::MAGIC}) {
             BaseEnemy& enemy = field.Foe({6, 0});
             enemy.armor = enemy.resistance = 100;
             enemy.EventGetAttacked({100, type, AttackType::AOE, by, &enemy});

@@ -44,22 +44,22 @@ TEST_F(Kinds, EachHitsWhomAndWhenItShould) {
     };
     // clang-format off
     const Case cases[] = {
-        {"gad", [&] { LaunchBullet(306, {.damage = 10, .shooter = by, .from = hand, .target = aim}); }, {20, 0, 0}, PHYSICS, RANGED, 0.45f, 0.45f},
+        {"gad", [&] { LaunchBullet(306, {.damage = 10, .shooter = by, .from = hand, .target = aim}); }, {20, 0, 0}, PHYSICAL, RANGED, 0.45f, 0.45f},
         {"dead arrow", [&] { LaunchBullet(307, {.damage = 10, .shooter = by, .from = hand, .target = aim}); }, {2e13f, 0, 0}, KO, DAMAGE_OVER_TIME, 0.45f, 0.45f},
         {"piercing arrow", [&] { LaunchBullet(308, {.damage = 10, .shooter = by, .from = hand, .target = aim}); }, {20, 0, 0}, DIRECT, AOE, 0.45f, 0.45f},
-        {"sleep arrow", [&] { LaunchBullet(309, {.damage = 10, .shooter = by, .from = hand, .target = aim}); }, {20, 0, 0}, PHYSICS, RANGED, 0.45f, 0.45f, 38},
+        {"sleep arrow", [&] { LaunchBullet(309, {.damage = 10, .shooter = by, .from = hand, .target = aim}); }, {20, 0, 0}, PHYSICAL, RANGED, 0.45f, 0.45f, 38},
         {"fire ball", [&] { TakeShot<FireBall>(310, hand)->Init(10, 0.5f, by, aim, true), aim->SetPosition({0, 5}); }, {20, 0, 0}, MAGIC, RANGED, 0.5f, 1},
         {"big fire ball", [&] { TakeShot<BigFireBall>(311, hand)->Init(10, 1, 2, 30, 5, 1, by, {}); }, {20, 20, 20}, MAGIC, AOE, 0.87f, 1.5f, 441},
         {"big magic ball", [&] { TakeShot<BigMagicBall>(312)->Init(1, hand, {}, 10, 1, DIRECT); }, {10, 10, 10}, DIRECT, AOE, 0.97f, 1.35f},
-        {"rock", [&] { TakeShot<RockThrow>(313, hand)->Init(10, 1.5f, 1, by, aim); }, {20, 6, 6}, PHYSICS, AOE, 0.77f, 0.97f},
-        {"poison rock", [&] { TakeShot<RockThrow>(314, hand)->Init(10, 1.5f, 1, by, aim); }, {10, 6, 6}, PHYSICS, AOE, 0.77f, 1.27f, 21},
+        {"rock", [&] { TakeShot<RockThrow>(313, hand)->Init(10, 1.5f, 1, by, aim); }, {20, 6, 6}, PHYSICAL, AOE, 0.77f, 0.97f},
+        {"poison rock", [&] { TakeShot<RockThrow>(314, hand)->Init(10, 1.5f, 1, by, aim); }, {10, 6, 6}, PHYSICAL, AOE, 0.77f, 1.27f, 21},
         {"rune", [&] { TakeShot<BulletRuneOfNyx>(186)->InitBulletRuneOfNyx(10, by); }, {20, 20, 20}, DIRECT, AOE, 0.2f, 2},
         {"exploding arrow", [&] { TakeShot<ExplodeArrow>(320, hand)->Init(10, 1, 0.5f, by, aim, {}); }, {10, 10, 10}, MAGIC, RANGED, 0.47f, 0.82f},
         {"late blast", [&] { TakeShot<FederycSkill0Bullet>(321)->Init(10, 1, DIRECT, 0.3f, 2, {-1.6f, 0}, by, {}); }, {10, 0, 10}, DIRECT, AOE, 0.52f, 2, 19},
         {"spear", [&] { TakeShot<FederycSpearSkillBullet>(322, {-3, 0})->Init(10, MAGIC, {}, 0, 6, by, aim, {}); }, {20, 0, 0}, MAGIC, RANGED, 0.53f, 0.53f},
         {"mine", [&] { TakeShot<LandMineBullet>(324)->SetData({}, 1, 0.1f, 10, MAGIC, 1, 0, 0, 0); }, {10, 10, 10}, MAGIC, AOE, 2.23f, 3.32f},
         {"ice age", [&] { TakeShot<IceAge>(326)->Init(10, 2, 2); }, {10, 10, 10}, MAGIC, RANGED, 0.03f, 0.5f, 4},
-        {"shock wave", [&] { TakeShot<ShockWave>(328)->Init(10, by); }, {20, 20, 0}, PHYSICS, DAMAGE_OVER_TIME, 0.02f, 0.5f},
+        {"shock wave", [&] { TakeShot<ShockWave>(328)->Init(10, by); }, {20, 20, 0}, PHYSICAL, DAMAGE_OVER_TIME, 0.02f, 0.5f},
         {"dragon", [&] { TakeShot<BulletNormalDragonTower>(199, hand)->Init(5, 10, 0.5f, by, aim); }, {10, 10, 10}, MAGIC, RANGED, 0.4f, 0.75f},
         {"fire dragon", [&] { TakeShot<MarkingFireball>(200, hand)->Init(10, 0, by, {}, 5, 2, 0.1f, 1, 3); }, {20, 20, 20}, MAGIC, OTHER, 0.45f, 0.8f, 394},
         {"golem's rock", [&] { LaunchBullet(10, {.damage = 10, .shooter = by, .target = aim}); }, {20, 20, 20}, MAGIC, AOE, 0.02f, 1.5f},
@@ -169,8 +169,8 @@ TEST_F(Kinds, ATrapCatchesOneWalkerWhoIsNotCaughtAlready) {
     StrawMan* first = Foe({-0.4f, 0});
     StrawMan* second = Foe({0.4f, 0});
     Run(0.1);
-    EXPECT_TRUE(first->isStun);
-    EXPECT_FALSE(second->isStun);
+    EXPECT_TRUE(first->isStunned);
+    EXPECT_FALSE(second->isStunned);
     first->EventGetAttacked({100, DamageType::MAGIC, AttackType::RANGED, nullptr, first});
     EXPECT_EQ(first->Lost(), 150);
 
@@ -190,9 +190,9 @@ TEST_F(Kinds, AWardHealsWhileOneIsInsideAndSavesThoseWhoAreThereAtFirst) {
     late->SetPosition({});
     Run(0.1);
     EXPECT_TRUE(early->IsImmortal());
-    EXPECT_FALSE(early->isStun);
+    EXPECT_FALSE(early->isStunned);
     EXPECT_FALSE(late->IsImmortal());
-    EXPECT_TRUE(late->isStun);
+    EXPECT_TRUE(late->isStunned);
     late->SetPosition({5, 0});
     Run(8);
     EXPECT_EQ(early->health, 100 + 3 * 20);
@@ -212,7 +212,7 @@ TEST_F(Kinds, AMineWaitsForAWalkerAndFinishesOffTheWeakButNoBoss) {
     Run(0.5);
     EXPECT_TRUE(weak->IsDead());
     EXPECT_EQ(boss->health, 200 - 10 - 100);
-    EXPECT_TRUE(flier->isStun);
+    EXPECT_TRUE(flier->isStunned);
 }
 
 TEST_F(Kinds, AStreamBurnsWalkersFourTimesASecondUntilItStops) {

@@ -64,7 +64,7 @@ TEST_F(Shots, AnAreaOpensPulsesAndCloses) {
 TEST_F(Shots, OnlyTheBoltOfEnemy19IsGoneWhenItMisses) {
     StrawMan* foe = Foe({3, 0});
     Arrow* arrow = TakeShot<Arrow>(1);
-    Arrow* bolt = Make<BulletEnemy19>({});
+    Arrow* bolt = Make<LongbowArrow>({});
     for (Arrow* shot : {arrow, bolt}) shot->Init(10, 0.4f, nullptr, foe, {}, 2);
     foe->SetPosition({3, 3});
     Run(0.45);
@@ -86,7 +86,7 @@ TEST_F(Shots, TheSentinelsShotLeapsToTheNearestOfTheFirstFew) {
         const float y = isTargetGone ? 10 : 0;
         const std::vector<StrawMan*> soldiers{Friend({0, y}), Friend({2, y}), Friend({1.5f, y}),
                                               Friend({0.5f, y})};
-        Make<BulletEnemy22>({-1, y})->Init(100, nullptr, soldiers[0], {1, 0.5f, 2, 3});
+        Make<SentinelShot>({-1, y})->Init(100, nullptr, soldiers[0], {1, 0.5f, 2, 3});
         Run(0.05);
         if (isTargetGone) soldiers[0]->Object().SetActive(false), soldiers[0]->Object().EndLives();
         Run(2);
@@ -121,7 +121,8 @@ TEST_F(Shots, AWebHidesEverybodyAroundItsTargetForAWhile) {
                                           Friend({0.5f, 0.5f}), Friend({3, 0})};
     auto state = [&] {
         std::string text;
-        for (StrawMan* soldier : soldiers) text += !soldier->IsVisible() ? 'h' : soldier->isStun ? 's' : '.';
+        for (StrawMan* soldier : soldiers)
+            text += !soldier->IsVisible() ? 'h' : soldier->isStunned ? 's' : '.';
         return text;
     };
     Make<SpiderWeb>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);

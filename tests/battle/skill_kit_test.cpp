@@ -114,7 +114,7 @@ TEST_F(SkillKitTest, AnEffectLeavesNothingForItsNextLife) {
     immune.RefuseDebuffs();
     int told = 0;
     EXPECT_FALSE(Lay<SlowEffect>(EffectIdConstants::SLOW, &immune, [&](SlowEffect& slow) {
-        slow.EventExpireHandler += {nullptr, "test", [&] { ++told; }};
+        slow.expired += {nullptr, "test", [&] { ++told; }};
     }));
     SkillKit::Slow(&other, 50, 0.5f);
     Pass(1);

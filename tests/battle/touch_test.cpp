@@ -233,7 +233,7 @@ TEST(TouchTest, WhatLiesUnderTheFingerComesBeforeWhatLiesNear) {
     thing.SetWorldPosition(place + Vec2{1.1f, -0.35f});
     phone.Run(0.1f);
     const auto ring = [&] { return phone.ui.MyUIState() == UI_STATE::SOFT; };
-    const auto& plant = *thing.Get<PinealExplode>();
+    const auto& plant = *thing.Get<BurstingPlant>();
 
     EXPECT_FALSE(plant.CanTap());
     phone.Tap(place + Vec2{1.1f, 0});
@@ -311,7 +311,7 @@ TEST(TouchTest, AHerosPinChoosesHimButStopsNobodyOnHisWay) {
 TEST(TouchTest, AHeroBehindAWavesCallAnswersBesideIt) {
     Phone phone({1280, 720}, {0});
     BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes()[0];
-    StartWaveButton& call = *StartButtonManager::Instance()->btnInUsed[0];
+    StartWaveButton& call = *StartButtonManager::Instance()->startWaveButtons[0];
     call.Object().SetActive(true);
     call.Show(0);
     const Vec2 rim = phone.camera.ScreenToWorld(Phone::On(call.Object()) - Vec2{28, 0});

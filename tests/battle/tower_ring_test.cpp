@@ -177,7 +177,7 @@ struct RingField {
             EventManager::OnUnitSelected(&hero);
             ui.SetMyUIState(UI_STATE::TARGET);
             world.RunFrame(World::kStep, 1);
-            camera.SelectPointTutorial(camera.WorldToScreen(place));
+            camera.TapForPlayer(camera.WorldToScreen(place));
             if (ui.MyUIState() != UI_STATE::SOFT || TowerOption::Instance()->openPoint != point)
                 found += " " + point->Object().name;
             point->myTower = nullptr;

@@ -134,7 +134,7 @@ void CheckStoneFace(const TroopSkill& skill) {
     EXPECT_GT(blows, 1u);
     field.Run(4);
     auto bonuses = BlowsOn(field, enemy, AttackType::MELEE, &fighter);
-    std::erase_if(bonuses, [](auto& blow) { return blow.damageType == DamageType::PHYSICS; });
+    std::erase_if(bonuses, [](auto& blow) { return blow.damageType == DamageType::PHYSICAL; });
     ExpectBlows(bonuses, blows, skill.Number("pure_damage_bonus") + skill.Share("hp_per") * fighter.maxHealth,
                 DamageType::DIRECT);
     EXPECT_NEAR(TimeToBeReady(field, fighter.myOwnSkill[1]), skill.Cooldown(), 0.05f);
@@ -148,7 +148,7 @@ void CheckSilverMark(const TroopSkill& skill) {
     EXPECT_GT(blows, 12u);
     ExpectBlows(BlowsOn(skill.field, enemy, AttackType::OTHER),
                 blows / static_cast<size_t>(skill.Number("stack_count")),
-                50 * skill.Share("damage_bonus_by_magic_resistance"), DamageType::PHYSICS);
+                50 * skill.Share("damage_bonus_by_magic_resistance"), DamageType::PHYSICAL);
 
     enemy.maxResistance = 0;
     const float health = enemy.health;

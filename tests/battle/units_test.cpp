@@ -17,16 +17,17 @@ TEST_F(UnitsTest, AHitIsWeakenedByDefenceProtectionAndShield) {
         std::string_view tag;
         float health, healthAfter, shieldAfter;
     } cases[] = {
-        {"armour", 100, DamageType::PHYSICS, 100, 0, 0, 0, 0, false, "", 1000, 950, 0},
-        {"half of the armour", 100, DamageType::PHYSICS, 100, 0.5f, 0, 0, 0, false, "", 1000, 933.333f, 0},
+        {"armour", 100, DamageType::PHYSICAL, 100, 0, 0, 0, 0, false, "", 1000, 950, 0},
+        {"half of the armour", 100, DamageType::PHYSICAL, 100, 0.5f, 0, 0, 0, false, "", 1000, 933.333f, 0},
         {"broken resistance", 100, DamageType::MAGIC, -50, 0, 0, 0, 0, false, "", 1000, 866.667f, 0},
-        {"changes add up", 100, DamageType::PHYSICS, 100, 0, 0.2f, 0.1f, 0, false, "", 1000, 935, 0},
-        {"protection never heals", 100, DamageType::PHYSICS, 0, 0, -1, -0.5f, 0, false, "enemy", 500, 500, 0},
+        {"changes add up", 100, DamageType::PHYSICAL, 100, 0, 0.2f, 0.1f, 0, false, "", 1000, 935, 0},
+        {"protection never heals", 100, DamageType::PHYSICAL, 0, 0, -1, -0.5f, 0, false, "enemy", 500, 500,
+         0},
         {"shield holds", 30, DamageType::DIRECT, 0, 0, 0, 0, 50, false, "", 1000, 1000, 20},
         {"shield breaks", 80, DamageType::DIRECT, 0, 0, 0, 0, 50, false, "", 1000, 970, 0},
-        {"an enemy feels nothing as a tenth", 0, DamageType::PHYSICS, 0, 0, 0, 0, 0, false, "enemy", 1000,
+        {"an enemy feels nothing as a tenth", 0, DamageType::PHYSICAL, 0, 0, 0, 0, 0, false, "enemy", 1000,
          900, 0},
-        {"a soldier does not", 0, DamageType::PHYSICS, 0, 0, 0, 0, 0, false, "soldier", 1000, 1000, 0},
+        {"a soldier does not", 0, DamageType::PHYSICAL, 0, 0, 0, 0, 0, false, "soldier", 1000, 1000, 0},
         {"shield just broken", 40, DamageType::DIRECT, 0, 0, 0, 0, 40, false, "enemy", 1000, 900, 0},
         {"immortal", kKnockOutDamage, DamageType::KO, 0, 0, 0, 0, 0, true, "", 1000, 1000, 0},
         {"immortal but healed", -50, DamageType::DIRECT, 0, 0, 0, 0, 0, true, "", 900, 950, 0},
@@ -58,7 +59,7 @@ TEST_F(UnitsTest, ADeathIsToldOnceWhoeverKills) {
          [](auto& unit, auto& killer) { unit.TakeDamage(Blow(5000, unit, &killer)); }},
         {"more damage while stunned",
          [](auto& unit, auto& killer) {
-             unit.isStun = true;
+             unit.isStunned = true;
              unit.extraWhileStunned = 2;
              unit.EventGetAttacked(Blow(600, unit, &killer));
          }},
@@ -168,7 +169,7 @@ TEST_F(UnitsTest, AUnitDecidesWhatLiesOnIt) {
     for (const auto& c : cases) {
         BaseUnit& unit = Make();
         c.prepare(unit);
-        EXPECT_EQ(Slow(unit, 4, 0)->isAcceptable, c.isAccepted) << c.name;
+        EXPECT_EQ(Slow(unit, 4, 0)->isAccepted, c.isAccepted) << c.name;
         if (c.seconds == 0) {
             EXPECT_TRUE(unit.myEffects.empty()) << c.name;
             continue;
@@ -195,11 +196,11 @@ TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
     unit.Object().SetActive(true);
     unit.Init();
     EXPECT_TRUE(unit.myEffects.empty());
-    EXPECT_FALSE(unit.isStun);
+    EXPECT_FALSE(unit.isStunned);
     unit.SetImmortal(true);
     Lie<StunEffect>(EffectIdConstants::STUN, unit, 5);
     Pass(3);
-    EXPECT_TRUE(unit.isStun);
+    EXPECT_TRUE(unit.isStunned);
     EXPECT_TRUE(unit.IsImmortal());
     EXPECT_EQ(unit.moveSpeed, 1);
     EXPECT_EQ(unit.extraWhileStunned, 0);
@@ -288,7 +289,7 @@ TEST_F(UnitsTest, TheStrongestAuraActsAndTheNextTakesOver) {
     EXPECT_FLOAT_EQ(tower.maxDamage, 30);
     surround(2, 0.2f);
     EXPECT_FLOAT_EQ(tower.maxDamage, 30);
-    strong->DestroyAura();
+    strong->EndAura();
     Pass(0.3f);
     EXPECT_FLOAT_EQ(tower.maxDamage, 24);
     tower.Object().SetWorldPosition({9, 0});

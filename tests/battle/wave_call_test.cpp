@@ -16,7 +16,7 @@ TEST(WaveCall, HidesNoHeroAndComesBackWhenHeHasGone) {
         Screen::SetSize(screens[map % 3]);
         Battlefield field({0}, map);
         field.Run(0.1f);  // until the map rests
-        StartWaveButton& button = *StartButtonManager::Instance()->btnInUsed[0];
+        StartWaveButton& button = *StartButtonManager::Instance()->startWaveButtons[0];
         BaseHero& hero = *HeroSpawner::Instance()->LivingHeroes()[0];
         button.Object().SetActive(true);
         button.Show(0);  // the first wave: it waits for the player

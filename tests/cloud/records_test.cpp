@@ -54,7 +54,7 @@ TEST_F(CloudRecordsTest, AResultIsScoredAndReadAsAnEntryOfARanking) {
     TournamentModel result;
     result.monsterkill[7] = 10, result.monsterkill[12] = 3, result.monsterkill[99] = 50;
     result.callwaveearly = 20;
-    result.usedhero = "4-0,9-2,";
+    result.usedHeroes = "4-0,9-2,";
     result.CalculateElo(config.score);
     EXPECT_EQ(result.AsUpdate()["monster-kill/12"], 3);
     RankModel entry;

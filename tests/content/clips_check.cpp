@@ -88,7 +88,7 @@ CONTENT_CHECK(ClipsAndEvents) {
 CONTENT_CHECK(SkinsOnSale) {
     DataStorage::Instance().LoadData();
     for (const HeroSkinData* sold : BaseData::Instance().GetTableRows<TableKind::HERO_SKIN>()) {
-        const std::string file = "templates/" + PrefabPathUtils::Hero(sold->heroId, sold->skinId) + ".xml";
+        const std::string file = "templates/" + TemplatePaths::Hero(sold->heroId, sold->skinId) + ".xml";
         if (sold->skinId == 0 || !Content::Exists(file)) continue;  // a hero who is absent is told as a whole
         const auto root = ReadTree(file);
         ClipNeeds needs;

@@ -35,7 +35,7 @@ static std::set<int> EnemiesInWaves() {
 ABSENCE_CHECK(PartsOfEnemies) {
     for (const auto& [id, row] : RowsOfEnemies()) {
         const std::string place = fmt::format("tools/balance/enemies.csv, enemy {}", id);
-        absences.NeedTemplate(PrefabPathUtils::Enemy(id), place);
+        absences.NeedTemplate(TemplatePaths::Enemy(id), place);
         absences.NeedPicture(PathUtils::EnemyMiniIcon(id), place);
         absences.NeedPicture(PathUtils::GuideEnemyIcon(id), place);
         for (const char* text : {"name", "tag_", "skill_", "details", "new_details_"})
@@ -130,7 +130,7 @@ static std::map<std::string, TableReader> TableReaders() {
 
 CONTENT_CHECK(EnemySkillsReadTheirNumbers) {
     // These are cast after certain blows, and wait for no cooldown.
-    const std::set<std::string> castByHits = {"Enemy19Skill0", "Enemy24Skill0"};
+    const std::set<std::string> castByHits = {"LongbowHunterSkill0", "ReefBreakerSkill0"};
     std::map<std::string, TableReader> readers = TableReaders();
     const std::string path = "tools/balance/enemy_skills.csv";
     const CsvTable table(path, ProjectFile(path), &faults);

@@ -39,7 +39,7 @@ ABSENCE_CHECK(HomeRows) {
 ABSENCE_CHECK(WaysFromTheMap) {
     const std::string place = "home/world_map.cpp";
     for (std::string_view scene : {"QuestScene", "GiftCalendarScene", "RewardVideoScene", "SpinScene",
-                                   "CrystalMinePopUp", "EnhancedTower", "DailyDungeonScene",
+                                   "CrystalMinePopup", "EnhancedTower", "DailyDungeonScene",
                                    "TournamentScene", "FacebookScene", "CommunityScene", "QAManager"})
         absences.Need(HasFeatureRow(&WorldMapDoor::scene, scene), "door", std::string(scene), place);
 

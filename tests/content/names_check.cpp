@@ -36,10 +36,10 @@ void NeedTextOrItsKin(Absences& absences, const std::string& key, const std::str
 const std::map<std::string, NeedOf> kConstantLists = {
     {"SceneNameConstants", [](Absences& absences, const std::string& name,
                               const std::string& place) { absences.NeedScene(name, place); }},
-    {"EffectIdConstants", NeedNumbered<PrefabPathUtils::Effect>},
-    {"BulletIdConstants", NeedNumbered<PrefabPathUtils::Bullet>},
-    {"SkillHeroIdConstants", NeedNumbered<PrefabPathUtils::SkillHero>},
-    {"EnemyIdConstants", NeedNumbered<PrefabPathUtils::Enemy>},
+    {"EffectIdConstants", NeedNumbered<TemplatePaths::Effect>},
+    {"BulletIdConstants", NeedNumbered<TemplatePaths::Bullet>},
+    {"SkillHeroIdConstants", NeedNumbered<TemplatePaths::SkillHero>},
+    {"EnemyIdConstants", NeedNumbered<TemplatePaths::Enemy>},
     {"LocalizeKey", NeedTextOrItsKin},
 };
 
@@ -167,10 +167,10 @@ ABSENCE_CHECK(IdsInTemplates) {
                         int id = 0;
                         if (!ParseNumber(text, id) || id <= 0) continue;
                         // Some areas that hurt are called effects and come from the pool of bullets.
-                        const std::string bullet = PrefabPathUtils::Bullet(id);
+                        const std::string bullet = TemplatePaths::Bullet(id);
                         const bool isBullet = speaksOf("bullet") && !speaksOf("effect");
                         if (isBullet || !Content::Exists("templates/" + bullet + ".xml"))
-                            absences.NeedTemplate(isBullet ? bullet : PrefabPathUtils::Effect(id),
+                            absences.NeedTemplate(isBullet ? bullet : TemplatePaths::Effect(id),
                                                   "content/" + file + ": " + std::string(field.name));
                     }
                 }
@@ -188,7 +188,7 @@ ABSENCE_CHECK(PoolsOfTemplates) {
         int id = 0;
         if (!(isEffect || name.starts_with("bullet_")) || !ParseNumber(name.substr(name.find('_') + 1), id))
             continue;
-        const SceneObject* model = isEffect ? nullptr : FindTemplate(PrefabPathUtils::Bullet(id));
+        const SceneObject* model = isEffect ? nullptr : FindTemplate(TemplatePaths::Bullet(id));
         const BaseBullet* shot = model ? model->Get<BaseBullet>() : nullptr;
         absences.Need(isEffect ? id < EffectSpawner::MAX_NUMBER_EFFECT
                                : id < BulletSpawner::MAX_NUMBER_BULLET && shot && shot->id == id,

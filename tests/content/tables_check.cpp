@@ -60,7 +60,7 @@ ABSENCE_CHECK(TableKinds) {
 }
 
 ABSENCE_CHECK(EventSettings) {
-    const Json settings = ToJson(Settings<EventScriptableObject>()), blank = ToJson(EventScriptableObject());
+    const Json settings = ToJson(Settings<EventSettings>()), blank = ToJson(EventSettings());
     for (const auto& [name, value] : settings.items())
         absences.Need(value != blank[name], "setting", name, "settings/event.json");
 }

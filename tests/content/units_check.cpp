@@ -22,9 +22,9 @@ ABSENCE_CHECK(UnitsOfTables) {
             if (!table) continue;
             for (const auto& wave : table->waves)
                 for (const EnemySpawnInfo& enemy : wave)
-                    absences.NeedTemplate(PrefabPathUtils::Enemy(enemy.id), map.path + ".csv");
+                    absences.NeedTemplate(TemplatePaths::Enemy(enemy.id), map.path + ".csv");
             for (const ColosseumMapData& enemy : table->colosseumMapData)
-                for (auto path : {PrefabPathUtils::Enemy, PrefabPathUtils::UIEnemyColosseum})
+                for (auto path : {TemplatePaths::Enemy, TemplatePaths::UIEnemyColosseum})
                     absences.NeedTemplate(path(enemy.enemyId), map.path + ".csv");
         }
     };
@@ -39,16 +39,16 @@ ABSENCE_CHECK(UnitsOfTables) {
                 [&](const MapText& map) { return ReadMapData::ReadMapTrialOfGods(map, &faults); });
     for (size_t map = 0; map < data.map_data.size(); ++map) {
         const std::string table = data.map_data[map].path + ".csv";
-        absences.NeedTemplate(PrefabPathUtils::Map(static_cast<int>(map)), table);
+        absences.NeedTemplate(TemplatePaths::Map(static_cast<int>(map)), table);
         for (const char* text : {"map/map_name", "map/map_details"})
             absences.NeedText(text + std::to_string(map), table);
     }
 
     for (const BaseHeroData* hero : data.GetTableRows<TableKind::Hero>())
-        absences.NeedTemplate(PrefabPathUtils::Hero(hero->id, 0), "the table of heroes");
+        absences.NeedTemplate(TemplatePaths::Hero(hero->id, 0), "the table of heroes");
     for (const RuneItemData* rune : data.GetTableRows<TableKind::RuneItem>())
         if (HeroPassiveRuneModule::CheckRunePassive(rune->GetRuneType()))
-            absences.NeedTemplate(PrefabPathUtils::RunePassive(ToText(rune->GetRuneType())),
+            absences.NeedTemplate(TemplatePaths::RunePassive(ToText(rune->GetRuneType())),
                                   "the table of runes");
 
     std::set<int> trained;
@@ -56,15 +56,15 @@ ABSENCE_CHECK(UnitsOfTables) {
          {TableKind::Archer, TableKind::Barrack, TableKind::Mage, TableKind::Golem, TableKind::Dragon})
         for (const BaseTowerData* tower : data.GetTableRows<BaseTowerData>(kind)) {
             const std::string table = "the table of the tower " + ToText(kind);
-            absences.NeedTemplate(PrefabPathUtils::Tower(tower->id, tower->level, tower->branch), table);
+            absences.NeedTemplate(TemplatePaths::Tower(tower->id, tower->level, tower->branch), table);
             if (kind == TableKind::Barrack) {
-                absences.NeedTemplate(PrefabPathUtils::Soldier(tower->soldierId), table);
+                absences.NeedTemplate(TemplatePaths::Soldier(tower->soldierId), table);
                 trained.insert(tower->soldierId);
             }
             if (kind == TableKind::Dragon)
-                absences.NeedTemplate(PrefabPathUtils::DragonSoldier(tower->RowOfType()), table);
+                absences.NeedTemplate(TemplatePaths::DragonSoldier(tower->RowOfType()), table);
         }
-    for (int id = 0; Content::Exists("templates/" + PrefabPathUtils::Soldier(id) + ".xml"); ++id)
+    for (int id = 0; Content::Exists("templates/" + TemplatePaths::Soldier(id) + ".xml"); ++id)
         absences.Need(trained.contains(id), "tower for", "soldier_" + std::to_string(id),
-                      PrefabPathUtils::Soldier(id) + ".xml");
+                      TemplatePaths::Soldier(id) + ".xml");
 }

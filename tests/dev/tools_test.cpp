@@ -204,8 +204,8 @@ TEST_F(Tools, PlacedEnemiesBecomeRowsAndTellTheirAnimations) {
     enemy.SetPosition({1.5f, -2});
     auto& exporter = zone.Add<ColosseumGenMap>();
     exporter.enemyZone = &zone;
-    exporter.GetDataEnemy();
-    exporter.GetDataEnemy();
+    exporter.WriteEnemyTable();
+    exporter.WriteEnemyTable();
     const std::string table = exporter.CreateStringToCSV();
     EXPECT_EQ(table.substr(table.find('\n')), "\n3,1.5,-2,0,0,0,0,0,0,0");
 

@@ -85,9 +85,9 @@ TEST_F(EventSchedule, ProgressLastsUntilTheEndOrTheNextSeason) {
 TEST_F(EventSchedule, TheWayToAnEventClosesWhatIsOnTopFirst) {
     for (const auto& [type, after] : {std::pair(EventType::NONE, "expect not NotifyPopupScene"),
                                       std::pair(EventType::Tournament, "expect NotifyPopupScene")}) {
-        Do("wait 1\npopup CrystalMinePopUp\nwait 0.5");
+        Do("wait 1\npopup CrystalMinePopup\nwait 0.5");
         events.OpenEvent(type);
-        Do(std::string("wait 1\nexpect not CrystalMinePopUp\n") + after);
+        Do(std::string("wait 1\nexpect not CrystalMinePopup\n") + after);
     }
 }
 
@@ -100,5 +100,5 @@ TEST_F(EventSchedule, ABrokenEntryLeavesTheOthers) {
     Log::listener = before;
     EXPECT_EQ(errors, 1);
     EXPECT_TRUE(IsOpen());
-    EXPECT_EQ(events.GetEventData(EventType::MemberShip), nullptr);
+    EXPECT_EQ(events.GetEventData(EventType::Membership), nullptr);
 }

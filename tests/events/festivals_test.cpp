@@ -36,7 +36,7 @@ struct Festivals : TitleTest {
         Do("tap " + bundle + "/pick\nuntil SelectItemPopupScene\nwait 0.5\ntap choices/choice\nwait 0.6");
     }
     void CountDots() {
-        PostEvent(&User(), EventID::ReloadBadgeWorldmap);
+        PostEvent(&User(), EventID::ReloadBadgeWorldMap);
         Do("wait 0.2");
     }
     void OpenTrial() {

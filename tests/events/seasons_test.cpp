@@ -166,7 +166,7 @@ TEST_F(Seasons, AVictoryLeadsBackToItsSeasonOnlyWhileThereIsEnergy) {
         bool& hasWon;
         std::string_view energy, scene;
     } cases[] = {{EventType::VirenHalloween, WorldMapScene::hasWonHalloween, "HalloweenEnergy",
-                  SceneNameConstants::EVENT_VIREN_POPUP},
+                  SceneNameConstants::EVENT_HALLOWEEN_POPUP},
                  {EventType::MerryChristmas, WorldMapScene::hasWonChristmas, "ChristmasEnergy",
                   SceneNameConstants::EVENT_CHRISTMAS_POPUP}};
     Open("WorldMap");

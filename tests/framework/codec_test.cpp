@@ -122,10 +122,10 @@ TEST_F(FilesTest, AreReplacedWholeAndNeverLost) {
     EXPECT_FALSE(FileUtils::SafeCopyFile(folder + "/none", b));
     EXPECT_EQ(FileUtils::SafeReadAllBytes(a), FileUtils::SafeReadAllBytes(b));
 
-    EXPECT_EQ(FileUtils::GetSpecifyFilesInFolder(folder, FileUtils::Paths{".png"}, true),
+    EXPECT_EQ(FileUtils::GetSpecificFilesInFolder(folder, FileUtils::Paths{".png"}, true),
               FileUtils::Paths{a});
-    EXPECT_EQ(FileUtils::GetSpecifyFilesInFolder(folder, FileUtils::Paths{".png"}), FileUtils::Paths{b});
-    EXPECT_EQ(FileUtils::GetSpecifyFilesInFolder(folder, "?.png"), FileUtils::Paths{b});
+    EXPECT_EQ(FileUtils::GetSpecificFilesInFolder(folder, FileUtils::Paths{".png"}), FileUtils::Paths{b});
+    EXPECT_EQ(FileUtils::GetSpecificFilesInFolder(folder, "?.png"), FileUtils::Paths{b});
     EXPECT_EQ(FileUtils::GetAllDirsInFolder(folder), FileUtils::Paths{folder + "/deep"});
 
     EXPECT_EQ(logged, "");

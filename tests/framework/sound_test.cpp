@@ -240,7 +240,7 @@ TEST_F(SoundTest, OnlyStarsThatWereWonSoundAndSparkle) {
     EXPECT_EQ(Heard(), "star_1 ");
     EXPECT_EQ(effects.ChildCount(), 3);
     EXPECT_TRUE(effects.Child(2).IsActive());
-    CallAction(popup, "IShowEffectVictory");
+    CallAction(popup, "IEShowEffectVictory");
     EXPECT_EQ(effects.ChildCount(), 4);
     world.RunFrame(World::kStep);
     EXPECT_EQ(effects.ChildCount(), 5) << "one a frame";

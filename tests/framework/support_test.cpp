@@ -22,11 +22,11 @@ TEST(Paths, EdgesOfTheNamingScheme) {
         {PathUtils::HeroSkillIcon(4, 1), "HeroIcons/Hero_4/hero_skill_icon1_4"},
         {PathUtils::StatIcon(StatType::SKILL_COOLDOWN, false), "UI/Stats/icon_cooldown_reduction"},
         {PathUtils::StatIcon(StatType(4096), false), "SpentsIcons/item_unknown"},
-        {PrefabPathUtils::Hero(12, 3), "Heroes/hero_12_0"},
-        {PrefabPathUtils::DragonSoldier(2), "Soldiers/dragon_4_2_0"},
-        {PrefabPathUtils::DragonSoldier(5), "Soldiers/dragon_4_3_2"},
-        {PrefabPathUtils::ColosseumMap(3), "Maps/colosseum_map_0"},
-        {PrefabPathUtils::TrialOfGodsMap(-1), "Maps/trial_of_god_map_0"},
+        {TemplatePaths::Hero(12, 3), "Heroes/hero_12_0"},
+        {TemplatePaths::DragonSoldier(2), "Soldiers/dragon_4_2_0"},
+        {TemplatePaths::DragonSoldier(5), "Soldiers/dragon_4_3_2"},
+        {TemplatePaths::ColosseumMap(3), "Maps/colosseum_map_0"},
+        {TemplatePaths::TrialOfGodsMap(-1), "Maps/trial_of_god_map_0"},
     };
     for (auto& c : cases) EXPECT_EQ(c.path, c.expected);
     EXPECT_EQ(PathUtils::GetEnergyItemType(GameMode::CHALLENGE), ItemType::CampaignEnergy);

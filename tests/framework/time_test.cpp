@@ -236,7 +236,7 @@ struct Countdown : Timers {
     TimeRemainUI& time = object.Add<TimeRemainUI>();
     void SetUp() override {
         Timers::SetUp();
-        time.SetText(&label);
+        time.SetLabel(&label);
     }
     // What it shows after each second from the next step on.
     std::vector<std::string> Shown(int seconds) {

@@ -222,7 +222,7 @@ TEST_F(WidgetsTest, ListsGoToAnEntryAndReuseTheirRows) {
     SceneObject& screen = Show(R"(
       <Object name="list" rect="center 0 0 400 100">
         <ScrollView content="#content" isHorizontal="true" isVertical="false"/>
-        <BaseScrollView/><BaseContentUI ScrollView="#list" ItemPrefab="#row"/>
+        <BaseScrollView/><BaseContentUI ScrollView="#list" itemTemplate="#row"/>
         <Object name="content" rect="left 0 0 1000 100"><Object name="row" active="false"/></Object>
       </Object>)");
     world.Find("row")->Add<Row>();

@@ -130,13 +130,13 @@ TEST_F(WorldMapTest, TheSideMenuFoldsForWhateverThePlayerDoesBesideIt) {
 
 TEST_F(WorldMapTest, ANoticeLetsTouchesAndTheBackKeyThrough) {
     Open("WorldMap");
-    PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));  // a long one
+    PopupUtils::ShowNotifyPopup(std::string(200, 'm'));  // a long one
     Do("wait 0.6\nexpect NotifyPopupScene\ntap QuestButton\nuntil QuestScene\nwait 0.5");
     Do("back\nwait 0.5\nexpect not QuestScene\nexpect NotifyPopupScene\nuntil not NotifyPopupScene");
 
-    PopUpUtils::ShowNotifyPopup("Not now.");
+    PopupUtils::ShowNotifyPopup("Not now.");
     Do("wait 0.1");
-    PopUpUtils::ShowNotifyPopup("Tomorrow.");
+    PopupUtils::ShowNotifyPopup("Tomorrow.");
     Do("wait 0.5\nexpect NotifyPopupScene/text Tomorrow.\nwait 2.2\nexpect not NotifyPopupScene");
 }
 
@@ -147,7 +147,7 @@ TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
                                            .always = NoteOnMap("over")}};
     Open("WorldMap");
     Do("wait 2");
-    PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));
+    PopupUtils::ShowNotifyPopup(std::string(200, 'm'));
     Do("until NotifyPopupScene");
     heard.clear();
     Map().PlayGame(PopupAnswer::Exit);  // it looks a second later
@@ -157,7 +157,7 @@ TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
     EXPECT_EQ(heard, "popup over ");
 
     heard.clear();
-    PopUpUtils::ShowNotifyPopup(std::string(200, 'm'));
+    PopupUtils::ShowNotifyPopup(std::string(200, 'm'));
     Do("wait 0.6");
     Map().PlayGame(PopupAnswer::Exit);
     Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\nexpect NotifyPopupScene");

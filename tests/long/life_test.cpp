@@ -273,7 +273,7 @@ class Player {
                 Try(fmt::format("back\nwait 0.5\ntap video_{}/watch", video));
             GoTo(Names::WORLD_MAP);
         }
-        OpenFolded("MineButton", "CrystalMinePopUp");
+        OpenFolded("MineButton", "CrystalMinePopup");
         if (!Try("tap double")) Try("tap collect");
         CloseGifts();
         GoTo(Names::WORLD_MAP);

@@ -93,7 +93,7 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
     for (const auto& one : cases) {
         Script script;
         script.deeds = {
-            {1, [] { Hero(0).exp_ += 1e4f; }}, {2.5f, [] { Strike(Hero(2)); }}, {3.5f, KillEnemies}};
+            {1, [] { Hero(0).experience += 1e4f; }}, {2.5f, [] { Strike(Hero(2)); }}, {3.5f, KillEnemies}};
         const auto learned = [] { return BaseUser::Instance().ProgressData.GetHeroItem(0)->exp; };
         float learnedBefore = 0;
         script.before = [&] {

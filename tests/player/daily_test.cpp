@@ -47,7 +47,7 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
             Day().Facebook.invite,
             Day().DailyLucky.numberSpin,
             Day().BackupRestore.number_backup,
-            Day().Ads.numberRewardVideo,
+            Day().Ads.rewardVideosLeft,
             BaseUser::Instance().ProgressData.autoSkillData.videosLeft,
             BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ)};
     };
@@ -168,7 +168,7 @@ TEST_F(DailyTest, TheFirstDayThatIsToldIsNewOnlyToWhoHasBegunBefore) {
                                     Day().DailyLucky.numberSpin,
                                     Day().BackupRestore.number_backup,
                                     !Day().GiftCalendar.CanTakeGiftToday(),
-                                    Day().Ads.numberRewardVideo == 0,
+                                    Day().Ads.rewardVideosLeft == 0,
                                     now.ProgressData.autoSkillData.videosLeft == 0,
                                     now.ColosseumUserData.NumCountWatchVideo(),
                                     now.DailyQuestUserData.QuestMap.Find(1)->IsReceived()};

@@ -66,7 +66,7 @@ struct Belongings {
         const ProgressRecord& info = user.ProgressData;
         for (const int id : info.GetListHero()) {
             const HeroItem& hero = *info.GetHeroItem(id);
-            if (!hero.IsUnlock()) continue;
+            if (!hero.IsUnlocked()) continue;
             const std::string name = Name<HeroType>(id);
             Add("Hero {}: level {}, experience {}, {} times promoted, skills {} {} {} {}", name, hero.level,
                 hero.exp, hero.levelPromote, hero.GetSkill(0)->level, hero.GetSkill(1)->level,

@@ -239,7 +239,7 @@ struct LongRunePageTest : RunePageTest {
             const RuneItemData& kind = *RuneRowOf(old.id);
             const RuneItem* now = Runes().GetRune(old.uId);
             if (!now) {
-                EXPECT_FALSE(before.runes.CheckExistsRuneEquipAnySet(old.uId));
+                EXPECT_FALSE(before.runes.IsWornInAnySet(old.uId));
                 if (std::count(onCounter.begin(), onCounter.end(), old.uId))
                     topaz += kind.GetSellReward(old.star, old.level)->quantity;
                 else
@@ -249,8 +249,8 @@ struct LongRunePageTest : RunePageTest {
                 topaz -= kind.PriceToCompose(old.star + 1)->quantity;
             } else if (now->level != old.level || now->enhanceRatioBonus != old.enhanceRatioBonus) {
                 topaz -= kind.PriceToEnhance(old.star, old.level + 1)[1].quantity;
-            } else if (touched == "UnequipButton" && before.runes.CheckExistRuneEquipSetCurrent(old.uId) &&
-                       !Runes().CheckExistRuneEquipSetCurrent(old.uId)) {
+            } else if (touched == "UnequipButton" && before.runes.IsWornInCurrentSet(old.uId) &&
+                       !Runes().IsWornInCurrentSet(old.uId)) {
                 topaz -= kind.PriceToTakeOff(old.star)->quantity;
             }
         }

@@ -71,7 +71,7 @@ TEST_F(TowerEnhancementTest, EveryLevelGivesWhatItShowedForItsPriceAndTheBattleH
        "until StartWave0 20");
     using T = TowerExtensions;
     for (int kind = 0; kind < 5; ++kind)
-        for (const BaseTower* built : TowersAssets::GetAllPrefab(TowerType(kind))) {
+        for (const BaseTower* built : TowersAssets::TemplatesOf(TowerType(kind))) {
             SCOPED_TRACE(built->MyName());
             auto shown = [&](StatType stat, bool isMelee = true) {
                 return T::StatsUnit(T::Record({TowerType(kind), built->RowOfType()}), stat, isMelee);

@@ -171,7 +171,7 @@ TEST_F(LevelsTest, EachLevelOfAnUpgradeGivesWhatItsPanelSays) {
     std::vector<Upgrade>* const trees[] = {&Owned().TowerUpgrades, &Owned().PowerUpUpgrades,
                                            &Owned().TowerUpgradesPurple};
     for (int tab = 0; tab < 3; ++tab) {
-        scene.OnTabbarChanged(tab);
+        scene.OnTabBarChanged(tab);
         UpgradePanel& panel = *scene.panels[static_cast<size_t>(tab)];
         int place = 0;
         panel.Object().ForEach<UpgradeItemUI>(
@@ -229,7 +229,7 @@ TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
             }
         }
     for (int type = 0; type < 5; ++type)
-        for (const BaseTower* tower : TowersAssets::GetAllPrefab(static_cast<TowerType>(type)))
+        for (const BaseTower* tower : TowersAssets::TemplatesOf(static_cast<TowerType>(type)))
             for (size_t i = 0; i < tower->mySkills.size(); ++i) {
                 const TowerSkillTable& skill = *tower->mySkills[i].skill;
                 if (skill.GetPrice(0) == 0) continue;

@@ -54,7 +54,7 @@ TEST_F(EachDay, EightDaysRenewEverythingOnceAndTheDeviceClockNothing) {
     const double rubies = Rubies(), topaz = Topaz();
     auto quest = [] { return QuestManager::Instance().ListOf(QuestType::Daily).Find(2); };
     auto left = [&] {
-        return std::tuple(User().Daily.GiftCalendar.CanTakeGiftToday(), User().Daily.Ads.numberRewardVideo,
+        return std::tuple(User().Daily.GiftCalendar.CanTakeGiftToday(), User().Daily.Ads.rewardVideosLeft,
                           User().AdsData.WatchedToday(AdsPlacementType::DAILY_GIFT), DungeonEnergy(),
                           User().Daily.DailyLucky.numberSpin, quest()->currentCount());
     };
@@ -187,7 +187,7 @@ TEST_F(EachDay, AVideoGiftNeedsItsWholeVideoUnlessItIsEarnedAlready) {
     Take("tap video_1/watch");
     EXPECT_EQ(Topaz(), before + 40);
     EXPECT_FALSE(User().AdsData.rewardVideo.HasEarnedGift());
-    EXPECT_EQ(User().Daily.Ads.numberRewardVideo, 3);
+    EXPECT_EQ(User().Daily.Ads.rewardVideosLeft, 3);
 }
 
 TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
@@ -223,7 +223,7 @@ TEST_F(EachDay, TheMineFillsIsCollectedDeepenedAndHurried) {
 
     Do("grant Ruby 0 100");
     for (int finger = 0; finger < 2; ++finger)
-        Find<CrystalMineScene>("CrystalMinePopUp").OnClickUpgradeButton();
+        Find<CrystalMineScene>("CrystalMinePopup").OnClickUpgradeButton();
     Do("wait 1\ntap RequirePopupScene/yes\nwait 1\ntap RequirePopupScene/yes\nwait 4\nexpect not collect");
     EXPECT_EQ(Rubies(), rubies + 100 - 60);
     Do("later 1 h\ntap hurry\ntap RequirePopupScene/yes\nwait 8\nexpect level Level 1\n"
@@ -316,7 +316,7 @@ TEST_F(EachDay, AnEventsDayAnswersOnlyWhileItIsDue) {
         <Object name="words"><Label/></Object><Object name="taken"/><Object name="due"/></Object>)",
                                      faults);
     ASSERT_EQ(faults, std::vector<std::string>());
-    Do("popup CrystalMinePopUp\nwait 0.5");
+    Do("popup CrystalMinePopup\nwait 0.5");
     auto& day = *model->Instantiate(*world.Root().FindByName("collect")->Parent()).Get<CheckInItemUI>();
     int chosen = 0;
     const Callback<CheckInItemUI&> choose(&day, "choose",

@@ -19,7 +19,7 @@ struct QuestDeedsTest : TitleTest {
     void CallWavesToTheEnd(bool isEager) {
         for (int second = 0; second < 900 && !GameController::IsBattleOver(); ++second) {
             if (isEager || second == 0)
-                for (const auto& button : StartButtonManager::Instance()->btnInUsed)
+                for (const auto& button : StartButtonManager::Instance()->startWaveButtons)
                     for (int touch = 0; touch < 2 && button->IsActive(); ++touch) button->OnPressed();
             Do("wait 1");
         }

@@ -61,7 +61,7 @@ TEST_F(RewardUtilsTest, HeroesComeAndGrowAndLoseNothing) {
     EventDispatcher::Instance().RegisterListener(EventID::HeroUnlock, {nullptr, "test", listen});
     RewardUtils::GiveGifts(BaseItem(3, 1, ItemType::Hero), true, "test");
     EXPECT_EQ(told, 3);
-    EXPECT_TRUE(Hero(3).IsUnlock());
+    EXPECT_TRUE(Hero(3).IsUnlocked());
     Hero(3).exp = 10;  // of the 32 of the first level
     RewardUtils::GiveGifts(BaseItem(3, 2, ItemType::UpLevelHero), true, "test");
     EXPECT_EQ(Hero(3).level, 2);

@@ -149,8 +149,8 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     User().ShopData.AddNumberBuyIAP(1, 1);
     User().ShopData.AddItemPurchase("ruby0");
     Show("ShopPackageScene", Product("bundle13"));
-    Do("tap buy\nuntil ShopSalebundleSpecialScene\nwait 0.5");
-    const std::string buy = "tap ShopSalebundleSpecialScene/buy\n", first = "tap 646 437\n",
+    Do("tap buy\nuntil ShopSaleBundleSpecialScene\nwait 0.5");
+    const std::string buy = "tap ShopSaleBundleSpecialScene/buy\n", first = "tap 646 437\n",
                       second = "tap 817 437\n", third = "tap 986 437\n";
     Do(first + buy + "until NotifyPopupScene\nuntil not NotifyPopupScene\nwait 0.5");
     // The third finds no place; then the first makes room for him.
@@ -219,7 +219,7 @@ TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
 }
 
 TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
-    Show("ShopSalebundleScene", dynamic_cast<const SaleBundleItemData*>(Product("bundle12")));
+    Show("ShopSaleBundleScene", dynamic_cast<const SaleBundleItemData*>(Product("bundle12")));
     Do("expect rubies + 500 Rubies\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");
     EXPECT_TRUE(User().ProgressData.HasHero(13));
     CloseAll();

@@ -77,16 +77,16 @@ TEST_F(ShopDataTest, AnInvestmentWaitsForItsLastClaimAndAMembershipEnds) {
 }
 
 TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {
-    EXPECT_FALSE(Shop().CheckOpenSalebundle(Bundle(2)));
+    EXPECT_FALSE(Shop().CheckOpenSaleBundle(Bundle(2)));
     Win(4);
-    EXPECT_FALSE(Shop().CheckOpenSalebundle(Bundle(0))) << "while the champion is on offer";
+    EXPECT_FALSE(Shop().CheckOpenSaleBundle(Bundle(0))) << "while the champion is on offer";
     for (int id : {2, 4}) {
-        EXPECT_TRUE(Shop().CheckOpenSalebundle(Bundle(id)));
+        EXPECT_TRUE(Shop().CheckOpenSaleBundle(Bundle(id)));
         RewardUtils::AddSaleBundleDataPurchase(Bundle(id), "test");
         Shop().AddItemPurchase(Bundle(id)->productID);
-        EXPECT_EQ(Shop().CheckOpenSalebundle(Bundle(id)), id == 2);
+        EXPECT_EQ(Shop().CheckOpenSaleBundle(Bundle(id)), id == 2);
     }
-    EXPECT_TRUE(Shop().CheckOpenSalebundle(Bundle(0)));
+    EXPECT_TRUE(Shop().CheckOpenSaleBundle(Bundle(0)));
 
     EXPECT_FALSE(Shop().Promotion1.OpenIfDue(0));
     Win(7);
@@ -123,7 +123,7 @@ TEST_F(ShopDataTest, TowersChoicesAndAnUnopenedChestOutlastARestart) {
     }
     const PlayerView& player = PlayerView::Current();
     for (int tower = -1; tower <= 8; ++tower) EXPECT_EQ(player.HasPurpleTower(tower), tower == 5);
-    EXPECT_TRUE(BaseUser::Instance().GuideData.Towers[400].IsUnlock());
+    EXPECT_TRUE(BaseUser::Instance().GuideData.Towers[400].IsUnlocked());
     EXPECT_FALSE(player.HasChosen("pack1_0"));
     EXPECT_EQ(player.GetItemSelected("pack10_0").value().level, 5);
     EXPECT_EQ(BaseUser::Instance().Accessories.Runes.GetNumberRunes(), 1);

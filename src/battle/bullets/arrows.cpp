@@ -7,9 +7,9 @@
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(Arrow);
-REGISTER_COMPONENT(BulletEnemy19);
+REGISTER_COMPONENT(LongbowArrow);
 REGISTER_COMPONENT(FadingArrow);
-REGISTER_COMPONENT(DeadArrow);
+REGISTER_COMPONENT(DeadlyArrow);
 REGISTER_COMPONENT(IgnoreArmorArrow);
 REGISTER_COMPONENT(SleepArrow);
 
@@ -48,10 +48,10 @@ void Arrow::Show(const Sprite* picture, SortingLayer layer) {
     myRender->layer = layer;
 }
 
-void Arrow::StopMotion() {
+void Arrow::ArriveAndHit() {
     isStuck = true;
     Show(stuckPicture ? stuckPicture : flyingPicture, SortingLayerConstants::UNIT);
-    ArcBullet::StopMotion();
+    ArcBullet::ArriveAndHit();
 }
 
 void Arrow::PlayImpactAnimation(Vec2 place) {
@@ -62,7 +62,7 @@ void Arrow::PlayImpactAnimation(Vec2 place) {
 
 void Arrow::Impact() { SoundManager::Instance().PlayRandomSound(audios); }
 
-void FadingArrow::PushBulletToPool() {
+void FadingArrow::ReturnBullet() {
     const Color color = myRender->color;
     Tween::Tint(Object(), color, color.WithAlpha(0), FADE_OUT_TIME,
                 [render = myRender](Color now) { render->color = now; });
@@ -74,7 +74,7 @@ void FadingArrow::PoolReset() {
     myRender->color.a = 1;
 }
 
-void DeadArrow::Wound(BaseUnit* unit) {
+void DeadlyArrow::Wound(BaseUnit* unit) {
     if (unit->IsBoss()) return Arrow::Wound(unit);
     const Vec2 head = unit->EffectHeadPoint();
     shooter.Strike(hitWay, unit, kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME);

@@ -28,7 +28,7 @@ class Arrow : public ArcBullet {
     void InitPosition(Vec2 position) { Object().SetWorldPosition(position); }
 
   protected:
-    void StopMotion() override;
+    void ArriveAndHit() override;
     void PlayImpactAnimation(Vec2 place) override;
     // The sound of a hit.
     virtual void Impact();
@@ -39,9 +39,9 @@ class Arrow : public ArcBullet {
 };
 
 // One that missed is gone at once.
-class BulletEnemy19 final : public Arrow {
+class LongbowArrow final : public Arrow {
   public:
-    static void Describe(Type<BulletEnemy19>& t) { t.Base<Arrow>(); }
+    static void Describe(Type<LongbowArrow>& t) { t.Base<Arrow>(); }
     void Launch(const Shot& shot) override { Arrow::Launch(shot), stay = 0; }
 };
 
@@ -50,12 +50,12 @@ class FadingArrow final : public Arrow {
   public:
     static void Describe(Type<FadingArrow>& t) { t.Base<Arrow>(); }
     static constexpr float FADE_OUT_TIME = 0.4f;
-    void PushBulletToPool() override;
-    using BaseBullet::PushBulletToPool;
+    void ReturnBullet() override;
+    using BaseBullet::ReturnBullet;
     void PoolReset() override;
 
   private:
-    void EndFade() { BaseBullet::PushBulletToPool(); }
+    void EndFade() { BaseBullet::ReturnBullet(); }
 };
 
 // An arrow that does all of its work itself: its shooter hears only of a miss.
@@ -68,10 +68,10 @@ class SpecialArrow : public Arrow {
 };
 
 // Kills whoever is no boss.
-class DeadArrow final : public SpecialArrow {
+class DeadlyArrow final : public SpecialArrow {
   public:
-    static void Describe(Type<DeadArrow>& t) { t.Base<Arrow>(); }
-    DeadArrow() { SetHit(hits, HitWay::Attack, DamageType::PHYSICS, AttackType::RANGED); }
+    static void Describe(Type<DeadlyArrow>& t) { t.Base<Arrow>(); }
+    DeadlyArrow() { SetHit(hits, HitWay::Attack, DamageType::PHYSICAL, AttackType::RANGED); }
 
   protected:
     void Wound(BaseUnit* unit) override;
@@ -87,7 +87,7 @@ class IgnoreArmorArrow final : public SpecialArrow {
 class SleepArrow final : public SpecialArrow {
   public:
     static void Describe(Type<SleepArrow>& t);
-    SleepArrow() { SetHit(hits, HitWay::Attack, DamageType::PHYSICS, AttackType::RANGED); }
+    SleepArrow() { SetHit(hits, HitWay::Attack, DamageType::PHYSICAL, AttackType::RANGED); }
     float sleepTime = 2;
 
   protected:

@@ -56,20 +56,20 @@ void BaseBullet::Launch(const Shot& shot) {
     target = shot.target;
     onWound = shot.onWound;
     if (!keepsDamageType)
-        damageType = shot.damageType.value_or(shooter ? shooter->shotDamageType : DamageType::PHYSICS);
+        damageType = shot.damageType.value_or(shooter ? shooter->shotDamageType : DamageType::PHYSICAL);
     if (shot.from) Object().SetWorldPosition(*shot.from);
     if (area && shot.radius) area->SetRadius(*shot.radius);
     if (area && shot.layer) area->meets = *shot.layer;
     if (myAnim) myAnim->SetTrigger(Anim::IDLE);
 }
 
-void BaseBullet::PushBulletToPool() {
+void BaseBullet::ReturnBullet() {
     if (particleSystem) particleSystem->Stop(), particleSystem->Clear();
     BulletSpawner::Instance()->ReturnBullet(this);
 }
 
-void BaseBullet::PushBulletToPool(float delay) {
-    if (delay <= 0) return PushBulletToPool();
+void BaseBullet::ReturnBullet(float delay) {
+    if (delay <= 0) return ReturnBullet();
     if (auto* presence = Get<Presence>()) presence->LeaveIn(delay);
     TimerService::Instance().Invoke(this, &BaseBullet::ReturnToPool, delay);
 }
@@ -127,12 +127,12 @@ BaseBullet* BulletSpawner::Take(int id, const SceneObject* model) {
         pool.erase(pool.begin());
         bullet->Object().SetActive(true);
     } else {
-        if (!model) model = FindTemplate(PrefabPathUtils::Bullet(id));
+        if (!model) model = FindTemplate(TemplatePaths::Bullet(id));
         if (model) bullet = model->Instantiate(Object()).Get<BaseBullet>();
         if (!bullet) {
             static std::set<int> missing;
             if (missing.insert(id).second)
-                Log::Error("[Bullet] there is no shot at templates/" + PrefabPathUtils::Bullet(id) + ".xml");
+                Log::Error("[Bullet] there is no shot at templates/" + TemplatePaths::Bullet(id) + ".xml");
             return nullptr;
         }
     }
@@ -153,7 +153,7 @@ void BulletSpawner::ReturnBullet(BaseBullet* bullet) {
 void BulletSpawner::PushAllBulletActive() {
     std::vector<BaseBullet*> active;
     Object().ForEach<BaseBullet>([&](BaseBullet& bullet) { active.push_back(&bullet); });
-    for (BaseBullet* bullet : active) bullet->PushBulletToPool();
+    for (BaseBullet* bullet : active) bullet->ReturnBullet();
 }
 
 void LaunchBullet(int bulletId, const Shot& shot) {

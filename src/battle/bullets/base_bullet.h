@@ -33,10 +33,10 @@ struct Shot {
     Callback<Vec2> onLand;         // the same with the place
 };
 
-// Whom a shot wounds. Referable: at the end of its flight, wherever that one stands. TargetOnTouch: only when
+// Whom a shot wounds. Target: at the end of its flight, wherever that one stands. TargetOnTouch: only when
 // it comes near enough, which ends the flight; FirstOnTouch the same with whoever enters its area. The last
 // three take everybody in its area: each as he enters, all at the end of the flight, or all at each pulse.
-ENUM(ShotHits, Nobody, Referable, TargetOnTouch, FirstOnTouch, AllOnTouch, AllAtEnd, AllOnPulse)
+ENUM(ShotHits, Nobody, Target, TargetOnTouch, FirstOnTouch, AllOnTouch, AllAtEnd, AllOnPulse)
 
 class IPoolItem {
   public:
@@ -56,7 +56,7 @@ class BaseBullet : public Component, public IPoolItem {
     Ref<TimedArea> area;         // none: the first on its object or below, if any
     ShotHits hits = ShotHits::Nobody;
     HitWay hitWay = HitWay::Attack;
-    DamageType damageType = DamageType::PHYSICS;
+    DamageType damageType = DamageType::PHYSICAL;
     bool keepsDamageType = false;  // whatever its shooter says
     AttackType attackType = AttackType::RANGED;
     int impactEffect = 0;       // the number of the effect where it lands; 0 for none
@@ -64,8 +64,8 @@ class BaseBullet : public Component, public IPoolItem {
     bool isInPool = false;      // it lies in its pool
 
     virtual void Launch(const Shot& shot);
-    virtual void PushBulletToPool();
-    virtual void PushBulletToPool(float delay);
+    virtual void ReturnBullet();
+    virtual void ReturnBullet(float delay);
     // Before each use.
     void PoolReset() override;
 
@@ -94,7 +94,7 @@ class BaseBullet : public Component, public IPoolItem {
     void HitAllInside();
     // On the ground, among the units.
     void PutDown(Vec2 place);
-    void ReturnToPool() { PushBulletToPool(); }
+    void ReturnToPool() { ReturnBullet(); }
     // Nothing for 0.
     static void ShowEffect(int effectId, Vec2 position);
 

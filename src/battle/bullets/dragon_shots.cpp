@@ -19,7 +19,7 @@ void DragonShot::PlayImpactSound(size_t index) {
 void BulletNormalDragonTower::Describe(Type<BulletNormalDragonTower>& t) {
     t.Base<DragonShot>();
     t.Field("vfxBullets", &BulletNormalDragonTower::vfxBullets);
-    t.Field("impactPref", &BulletNormalDragonTower::impactPref);
+    t.Field("impactEffects", &BulletNormalDragonTower::impactEffects);
 }
 
 BulletNormalDragonTower::BulletNormalDragonTower() {
@@ -29,7 +29,7 @@ BulletNormalDragonTower::BulletNormalDragonTower() {
 
 void BulletNormalDragonTower::Init(int dragonId, float amount, float timeFly, BaseUnit* from, BaseUnit* to) {
     const int look = std::max(dragonId - 2, 0);
-    impactEffect = impactPref.at(static_cast<size_t>(look));
+    impactEffect = impactEffects.at(static_cast<size_t>(look));
     ShowSkin(vfxBullets, look);
     Launch({.damage = amount, .shooter = from, .target = to, .time = timeFly});
     // It bursts at his chest and hurts on the ground below, where a giant's circle lies too.
@@ -91,5 +91,5 @@ void DragonFire::Init(float amount, Vec2 start, Vec2 des) {
 void DragonFire::Stop() {
     area->Close();
     myAnim->SetTrigger(Anim::EFFECT_STOP);
-    PushBulletToPool(1);
+    ReturnBullet(1);
 }

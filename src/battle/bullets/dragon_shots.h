@@ -20,7 +20,7 @@ class BulletNormalDragonTower final : public DragonShot {
     BulletNormalDragonTower();
     // Both for the young dragons 0 to 2 together, then for each of the grown ones.
     std::vector<Ref<SceneObject>> vfxBullets;
-    std::vector<int> impactPref;  // the numbers of effects
+    std::vector<int> impactEffects;  // the numbers of effects
     // It aims at where its target will be after `timeFly`.
     void Init(int dragonId, float damage, float timeFly, BaseUnit* shooter, BaseUnit* target);
 

@@ -167,24 +167,24 @@ void SpiderPool::InitEffect(BaseUnit* attacker, const SpiderVenom& venom) {
 }
 
 void SpiderPool::Wound(BaseUnit* unit) {
-    if (std::ranges::any_of(_dicEffect, [&](const auto& poison) { return poison && poison->LiesOn(unit); }))
+    if (std::ranges::any_of(poisons, [&](const auto& poison) { return poison && poison->LiesOn(unit); }))
         return;
     auto* poison = EffectSpawner::Instance()->TakeEffect<SpiderPoison>(_idEffect);
     if (!poison) return;
-    _dicEffect.push_back(poison);
+    poisons.push_back(poison);
     poison->InitEffect(shooter, unit, _dataSkill);
 }
 
 void SpiderPool::OnLeave(BaseUnit* unit) {
-    for (const auto& poison : _dicEffect)
+    for (const auto& poison : poisons)
         if (poison && poison->LiesOn(unit)) poison->ReturnEffect();
-    std::erase_if(_dicEffect, [](const auto& poison) { return !poison; });
+    std::erase_if(poisons, [](const auto& poison) { return !poison; });
 }
 
 void SpiderPool::ReturnEffect() {
-    for (const auto& poison : _dicEffect)
+    for (const auto& poison : poisons)
         if (poison) poison->ReturnEffect();
-    _dicEffect.clear();
+    poisons.clear();
     AreaEffect::ReturnEffect();
 }
 

@@ -7,7 +7,7 @@
 class EffectImpactBomb final : public AreaEffect {
   public:
     static void Describe(Type<EffectImpactBomb>& t) { t.Base<AreaEffect>(); }
-    EffectImpactBomb() { hitWay = HitWay::Taken, damageType = DamageType::PHYSICS; }
+    EffectImpactBomb() { hitWay = HitWay::Taken, damageType = DamageType::PHYSICAL; }
     void InitImpact(float amount, float lifeTime, BaseUnit* owner) { SetTime(lifeTime), Arm(amount, owner); }
 };
 
@@ -28,7 +28,7 @@ class BurningShellBurst final : public AreaEffect {
 class PomegranatePips final : public AreaEffect {
   public:
     static void Describe(Type<PomegranatePips>& t) { t.Base<AreaEffect>(); }
-    PomegranatePips() { damageType = DamageType::PHYSICS; }
+    PomegranatePips() { damageType = DamageType::PHYSICAL; }
     void InitImpactSkill0(BaseUnit* shooter, float slowPercent, float damage, float timeSlow);
 
   private:
@@ -130,7 +130,7 @@ class SpiderPool final : public AreaEffect {
     void Wound(BaseUnit* unit) override;
     void OnLeave(BaseUnit* unit) override;
     SpiderVenom _dataSkill;
-    std::vector<LifeRef<SpiderPoison>> _dicEffect;
+    std::vector<LifeRef<SpiderPoison>> poisons;
 };
 
 // An impact that is an animation of its own.

@@ -4,26 +4,26 @@
 #include "data/names/pool_ids.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(BulletEnemy14);
-REGISTER_COMPONENT(BulletSkillEnemy14);
+REGISTER_COMPONENT(BombardierShot);
+REGISTER_COMPONENT(BurningShell);
 REGISTER_COMPONENT(Pomegranate);
-REGISTER_COMPONENT(BulletEnemy17Dragon);
+REGISTER_COMPONENT(DragonFireball);
 REGISTER_COMPONENT(IdolDish);
 REGISTER_COMPONENT(AuroraBall);
 
-void BulletEnemy14::Wound(BaseUnit* unit) {
+void BombardierShot::Wound(BaseUnit* unit) {
     if (auto* impact = PutEffect<EffectImpactBomb>(impactEffect, unit->Position()))
         impact->InitImpact(damage, 1, shooter.Get());
 }
 
-void BulletSkillEnemy14::Init(float amount, float ratioDamageBurn, float burnDuration, BaseUnit* from,
-                              BaseUnit* to, float time) {
+void BurningShell::Init(float amount, float ratioDamageBurn, float burnDuration, BaseUnit* from, BaseUnit* to,
+                        float time) {
     ratioDamagePerSecond = ratioDamageBurn;
     duration = burnDuration;
-    BulletEnemy14::Init(amount, from, to, time);
+    BombardierShot::Init(amount, from, to, time);
 }
 
-void BulletSkillEnemy14::Wound(BaseUnit* unit) {
+void BurningShell::Wound(BaseUnit* unit) {
     if (auto* impact = PutEffect<BurningShellBurst>(impactEffect, unit->Position()))
         impact->InitImpact(damage, shooter.Get(), 1.5f, ratioDamagePerSecond, duration);
 }
@@ -44,7 +44,7 @@ void Pomegranate::PlayImpactAnimation(Vec2 place) {
     if (myRender->sprite == wholePicture) ArcBullet::PlayImpactAnimation(place);
 }
 
-void BulletEnemy17Dragon::PlayImpactAnimation(Vec2 place) {
+void DragonFireball::PlayImpactAnimation(Vec2 place) {
     if (auto* impact =
             PutEffect<DragonFireballBurst>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_2_IMPACT, place))
         impact->InitImpact(shooter.Get(), damage);
@@ -58,14 +58,14 @@ void IdolDish::Describe(Type<IdolDish>& t) {
 void IdolDish::Init(float amount, BaseUnit* caster, BaseUnit* to, Vec2 end) {
     Launch({.damage = amount, .shooter = caster, .point = end, .delay = std::exchange(_timeDelay, 0)});
     target = to;  // it does not aim at him
-    if (!to) PushBulletToPool();
+    if (!to) ReturnBullet();
 }
 
-void IdolDish::UpdateManually() { target ? StraightBullet::UpdateManually() : PushBulletToPool(); }
+void IdolDish::UpdateManually() { target ? StraightBullet::UpdateManually() : ReturnBullet(); }
 
-void IdolDish::StopMotion() {
+void IdolDish::ArriveAndHit() {
     if (area->IsInside(target.Get())) HitUnit(target.Get());
-    StraightBullet::StopMotion();
+    StraightBullet::ArriveAndHit();
 }
 
 void AuroraBall::Init(float amount, float timeFly, BaseUnit* owner, BaseUnit* to) {
@@ -77,5 +77,5 @@ void AuroraBall::Init(float amount, float timeFly, BaseUnit* owner, BaseUnit* to
 
 void AuroraBall::Land() {
     PlayImpactAnimation(Position());
-    PushBulletToPool();
+    ReturnBullet();
 }

@@ -3,10 +3,10 @@
 #include "battle/bullets/flights.h"
 
 // The bombardier's shot. It bursts on its target, and on nobody else.
-class BulletEnemy14 : public ArcBullet {
+class BombardierShot : public ArcBullet {
   public:
-    static void Describe(Type<BulletEnemy14>& t) { t.Base<ArcBullet>(); }
-    BulletEnemy14() { hits = ShotHits::TargetOnTouch, lead = 0; }
+    static void Describe(Type<BombardierShot>& t) { t.Base<ArcBullet>(); }
+    BombardierShot() { hits = ShotHits::TargetOnTouch, lead = 0; }
     void Init(float amount, BaseUnit* from, BaseUnit* to, float time) {
         Launch({.damage = amount, .shooter = from, .target = to, .time = time});
     }
@@ -17,10 +17,10 @@ class BulletEnemy14 : public ArcBullet {
 };
 
 // His burning shell.
-class BulletSkillEnemy14 final : public BulletEnemy14 {
+class BurningShell final : public BombardierShot {
   public:
-    static void Describe(Type<BulletSkillEnemy14>& t) { t.Base<BulletEnemy14>(); }
-    BulletSkillEnemy14() { aimsAtBody = false; }
+    static void Describe(Type<BurningShell>& t) { t.Base<BombardierShot>(); }
+    BurningShell() { aimsAtBody = false; }
     void Init(float damage, float ratioDamageBurn, float burnDuration, BaseUnit* shooter, BaseUnit* target,
               float timeFly);
 
@@ -42,10 +42,10 @@ class Pomegranate final : public ArcBullet {
 };
 
 // The dragon's fireball: straight to a place, where it bursts.
-class BulletEnemy17Dragon final : public StraightBullet {
+class DragonFireball final : public StraightBullet {
   public:
-    static void Describe(Type<BulletEnemy17Dragon>& t) { t.Base<StraightBullet>(); }
-    BulletEnemy17Dragon() { facesItsWay = false, restTime = 0.35f; }
+    static void Describe(Type<DragonFireball>& t) { t.Base<StraightBullet>(); }
+    DragonFireball() { facesItsWay = false, restTime = 0.35f; }
     void Init(float amount, float /*timeFly*/, BaseUnit* from, Vec2 point) {
         Launch({.damage = amount, .shooter = from, .point = point});
     }
@@ -65,7 +65,7 @@ class IdolDish final : public StraightBullet {
     void UpdateManually() override;
 
   private:
-    void StopMotion() override;
+    void ArriveAndHit() override;
 };
 
 // The aurora mage's ball of light. It comes down by its animation, and hurts all who are under it at the end.

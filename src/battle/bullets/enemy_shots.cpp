@@ -8,7 +8,7 @@
 #include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(BulletEnemy22);
+REGISTER_COMPONENT(SentinelShot);
 REGISTER_COMPONENT(BulletSkillWizard);
 REGISTER_COMPONENT(EggSpiderBullet);
 REGISTER_COMPONENT(HarpyStone);
@@ -16,17 +16,17 @@ REGISTER_COMPONENT(TentacleBossEloraBullet);
 
 // ---- the sentinel ----
 
-void BulletEnemy22::Describe(Type<BulletEnemy22>& t) {
+void SentinelShot::Describe(Type<SentinelShot>& t) {
     t.Base<HomingBullet>();
-    t.Field("vfxSkill", &BulletEnemy22::vfxSkill);
+    t.Field("vfxSkill", &SentinelShot::vfxSkill);
 }
 
-BulletEnemy22::BulletEnemy22() {
-    SetHit(hits, HitWay::Plain, DamageType::PHYSICS, AttackType::RANGED);
+SentinelShot::SentinelShot() {
+    SetHit(hits, HitWay::Plain, DamageType::PHYSICAL, AttackType::RANGED);
     facesItsWay = false;
 }
 
-void BulletEnemy22::PoolReset() {
+void SentinelShot::PoolReset() {
     HomingBullet::PoolReset();
     activeSkill = isLeaping = false;
     stackDealDamage = 0;
@@ -34,14 +34,14 @@ void BulletEnemy22::PoolReset() {
     if (vfxSkill) vfxSkill->SetActive(false);
 }
 
-void BulletEnemy22::Init(float amount, BaseUnit* caster, BaseUnit* to, const LeapingHits& hits, float delay) {
+void SentinelShot::Init(float amount, BaseUnit* caster, BaseUnit* to, const LeapingHits& hits, float delay) {
     leaping = hits;
     activeSkill = RandomUtils::GetBool(leaping.chance, battleDice);
     if (vfxSkill) vfxSkill->SetActive(activeSkill);
     Launch({.damage = amount, .shooter = caster, .target = to, .delay = delay});
 }
 
-void BulletEnemy22::UpdateManually() {
+void SentinelShot::UpdateManually() {
     constexpr float kLeapTime = 0.5f;
     if (!isLeaping) return HomingBullet::UpdateManually();
     BaseUnit* unit = allyTarget.Get();
@@ -54,23 +54,23 @@ void BulletEnemy22::UpdateManually() {
     GoOn();
 }
 
-void BulletEnemy22::StopMotion() {
+void SentinelShot::ArriveAndHit() {
     HitNow(&*target, damage);
     GoOn();
 }
 
-void BulletEnemy22::LoseTarget() { GoOn(); }
+void SentinelShot::LoseTarget() { GoOn(); }
 
-void BulletEnemy22::HitNow(BaseUnit* unit, float amount) {
+void SentinelShot::HitNow(BaseUnit* unit, float amount) {
     PlayImpactAnimation(unit->EffectPoint());
     Strike(unit, amount);
 }
 
-void BulletEnemy22::GoOn() {
+void SentinelShot::GoOn() {
     BaseUnit* next = activeSkill && stackDealDamage < leaping.leaps ? Choose() : nullptr;
     flying = false;
     isLeaping = next;
-    if (!next) return PushBulletToPool();
+    if (!next) return ReturnBullet();
     allyTarget = next;
     listCache.push_back(next);
     leapStart = Position();
@@ -78,7 +78,7 @@ void BulletEnemy22::GoOn() {
 }
 
 // It looks at no more of them than it can strike.
-BaseUnit* BulletEnemy22::Choose() {
+BaseUnit* SentinelShot::Choose() {
     auto distance = [&](const BaseUnit* unit) { return (unit->Position() - Position()).SqrLength(); };
     BaseUnit* nearest = nullptr;
     int seen = 0;
@@ -102,7 +102,7 @@ void BulletSkillWizard::Launch(const Shot& shot) {
     BaseBullet::Launch(shot);
     beam->end = target->EffectPoint();
     HitUnit(shot.target);
-    PushBulletToPool(0.5f);
+    ReturnBullet(0.5f);
 }
 
 void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, const LeapingHits& hits) {
@@ -148,14 +148,14 @@ void HarpyStone::Init(float amount, float damageRange, DamageType type, Burst fi
 
 void HarpyStone::BurstOnAllies() {
     SetLayer(LayerConstants::ALLY_ONLY);
-    StopMotion();
+    ArriveAndHit();
 }
 
-void HarpyStone::StopMotion() {
+void HarpyStone::ArriveAndHit() {
     ShowEffect(myEffect, Position());
     TextEffect::Show(TEXT_TYPE::EXPLODE, Position() + Vec2{0, 1});
     std::exchange(onFlyFinish, {})(area->Inside(), Position());
-    PushBulletToPool();
+    ReturnBullet();
 }
 
 void TentacleBossEloraBullet::Describe(Type<TentacleBossEloraBullet>& t) {

@@ -5,10 +5,10 @@
 #include "battle/effects/leaping_hits.h"
 
 // The sentinel's shot. Now and then it goes on from its target to those around it.
-class BulletEnemy22 final : public HomingBullet {
+class SentinelShot final : public HomingBullet {
   public:
-    static void Describe(Type<BulletEnemy22>& t);
-    BulletEnemy22();
+    static void Describe(Type<SentinelShot>& t);
+    SentinelShot();
     Ref<SceneObject> vfxSkill;  // shown when it is going to leap
 
     void Init(float damage, BaseUnit* caster, BaseUnit* target, const LeapingHits& hits, float timeDelay = 0);
@@ -16,7 +16,7 @@ class BulletEnemy22 final : public HomingBullet {
     void PoolReset() override;
 
   protected:
-    void StopMotion() override;
+    void ArriveAndHit() override;
     void LoseTarget() override;
 
   private:
@@ -37,9 +37,7 @@ class BulletEnemy22 final : public HomingBullet {
 class BulletSkillWizard final : public BaseBullet {
   public:
     static void Describe(Type<BulletSkillWizard>& t);
-    BulletSkillWizard() {
-        SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED);
-    }
+    BulletSkillWizard() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
     Ref<Beam> beam;
 
     void Launch(const Shot& shot) override;
@@ -71,7 +69,7 @@ class HarpyStone final : public ZoneBullet {
     using Burst = Callback<const std::vector<LifeRef<BaseUnit>>&, Vec2>;
 
     void Init(float damage, float damageRange, DamageType type, Burst onFlyFinish);
-    void StopMotion();
+    void ArriveAndHit();
 
   private:
     Burst onFlyFinish;

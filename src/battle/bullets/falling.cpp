@@ -21,7 +21,7 @@ void FallFreeBullet::Init(Vec2 position, Vec2 end, const Sprite* sprite, float p
                           bool isHidden) {
     onFlyComplete = std::move(complete);
     onCollision = std::move(collision);
-    isHideSpriteWhenFinish = isHidden;
+    hidesSpriteAtEnd = isHidden;
     myRender->sprite = sprite;
     myRender->color.a = 1;
     myRender->flipX = end.x >= position.x;
@@ -33,7 +33,7 @@ void FallFreeBullet::Init(Vec2 position, Vec2 end, const Sprite* sprite, float p
 }
 
 void FallFreeBullet::Complete(Vec2) {
-    if (isHideSpriteWhenFinish) myRender->sprite = nullptr;
+    if (hidesSpriteAtEnd) myRender->sprite = nullptr;
     std::exchange(onFlyComplete, {})(this);
 }
 

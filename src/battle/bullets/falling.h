@@ -19,7 +19,7 @@ class FallFreeBullet : public StraightBullet {
     FallFreeBullet() { facesItsWay = false, areaTime = AreaTime::Both; }
     virtual void Init(Vec2 position, Vec2 endPosition, const Sprite* sprite, float speed,
                       Callback<BaseBullet*> onFlyComplete, Callback<BaseUnit*> onCollision, float restTime,
-                      bool isHideSpriteWhenFinish);
+                      bool hidesSpriteAtEnd);
     void PoolReset() override;
 
   protected:
@@ -29,7 +29,7 @@ class FallFreeBullet : public StraightBullet {
     void Complete(Vec2);
     Callback<BaseBullet*> onFlyComplete;
     Callback<BaseUnit*> onCollision;
-    bool isHideSpriteWhenFinish = true;
+    bool hidesSpriteAtEnd = true;
 
   public:
     // ---- nobody calls these at present ----

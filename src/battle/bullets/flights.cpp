@@ -89,7 +89,7 @@ void MovingBullet::AllowCollide() {
 
 void MovingBullet::UpdateManually() {
     if (!flying) return;
-    if (hasArrived) return StopMotion();
+    if (hasArrived) return ArriveAndHit();
     const float seconds = TimeManager::GetDeltaTime();
     timeDelay -= seconds;
     if (timeDelay > 0) return;
@@ -101,7 +101,7 @@ void MovingBullet::UpdateManually() {
         if (unit && !unit->IsDead() && HasTouched(*unit, from)) return StopAt(unit);
     }
     // An open area waits one step: only then does it know who is at the end of the way.
-    if (hasArrived && !(area && area->IsOpen())) StopMotion();
+    if (hasArrived && !(area && area->IsOpen())) ArriveAndHit();
 }
 
 // The whole way since the last step counts, so that no shot jumps over its target.
@@ -120,7 +120,7 @@ void MovingBullet::OnMeet(BaseUnit* unit) {
     if (hits != ShotHits::FirstOnTouch) return BaseBullet::OnMeet(unit);
     if (!flying || unit->IsDead()) return;
     HitUnit(unit);
-    StopMotion();
+    ArriveAndHit();
 }
 
 void MovingBullet::StopAt(BaseUnit* unit) {
@@ -130,17 +130,17 @@ void MovingBullet::StopAt(BaseUnit* unit) {
     HitUnit(unit);
     PlayImpactAnimation(place);
     Finish(victim.Get());
-    BaseBullet::PushBulletToPool();
+    BaseBullet::ReturnBullet();
 }
 
-void MovingBullet::StopMotion() {
+void MovingBullet::ArriveAndHit() {
     Halt();
     PlayImpactAnimation(Position());
-    const bool hitsTarget = hits == ShotHits::Referable && target;
+    const bool hitsTarget = hits == ShotHits::Target && target;
     if (hitsTarget) HitUnit(target.Get());
     if (hits == ShotHits::AllAtEnd) HitAllInside();
     Finish(hitsTarget ? target.Get() : nullptr);
-    PushBulletToPool(stay);
+    ReturnBullet(stay);
 }
 
 void MovingBullet::Halt() {
@@ -235,5 +235,5 @@ void HomingBullet::UpdateManually() {
 void HomingBullet::LoseTarget() {
     flying = false;
     Finish(nullptr);
-    PushBulletToPool();
+    ReturnBullet();
 }

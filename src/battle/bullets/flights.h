@@ -1,5 +1,5 @@
 // The ways in which a shot flies: in an arc, straight, or after its target. With their fields most shots need
-// no code; the others override Wound() or StopMotion().
+// no code; the others override Wound() or ArriveAndHit().
 #pragma once
 #include "battle/bullets/base_bullet.h"
 #include "battle/map/geometry.h"
@@ -58,7 +58,7 @@ class MovingBullet : public BaseBullet, public IUpdatable {
     // One step of the way; true at its end.
     virtual bool Advance(float seconds) = 0;
     // The landing: impact, hits, the word to its shooter, and after a while the return.
-    virtual void StopMotion();
+    virtual void ArriveAndHit();
     void OnMeet(BaseUnit* unit) override;
 
     // From now on it can touch.
@@ -125,7 +125,7 @@ class StraightBullet : public MovingBullet {
 class HomingBullet : public StraightBullet {
   public:
     static void Describe(Type<HomingBullet>& t);
-    HomingBullet() { hits = ShotHits::Referable; }
+    HomingBullet() { hits = ShotHits::Target; }
     bool losesDead = false;  // a target that has died counts as gone
     bool fliesOn = false;    // without a target it goes on to the last place that it knew
 

@@ -59,9 +59,9 @@ void BulletSkill3Azarish::OnMeet(BaseUnit* unit) {
     const bool isTarget = target == unit && !std::exchange(hasMetTarget, true);
     if (isTarget) PlayImpactAnimation(unit->EffectPoint()), Finish(unit);
     ArcBullet::OnMeet(unit);
-    if (isTarget) PushBulletToPool(stay);
+    if (isTarget) ReturnBullet(stay);
 }
 
-void BulletSkill3Azarish::StopMotion() {
-    if (!hasMetTarget) ArcBullet::StopMotion();
+void BulletSkill3Azarish::ArriveAndHit() {
+    if (!hasMetTarget) ArcBullet::ArriveAndHit();
 }

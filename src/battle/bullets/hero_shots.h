@@ -34,7 +34,7 @@ class ArrelyShot : public Flying {
 class ArrelyBullet final : public ArrelyShot<HomingBullet> {
   public:
     static void Describe(Type<ArrelyBullet>& t) { t.Base<HomingBullet>(); }
-    ArrelyBullet() { SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
+    ArrelyBullet() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
 
   private:
     void Wound(BaseUnit* unit) override { Stab(unit, damage); }
@@ -57,7 +57,7 @@ class ArrelyPassiveBullet final : public ArrelyShot<StraightBullet> {
   public:
     static void Describe(Type<ArrelyPassiveBullet>& t) { t.Base<StraightBullet>(); }
     ArrelyPassiveBullet() {
-        SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICS, AttackType::RANGED);
+        SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICAL, AttackType::RANGED);
     }
     void Init(const Shot& shot, float ratioAtkConvert, float ratioSlow, float timeSlow);
 
@@ -75,7 +75,7 @@ class BulletSkill3Azarish final : public ArcBullet {
 
   private:
     void OnMeet(BaseUnit* unit) override;
-    void StopMotion() override;
+    void ArriveAndHit() override;
     bool hasMetTarget = false;
 };
 

@@ -57,7 +57,7 @@ void SpiderWeb::Init(float pace, float timeEffect, BaseUnit* attacker, BaseUnit*
 void SpiderWeb::UpdateManually() {
     if (flying || isInPool) return BaseBulletRange::UpdateManually();
     // Open, it stays over its target and ends with him.
-    if (!target || target->IsDead()) return PushBulletToPool();
+    if (!target || target->IsDead()) return ReturnBullet();
     Object().SetWorldPosition(target->EffectPoint());
 }
 
@@ -105,8 +105,8 @@ void BulletAttackRangeZivado::ActionImpact() {
 void BulletTotemNyxGod::Wound(BaseUnit* unit) {
     MagicBall::Wound(unit);
     const auto& data = NyxCurses::Instance();
-    if (!data.IsCurseEffect() || !unit->IsValidTarget()) return;
-    const auto* soul = dynamic_cast<const ISoulAble*>(unit);
+    if (!data.RollCurse() || !unit->IsValidTarget()) return;
+    const auto* soul = dynamic_cast<const ICanBeSoul*>(unit);
     if (soul && soul->IsSoulState()) return;
     if (auto* curse = EffectSpawner::Instance()->TakeEffect<CurseEffect>(data.IdCurseEffect))
         curse->InitEffect(unit);

@@ -38,14 +38,14 @@ Routine AarendelSkill0Bullet::IdleThenReturn(float delayTime) {
     co_await Seconds(delayTime);
     if (myAnim) myAnim->SetTrigger(Anim::IDLE);
     co_await Seconds(TIME_PUSH_SKILL);
-    PushBulletToPool();
+    ReturnBullet();
 }
 
 Routine AarendelSkill0Bullet::DealPulses() {
-    for (int i = 0; i < NUMBER_DEALDAMAGE; ++i) {
+    for (int i = 0; i < NUMBER_DEAL_DAMAGE; ++i) {
         if (auto* pulse =
                 BulletSpawner::Instance()->TakeBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
-            pulse->Init(damage / NUMBER_DEALDAMAGE, region, damageType, AttackType::AOE, Position(),
+            pulse->Init(damage / NUMBER_DEAL_DAMAGE, region, damageType, AttackType::AOE, Position(),
                         shooter.Get(), {.callback = {this, &AarendelSkill0Bullet::HandleOnDealDamage}});
         co_await NextStep();
         TellNewVictims();
@@ -174,5 +174,5 @@ void LightningBoltBullet::Init(float amount, DamageType type, BaseUnit* caster, 
     Launch({.damage = amount, .damageType = type, .shooter = caster, .from = start, .target = victim});
     for (const Ref<Beam>& bolt : lightning) bolt->end = victim->EffectPoint();
     HitUnit(victim);
-    PushBulletToPool(time);
+    ReturnBullet(time);
 }

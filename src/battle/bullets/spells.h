@@ -10,7 +10,7 @@ class AarendelSkill0Bullet final : public BaseBullet {
   public:
     static void Describe(Type<AarendelSkill0Bullet>& t);
     static constexpr float TIME_PUSH_SKILL = 5, TIME_DEAL_DAMAGE = 0.25f;
-    static constexpr int NUMBER_DEALDAMAGE = 8;
+    static constexpr int NUMBER_DEAL_DAMAGE = 8;
     // `onEnemyDealDamage` is told how many were hit for the first time.
     void Init(float damage, float region, DamageType damageType, float slowShare, float timeSlow,
               float timeDelay, Vec2 position, BaseUnit* shooter, Callback<int> onEnemyDealDamage);
@@ -55,7 +55,7 @@ class BurningSlashBullet final : public StraightBullet {
 class LightBall final : public StraightBullet {
   public:
     static void Describe(Type<LightBall>& t);
-    LightBall() { SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
+    LightBall() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
     float curveMagnitude = 0.3f;  // of the length of its way
     // From where it is. `side` is 1 or -1.
     void Init(float damage, float side, BaseUnit* shooter, BaseUnit* target, bool showTrailMarkMagic);

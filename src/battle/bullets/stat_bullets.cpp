@@ -38,7 +38,7 @@ Routine ReduceArmorResistance::IEInit(float timeDelay, float time) {
     ApplyToAll(true);
     co_await Seconds(time);
     ApplyToAll(false);
-    PushBulletToPool();
+    ReturnBullet();
 }
 
 void ReduceArmorResistance::ApplyToAll(bool isReduce) {

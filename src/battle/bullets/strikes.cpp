@@ -24,7 +24,7 @@ ExplodeArrow::ExplodeArrow() {
 
 void ExplodeArrow::Init(float amount, float aoe, float seconds, BaseUnit* from, BaseUnit* to,
                         Callback<BaseUnit*> onDealDamage) {
-    if (!to) return PushBulletToPool();
+    if (!to) return ReturnBullet();
     aimsAtBody = !IsEnemy(to);
     Launch({.damage = amount,
             .shooter = from,
@@ -70,7 +70,7 @@ void FederycSkill0Bullet::HandleHit(BaseUnit* unit) {
 
 void FederycSpearSkillBullet::Init(float amount, DamageType type, Vec2 destination, float, float speed,
                                    BaseUnit* caster, BaseUnit* to, Action finish) {
-    if (!to) return PushBulletToPool();
+    if (!to) return ReturnBullet();
     _onFlyFinish = std::move(finish);
     Launch({.damage = amount, .damageType = type, .shooter = caster, .point = destination, .speed = speed});
     target = to;
@@ -99,5 +99,5 @@ void FederycSpearSkillBullet::OnMeet(BaseUnit* unit) {
         thrower->TakeDamage(
             {-thrower->lifeSteal * damage, DamageType::DIRECT, AttackType::RANGED, nullptr, thrower});
     std::exchange(_onFlyFinish, {})();
-    PushBulletToPool();
+    ReturnBullet();
 }

@@ -20,7 +20,7 @@ REGISTER_COMPONENT(GrandoDruidBallBullet);
 // ---- fire ----
 
 FireBall::FireBall() {
-    SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED);
+    SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED);
     restTime = 0.5f;
 }
 
@@ -65,7 +65,7 @@ void BigFireBall::Wound(BaseUnit* unit) {
 // ---- rocks ----
 
 RockThrow::RockThrow() {
-    SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICS, AttackType::AOE);
+    SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICAL, AttackType::AOE);
     opensEarly = 0.25f, landsEarly = 0.05f;
 }
 
@@ -114,7 +114,7 @@ void PoisonRockThrow::Wound(BaseUnit* unit) {
 
 void BigMagicBall::Describe(Type<BigMagicBall>& t) {
     t.Base<ArcBullet>();
-    t.Field("damageCirclePrefab", &BigMagicBall::damageCirclePrefab);
+    t.Field("damageCircleBullet", &BigMagicBall::damageCircleBullet);
 }
 
 void BigMagicBall::Init(float seconds, Vec2 startPos, Vec2 endPos, float amount, float radius,
@@ -131,7 +131,7 @@ void BigMagicBall::Init(float seconds, Vec2 startPos, Vec2 endPos, float amount,
 
 void BigMagicBall::PlayImpactAnimation(Vec2) {
     ArcBullet::PlayImpactAnimation(flight.Destination());
-    LaunchBullet(damageCirclePrefab, {.damage = damage,
+    LaunchBullet(damageCircleBullet, {.damage = damage,
                                       .damageType = damageType,
                                       .shooter = shooter.Get(),
                                       .point = flight.Destination(),
@@ -139,9 +139,9 @@ void BigMagicBall::PlayImpactAnimation(Vec2) {
                                       .onWound = {this, &BigMagicBall::Count}});
 }
 
-void BigMagicBall::PushBulletToPool() {
+void BigMagicBall::ReturnBullet() {
     std::exchange(onReturn, {})(survivorCount);
-    BaseBullet::PushBulletToPool();
+    BaseBullet::ReturnBullet();
 }
 
 // ---- carriers ----

@@ -71,11 +71,11 @@ class BigMagicBall final : public ArcBullet {
   public:
     static void Describe(Type<BigMagicBall>& t);
     BigMagicBall() { landsEarly = 0.05f, restTime = 0.4f; }
-    int damageCirclePrefab = BulletIdConstants::DAMAGE_CIRCLE;
+    int damageCircleBullet = BulletIdConstants::DAMAGE_CIRCLE;
     Callback<int> onReturn;  // once, at its return: how many have survived their hit
     void Init(float timeFly, Vec2 startPos, Vec2 endPos, float damage, float region, DamageType damageType);
-    void PushBulletToPool() override;
-    using BaseBullet::PushBulletToPool;
+    void ReturnBullet() override;
+    using BaseBullet::ReturnBullet;
 
   protected:
     void PlayImpactAnimation(Vec2 place) override;

@@ -34,7 +34,7 @@ void Trap::Init(Vec2 position, float effectDuration, float addedDamage, Action o
 void Trap::SetData(Vec2 position, float effectDuration, float addedDamage, Action onActiveCallback) {
     _effectDuration = effectDuration;
     _addedDamage = addedDamage;
-    isActivated = false;
+    isSprung = false;
     _onActiveEvent = std::move(onActiveCallback);
     Launch({.point = position});
 }
@@ -48,19 +48,19 @@ void Trap::OnMeet(BaseUnit* unit) {
 }
 
 bool Trap::CanCatch(const BaseUnit* unit) const {
-    return !isActivated && !unit->IsDead() && !unit->IsType(UnitType::FLY) &&
+    return !isSprung && !unit->IsDead() && !unit->IsType(UnitType::FLY) &&
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_STUN_EFFECT) &&
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_BROKEN_RESISTANCE_EFFECT);
 }
 
 void Trap::Spring(BaseUnit* unit) {
-    isActivated = true;
+    isSprung = true;
     Stun(unit);
     ExposeVictim(unit);
     PlayActiveAnimation();
     _onActiveEvent();
     SoundManager::Instance().PlaySound(audioSkill);
-    PushBulletToPool(_delayPushToPool);
+    ReturnBullet(_delayPushToPool);
 }
 
 void StunAsInTrap(BaseUnit* unit, float time) {
@@ -78,7 +78,7 @@ void Trap::ExposeVictim(BaseUnit* unit) { SkillKit::Expose(unit, _addedDamage, _
 void HealingWard::Describe(Type<HealingWard>& t) {
     t.Base<ZoneBullet>();
     t.Field("myEffect", &HealingWard::myEffect);
-    t.Field("immortalEffectPrefab", &HealingWard::immortalEffectPrefab);
+    t.Field("immortalEffect", &HealingWard::immortalEffect);
     t.Field("healPerSec", &HealingWard::healPerSec);
 }
 
@@ -87,10 +87,10 @@ void HealingWard::Init(float range, float time, float immortal) {
     SoundManager::Instance().PlayItemHealing();
     Launch({.point = Position(), .time = time, .radius = range, .layer = LayerConstants::ALLY_ONLY});
     savesWhoEnters = true;
-    Start(IECanImmortal());
+    Start(EndSavingEntrants());
 }
 
-Routine HealingWard::IECanImmortal() {
+Routine HealingWard::EndSavingEntrants() {
     co_await Seconds(0.2f);
     savesWhoEnters = false;
 }
@@ -101,18 +101,18 @@ void HealingWard::OnMeet(BaseUnit* unit) {
                        [&](HealingEffect& heal) { heal.SetHealingData(unit, healPerSec, 0, this); });
     if (!savesWhoEnters || immortalTime <= 0) return;
     unit->RemoveAllEffectDebuff();
-    Lay<ImmortalEffect>(immortalEffectPrefab, unit, immortalTime, SkillKit::SizeOf(*unit));
+    Lay<ImmortalEffect>(immortalEffect, unit, immortalTime, SkillKit::SizeOf(*unit));
 }
 
 // ---- the mine ----
 
 void LandMineBullet::Describe(Type<LandMineBullet>& t) {
     t.Base<ZoneBullet>();
-    t.Field("damageCirclePrefab", &LandMineBullet::damageCirclePrefab);
-    t.Field("stunCirclePrefab", &LandMineBullet::stunCirclePrefab);
-    t.Field("hpTakenCirclePrefab", &LandMineBullet::hpTakenCirclePrefab);
-    t.Field("explodePrefab", &LandMineBullet::explodePrefab);
-    t.Field("idlePrefab", &LandMineBullet::idlePrefab);
+    t.Field("damageCircleBullet", &LandMineBullet::damageCircleBullet);
+    t.Field("stunCircleBullet", &LandMineBullet::stunCircleBullet);
+    t.Field("hpTakenCircleBullet", &LandMineBullet::hpTakenCircleBullet);
+    t.Field("explodeEffect", &LandMineBullet::explodeEffect);
+    t.Field("idleEffect", &LandMineBullet::idleEffect);
 }
 
 void LandMineBullet::SetData(Vec2 position, float blastRadius, float range, float amount, DamageType type,
@@ -123,16 +123,16 @@ void LandMineBullet::SetData(Vec2 position, float blastRadius, float range, floa
     killsBelow = killedBelow;
     Launch({.damage = amount, .damageType = type, .point = position, .radius = range});
     HideMine();
-    unitEffect = SkillKit::Show(idlePrefab, position, 0);
+    unitEffect = SkillKit::Show(idleEffect, position, 0);
 }
 
 void LandMineBullet::HideMine() {
     if (unitEffect) unitEffect->ReturnEffect();
 }
 
-void LandMineBullet::PushBulletToPool() {
+void LandMineBullet::ReturnBullet() {
     HideMine();
-    BaseBullet::PushBulletToPool();
+    BaseBullet::ReturnBullet();
 }
 
 void LandMineBullet::HandleEnemyInRange(BaseUnit* unit) {
@@ -142,23 +142,23 @@ void LandMineBullet::HandleEnemyInRange(BaseUnit* unit) {
 void LandMineBullet::GoOff() {
     area->Close();
     HideMine();
-    if (const auto explosion = SkillKit::Show(explodePrefab, Position())) explosion->SetSize(region);
+    if (const auto explosion = SkillKit::Show(explodeEffect, Position())) explosion->SetSize(region);
     Start(BlastSoon());
 }
 
 Routine LandMineBullet::BlastSoon() {
     co_await Seconds(0.2f);
     BulletSpawner& pool = *BulletSpawner::Instance();
-    if (auto* blast = pool.TakeBullet<DamageCircle>(damageCirclePrefab))
+    if (auto* blast = pool.TakeBullet<DamageCircle>(damageCircleBullet))
         blast->Init(damage, region, damageType, AttackType::AOE, Position(), nullptr);
     if (auto* toll =
-            takenPercentHp > 0 ? pool.TakeBullet<HpTakenCircleBullet>(hpTakenCirclePrefab) : nullptr) {
+            takenPercentHp > 0 ? pool.TakeBullet<HpTakenCircleBullet>(hpTakenCircleBullet) : nullptr) {
         toll->SetData(0, nullptr, nullptr, DamageType::MAGIC, AttackType::AOE);
         toll->Init(Position(), takenPercentHp, {this, &LandMineBullet::KillIfWeak}, 0);
     }
-    if (auto* stun = pool.TakeBullet<StunCircle>(stunCirclePrefab))
+    if (auto* stun = pool.TakeBullet<StunCircle>(stunCircleBullet))
         stun->Init(region, time, Position(), nullptr, nullptr, 0.1f);
-    PushBulletToPool();
+    ReturnBullet();
 }
 
 void LandMineBullet::KillIfWeak(BaseUnit* unit) {
@@ -176,7 +176,7 @@ void SpaceHole::Init(float duration) {
 
 void SpaceHole::CloseHole() {
     myAnim->SetTrigger(Anim::EFFECT_CLOSE);
-    PushBulletToPool(1);
+    ReturnBullet(1);
 }
 
 void SpaceHole::OnMeet(BaseUnit* unit) {
@@ -245,7 +245,7 @@ Routine Frighten::IEInit(float delay, float time) {
     TurnAll(true);
     co_await Seconds(time);
     TurnAll(false);
-    PushBulletToPool();
+    ReturnBullet();
 }
 
 void Frighten::TurnAll(bool isReverse) {
@@ -261,7 +261,7 @@ void ShockWave::Describe(Type<ShockWave>& t) {
 }
 
 ShockWave::ShockWave() {
-    SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICS, AttackType::DAMAGE_OVER_TIME);
+    SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICAL, AttackType::DAMAGE_OVER_TIME);
     liveTime = 0.5f;
 }
 

@@ -37,7 +37,7 @@ class Trap final : public ZoneBullet {
   private:
     float _effectDuration = 0;
     float _addedDamage = 0;
-    bool isActivated = true;
+    bool isSprung = true;
     Action _onActiveEvent;
 };
 
@@ -48,7 +48,7 @@ class HealingWard final : public ZoneBullet {
     static void Describe(Type<HealingWard>& t);
     HealingWard() { fadeTime = 0.5f; }
     int myEffect = 0;  // the number of its healing
-    int immortalEffectPrefab = 0;
+    int immortalEffect = 0;
     float healPerSec = 0;
     void Init(float range, float liveTime, float immortalTime);
 
@@ -57,7 +57,7 @@ class HealingWard final : public ZoneBullet {
     void OnLeave(BaseUnit* unit) override { unit->RemoveAllEffect(myEffect); }
 
   private:
-    Routine IECanImmortal();
+    Routine EndSavingEntrants();
     float immortalTime = 0;
     bool savesWhoEnters = true;
 };
@@ -66,10 +66,10 @@ class HealingWard final : public ZoneBullet {
 class LandMineBullet final : public ZoneBullet {
   public:
     static void Describe(Type<LandMineBullet>& t);
-    int damageCirclePrefab = BulletIdConstants::DAMAGE_CIRCLE;
-    int stunCirclePrefab = BulletIdConstants::STUN_CIRCLE;
-    int hpTakenCirclePrefab = BulletIdConstants::HP_TAKEN_CIRCLE;
-    int explodePrefab = 0, idlePrefab = 0;  // the numbers of effects
+    int damageCircleBullet = BulletIdConstants::DAMAGE_CIRCLE;
+    int stunCircleBullet = BulletIdConstants::STUN_CIRCLE;
+    int hpTakenCircleBullet = BulletIdConstants::HP_TAKEN_CIRCLE;
+    int explodeEffect = 0, idleEffect = 0;  // the numbers of effects
 
     // It notices walkers within `range` and reaches `region`. Where it takes a part of the health, those
     // below `killedBelow` of theirs die, but for bosses.
@@ -78,8 +78,8 @@ class LandMineBullet final : public ZoneBullet {
     void HandleEnemyInRange(BaseUnit* unit);
     void GoOff();
     void KillIfWeak(BaseUnit* unit);
-    void PushBulletToPool() override;
-    using BaseBullet::PushBulletToPool;
+    void ReturnBullet() override;
+    using BaseBullet::ReturnBullet;
 
   protected:
     void OnMeet(BaseUnit* unit) override { HandleEnemyInRange(unit); }

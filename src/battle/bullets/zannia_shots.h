@@ -35,7 +35,7 @@ class ZanniaShot : public Flying {
 class ZanniaBullet final : public ZanniaShot<HomingBullet> {
   public:
     static void Describe(Type<ZanniaBullet>& t) { t.Base<HomingBullet>(); }
-    ZanniaBullet() { SetHit(ShotHits::Referable, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
+    ZanniaBullet() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
 };
 
 // It hurts everybody near the end of its way, and whoever steps there just after it.

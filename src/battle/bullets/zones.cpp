@@ -47,7 +47,7 @@ void ZoneBullet::FadeAfter(float seconds) {
 void ZoneBullet::Fade() {
     if (fadeTime > 0 && area) area->Close();
     if (fadeTime > 0 && myAnim) myAnim->SetTrigger(Anim::EFFECT_FADE);
-    PushBulletToPool(fadeTime);
+    ReturnBullet(fadeTime);
 }
 
 void CircleColliderBullet::Init(float region, float time, Vec2 position, Callback<BaseUnit*> in,
@@ -68,10 +68,10 @@ void CircleColliderBullet::OnLeave(BaseUnit* unit) {
     if (who.Admits(*unit)) outRange(unit);
 }
 
-void CircleColliderBullet::PushBulletToPool() {
+void CircleColliderBullet::ReturnBullet() {
     inRange = outRange = {};
     who = {};
-    BaseBullet::PushBulletToPool();
+    BaseBullet::ReturnBullet();
 }
 
 void VisibleCircleBullet::Init(float region, float time, Vec2 position, Callback<BaseUnit*> in,
@@ -118,9 +118,9 @@ void DamageCircle::Init(float amount, float region, DamageType type, AttackType 
     target = options.target;
 }
 
-void DamageCircle::PushBulletToPool() {
+void DamageCircle::ReturnBullet() {
     std::exchange(onComplete, {})();
-    BaseBullet::PushBulletToPool();
+    BaseBullet::ReturnBullet();
 }
 
 void DamageCircle::InitExplodeEffect(float effectTime, float region, BaseUnit* on) {

@@ -29,8 +29,8 @@ class CircleColliderBullet : public ZoneBullet {
     // Those beyond `maxNumber` are not told of; 0 for no limit.
     virtual void Init(float region, float time, Vec2 position, Callback<BaseUnit*> inRange,
                       Callback<BaseUnit*> outRange, int layerTarget, int maxNumber = 0);
-    void PushBulletToPool() override;
-    using BaseBullet::PushBulletToPool;
+    void ReturnBullet() override;
+    using BaseBullet::ReturnBullet;
 
   protected:
     void OnMeet(BaseUnit* unit) override;
@@ -85,8 +85,8 @@ class DamageCircle : public ZoneBullet {
     void InitExplodeEffect(float effectTime, float region, BaseUnit* target);
     void InitEffect();
     void PoolReset() override;
-    void PushBulletToPool() override;
-    using BaseBullet::PushBulletToPool;
+    void ReturnBullet() override;
+    using BaseBullet::ReturnBullet;
 
   private:
     Action onComplete;

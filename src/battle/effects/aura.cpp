@@ -63,7 +63,7 @@ void BaseAura::ApplyAura(BaseUnit* unit) {
                           [&](BaseAuraInstance& given) { given.Init(unit, this, priority); });
 }
 
-void BaseAura::DestroyAura() {
+void BaseAura::EndAura() {
     range->Object().layer = 0;  // everybody leaves it with the next step
     TimerService::Instance().Invoke(this, &BaseAura::Push, 0.2f);
 }
@@ -86,7 +86,7 @@ BaseAura* AuraSpawner::TakeAura(int id) {
         poolAura[static_cast<size_t>(id)].erase(poolAura[static_cast<size_t>(id)].begin());
         aura->Object().SetActive(true);
     } else {
-        const std::string path = PrefabPathUtils::Aura(id);
+        const std::string path = TemplatePaths::Aura(id);
         const SceneObject* model = FindTemplate(path);
         if (model) aura = model->Instantiate(Object()).Get<BaseAura>();
         if (!aura) {

@@ -30,7 +30,7 @@ class BaseAura : public Component {
     virtual void PoolReset() {}
     virtual void Init(BaseUnit* owner, float radius, int auraPriority);
     virtual void ApplyAura(BaseUnit* unit);
-    void DestroyAura();
+    void EndAura();
     bool Contains(const BaseUnit* unit) const;
     void OnWake() override;
 

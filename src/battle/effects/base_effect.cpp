@@ -22,7 +22,7 @@ void BaseEffect::Describe(Type<BaseEffect>& t) {
     t.Field("myAnim", &BaseEffect::myAnim);
     t.Field("myRenderer", &BaseEffect::myRenderer);
     t.Field("particle", &BaseEffect::particle);
-    t.Action("PushToPool", &BaseEffect::PushToPool);
+    t.Action("ReturnToPool", &BaseEffect::ReturnToPool);
 }
 
 void BaseEffect::Init(Vec2 position) {
@@ -121,12 +121,12 @@ BaseEffect* EffectSpawner::Take(int id, const ComponentType& kind) {
         effect = idle.front();
         if (!effect->isSingleton) idle.erase(idle.begin());
     } else {
-        const SceneObject* model = FindTemplate(PrefabPathUtils::Effect(id));
+        const SceneObject* model = FindTemplate(TemplatePaths::Effect(id));
         if (model && model->Get<BaseEffect>()) {
             effect = model->Instantiate(Object()).Get<BaseEffect>();
         } else {
             if (missing.insert(id).second)
-                Log::Error("[Effect] there is no effect in the template \"" + PrefabPathUtils::Effect(id) +
+                Log::Error("[Effect] there is no effect in the template \"" + TemplatePaths::Effect(id) +
                            "\"");
             SceneObject& object = Object().AddChild("effect_" + std::to_string(id));
             effect = &static_cast<BaseEffect&>(object.Add(kind));

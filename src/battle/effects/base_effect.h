@@ -45,7 +45,7 @@ class BaseEffect : public Component {
     void Mirror(bool flip);
     void SetRotation(float degrees) { Object().SetRotation(degrees); }
     void SetVisible(bool visible);
-    void PushToPool() { ReturnEffect(); }
+    void ReturnToPool() { ReturnEffect(); }
     void Fade();
     void OnWake() override;
     void OnDisable() override;

@@ -14,5 +14,5 @@ void CleanseEffect::Init() {
 void AntiHealingEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
     if (!LiesOn(effect->target.Get())) return;
     DynamicEffect::HandleOnNewEffectAdded(effect);
-    if (effect->myType == EFFECT_TYPE::BUFF_HEALING) effect->isAcceptable = false;
+    if (effect->myType == EFFECT_TYPE::BUFF_HEALING) effect->isAccepted = false;
 }

@@ -142,7 +142,7 @@ void RopeEffect::End() {
 Routine RopeEffect::EndWithShooter() {
     constexpr float kPause = 0.2f;
     float elapsed = 0;
-    while (shooter && !shooter->isDead && !shooter->isStun && !shooter->isSilent && elapsed < liveTime) {
+    while (shooter && !shooter->isDead && !shooter->isStunned && !shooter->isSilent && elapsed < liveTime) {
         co_await Seconds(kPause);
         elapsed += kPause;
     }
@@ -157,7 +157,7 @@ void SoulBindEffect::Describe(Type<SoulBindEffect>& t) {
 void SoulBindEffect::Init(Vec2 startPoint, BaseUnit* unit) {
     target = unit;
     Init();
-    if (isAcceptable && light) light->end = startPoint;
+    if (isAccepted && light) light->end = startPoint;
 }
 
 void SoulBindEffect::UpdateManually() {
@@ -180,14 +180,14 @@ bool TauntEffect::CanLieOn(const BaseUnit* unit) const { return _owner && Contro
 void TauntEffect::Begin() {
     _owner->OnHeroMove += {this, &TauntEffect::HandleHeroMove};
     _owner->OnGetKilled += {this, &TauntEffect::HandleHeroKilled};
-    auto* enemy = dynamic_cast<ITauntAble*>(target.Get());
+    auto* enemy = dynamic_cast<ITauntable*>(target.Get());
     if (_focusing || !enemy) return;
     enemy->PrepareTaunt(_owner.Get(), _timeMove);
     TimerService::Instance().Invoke(this, &TauntEffect::Arrive, _timeMove);
 }
 
 void TauntEffect::Arrive() {
-    auto* enemy = dynamic_cast<ITauntAble*>(target.Get());
+    auto* enemy = dynamic_cast<ITauntable*>(target.Get());
     if (enemy && _owner) enemy->Taunt(_owner.Get());
 }
 
@@ -196,7 +196,7 @@ void TauntEffect::HandleHeroKilled(const Hit& hit) {
 }
 
 void TauntEffect::End() {
-    auto* enemy = dynamic_cast<ITauntAble*>(target.Get());
+    auto* enemy = dynamic_cast<ITauntable*>(target.Get());
     if (enemy && !_focusing) enemy->RemoveTaunt(_owner.Get());
     if (!_owner) return;
     _owner->OnHeroMove -= {this, &TauntEffect::HandleHeroMove};
@@ -228,7 +228,7 @@ void SlowEffect::SetSlowData(float slowPercent, float duration, BaseUnit* unit) 
 void SlowEffect::PoolReset() {
     ControlEffect::PoolReset();
     ratio = offset = 0;
-    EventExpireHandler.Clear();
+    expired.Clear();
 }
 
 // Who stands still in ice cannot be slowed, and keeps the slow that he has.
@@ -254,5 +254,5 @@ void SlowEffect::Expire() {
     const bool wasAttached = isAttached;
     ControlEffect::Expire();
     if (!wasAttached || isAttached) return;
-    EventExpireHandler();
+    expired();
 }

@@ -95,8 +95,8 @@ class RootingEffect : public ControlEffect {
     RootingEffect() { myType = EFFECT_TYPE::ROOTING; }
 
   protected:
-    void Begin() override { target->Rooting(liveTime); }
-    void End() override { target->RemoveRooting(); }
+    void Begin() override { target->Root(liveTime); }
+    void End() override { target->RemoveRoot(); }
 };
 
 // Draws an enemy to a hero, whom it has to fight until he moves on or falls.
@@ -136,7 +136,7 @@ class SlowEffect : public ControlEffect {
   public:
     static void Describe(Type<SlowEffect>& t) { t.Base<DynamicEffect>(); }
     SlowEffect() { myType = EFFECT_TYPE::SLOW; }
-    Signal<> EventExpireHandler{SignalOption::Unique};  // it has ended
+    Signal<> expired{SignalOption::Unique};  // it has ended
 
     void SetSlowData(float slowPercent, float duration, BaseUnit* unit);
     // What is left of the speed.

@@ -28,18 +28,18 @@ void DynamicEffect::PoolReset() {
     target = nullptr;
     expireCallback = nullptr;
     if (hiddenLook) std::exchange(hiddenLook, nullptr)->SetActive(true);
-    isAcceptable = isAttached = isEnding = ignoresDebuffRules = false;
+    isAccepted = isAttached = isEnding = ignoresDebuffRules = false;
 }
 
 void DynamicEffect::Init() {
     if (isInPool || isEnding || isAttached) return;  // over before it began, or begun already
-    isAcceptable =
+    isAccepted =
         target && !(IsDebuffEffect() && (target->IsType(UnitType::IGNORE_EFFECT) || target->Refuses(*this)));
-    if (isAcceptable) isAcceptable = CanLieOn(target.Get());
+    if (isAccepted) isAccepted = CanLieOn(target.Get());
     // Everybody on the unit may refuse it, or make room for it.
-    if (isAcceptable) target->EventNewEffectAdded(this);
-    if (!isAcceptable || !target) {
-        isAcceptable = false;
+    if (isAccepted) target->EventNewEffectAdded(this);
+    if (!isAccepted || !target) {
+        isAccepted = false;
         return ReturnEffect();
     }
     isAttached = true;
@@ -55,13 +55,13 @@ void DynamicEffect::Init() {
 }
 
 void DynamicEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
-    if (!LiesOn(effect->target.Get()) || !effect->isAcceptable || effect->id != id ||
+    if (!LiesOn(effect->target.Get()) || !effect->isAccepted || effect->id != id ||
         effect->myType != myType || isStackable)
         return;
     if (effect->priority >= priority)
         TakeAway();
     else
-        effect->isAcceptable = false;
+        effect->isAccepted = false;
 }
 
 Vec2 OffsetOf(EFFECT_POINT point, const BaseUnit& unit) {
@@ -94,7 +94,7 @@ void DynamicEffect::ApplyLiveTime(float time) {
     TimerService::Instance().Invoke(this, &DynamicEffect::Expire, time);
 }
 
-void DynamicEffect::IncreaseTime(float) {
+void DynamicEffect::RestartLiveTime(float) {
     if (Object().IsActive()) ApplyLiveTime(liveTime);
 }
 

@@ -30,7 +30,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     Ref<Puppet> skeletonAnimation;
     std::string skeletonAnimationName;
     LifeRef<BaseUnit> target;
-    bool isAcceptable = false;             // after Init(): whether the unit carries it
+    bool isAccepted = false;               // after Init(): whether the unit carries it
     bool ignoresDebuffRules = false;       // no rule about debuffs concerns it
     std::function<void()> expireCallback;  // once, when it ends
     Vec2 effectOffset;                     // from the unit to where it is drawn
@@ -80,7 +80,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
 
   public:
     // ---- nobody calls these at present ----
-    void IncreaseTime(float time);  // its whole live time begins anew, whatever `time` says
+    void RestartLiveTime(float time);  // its whole live time begins anew, whatever `time` says
 };
 
 // Lays the effect of that number on a unit: `setUp` gives it its numbers, and may start it itself. The answer

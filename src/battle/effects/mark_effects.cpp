@@ -52,7 +52,7 @@ void StackMarkEffect::ApplyLiveTime(float time) {
 
 void BurstingMarkEffect::Init(Vec2 position) {
     Init();
-    if (isAcceptable) SetPosition(position);
+    if (isAccepted) SetPosition(position);
 }
 
 bool BurstingMarkEffect::Prepare(BaseUnit* unit, BaseUnit* attacker, float lifeTime, int maxStackCount) {
@@ -88,7 +88,7 @@ void WarriorMarkEffect::AddStack() {
     const float damage = target ? target->maxResistance * _bonusDamageByMagicResistance : 0;
     if (_attacker && damage > 0)
         _attacker->EventAttack(
-            {damage, DamageType::PHYSICS, AttackType::OTHER, _attacker.Get(), target.Get()});
+            {damage, DamageType::PHYSICAL, AttackType::OTHER, _attacker.Get(), target.Get()});
     if (mark) Expire();
 }
 

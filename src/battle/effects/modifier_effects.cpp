@@ -8,7 +8,7 @@ REGISTER_COMPONENT(WeakenEffect);
 void TakenDamageEffect::Describe(Type<TakenDamageEffect>& t) {
     t.Base<DynamicEffect>();
     t.Field("percent", &TakenDamageEffect::percent);
-    t.Field("isApplyAll", &TakenDamageEffect::isApplyAll);
+    t.Field("isOfAllKinds", &TakenDamageEffect::isOfAllKinds);
     t.Field("damageType", &TakenDamageEffect::damageType);
 }
 
@@ -17,14 +17,14 @@ void TakenDamageEffect::SetTakenDamage(float part, float time, BaseUnit* unit, D
     liveTime = time;
     target = unit;
     damageType = type;
-    isApplyAll = false;
+    isOfAllKinds = false;
 }
 
 void TakenDamageEffect::SetTakenDamage(float part, float time, BaseUnit* unit) {
     percent = part;
     liveTime = time;
     target = unit;
-    isApplyAll = true;
+    isOfAllKinds = true;
 }
 
 void ReduceResistanceEffect::SetResistanceChange(float reduceRes, float time, BaseUnit* unit) {

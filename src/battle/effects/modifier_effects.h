@@ -7,14 +7,14 @@ class TakenDamageEffect : public DynamicEffect {
   public:
     static void Describe(Type<TakenDamageEffect>& t);
     float percent = 0;  // 0.2 is a fifth
-    bool isApplyAll = false;
-    DamageType damageType = DamageType::PHYSICS;
+    bool isOfAllKinds = false;
+    DamageType damageType = DamageType::PHYSICAL;
     void SetTakenDamage(float part, float time, BaseUnit* unit, DamageType type);
     virtual void SetTakenDamage(float part, float time, BaseUnit* unit);
 
   protected:
     void Change(float part) {
-        target->AddTakenDamage(part, BaseUnit::GetDamageChangeType(damageType, isApplyAll));
+        target->AddTakenDamage(part, BaseUnit::GetDamageChangeType(damageType, isOfAllKinds));
     }
 };
 class IncreaseTakeDamageEffect final : public TakenDamageEffect {

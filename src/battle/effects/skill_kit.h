@@ -3,7 +3,7 @@
 //
 //     SkillKit::OpenCircle({.center = place, .radius = 2}, {this, &Quake::Shake});
 //     void Quake::Shake(BaseUnit* unit) {
-//         unit->EventGetAttacked({damage, DamageType::PHYSICS, AttackType::AOE, owner, unit});
+//         unit->EventGetAttacked({damage, DamageType::PHYSICAL, AttackType::AOE, owner, unit});
 //         SkillKit::Stun(unit, 1.5f);
 //     }
 //

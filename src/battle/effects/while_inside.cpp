@@ -48,7 +48,7 @@ void WhileInside::Close() {
         left->UnitInRange -= {this, &WhileInside::Enter};
         left->UnitOutRange -= {this, &WhileInside::Leave};
     }
-    if (circle) circle->PushBulletToPool();
+    if (circle) circle->ReturnBullet();
     isGiving = false;
     inside.clear();
     TakeBack(nullptr);

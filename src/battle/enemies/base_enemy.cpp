@@ -200,7 +200,7 @@ void BaseEnemy::ReleaseBlocker() {
     BaseUnit* blocker = target.Get();
     if (!blocker || !blocker->Fights(this)) return;
     blocker->OnCancelCombat();
-    std::erase_if(blocker->enemyInSight, [this](const auto& unit) { return unit == this; });
+    std::erase_if(blocker->enemiesInSight, [this](const auto& unit) { return unit == this; });
     target = nullptr;
     BaseUnit::RemoveAllEffect();
 }
@@ -250,7 +250,7 @@ void BaseEnemy::UpdateManually() {
 }
 
 bool BaseEnemy::HasLostTarget() {
-    if (AIState != AI_STATE::ATTACK || isHunting || isTaunted || isStun || !readyToAttack) return false;
+    if (AIState != AI_STATE::ATTACK || isHunting || isTaunted || isStunned || !readyToAttack) return false;
     const BaseUnit* aim = Aim().Get();
     return !aim || aim->IsDead() || (isBeingBlocked && !aim->Fights(this));
 }
@@ -258,9 +258,9 @@ bool BaseEnemy::HasLostTarget() {
 void BaseEnemy::Act() {
     if (AIState == AI_STATE::ATTACK) {
         if (HasLostTarget()) return UpdateAIState();
-        if (!canAttack || !readyToAttack || isStun || isHeldByClip) return;
+        if (!canAttack || !readyToAttack || isStunned || isHeldByClip) return;
         isHunting ? HuntAndStrike() : UpdateAttackState();
-    } else if (AIState == AI_STATE::MOVE && !isStun && !isRooted) {
+    } else if (AIState == AI_STATE::MOVE && !isStunned && !isRooted) {
         isHunting ? HuntAndWalk() : UpdateMoveState();
     }
 }
@@ -302,7 +302,7 @@ void BaseEnemy::SetDirection(Vec2 value) {
     _direction = value;
     angleRotation = std::atan2(value.y, value.x) / kDegToRad;
     if (!HeadsUp(angleRotation) && !HeadsDown(angleRotation)) SetFacingRight(std::abs(angleRotation) < 90);
-    if (const std::string_view animation = WalkingAnimation(); !isStun && !IsPlaying(animation))
+    if (const std::string_view animation = WalkingAnimation(); !isStunned && !IsPlaying(animation))
         SetAnimation(animation, true);
     timeWaitMoveCurrent = 0;
 }
@@ -411,11 +411,11 @@ Vec2 BaseEnemy::PointOnLaneAt(float distance) const {
 }
 
 Vec2 BaseEnemy::GetFuturePosition(float time) const {
-    if (!IsMove() || isStun || isRooted) return Position();
+    if (!IsMoving() || isStunned || isRooted) return Position();
     return AlongLane(Position(), moveSpeed * time);
 }
 Vec2 BaseEnemy::GetEffectPointFuturePosition(float time) const {
-    if (!IsMove() || isStun || isRooted) return EffectPoint();
+    if (!IsMoving() || isStunned || isRooted) return EffectPoint();
     return AlongLane(Position(), moveSpeed * time) + effectOffset;
 }
 
@@ -506,7 +506,7 @@ void BaseEnemy::SetAnimationSpeed(float speed) {
     _timeScaleAnim = std::min(GetAnimationSpeed(), 1.0f);
 }
 
-void BaseEnemy::SetReadyAnim(float time) {
+void BaseEnemy::HoldByClip(float time) {
     isHeldByClip = true;
     TimerService::Instance().Invoke(this, &BaseEnemy::LetGoOfClip, time);
 }

@@ -26,7 +26,7 @@ ENUM(AI_STATE, NONE, MOVE, ATTACK, DIE)
 
 class BaseEnemy : public BaseUnit,
                   public IUpdatable,
-                  public ITauntAble,
+                  public ITauntable,
                   public IAutoAttack,
                   public IAsksForClips {
   public:
@@ -60,7 +60,7 @@ class BaseEnemy : public BaseUnit,
     virtual void Init(const Lane* lane);
     void UpdateManually() override;
     bool HasGotThrough() const { return hasGotThrough; }
-    bool IsMove() const { return AIState == AI_STATE::MOVE; }
+    bool IsMoving() const { return AIState == AI_STATE::MOVE; }
     void SetState(AI_STATE state) { AIState = state; }
     void SetPath(const Lane* lane, int gateId) { ownLane = lane, gate = gateId; }
     // Back to its pool.
@@ -109,13 +109,13 @@ class BaseEnemy : public BaseUnit,
     void FaceInFight(Vec2 point, bool updateAnimation);
     // Nearer than one step: it then stands exactly there.
     bool ArriveIfNear(Vec2 point);
-    bool CheckCanAttack() const { return readyToAttack && canAttack && !isStun && !isDead; }
+    bool CheckCanAttack() const { return readyToAttack && canAttack && !isStunned && !isDead; }
     void SendBlockerAway();
 
     void Stun(float time) override;
     void RemoveStun() override;
-    void Rooting(float time) override;
-    void RemoveRooting() override;
+    void Root(float time) override;
+    void RemoveRoot() override;
 
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
     void Taunt(BaseUnit* hero) override;
@@ -127,9 +127,9 @@ class BaseEnemy : public BaseUnit,
     BaseSkillEnemy* GetSkill(int index) const;
     BaseSkillEnemy* GetSkillActiveReady() const;
     virtual bool CheckCanUseSkill() const {
-        return readyToAttack && canAttack && !isStun && !isSilent && !isHeldByClip;
+        return readyToAttack && canAttack && !isStunned && !isSilent && !isHeldByClip;
     }
-    bool IsFreeToCast() const { return canAttack && !isSilent && !isStun && !isDead; }
+    bool IsFreeToCast() const { return canAttack && !isSilent && !isStunned && !isDead; }
 
     // ---- hunting without a lane ----
     float _radiusDetect = 0;
@@ -183,10 +183,10 @@ class BaseEnemy : public BaseUnit,
     virtual void PlaySkillSound(int index);
     virtual void PlayAttackSound();
     virtual void PlayBeginAttackSound() {}
-    void SetFacingRight(bool flip) override {
-        isFacingRight = flip, BaseUnit::SetFacingRight(flip);
+    void SetFacingRight(bool facesRight) override {
+        isFacingRight = facesRight, BaseUnit::SetFacingRight(facesRight);
     }  // to the right
-    void UpdateFlip(Vec2 position) { SetFacingRight(position.x > Position().x); }
+    void TurnTo(Vec2 position) { SetFacingRight(position.x > Position().x); }
     // A place beside it, given for one that faces right.
     Vec2 PlaceBeside(Vec2 offset) const {
         return Position() + Vec2{IsFacingRight() ? offset.x : -offset.x, offset.y};
@@ -259,9 +259,9 @@ class BaseEnemy : public BaseUnit,
     bool CheckCanTakeDamage() const override { return true; }
     void SetEnemyPosition(Vec2 position);
     bool IsMeleeAttack() const { return !isDead && target && AIState == AI_STATE::ATTACK; }
-    bool CheckStopSkill() const { return isDead || isStun || isSilent; }
+    bool CheckStopSkill() const { return isDead || isStunned || isSilent; }
     void SortSkill();
     virtual void SetIsAnim(int value) { isHeldByClip = value > 0; }
-    void SetReadyAnim(float time);
+    void HoldByClip(float time);
     bool IsReadyAnim() const { return !isHeldByClip; }
 };

@@ -20,7 +20,7 @@ void BaseEnemy::StopFor(BaseUnit* challenger) {
     if (!challenger) return;
     if (IsDead()) {
         challenger->OnCancelCombat();
-        std::erase_if(challenger->enemyInSight, [this](const auto& unit) { return unit == this; });
+        std::erase_if(challenger->enemiesInSight, [this](const auto& unit) { return unit == this; });
         return;
     }
     target = challenger;
@@ -163,32 +163,32 @@ void BaseEnemy::SortSkill() {
 
 void BaseEnemy::Stun(float) {
     if (IsDead()) return;
-    isStun = true;
+    isStunned = true;
     OnStunned();
     PlayIdleAnim();
 }
 
 void BaseEnemy::RemoveStun() {
-    isStun = false;
+    isStunned = false;
     if (IsDead()) {
         if (AIState == AI_STATE::MOVE || AIState == AI_STATE::ATTACK) ForceDie();
-    } else if (!isRooted && !isTaunted && (IsMove() || !target)) {
+    } else if (!isRooted && !isTaunted && (IsMoving() || !target)) {
         OnCancelCombat();
     } else if (isTaunted && target) {
         AIState = AI_STATE::ATTACK;
     }
 }
 
-void BaseEnemy::Rooting(float) {
+void BaseEnemy::Root(float) {
     if (IsDead()) return;
     isRooted = true;
-    if (IsMove()) PlayIdleAnim();
+    if (IsMoving()) PlayIdleAnim();
 }
 
-void BaseEnemy::RemoveRooting() {
+void BaseEnemy::RemoveRoot() {
     isRooted = false;
     if (IsDead()) return;
-    if (!isStun && !isTaunted && (IsMove() || !target))
+    if (!isStunned && !isTaunted && (IsMoving() || !target))
         SetAnimation(GetAnimationName(AnimationType::MOVE), true);
     else if (isTaunted && target)
         AIState = AI_STATE::ATTACK;
@@ -228,7 +228,7 @@ void BaseEnemy::RemoveTaunt(BaseUnit* hero) {
     isTaunted = false;
     if (IsDead()) return;
     if (!isHunting && !IsInArena()) PutOnLane(currentPoint, Position());
-    if (isStun || isRooted) {
+    if (isStunned || isRooted) {
         target = nullptr;
         readyToAttack = true;
     } else if (!hero || !hero->Fights(this)) {
@@ -283,23 +283,23 @@ void BaseEnemy::StartHunting() {
 }
 
 void BaseEnemy::HandleHuntedComes(BaseUnit* unit) {
-    if (std::find(enemyInSight.begin(), enemyInSight.end(), unit) == enemyInSight.end())
-        enemyInSight.push_back(unit);
+    if (std::find(enemiesInSight.begin(), enemiesInSight.end(), unit) == enemiesInSight.end())
+        enemiesInSight.push_back(unit);
     SortTarget();
     AttackFirstSeen();
 }
 
 void BaseEnemy::HandleHuntedLeaves(BaseUnit* unit) {
-    std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
+    std::erase_if(enemiesInSight, [&](const auto& seen) { return seen == unit; });
     SortTarget();
     ReplaceIfTarget(unit);
 }
 
 void BaseEnemy::SortTarget() {
-    std::erase_if(enemyInSight, [](const auto& seen) { return !seen; });
+    std::erase_if(enemiesInSight, [](const auto& seen) { return !seen; });
     if (!huntingCircle) return;
     const Vec2 place = Position();
-    std::stable_sort(enemyInSight.begin(), enemyInSight.end(), [place](const auto& a, const auto& b) {
+    std::stable_sort(enemiesInSight.begin(), enemiesInSight.end(), [place](const auto& a, const auto& b) {
         return (a->Position() - place).SqrLength() < (b->Position() - place).SqrLength();
     });
 }
@@ -307,9 +307,9 @@ void BaseEnemy::SortTarget() {
 void BaseEnemy::AttackFirstSeen() {
     if (isDead) return;  // the fallen do not get up for whoever passes by
     if (!CheckCanAttack()) return PlayIdleAnim();
-    if (target || enemyInSight.empty()) return;
-    target = enemyInSight[0];
-    if (IsMove()) PlayIdleAnim();
+    if (target || enemiesInSight.empty()) return;
+    target = enemiesInSight[0];
+    if (IsMoving()) PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
 }
 
@@ -319,7 +319,7 @@ void BaseEnemy::ReplaceIfTarget(BaseUnit* unit) {
 
 void BaseEnemy::FindEnemy() {
     SortTarget();
-    if (enemyInSight.empty()) {
+    if (enemiesInSight.empty()) {
         target = nullptr;
         if (isHunting) {
             AIState = AI_STATE::NONE;
@@ -330,7 +330,7 @@ void BaseEnemy::FindEnemy() {
         }
         return;
     }
-    for (const LifeRef<BaseUnit>& seen : enemyInSight) {
+    for (const LifeRef<BaseUnit>& seen : enemiesInSight) {
         if (!Ground::IsWalkable(seen->Position())) continue;
         target = seen;
         break;

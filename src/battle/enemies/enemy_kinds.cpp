@@ -16,7 +16,7 @@ REGISTER_COMPONENT(EnemyHobgoblin);
 REGISTER_COMPONENT(GoblinRider);
 REGISTER_COMPONENT(Barduck);
 REGISTER_COMPONENT(Harold);
-REGISTER_COMPONENT(Enemy33);
+REGISTER_COMPONENT(Rattlewing);
 REGISTER_COMPONENT(EnemySentinel);
 REGISTER_COMPONENT(EnemyWizard);
 REGISTER_COMPONENT(EventLook);
@@ -56,58 +56,58 @@ void Barduck::OnStunned() {
     BaseEnemy::OnStunned();
     if (fxSkeleton) fxSkeleton->Play(IDLE_NAME, true);
 }
-void Barduck::SetFacingRight(bool flip) {
-    BaseEnemy::SetFacingRight(flip);
-    if (fxSkeleton) fxSkeleton->Object().SetScale({flip ? 1.0f : -1.0f, 1});
+void Barduck::SetFacingRight(bool facesRight) {
+    BaseEnemy::SetFacingRight(facesRight);
+    if (fxSkeleton) fxSkeleton->Object().SetScale({facesRight ? 1.0f : -1.0f, 1});
 }
 
-// ---- Enemy33 ----
+// ---- Rattlewing ----
 
 namespace {
 constexpr float kSoundTime = 1;  // before the same sound may come again
 }
 
-void Enemy33::Describe(Type<Enemy33>& t) {
+void Rattlewing::Describe(Type<Rattlewing>& t) {
     t.Base<BaseEnemy>();
-    t.Field("_soundFly", &Enemy33::_soundFly);
-    t.Field("ratioPlaySoundFly", &Enemy33::ratioPlaySoundFly);
+    t.Field("_soundFly", &Rattlewing::_soundFly);
+    t.Field("ratioPlaySoundFly", &Rattlewing::ratioPlaySoundFly);
 }
 
-void Enemy33::OnEnable() {
+void Rattlewing::OnEnable() {
     isPlayingSoundRun = isPlayingSoundSkill = false;
     BaseEnemy::OnEnable();
     isHunting = false;
 }
 
-void Enemy33::SetDirection(Vec2 value) {
+void Rattlewing::SetDirection(Vec2 value) {
     BaseEnemy::SetDirection(value);
     if (usesSkillGait || isPlayingSoundRun || !_soundFly) return;
     if (!RandomUtils::GetBool(ratioPlaySoundFly / 100, otherDice)) return;
     isPlayingSoundRun = true;
     SoundManager::Instance().PlaySound(_soundFly);
-    TimerService::Instance().Invoke(this, &Enemy33::EndSoundFly, kSoundTime);
+    TimerService::Instance().Invoke(this, &Rattlewing::EndSoundFly, kSoundTime);
 }
 
-void Enemy33::UpdateManually() {
-    if ((IsMove() || AIState == AI_STATE::ATTACK) && !isStun && !isRooted) {
+void Rattlewing::UpdateManually() {
+    if ((IsMoving() || AIState == AI_STATE::ATTACK) && !isStunned && !isRooted) {
         if (!IsWalkingAnimated()) SetDirection(_direction);
         isHunting ? HuntAndWalk() : UpdateMoveState();
     }
     CountAttackDelay();
 }
 
-void Enemy33::PlaySoundSkill() {
+void Rattlewing::PlaySoundSkill() {
     if (isPlayingSoundSkill || SkillSound.Audios.empty()) return;
     isPlayingSoundSkill = true;
     SoundManager::Instance().PlaySound(SkillSound.Audios[0]);
-    TimerService::Instance().Invoke(this, &Enemy33::EndSoundSkill, kSoundTime);
+    TimerService::Instance().Invoke(this, &Rattlewing::EndSoundSkill, kSoundTime);
 }
 
 // ---- the sentinel ----
 
 void EnemySentinel::AttackRange() {
     BulletSpawner* pool = BulletSpawner::Instance();
-    auto* shot = shotTarget && pool ? pool->TakeBullet<BulletEnemy22>(bullet) : nullptr;
+    auto* shot = shotTarget && pool ? pool->TakeBullet<SentinelShot>(bullet) : nullptr;
     if (!shot) return;
     shot->Object().SetWorldPosition(GetFirePoint());
     const auto* leaping = Get<EnemySentinelSkill0>();

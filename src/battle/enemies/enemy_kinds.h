@@ -5,27 +5,27 @@
 
 // Fighters: what they strike with, and how it sounds, stands in their templates.
 using ZirozoSpearman = BaseEnemy;
-using Enemy10Controller = BaseEnemy;
-using Enemy17Controller = BaseEnemy;
-using Enemy18Controller = BaseEnemy;
-using Enemy20Controller = BaseEnemy;
-using Enemy24Controller = BaseEnemy;
-using Enemy25Controller = BaseEnemy;
-using Enemy26Controller = BaseEnemy;
-using Enemy28 = BaseEnemy;
+using SandBruiser = BaseEnemy;
+using DragonKeeper = BaseEnemy;
+using FrostReaver = BaseEnemy;
+using IceShieldBearer = BaseEnemy;
+using ReefBreaker = BaseEnemy;
+using AnchorGiant = BaseEnemy;
+using WreckKing = BaseEnemy;
+using MoonHowler = BaseEnemy;
 
 // Shooters: so does what they shoot.
 using GoblinArcher = BaseRangedEnemy;
 using EnemyMage = BaseRangedEnemy;
 using ZirozoArbalist = BaseRangedEnemy;
-using Enemy11Controller = BaseRangedEnemy;
-using Enemy12Controller = BaseRangedEnemy;
-using Enemy13Controller = BaseRangedEnemy;
-using Enemy14Controller = BaseRangedEnemy;
-using Enemy15Controller = BaseRangedEnemy;
-using Enemy19Controller = BaseRangedEnemy;
-using Enemy21Controller = BaseRangedEnemy;
-using Enemy23Controller = BaseRangedEnemy;
+using FireDancer = BaseRangedEnemy;
+using Dervish = BaseRangedEnemy;
+using KiteRider = BaseRangedEnemy;
+using Bombardier = BaseRangedEnemy;
+using SlingNomad = BaseRangedEnemy;
+using LongbowHunter = BaseRangedEnemy;
+using AuroraMage = BaseRangedEnemy;
+using StormPetrel = BaseRangedEnemy;
 
 // His spoon clatters twice with each blow.
 class EnemyHobgoblin final : public BaseEnemy {
@@ -53,7 +53,7 @@ class Barduck : public BaseEnemy {
     void SetAnimationSpeed(float speed) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnStunned() override;
-    void SetFacingRight(bool flip) override;
+    void SetFacingRight(bool facesRight) override;
 };
 
 // A giant who is heard when he swings, not when he hits.
@@ -65,9 +65,9 @@ class Harold : public BaseEnemy {
 };
 
 // Flies past everybody and never fights. Hit, it is slower for a while, and shows and tells it.
-class Enemy33 : public BaseEnemy {
+class Rattlewing : public BaseEnemy {
   public:
-    static void Describe(Type<Enemy33>& t);
+    static void Describe(Type<Rattlewing>& t);
     Sound _soundFly;
     float ratioPlaySoundFly = 30;
 

@@ -60,7 +60,7 @@ BaseEnemy* EnemySpawner::TakeEnemy(int id, float healthIncrease, float damageInc
 BaseEnemy* EnemySpawner::InstantiateEnemy(int id) {
     BaseEnemy* model = Peek(id);
     if (!model) {
-        Log::ExceptionOnce("EnemySpawner", std::runtime_error("the template " + PrefabPathUtils::Enemy(id) +
+        Log::ExceptionOnce("EnemySpawner", std::runtime_error("the template " + TemplatePaths::Enemy(id) +
                                                               " is missing or holds no BaseEnemy"));
         return nullptr;
     }
@@ -88,7 +88,7 @@ void EnemySpawner::PreLoadEnemy(int enemyId) {
 }
 
 BaseEnemy* EnemySpawner::Peek(int enemyId) const {
-    SceneObject* model = FindTemplate(PrefabPathUtils::Enemy(enemyId));
+    SceneObject* model = FindTemplate(TemplatePaths::Enemy(enemyId));
     return model ? model->Get<BaseEnemy>() : nullptr;
 }
 

@@ -17,8 +17,8 @@
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(LizardmanWarriorSkill0);
-REGISTER_COMPONENT(Enemy11Skill0);
-REGISTER_COMPONENT(Enemy12Skill0);
+REGISTER_COMPONENT(FireDancerSkill0);
+REGISTER_COMPONENT(DervishSkill0);
 REGISTER_COMPONENT(EnemyHobgoblinSkill0);
 REGISTER_COMPONENT(EnemyMageSkill0);
 REGISTER_COMPONENT(ZirozoArbalistSkill0);
@@ -29,45 +29,45 @@ REGISTER_COMPONENT(HaroldSkill1);
 REGISTER_COMPONENT(GoblinArcherSkill0);
 REGISTER_COMPONENT(GoblinRiderSkill0);
 REGISTER_COMPONENT(ZirozoSpearmanSkill0);
-REGISTER_COMPONENT(Enemy33Skill0);
+REGISTER_COMPONENT(RattlewingSkill0);
 
 // ---- cast skills ----
 
 void LizardmanWarriorSkill0::OnHit() {
     BaseUnit* victim = Victim();
     if (!victim) return;
-    Strike(victim, damage, DamageType::PHYSICS, AttackType::MELEE);
+    Strike(victim, damage, DamageType::PHYSICAL, AttackType::MELEE);
     SkillKit::Bleed(victim, bleeding, bleedTime, enemy.Get(), 0.3f);
 }
 
-void Enemy11Skill0::Describe(Type<Enemy11Skill0>& t) {
+void FireDancerSkill0::Describe(Type<FireDancerSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_range", &Enemy11Skill0::_range);
-    t.Field("ringEffect", &Enemy11Skill0::ringEffect);
+    t.Field("_range", &FireDancerSkill0::_range);
+    t.Field("ringEffect", &FireDancerSkill0::ringEffect);
 }
-void Enemy11Skill0::ReadRow(const SkillData& dataSkill) {
+void FireDancerSkill0::ReadRow(const SkillData& dataSkill) {
     AnimatedSkill::ReadRow(dataSkill);
     if (!_range) return Log::Error("[Skill] " + PlaceOf(this) + " has no _range to burn in");
-    _range->UnitInRange -= {this, &Enemy11Skill0::HandleTrigger};
-    _range->UnitInRange += {this, &Enemy11Skill0::HandleTrigger};
+    _range->UnitInRange -= {this, &FireDancerSkill0::HandleTrigger};
+    _range->UnitInRange += {this, &FireDancerSkill0::HandleTrigger};
     Close();
 }
-void Enemy11Skill0::OnHit() {
+void FireDancerSkill0::OnHit() {
     if (!_range) return;
     _range->Object().SetActive(true);
     Lay(ringEffect, enemy.Get(), burnTime);
-    TimerService::Instance().Invoke(this, &Enemy11Skill0::Close, burnTime);
+    TimerService::Instance().Invoke(this, &FireDancerSkill0::Close, burnTime);
 }
-void Enemy11Skill0::Close() { _range->Object().SetActive(false); }
-void Enemy11Skill0::HandleTrigger(BaseUnit* unit) {
+void FireDancerSkill0::Close() { _range->Object().SetActive(false); }
+void FireDancerSkill0::HandleTrigger(BaseUnit* unit) {
     if (unit->IsDead() || unit->IsType(UnitType::FLY)) return;
     SkillKit::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
 }
 
-void Enemy12Skill0::OnHit() {
-    ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &Enemy12Skill0::HandleTrigger});
+void DervishSkill0::OnHit() {
+    ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &DervishSkill0::HandleTrigger});
 }
-void Enemy12Skill0::HandleTrigger(BaseUnit* unit) {
+void DervishSkill0::HandleTrigger(BaseUnit* unit) {
     if (unit->IsDead()) return;
     unit->RemoveAllEffectDebuff();
     constexpr int kMoonHowler = 28;  // is faster already, and gains from what it has
@@ -81,7 +81,7 @@ void EnemyHobgoblinSkill0::OnHit() {
     BaseUnit* victim = Victim();
     if (!victim) return;
     SkillKit::Stun(victim, stunTime);
-    Strike(victim, damage + healthPart * victim->maxHealth, DamageType::PHYSICS, AttackType::MELEE);
+    Strike(victim, damage + healthPart * victim->maxHealth, DamageType::PHYSICAL, AttackType::MELEE);
 }
 
 void EnemyMageSkill0::OnHit() { ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &EnemyMageSkill0::Heal}); }
@@ -160,7 +160,7 @@ struct FallenRider {
     float health = 0, damage = 0, armor = 0, resistance = 0, moveSpeed = 0;  // increases
 };
 
-Routine ISpawnGoblinArcher(FallenRider rider) {
+Routine IESpawnGoblinArcher(FallenRider rider) {
     co_await Seconds(1);
     constexpr int kGoblinArcher = 0;
     EnemySpawner* pool = EnemySpawner::Instance();
@@ -191,9 +191,9 @@ Routine ISpawnGoblinArcher(FallenRider rider) {
 void GoblinRiderSkill0::HandleOnDead(const Hit&) {
     const BaseEnemy& rider = *enemy;
     SkillKit::Show(EffectIdConstants::GOBLIN_RIDER_CARROT, rider.Position());
-    Scene().Start(ISpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.ownLane,
-                                      rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
-                                      rider.ResistanceIncrease, rider.MoveSpeedIncrease}));
+    Scene().Start(IESpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.ownLane,
+                                       rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
+                                       rider.ResistanceIncrease, rider.MoveSpeedIncrease}));
 }
 
 void ZirozoSpearmanSkill0::OnWake() {
@@ -226,20 +226,20 @@ void ZirozoSpearmanSkill0::ExpireEffect(const Hit&) {
     if (effectAttackSpeed) effectAttackSpeed->Expire();
 }
 
-void Enemy33Skill0::OnWake() {
+void RattlewingSkill0::OnWake() {
     BaseSkillEnemy::OnWake();
-    enemy->OnTakeDamage += {this, &Enemy33Skill0::HandleOnTakeDamage};
+    enemy->OnTakeDamage += {this, &RattlewingSkill0::HandleOnTakeDamage};
 }
-void Enemy33Skill0::HandleOnTakeDamage(const Hit&) {
-    auto* flier = dynamic_cast<Enemy33*>(enemy.Get());
+void RattlewingSkill0::HandleOnTakeDamage(const Hit&) {
+    auto* flier = dynamic_cast<Rattlewing*>(enemy.Get());
     if (!flier || flier->IsDead()) return;
     flier->PlaySoundSkill();
     if (!flier->usesSkillGait) SkillKit::Show(EffectIdConstants::RATTLEWING_CUTLERY, flier->Position());
     if (const LifeRef<SlowEffect> slow = SkillKit::Slow(flier, slowPercent, slowTime))
-        slow->EventExpireHandler += {this, &Enemy33Skill0::EndSlow};
+        slow->expired += {this, &RattlewingSkill0::EndSlow};
     flier->usesSkillGait = flier->HasEffect<SlowEffect>();
 }
-void Enemy33Skill0::EndSlow() {
-    if (auto* flier = dynamic_cast<Enemy33*>(enemy.Get()))
+void RattlewingSkill0::EndSlow() {
+    if (auto* flier = dynamic_cast<Rattlewing*>(enemy.Get()))
         flier->usesSkillGait = flier->HasEffect<SlowEffect>();
 }

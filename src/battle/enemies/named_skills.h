@@ -18,12 +18,12 @@ class LizardmanWarriorSkill0 : public AnimatedSkill {
 };
 
 // A ring of fire around itself.
-class Enemy11Skill0 : public AnimatedSkill {
+class FireDancerSkill0 : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy11Skill0>& t);
+    static void Describe(Type<FireDancerSkill0>& t);
     Ref<RangeCircle> _range;
     int ringEffect = 0;  // goes with her while the ring is open
-    Enemy11Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
+    FireDancerSkill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
     void ReadRow(const SkillData& dataSkill) override;
     void OnHit() override;
 
@@ -34,9 +34,9 @@ class Enemy11Skill0 : public AnimatedSkill {
 };
 
 // Cleanses and hastes the enemies around it.
-class Enemy12Skill0 : public AnimatedSkill {
+class DervishSkill0 : public AnimatedSkill {
   public:
-    Enemy12Skill0() : AnimatedSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
+    DervishSkill0() : AnimatedSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     void OnHit() override;
 
   private:
@@ -171,7 +171,7 @@ class ZirozoSpearmanSkill0 : public PassiveSkill {
 };
 
 // Slower for a while when it is hit.
-class Enemy33Skill0 : public PassiveSkill {
+class RattlewingSkill0 : public PassiveSkill {
   public:
     void OnWake() override;
 

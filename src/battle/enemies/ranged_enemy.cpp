@@ -95,7 +95,7 @@ void BaseRangedEnemy::RegisterAnimationEvents() {
 
 void BaseRangedEnemy::ReplaceLostTarget() {
     if (!HasLostTarget()) return;
-    std::erase_if(enemyInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
+    std::erase_if(enemiesInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
     isBeingBlocked ? OnCancelCombat() : FindEnemy();
 }
 
@@ -109,10 +109,10 @@ void BaseRangedEnemy::MindWaitingInTheAir() {
         return;
     }
     patience -= static_cast<float>(World::kStep);
-    if (patience > 0 || !IsType(UnitType::FLY) || isHunting || isBeingBlocked || isStun) return;
+    if (patience > 0 || !IsType(UnitType::FLY) || isHunting || isBeingBlocked || isStunned) return;
     DisableDetectRange();
-    TimerService::Instance().Invoke(this, &BaseRangedEnemy::ReadyDetectRange, kWay);
-    enemyInSight.clear();
+    TimerService::Instance().Invoke(this, &BaseRangedEnemy::DetectIfFree, kWay);
+    enemiesInSight.clear();
     FindEnemy();
 }
 
@@ -120,7 +120,7 @@ void BaseRangedEnemy::UpdateManually() {
     ReplaceLostTarget();
     MindWaitingInTheAir();
     Act();
-    if (IsMove() && !Aim()) readyToAttack = true;
+    if (IsMoving() && !Aim()) readyToAttack = true;
     if (!readyToAttack && _timeDelayToReadyAttack > 0)
         CountAttackDelay();
     else
@@ -130,8 +130,8 @@ void BaseRangedEnemy::UpdateManually() {
 // ---- whom it sees ----
 
 void BaseRangedEnemy::OnDetectEnemyInRange(BaseUnit* unit) {
-    if (std::find(enemyInSight.begin(), enemyInSight.end(), unit) == enemyInSight.end())
-        enemyInSight.push_back(unit);
+    if (std::find(enemiesInSight.begin(), enemiesInSight.end(), unit) == enemiesInSight.end())
+        enemiesInSight.push_back(unit);
     SortTarget();
     if (CheckCanAttack()) FightIfFree(unit);
 }
@@ -139,13 +139,13 @@ void BaseRangedEnemy::OnDetectEnemyInRange(BaseUnit* unit) {
 void BaseRangedEnemy::FightIfFree(BaseUnit* unit) {
     if (Aim()) return;
     Aim() = unit;
-    if (IsMove()) PlayIdleAnim();
+    if (IsMoving()) PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
 }
 
 void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
     if (!isHunting || unit->isDead)
-        std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
+        std::erase_if(enemiesInSight, [&](const auto& seen) { return seen == unit; });
     if (IsDead() || isBeingBlocked || Aim() != unit) return;
     if (isHunting) {
         SortTarget();
@@ -157,8 +157,8 @@ void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
 
 void BaseRangedEnemy::FindEnemy() {
     SortTarget();
-    if (!enemyInSight.empty()) {
-        Aim() = enemyInSight[0];
+    if (!enemiesInSight.empty()) {
+        Aim() = enemiesInSight[0];
         AIState = AI_STATE::ATTACK;
         return;
     }
@@ -254,7 +254,7 @@ void BaseRangedEnemy::Stun(float time) {
 }
 void BaseRangedEnemy::RemoveStun() {
     BaseEnemy::RemoveStun();
-    ReadyDetectRange();
+    DetectIfFree();
 }
 
 // ---- taunted, and without a lane ----

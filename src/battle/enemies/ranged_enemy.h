@@ -49,8 +49,8 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
 
     void EnableDetectRange();
     // A pause of its range is over; what else keeps it off switches it on at its own end.
-    void ReadyDetectRange() {
-        if (!isStun && !isBeingBlocked) EnableDetectRange();
+    void DetectIfFree() {
+        if (!isStunned && !isBeingBlocked) EnableDetectRange();
     }
     void DisableDetectRange();
     void ShootOnly() { onlyShoots = true; }

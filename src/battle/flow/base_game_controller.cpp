@@ -115,10 +115,10 @@ void BaseGameController::PlayGame() {
     seed = BattleSeeds::Instance().Next();
     Log::Info("[Battle] seed " + std::to_string(seed));
     BattleTally::Instance().Init(ChosenBattle::selectedMode);
-    Start(IPlayGame());
+    Start(IEPlayGame());
 }
 
-Routine BaseGameController::IPlayGame() {
+Routine BaseGameController::IEPlayGame() {
     // What the player has bought for good counts from here on.
     TowersAssets::InitAll();
     ApplyPowerUpUpgrade();

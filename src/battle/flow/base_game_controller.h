@@ -81,7 +81,7 @@ class BaseGameController : public Component {
     void PlaceHeroes();
     std::vector<BattleResult::Hero> GetHeroesOfBattle() const;
 
-    Routine IPlayGame();
+    Routine IEPlayGame();
     void ExpectHeroes();
     void LoadSelectEffect();
     bool ReadData();

@@ -96,7 +96,7 @@ void BattleMode::CountHeroes(QUEST_TYPE quest) {
 bool BattleMode::RequireVictoryPrice() const {
     const BaseItem item = ChosenPrice(true).value().item;
     if (BaseUser::Instance().MoneyData.CanPay(item)) return true;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
         LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(item)}));
     return false;
 }
@@ -116,7 +116,7 @@ void BattleMode::CountQuit(const Json& noted, Action told) const {
     if (BaseItem price; FromJson(price, noted))
         text += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
                                                        {LocalizeUtils::GetItemName(price, true)});
-    PopUpUtils::ShowLongText("", text, {}, told);
+    PopupUtils::ShowLongText("", text, {}, told);
 }
 
 bool& BattleMode::AutoSkillChoice() { return BaseUser::Instance().SettingData.autoSkill; }

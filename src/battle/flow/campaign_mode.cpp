@@ -22,7 +22,7 @@ namespace {
 
 class CampaignMode : public BattleMode {
   public:
-    CampaignMode() : BattleMode(PrefabPathUtils::Map) {
+    CampaignMode() : BattleMode(TemplatePaths::Map) {
         dropsGems = celebratesMaxLevel = true;
         autoSkill = AutoSkill::ForTicket;
     }
@@ -129,8 +129,8 @@ class CampaignMode : public BattleMode {
 
   private:
     static std::optional<HeroType> LentHero() {
-        if (GamePlayUtils::CheckForceZivado()) return HeroType::Zivado;
-        if (GamePlayUtils::CheckForceGale()) return HeroType::Gale;
+        if (ChosenBattle::IsZivadoLent()) return HeroType::Zivado;
+        if (ChosenBattle::IsGaleLent()) return HeroType::Gale;
         return std::nullopt;
     }
 
@@ -143,7 +143,7 @@ class CampaignMode : public BattleMode {
         user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts
         if (!(isReplay ? user.MoneyData.CanPay(price->item) : user.MoneyData.RequirePrice(price->item))) {
             if (isReplay)
-                PopUpUtils::ShowNotifyPopup(
+                PopupUtils::ShowNotifyPopup(
                     LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES,
                                                     {LocalizeUtils::GetItemName(price->item, true)}));
             return false;

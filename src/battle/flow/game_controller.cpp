@@ -189,7 +189,7 @@ void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
     Scene().routines.StopTag(WaveController::ROUTINE_WAIT_TAG);
     if (managerUI) managerUI->HideWaveInfo();
     if (InventoryButton::Instance() && BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
-        InventoryButton::Instance()->ShowButton();
+        InventoryButton::Instance()->EnableButton();
     if (data.CurrentWave() >= data.TotalWave) return;
     const int wave = data.CurrentWave();
     // The bonus is paid once, also when the next countdown never comes.

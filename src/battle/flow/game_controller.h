@@ -33,7 +33,7 @@ class GameController : public BaseGameController {
     void OnLoaded() override;
     void FillResult(BattleResult& result) override;
 
-    void HandleEnemyPassGate(BaseEnemy* enemy);
+    void HandleEnemyPassGate(BaseEnemy* enemy);  // who gets through costs lives
     void HandleNewEnemySpawned(BaseEnemy* enemy);
     void HandleEnemyKilled(BaseEnemy* enemy, BaseUnit* ally);
     void HandleWhenButtonPressed(StartWaveButton* button);

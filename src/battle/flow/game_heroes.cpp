@@ -85,7 +85,7 @@ std::vector<BattleResult::Hero> BaseGameController::GetHeroesOfBattle() const {
     if (HeroSpawner* spawner = HeroSpawner::Instance())
         for (int id : ChosenBattle::selectedHeroes)
             if (const BaseHero* hero = spawner->HeroOnField(id))
-                heroes.push_back({id, static_cast<int>(hero->exp_), hero->level});
+                heroes.push_back({id, static_cast<int>(hero->experience), hero->level});
     return heroes;
 }
 

@@ -82,17 +82,17 @@ void GamePlayScene::ChooseNextSpeed() {
     const float speed = TimeManager::GetTimeScale();
     SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
     if (float* kept = BattleMode::Current().KeptSpeed()) *kept = currentSpeed;
-    isShowAdsSpeedUp |= currentSpeed > 1;
+    hasSpedUp |= currentSpeed > 1;
     if (currentSpeed <= 1 || currentSpeed >= FastestSpeed()) TouchPause::BeginForToggled();
 }
 
 void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
-    if (isShowAdsSpeedUp) return callback(true);
+    if (hasSpedUp) return callback(true);
     auto answer = [callback](bool isSure) {
         if (!isSure) return callback(false);
         AdsManager::Instance().ShowRewardAds(AdsPlacementType::SPEED_UP, callback);
     };
-    PopUpUtils::AskForFasterBattle({this, "AskForSpeedVideo", answer});
+    PopupUtils::AskForFasterBattle({this, "AskForSpeedVideo", answer});
     callback(false);
 }
 
@@ -100,7 +100,7 @@ void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
 
 static void TellNews() {
     if (std::string news = BattleMode::Current().NewsOfPause(); !news.empty())
-        PopUpUtils::ShowNotifyPopup(std::move(news));
+        PopupUtils::ShowNotifyPopup(std::move(news));
 }
 
 static void HandlePaused(SSController&) {
@@ -127,8 +127,8 @@ void GamePlayScene::OnBackKeyPressed() {
         if (managerUI && managerUI->PutAway()) return;
         return OnClickPause();
     }
-    if (isOpenPopupQuit || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
-    isOpenPopupQuit = true;
+    if (isQuitPopupOpen || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
+    isQuitPopupOpen = true;
     QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
     question.btnOkName = LocalizeUtils::GetText("button/quit");
@@ -138,7 +138,7 @@ void GamePlayScene::OnBackKeyPressed() {
 }
 
 void GamePlayScene::Quit(bool isSure) {
-    isOpenPopupQuit = false;
+    isQuitPopupOpen = false;
     if (isSure) App::Quit();
 }
 

@@ -35,8 +35,8 @@ class GamePlayScene : public SSController {
     void Quit(bool isSure);
     void SetSpeed(float speed);
     float FastestSpeed() const;
-    bool isShowAdsSpeedUp = false;
+    bool hasSpedUp = false;
 
     static inline Ref<GamePlayScene> instance;
-    bool isOpenPopupQuit = false;
+    bool isQuitPopupOpen = false;
 };

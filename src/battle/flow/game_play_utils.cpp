@@ -26,7 +26,7 @@
 static std::vector<std::string> LargeTemplates() {
     constexpr int kTowers = 5;
     std::vector<std::string> paths;
-    for (int tower = 0; tower < kTowers; ++tower) paths.push_back(PrefabPathUtils::Tower(tower, 0, 0));
+    for (int tower = 0; tower < kTowers; ++tower) paths.push_back(TemplatePaths::Tower(tower, 0, 0));
     paths.insert(paths.end(), {"BattlePools", "BattleHud"});
     return paths;
 }
@@ -78,7 +78,7 @@ int GamePlayUtils::ChosenMapStars() {
 void GamePlayUtils::GoHomeWithError() {
     BattleMode::Current().Refund();
     SSSceneManager::Instance().GoHome();
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR));
 }
 
 void GamePlayUtils::FollowAnswer(PopupAnswer type, const BattleResult* data, bool isFinishGame) {

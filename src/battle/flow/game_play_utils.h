@@ -42,6 +42,4 @@ struct GamePlayUtils {
         return eventType > 1000 ? eventType == 2000 : eventType >= 0 && eventType <= 3;
     }
     static bool CheckCanAutoSave(GameMode mode) { return mode == GameMode::CAMPAIGN; }
-    static bool CheckForceZivado() { return ChosenBattle::IsZivadoLent(); }
-    static bool CheckForceGale() { return ChosenBattle::IsGaleLent(); }
 };

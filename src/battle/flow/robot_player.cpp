@@ -289,7 +289,7 @@ void RobotPlayer::CallWave() {
         return;
     StartButtonManager* buttons = StartButtonManager::Instance();
     if (!buttons) return;
-    for (const auto& button : buttons->btnInUsed) {
+    for (const auto& button : buttons->startWaveButtons) {
         if (!button->IsActive()) continue;
         // The first touch shows who comes.
         for (int i = 0; i < 2 && button->IsActive(); ++i) button->OnPressed();
@@ -410,7 +410,7 @@ void RobotPlayer::Send(HeroButton& button) {
     }
     if (!foremost) return;
     const float walk = Distance(hero.Position(), foremost->Position()) / std::max(hero.moveSpeed, 0.1f);
-    const float ahead = (foremost->IsMove() ? foremost->moveSpeed * walk / 2 : 0) + 0.7f * hero.attackRange;
+    const float ahead = (foremost->IsMoving() ? foremost->moveSpeed * walk / 2 : 0) + 0.7f * hero.attackRange;
     const Vec2 place = foremost->PointOnLaneAt(std::min(ahead, std::max(least - 3, 0.0f)));
     if (Distance(place, hero.Position()) < 1) return;
     button.OnPressed();

@@ -32,7 +32,7 @@ PLAY_STEP(wave) {
         return "needs the number of a wave that is still to come";
     game->waveController->StopWaves();
     game->waveController->SetAutoForNextWave(true);
-    MapController::Instance()->HideStartButton();
+    MapController::Instance()->HideStartWaveButton();
     data.SetCurrentWave(wave);
     game->waveController->StartWave(wave - 1);
     return "";

@@ -130,7 +130,7 @@ void BaseHero::RefreshButtons() {
 
 void BaseHero::Init() {
     BaseUnit::Init();
-    damage_increase = 0;  // it went with the old numbers
+    damageIncrease = 0;  // it went with the old numbers
     target = shotTarget = nullptr;
     hasFallen = isLongMove = isSkillHeld = isSkillAtRestComing = false;
     SetPosition(Position());
@@ -147,7 +147,7 @@ void BaseHero::Init() {
     attack.ReadyToAttack = attack.maySeekFight = attack.canAttack = canAttack = true;
     attack.isInPlaceToFight = attack.isHelping = false;
     BaseHeroSkillModule& skills = *skillModule;
-    skills.canSkill = skills.isFreeOfSkills = true;
+    skills.canCast = skills.isFreeOfSkills = true;
     skills.isSkillWaiting = skills.isCastingOrder = false;
     SetWatching(true);
     SetSeen(true);
@@ -174,7 +174,7 @@ void BaseHero::InitSkill() {
 
 void BaseHero::UpdateManually() {
     movementModule->UpdateMove();
-    if (isStun && !isDead) return;
+    if (isStunned && !isDead) return;
     if (isSkillHeld && !isSilent && !isDead) OrderSkill(skillModule->NextPoint, nullptr);
     switch (myState) {
         case StateUnit::IDLE:
@@ -330,7 +330,7 @@ void BaseHero::HandleOnSelectPosition(Vec2 position) {
     }
     move.RallyPoint = move.NextPoint = position;
     SkillKit::Show(EffectIdConstants::FLAG_ID, position);
-    if (isStun) return;
+    if (isStunned) return;
     OnCancelCombat();
     canAttack = false;  // he does not stop on his way
     Move(position, HeroMoveType::AROUND);
@@ -466,7 +466,7 @@ void BaseHero::ChooseOpponent() {
     if (attack.AttackTypeUnit == AttackType::RANGED) {
         target = attack.EnemyToShoot();
         if (!target) return OnCancelCombat();
-        if (movementModule->IsMove) movementModule->StopMove();
+        if (movementModule->IsMoving) movementModule->StopMove();
         return SetState(StateUnit::ATTACK);
     }
     BaseUnit* opponent = attack.EnemyToStrike();
@@ -541,11 +541,11 @@ void BaseHero::HandleOnFlyFinish(Vec2 position) {
 
 void BaseHero::ReloadAttack() {
     attackModule->ReadyToAttack = false;
-    TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, attackTime);
+    TimerService::Instance().Invoke(this, &BaseHero::AllowAttack, attackTime);
 }
 void BaseHero::RestartAttackWait() { ReloadAttack(); }
 void BaseHero::RestartAttackWait(float time) {
-    if (!attackModule->ReadyToAttack) TimerService::Instance().Invoke(this, &BaseHero::ReadyToAttack, time);
+    if (!attackModule->ReadyToAttack) TimerService::Instance().Invoke(this, &BaseHero::AllowAttack, time);
 }
 
 void BaseHero::UpdateAttackAnimationSpeed() {
@@ -567,7 +567,7 @@ void BaseHero::OrderSkill(Vec2 position, BaseUnit* unit) {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroSkillModule& skills = *skillModule;
     const BaseSkillHero* skill = skills.OrderedSkill();
-    if (!skills.canSkill || !skill || skill->Level < 0) return;
+    if (!skills.canCast || !skill || skill->Level < 0) return;
     skills.NextPoint = position;
     skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;
@@ -577,7 +577,7 @@ void BaseHero::OrderSkill(Vec2 position, BaseUnit* unit) {
         canAttack = false;
         return Move(skills.PlaceToCastFrom(position), HeroMoveType::AROUND);
     }
-    if (movementModule->IsMove) movementModule->StopMoveIgnoreCallback();
+    if (movementModule->IsMoving) movementModule->StopMoveIgnoreCallback();
     _listVictimsInSkill.clear();
     if (unit) _listVictimsInSkill.push_back(unit);
     CastOrdered(position, _listVictimsInSkill);
@@ -657,7 +657,7 @@ void BaseHero::SetStun(float time) {
 }
 
 void BaseHero::RemoveStun() {
-    if (!isStun) return;
+    if (!isStunned) return;
     BaseUnit::RemoveStun();
     TimerService::Instance().CancelInvoke(this, &BaseHero::EndStun);
     ExpireStun();
@@ -699,7 +699,7 @@ void BaseHero::PlaySkillSound(int skillIndex, int index) {
 }
 
 void BaseHero::HandleOnTakeDamageSound(const Hit& hit) {
-    if (hit.damage > 0) soundModule->PlaySound(SoundType::TAKEDAMAGE);
+    if (hit.damage > 0) soundModule->PlaySound(SoundType::TAKE_DAMAGE);
 }
 
 void BaseHero::SetHealth(float value, float offset) {

@@ -73,8 +73,8 @@ class BaseHero : public BaseUnit,
     float untilRevival = 0;
     float moveSpeedFast = 0;
     int level = 1;  // in this battle
-    float exp_ = 0;
-    float exp_up_level = 0;  // more than this is the next level
+    float experience = 0;
+    float expForNextLevel = 0;  // more than this is the next level
     StateUnit myState = StateUnit::IDLE;
     HeroMoveType heroMoveType = HeroMoveType::STRAIGHT;  // of his last move
 
@@ -107,7 +107,7 @@ class BaseHero : public BaseUnit,
     virtual void SelectSkillHero() {}
     virtual void CancelSelectSkillHero() {}
     virtual bool CheckCanAutoSelectSkill() { return true; }
-    bool CheckCanUseSkill() const { return !isSilent && !isStun; }
+    bool CheckCanUseSkill() const { return !isSilent && !isStunned; }
 
     // ---- moving ----
     virtual void Move(Vec2 position, HeroMoveType type);
@@ -133,14 +133,14 @@ class BaseHero : public BaseUnit,
     Vec2 FirePoint() const { return PointOfBody(firePoint); }
     void Attack() override;
     void OnCancelCombat() override;
-    void ReadyToAttack() { attackModule->ReadyToAttack = true; }
+    void AllowAttack() { attackModule->ReadyToAttack = true; }
     void ReloadAttack();
     void RestartAttackWait();
     void RestartAttackWait(float time);
     bool IsNormalAttack() const;
     bool CheckIsMeleeAttack() const;
     bool ArriveAtFight() { return attackModule->ArriveIfNear(movementModule->NextPoint, moveSpeed); }
-    std::vector<BaseUnit*> GetEnemiesInSights() const { return attackModule->GetEnemyInSights(); }
+    std::vector<BaseUnit*> GetEnemiesInSight() const { return attackModule->GetEnemiesInSight(); }
     void UpdateAttackAnimationSpeed() override;
     float AddAttackTime(float bonus) override;
     void TakeDamage(const Hit& hit) override;
@@ -181,7 +181,7 @@ class BaseHero : public BaseUnit,
     static std::string_view GetRandomAnimationName(const std::vector<std::string>& names);
     virtual void PlayClip(std::string_view name, bool loop, std::string_view addIdle = {},
                           float timeScale = 1);
-    void StopClips() { animationModule->ResetTriggerAnimation(); }
+    void StopClips() { animationModule->StopClips(); }
     void PlayIdleAnim() override;
     void SetAnimationSpeed(float speed) override;
     float GetDurationAnim(std::string_view name) const { return animationModule->GetDurationAnim(name); }
@@ -257,9 +257,9 @@ class BaseHero : public BaseUnit,
     void HandleUpgradePurpleHeroChange(BaseUnit* unit);
     void AddOwnDamage(float value);
 
-    float damage_increase = 0;  // what he has for the heroes on the field
-    float increase_damage_per_active = 0;
-    float pure_damage_rate_percent = 0, pure_damage_percent = 0;
+    float damageIncrease = 0;  // what he has for the heroes on the field
+    float damageIncreasePerActive = 0;
+    float pureDamageRatePercent = 0, pureDamagePercent = 0;
     std::vector<BaseUnit*> _listVictimsInSkill;
     bool hasFallen = false;  // this life is over
     bool hideHealthBar = false;

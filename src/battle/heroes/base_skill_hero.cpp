@@ -31,7 +31,7 @@ void BaseSkillHero::Learn(int level) {
     isCasting = false;
     if (!IsReady) return;
     hasCooldown = skillData && skillData->IsExistParam(Column::COOLDOWN);
-    if (hasCooldown) m_cooldown = Param(Column::COOLDOWN);
+    if (hasCooldown) tableCooldown = Param(Column::COOLDOWN);
     Listen(myHero->animationModule->OnTriggerEvent, &BaseSkillHero::HearAnimation);
     ReadLevel();
     if (cast.beginsOnCooldown) StartCooldown();
@@ -72,7 +72,7 @@ void BaseSkillHero::Cast(bool isActive) {
 
 float BaseSkillHero::PlayAnimation(std::string_view clip) {
     // Who casts on his way must not slide along standing afterwards.
-    const bool isOnHisWay = myHero->movementModule->IsMove && myHero->myState != StateUnit::SKILL;
+    const bool isOnHisWay = myHero->movementModule->IsMoving && myHero->myState != StateUnit::SKILL;
     myHero->PlayClip(clip, false,
                      myHero->GetAnimationName(isOnHisWay ? AnimationType::MOVE : AnimationType::IDLE));
     return myHero->GetDurationAnim(clip);
@@ -96,7 +96,7 @@ void BaseSkillHero::Break() {
 // ---- the wait for the next one ----
 
 float BaseSkillHero::cooldown() const {
-    return std::max((1 - myHero->CooldownReducePercent) * m_cooldown, 1.0f);
+    return std::max((1 - myHero->CooldownReducePercent) * tableCooldown, 1.0f);
 }
 
 void BaseSkillHero::StartCooldown(float seconds) {
@@ -198,7 +198,7 @@ BaseSkillHero* SkillHeroSpawner::TakeSkill(int id) {
 }
 
 BaseSkillHero* SkillHeroSpawner::InstantiateSkill(int id) {
-    const std::string path = PrefabPathUtils::SkillHero(id);
+    const std::string path = TemplatePaths::SkillHero(id);
     SceneObject* model = FindTemplate(path);
     if (!model || !model->Get<BaseSkillHero>()) {
         Log::ExceptionOnce("SkillHeroSpawner",

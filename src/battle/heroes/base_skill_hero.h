@@ -45,7 +45,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
     const UnitSkillData* skillData = nullptr;  // its table
     int Level = -1;                            // from 0; -1: not learned
     float range = 0;                           // how far it reaches; 0: any distance
-    float m_cooldown = 0;                      // as the table says
+    float tableCooldown = 0;                   // as the table says
     bool IsReady = false;
     Vec2 SkillPosition;  // where it was cast last
 
@@ -82,7 +82,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
     void ShortenThisWait(float cooldown, float cooldownOffset);
     // Makes every later wait shorter.
     void ShortenAllWaits(float valueReduce) {
-        if (m_cooldown > 0) m_cooldown -= valueReduce;
+        if (tableCooldown > 0) tableCooldown -= valueReduce;
     }
 
     // ---- the hero is busy with it until he rests again, or `timeOut` seconds have passed ----

@@ -31,10 +31,10 @@ Hit Heal(float amount, BaseUnit* unit) {
 void BaseHero::GainExpFor(BaseEnemy* enemy, bool upExp) {
     const bool canGrow = level < BuildSettings::Instance().LimitMaxLevelHero;
     if (isDead || !canGrow) return;
-    if (upExp) exp_ += static_cast<float>(enemy->expGain);
-    if (exp_ > exp_up_level) {
-        exp_up_level = StatsUtils::GetExpHeroUpLevel(++level);
-        if (exp_ > exp_up_level) GainExpFor(enemy, false);
+    if (upExp) experience += static_cast<float>(enemy->expGain);
+    if (experience > expForNextLevel) {
+        expForNextLevel = StatsUtils::GetExpHeroUpLevel(++level);
+        if (experience > expForNextLevel) GainExpFor(enemy, false);
         ShowEffect(rebornEffect);
         SetHealth(maxHealth, 0);
         if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateExpUpLevel();
@@ -45,7 +45,7 @@ void BaseHero::GainExpFor(BaseEnemy* enemy, bool upExp) {
 
 void BaseHero::TellLevel() {
     const HeroItem* owned = BaseUser::Instance().ProgressData.GetHeroItem(id);
-    if (!owned || !owned->IsUnlock() || ChosenBattle::IsPrologue()) return;
+    if (!owned || !owned->IsUnlocked() || ChosenBattle::IsPrologue()) return;
     HeroItem risen(id);
     risen.exp = owned->exp;
     risen.level = level;
@@ -149,7 +149,7 @@ void BaseHero::StrikeBack(const Hit& hit) {
 
 float BaseHero::GetModifyDealDamage(const Hit& hit) {
     float stat = 0, ignored = 0;
-    if (hit.damageType == DamageType::PHYSICS)
+    if (hit.damageType == DamageType::PHYSICAL)
         stat = std::abs(hit.target->armor), ignored = dataModule->DamageIgnoreArmor.percent;
     else if (hit.damageType == DamageType::MAGIC)
         stat = std::abs(hit.target->resistance), ignored = dataModule->DamageIgnoreResistance.percent;
@@ -161,7 +161,7 @@ void BaseHero::HandleOnDealDamage(const Hit& hit) {
     BaseUnit::HandleOnDealDamage(hit);
     if (hit.attackType != AttackType::MELEE && hit.attackType != AttackType::RANGED) return;
     HandleOnShotLanded();
-    if (pure_damage_rate_percent > 0 && RandomUtils::GetBool(pure_damage_rate_percent, battleDice))
+    if (pureDamageRatePercent > 0 && RandomUtils::GetBool(pureDamageRatePercent, battleDice))
         DealPureDamage(hit);
 }
 
@@ -196,7 +196,7 @@ void BaseHero::DealBonus(const BonusDamageItem& bonus) {
 
 void BaseHero::DealPureDamage(const Hit& hit) {
     const float average = CanShoot() ? minRangedDamage + maxRangedDamage : minDamage + maxDamage;
-    const float amount = pure_damage_percent * average / 2;
+    const float amount = pureDamagePercent * average / 2;
     if (hit.target->IsDead()) return;
     hit.target->EventGetAttacked({amount, DamageType::DIRECT, AttackType::DAMAGE_BONUS, this, hit.target});
     if (isDead) return;
@@ -214,15 +214,15 @@ void BaseHero::RegisterEventUpgradePurple() {
     const int reached = player.GetTowerUpgradeStarPurpleLevel(UpgradeType::Hero);
     auto bought = [&](int index) { return player.GetTowerUpgradePurpleItemLevel(UpgradeType::Hero, index); };
     using namespace ConfigStatics;
-    damage_increase = 0;
-    increase_damage_per_active =
+    damageIncrease = 0;
+    damageIncreasePerActive =
         purple.GetIncreaseDamagePerActive(reached, bought(LEVEL_UPGRADE_PURPLE_4_INDEX));
-    pure_damage_rate_percent = purple.GetPureDamageRatePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
-    pure_damage_percent = purple.GetPureDamagePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
+    pureDamageRatePercent = purple.GetPureDamageRatePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
+    pureDamagePercent = purple.GetPureDamagePercent(reached, bought(LEVEL_UPGRADE_PURPLE_5_INDEX));
     for (auto* event :
          {&EventManager::NewHeroSpawned, &EventManager::HeroKilled, &EventManager::HeroRevived}) {
         *event -= {this, &BaseHero::HandleUpgradePurpleHeroChange};
-        if (increase_damage_per_active > 0) *event += {this, &BaseHero::HandleUpgradePurpleHeroChange};
+        if (damageIncreasePerActive > 0) *event += {this, &BaseHero::HandleUpgradePurpleHeroChange};
     }
 }
 
@@ -232,9 +232,9 @@ void BaseHero::AddOwnDamage(float value) {
 }
 
 void BaseHero::HandleUpgradePurpleHeroChange(BaseUnit*) {
-    if (isDead || increase_damage_per_active <= 0) return;
-    AddOwnDamage(-damage_increase);
-    damage_increase =
-        increase_damage_per_active * static_cast<float>(BattleTally::Instance().CountStandingHeroes());
-    AddOwnDamage(damage_increase);
+    if (isDead || damageIncreasePerActive <= 0) return;
+    AddOwnDamage(-damageIncrease);
+    damageIncrease =
+        damageIncreasePerActive * static_cast<float>(BattleTally::Instance().CountStandingHeroes());
+    AddOwnDamage(damageIncrease);
 }

@@ -52,7 +52,7 @@ void BaseHeroMovementModule::Move(Vec2 position, float moveSpeed, HeroMoveType t
     NextPoint = position;
     SetMoveSpeed(moveSpeed);
     type == HeroMoveType::AROUND ? MoveAround(position) : MoveStraight(position);
-    IsMove = true;
+    IsMoving = true;
 }
 
 void BaseHeroMovementModule::MoveStraight(Vec2 position) {
@@ -70,7 +70,7 @@ void BaseHeroMovementModule::MoveAround(Vec2 position) {
 }
 
 void BaseHeroMovementModule::UpdateMove() {
-    if (!IsMove) return;
+    if (!IsMoving) return;
     BaseHero& hero = *myHero;
     // What slows him or gives him wings on his way counts at once.
     agent->maxSpeed = MoveSpeed = hero.moveSpeed * speedFactor;
@@ -85,7 +85,7 @@ void BaseHeroMovementModule::UpdateMove() {
 }
 
 void BaseHeroMovementModule::MoveComplete(Vec2 position) {
-    IsMove = false;
+    IsMoving = false;
     std::exchange(onMoveComplete, Callback<Vec2>{})(position);
 }
 
@@ -113,7 +113,7 @@ void BaseHeroMovementModule::TurnTo(Vec2 position) {
     SetDirection(way.Length() > 1e-5f ? way.Normalized() : Vec2{});
 }
 
-bool BaseHeroMovementModule::CheckCanMove() const { return !myHero->isStun && !myHero->isDead && canMove; }
+bool BaseHeroMovementModule::CheckCanMove() const { return !myHero->isStunned && !myHero->isDead && canMove; }
 
 bool BaseHeroMovementModule::CheckCanMoveBack() const {
     return !BattleMode::Current().heroesFightAlone && !isMoveWaiting &&
@@ -130,7 +130,7 @@ void BaseHeroMovementModule::SetMoveSpeed(float speed) {
 }
 
 float BaseHeroMovementModule::TimeMove() const {
-    if (!IsMove) return 0;
+    if (!IsMoving) return 0;
     const float way =
         heroMoveType == HeroMoveType::AROUND ? agent->WayLeft() : Distance(myHero->Position(), destination);
     return MoveSpeed > 0 ? way / MoveSpeed : std::numeric_limits<float>::infinity();
@@ -209,7 +209,7 @@ void BaseHeroAttackModule::SortTarget() {
             std::swap(near[j], near[j - 1]);
 }
 
-std::vector<BaseUnit*> BaseHeroAttackModule::GetEnemyInSights() const {
+std::vector<BaseUnit*> BaseHeroAttackModule::GetEnemiesInSight() const {
     std::vector<BaseUnit*> units;
     for (const Ref<RangeCircle>& circle : {strikingCircle, shootingCircle}) {
         if (!circle) continue;
@@ -256,7 +256,7 @@ std::string_view BaseHeroAnimationModule::GetAnimationNameCurrent() const {
     return skeletonAnimation->Current();
 }
 float BaseHeroAnimationModule::GetAnimationCurrentTime() const { return skeletonAnimation->TrackTime(); }
-void BaseHeroAnimationModule::ResetTriggerAnimation() { skeletonAnimation->Clear(0); }
+void BaseHeroAnimationModule::StopClips() { skeletonAnimation->Clear(0); }
 bool BaseHeroAnimationModule::IsPlayingClipWith(std::string_view part) const {
     return GetAnimationNameCurrent().find(part) != std::string_view::npos;
 }
@@ -416,17 +416,17 @@ void BaseHeroDataModule::LoadBaseData(BaseHero& hero) {
 
 void BaseHeroDataModule::SetLevelExp(const HeroItem* saved, BaseHero& hero) {
     if (const TrialHeroData* trial = TrialRowFor(hero.id)) {
-        hero.exp_ = hero.exp_up_level = 0;
+        hero.experience = hero.expForNextLevel = 0;
         hero.level = trial->heroLevel;
         return;
     }
     if (!saved) return;
-    hero.exp_ = saved->exp;
+    hero.experience = saved->exp;
     hero.level = saved->level;
     if (ChosenBattle::IsPrologue())
         hero.level = BuildSettings::Instance().LimitMaxLevelHero;
     else
-        hero.exp_up_level = StatsUtils::GetExpHeroUpLevel(hero.level);
+        hero.expForNextLevel = StatsUtils::GetExpHeroUpLevel(hero.level);
 }
 
 void BaseHeroDataModule::SetBaseData(const BaseHeroData* record, BaseHero& hero) {

@@ -35,7 +35,7 @@ class BaseHeroMovementModule : public Component {
     float idleTime = 0;          // how long he has had nothing to do
     bool mayMoveBack = false;    // he may walk back to where he rests, once
     bool isMoveWaiting = false;  // an order waits until he can move
-    bool IsMove = false;
+    bool IsMoving = false;
     bool canMove = true;
     float LimitMoveFast = 0;
     float LimitWidth = 0, LimitHeight = 0;  // half of the field that he keeps to; 0: no limit
@@ -105,7 +105,7 @@ class BaseHeroAttackModule : public Component {
     BaseUnit* EnemyToStrike();
     BaseUnit* EnemyToShoot();
     void SortTarget();
-    std::vector<BaseUnit*> GetEnemyInSights() const;
+    std::vector<BaseUnit*> GetEnemiesInSight() const;
     void WidenShootingCircle(float ratio);
 
     void OnWake() override;
@@ -152,7 +152,7 @@ class BaseHeroAnimationModule : public Component {
     float GetDurationAnim(std::string_view name) const;
     std::string_view GetAnimationNameCurrent() const;
     float GetAnimationCurrentDuration() const { return GetDurationAnim(GetAnimationNameCurrent()); }
-    void ResetTriggerAnimation();  // he plays nothing
+    void StopClips();  // he plays nothing
     bool IsPlayingClipWith(std::string_view part) const;
     void OnWake() override;
 
@@ -168,7 +168,7 @@ class BaseHeroAnimationModule : public Component {
     void StopAnimation() { onComplete = {}; }
 };
 
-ENUM(SoundType, ATTACK, ATTACK_RANGE, SKILL0, SKILL1, SKILL2, SKILL3, TAKEDAMAGE, DIE, VOICE_HERO,
+ENUM(SoundType, ATTACK, ATTACK_RANGE, SKILL0, SKILL1, SKILL2, SKILL3, TAKE_DAMAGE, DIE, VOICE_HERO,
      VOICE_SKILL0, MOVE)
 
 class BaseHeroSoundModule : public Component {
@@ -209,7 +209,7 @@ class BaseHeroSkillModule : public Component {
     bool isSkillWaiting = false;                    // it waits: he is on his way, or cannot cast yet
     bool isFreeOfSkills = true;                     // no skill keeps him busy
     bool isCastingOrder = false;                    // the player's skill does
-    bool canSkill = false;
+    bool canCast = false;
 
     virtual void LoadSkill();
     BaseSkillHero* ChooseOwnSkill(SkillType type) const;

@@ -29,7 +29,7 @@ BaseHero* HeroSpawner::TakeHero(int id) {
 }
 
 BaseHero* HeroSpawner::InstantiateHero(int id) {
-    const std::string path = PrefabPathUtils::Hero(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id));
+    const std::string path = TemplatePaths::Hero(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id));
     SceneObject* model = FindTemplate(path);
     if (!model || !model->Get<BaseHero>()) {
         Log::Error("[Hero] the template " + path + " is missing or holds no BaseHero");

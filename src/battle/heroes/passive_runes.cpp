@@ -31,7 +31,7 @@ void HeroPassiveRuneModule::InitPassive() {
 }
 
 BasePassiveRune* HeroPassiveRuneModule::InstantiatePassive(const std::string& type) {
-    SceneObject* model = FindTemplate(PrefabPathUtils::RunePassive(type));
+    SceneObject* model = FindTemplate(TemplatePaths::RunePassive(type));
     if (!model) {
         Log::Error("[Rune Passive] Load null: " + type);
         return nullptr;

@@ -40,10 +40,10 @@ void CutsceneMapController::OnEnable() {
     Start(WaitForBattle());
     EventDispatcher& events = EventDispatcher::Instance();
     events.RegisterListener(
-        IsLastMap() ? EventID::SpawnCutSceneChangePhase40 : EventID::SpawnCutSceneChangePhase20,
+        IsLastMap() ? EventID::SpawnCutsceneChangePhase40 : EventID::SpawnCutsceneChangePhase20,
         {this, &CutsceneMapController::SpawnChangePhase});
     if (IsLastMap())
-        events.RegisterListener(EventID::SpawnCutSceneEndMap40, {this, &CutsceneMapController::SpawnEnd});
+        events.RegisterListener(EventID::SpawnCutsceneEndMap40, {this, &CutsceneMapController::SpawnEnd});
 }
 
 bool IsBattleInView() {
@@ -58,16 +58,16 @@ Routine CutsceneMapController::WaitForBattle() {
 void CutsceneMapController::OnDisable() {
     EventDispatcher& events = EventDispatcher::Instance();
     events.RemoveListener(
-        IsLastMap() ? EventID::SpawnCutSceneChangePhase40 : EventID::SpawnCutSceneChangePhase20,
+        IsLastMap() ? EventID::SpawnCutsceneChangePhase40 : EventID::SpawnCutsceneChangePhase20,
         {this, &CutsceneMapController::SpawnChangePhase});
-    events.RemoveListener(EventID::SpawnCutSceneEndMap40, {this, &CutsceneMapController::SpawnEnd});
+    events.RemoveListener(EventID::SpawnCutsceneEndMap40, {this, &CutsceneMapController::SpawnEnd});
 }
 
 void CutsceneMapController::SpawnOnce(const Ref<SceneObject>& cutscene) {
     if (!cutscene) return;
     const bool isKnown = IsKnown(*cutscene);
-    auto& scene = *cutscene->Instantiate(Object()).Get<Cutscene::CutSceneController>();
-    if (isKnown) return scene.SkipCutScene();
+    auto& scene = *cutscene->Instantiate(Object()).Get<Cutscene::CutsceneController>();
+    if (isKnown) return scene.SkipCutscene();
     Preferences::Instance().SetInt(SeenKey(*cutscene), 1);
 }
 

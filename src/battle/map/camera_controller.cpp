@@ -101,7 +101,7 @@ void CameraController::SetToDefaultPosition() {
 }
 
 void CameraController::LockScreen(bool isLock) {
-    _isLockCamera = isLock;
+    isCameraLocked = isLock;
     if (UIManager* ui = UIManager::Instance()) {
         ui->isLock = isLock;
         ui->CloseCurrentUI(true);
@@ -128,7 +128,7 @@ static std::vector<Touch> FingersOnField() {
 void CameraController::Frame() {
     if (!(Screen::Size() == screenSize))
         Setup(minOrtho, maxOrtho, topBound, bottomBound, leftBound, rightBound);
-    if (isLessonOpen || _isLockCamera || cameraState == CAMERA_STATE::LOCK ||
+    if (isLessonOpen || isCameraLocked || cameraState == CAMERA_STATE::LOCK ||
         cameraState == CAMERA_STATE::NONE ||
         (!LoadingBar::IsNull() && LoadingBar::Instance().IsShowLoading()))
         return presses.clear();
@@ -318,7 +318,7 @@ static bool Answers(const SceneObject& object) {
 
 // These act in the battle.
 static bool IsWeapon(const SceneObject& thing) {
-    return thing.tag == TagConstants::FROZEN_FLOWER || thing.tag == TagConstants::PINEAL_EXPLODE;
+    return thing.tag == TagConstants::FROZEN_FLOWER || thing.tag == TagConstants::BURSTING_PLANT;
 }
 
 // The questions in their order: a ripe plant under the finger, an order that waits for a place, what else

@@ -52,7 +52,6 @@ class CameraController : public Component {
     Vec2 home;  // where it shows the gate, and as much of the roads as it can
     void SetToDefaultPosition();
     Vec2 ClampCameraPosition(Vec2 position) const;
-    Vec2 CheckPointMove(Vec2 point) const { return ClampCameraPosition(point); }
     // How far its middle may go.
     struct Limits {
         float left = 0, right = 0, top = 0, bottom = 0;
@@ -68,7 +67,7 @@ class CameraController : public Component {
 
     void EventOnTap(Vec2 position) { OnTap(position); }
     // Taps for the player.
-    void SelectPointTutorial(Vec2 position) { Tap(position); }
+    void TapForPlayer(Vec2 position) { Tap(position); }
     // What a finger there means, not farther away than that; or none.
     SceneObject* FindTouched(Vec2 point, float reach = 0) const;
     // How far from its middle a finger still covers the map.
@@ -119,7 +118,7 @@ class CameraController : public Component {
     double aimBegan = 0;
     bool canZoom = false, canMove = false;
     bool isLessonOpen = false;
-    bool _isLockCamera = false;
+    bool isCameraLocked = false;
 
   public:
     // ---- nobody calls these at present ----

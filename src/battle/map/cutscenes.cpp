@@ -19,46 +19,46 @@
 
 namespace Cutscene {
 
-static CutSceneController* Playing() {
+static CutsceneController* Playing() {
     const MapController* map = MapController::Instance();
-    auto* scene = map ? map->Object().GetInChildren<CutSceneController>() : nullptr;
+    auto* scene = map ? map->Object().GetInChildren<CutsceneController>() : nullptr;
     return scene && scene->IsInputBlocked() ? scene : nullptr;
 }
 
 bool IsPlaying() { return Playing(); }
 
 bool Skip() {
-    CutSceneController* scene = Playing();
-    if (scene) scene->SkipCutScene();
+    CutsceneController* scene = Playing();
+    if (scene) scene->SkipCutscene();
     return scene;
 }
 
-REGISTER_COMPONENT(CutSceneSound);
-REGISTER_COMPONENT(CutSceneStartMap2Controller);
-REGISTER_COMPONENT(CutSceneStartMap20Controller);
-REGISTER_COMPONENT(CutSceneEndWaveMap20Controller);
-REGISTER_COMPONENT(CutSceneStartMap40);
-REGISTER_COMPONENT(CutSceneLastWaveMap40);
-REGISTER_COMPONENT(CutSceneEndMap40);
+REGISTER_COMPONENT(CutsceneSound);
+REGISTER_COMPONENT(CutsceneStartMap2Controller);
+REGISTER_COMPONENT(CutsceneStartMap20Controller);
+REGISTER_COMPONENT(CutsceneEndWaveMap20Controller);
+REGISTER_COMPONENT(CutsceneStartMap40);
+REGISTER_COMPONENT(CutsceneLastWaveMap40);
+REGISTER_COMPONENT(CutsceneEndMap40);
 
-void CutSceneController::Describe(Type<CutSceneController>& t) {
+void CutsceneController::Describe(Type<CutsceneController>& t) {
     t.Base<Component>();
-    t.Field("overviewCamera", &CutSceneController::overviewCamera);
-    t.Field("aim", &CutSceneController::aim);
-    t.Action("StartCutScene", &CutSceneController::StartCutScene);
-    t.Action("DisableCameraInGame", &CutSceneController::DisableCameraInGame);
-    t.Action("EnableCameraInGame", &CutSceneController::EnableCameraInGame);
-    t.Action("HideAllHero", &CutSceneController::HideAllHero);
-    t.Action("SkipCutScene", &CutSceneController::SkipCutScene);
+    t.Field("overviewCamera", &CutsceneController::overviewCamera);
+    t.Field("aim", &CutsceneController::aim);
+    t.Action("StartCutscene", &CutsceneController::StartCutscene);
+    t.Action("DisableCameraInGame", &CutsceneController::DisableCameraInGame);
+    t.Action("EnableCameraInGame", &CutsceneController::EnableCameraInGame);
+    t.Action("HideHeroes", &CutsceneController::HideHeroes);
+    t.Action("SkipCutscene", &CutsceneController::SkipCutscene);
 }
 
-void CutSceneController::StartCutScene() {
+void CutsceneController::StartCutscene() {
     BeginWithBattleCamera();
     DisableCameraInGame();
     BlockInput(true);
 }
 
-void CutSceneController::BeginWithBattleCamera() {
+void CutsceneController::BeginWithBattleCamera() {
     CameraController& battle = *CameraController::Instance();
     overviewCamera->height = playersHeight = battle.myCamera->height;
     overviewCamera->depth = battle.myCamera->depth;
@@ -66,12 +66,12 @@ void CutSceneController::BeginWithBattleCamera() {
     battle.SetToDefaultPosition();  // afterwards the player has every road and the goal before him
 }
 
-void CutSceneController::SwitchCameras(bool isOverview) {
+void CutsceneController::SwitchCameras(bool isOverview) {
     CameraController::Instance()->Object().SetActive(!isOverview);
     overviewCamera->Object().SetActive(isOverview);
 }
 
-void CutSceneController::Frame() {
+void CutsceneController::Frame() {
     constexpr float kGlide = 4.35f;  // parts of what is left, a second
     SceneObject& eye = overviewCamera->Object();
     if (!eye.IsActive()) return;
@@ -86,7 +86,7 @@ void CutSceneController::Frame() {
                           std::max(limits.bottom, std::min(next.y, limits.top))});
 }
 
-void CutSceneController::BlockInput(bool isBlocked) {
+void CutsceneController::BlockInput(bool isBlocked) {
     isInputBlocked = isBlocked;
     Object().FindByName("touch")->SetActive(isBlocked);
     UIManager& ui = *UIManager::Instance();
@@ -112,7 +112,7 @@ static void MoveSeatedBoss(bool isRealTime) {
     if (const SpawnBossInMap* seat = BossSeat()) MoveInRealTime(seat->Object(), isRealTime);
 }
 
-void CutSceneController::HoldBattle() {
+void CutsceneController::HoldBattle() {
     if (heldSpeed || GamePlay::BattleState::Instance().CurrentWave() == 0 ||
         BaseGameController::IsBattleOver())
         return;
@@ -123,7 +123,7 @@ void CutSceneController::HoldBattle() {
     MoveSeatedBoss(true);
 }
 
-void CutSceneController::ReleaseBattle() {
+void CutsceneController::ReleaseBattle() {
     if (!heldSpeed) return;
     TimeManager::SetTimeScale(*heldSpeed);
     heldSpeed.reset();
@@ -131,46 +131,46 @@ void CutSceneController::ReleaseBattle() {
 }
 
 // Only from sight: switched off they would lose the auras and charms that they begin a battle with.
-void CutSceneController::HideAllHero() {
+void CutsceneController::HideHeroes() {
     for (BaseHero* hero : HeroSpawner::Instance()->LivingHeroes()) {
         hiddenHeroes.emplace_back(hero);
         SetDrawnAlpha(hero->Object(), 0);
     }
 }
 
-void CutSceneController::ShowHeroes() {
+void CutsceneController::ShowHeroes() {
     for (const Ref<BaseHero>& hero : hiddenHeroes) SetDrawnAlpha(hero->Object(), 1);
     hiddenHeroes.clear();
 }
 
-void CutSceneController::GiveBack() {
+void CutsceneController::GiveBack() {
     EnableCameraInGame();
     ShowHeroes();
     BlockInput(false);
     Object().Destroy();
 }
 
-void CutSceneSound::Describe(Type<CutSceneSound>& t) {
+void CutsceneSound::Describe(Type<CutsceneSound>& t) {
     t.Base<Component>();
-    t.Field("sound", &CutSceneSound::sound);
-    t.Field("tune", &CutSceneSound::tune);
+    t.Field("sound", &CutsceneSound::sound);
+    t.Field("tune", &CutsceneSound::tune);
 }
 
-void CutSceneSound::OnEnable() {
+void CutsceneSound::OnEnable() {
     SoundManager::Instance().PlaySound(sound);
     if (tune) SoundManager::Instance().PlayMusicMap(tune);
 }
 
 // ---- map 2 ----
 
-void CutSceneStartMap2Controller::Describe(Type<CutSceneStartMap2Controller>& t) {
-    t.Base<CutSceneController>();
-    t.Field("skipButton", &CutSceneStartMap2Controller::skipButton);
-    t.Action("EndScene", &CutSceneStartMap2Controller::EndScene);
-    t.Action("RemoveScene", &CutSceneStartMap2Controller::RemoveScene);
+void CutsceneStartMap2Controller::Describe(Type<CutsceneStartMap2Controller>& t) {
+    t.Base<CutsceneController>();
+    t.Field("skipButton", &CutsceneStartMap2Controller::skipButton);
+    t.Action("EndScene", &CutsceneStartMap2Controller::EndScene);
+    t.Action("RemoveScene", &CutsceneStartMap2Controller::RemoveScene);
 }
 
-void CutSceneStartMap2Controller::OnWake() {
+void CutsceneStartMap2Controller::OnWake() {
     constexpr int kLesson = 11;
     if (TutorialData& lessons = BaseUser::Instance().TutorialData;
         !lessons.CheckCompleteGroupTutorial(kLesson)) {
@@ -178,11 +178,11 @@ void CutSceneStartMap2Controller::OnWake() {
         lessons.QueueSave();
     }
     skipButton->SetActive(true);
-    StartCutScene();
-    HideAllHero();
+    StartCutscene();
+    HideHeroes();
 }
 
-void CutSceneStartMap2Controller::EndScene() {
+void CutsceneStartMap2Controller::EndScene() {
     EnableCameraInGame();
     ShowHeroes();
     showBuildPoints();
@@ -190,63 +190,63 @@ void CutSceneStartMap2Controller::EndScene() {
     skipButton->SetActive(false);
 }
 
-void CutSceneStartMap2Controller::SkipCutScene() {
+void CutsceneStartMap2Controller::SkipCutscene() {
     EndScene();
     RemoveScene();
 }
 
 // ---- map 20 ----
 
-void CutSceneStartMap20Controller::Describe(Type<CutSceneStartMap20Controller>& t) {
-    t.Base<CutSceneController>();
-    t.Action("EndScene", &CutSceneStartMap20Controller::EndScene);
+void CutsceneStartMap20Controller::Describe(Type<CutsceneStartMap20Controller>& t) {
+    t.Base<CutsceneController>();
+    t.Action("EndScene", &CutsceneStartMap20Controller::EndScene);
 }
 
-void CutSceneStartMap20Controller::OnWake() {
+void CutsceneStartMap20Controller::OnWake() {
     BeginWithBattleCamera();
     BlockInput(true);
 }
 
-void CutSceneStartMap20Controller::SkipCutScene() {
+void CutsceneStartMap20Controller::SkipCutscene() {
     EndScene();
     if (SpawnBossInMap* seat = BossSeat()) seat->SpawnEnemy();
 }
 
-void CutSceneEndWaveMap20Controller::Describe(Type<CutSceneEndWaveMap20Controller>& t) {
-    t.Base<CutSceneController>();
-    t.Action("EndCutScene", &CutSceneEndWaveMap20Controller::EndCutScene);
+void CutsceneEndWaveMap20Controller::Describe(Type<CutsceneEndWaveMap20Controller>& t) {
+    t.Base<CutsceneController>();
+    t.Action("EndCutscene", &CutsceneEndWaveMap20Controller::EndCutscene);
 }
 
 // The keeper sets out as soon as he has been introduced, or not let speak.
-void CutSceneEndWaveMap20Controller::EndCutScene() {
+void CutsceneEndWaveMap20Controller::EndCutscene() {
     PostEvent(this, EventID::SkipChangePhase20);
     GiveBack();
 }
 
 // ---- map 40 ----
 
-void CutSceneStartMap40::Describe(Type<CutSceneStartMap40>& t) {
-    t.Base<CutSceneController>();
-    t.Action("EndCutScene", &CutSceneStartMap40::EndCutScene);
+void CutsceneStartMap40::Describe(Type<CutsceneStartMap40>& t) {
+    t.Base<CutsceneController>();
+    t.Action("EndCutscene", &CutsceneStartMap40::EndCutscene);
 }
 
-void CutSceneLastWaveMap40::Describe(Type<CutSceneLastWaveMap40>& t) {
-    t.Base<CutSceneController>();
-    t.Field("_idBoss39", &CutSceneLastWaveMap40::_idBoss39);
-    t.Action("EndCutScene", &CutSceneLastWaveMap40::EndCutScene);
+void CutsceneLastWaveMap40::Describe(Type<CutsceneLastWaveMap40>& t) {
+    t.Base<CutsceneController>();
+    t.Field("_idBoss39", &CutsceneLastWaveMap40::_idBoss39);
+    t.Action("EndCutscene", &CutsceneLastWaveMap40::EndCutscene);
 }
 
-void CutSceneLastWaveMap40::SkipCutScene() {
+void CutsceneLastWaveMap40::SkipCutscene() {
     PostEvent(this, EventID::SkipChangePhase40);
-    EndCutScene();
+    EndCutscene();
 }
 
-void CutSceneLastWaveMap40::EndCutScene() {
+void CutsceneLastWaveMap40::EndCutscene() {
     SpawnBoss();
     GiveBack();
 }
 
-void CutSceneLastWaveMap40::SpawnBoss() {
+void CutsceneLastWaveMap40::SpawnBoss() {
     constexpr int kPath = 2, kLane = 0;
     MapController& map = *MapController::Instance();
     const SceneObject* door = map.Object().FindByName("PosStartBoss39LastWave");
@@ -255,17 +255,17 @@ void CutSceneLastWaveMap40::SpawnBoss() {
     GameController::Instance()->waveController->isBannerHeld = false;
 }
 
-void CutSceneEndMap40::Describe(Type<CutSceneEndMap40>& t) {
-    t.Base<CutSceneController>();
-    t.Action("EndCutScene", &CutSceneEndMap40::EndCutScene);
+void CutsceneEndMap40::Describe(Type<CutsceneEndMap40>& t) {
+    t.Base<CutsceneController>();
+    t.Action("EndCutscene", &CutsceneEndMap40::EndCutscene);
 }
 
-void CutSceneEndMap40::StartCutScene() {
+void CutsceneEndMap40::StartCutscene() {
     TimeManager::SetTimeScale(1);
-    CutSceneController::StartCutScene();
+    CutsceneController::StartCutscene();
 }
 
-void CutSceneEndMap40::EndCutScene() {
+void CutsceneEndMap40::EndCutscene() {
     BaseGameController::Instance()->isVictoryHeld = false;
     GiveBack();
 }

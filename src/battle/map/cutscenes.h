@@ -18,9 +18,9 @@ bool IsPlaying();
 // Passes over it, where it lets one: for the back key. False when none is playing.
 bool Skip();
 
-class CutSceneController : public Component {
+class CutsceneController : public Component {
   public:
-    static void Describe(Type<CutSceneController>& t);
+    static void Describe(Type<CutsceneController>& t);
     Ref<Camera> overviewCamera;
     // The overview camera glides after it, within the map. Its scale is the part of the widest view that is
     // shown.
@@ -28,17 +28,17 @@ class CutSceneController : public Component {
 
     // The player can only watch. Its last seconds may already belong to him.
     bool IsInputBlocked() const { return isInputBlocked; }
-    virtual void SkipCutScene() {}
+    virtual void SkipCutscene() {}
     void Frame() override;
 
   protected:
     // From here on the player watches, until GiveBack().
-    virtual void StartCutScene();
+    virtual void StartCutscene();
     void BeginWithBattleCamera();
     void DisableCameraInGame() { SwitchCameras(true); }
     void EnableCameraInGame() { SwitchCameras(false); }
     void BlockInput(bool isBlocked);
-    void HideAllHero();
+    void HideHeroes();
     void ShowHeroes();
     void GiveBack();
 
@@ -53,23 +53,23 @@ class CutSceneController : public Component {
 };
 
 // Heard when the timeline shows its object.
-class CutSceneSound final : public Component {
+class CutsceneSound final : public Component {
   public:
-    static void Describe(Type<CutSceneSound>& t);
+    static void Describe(Type<CutsceneSound>& t);
     Sound sound;
     Sound tune;  // of the place from here on
     void OnEnable() override;
 };
 
 // The guests come down to the mill. The map's lesson starts it.
-class CutSceneStartMap2Controller final : public CutSceneController {
+class CutsceneStartMap2Controller final : public CutsceneController {
   public:
-    static void Describe(Type<CutSceneStartMap2Controller>& t);
+    static void Describe(Type<CutsceneStartMap2Controller>& t);
     Ref<SceneObject> skipButton;
     // How the lesson shows the build points again, which it has hidden.
     void SetMapTutorialControl(Action showAllTowerPoint) { showBuildPoints = std::move(showAllTowerPoint); }
     void EndScene();
-    void SkipCutScene() override;
+    void SkipCutscene() override;
     void RemoveScene() { Object().Destroy(); }
     void OnWake() override;
 
@@ -78,49 +78,49 @@ class CutSceneStartMap2Controller final : public CutSceneController {
 };
 
 // The dragon lands on her cushion.
-class CutSceneStartMap20Controller final : public CutSceneController {
+class CutsceneStartMap20Controller final : public CutsceneController {
   public:
-    static void Describe(Type<CutSceneStartMap20Controller>& t);
+    static void Describe(Type<CutsceneStartMap20Controller>& t);
     void EndScene() { GiveBack(); }
-    void SkipCutScene() override;
+    void SkipCutscene() override;
     void OnWake() override;
 };
 
 // She has fallen asleep, and her keeper has had enough.
-class CutSceneEndWaveMap20Controller final : public CutSceneController {
+class CutsceneEndWaveMap20Controller final : public CutsceneController {
   public:
-    static void Describe(Type<CutSceneEndWaveMap20Controller>& t);
-    void EndCutScene();
-    void SkipCutScene() override { EndCutScene(); }
-    void OnWake() override { StartCutScene(); }
+    static void Describe(Type<CutsceneEndWaveMap20Controller>& t);
+    void EndCutscene();
+    void SkipCutscene() override { EndCutscene(); }
+    void OnWake() override { StartCutscene(); }
 };
 
 // The Host bids the player welcome.
-class CutSceneStartMap40 final : public CutSceneController {
+class CutsceneStartMap40 final : public CutsceneController {
   public:
-    static void Describe(Type<CutSceneStartMap40>& t);
-    void EndCutScene() { GiveBack(); }
-    void SkipCutScene() override { EndCutScene(); }
+    static void Describe(Type<CutsceneStartMap40>& t);
+    void EndCutscene() { GiveBack(); }
+    void SkipCutscene() override { EndCutscene(); }
 };
 
 // He leaves, and the Wolf comes out of his kennel.
-class CutSceneLastWaveMap40 final : public CutSceneController {
+class CutsceneLastWaveMap40 final : public CutsceneController {
   public:
-    static void Describe(Type<CutSceneLastWaveMap40>& t);
+    static void Describe(Type<CutsceneLastWaveMap40>& t);
     int _idBoss39 = 39;
-    void EndCutScene();
-    void SkipCutScene() override;
+    void EndCutscene();
+    void SkipCutscene() override;
 
   private:
     void SpawnBoss();
 };
 
 // The feast is over. The result waits for its end.
-class CutSceneEndMap40 final : public CutSceneController {
+class CutsceneEndMap40 final : public CutsceneController {
   public:
-    static void Describe(Type<CutSceneEndMap40>& t);
-    void StartCutScene() override;
-    void EndCutScene();
+    static void Describe(Type<CutsceneEndMap40>& t);
+    void StartCutscene() override;
+    void EndCutscene();
 };
 
 }  // namespace Cutscene

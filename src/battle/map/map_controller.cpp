@@ -180,6 +180,6 @@ void MapController::ShowStartWaveButton(float duration) {
     buttons->MergeNearButtons();
 }
 
-void MapController::HideStartButton() {
+void MapController::HideStartWaveButton() {
     if (StartButtonManager* buttons = StartButtonManager::Instance()) buttons->HideAllBtn();
 }

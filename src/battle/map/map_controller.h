@@ -61,7 +61,7 @@ class MapController : public Component {
 
     // The buttons of the gates of the next wave; 0 without a countdown.
     void ShowStartWaveButton(float duration);
-    void HideStartButton();
+    void HideStartWaveButton();
     float CalculateTimeDelayEndGame(bool isVictory) const {
         return isVictory ? timeDelayEndGame : timeDelayEndGameWhenLose;
     }

@@ -22,7 +22,7 @@
 REGISTER_COMPONENT(SideGateController);
 REGISTER_COMPONENT(EnvironmentAnimation);
 REGISTER_COMPONENT(FrozenFlower);
-REGISTER_COMPONENT(PinealExplode);
+REGISTER_COMPONENT(BurstingPlant);
 REGISTER_COMPONENT(IgniteArea);
 REGISTER_COMPONENT(ToxicArea);
 REGISTER_COMPONENT(IndoorArea);
@@ -223,41 +223,41 @@ void FrozenFlower::OnTap() {
     Timers().Invoke(this, &FrozenFlower::Bloom, cooldown);
 }
 
-void PinealExplode::Describe(Type<PinealExplode>& t) {
+void BurstingPlant::Describe(Type<BurstingPlant>& t) {
     t.Base<Component>();
-    t.Field("myAnim", &PinealExplode::myAnim);
-    t.Field("particle", &PinealExplode::particle);
-    t.Field("sound", &PinealExplode::sound);
+    t.Field("myAnim", &BurstingPlant::myAnim);
+    t.Field("particle", &BurstingPlant::particle);
+    t.Field("sound", &BurstingPlant::sound);
 }
 
-void PinealExplode::OnStart() {
-    EventManager::NewWaveStarted += {this, &PinealExplode::HandleNewWaveStarted};
+void BurstingPlant::OnStart() {
+    EventManager::NewWaveStarted += {this, &BurstingPlant::HandleNewWaveStarted};
     StandInOrder(*this);
     HideParticles();
 }
 
-void PinealExplode::HideParticles() { particle->Object().SetActive(false); }
+void BurstingPlant::HideParticles() { particle->Object().SetActive(false); }
 
-void PinealExplode::OnDestroy() {
-    EventManager::NewWaveStarted -= {this, &PinealExplode::HandleNewWaveStarted};
+void BurstingPlant::OnDestroy() {
+    EventManager::NewWaveStarted -= {this, &BurstingPlant::HandleNewWaveStarted};
 }
 
-void PinealExplode::HandleNewWaveStarted(int) {
+void BurstingPlant::HandleNewWaveStarted(int) {
     OnDestroy();
     Grow();
 }
 
-void PinealExplode::Grow() {
+void BurstingPlant::Grow() {
     if (myAnim) myAnim->SetTrigger(Anim::LOOP);
     isReady = true;
 }
 
-void PinealExplode::OnClickBtn() {
-    const PinealExplodeData& data = EnvironmentDataLoader::PinealExplodeItem;
+void BurstingPlant::OnClickBtn() {
+    const BurstingPlantData& data = EnvironmentDataLoader::burstingPlantData;
     if (isReady) Init(data.damage, data.region, data.damageType, data.stunTime, Object().WorldPosition());
 }
 
-void PinealExplode::Init(float damage, float region, DamageType damageType, float stunTime, Vec2 place) {
+void BurstingPlant::Init(float damage, float region, DamageType damageType, float stunTime, Vec2 place) {
     isReady = false;
     BulletSpawner& bullets = *BulletSpawner::Instance();
     if (myAnim) myAnim->SetTrigger(Anim::ATTACK);
@@ -272,9 +272,9 @@ void PinealExplode::Init(float damage, float region, DamageType damageType, floa
     ground->Init(place);
     particle->Object().SetActive(true);
     particle->Play();
-    Timers().Invoke(this, &PinealExplode::HideParticles, 2);
+    Timers().Invoke(this, &BurstingPlant::HideParticles, 2);
     SoundManager::Instance().PlaySound(sound);
-    Timers().Invoke(this, &PinealExplode::Grow, EnvironmentDataLoader::PinealExplodeItem.cooldown);
+    Timers().Invoke(this, &BurstingPlant::Grow, EnvironmentDataLoader::burstingPlantData.cooldown);
 }
 
 // ---- ground that harms ----

@@ -63,9 +63,9 @@ class FrozenFlower : public Component, public ITappable {
 };
 
 // A plant that bursts when it is tapped.
-class PinealExplode : public Component, public ITappable {
+class BurstingPlant : public Component, public ITappable {
   public:
-    static void Describe(Type<PinealExplode>& t);
+    static void Describe(Type<BurstingPlant>& t);
     Ref<SpriteAnimator> myAnim;
     Ref<Particles> particle;
     Sound sound;

@@ -41,16 +41,16 @@ void BaseSupportUnit::Init() {
 }
 
 void BaseSupportUnit::OnDetectEnemyInRange(BaseUnit* enemy) {
-    enemyInSight.emplace_back(enemy);
+    enemiesInSight.emplace_back(enemy);
     if (target) return;
     target = enemy;
     aiState = AI_STATE::Attack;
 }
 
 void BaseSupportUnit::OnEnemyGetOutRange(BaseUnit* enemy) {
-    std::erase_if(enemyInSight, [enemy](const auto& seen) { return !seen || seen == enemy; });
+    std::erase_if(enemiesInSight, [enemy](const auto& seen) { return !seen || seen == enemy; });
     if (target && target != enemy) return;
-    target = enemyInSight.empty() ? LifeRef<BaseUnit>() : enemyInSight.front();
+    target = enemiesInSight.empty() ? LifeRef<BaseUnit>() : enemiesInSight.front();
     aiState = target ? AI_STATE::Attack : AI_STATE::None;
 }
 
@@ -158,7 +158,7 @@ void SilverKnightSupport::ReturnToPost() {
 
 void SilverKnightSupport::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
-    enemyInSight.emplace_back(unit);
+    enemiesInSight.emplace_back(unit);
     SortTarget();
     if (!target) FightIfFree(dynamic_cast<BaseEnemy*>(unit));
 }
@@ -167,7 +167,7 @@ void SilverKnightSupport::OnEnemyGetOutRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
     const bool isFree = !target;
     Blocker::OnEnemyGetOutRange(unit);
-    if (isFree && !isDead) enemyInSight.empty() ? ReturnToRallyPoint() : FightFirstSeen();
+    if (isFree && !isDead) enemiesInSight.empty() ? ReturnToRallyPoint() : FightFirstSeen();
 }
 
 void SilverKnightSupport::OnCancelCombat() {

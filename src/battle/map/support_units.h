@@ -60,7 +60,7 @@ class SilverKnightSupport final : public Blocker {
     float AttackInterval(std::string_view name) const {
         return std::max(attackTime, GetAnimationLength(name));
     }
-    bool CheckCanAttack() const { return canAttack && !isStun; }
+    bool CheckCanAttack() const { return canAttack && !isStunned; }
     std::string MyName() const override;
     std::string GetUnitTagKey() const override { return "gameplay/support_tag"; }
     void OnStart() override;

@@ -72,7 +72,7 @@ void FrostNova::BreakOut() {
 // It stays open while it melts.
 void FrostNova::Fade() {
     myAnim->SetTrigger(Anim::EFFECT_FADE);
-    PushBulletToPool(fadeTime);
+    ReturnBullet(fadeTime);
 }
 
 void FrostNova::OnMeet(BaseUnit* unit) {

@@ -45,7 +45,7 @@ void Blocker::BeginLife(Vec2 flag, int place) {
     BaseUnit::Init();
     target = nullptr;
     isRooted = isTaunted = false;
-    isHelping = closeToAttack = isAtTaunter = isOnWayToTaunter = false;
+    isHelping = isInPlaceToFight = isAtTaunter = isOnWayToTaunter = false;
     readyToAttack = canRegen = true;
     _attackType = AttackType::MELEE;
     currentAIState = AI_STATE::NONE;
@@ -115,7 +115,7 @@ void Blocker::ReturnToRallyPoint() {
     if (currentAIState == AI_STATE::LOCKING) return;
     SetMyState(AI_STATE::RALLY);
     WatchForEnemies(false);
-    isHelping = closeToAttack = isAtTaunter = false;
+    isHelping = isInPlaceToFight = isAtTaunter = false;
     Face(soldierRallyModule.rallyPoint);
     SetAnimation(RUN_NAME, true);
 }
@@ -184,11 +184,11 @@ void Blocker::UpdateManually() {
 }
 
 void Blocker::ExecuteNoneState() {
-    if (canAttack && !isStun) FightFirstSeen();
+    if (canAttack && !isStunned) FightFirstSeen();
 }
 
 void Blocker::ExecuteRallyState() {
-    if (isStun) return;
+    if (isStunned) return;
     if (IsWithinStep(soldierRallyModule.rallyPoint))
         InitNoneState();
     else
@@ -199,17 +199,17 @@ void Blocker::ExecuteAttackState() {
     if (!target) {
         // Its enemy is gone altogether: it takes the next one in sight, or goes back.
         SortTarget();
-        if (enemyInSight.empty()) return ReturnToRallyPoint();
-        isHelping = closeToAttack = isAtTaunter = isOnWayToTaunter = false;
+        if (enemiesInSight.empty()) return ReturnToRallyPoint();
+        isHelping = isInPlaceToFight = isAtTaunter = isOnWayToTaunter = false;
         SetAnimation(IDLE_NAME, true);
         WatchForEnemies(true);
         currentAIState = AI_STATE::NONE;
         return;
     }
     const bool isTargetTaunted = target->isTaunted;
-    if (isTargetTaunted && !isStun && !isAtTaunter) {
+    if (isTargetTaunted && !isStunned && !isAtTaunter) {
         if (!isOnWayToTaunter) {
-            isOnWayToTaunter = closeToAttack = true;
+            isOnWayToTaunter = isInPlaceToFight = true;
             combatPoint = target->GetCombatPointTaunt(this);
             Face(combatPoint);
             SetAnimation(RUN_NAME, true);
@@ -223,12 +223,12 @@ void Blocker::ExecuteAttackState() {
         } else {
             MoveToCombat();
         }
-    } else if (isOnWayToTaunter && !isStun && !isTargetTaunted) {
-        closeToAttack = false;
+    } else if (isOnWayToTaunter && !isStunned && !isTargetTaunted) {
+        isInPlaceToFight = false;
         isHelping = true;
-    } else if (!closeToAttack && !isStun && !isTargetTaunted) {
+    } else if (!isInPlaceToFight && !isStunned && !isTargetTaunted) {
         IsWithinStep(combatPoint) ? BeginCloseFight() : MoveToCombat();
-    } else if (canAttack && readyToAttack && !isStun) {
+    } else if (canAttack && readyToAttack && !isStunned) {
         if (target->Position().x < Position().x && _direction.x >= 0) Face(target->Position());
         if (!isSilent) SkillAttack();
         if (readyToAttack) NormalAttack();
@@ -248,7 +248,7 @@ BaseEnemy* Blocker::TargetEnemy() const {
 }
 
 void Blocker::SortTarget() {
-    auto& units = enemyInSight;
+    auto& units = enemiesInSight;
     std::erase_if(units, [](const auto& unit) { return !unit; });
     auto distanceOf = [from = Position()](const auto& unit) { return (unit->Position() - from).SqrLength(); };
     // Few and nearly in order; whoever came first stays before those who are as far away.
@@ -265,14 +265,14 @@ void Blocker::SortTarget() {
 
 void Blocker::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
-    enemyInSight.push_back(unit);
+    enemiesInSight.push_back(unit);
     SortTarget();
-    FightIfFree(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
+    FightIfFree(dynamic_cast<BaseEnemy*>(enemiesInSight[0].Get()));
 }
 
 void Blocker::OnEnemyGetOutRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
-    std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
+    std::erase_if(enemiesInSight, [&](const auto& seen) { return seen == unit; });
     SortTarget();
     if (target != unit) return;
     if (unit->Fights(this)) return OnCancelCombat();
@@ -281,8 +281,8 @@ void Blocker::OnEnemyGetOutRange(BaseUnit* unit) {
 }
 
 void Blocker::FightFirstSeen() {
-    std::erase_if(enemyInSight, [](const auto& unit) { return !unit; });
-    if (!enemyInSight.empty()) FightIfFree(dynamic_cast<BaseEnemy*>(enemyInSight[0].Get()));
+    std::erase_if(enemiesInSight, [](const auto& unit) { return !unit; });
+    if (!enemiesInSight.empty()) FightIfFree(dynamic_cast<BaseEnemy*>(enemiesInSight[0].Get()));
 }
 
 void Blocker::FightIfFree(BaseEnemy* enemy) {
@@ -313,7 +313,7 @@ void Blocker::WalkToCombat(BaseEnemy* enemy, Vec2 point, bool isSecondary) {
     SetMyState(AI_STATE::ATTACK);
     combatPoint = point;
     Face(point);
-    closeToAttack = isAtTaunter = isOnWayToTaunter = false;
+    isInPlaceToFight = isAtTaunter = isOnWayToTaunter = false;
     SetAnimation(RUN_NAME, true);
 }
 
@@ -324,7 +324,7 @@ void Blocker::OnCancelCombat() {
 
 void Blocker::BeginCloseFight() {
     SetPosition(combatPoint);
-    closeToAttack = true;
+    isInPlaceToFight = true;
     if (target) {
         Face(target->Position());
         if (BaseEnemy* enemy = TargetEnemy(); enemy && !isHelping) enemy->OnTargetComeClose(this);
@@ -378,11 +378,11 @@ void Blocker::Stun(float time) {
 void Blocker::RemoveStun() {
     BaseUnit::RemoveStun();
     OnStunExpired();
-    if (currentAIState == AI_STATE::ATTACK && !closeToAttack) SetAnimation(RUN_NAME, true);
+    if (currentAIState == AI_STATE::ATTACK && !isInPlaceToFight) SetAnimation(RUN_NAME, true);
 }
 
 void Blocker::OnStunned() {
-    if (currentAIState == AI_STATE::ATTACK && !closeToAttack) OnCancelCombat();
+    if (currentAIState == AI_STATE::ATTACK && !isInPlaceToFight) OnCancelCombat();
 }
 
 void Blocker::OnStunExpired() {

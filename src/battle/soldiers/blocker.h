@@ -100,7 +100,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
 
     AI_STATE currentAIState = AI_STATE::NONE;
     bool isHelping = false;         // joins in; the enemy has another blocker
-    bool closeToAttack = false;     // stands where it fights
+    bool isInPlaceToFight = false;  // stands where it fights
     bool isAtTaunter = false;       // stands where a taunt has drawn its target
     bool isOnWayToTaunter = false;  // on its way there
     bool readyToAttack = false;

@@ -29,7 +29,7 @@ void RangedSoldier::LoadStats(const BaseUnitData* data) {
 
 void RangedSoldier::Init(TroopTower* troopTower, Vec2 firstPos, int variation) {
     rangeTarget = nullptr;
-    enemyInSightRangeDetect.clear();
+    enemiesInShootingRange.clear();
     Soldier::Init(troopTower, firstPos, variation);
     SetRangedDetectRange(maxAttackRange);
 }
@@ -73,22 +73,22 @@ static BaseEnemy* FirstOf(const std::vector<LifeRef<BaseUnit>>& units) {
 }
 
 void RangedSoldier::ShootNearest() {
-    if (!canAttack || isStun || target || rangeTarget) return;
-    std::erase_if(enemyInSightRangeDetect, [](const auto& seen) { return !seen; });
-    const auto nearest = std::ranges::min_element(enemyInSightRangeDetect, {}, [this](const auto& seen) {
+    if (!canAttack || isStunned || target || rangeTarget) return;
+    std::erase_if(enemiesInShootingRange, [](const auto& seen) { return !seen; });
+    const auto nearest = std::ranges::min_element(enemiesInShootingRange, {}, [this](const auto& seen) {
         return (seen->Position() - Position()).SqrLength();
     });
-    if (nearest != enemyInSightRangeDetect.end()) AimAtIfFree(dynamic_cast<BaseEnemy*>(nearest->Get()));
+    if (nearest != enemiesInShootingRange.end()) AimAtIfFree(dynamic_cast<BaseEnemy*>(nearest->Get()));
 }
 
 void RangedSoldier::OnDetectEnemyInRangedAttack(BaseUnit* unit) {
-    enemyInSightRangeDetect.push_back(unit);
+    enemiesInShootingRange.push_back(unit);
     SortTarget();
     ShootNearest();
 }
 
 void RangedSoldier::OnDetectEnemyOutRangedAttack(BaseUnit* unit) {
-    std::erase_if(enemyInSightRangeDetect, [&](const auto& seen) { return !seen || seen == unit; });
+    std::erase_if(enemiesInShootingRange, [&](const auto& seen) { return !seen || seen == unit; });
     SortTarget();
     if (rangeTarget && (rangeTarget == unit || rangeTarget->IsDead())) {
         rangeTarget = nullptr;
@@ -105,7 +105,7 @@ void RangedSoldier::AimAtIfFree(BaseEnemy* enemy) {
 }
 
 bool RangedSoldier::SeekEnemyToShoot() {
-    if (canAttack && !isStun && _detectRanged) AimAtIfFree(FirstOf(_detectRanged->listUnitDetect));
+    if (canAttack && !isStunned && _detectRanged) AimAtIfFree(FirstOf(_detectRanged->listUnitDetect));
     return static_cast<bool>(rangeTarget);
 }
 
@@ -113,12 +113,12 @@ bool RangedSoldier::SeekEnemyToShoot() {
 
 void RangedSoldier::OnDetectEnemyInRange(BaseUnit* unit) {
     if (!unit || unit->IsType(UnitType::FLY)) return;
-    enemyInSight.push_back(unit);
-    if (canAttack && !isStun) GoToBlock(dynamic_cast<BaseEnemy*>(unit));
+    enemiesInSight.push_back(unit);
+    if (canAttack && !isStunned) GoToBlock(dynamic_cast<BaseEnemy*>(unit));
 }
 
 void RangedSoldier::OnEnemyGetOutRange(BaseUnit* unit) {
-    std::erase_if(enemyInSight, [&](const auto& seen) { return seen == unit; });
+    std::erase_if(enemiesInSight, [&](const auto& seen) { return seen == unit; });
     if (unit && target == unit) OnCancelCombat();
 }
 
@@ -140,18 +140,18 @@ bool RangedSoldier::SeekEnemyToBlock() {
 
 void RangedSoldier::ExecuteNoneState() {
     rangeTarget = nullptr;  // whom it aimed at before a lock, it chooses anew
-    if (canAttack && !isStun && !SeekEnemyToBlock()) SeekEnemyToShoot();
+    if (canAttack && !isStunned && !SeekEnemyToBlock()) SeekEnemyToShoot();
 }
 
 void RangedSoldier::ExecuteAttackState() {
-    if (isStun || closeToAttack) {
-        if (canAttack && closeToAttack && !isStun && readyToAttack) {
+    if (isStunned || isInPlaceToFight) {
+        if (canAttack && isInPlaceToFight && !isStunned && readyToAttack) {
             if (!isSilent) SkillAttack();
             if (readyToAttack) NormalAttack();
         }
     } else if (!target || target->IsDead()) {
         if (rangeTarget && !rangeTarget->IsDead())
-            closeToAttack = true;  // it shoots from where it stands
+            isInPlaceToFight = true;  // it shoots from where it stands
         else
             OnCancelCombat();
     } else if (IsCloseToMeleeAttack()) {
@@ -195,7 +195,7 @@ Vec2 RangedSoldier::GetCombatPoint() const {
 }
 
 void RangedSoldier::FindEnemy() {
-    std::erase_if(enemyInSight, [](const auto& unit) { return !unit; });
-    rangeTarget = enemyInSight.empty() ? LifeRef<BaseUnit>() : enemyInSight[0];
-    currentAIState = enemyInSight.empty() ? AI_STATE::NONE : AI_STATE::ATTACK;
+    std::erase_if(enemiesInSight, [](const auto& unit) { return !unit; });
+    rangeTarget = enemiesInSight.empty() ? LifeRef<BaseUnit>() : enemiesInSight[0];
+    currentAIState = enemiesInSight.empty() ? AI_STATE::NONE : AI_STATE::ATTACK;
 }

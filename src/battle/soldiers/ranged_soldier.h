@@ -45,7 +45,7 @@ class RangedSoldier : public Soldier {
     // Once; the next attack waits for its end.
     void PlayAttack(std::string_view animation);
 
-    std::vector<LifeRef<BaseUnit>> enemyInSightRangeDetect;
+    std::vector<LifeRef<BaseUnit>> enemiesInShootingRange;
     float _detectRangedCache = 0;
 
   private:

@@ -219,7 +219,7 @@ void Soldier::EndLocking() {
     WatchForEnemies(true);  // it may have been on its way, seeing nobody
 }
 void Soldier::ExecuteLockingState() {
-    canAttack = readyToAttack = isHelping = closeToAttack = isAtTaunter = false;
+    canAttack = readyToAttack = isHelping = isInPlaceToFight = isAtTaunter = false;
     SwitchSightCircle(false);
 }
 

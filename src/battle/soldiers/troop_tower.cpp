@@ -66,10 +66,10 @@ void TroopTower::InitData() {
 // ---- its life ----
 
 void TroopTower::InitTower(TowerPointController* point) {
-    die_increase_damage_hp_percent = 0;
+    cheerDamagePercent = 0;
     _trainModule = TowerTrainTroopModule<Soldier>(numOfSoldier, timeTrainNewSoldier);
     BaseTower::InitTower(point);
-    _trainModule.ignore_armor_resistance_percent = armorPenetrate;
+    _trainModule.ignoredDefensePercent = armorPenetrate;
     if (!rallyModule.isRally) rallyModule.Rally(point ? point->squadPlace : Position());
     if (_durationLocking > 0) UpdateManager::Instance().Register(this);
     for (int i = 0; i < _trainModule.MaxNumberTroop; ++i) TrainNewSoldier();
@@ -153,7 +153,7 @@ void TroopTower::Train() {
     troop->ScaleDetectRange(1 + ratioScaleRanged);
     for (size_t i = 0; i < std::min(troop->myOwnSkill.size(), mySkills.size()); ++i)
         troop->UpgradeSkill(static_cast<int>(i), mySkills[i].level);
-    troop->armorPenetrate = troop->resistancePenetrate = _trainModule.ignore_armor_resistance_percent;
+    troop->armorPenetrate = troop->resistancePenetrate = _trainModule.ignoredDefensePercent;
 
     _trainModule.AddTroop(troop);
     troop->OnGetKilled += {this, &TroopTower::CheerSurvivors};
@@ -167,7 +167,7 @@ void TroopTower::Train() {
 
 void TroopTower::BeginTraining() {
     _trainModule.SetNewTroopReady(false);
-    TimerService::Instance().Invoke(this, &TroopTower::ReadyToTrain, timeTrainNewSoldier);
+    TimerService::Instance().Invoke(this, &TroopTower::AllowTraining, timeTrainNewSoldier);
 }
 
 int TroopTower::FreePlaceInSquad() const {
@@ -184,7 +184,7 @@ void TroopTower::TrainIfAllowed() {
     if (_trainModule.CanTrainTroop()) TrainNewSoldier();
 }
 
-void TroopTower::ReadyToTrain() {
+void TroopTower::AllowTraining() {
     _trainModule.SetNewTroopReady(true);
     TrainIfAllowed();
 }
@@ -259,7 +259,7 @@ void TroopTower::UpdateManually() {
 // ---- what the player bought with purple stars ----
 
 void TroopTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
-    die_increase_damage_hp_percent = data.GetDieIncreaseDamageHpPercent(upgraded, itemLevel);
+    cheerDamagePercent = data.GetDieIncreaseDamageHpPercent(upgraded, itemLevel);
 }
 
 void TroopTower::AddDamageBonus(float bonus) {
@@ -269,7 +269,7 @@ void TroopTower::AddDamageBonus(float bonus) {
 }
 
 void TroopTower::CheerSurvivors(const Hit&) {
-    const float share = die_increase_damage_hp_percent;
+    const float share = cheerDamagePercent;
     if (share <= 0) return;
     ForEachLiving([&](Soldier& troop) {
         Lay(EffectIdConstants::HEALING_EFFECT, &troop, 1);
@@ -293,8 +293,8 @@ Soldier* SoldierSpawner::TakeDragon(int id) {
     Soldier* waiting = Wake(poolDragonSoldier, id);
     return waiting ? waiting : InstantiateDragonSoldier(id);
 }
-Soldier* SoldierSpawner::InstantiateSoldier(int id) { return Make(PrefabPathUtils::Soldier(id)); }
-Soldier* SoldierSpawner::InstantiateDragonSoldier(int id) { return Make(PrefabPathUtils::DragonSoldier(id)); }
+Soldier* SoldierSpawner::InstantiateSoldier(int id) { return Make(TemplatePaths::Soldier(id)); }
+Soldier* SoldierSpawner::InstantiateDragonSoldier(int id) { return Make(TemplatePaths::DragonSoldier(id)); }
 
 Soldier* SoldierSpawner::Wake(Queues& pool, int id) {
     auto& queue = pool[id];

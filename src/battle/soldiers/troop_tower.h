@@ -17,7 +17,7 @@ class TowerTrainTroopModule {
     bool IsNewTroopReady = true;
     int MaxNumberTroop = 0;
     float TimeTrainNewTroop = 0;
-    float ignore_armor_resistance_percent = 0;  // of its targets, for each new troop
+    float ignoredDefensePercent = 0;  // of its targets, for each new troop
 
     // In the order of their training; the dead too, until they have left the field.
     const std::vector<Ref<T>>& Troops() const { return troops; }
@@ -109,7 +109,7 @@ class TroopTower : public BaseTower,
     bool FieldsTroopOf(const BaseTowerData& row) const;
     Routine ITrainNewSoldier();
     void Train();
-    void ReadyToTrain();
+    void AllowTraining();
     void Dismiss(Soldier& troop);
     void CheerSurvivors(const Hit& hit);
     template <class F>
@@ -117,7 +117,7 @@ class TroopTower : public BaseTower,
 
     TowerTrainTroopModule<Soldier> _trainModule;
     float _durationLocking = 0;
-    float die_increase_damage_hp_percent = 0;  // what each survivor gains when a troop dies
+    float cheerDamagePercent = 0;  // what each survivor gains when a troop dies
     // Of the troop trained last.
     float soldierHealth = 0;
     float soldierMinDamage = 0, soldierMaxDamage = 0;

@@ -15,7 +15,7 @@ void ArcherTower::Describe(Type<ArcherTower>& t) {
 }
 
 void ArcherTower::InitTower(TowerPointController* point) {
-    increase_attack_speed_percent = 0;
+    attackSpeedIncreasePercent = 0;
     ShootingTower::InitTower(point);
     currentArcher = 0;
     for (const Ref<Archer>& archer : myArchers) archer->Init();
@@ -43,16 +43,16 @@ void ArcherTower::BeginAttack() { NextArcher().BeginAttack(&*target); }
 void ArcherTower::BeginAttackSkill(int index) { NextArcher().BeginAttackSkill(target.Get(), index); }
 
 void ArcherTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
-    increase_attack_speed_time = data.GetKillIncreaseAttackSpeedTime(upgraded, itemLevel);
-    increase_attack_speed_percent = data.GetKillIncreaseAttackSpeedPercent(upgraded, itemLevel);
+    attackSpeedIncreaseTime = data.GetKillIncreaseAttackSpeedTime(upgraded, itemLevel);
+    attackSpeedIncreasePercent = data.GetKillIncreaseAttackSpeedPercent(upgraded, itemLevel);
 }
 
 void ArcherTower::HandleOnKill(const Hit& hit) {
     ShootingTower::HandleOnKill(hit);
-    if (increase_attack_speed_percent <= 0) return;
-    const float faster = StatsUtils::GetAttackSpeedIncrease(increase_attack_speed_percent, attackTime);
+    if (attackSpeedIncreasePercent <= 0) return;
+    const float faster = StatsUtils::GetAttackSpeedIncrease(attackSpeedIncreasePercent, attackTime);
     AffectStatEffect::Start(faster, false, nullptr, this, EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED,
-                            true, increase_attack_speed_time);
+                            true, attackSpeedIncreaseTime);
 }
 
 void Archer::Describe(Type<Archer>& t) {

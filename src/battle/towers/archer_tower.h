@@ -19,8 +19,8 @@ class ArcherTower : public ShootingTower {
     void HandleOnKill(const Hit& hit) override;
 
     // A kill makes it shoot faster for a time.
-    float increase_attack_speed_time = 0;
-    float increase_attack_speed_percent = 0;
+    float attackSpeedIncreaseTime = 0;
+    float attackSpeedIncreasePercent = 0;
 
   protected:
     void BeginAttack() override;

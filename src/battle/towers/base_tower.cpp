@@ -187,7 +187,7 @@ void BaseTower::PlayUpgradeSkillVoice(int index) const {
 // ---- upgrades for purple stars ----
 
 void BaseTower::InitPurple() {
-    armorPenetrate = resistancePenetrate = increase_damage_per_active = damage_increase_current = 0;
+    armorPenetrate = resistancePenetrate = damageIncreasePerActive = damageIncreaseCurrent = 0;
     const int upgraded = PurpleLevel();
     if (upgraded < ConfigStatics::LEVEL_UPGRADE_PURPLE_2) return;
     const UpgradeType tree = TreeOf(GetTowerType());
@@ -196,7 +196,7 @@ void BaseTower::InitPurple() {
     armorPenetrate = resistancePenetrate =
         data.GetIgnoreArmorResistancePercent(upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_2_INDEX));
     if (upgraded >= ConfigStatics::LEVEL_UPGRADE_PURPLE_4)
-        increase_damage_per_active =
+        damageIncreasePerActive =
             data.GetIncreaseDamagePerActive(upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_4_INDEX));
     if (upgraded >= ConfigStatics::LEVEL_UPGRADE_PURPLE_5)
         InitPurple5(data, upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_5_INDEX));
@@ -208,8 +208,8 @@ void BaseTower::ShareDamageBonus() const {
     const auto count = static_cast<float>(towers.CountStanding(id));
     for (const Ref<BaseTower>& tower : towers.TowersStanding()) {
         if (!tower || tower->id != id) continue;
-        const float bonus = tower->increase_damage_per_active * count;
-        const float change = bonus - std::exchange(tower->damage_increase_current, bonus);
+        const float bonus = tower->damageIncreasePerActive * count;
+        const float change = bonus - std::exchange(tower->damageIncreaseCurrent, bonus);
         if (change != 0) tower->AddDamageBonus(change);
     }
 }
@@ -218,7 +218,7 @@ float Penetrate(const Hit& hit, float armorPart, float resistancePart) {
     if (!hit.target) return hit.damage;
     if (hit.damageType == DamageType::MAGIC && resistancePart > 0)
         return MathUtils::GetDamageIgnoreResistance(hit.damage, hit.target->resistance, resistancePart);
-    if (hit.damageType == DamageType::PHYSICS && armorPart > 0)
+    if (hit.damageType == DamageType::PHYSICAL && armorPart > 0)
         return MathUtils::GetDamageIgnoreArmor(hit.damage, hit.target->armor, armorPart);
     return hit.damage;
 }
@@ -254,7 +254,7 @@ int TowerSpawner::CountStanding(int type) const {
 }
 
 BaseTower* TowerSpawner::InstantiateTower(int type, int level, int branch) {
-    const std::string path = PrefabPathUtils::Tower(type, level, branch);
+    const std::string path = TemplatePaths::Tower(type, level, branch);
     SceneObject* found = FindTemplate(path);
     BaseTower* tower = found ? found->Instantiate(Object()).Get<BaseTower>() : nullptr;
     if (!tower) {
@@ -279,11 +279,11 @@ void TowerSpawner::ReturnTower(BaseTower* tower) {
     if (std::find(pool.begin(), pool.end(), Ref<BaseTower>(tower)) == pool.end()) pool.push_back(tower);
 }
 
-std::vector<BaseTower*> TowersAssets::GetAllPrefab(TowerType type) {
+std::vector<BaseTower*> TowersAssets::TemplatesOf(TowerType type) {
     std::vector<BaseTower*> all;
     for (int level = 0; level < kLevels; ++level)
         for (int branch = 0; branch < (level == kLevels - 1 ? kBranches : 1); ++branch) {
-            const std::string path = PrefabPathUtils::Tower(static_cast<int>(type), level, branch);
+            const std::string path = TemplatePaths::Tower(static_cast<int>(type), level, branch);
             SceneObject* found = FindTemplate(path);
             if (BaseTower* tower = found ? found->Get<BaseTower>() : nullptr)
                 all.push_back(tower);
@@ -294,7 +294,7 @@ std::vector<BaseTower*> TowersAssets::GetAllPrefab(TowerType type) {
 }
 
 void TowersAssets::InitAll() {
-    TowerSkillTable::LoadAll();
+    TowerSkillTable::ResetPrices();
     for (int type = 0; type < kTypes; ++type)
-        for (BaseTower* tower : GetAllPrefab(static_cast<TowerType>(type))) tower->InitData();
+        for (BaseTower* tower : TemplatesOf(static_cast<TowerType>(type))) tower->InitData();
 }

@@ -97,8 +97,8 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     // ---- what the upgrades for purple stars give ----
     float armorPenetrate = 0;  // parts of the target's armour and resistance that do not count
     float resistancePenetrate = 0;
-    float increase_damage_per_active = 0;  // for each tower of this kind that stands
-    float damage_increase_current = 0;
+    float damageIncreasePerActive = 0;  // for each tower of this kind that stands
+    float damageIncreaseCurrent = 0;
 
     TowerSound buildVoices, firstSkillVoices, secondSkillVoices;
     void PlayBuildVoice() const;
@@ -160,7 +160,7 @@ class TowerSpawner : public Component {
 
 // The templates of all towers.
 struct TowersAssets {
-    static std::vector<BaseTower*> GetAllPrefab(TowerType type);
+    static std::vector<BaseTower*> TemplatesOf(TowerType type);
     // Writes the tables and the player's upgrades into the templates; towers made afterwards have them.
     static void InitAll();
 };

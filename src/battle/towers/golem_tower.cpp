@@ -42,7 +42,7 @@ void GolemTower::InitData() {
 void GolemTower::InitTower(TowerPointController* point) {
     shotTarget = nullptr;
     facesUp = false;
-    meteor_rate_percent = 0;
+    meteorRatePercent = 0;
     ShootingTower::InitTower(point);
 }
 
@@ -84,8 +84,7 @@ void GolemTower::SpawnBullet(float damage) {
 }
 
 void GolemTower::RollMeteor() {
-    if (!shotTarget || meteor_rate_percent <= 0 || !RandomUtils::GetBool(meteor_rate_percent, battleDice))
-        return;
+    if (!shotTarget || meteorRatePercent <= 0 || !RandomUtils::GetBool(meteorRatePercent, battleDice)) return;
     posMeteor = shotTarget->Position();
     TimerService::Instance().Invoke(this, &GolemTower::SpawnMeteor, 0.2f);
 }
@@ -94,15 +93,15 @@ void GolemTower::SpawnMeteor() {
     auto* meteor =
         BulletSpawner::Instance()->TakeBullet<Meteor>(BulletIdConstants::GOLEM_UPGRADE_PURPLE_METEOR);
     if (meteor)
-        meteor->Init(posMeteor, {0, 10}, meteor_damage, meteor_resistance_percent, meteor_range,
+        meteor->Init(posMeteor, {0, 10}, meteorDamage, meteorResistancePercent, meteorRange,
                      LayerConstants::ENEMY_ONLY);
 }
 
 void GolemTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
-    meteor_rate_percent = data.GetMeteorRatePercent(upgraded, itemLevel);
-    meteor_damage = data.GetMeteorDamage(upgraded, itemLevel);
-    meteor_resistance_percent = data.GetMeteorResistancePercent(upgraded, itemLevel);
-    meteor_range = data.GetMeteorRange(upgraded, itemLevel);
+    meteorRatePercent = data.GetMeteorRatePercent(upgraded, itemLevel);
+    meteorDamage = data.GetMeteorDamage(upgraded, itemLevel);
+    meteorResistancePercent = data.GetMeteorResistancePercent(upgraded, itemLevel);
+    meteorRange = data.GetMeteorRange(upgraded, itemLevel);
 }
 
 void GolemTower::TurnTowards(float positionX) {

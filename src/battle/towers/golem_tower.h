@@ -26,10 +26,10 @@ class GolemTower : public ShootingTower {
     void RegisterAnimationEvents() override;
 
     // ---- now and then a meteor falls on the target too ----
-    float meteor_rate_percent = 0;
-    float meteor_damage = 0;
-    float meteor_resistance_percent = 0;  // this part of the victim's resistance is added to the damage
-    float meteor_range = 0;
+    float meteorRatePercent = 0;
+    float meteorDamage = 0;
+    float meteorResistancePercent = 0;  // this part of the victim's resistance is added to the damage
+    float meteorRange = 0;
 
   protected:
     void BeginAttack() override;

@@ -27,8 +27,8 @@ void MageTower::InitData() {
 }
 
 void MageTower::InitTower(TowerPointController* point) {
-    magic_point_number = 0;
-    rate_percent = 0;
+    magicPoints = 0;
+    ratePercent = 0;
     ShootingTower::InitTower(point);
     myMage->Init();
 }
@@ -44,20 +44,20 @@ void MageTower::BeginAttack() {
 }
 
 void MageTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
-    health_percent = data.GetHealthPercent(upgraded, itemLevel);
-    magic_damage = data.GetMagicDamage(upgraded, itemLevel);
-    magic_damage_point = data.GetMagicDamagePoint(upgraded, itemLevel);
-    rate_percent = data.GetRatePercent(upgraded, itemLevel);
+    healthPercent = data.GetHealthPercent(upgraded, itemLevel);
+    magicDamage = data.GetMagicDamage(upgraded, itemLevel);
+    magicDamagePerPoint = data.GetMagicDamagePoint(upgraded, itemLevel);
+    ratePercent = data.GetRatePercent(upgraded, itemLevel);
 }
 
 void MageTower::HandleOnDealDamage(const Hit& hit) {
     BaseUnit* enemy = hit.target;
-    if (rate_percent <= 0 || !enemy || enemy->HealthPercent() >= health_percent ||
-        !RandomUtils::GetBool(rate_percent, battleDice) || enemy->IsDead() ||
+    if (ratePercent <= 0 || !enemy || enemy->HealthPercent() >= healthPercent ||
+        !RandomUtils::GetBool(ratePercent, battleDice) || enemy->IsDead() ||
         hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::DAMAGE_BONUS)
         return;
-    ++magic_point_number;
-    const float damage = magic_damage + magic_damage_point * static_cast<float>(magic_point_number);
+    ++magicPoints;
+    const float damage = magicDamage + magicDamagePerPoint * static_cast<float>(magicPoints);
     EventAttack({damage, DamageType::MAGIC, AttackType::DAMAGE_BONUS, this, enemy});
 }
 

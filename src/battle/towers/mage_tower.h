@@ -16,10 +16,10 @@ class MageTower : public ShootingTower {
     void HandleOnDealDamage(const Hit& hit) override;
 
     // ---- a further hit on whoever is weak, stronger each time ----
-    float health_percent = 0;  // below this part of the health
-    float magic_damage = 0, magic_damage_point = 0;
-    float rate_percent = 0;
-    int magic_point_number = 0;  // how many there were
+    float healthPercent = 0;  // below this part of the health
+    float magicDamage = 0, magicDamagePerPoint = 0;
+    float ratePercent = 0;
+    int magicPoints = 0;  // how many there were
 
   protected:
     void BeginAttack() override;

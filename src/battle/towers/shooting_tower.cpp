@@ -37,14 +37,14 @@ void ShootingTower::OnDisable() {
 
 void ShootingTower::OnDetectEnemyInRange(BaseUnit* enemy) {
     if (!CanSee(*enemy)) return;
-    enemyInSight.push_back(enemy);
+    enemiesInSight.push_back(enemy);
     if (target) return;
     target = enemy;
     if (AIState != AI_STATE::LOCKING) AIState = AI_STATE::ATTACK;
 }
 
 void ShootingTower::OnEnemyGetOutRange(BaseUnit* enemy) {
-    std::erase_if(enemyInSight, [&](const auto& seen) { return !seen || seen == enemy; });
+    std::erase_if(enemiesInSight, [&](const auto& seen) { return !seen || seen == enemy; });
     if (target && target != enemy) return;
     target = FindTarget();
     if (AIState == AI_STATE::ATTACK && !target) OnNobodyLeft();
@@ -52,7 +52,7 @@ void ShootingTower::OnEnemyGetOutRange(BaseUnit* enemy) {
 }
 
 BaseUnit* ShootingTower::FindTarget() const {
-    for (const auto& seen : enemyInSight)
+    for (const auto& seen : enemiesInSight)
         if (BaseUnit* enemy = seen.Get()) return enemy;
     return nullptr;
 }
@@ -60,7 +60,7 @@ BaseUnit* ShootingTower::FindTarget() const {
 // ---- attacks ----
 
 void ShootingTower::UpdateManually() {
-    if (AIState == AI_STATE::ATTACK && canAttack && !isStun && IsAbleToAttack()) CastOrAttack();
+    if (AIState == AI_STATE::ATTACK && canAttack && !isStunned && IsAbleToAttack()) CastOrAttack();
 }
 
 void ShootingTower::CastOrAttack() {
@@ -126,7 +126,7 @@ void ShootingTower::StartSkilledAttackCountDown(int index) {
 
 void ShootingTower::OnSkillCallback(int index) {
     TowerSkill* skill = GetTowerSkill(index);
-    if (canAttack && skill && skill->IsUnlock()) skill->OnCastEvent();
+    if (canAttack && skill && skill->IsUnlocked()) skill->OnCastEvent();
 }
 
 // ---- ranges and locks ----

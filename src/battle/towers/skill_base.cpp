@@ -89,8 +89,8 @@ TowerSkillTable* TowerSkillTable::Find(std::string_view name) {
     return nullptr;
 }
 
-void TowerSkillTable::LoadAll() {
-    for (TowerSkillTable& skill : All()) skill.SetPriceFromCached();
+void TowerSkillTable::ResetPrices() {
+    for (TowerSkillTable& skill : All()) skill.ResetPrice();
 }
 
 void TowerSkillTable::ReadSkillData(const CsvTable& table) {
@@ -150,10 +150,10 @@ std::string TowerSkillTable::GetUnlockDetails(std::span<const float> values, boo
 
 void SkillState::StartCooldown(Component* caller, float time) {
     isReady = false;
-    TimerService::Instance().Invoke(caller, Action(this, &SkillState::ReadyForSkill), time);
+    TimerService::Instance().Invoke(caller, Action(this, &SkillState::BecomeReady), time);
 }
 
-void SkillState::ReadyForSkill() {
+void SkillState::BecomeReady() {
     isReady = true;
     onReady();
 }

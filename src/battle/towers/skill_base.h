@@ -30,7 +30,7 @@ class TowerSkillTable final : public Referable {
     static TowerSkillTable* Find(std::string_view name);
     static std::span<TowerSkillTable> All();
     // All prices as the tables say them.
-    static void LoadAll();
+    static void ResetPrices();
 
     // A number of its table; percentages as shares. `level` counts from 0.
     float Value(std::string_view column, int level, bool isPercent = false) const {
@@ -38,7 +38,7 @@ class TowerSkillTable final : public Referable {
     }
     const Sprite* Icon() const;
     void ReadSkillData(const CsvTable& table);
-    void SetPriceFromCached() { price = priceCached; }
+    void ResetPrice() { price = priceCached; }
     // Takes a share off the prices of the table.
     void ReducePrice(float reduction);
     int GetPrice(int level) const;
@@ -66,7 +66,7 @@ class SkillState : public Referable {
     bool CheckUnlocked() const { return level >= 0; }
     // A new one replaces what is left of the old one. It ends with the caller's life.
     void StartCooldown(Component* caller, float time);
-    void ReadyForSkill();
+    void BecomeReady();
     // When the skill is ready already, everybody who listens is told at once.
     void RegisterListenReadySkillEvent(Action callback);
     void IgnoreReadySkillEvent(const Action& callback) { onReady -= callback; }
@@ -84,7 +84,7 @@ class BoughtSkill : public Component {
     static void Describe(Type<BoughtSkill>& t) { t.Base<Component>(); }
     SkillState* State() const { return state; }
     TowerSkillTable* SkillData() const { return skillData; }
-    virtual bool IsUnlock() const { return state && state->CheckUnlocked(); }
+    virtual bool IsUnlocked() const { return state && state->CheckUnlocked(); }
     // Bought just now, for the first time.
     bool IsJustBought() const { return state && state->level == 0; }
     // A number of its table at the present level; `Share` makes 0.15 of a percentage of 15.
@@ -117,7 +117,7 @@ class TowerSkill : public BoughtSkill {
     // Each time when its tower is built.
     virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
                       TowerSkillTable* data);
-    virtual bool IsReady() const { return IsUnlock() && IsMatchSkillCondition(); }
+    virtual bool IsReady() const { return IsUnlocked() && IsMatchSkillCondition(); }
     virtual bool IsMatchSkillCondition() const { return state && state->isReady; }
     virtual bool CanAttack(BaseUnit* enemy) const { return enemy && !enemy->IsDead(); }
 
@@ -173,7 +173,7 @@ class SoldierSkill : public BoughtSkill {
     virtual void BeginHearing();
     // When the troop dies or leaves.
     virtual void StopHearing();
-    virtual bool IsMatchRegisterEventCondition() const { return IsUnlock(); }
+    virtual bool IsMatchRegisterEventCondition() const { return IsUnlocked(); }
     virtual void OnSell() { StopHearing(); }
 
   protected:

@@ -67,7 +67,8 @@ class AlarmSign final : public Component {
     static bool HidesCall(Vec2 spot) {
         constexpr float kApart = 112;  // with both pointers
         const StartButtonManager* calls = StartButtonManager::Instance();
-        return calls && std::ranges::any_of(calls->btnInUsed, [spot](const Ref<StartWaveButton>& call) {
+        return calls &&
+               std::ranges::any_of(calls->startWaveButtons, [spot](const Ref<StartWaveButton>& call) {
                    return call->IsActive() && Distance(call->Object().Position(), spot) < kApart;
                });
     }

@@ -24,8 +24,8 @@ void AutoSkillController::Describe(Type<AutoSkillController>& t) {
 
 void AutoSkillController::OnEnable() {
     _timeCount = 0;
-    _isPlaySkill = _startGame = false;
-    _isEnableAuto = IsArena() && BattleMode::Current().AutoSkillChoice();
+    isCasting = hasBegun = false;
+    isAutoOn = IsArena() && BattleMode::Current().AutoSkillChoice();
     if (IsWithWaves() && UIManager::CanUseAuto())
         EventManager::NewWaveStarted += {this, &AutoSkillController::HandleNewWaveStarted};
     EventManager::BattleFinished += {this, &AutoSkillController::HandleFinishGame};
@@ -52,14 +52,14 @@ void AutoSkillController::OnDisable() {
 
 void AutoSkillController::HandleNewWaveStarted(int wave) {
     if (wave != 0) return;
-    _startGame = true;
-    _isEnableAuto = BattleMode::Current().AutoSkillChoice();
+    hasBegun = true;
+    isAutoOn = BattleMode::Current().AutoSkillChoice();
 }
 
 void AutoSkillController::UpdateStatusAutoUseSkill(Referable*, const Data& isOn) {
-    _isEnableAuto = isOn.Get<bool>();
-    BattleMode::Current().AutoSkillChoice() = _isEnableAuto;
-    if (IsWithWaves()) _startGame = true;
+    isAutoOn = isOn.Get<bool>();
+    BattleMode::Current().AutoSkillChoice() = isAutoOn;
+    if (IsWithWaves()) hasBegun = true;
 }
 
 void AutoSkillController::UpdateManually() {
@@ -67,9 +67,10 @@ void AutoSkillController::UpdateManually() {
     BaseHero* hero = skillButton ? skillButton->HeroControl() : nullptr;
     if (!hero) return;
     // A hero who falls on the way never ends his cast.
-    if (hero->IsDead()) _isPlaySkill = false;
-    if (!_startGame || !_isEnableAuto || !skillButton->isAvailable || _isPlaySkill || hero->IsDead() ||
-        hero->myState == StateUnit::MOVE || hero->isStun || hero->isSilent || !(IsArena() || IsWithWaves()))
+    if (hero->IsDead()) isCasting = false;
+    if (!hasBegun || !isAutoOn || !skillButton->isAvailable || isCasting || hero->IsDead() ||
+        hero->myState == StateUnit::MOVE || hero->isStunned || hero->isSilent ||
+        !(IsArena() || IsWithWaves()))
         return;
     if (BaseUnit* opponent = hero->target.Get())
         return Cast(IsArena() ? opponent->Position() : opponent->EffectPoint(), opponent);
@@ -82,7 +83,7 @@ void AutoSkillController::UpdateManually() {
 }
 
 void AutoSkillController::Cast(Vec2 place, BaseUnit* target) {
-    _isPlaySkill = true;
+    isCasting = true;
     skillButton->HandleTargetDone(place, true, target);
 }
 

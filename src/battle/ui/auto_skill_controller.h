@@ -15,15 +15,15 @@ class AutoSkillController : public Component, public IUpdatable {
 
   private:
     void UpdateStatusAutoUseSkill(Referable* sender, const Data& isOn);
-    void UpdateUseSkillComplete(Referable*, const Data&) { _isPlaySkill = false; }
-    void HandleStartBattle(Referable*, const Data&) { _startGame = true; }
+    void UpdateUseSkillComplete(Referable*, const Data&) { isCasting = false; }
+    void HandleStartBattle(Referable*, const Data&) { hasBegun = true; }
     void HandleNewWaveStarted(int wave);
-    void HandleFinishGame(bool) { _isEnableAuto = false; }
+    void HandleFinishGame(bool) { isAutoOn = false; }
     void Cast(Vec2 place, BaseUnit* target);
     BaseUnit* FindNearestEnemy() const;
 
-    bool _isEnableAuto = false;
-    bool _isPlaySkill = false;  // until the cast has ended
-    bool _startGame = false;
+    bool isAutoOn = false;
+    bool isCasting = false;  // until the cast has ended
+    bool hasBegun = false;
     float _timeCount = 0;  // seconds of the battle
 };

@@ -31,7 +31,7 @@ void ButtonSwitchStateReinhard::OnStart() {
 void ButtonSwitchStateReinhard::OnDestroy() { EventManager::ResetEventLockBtnSwitchStateReinhard(); }
 
 void ButtonSwitchStateReinhard::OnClickBtnSwitchState() {
-    if (_isDelay) return;
+    if (isWaiting) return;
     SetImage();
     Reinhard::EventChangeStateHero(_isRiderState);
     SetTimeDelayActiveButton(_timeDelaySwitch);
@@ -45,15 +45,15 @@ void ButtonSwitchStateReinhard::SetImage() {
 void ButtonSwitchStateReinhard::SetTimeDelayActiveButton(float time) {
     if (time <= _countTimeDelay) return;
     _countTimeDelay = time;
-    _isDelay = true;
+    isWaiting = true;
     SetStateButton(false);
 }
 
 void ButtonSwitchStateReinhard::Step() {
-    if (!_isDelay) return;
+    if (!isWaiting) return;
     _countTimeDelay -= TimeManager::GetDeltaTime();
     if (_countTimeDelay > 0) return;
-    _isDelay = false;
+    isWaiting = false;
     SetStateButton(true);
 }
 

@@ -24,6 +24,6 @@ class ButtonSwitchStateReinhard final : public Component {
     void SetTimeDelayActiveButton(float time);
     Routine Lock(float time);
     float _countTimeDelay = 0;
-    bool _isDelay = false;
+    bool isWaiting = false;
     bool _isRiderState = false;
 };

@@ -39,7 +39,7 @@ static bool HasGodToAsk() {
 DefeatAdvice FindDefeatAdvice(int guest, bool canGrow) {
     using enum DefeatAdvice;
     if (BattleTally::Instance().IdleGold() >= TowerManager::Instance()->basicTower[0]->cost) return gold;
-    const SceneObject* model = FindTemplate(PrefabPathUtils::Enemy(guest));
+    const SceneObject* model = FindTemplate(TemplatePaths::Enemy(guest));
     const BaseEnemy* enemy = model ? model->Get<BaseEnemy>() : nullptr;
     const BaseEnemyData* row = EnemySpawner::Instance()->GetEnemyData(guest);
     if (!enemy || !row || enemy->IsBoss() || row->resistance > row->armor + 20) return page;

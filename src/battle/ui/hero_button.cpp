@@ -81,7 +81,7 @@ void HeroButton::UpdateExpUpLevel() {
 }
 
 void HeroButton::HandleOnUpExp() {
-    expBar->fill = expRequireUpLevel > 0 ? (hero->exp_ - expCurrent) / expRequireUpLevel : 1;
+    expBar->fill = expRequireUpLevel > 0 ? (hero->experience - expCurrent) / expRequireUpLevel : 1;
 }
 
 // ---- the choice, and where he goes ----
@@ -179,7 +179,7 @@ void HeroButton::ShowLock() {
 
 void HeroButton::Frame() {
     if (!hero) return;
-    if (lockGo->IsSelfActive() && !hero->isStun) {
+    if (lockGo->IsSelfActive() && !hero->isStunned) {
         lockGo->SetActive(false);
         btn->isInteractable = true;
     }

@@ -155,7 +155,7 @@ void InventoryButton::Init() {
     RestoreState();
     itemBar->SetActive(false);
     imgLock->SetActive(true);
-    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) ShowButton();
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) EnableButton();
     powersLeft = ChosenBattle::powersAllowed;
     ShowNumberItem();
     for (const Ref<ItemButton>& button : myItemButton) button->Init();

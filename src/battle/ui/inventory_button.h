@@ -69,7 +69,7 @@ class InventoryButton : public Component, public UIGameplay {
     void OnItemSelected(int id);
     // Whether the power that is out may strike a tower.
     bool IsForTowers() const;
-    void ShowButton() { btn->isInteractable = true; }
+    void EnableButton() { btn->isInteractable = true; }
     SceneObject* GetPowerAsura() const { return &myItemButton[3]->Object(); }
 
     void OnWake() override { instance = this; }
@@ -90,5 +90,5 @@ class InventoryButton : public Component, public UIGameplay {
 
   public:
     // ---- nobody calls these at present ----
-    void HideButton() { btn->isInteractable = false; }
+    void DisableButton() { btn->isInteractable = false; }
 };

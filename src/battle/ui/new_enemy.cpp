@@ -129,7 +129,7 @@ void NewEnemyController::Seat(SceneObject& icon) const {
             return both.w > 0 && both.h > 0;
         };
         const StartButtonManager* calls = StartButtonManager::Instance();  // none in an arena
-        const bool isForCall = calls && std::ranges::any_of(calls->btnInUsed, liesThere);
+        const bool isForCall = calls && std::ranges::any_of(calls->startWaveButtons, liesThere);
         const int hidden = 4 * isForCall + 2 * field.HasPlace() + field.HasRoad();
         if (hidden >= leastHidden) continue;
         leastHidden = hidden;
@@ -157,7 +157,7 @@ void NewEnemyScene::Describe(Type<NewEnemyScene>& t) {
     t.Base<SSController>();
     t.Field("nameLb", &NewEnemyScene::nameLb);
     t.Field("detailsLb", &NewEnemyScene::detailsLb);
-    t.Field("newdetailsLb", &NewEnemyScene::newdetailsLb);
+    t.Field("newDetailsLb", &NewEnemyScene::newDetailsLb);
     t.Field("myIcon", &NewEnemyScene::myIcon);
 }
 
@@ -171,7 +171,7 @@ void NewEnemyScene::LoadUI() {
     const std::string id = std::to_string(enemyId);
     nameLb->SetText(std::string(LocalizeKey::ENEMY_NAME) + id);
     detailsLb->SetText(std::string(LocalizeKey::ENEMY_DETAILS) + id);
-    newdetailsLb->SetText(std::string(LocalizeKey::ENEMY_NEW_DETAILS) + id);
+    newDetailsLb->SetText(std::string(LocalizeKey::ENEMY_NEW_DETAILS) + id);
     myIcon->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(enemyId));
 }
 

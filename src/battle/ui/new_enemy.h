@@ -54,7 +54,7 @@ class NewEnemyScene : public SSController {
   public:
     static void Describe(Type<NewEnemyScene>& t);
 
-    Ref<Label> nameLb, detailsLb, newdetailsLb;
+    Ref<Label> nameLb, detailsLb, newDetailsLb;
     Ref<Image> myIcon;
     int enemyId = 0;
 

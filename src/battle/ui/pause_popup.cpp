@@ -68,7 +68,7 @@ void PausePopupScene::OnEnable() {
     previousTimeScale = std::max(TimeManager::GetTimeScale(), 1.0f);
     TimeManager::SetTimeScale(0);
     replayButton->SetActive(!BattleMode::Current().quitEndsBattle);
-    ratingButton->SetActive(BaseUser::Instance().EventData.IsCanRate());
+    ratingButton->SetActive(BaseUser::Instance().EventData.CanRate());
     Refresh();
 }
 
@@ -96,8 +96,8 @@ void PausePopupScene::OnClickExit() {
 void PausePopupScene::OnClickQuit() {
     const BattleMode& mode = BattleMode::Current();
     if (mode.quitEndsBattle)
-        return PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
-                               {this, &PausePopupScene::HandleOnClickQuitToGBattle},
+        return PopupUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
+                               {this, &PausePopupScene::QuitTrialOfGods},
                                LocalizeUtils::GetText("button/quit"));
     // The map of the world asks the same before it ends the game: here he hears what he loses.
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT) + "\n" +
@@ -105,7 +105,7 @@ void PausePopupScene::OnClickQuit() {
     if (mode.paid)
         question += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
                                                            {LocalizeUtils::GetItemName(*mode.paid, true)});
-    PopUpUtils::Ask(QuestionKind::Loses, std::move(question), {this, &PausePopupScene::HandleOnClickQuit},
+    PopupUtils::Ask(QuestionKind::Loses, std::move(question), {this, &PausePopupScene::HandleOnClickQuit},
                     LocalizeUtils::GetText("button/quit"));
 }
 
@@ -118,7 +118,7 @@ void PausePopupScene::HandleOnClickQuit(bool isSure) {
     Close();
 }
 
-void PausePopupScene::HandleOnClickQuitToGBattle(bool isSure) {
+void PausePopupScene::QuitTrialOfGods(bool isSure) {
     if (!isSure) return;
     SaveData();
     popupCallbackType = PopupAnswer::Quit;
@@ -131,9 +131,9 @@ void PausePopupScene::OnClickRestart() {
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_REPLAY);
     const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
     if (price)
-        question += "\n" + PopUpUtils::PriceLine(
+        question += "\n" + PopupUtils::PriceLine(
                                price->item, price->isForVictory ? "popup/price_of_victory" : "popup/price");
-    PopUpUtils::Ask(QuestionKind::Loses, std::move(question), answer,
+    PopupUtils::Ask(QuestionKind::Loses, std::move(question), answer,
                     LocalizeUtils::GetText("button/replay"));
 }
 

@@ -22,7 +22,7 @@ class PausePopupScene : public SSController {
     std::array<Toggle*, 3> QualityButtons() const;  // by level
     void Refresh();
     void HandleOnClickQuit(bool isSure);
-    void HandleOnClickQuitToGBattle(bool isSure);
+    void QuitTrialOfGods(bool isSure);
     void HandleOnClickRestart(bool isSure);
     void SaveData();
 

@@ -44,7 +44,7 @@ void ResultPopup::Describe(Type<ResultPopup>& t) {
     t.Base<SSController>();
     t.Field("column", &ResultPopup::column);
     t.Field("skeletonWin", &ResultPopup::skeletonWin);
-    t.Field("textMVP", &ResultPopup::textMVP);
+    t.Field("bestHeroCard", &ResultPopup::bestHeroCard);
     t.Field("skeletonHero", &ResultPopup::skeletonHero);
     t.Field("splashArtHero", &ResultPopup::splashArtHero);
     t.Field("mvpName", &ResultPopup::mvpName);
@@ -65,7 +65,7 @@ static std::string Rounded(float value) { return Wording::Number(std::llrint(val
 void ResultPopup::SetTextData() {
     const BattleTally::MVP best = BattleTally::Instance().GetHeroMVP();
     const bool hasCard = data.IsVictory && best.total > 0;
-    textMVP->SetActive(hasCard);
+    bestHeroCard->SetActive(hasCard);
     column->SetPosition({hasCard ? -170.0f : 0.0f, 0});
     if (!hasCard) return;
     splashArtHero->SetData(best.heroId, BaseUser::Instance().Accessories.GetSkinIdCurrent(best.heroId));
@@ -83,7 +83,7 @@ void ResultPopup::OnBackKeyPressed() {
 Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
     stoodAt = Scene().RealTime();
     TouchPause::Begin(Object(), kRest);
-    if (textMVP->IsSelfActive()) skeletonHero->Play("cheer");
+    if (bestHeroCard->IsSelfActive()) skeletonHero->Play("cheer");
     co_await RealSeconds(0.2f);
     title->Play(Anim::EFFECT_OPEN);  // it goes on to "idle" by itself
     if (!data.IsVictory) co_return;
@@ -188,7 +188,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     OfferVideo(multiplier >= 1 && AdsManager::Instance().CanOfferVideo(BattleMode::Current().videoPlacement));
     FitColumn();
     if (rewardData.size() == 1)
-        Start(IShowEffectGem(0, rewardData.front().quantity));
+        Start(IEShowEffectGem(0, rewardData.front().quantity));
     else
         TimeManager::SetTimeScale(0);
 }
@@ -199,7 +199,7 @@ void RewardPopupScene::ShowGuest() {
     const std::vector<int>& heroes = ChosenBattle::selectedHeroes;
     const auto lent = std::find_if(heroes.begin(), heroes.end(),
                                    [](int hero) { return !BaseUser::Instance().ProgressData.HasHero(hero); });
-    guest->SetActive(textMVP->IsSelfActive() && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
+    guest->SetActive(bestHeroCard->IsSelfActive() && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
                      !ChosenBattle::IsPrologue() && lent != heroes.end());
     if (!guest->IsSelfActive()) return;
     guestFace->sprite = Sprite::Find(PathUtils::HeroIcon(*lent, 0));
@@ -268,7 +268,7 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
     const int before = rewardData.front().quantity;
     for (size_t i = 0; i < rewardData.size(); ++i) rewardData[i].quantity += bonus.at(i).quantity;
     if (rewardData.size() == 1)
-        Start(IShowEffectGem(before, rewardData.front().quantity));
+        Start(IEShowEffectGem(before, rewardData.front().quantity));
     else
         goRewardMulti->SetData(rewardData);
     constexpr RewardVideoType kind = RewardVideoType::CampaignBonus;
@@ -283,7 +283,7 @@ void RewardPopupScene::ShowCurrency(int amount) {
 }
 
 // Counts up, never from nothing; then the field behind stands still.
-Routine RewardPopupScene::IShowEffectGem(int from, int amount) {
+Routine RewardPopupScene::IEShowEffectGem(int from, int amount) {
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
     for (int i = 0; i < 10 && (from > 0 || !isHurried); ++i) {
         ShowCurrency(std::max(from + (amount - from) * i / 10, 1));
@@ -308,7 +308,7 @@ void RewardPopupScene::OnShow() {
 Routine RewardPopupScene::CelebrateLand() {
     for (float pause : {2.1f, 0.5f, 0.5f}) {
         co_await RealSeconds(pause);
-        Start(Get<SoundStarVictory>()->IShowEffectVictory());
+        Start(Get<SoundStarVictory>()->IEShowEffectVictory());
     }
 }
 
@@ -357,9 +357,9 @@ void RewardTrialOfGodPopupScene::Describe(Type<RewardTrialOfGodPopupScene>& t) {
     t.Field("title", &RewardTrialOfGodPopupScene::title);
     t.Field("txtTotalDamage", &RewardTrialOfGodPopupScene::txtTotalDamage);
     t.Field("hpBoss", &RewardTrialOfGodPopupScene::hpBoss);
-    t.Field("txtNumbBronzeChest", &RewardTrialOfGodPopupScene::txtNumbBronzeChest);
-    t.Field("txtNumbSilverChest", &RewardTrialOfGodPopupScene::txtNumbSilverChest);
-    t.Field("txtNumbGodChest", &RewardTrialOfGodPopupScene::txtNumbGodChest);
+    t.Field("txtNumberBronzeChest", &RewardTrialOfGodPopupScene::txtNumberBronzeChest);
+    t.Field("txtNumberSilverChest", &RewardTrialOfGodPopupScene::txtNumberSilverChest);
+    t.Field("txtNumberGodChest", &RewardTrialOfGodPopupScene::txtNumberGodChest);
     t.Field("rewardItems", &RewardTrialOfGodPopupScene::rewardItems);
     t.Action("OnClickBtn", &RewardTrialOfGodPopupScene::OnClickBtn);
 }
@@ -387,9 +387,9 @@ void RewardTrialOfGodPopupScene::ShowTotalDamage() {
 
 void RewardTrialOfGodPopupScene::ShowNumberChest() {
     std::erase_if(data.ListReward, [this](const BaseItem& item) {
-        Label* count = item.type == ItemType::BronzeChest   ? txtNumbBronzeChest.Get()
-                       : item.type == ItemType::SilverChest ? txtNumbSilverChest.Get()
-                       : item.type == ItemType::GoldChest   ? txtNumbGodChest.Get()
+        Label* count = item.type == ItemType::BronzeChest   ? txtNumberBronzeChest.Get()
+                       : item.type == ItemType::SilverChest ? txtNumberSilverChest.Get()
+                       : item.type == ItemType::GoldChest   ? txtNumberGodChest.Get()
                                                             : nullptr;
         if (count) count->SetText(Wording::Number(item.quantity));
         return count != nullptr;

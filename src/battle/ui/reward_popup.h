@@ -20,7 +20,7 @@ class ResultPopup : public SSController {
 
     Ref<SceneObject> column;  // stands in the middle when no card stands beside it
     Ref<SpriteAnimator> skeletonWin;
-    Ref<SceneObject> textMVP;  // the card of the best hero
+    Ref<SceneObject> bestHeroCard;  // the card of the best hero
     Ref<SpriteAnimator> skeletonHero;
     Ref<UISplashArtHero> splashArtHero;
     Ref<Label> mvpName, textDamage;
@@ -97,7 +97,7 @@ class RewardPopupScene : public ResultPopup {
     void OnClickContinue() { OnClickBtn(PopupAnswer::Continue); }
     std::vector<GiftItem> CreateGift(int times) const;
     void ShowCurrency(int amount);
-    Routine IShowEffectGem(int from, int amount);
+    Routine IEShowEffectGem(int from, int amount);
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
     void ShowGuest();
@@ -120,7 +120,7 @@ class RewardTrialOfGodPopupScene : public ResultPopup {
     Ref<Label> title;
     Ref<Label> txtTotalDamage;
     Ref<Image> hpBoss;
-    Ref<Label> txtNumbBronzeChest, txtNumbSilverChest, txtNumbGodChest;
+    Ref<Label> txtNumberBronzeChest, txtNumberSilverChest, txtNumberGodChest;
     Ref<ListItemViewUI> rewardItems;
 
     void OnSet(const Data& data) override;

@@ -70,5 +70,5 @@ void BattleSecretRewardAds::OnVideo(bool isWatched) {
     std::vector<GiftItem> gifts = GiftBoxRow::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_GEM, 0, 1);
     AppendGifts(gifts, GiftBoxRow::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_POWER, 0, 1));
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::secret_reward_ads);
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
 }

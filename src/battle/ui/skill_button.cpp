@@ -133,13 +133,13 @@ void SkillButton::UpdateStackUI(float wait, float fill) {
 
 // ---- a cast: at once, or where the next touch says ----
 
-bool SkillButton::CanCast() const { return hero && !hero->isSilent && !hero->isStun; }
+bool SkillButton::CanCast() const { return hero && !hero->isSilent && !hero->isStunned; }
 
 void SkillButton::OnPressed() {
     if (!isAvailable || !CanCast()) return;
     const BaseHeroSkillModule& skills = *hero->skillModule;
     const BaseSkillHero* skill = skills.OrderedSkill();
-    if (skills.canSkill && skill && !skill->needsPlace) {
+    if (skills.canCast && skill && !skill->needsPlace) {
         SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
         hero->OrderSkill(hero->Position(), nullptr);
         return EventManager::OnHeroSkillUsed(hero->id);
@@ -154,7 +154,7 @@ void SkillButton::OnPressed() {
         return hero->CancelSelectSkillHero();
     }
     screen.CloseCurrentUI(false);
-    if (!skills.canSkill) return;
+    if (!skills.canCast) return;
     SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     Open();
     OnButtonPressed(this);
@@ -233,7 +233,7 @@ void SkillButton::SpendCharge() {
     float wait = data.cooldown;
     CooldownComplete = {};
     if (charges > 1) {
-        wait = data.time_stack;
+        wait = data.timeStack;
         isFastCooldown = true;
         if (!AutoCast::IsAutoPlay) CooldownComplete = {this, &SkillButton::SelectAgain};
     }
@@ -244,7 +244,7 @@ void SkillButton::SpendCharge() {
                                                      data.cooldown);
         }
         // The last charge waits for the next one to come back, not for a whole cooldown.
-        if (wait > data.time_stack) wait = TimeToNextStack(wait);
+        if (wait > data.timeStack) wait = TimeToNextStack(wait);
     }
     stackCurrent = std::max(charges - 1, 0.0f);
     if (stackCurrent == 0) isFastCooldown = false;
@@ -340,7 +340,7 @@ void SkillButton::ShowLock() {
 }
 
 void SkillButton::Frame() {
-    if (!lockGo->IsSelfActive() || !CanCast() || !hero->skillModule->canSkill) return;
+    if (!lockGo->IsSelfActive() || !CanCast() || !hero->skillModule->canCast) return;
     lockGo->SetActive(false);
     btn->isInteractable = true;
 }

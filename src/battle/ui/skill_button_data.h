@@ -2,7 +2,7 @@
 #pragma once
 
 struct SkillButtonData {
-    float cooldown = 0;    // seconds; a charge comes back in the same time
-    float stack = 1;       // charges
-    float time_stack = 0;  // seconds between two casts while charges are left
+    float cooldown = 0;   // seconds; a charge comes back in the same time
+    float stack = 1;      // charges
+    float timeStack = 0;  // seconds between two casts while charges are left
 };

@@ -4,22 +4,23 @@ REGISTER_COMPONENT(StartButtonManager);
 
 void StartButtonManager::Describe(Type<StartButtonManager>& t) {
     t.Base<Component>();
-    t.Field("btnInUsed", &StartButtonManager::btnInUsed);
+    t.Field("startWaveButtons", &StartButtonManager::startWaveButtons);
 }
 
 void StartButtonManager::RegisterButton(Vec2 point, int id) {
     // The scene has the first one; every other gate gets a copy.
-    while (!btnInUsed.empty() && static_cast<int>(btnInUsed.size()) <= id) {
-        SceneObject& copy = btnInUsed[0]->Object().Instantiate(Object());
-        copy.name = "StartWave" + std::to_string(btnInUsed.size());
-        btnInUsed.push_back(copy.Get<StartWaveButton>());
+    while (!startWaveButtons.empty() && static_cast<int>(startWaveButtons.size()) <= id) {
+        SceneObject& copy = startWaveButtons[0]->Object().Instantiate(Object());
+        copy.name = "StartWave" + std::to_string(startWaveButtons.size());
+        startWaveButtons.push_back(copy.Get<StartWaveButton>());
     }
-    if (id < static_cast<int>(btnInUsed.size())) btnInUsed[static_cast<size_t>(id)]->Init(point, id);
+    if (id < static_cast<int>(startWaveButtons.size()))
+        startWaveButtons[static_cast<size_t>(id)]->Init(point, id);
 }
 
 void StartButtonManager::ShowButton(int id, float duration) {
     if (!canShowButton) return;
-    for (Ref<StartWaveButton>& button : btnInUsed) {
+    for (Ref<StartWaveButton>& button : startWaveButtons) {
         if (button->id != id) continue;
         button->Object().SetActive(true);
         return button->Show(duration);
@@ -27,13 +28,13 @@ void StartButtonManager::ShowButton(int id, float duration) {
 }
 
 void StartButtonManager::HideAllBtn() {
-    for (Ref<StartWaveButton>& button : btnInUsed) button->Hide();
+    for (Ref<StartWaveButton>& button : startWaveButtons) button->Hide();
 }
 
 void StartButtonManager::MergeNearButtons() {
-    for (size_t i = 0; i < btnInUsed.size(); ++i) {
-        for (size_t j = i + 1; j < btnInUsed.size(); ++j) {
-            StartWaveButton &first = *btnInUsed[i], &second = *btnInUsed[j];
+    for (size_t i = 0; i < startWaveButtons.size(); ++i) {
+        for (size_t j = i + 1; j < startWaveButtons.size(); ++j) {
+            StartWaveButton &first = *startWaveButtons[i], &second = *startWaveButtons[j];
             if (!first.IsActive() || !second.IsActive() ||
                 Distance(first.TargetPosition(), second.TargetPosition()) >= 1)
                 continue;

@@ -7,7 +7,7 @@ class StartButtonManager : public Component {
     static void Describe(Type<StartButtonManager>& t);
     static StartButtonManager* Instance() { return instance.Get(); }
 
-    std::vector<Ref<StartWaveButton>> btnInUsed;  // by gate
+    std::vector<Ref<StartWaveButton>> startWaveButtons;  // by gate
     bool canShowButton = true;
 
     void RegisterButton(Vec2 point, int id);

@@ -40,7 +40,7 @@ using GamePlay::BattleState;
 void UIManager::Describe(Type<UIManager>& t) {
     t.Base<Component>();
     t.Field("textWaveStatus", &UIManager::textWaveStatus);
-    t.Field("textHealthStatus", &UIManager::textHealthStatus);
+    t.Field("livesText", &UIManager::livesText);
     t.Field("textGold", &UIManager::textGold);
     t.Field("scoreLb", &UIManager::scoreLb);
     t.Field("unitInfo", &UIManager::unitInfo);
@@ -70,7 +70,7 @@ void UIManager::Describe(Type<UIManager>& t) {
 void UIManager::OnWake() {
     instance = this;
     BattleState::OnGoldChange += {this, &UIManager::HandleOnGoldChange};
-    BattleState::OnLivesChange += {this, &UIManager::HandleOnHealthChange};
+    BattleState::OnLivesChange += {this, &UIManager::HandleOnLivesChange};
     BattleState::OnWaveChange += {this, &UIManager::HandleOnWaveChange};
     EventManager::UnitSelected += {this, &UIManager::HandleSelectUnit};
     EventManager::UnitDeselected += {this, &UIManager::HandleDeselectUnit};
@@ -96,7 +96,7 @@ void UIManager::OnDestroy() {
     EventManager::Rally2Done -= {this, &UIManager::HandleRally2Done};
     EventManager::TargetDone -= {this, &UIManager::HandleTargetDone};
     BattleState::OnGoldChange -= {this, &UIManager::HandleOnGoldChange};
-    BattleState::OnLivesChange -= {this, &UIManager::HandleOnHealthChange};
+    BattleState::OnLivesChange -= {this, &UIManager::HandleOnLivesChange};
     BattleState::OnWaveChange -= {this, &UIManager::HandleOnWaveChange};
     EventManager::UnitSelected -= {this, &UIManager::HandleSelectUnit};
     EventManager::UnitDeselected -= {this, &UIManager::HandleDeselectUnit};
@@ -226,13 +226,13 @@ void UIManager::HandleOnGoldChange() {
     textGold->SetText(Wording::Number(std::max(BattleState::Instance().Gold() - FlyingCoins::OnTheWay(), 0)));
 }
 
-void UIManager::HandleOnHealthChange() {
+void UIManager::HandleOnLivesChange() {
     const int health = BattleState::Instance().LivesLeft();
-    if (health < std::exchange(shownHealth, health)) {
+    if (health < std::exchange(shownLives, health)) {
         SoundManager::Instance().PlaySound(lifeLostSound);
         if (lifeLostLook) lifeLostLook->Play("hurt");
     }
-    if (textHealthStatus) textHealthStatus->SetText(Wording::Number(health));
+    if (livesText) livesText->SetText(Wording::Number(health));
 }
 
 // The last one has a fanfare of its own.
@@ -256,7 +256,7 @@ static bool HasAutoForFree() {
 void UIManager::HandleOnWaveChange() {
     const BattleState& data = BattleState::Instance();
     // Whoever owns or rents it needs no ticket.
-    if (HasAutoTickets() && data.CurrentWave() == 1 && _isEnableAuto && !HasAutoForFree()) SpendAutoTicket();
+    if (HasAutoTickets() && data.CurrentWave() == 1 && isAutoOn && !HasAutoForFree()) SpendAutoTicket();
     if (!textWaveStatus || BaseGameController::IsBattleOver()) return;
     if (BattleMode::Current().isEndless)
         return textWaveStatus->SetText(
@@ -298,14 +298,14 @@ void UIManager::HideWaveInfo() {
 bool UIManager::CanUseAuto() { return HasAutoForFree() || BaseUser::Instance().MoneyData.AutoTicket() > 0; }
 
 void UIManager::PrepareAuto() {
-    _isSpendAutoTicket = AutoCast::IsAutoPlay = false;
+    hasSpentAutoTicket = AutoCast::IsAutoPlay = false;
     if (btnAuto) {
         const MapItem* map = BaseUser::Instance().ProgressData.GetMap(2);
         if (!map || map->star <= 0) return ShowBtnAuto(false);
         BattleMode& mode = BattleMode::Current();
         const bool isFree = mode.autoSkill == BattleMode::AutoSkill::Free;
         ShowBtnAuto(isFree || HasAutoTickets());
-        if (isFree || (HasAutoTickets() && CanUseAuto())) _isEnableAuto = mode.AutoSkillChoice();
+        if (isFree || (HasAutoTickets() && CanUseAuto())) isAutoOn = mode.AutoSkillChoice();
         RefreshAutoButton();
         // He may buy a day of it here, or the offer's video may give him a ticket.
         EventDispatcher::Instance().RegisterListener(
@@ -313,11 +313,11 @@ void UIManager::PrepareAuto() {
             EventDispatcher::Listener::WithoutArguments(
                 this, static_cast<void (Referable::*)()>(&UIManager::RefreshAutoButton)));
     }
-    AutoCast::IsAutoPlay = _isEnableAuto;
+    AutoCast::IsAutoPlay = isAutoOn;
 }
 
 void UIManager::ToggleAutoCast() {
-    if (HasAutoTickets() && !_isEnableAuto && !_isSpendAutoTicket && !HasAutoForFree()) {
+    if (HasAutoTickets() && !isAutoOn && !hasSpentAutoTicket && !HasAutoForFree()) {
         if (BaseUser::Instance().MoneyData.AutoTicket() <= 0) {
             OutcomeSound::Refused();
             return SSSceneManager::Instance().PopUp(SceneNameConstants::AUTO_SCROLL_OFFER_SCENE);
@@ -325,24 +325,24 @@ void UIManager::ToggleAutoCast() {
         if (BattleState::Instance().CurrentWave() >= 1) SpendAutoTicket();
     }
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
-    _isEnableAuto = !_isEnableAuto;
-    AutoCast::IsAutoPlay = _isEnableAuto;
-    PostEvent(this, EventID::UpdateStatusAutoUseSkill, _isEnableAuto);
+    isAutoOn = !isAutoOn;
+    AutoCast::IsAutoPlay = isAutoOn;
+    PostEvent(this, EventID::UpdateStatusAutoUseSkill, isAutoOn);
     RefreshAutoButton();
     TouchPause::BeginForToggled();
 }
 
 void UIManager::RefreshAutoButton() {
-    const size_t index = _isEnableAuto ? 1 : 0;
+    const size_t index = isAutoOn ? 1 : 0;
     if (index < listSpriteAuto.size()) btnAuto->sprite = listSpriteAuto[index];
-    autoPriceGo->SetActive(HasAutoTickets() && !HasAutoForFree() && !_isSpendAutoTicket);
+    autoPriceGo->SetActive(HasAutoTickets() && !HasAutoForFree() && !hasSpentAutoTicket);
 }
 
 // One lasts for the whole battle.
 void UIManager::SpendAutoTicket() {
-    if (_isSpendAutoTicket || BaseUser::Instance().MoneyData.AutoTicket() <= 0) return;
+    if (hasSpentAutoTicket || BaseUser::Instance().MoneyData.AutoTicket() <= 0) return;
     Log::Info("Spend auto ticket");
-    _isSpendAutoTicket = true;
+    hasSpentAutoTicket = true;
     RewardUtils::GiveGifts(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
     RefreshAutoButton();
 }
@@ -387,10 +387,10 @@ HeroButton* UIManager::FindHero(int heroId) const {
     return nullptr;
 }
 
-void UIManager::HideAllBtnHero() {
+void UIManager::HideHeroButtons() {
     for (const Ref<HeroButton>& button : listBtnHero) button->Object().SetActive(false);
 }
-void UIManager::HideAllSkillHero() {
+void UIManager::HideSkillButtons() {
     for (const Ref<HeroButton>& button : listBtnHero)
         if (button->IsActive()) button->mySkill->SetShown(false);
 }

@@ -22,7 +22,7 @@ class UIManager : public Component {
     static void Describe(Type<UIManager>& t);
     static UIManager* Instance() { return instance.Get(); }
 
-    Ref<Label> textWaveStatus, textHealthStatus, textGold;
+    Ref<Label> textWaveStatus, livesText, textGold;
     Ref<Label> scoreLb;
     Ref<UnitInfo> unitInfo;  // of the selected unit
     Ref<SceneObject> btnPause, btnSpeedUp, btnPowerUp, challengeGo;
@@ -77,8 +77,8 @@ class UIManager : public Component {
     void ShowBtnPowerUp(bool isShown);
     void ShowBtnAuto(bool isShown);
     void UpdateUISpeedUp(int speed);
-    void HideAllBtnHero();
-    void HideAllSkillHero();
+    void HideHeroButtons();
+    void HideSkillButtons();
     void ShowBtnHero(int heroId);
     void ShowBtnSkill(int heroId);
     SkillButton* GetButtonSkill(int heroId) const;
@@ -104,7 +104,7 @@ class UIManager : public Component {
     void HandleTargetDone(Vec2 place, bool isSuccess, BaseUnit*) { SetEffectOnMap(place, isSuccess ? 1 : 0); }
     void SetEffectOnMap(Vec2 place, int effectId);
     void HandleOnGoldChange();
-    void HandleOnHealthChange();
+    void HandleOnLivesChange();
     void HandleOnWaveChange();
     void HandleNewWaveStarted(int wave);
     void HandleSelectUnit(BaseUnit* unit);
@@ -120,9 +120,9 @@ class UIManager : public Component {
     Ref<Component> currentOwner;
     UIGameplay* currentUI = nullptr;  // valid while its owner is there
     UI_STATE myUIState = UI_STATE::FREE;
-    int shownHealth = 0;
-    bool _isEnableAuto = false;
-    bool _isSpendAutoTicket = false;  // in this battle
+    int shownLives = 0;
+    bool isAutoOn = false;
+    bool hasSpentAutoTicket = false;  // in this battle
 
   public:
     // ---- nobody calls these at present ----

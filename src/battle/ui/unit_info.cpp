@@ -42,7 +42,7 @@ static const BaseUnit& WithNumbers(const BaseUnit& unit) {
     const auto* tower = dynamic_cast<const BaseTower*>(&unit);
     const SceneObject* model =
         tower && !tower->canAttack
-            ? FindTemplate(PrefabPathUtils::Tower(tower->id, tower->level, tower->branch))
+            ? FindTemplate(TemplatePaths::Tower(tower->id, tower->level, tower->branch))
             : nullptr;
     return model ? *model->Get<BaseTower>() : unit;
 }

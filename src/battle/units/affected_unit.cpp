@@ -11,7 +11,7 @@ static void AddOnce(std::vector<T>& list, const T& value) {
 }
 
 void AffectedUnit::HandleOnNewEffectAdded(DynamicEffect* effect) {
-    if (effect->IsDebuffEffect()) effect->isAcceptable = false;
+    if (effect->IsDebuffEffect()) effect->isAccepted = false;
 }
 
 bool AffectedUnit::Refuses(const DynamicEffect& effect) const {

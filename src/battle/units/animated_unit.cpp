@@ -16,7 +16,7 @@ void AnimatedUnit::Describe(Type<AnimatedUnit>& t) {
 
 void AnimatedUnit::BeginAnimation() {
     _animator = {}, _idleAnimator = {}, _meleeAttackAnimator = {};
-    _isForceAnimation = false;
+    isAnimationForced = false;
     if (!myAnimSkeleton) return;
     myAnimSkeleton->event -= {this, &AnimatedUnit::HearAnimation};
     myAnimSkeleton->event += {this, &AnimatedUnit::HearAnimation};
@@ -52,27 +52,27 @@ IMeleeAttackAnimator* AnimatedUnit::MeleeAttackAnimator() const { return Find(_m
 void AnimatedUnit::SetAnimation(std::string_view name, bool loop, std::string_view animEnd,
                                 bool loopAnimEnd) {
     IAnimator* animator = Animator();
-    if (!animator || _isForceAnimation) return;
+    if (!animator || isAnimationForced) return;
     if (onStartAnimation) onStartAnimation(name);
     animator->SetAnimation(name, loop, animEnd, loopAnimEnd);
 }
 
 void AnimatedUnit::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
-    if (IAnimator* animator = Animator(); animator && !_isForceAnimation)
+    if (IAnimator* animator = Animator(); animator && !isAnimationForced)
         animator->SetAnimationCallback(name, loop, std::move(callback));
 }
 
 void AnimatedUnit::SetForceAnimationCallback(std::string_view name, bool loop, Action callback) {
     IAnimator* animator = Animator();
-    if (!animator || _isForceAnimation) return;
-    _isForceAnimation = true;
+    if (!animator || isAnimationForced) return;
+    isAnimationForced = true;
     forcedAnimationEnd = std::move(callback);
     animator->SetAnimationCallback(name, loop, {this, &AnimatedUnit::EndForcedAnimation});
 }
 
 void AnimatedUnit::EndForcedAnimation() {
     std::exchange(forcedAnimationEnd, Action{})();
-    _isForceAnimation = false;
+    isAnimationForced = false;
 }
 
 void AnimatedUnit::SetMixAnimation(std::string_view name, bool loop, int trackIndex) {
@@ -135,8 +135,8 @@ void AnimatedUnit::HearAnimation(std::string_view name) {
 
 // ---- which way, how fast, and whether at all ----
 
-void AnimatedUnit::SetFacingRight(bool flip) {
-    if (IAnimator* animator = Animator()) animator->SetFacingRight(flip);
+void AnimatedUnit::SetFacingRight(bool facesRight) {
+    if (IAnimator* animator = Animator()) animator->SetFacingRight(facesRight);
 }
 
 void AnimatedUnit::TurnTowards(float positionX) {

@@ -108,7 +108,7 @@ class AnimatedUnit : public Component {
     void EndForcedAnimation();
 
     bool isVisible = true;
-    bool _isForceAnimation = false;
+    bool isAnimationForced = false;
     Action forcedAnimationEnd;
     mutable Part<IAnimator> _animator;
     mutable Part<IIdleAnimator> _idleAnimator;

@@ -50,7 +50,7 @@ bool SkeletonAnimatorAdapter::IsAttack(std::string_view animationName) {
 }
 
 void SkeletonAnimatorAdapter::SetFacingRight(bool isFacingRight) {
-    _isFlip = isFacingRight;
+    facesRight = isFacingRight;
     if (!_animator) return;
     const Vec2 scale = _animator->Object().Scale();
     _animator->Object().SetScale({isFacingRight ? std::abs(scale.x) : -std::abs(scale.x), scale.y});
@@ -109,7 +109,7 @@ void EngineAnimatorAdapter::OnWake() {
 }
 
 void EngineAnimatorAdapter::SetFacingRight(bool isFacingRight) {
-    _isFlip = isFacingRight;
+    facesRight = isFacingRight;
     if (myRenderer) myRenderer->flipX = isFacingRight;
 }
 

@@ -42,11 +42,11 @@ class AnimatorAdapter : public Component, public IAnimator {
         _playAnimationEvent.CallbackAnimationEvent(eventName);
     }
     bool IsVisible() const override { return _isVisible; }
-    virtual bool IsFacingRight() const { return _isFlip; }
+    virtual bool IsFacingRight() const { return facesRight; }
 
   protected:
     bool _isVisible = true;
-    bool _isFlip = false;
+    bool facesRight = false;
 
   private:
     AnimationEvent _animationEvent, _playAnimationEvent;

@@ -61,7 +61,7 @@ void BaseUnit::Describe(Type<BaseUnit>& t) {
 }
 
 BaseUnit::BaseUnit() {
-    takenPhysical.damageType = DamageType::PHYSICS;
+    takenPhysical.damageType = DamageType::PHYSICAL;
     takenMagic.damageType = DamageType::MAGIC;
     takenKnockOut.damageType = DamageType::KO;
 }
@@ -70,7 +70,7 @@ BaseUnit::BaseUnit() {
 
 void BaseUnit::OnWake() {
     // So that a fight allocates nothing.
-    enemyInSight.reserve(16), myEffects.reserve(16);
+    enemiesInSight.reserve(16), myEffects.reserve(16);
     OnNewEffectAdded.Reserve(16), OnGetKilled.Reserve(24), OnTakeDamage.Reserve(4);
     presence = Get<Presence>();
     OnAttack += {this, &BaseUnit::HandleOnAttack};
@@ -125,9 +125,9 @@ void BaseUnit::Init() {
     CooldownReducePercent = MaxCooldownReducePercent;
     pastLimits = {};
 
-    enemyInSight.clear();
+    enemiesInSight.clear();
     canAttack = true;
-    SetIsStun(false);
+    SetStunned(false);
     SetIsSilent(false);
     isDead = isDeathTold = false;
     SetImmortal(false);
@@ -202,7 +202,7 @@ void BaseUnit::AddDamageMultiplier(float percent, bool canAddInit) {
         *value += *value * percent;
 }
 
-void BaseUnit::MultipleDamage(float percent) {
+void BaseUnit::MultiplyDamage(float percent) {
     for (float* value : {&minDamage, &maxDamage, &minRangedDamage, &maxRangedDamage}) *value *= percent;
 }
 
@@ -299,7 +299,7 @@ void BaseUnit::HandleOnTakeDamage(const Hit& hit) {
         if (lost > 0 && hit.attacker) hit.attacker->OnDealDamage(hit.With(lost));
     }
     if (health <= 0) return TellDeath(hit.With(lost));
-    if (isStun && extraWhileStunned > 0 && hit.damage > 0 && !isDead &&
+    if (isStunned && extraWhileStunned > 0 && hit.damage > 0 && !isDead &&
         hit.attackType != AttackType::DAMAGE_BONUS) {
         Hit bonus = hit.With(extraWhileStunned * hit.damage);
         bonus.attackType = AttackType::DAMAGE_BONUS;
@@ -322,10 +322,10 @@ float BaseUnit::DefenseAgainst(DamageType type) const {
 std::optional<float> BaseUnit::DamageAfterProtection(const Hit& hit) {
     float value = hit.attacker ? hit.attacker->GetModifyDealDamage(hit) : hit.damage;
     if (isDead || (isImmortal && value >= 0)) return std::nullopt;
-    if (hit.damageType == DamageType::MAGIC || hit.damageType == DamageType::PHYSICS)
+    if (hit.damageType == DamageType::MAGIC || hit.damageType == DamageType::PHYSICAL)
         value = AfterDefense(value, DefenseAgainst(hit.damageType), hit.damageType);
 
-    if (hit.damageType == DamageType::PHYSICS && hit.attackType == AttackType::MELEE)
+    if (hit.damageType == DamageType::PHYSICAL && hit.attackType == AttackType::MELEE)
         SkillKit::Show(EffectIdConstants::DEAL_DAMAGE, EffectPoint());
 
     value = GetModifyDamageTaken(value, hit.damageType);
@@ -373,9 +373,9 @@ void BaseUnit::LoseHealth(const Hit& hit) {
 
 float BaseUnit::GetModifyDamageTaken(float damage, DamageType type) const {
     if (damage <= 0 || type == DamageType::KO) return damage;
-    const float own = type == DamageType::PHYSICS ? takenPhysical.Percent
-                      : type == DamageType::MAGIC ? takenMagic.Percent
-                                                  : takenDirect.Percent;
+    const float own = type == DamageType::PHYSICAL ? takenPhysical.Percent
+                      : type == DamageType::MAGIC  ? takenMagic.Percent
+                                                   : takenDirect.Percent;
     // Protections add up; more than the whole hit they do not take.
     return std::max(own * damage + damage + takenAny.Percent * damage, 0.0f);
 }
@@ -395,7 +395,7 @@ void BaseUnit::ShowDeathEffect(const Hit& hit) {
         hit.attackType == AttackType::DAMAGE_BONUS)
         return;
     TEXT_TYPE text = TEXT_TYPE::MELEE;
-    if (hit.attackType == AttackType::RANGED && hit.damageType == DamageType::PHYSICS) text = TEXT_TYPE::BOW;
+    if (hit.attackType == AttackType::RANGED && hit.damageType == DamageType::PHYSICAL) text = TEXT_TYPE::BOW;
     if (hit.attackType == AttackType::RANGED && hit.damageType == DamageType::MAGIC) text = TEXT_TYPE::MAGIC;
     TextEffect::Show(text, EffectHeadPoint());
 }
@@ -408,7 +408,7 @@ float BaseUnit::AfterDefense(float damage, float valueDefense, DamageType type) 
 }
 
 float BaseUnit::GetValueDefense(DamageType type) const {
-    return type == DamageType::MAGIC ? resistance : type == DamageType::PHYSICS ? armor : 0;
+    return type == DamageType::MAGIC ? resistance : type == DamageType::PHYSICAL ? armor : 0;
 }
 
 float BaseUnit::CalculateDamageIgnoreDefense(float damage, float valueDefense, float ignorePercent,
@@ -427,7 +427,7 @@ void BaseUnit::AddTakenDamage(float percent, DamageChangeType type) {
 
 ChangeTakenDamagePercentData& BaseUnit::TakenDamageOf(DamageChangeType type) {
     switch (type) {
-        case DamageChangeType::PHYSICS:
+        case DamageChangeType::PHYSICAL:
             return takenPhysical;
         case DamageChangeType::MAGIC:
             return takenMagic;
@@ -442,11 +442,11 @@ ChangeTakenDamagePercentData& BaseUnit::TakenDamageOf(DamageChangeType type) {
     return takenAny;
 }
 
-DamageChangeType BaseUnit::GetDamageChangeType(DamageType type, bool isApplyAll) {
-    if (isApplyAll) return DamageChangeType::ANY;
+DamageChangeType BaseUnit::GetDamageChangeType(DamageType type, bool isOfAllKinds) {
+    if (isOfAllKinds) return DamageChangeType::ANY;
     switch (type) {
-        case DamageType::PHYSICS:
-            return DamageChangeType::PHYSICS;
+        case DamageType::PHYSICAL:
+            return DamageChangeType::PHYSICAL;
         case DamageType::MAGIC:
             return DamageChangeType::MAGIC;
         case DamageType::DIRECT:
@@ -504,8 +504,8 @@ void BaseUnit::DoInsteadOfAttack() { std::exchange(insteadOfAttack, Action{})();
 
 // ---- control ----
 
-void BaseUnit::SetIsStun(bool value) {
-    isStun = value;
+void BaseUnit::SetStunned(bool value) {
+    isStunned = value;
     if (value)
         OnStunned();
     else
@@ -527,7 +527,7 @@ void BaseUnit::SetIsSilent(bool value) {
 
 BaseUnit* BaseUnit::FindEnemyDetected(int index) const {
     bool isBehindTarget = false;
-    for (const auto& seen : enemyInSight) {
+    for (const auto& seen : enemiesInSight) {
         BaseUnit* unit = seen.Get();
         if (!unit) continue;
         isBehindTarget |= target == unit;

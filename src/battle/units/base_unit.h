@@ -29,18 +29,18 @@ struct ChangeTakenDamagePercentData {
     DamageType damageType = DamageType::DIRECT;
 };
 
-class IStunAble {
+class IStunnable {
   public:
     virtual void Stun(float time) = 0;
     virtual void RemoveStun() = 0;
 };
-class IRootingAble {
+class IRootable {
   public:
-    virtual void Rooting(float time) = 0;
-    virtual void RemoveRooting() = 0;
+    virtual void Root(float time) = 0;
+    virtual void RemoveRoot() = 0;
 };
 
-class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
+class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
   public:
     static void Describe(Type<BaseUnit>& t);
     BaseUnit();
@@ -78,8 +78,8 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     std::array<float, 5> pastLimits{};
     float meleeDistance = 0.3f;  // two fighters stand at the sum of theirs
     int cost = 0;                // of a tower its gold, of an enemy the lives it takes at the gate
-    DamageType damageType = DamageType::PHYSICS;
-    DamageType shotDamageType = DamageType::PHYSICS;
+    DamageType damageType = DamageType::PHYSICAL;
+    DamageType shotDamageType = DamageType::PHYSICAL;
 
     // The part of this unit's own armour that does not count.
     void SetArmorPartLost(float value) { armorPartLost = std::min(value, 1.0f); }
@@ -128,7 +128,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
 
     // ---- fight ----
     LifeRef<BaseUnit> target;
-    std::vector<LifeRef<BaseUnit>> enemyInSight;  // in the order in which they came
+    std::vector<LifeRef<BaseUnit>> enemiesInSight;  // in the order in which they came
     bool canAttack = false;
     bool isHunting = false;
     bool isDead = false;
@@ -174,7 +174,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     ChangeTakenDamagePercentData takenPhysical, takenMagic, takenDirect, takenKnockOut, takenAny;
     void AddTakenDamage(float percent, DamageChangeType type);
     ChangeTakenDamagePercentData& TakenDamageOf(DamageChangeType type);
-    static DamageChangeType GetDamageChangeType(DamageType type, bool isApplyAll);
+    static DamageChangeType GetDamageChangeType(DamageType type, bool isOfAllKinds);
     // More damage while stunned, for a time; a new one takes the place of the old.
     float extraWhileStunned = 0;
     void ExposeWhileStunned(float share, float time);
@@ -195,14 +195,14 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     bool IsNextAttackReplaced() const { return static_cast<bool>(insteadOfAttack); }
 
     // ---- control ----
-    bool isStun = false, isRooted = false, isTaunted = false, isSilent = false;
-    void SetIsStun(bool value);  // with the hooks below
+    bool isStunned = false, isRooted = false, isTaunted = false, isSilent = false;
+    void SetStunned(bool value);  // with the hooks below
     void SetIsSilent(bool value);
     Signal<bool> onSilent;
-    void Stun(float time) override { (void)time, isStun = true; }
-    void RemoveStun() override { isStun = false; }
-    void Rooting(float time) override { (void)time, isRooted = true; }
-    void RemoveRooting() override { isRooted = false; }
+    void Stun(float time) override { (void)time, isStunned = true; }
+    void RemoveStun() override { isStunned = false; }
+    void Root(float time) override { (void)time, isRooted = true; }
+    void RemoveRoot() override { isRooted = false; }
     virtual void OnStunned() {}
     virtual void OnStunExpired() {}
     virtual void OnCancelCombat() {}
@@ -268,7 +268,7 @@ class BaseUnit : public AffectedUnit, public IStunAble, public IRootingAble {
     // ---- nobody calls these at present ----
     virtual bool CheckCanTakeDamage() const { return false; }
     void AddDamageMultiplier(float percent, bool canAddInit);
-    void MultipleDamage(float percent);
+    void MultiplyDamage(float percent);
     void SetDamageType(DamageType type) { damageType = type; }
     void SetRangedDamageType(DamageType type) { shotDamageType = type; }
     virtual float BonusLifeSteal(float bonus);

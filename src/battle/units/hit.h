@@ -8,7 +8,7 @@ class BaseUnit;
 ENUM(AttackType, MELEE, RANGED, DAMAGE_OVER_TIME, AOE, OTHER, DAMAGE_BONUS)
 ENUM(UnitType, GROUND, FLY, TOWER, HERO, CASTER, BOSS, IGNORE_EFFECT)
 ENUM(UnitSize, TINY, HERO, MINIBOSS, BOSS)
-ENUM(DamageChangeType, PHYSICS = 0, MAGIC = 1, DIRECT = 2, KO = 4, ANY = 5)
+ENUM(DamageChangeType, PHYSICAL = 0, MAGIC = 1, DIRECT = 2, KO = 4, ANY = 5)
 
 // What an unfailing blow deals.
 inline constexpr float kKnockOutDamage = 1e13f;
@@ -17,7 +17,7 @@ inline constexpr float kKnockOutDamage = 1e13f;
 // negative damage of the type DIRECT.
 struct Hit {
     float damage = 0;
-    DamageType damageType = DamageType::PHYSICS;
+    DamageType damageType = DamageType::PHYSICAL;
     AttackType attackType = AttackType::MELEE;
     BaseUnit* attacker = nullptr;  // none for regeneration, traps and effects without an owner
     BaseUnit* target = nullptr;    // the unit that is hit

@@ -44,7 +44,7 @@ class IScaleRangedAttack {
 };
 
 // Drawn to a hero, whom it then has to fight.
-class ITauntAble {
+class ITauntable {
   public:
     virtual void PrepareTaunt(BaseUnit* hero, float timeMove) = 0;  // pulled to the hero's side
     virtual void Taunt(BaseUnit* hero) = 0;

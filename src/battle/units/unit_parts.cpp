@@ -51,7 +51,7 @@ void StackBar::SetStack(float stack) {
 }
 
 void StackBar::IncrementStack(float offset) {
-    if (!_isCanStack) return;
+    if (!canStack) return;
     _stack += offset;
     SetFillAmount(Share());
 }

@@ -39,14 +39,14 @@ class StackBar : public Component {
   private:
     float Share() const { return _maxStack > 0 ? _stack / _maxStack : 0; }
     float _stack = 0, _maxStack = 0;
-    bool _isCanStack = false;
+    bool canStack = false;
 
   public:
     // ---- nobody calls these at present ----
     bool IsFullStack() const { return _stackBarImage && _stackBarImage->fill >= 1; }
     // Only while charges count.
     void IncrementStack(float offset);
-    void SetCanStack(bool value) { _isCanStack = value; }
+    void SetCanStack(bool value) { canStack = value; }
     void SetMaxStack(float stack) { _maxStack = stack; }
 };
 

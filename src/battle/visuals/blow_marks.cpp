@@ -17,9 +17,9 @@ void BlowMarks::Show(const BaseUnit& victim, const Hit& hit, bool isCritical) {
     BlowMarks* self = instance.Get();
     if (!self || !hit.IsBlow()) return;
     Mark mark;
-    mark.sprite = hit.damageType == DamageType::PHYSICS ? self->physical
-                  : hit.damageType == DamageType::MAGIC ? self->magic
-                                                        : self->direct;
+    mark.sprite = hit.damageType == DamageType::PHYSICAL ? self->physical
+                  : hit.damageType == DamageType::MAGIC  ? self->magic
+                                                         : self->direct;
     mark.time = Scene().GameTime();
     mark.place = victim.EffectPoint() + victim.DrawnShift();
     if (hit.attacker) mark.place.x += hit.attacker->Position().x < victim.Position().x ? -0.16f : 0.16f;

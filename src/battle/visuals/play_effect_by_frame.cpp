@@ -13,7 +13,7 @@ void FrameData::Describe(Type<FrameData>& t) {
     t.Field("effectType", &FrameData::effectType);
     t.Field("effectName", &FrameData::effectName);
     t.Field("parent", &FrameData::parent);
-    t.Field("isChildParent", &FrameData::isChildParent);
+    t.Field("movesWithParent", &FrameData::movesWithParent);
     t.Field("localPosition", &FrameData::localPosition);
     t.Field("localScale", &FrameData::localScale);
     t.Field("skinName", &FrameData::skinName);
@@ -75,7 +75,7 @@ void PlayEffectByFrame::Spawn(const FrameData& data) {
     SceneObject* effect = SpawnObject(data.effectType, data.effectName);
     if (!effect) return;
     SceneObject* parent = data.parent.Get();
-    if (parent && data.isChildParent) {
+    if (parent && data.movesWithParent) {
         effect->SetParent(*parent);
         effect->SetPosition(data.localPosition);
         effect->SetRotation(0);

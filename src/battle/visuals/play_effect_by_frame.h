@@ -17,8 +17,8 @@ class FrameData final : public Component, public IAsksForClips {
     std::string animName;
     int startFrame = 0;  // 30 of them a second
     std::string effectType, effectName;
-    Ref<SceneObject> parent;    // none: where the figure stands
-    bool isChildParent = true;  // it moves along with the parent
+    Ref<SceneObject> parent;      // none: where the figure stands
+    bool movesWithParent = true;  // it moves along with the parent
     Vec2 localPosition;
     Vec2 localScale{1, 1};
     std::string skinName;  // only for this skin

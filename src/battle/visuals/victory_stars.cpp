@@ -35,7 +35,7 @@ void SoundStarVictory::Describe(Type<SoundStarVictory>& t) {
     t.Action("PlaySoundStar0", &SoundStarVictory::PlaySoundStar0);
     t.Action("PlaySoundStar1", &SoundStarVictory::PlaySoundStar1);
     t.Action("PlaySoundStar2", &SoundStarVictory::PlaySoundStar2);
-    t.Action("IShowEffectVictory", &SoundStarVictory::ShowEffectVictory);
+    t.Action("IEShowEffectVictory", &SoundStarVictory::ShowEffectVictory);
     t.Action("ShowEffectGem", &SoundStarVictory::ShowEffectGem);
 }
 
@@ -47,7 +47,7 @@ void SoundStarVictory::PlaySoundStar(int i) {
     if (effects) effects->Show(0, star->WorldPosition());
 }
 
-Routine SoundStarVictory::IShowEffectVictory() {
+Routine SoundStarVictory::IEShowEffectVictory() {
     for (size_t i = 0; i < listEfxVictory.size(); ++i) {
         if (effects && listEfxVictory[i]) effects->Show(1, listEfxVictory[i]->WorldPosition());
         co_await EndOfFrame();

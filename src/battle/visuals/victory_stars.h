@@ -27,12 +27,12 @@ class SoundStarVictory final : public Component {
 
     // Silent for a star that was not won.
     void PlaySoundStar(int i);
-    Routine IShowEffectVictory();
+    Routine IEShowEffectVictory();
     void ShowEffectGem() { ShowEffectGemCallback(); }
 
   private:
     void PlaySoundStar0() { PlaySoundStar(0); }
     void PlaySoundStar1() { PlaySoundStar(1); }
     void PlaySoundStar2() { PlaySoundStar(2); }
-    void ShowEffectVictory() { Start(IShowEffectVictory()); }
+    void ShowEffectVictory() { Start(IEShowEffectVictory()); }
 };

@@ -3,7 +3,7 @@
 DATA_LOADER(EnvironmentDataLoader, LoadOrder::Own);
 
 void EnvironmentDataLoader::LoadData(TableLoad& load) {
-    PinealExplodeItem = load.First<PinealExplodeData>("environment/pineal_explode_data");
+    burstingPlantData = load.First<BurstingPlantData>("environment/pineal_explode_data");
     load.Into<TableKind::POISON_AFFECT_STAT_DATA>().FirstRow("environment/poison_data");
     load.Into<TableKind::BLEED_AFFECT_STAT_DATA>().FirstRow("environment/bleed_data");
 }

@@ -12,6 +12,6 @@ std::string LocalizeKey::GetItemNameKey(ItemType type, int id) {
     return std::string(ITEM_NAME_) + GetFormat("{0}_{1}", {static_cast<int>(type), id});
 }
 
-std::string LocalizeKey::GetDetailsItemKey(ItemType itemtype, int id) {
-    return GetFormat(DETAILS_ITEM_, {static_cast<int>(itemtype), id});
+std::string LocalizeKey::GetDetailsItemKey(ItemType itemType, int id) {
+    return GetFormat(DETAILS_ITEM_, {static_cast<int>(itemType), id});
 }

@@ -128,7 +128,7 @@ inline constexpr std::string_view FIX_FORMAT_WEEK = "gameplay/format_week";
 inline constexpr std::string_view ACTIVE = "gameplay/active";
 inline constexpr std::string_view INACTIVE = "gameplay/inactive";
 
-inline constexpr std::string_view GIFTCODE_SERVER_MESSAGE_KEY_FORMAT = "giftcode_server_message/";
+inline constexpr std::string_view GIFT_CODE_SERVER_MESSAGE_KEY_FORMAT = "giftcode_server_message/";
 
 inline constexpr std::string_view HERO_NICKNAME = "hero/hero_tag_";
 inline constexpr std::string_view HERO_SKIN_ = "hero/hero_skin_";
@@ -245,10 +245,10 @@ inline constexpr std::string_view QUEST_BUILD_MAGE_TIER_3 = "quest/build_mage_ti
 inline constexpr std::string_view quest_check_in = "quest/quest_check_in";
 inline constexpr std::string_view CAMPAIGN_ENERGY_NAME = "quest/campaign_energy_name";
 inline constexpr std::string_view QUEST_KILL_ENEMY = "quest/kill_enemy";
-inline constexpr std::string_view QUEST_PLAYGAME = "quest/play_game";
+inline constexpr std::string_view QUEST_PLAY_GAME = "quest/play_game";
 inline constexpr std::string_view QUEST_USE_POWER_ITEM = "quest/use_power_item";
 inline constexpr std::string_view QUEST_BUY_POWER_ITEM = "quest/buy_power_item";
-inline constexpr std::string_view QUEST_CASE_ULTI_HERO = "quest/case_ulti_hero";
+inline constexpr std::string_view QUEST_CAST_HERO_SKILL = "quest/case_ulti_hero";
 inline constexpr std::string_view QUEST_COMPLETE_MAP = "quest/complete_map";
 inline constexpr std::string_view QUEST_COMPLETE_MAP_NIGHTMARE = "quest/complete_map_nightmare";
 inline constexpr std::string_view QUEST_BUY_HERO = "quest/buy_hero";
@@ -336,7 +336,7 @@ inline constexpr std::string_view SHOP_BONUS_NAME = "shop/bonus_name";
 inline constexpr std::string_view SHOP_ITEM_DETAILS = "shop/item_details";
 inline constexpr std::string_view SHOP_STAMINA_NAME = "shop/shop_stamina_name_";
 inline constexpr std::string_view SHOP_GOLD_NAME = "shop/gold_name";
-inline constexpr std::string_view SHOP_SALEBUNDLE_NAME = "shop/salebundle_name";
+inline constexpr std::string_view SHOP_SALE_BUNDLE_NAME = "shop/salebundle_name";
 inline constexpr std::string_view SHOP_NOTIFY_LIMIT_INVENTORY = "shop/notify_bag_max";
 inline constexpr std::string_view SHOP_ANCIENT_DESCRIPTION = "shop/shop_ancient_description";
 inline constexpr std::string_view SHOP_RUNE_DETAIL_BONUS = "shop/rune_details_bonus";
@@ -444,11 +444,11 @@ inline constexpr std::string_view NOTIFY_LIMIT_MAP = "worldmap/notify_limit_map"
 // Empty, with a line in the log, when it asks for more than is given.
 std::string GetFormat(std::string_view value, std::initializer_list<FormatValue> args);
 std::string GetItemNameKey(ItemType type, int id);
-std::string GetDetailsItemKey(ItemType itemtype, int id);
+std::string GetDetailsItemKey(ItemType itemType, int id);
 
 // No code asks for these; a scene or a table may show their texts.
 inline constexpr std::string_view BUTTON_UNLOCK_BY_RUBY = "button/beat_map_to_unlock_button";
-inline constexpr std::string_view GUIDE_NAME_GAMEPLAYTIPS = "default/guide_name_gameplaytips";
+inline constexpr std::string_view GUIDE_NAME_GAMEPLAY_TIPS = "default/guide_name_gameplaytips";
 inline constexpr std::string_view GUIDE_NAME_ENEMIES = "default/guide_name_enemies";
 inline constexpr std::string_view GUIDE_NAME_TOWERS = "default/guide_name_towers";
 inline constexpr std::string_view GUIDE_NAME_RUNES = "default/guide_name_runes";
@@ -532,7 +532,7 @@ inline constexpr std::string_view GREAT_WAR_CHOSEN_RUNE = "shop/shop_ancient_4";
 inline constexpr std::string_view GREAT_WAR_MYSTERIOUS_RUNE = "shop/shop_ancient_5";
 inline constexpr std::string_view SHOP_GEM_NAME = "shop/gem_name";
 inline constexpr std::string_view SHOP_CRYSTAL_NAME = "shop/crystal_name_";
-inline constexpr std::string_view SHOP_SALEBUNDLE_CONDITION = "shop/salebundle_condition_{0}";
+inline constexpr std::string_view SHOP_SALE_BUNDLE_CONDITION = "shop/salebundle_condition_{0}";
 inline constexpr std::string_view SHOP_SUB_NAME = "shop/shop_sub_{0}";
 inline constexpr std::string_view SHOP_RESOURCE_NAME = "shop/shop_resource_{0}";
 inline constexpr std::string_view HERO_BANNED_NAME = "social/hero_banned_name";

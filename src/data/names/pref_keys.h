@@ -54,7 +54,7 @@ inline constexpr std::string_view IAP_FORCE_CONSUMABLE = "iap_force_consumable";
 inline constexpr std::string_view LATEST_MAP_STARTED = "lastest_map_started";
 
 // Nobody reads these today.
-inline constexpr std::string_view WorldmapSelectType = "worldmap_select_index";
+inline constexpr std::string_view WorldMapSelectType = "worldmap_select_index";
 inline constexpr std::string_view NUMBER_EVENT = "event_check_number";
 inline constexpr std::string_view bundle_north_warden = "bundle_north_warden";
 inline constexpr std::string_view bundle_dragon_slayer = "bundle_dragon_slayer";

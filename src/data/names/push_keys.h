@@ -5,7 +5,7 @@
 
 namespace PushKeyConstants {
 inline constexpr std::string_view UPDATE_RESOURCE = "UpdateResource";
-inline constexpr std::string_view NOTIFY_READY_STARTGAME = "NotifyReadyStartgame";
+inline constexpr std::string_view NOTIFY_READY_START_GAME = "NotifyReadyStartgame";
 inline constexpr std::string_view UPDATE_BADGE = "UpdateBadge";
 inline constexpr std::string_view UPDATE_RESOURCE_HALLOWEEN = "UpdateHalloween";
 inline constexpr std::string_view UPDATE_RESOURCE_CHRISTMAS = "UpdateChristmas";

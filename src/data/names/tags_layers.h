@@ -18,7 +18,7 @@ inline constexpr std::string_view SOLDIER = "soldier";
 inline constexpr std::string_view DRAGON = "dragon";
 inline constexpr std::string_view ALLY = "ally";
 inline constexpr std::string_view UNIT_BODY = "unit_body";
-inline constexpr std::string_view PINEAL_EXPLODE = "pineal_explode";
+inline constexpr std::string_view BURSTING_PLANT = "pineal_explode";
 inline constexpr std::string_view FROZEN_FLOWER = "frozen_flower";
 inline constexpr std::string_view ENVIRONMENT = "environment";
 }  // namespace TagConstants

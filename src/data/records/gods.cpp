@@ -13,7 +13,7 @@ void TrialOfGodsConfig::Describe(Type<TrialOfGodsConfig>& t) {
     t.Field("max_attack", &TrialOfGodsConfig::maxAttack);
     t.Field("max_watch_ads", &TrialOfGodsConfig::maxWatchAds);
     t.Field("range_detect_increase_ratio", &TrialOfGodsConfig::rangeDetectIncreaseRatio);
-    t.Field("hp_god_increase_ratio", &TrialOfGodsConfig::hpGodIncreaseRatio);
+    t.Field("hp_god_increase_ratio", &TrialOfGodsConfig::hpGodIncreasePercent);
 }
 
 bool GodSkillData::IsGod(int enemyId) {

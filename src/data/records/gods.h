@@ -10,7 +10,7 @@ struct TrialOfGodsConfig {
     int maxAttack = 0;
     int maxWatchAds = 0;
     float rangeDetectIncreaseRatio = 0;  // how much further heroes see: 1 is twice as far
-    float hpGodIncreaseRatio = 0;        // percent by which each bar is larger than the last
+    float hpGodIncreasePercent = 0;      // percent by which each bar is larger than the last
     static void Describe(Type<TrialOfGodsConfig>& t);
 };
 TABLE_RECORD(TrialOfGodsConfig, TrialOfGodsConfig);

@@ -141,7 +141,7 @@ struct BaseHeroData final : BaseUnitData {
     BonusAffectItem GetAntiDebuffWhenRespawn() const { return Total().antiDebuffWhenRespawn; }
     BonusDamageItem GetSkillAndAttackIgnoreArmor() const { return Total().damageIgnoreArmor; }
     BonusDamageItem GetSkillAndAttackIgnoreResistance() const { return Total().damageIgnoreResistance; }
-    float GetReduceTimeBuff() const { return Total().reduceTimeDebuff; }
+    float GetReduceTimeDebuff() const { return Total().reduceTimeDebuff; }
     // One stat of one layer.
     float GetHealthByType(StatsLayer type) const { return Layer(type).health; }
     float GetArmorByType(StatsLayer type) const { return Layer(type).armor; }

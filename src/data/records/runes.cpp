@@ -177,10 +177,10 @@ void RuneItemData::Describe(Type<RuneItemData>& t) {
     t.Base<BaseItemData>();
     t.Field("is_ratio", &RuneItemData::isRatio);
     t.Field(Column::is_apply_base, &RuneItemData::isApplyBase);
-    t.Field("upgrade_chance", &RuneItemData::upgradeChance).Percent();
+    t.Field("upgrade_chance", &RuneItemData::growthPerLevel).Percent();
     t.Field("number_bonus", &RuneItemData::numberBonus);
-    t.Field("bonus_chance", &RuneItemData::bonusChance).Percent();
-    t.Field("respawn_time_bonus_change", &RuneItemData::bonusChance);  // in place of bonus_chance: seconds
+    t.Field("bonus_chance", &RuneItemData::setBonus).Percent();
+    t.Field("respawn_time_bonus_change", &RuneItemData::setBonus);  // in place of bonus_chance: seconds
     t.Field("time_stun", &RuneItemData::timeStun);
     t.Field(Column::STACK, &RuneItemData::stackTrigger);
     t.Field(Column::REGION, &RuneItemData::region);
@@ -210,7 +210,7 @@ void RuneItemData::ParseData(const CsvRow& row) {
 std::string RuneItemData::MyName() const { return LocalizeUtils::GetRuneName(id); }
 
 float RuneItemData::GetValueFromLevel(float valueStar, int level) const {
-    return valueStar * std::pow(1 + upgradeChance, static_cast<float>(level));
+    return valueStar * std::pow(1 + growthPerLevel, static_cast<float>(level));
 }
 float RuneItemData::GetValueApply(int star, int level) const {
     if (star < 0 || star >= static_cast<int>(values.size())) return 0;
@@ -244,7 +244,7 @@ std::vector<StatValueItem> RuneItemData::GetBonus(int star, int level) const {
 std::vector<StatValueItem> RuneItemData::GetBonusSet() const {
     const Stat stat = KindOf(id).stat;
     if (stat == Stat::BONUS_FROM_PASSIVE) return {};
-    return {{bonusChance, 0, stat != Stat::RESPAWN_TIME, isApplyBase > 0, stat}};
+    return {{setBonus, 0, stat != Stat::RESPAWN_TIME, isApplyBase > 0, stat}};
 }
 std::vector<StatValueItem> RuneItemData::GetBonusDataSetRune() const {
     std::vector<StatValueItem> lines;
@@ -299,7 +299,7 @@ std::vector<RewardItemData> RuneItemData::PriceToEnhance(int star, int level) co
     const RuneEnhanceItemData* row = GetRuneEnhance(level);
     return row ? row->PriceToEnhance(star) : std::vector<RewardItemData>();
 }
-float RuneItemData::GetChanceRate(int level) const {
+float RuneItemData::GetSuccessRate(int level) const {
     const RuneEnhanceItemData* row = GetRuneEnhance(level);
     return row ? row->chance : 0;
 }

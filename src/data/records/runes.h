@@ -53,11 +53,11 @@ struct RuneEnhanceItemData : BaseItemData {
 
 // One kind of rune. `star` counts from 0, as saved runes do.
 struct RuneItemData : BaseItemData {
-    float upgradeChance = 0;  // how much of its value each level adds
+    float growthPerLevel = 0;  // how much of its value each level adds
     float numberBonus = 0;
     int isRatio = 0;      // above 0: the value is a part of a stat,
     int isApplyBase = 0;  // and of the hero's own one
-    float bonusChance = 0;
+    float setBonus = 0;
     std::vector<float> values;      // for each star
     std::vector<float> capDamages;  // Asura's: what its damage grows to
     float timeStun = 0;             // Jupiter's
@@ -96,8 +96,8 @@ struct RuneItemData : BaseItemData {
     std::optional<RewardItemData> PriceToTakeOff(int star) const;
     std::optional<RewardItemData> GetSellReward(int star, int level) const;
     std::vector<RewardItemData> PriceToEnhance(int star, int level) const;
-    // In per cent; `level` is the one that the rune would reach.
-    float GetChanceRate(int level) const;
+    // The success rate of enhancing, in per cent; `level` is the one that the rune would reach.
+    float GetSuccessRate(int level) const;
 
     void ParseData(const CsvRow& row);
     static void Describe(Type<RuneItemData>& t);

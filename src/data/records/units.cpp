@@ -230,13 +230,13 @@ void MinionData::Describe(Type<MinionData>& t) {
     t.Field("ignite_damage", &MinionData::igniteDamage).Percent();
     t.Field(Column::IGNITE_TIME, &MinionData::igniteTime);
 }
-void PinealExplodeData::Describe(Type<PinealExplodeData>& t) {
+void BurstingPlantData::Describe(Type<BurstingPlantData>& t) {
     t.Base<BaseItemData>();
-    t.Field(Column::DAMAGE, &PinealExplodeData::damage);
-    t.Field(Column::DAMAGE_TYPE, &PinealExplodeData::damageType);
-    t.Field(Column::STUN_TIME, &PinealExplodeData::stunTime);
-    t.Field(Column::REGION, &PinealExplodeData::region);
-    t.Field(Column::COOLDOWN, &PinealExplodeData::cooldown);
+    t.Field(Column::DAMAGE, &BurstingPlantData::damage);
+    t.Field(Column::DAMAGE_TYPE, &BurstingPlantData::damageType);
+    t.Field(Column::STUN_TIME, &BurstingPlantData::stunTime);
+    t.Field(Column::REGION, &BurstingPlantData::region);
+    t.Field(Column::COOLDOWN, &BurstingPlantData::cooldown);
 }
 void PoisonAffectStatData::Describe(Type<PoisonAffectStatData>& t) {
     t.Base<BaseItemData>();

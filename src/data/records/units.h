@@ -27,8 +27,8 @@ struct BaseUnitData : UnitStats {
     // The part of the enemy's armour and resistance that is ignored; only enhancement gives it.
     float ignoreDef = 0;
     float ignoreRes = 0;
-    DamageType damageType = DamageType::PHYSICS;
-    DamageType rangedDamageType = DamageType::PHYSICS;
+    DamageType damageType = DamageType::PHYSICAL;
+    DamageType rangedDamageType = DamageType::PHYSICAL;
 
     virtual ~BaseUnitData() = default;
     virtual std::string MyName() const { return ""; }
@@ -168,7 +168,7 @@ TABLE_RECORD(SupportBarrack, SilverKnightSupportData);
 struct MinionData final : BaseUnitData {
     float explosionRegion = 0;
     float explosionDamage = 0;
-    DamageType explosionDamageType = DamageType::PHYSICS;
+    DamageType explosionDamageType = DamageType::PHYSICAL;
     float igniteDamage = 0;
     float igniteTime = 0;
     float slowPercent = 0;
@@ -185,14 +185,14 @@ struct MinionData final : BaseUnitData {
                                 int levelUpgrade, int levelUpgradeStarPurple) const;
 };
 
-// Cones on the ground that burst when somebody steps on them.
-struct PinealExplodeData : BaseItemData {
+// Plants whose ripe fruit bursts when it is touched.
+struct BurstingPlantData : BaseItemData {
     float damage = 0;
-    DamageType damageType = DamageType::PHYSICS;
+    DamageType damageType = DamageType::PHYSICAL;
     float stunTime = 0;
     float region = 0;
     float cooldown = 0;
-    static void Describe(Type<PinealExplodeData>& t);
+    static void Describe(Type<BurstingPlantData>& t);
 };
 struct PoisonAffectStatData : BaseItemData {
     float reduceMoveSpeedPercent = 0;

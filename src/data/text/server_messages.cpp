@@ -7,7 +7,7 @@
 
 std::string LocalizeMessageProvider::GetServerMessageKey(MessageServer server, int code) {
     return std::string(server == MessageServer::Game ? LocalizeKey::SERVER_MESSAGE_KEY_FORMAT
-                                                     : LocalizeKey::GIFTCODE_SERVER_MESSAGE_KEY_FORMAT) +
+                                                     : LocalizeKey::GIFT_CODE_SERVER_MESSAGE_KEY_FORMAT) +
            std::to_string(code);
 }
 void LocalizeMessageProvider::SetServerMessage(MessageServer, Messages) { Log::Info("not implement"); }

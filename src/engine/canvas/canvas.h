@@ -360,7 +360,7 @@ class Touches {
         float notches = 0;
     };
     static WheelTurn Wheel();
-    // What the topmost element under the point belongs to.
+    // The hit test: what the topmost element under the point belongs to.
     static Selectable* SelectableAt(Vec2 screen);
     static bool IsOverInterface(Vec2 screen);
     // The topmost element itself; none over the battlefield.

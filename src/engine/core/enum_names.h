@@ -1,5 +1,5 @@
-// Enumerations that know their names: ENUM(DamageType, PHYSICS, MAGIC, DIRECT, KO = 3) makes the enum and the
-// list that tables, scenes, saved data and messages read.
+// Enumerations that know their names: ENUM(DamageType, PHYSICAL, MAGIC, DIRECT, KO = 3) makes the enum and
+// the list that tables, scenes, saved data and messages read.
 #pragma once
 #include <algorithm>
 #include <string>

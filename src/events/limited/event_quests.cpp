@@ -92,7 +92,7 @@ void QuestEventColosseumItemData::Describe(Type<QuestEventColosseumItemData>& t)
 
 EventQuestProgress QuestEventColosseumItemData::Progress() const {
     if (typeQuest == QUEST_TYPE::PASS_STAGE)
-        return {CountedStage(), stage, FestivalRecord().IsStageClaimedReward(stage)};
+        return {CountedStage(), stage, FestivalRecord().IsStageRewardClaimed(stage)};
     if (typeQuest != QUEST_TYPE::USE) return QuestEventItemData::Progress();
     const auto [uses, isClaimed] = FestivalRecord().DataUseHero(idHero);
     return {uses, value, isClaimed};
@@ -149,11 +149,11 @@ int QuestEventSummerItemData::indexQuest() const {
 EventQuestProgress QuestEventSummerItemData::Progress() const {
     const EventSummerData& record = SummerRecord();
     if (typeQuest == QUEST_TYPE::PASS_STAGE)
-        return {CountedStage(), value, record.IsStageClaimedReward(value)};
+        return {CountedStage(), value, record.IsStageRewardClaimed(value)};
     if (typeQuest == QUEST_TYPE::PLAY_CAMPAIGN)
-        return {record.timesPlayCampaignMap, value, record.IsQuestPlayCampaignMapClaim(value)};
+        return {record.timesPlayCampaignMap, value, record.IsPlayQuestClaimed(value)};
     if (typeQuest == QUEST_TYPE::WATCH_ADS)
-        return {record.timesWatchAds, value, record.IsQuestWatchAdsClaim(value)};
+        return {record.timesWatchAds, value, record.IsVideoQuestClaimed(value)};
     if (indexQuest() >= kSummerHeroKinds) return QuestEventItemData::Progress();
     const auto [uses, isClaimed] = record.DataUseHero(idHero, typeQuest);
     return {uses, value, isClaimed};

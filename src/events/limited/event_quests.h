@@ -3,14 +3,14 @@
 #pragma once
 #include "data/records/quests.h"
 
-ENUM(QuestState, InComplete, Complete, Claimed, Cost)
+ENUM(QuestState, Incomplete, Complete, Claimed, Cost)
 
 struct EventQuestProgress {
     int count = 0, target = 1;
     bool isClaimed = false;
 
     static QuestState GetStateItemQuest(bool isClaim, bool isSuccess) {
-        return isClaim ? QuestState::Claimed : isSuccess ? QuestState::Complete : QuestState::InComplete;
+        return isClaim ? QuestState::Claimed : isSuccess ? QuestState::Complete : QuestState::Incomplete;
     }
     QuestState State() const { return GetStateItemQuest(isClaimed, count >= target); }
 };

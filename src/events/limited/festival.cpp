@@ -37,13 +37,13 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
 
 void FestivalScene::Describe(Type<FestivalScene>& t) {
     t.Base<SSController>();
-    t.Field("ShopTabbar", &FestivalScene::ShopTabbar);
+    t.Field("ShopTabBar", &FestivalScene::ShopTabBar);
     t.Field("questBadge", &FestivalScene::questBadge);
     t.Field("timeLeft", &FestivalScene::timeLeft);
     t.Field("bundles", &FestivalScene::bundles);
     t.Field("bundlesWindow", &FestivalScene::bundlesWindow);
     t.Field("quests", &FestivalScene::quests);
-    t.Action("OnTabbarChanged", &FestivalScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &FestivalScene::OnTabBarChanged);
     t.Action("OnBought", &FestivalScene::OnBought);
 }
 
@@ -55,7 +55,7 @@ void FestivalScene::OnSet(const Data&) {
                      [this](SaleBundle& row, const EventOfferRow*, int index) { ShowBundle(row, index); });
     bundles->Get<Grid>()->Arrange();
     bundlesWindow->SetOffset({});
-    ShopTabbar->SetSelected(kQuestTab);  // what there is to do comes before what there is to buy
+    ShopTabBar->SetSelected(kQuestTab);  // what there is to do comes before what there is to buy
     UpdateBadge();
 }
 
@@ -66,6 +66,6 @@ void FestivalScene::ShowBundle(SaleBundle& row, int index) const {
     row._iconBundle->sprite = Sprite::Find(fmt::format(fmt::runtime(sale.picture), index));
 }
 
-void FestivalScene::OnTabbarChanged(int index) {
+void FestivalScene::OnTabBarChanged(int index) {
     if (index == kQuestTab) ShowQuests();
 }

@@ -30,7 +30,7 @@ class EventQuestRow final : public QuestItemUI {
 class FestivalScene : public SSController {
   public:
     static constexpr int kQuestTab = 1;
-    Ref<TabBar> ShopTabbar;
+    Ref<TabBar> ShopTabBar;
     Ref<BadgeUI> questBadge;
     Ref<TimeRemainUI> timeLeft;
     Ref<SceneObject> bundles;  // its first child is their model
@@ -39,7 +39,7 @@ class FestivalScene : public SSController {
     static void Describe(Type<FestivalScene>& t);
 
     void OnSet(const Data& data) override;
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
 
   protected:
     struct Sale {
@@ -63,5 +63,5 @@ class FestivalScene : public SSController {
 using ItemQuestEventSummerUI = EventQuestRow;
 using ItemQuestEventColosseumUI = EventQuestRow;
 using ItemQuestEventTrialOfGodUi = EventQuestRow;
-using ButtonTabContent = QuestTabbarButtonUI;
-using ImageTab = QuestTabbarButtonUI;
+using ButtonTabContent = QuestTabBarButtonUI;
+using ImageTab = QuestTabBarButtonUI;

@@ -114,12 +114,12 @@ class ContentSaleSkinSummerEvent final : public Component {
     void OnClickBtnBuy() {
         if (!Pack() || !EventService::RequireInSeason(EventType::EventSummer)) return;
         if (IsUserOwnerSkin())
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_OWNER_SKIN));
+            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_OWNER_SKIN));
         ShopService::Buy(*Pack(), {this, &ContentSaleSkinSummerEvent::OnBought});
     }
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        PopUpUtils::ShowGiftPopup(gifts);
+        PopupUtils::ShowGiftPopup(gifts);
         SetStateButtonBuy(false);
     }
 };

@@ -173,7 +173,7 @@ class EventTrialOfGodScene final : public FestivalScene {
         RewardUtils::GiveGifts(gifts, true, kGodsQuestSourceName, std::to_string(row.id));
         HudTextManager::Instance().ShowGifts(gifts);
         quests->Reload(true);
-        PostEvent(this, EventID::ReloadBadgeWorldmap);
+        PostEvent(this, EventID::ReloadBadgeWorldMap);
         PostEvent(this, EventID::UpdateEventToGBadge);
     }
 

@@ -52,13 +52,13 @@ RookieMissionRecord& RookieMission::Saved() const {
 QuestState RookieMission::State() const {
     if (Saved().isClaim) return QuestState::Claimed;
     if (Saved().timesDone >= Row().count) return QuestState::Complete;
-    return Row().isCost ? QuestState::Cost : QuestState::InComplete;
+    return Row().isCost ? QuestState::Cost : QuestState::Incomplete;
 }
 
 int RookieMission::SortKey() const {
     using enum QuestState;
     const QuestState state = State();
-    return index + (state == Complete ? 0 : state == Cost ? 107 : state == InComplete ? 207 : 307);
+    return index + (state == Complete ? 0 : state == Cost ? 107 : state == Incomplete ? 207 : 307);
 }
 
 std::string RookieMission::GetNameQuest() const {
@@ -175,7 +175,7 @@ void Rookie::OpenDueDay() {
     FollowRookieDeeds();
 }
 
-bool Rookie::IsExistQuestCanClaimInDay(int day) {
+bool Rookie::HasClaimableQuestInDay(int day) {
     return std::ranges::any_of(RookieMission::OfDay(day), [](const RookieMission& mission) {
         return mission.State() == QuestState::Complete ||
                (!mission.Saved().isClaim &&
@@ -190,9 +190,9 @@ static bool HasEarnedAny() {
     return std::ranges::any_of(RookieMilestone::All(), &RookieMilestone::IsWaiting);
 }
 
-bool Rookie::IsExistAnyQuestClaim() {
+bool Rookie::HasClaimableQuest() {
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
-        if (IsExistQuestCanClaimInDay(day)) return true;
+        if (HasClaimableQuestInDay(day)) return true;
     return std::ranges::any_of(RookieMilestone::All(), &RookieMilestone::IsWaiting);
 }
 
@@ -224,7 +224,7 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
         .isShown = true,
         .hasTime = true,
         .secondsLeft = Rookie::Record().RookieSecondsLeft(),
-        .badge = HasEarnedAny() || Invitations::CallAway("RookieRushButton", Rookie::IsExistAnyQuestClaim())};
+        .badge = HasEarnedAny() || Invitations::CallAway("RookieRushButton", Rookie::HasClaimableQuest())};
 }
 
 static const FeatureRow<WorldMapOffer> kRookieRushOffer{{

@@ -35,6 +35,6 @@ struct RookieDays {
     static void OpenDueDay();
 
     // A video that is still to be watched counts as something to claim.
-    static bool IsExistQuestCanClaimInDay(int day);
-    static bool IsExistAnyQuestClaim();
+    static bool HasClaimableQuestInDay(int day);
+    static bool HasClaimableQuest();
 };

@@ -112,7 +112,7 @@ void RushOfferUI::ShowPopup(int index) {
 }
 
 void RushOfferUI::LoadDataRewardBonus() {
-    _itemClaim->SetSalebundleData(RookieMilestone{_indexBonusItem}.Gift());
+    _itemClaim->SetSaleBundleData(RookieMilestone{_indexBonusItem}.Gift());
     ShowClaimButton();
 }
 
@@ -140,7 +140,7 @@ void RushOfferUI::OnClickBtnClaim() {
     if (!milestone.IsWaiting()) return;
     const std::vector<GiftItem> gifts = milestone.Claim();
     ShowClaimButton();
-    if (BeginsSale(gifts)) return PopUpUtils::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
+    if (BeginsSale(gifts)) return PopupUtils::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
     HudTextManager::Instance().ShowGifts(gifts);
     if (!offer->Object().IsSelfActive()) OnClickBtnClose();  // there is nothing more to do here
 }
@@ -209,7 +209,7 @@ void RookieMilestoneUI::SetData(int index, RushOfferUI& offerUI) {
 void RookieMilestoneUI::OnClickBtnItem() {
     if (GetStateItemBonus(_index) != StateItemBonusRewardRookieRush::Lock) return _offerUI->ShowPopup(_index);
     const BaseItem gift = RookieGift(_index);
-    PopUpUtils::OpenPopupInfoItem(gift.type, gift.id, _iconReward->sprite);
+    PopupUtils::OpenPopupInfoItem(gift.type, gift.id, _iconReward->sprite);
 }
 
 // ---- the bar ----

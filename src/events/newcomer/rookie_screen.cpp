@@ -49,7 +49,7 @@ class DayItem final : public Component {
         const int dayCurrent = RookieDays::Record().dayCurrent;
         for (const Ref<Label>& name : names) name->SetText(GetTextDay(day));
         _lock->SetActive(day > dayCurrent);
-        _iconNotify->UpdateBadge(RookieDays::IsExistQuestCanClaimInDay(day));
+        _iconNotify->UpdateBadge(RookieDays::HasClaimableQuestInDay(day));
         SetTextConditionUnlock(day == dayCurrent + 1, std::move(unlockDay));
     }
 
@@ -154,7 +154,7 @@ class ItemViewQuestEventRookieRush final : public Component {
                                             : state == Claimed ? "UI/card_off"
                                                                : "UI/card");
         ButtonLook::Of(*_btnClaim).whyNot =
-            state == InComplete ? LocalizeUtils::GetText(LocalizeKey::NOT_REWARD) : "";
+            state == Incomplete ? LocalizeUtils::GetText(LocalizeKey::NOT_REWARD) : "";
         _btnClaim->Object().SetActive(state != Claimed);
         PriceButton::Show(_btnClaim->Object(), std::vector<BaseItem>());
         _goCheck->SetActive(state == Claimed);
@@ -179,7 +179,7 @@ using ButtonClaimItemQuestRookieRush = BaseButtonUI;
 
 class EventRookieRushScene final : public SalePopup {
   public:
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     std::vector<Ref<DayItem>> _listDayItems;
     Ref<ScrollView> _scrollRectQuestItems;
     Ref<SceneObject> notYetGo;  // in place of the missions of a locked day
@@ -189,7 +189,7 @@ class EventRookieRushScene final : public SalePopup {
     static void Describe(Type<EventRookieRushScene>& t) {
         using Self = EventRookieRushScene;
         t.Base<SalePopup>();
-        t.Field("tabbar", &Self::tabbar);
+        t.Field("tabBar", &Self::tabBar);
         t.Field("_listDayItems", &Self::_listDayItems);
         t.Field("_scrollRectQuestItems", &Self::_scrollRectQuestItems);
         t.Field("notYetGo", &Self::notYetGo);
@@ -209,7 +209,7 @@ class EventRookieRushScene final : public SalePopup {
         _barProcess->UpdateFillBar();
         SetDataBonus();
     }
-    void OnHide() override { PostEvent(this, EventID::ReloadBadgeWorldmap); }
+    void OnHide() override { PostEvent(this, EventID::ReloadBadgeWorldMap); }
     void OnBackKeyPressed() override {
         _offerUI->Object().IsSelfActive() ? _offerUI->OnClickBtnClose() : Close();
     }
@@ -221,7 +221,7 @@ class EventRookieRushScene final : public SalePopup {
         if (!Object().IsActive()) return;  // a tab's countdown goes on while the screen is closed
         RookieDays::OpenDueDay();
         ShowDays();
-        tabbar->SetSelected(Record().dayCurrent);
+        tabBar->SetSelected(Record().dayCurrent);
     }
     void ShowDays() {
         int day = 0;
@@ -255,7 +255,7 @@ class EventRookieRushScene final : public SalePopup {
         if (cost.itemType != ItemType::Ruby)
             return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
         if (!RequireRubies(cost.quantity)) return;
-        PopUpUtils::Ask(QuestionKind::Spends,
+        PopupUtils::Ask(QuestionKind::Spends,
                         LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY,
                                                         {cost.quantity}),
                         {this, "spend", [this, mission](bool isSure) {
@@ -281,7 +281,7 @@ class EventRookieRushScene final : public SalePopup {
     void WatchVideo(RookieMission mission) {
         AdsManager& ads = AdsManager::Instance();
         if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         auto watched = [this, mission](bool isFinished) {
             if (!isFinished) return;
             mission.CountOne();
@@ -312,7 +312,7 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
+        PopupUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
                                    LocalizeUtils::GetText("event/text_rookie_rush_desc"));
     }
 

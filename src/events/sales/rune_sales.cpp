@@ -169,7 +169,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void ShowVideo() {
         AdsManager& ads = AdsManager::Instance();
         if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-            return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         ads.ShowRewardAds(sale->placement, {this, &FreeRewardGiftBoxNewRune::HandleRewardVideo});
     }
     void HandleRewardVideo(bool success) {
@@ -185,7 +185,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
         row == Row::kVideo ? record.AddWatchedVideo() : record.CountFreeReward();
         const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->DrawReward();
         RewardUtils::GiveGifts(gifts, true, ToText(sale->placement));
-        PopUpUtils::ShowGiftPopup(gifts);
+        PopupUtils::ShowGiftPopup(gifts);
         Refresh();
     }
 
@@ -197,7 +197,7 @@ REGISTER_COMPONENT(FreeRewardGiftBoxNewRune);
 class SaleNewRuneScene final : public SalePopup {
   public:
     EventType event = EventType::NONE;
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     std::vector<Ref<SaleBundle>> _contentRewardOffer;
     Ref<FreeRewardGiftBoxNewRune> giftBox;
     Ref<SceneObject> _popupFreeRewardKey, _contentFreeRewardKey;  // the box's layer, and its panel
@@ -205,7 +205,7 @@ class SaleNewRuneScene final : public SalePopup {
     static void Describe(Type<SaleNewRuneScene>& t) {
         t.Base<SalePopup>();
         t.Field("event", &SaleNewRuneScene::event);
-        t.Field("tabbar", &SaleNewRuneScene::tabbar);
+        t.Field("tabBar", &SaleNewRuneScene::tabBar);
         t.Field("_contentRewardOffer", &SaleNewRuneScene::_contentRewardOffer);
         t.Field("giftBox", &SaleNewRuneScene::giftBox);
         t.Field("_popupFreeRewardKey", &SaleNewRuneScene::_popupFreeRewardKey);
@@ -220,7 +220,7 @@ class SaleNewRuneScene final : public SalePopup {
         giftBox->SetData(Sale());
         for (int i = 0; i < std::ssize(Sale().bundles.Rows()); ++i)
             _contentRewardOffer.at(static_cast<size_t>(i))->SetData(Sale().bundles, i);
-        tabbar->SetSelected(0);
+        tabBar->SetSelected(0);
         Tween::Stop(*_contentFreeRewardKey);
         _contentFreeRewardKey->SetScale({0, 0});
         HideBox();
@@ -255,7 +255,7 @@ class SaleNewRuneScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_INFO),
+        PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_INFO),
                                    LocalizeUtils::GetText(Sale().descriptionKey));
     }
 };

@@ -91,7 +91,7 @@ void SaleBundle::ShowGift(SaleBundleGiftItemUI& place, const SaleSlot& slot) {
     thing.SetActive(isPlain);
     auto* choice = place.Object().GetInChildren<ChoiceSlotView>(true);
     if (choice) choice->Object().SetActive(!isPlain);
-    if (isPlain) return place.SetSalebundleData(slot.item);
+    if (isPlain) return place.SetSaleBundleData(slot.item);
     if (!choice) {
         choice = FindTemplate(_rules->slot)->Instantiate(place.Object()).Get<ChoiceSlotView>();
         choice->Object().SetLayout(thing.Layout());
@@ -136,25 +136,25 @@ void SaleBundle::SetStateBtnBuy() {
 }
 
 void SaleBundle::OnClickBtnBuy() {
-    if (IsOver()) return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
+    if (IsOver()) return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     // A purchase that was confirmed late may have taken the last one since the button was drawn.
     if (!IsStillSold())
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE));
     if (std::ranges::any_of(choices, [](const Choice& one) { return !one.slot->isSelected; }))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     if (SaleGoods::Order(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
 }
 
 void SaleBundle::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopUpUtils::ShowGiftPopup(gifts);
-    UpdateUiWhenPurchasedSuccess();
+    PopupUtils::ShowGiftPopup(gifts);
+    ShowPurchased();
     heroesChanged();
-    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    PostEvent(this, EventID::ReloadBadgeWorldMap);
     bought();
 }
 
-void SaleBundle::UpdateUiWhenPurchasedSuccess() {
+void SaleBundle::ShowPurchased() {
     CreateItemViewRewardUI();
     SetStateBtnBuy();
     if (_rules->asksAnew && IsStillSold())

@@ -64,7 +64,7 @@ class SaleBundle final : public Component {
     void ShowNextChoice();
     void SetStateBtnBuy();
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
-    void UpdateUiWhenPurchasedSuccess();
+    void ShowPurchased();
     // A hero or a look that another bundle has brought is no choice any more.
     void LookAtChoices();
 

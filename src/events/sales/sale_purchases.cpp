@@ -81,7 +81,7 @@ Goods RookieSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
     const Goods goods = HandOut(SaleGoods::Of(TableKind::RookieRushFlashSale, 0), name + name, name);
     Sales().eventRookieRushData.NoteSaleBought();
-    PostEvent(&Sales(), EventID::ReloadBadgeWorldmap);
+    PostEvent(&Sales(), EventID::ReloadBadgeWorldMap);
     return goods;
 }
 

@@ -22,7 +22,7 @@ const EventRookieRushData& NewcomerSale() { return BaseUser::Instance().EventDat
 bool HasZivadoGrown() {
     if (NewcomerSale().isBuyFlashSale) return false;
     const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(static_cast<int>(HeroType::Zivado));
-    return hero && hero->IsUnlock() && hero->level >= RewardDraw::kHeroLevel;
+    return hero && hero->IsUnlocked() && hero->level >= RewardDraw::kHeroLevel;
 }
 
 const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().SaleSecondsLeft() <= 0; },
@@ -141,7 +141,7 @@ class EventReinhardSkinFlashSaleScene final : public SalePopup {
 
   private:
     void OnClickBtnInfo() {
-        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_tile_event_reinhard_skin_flash_sale"),
+        PopupUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_tile_event_reinhard_skin_flash_sale"),
                                    LocalizeUtils::GetText("event/content_event_reinhard_skin_flash_sale"));
     }
 };

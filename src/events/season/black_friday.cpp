@@ -23,7 +23,7 @@ static std::optional<int> PlanOfSale(const ShopItemData& row) {
 
 const ShopItemData& PlanOnOffer(const ShopItemData& plan) {
     if (EventService::Instance().IsEventOpen(EventType::BlackFriday, false))
-        for (const ShopItemData& row : Settings<EventScriptableObject>().blackFridayBundle)
+        for (const ShopItemData& row : Settings<EventSettings>().blackFridayBundle)
             if (PlanOfSale(row) == plan.id) return row;
     return plan;
 }
@@ -83,7 +83,7 @@ class BlackFridayScene final : public SSController {
     void LoadData() {
         BaseUser::Instance().AnalyticData.AddNumberOpen(
             std::string(PlayerPrefsConstants::event_black_friday_first_open));
-        Fill<UIBlackFridayItem>(*uiItems, Settings<EventScriptableObject>().blackFridayBundle,
+        Fill<UIBlackFridayItem>(*uiItems, Settings<EventSettings>().blackFridayBundle,
                                 [](UIBlackFridayItem& card, const ShopItemData& row) { card.SetData(&row); });
     }
 };

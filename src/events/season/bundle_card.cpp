@@ -42,10 +42,10 @@ void EventBundleCard::OnClickBtnBuy() {
 // The purchase counts itself.
 void EventBundleCard::Buy() {
     if (!DataUtils::IsBundleStillWanted(*data, true))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     auto hear = [this](bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        PopUpUtils::ShowGiftPopup(gifts);
+        PopupUtils::ShowGiftPopup(gifts);
         ReloadData();
     };
     SaleGoods::SetAside(SaleGoods::KeysOfListed(*data));

@@ -129,7 +129,7 @@ class SeasonExchangeScene final : public SeasonScreen {
         if (ExchangesLeft(Season().Record(), row) <= 0) return false;
         if (!BaseUser::Instance().MoneyData.RequirePrice(row.PriceInGame())) return false;
         if (DataUtils::IsBundleStillWanted(row, true)) return true;
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
 
@@ -143,7 +143,7 @@ class SeasonExchangeScene final : public SeasonScreen {
         const GiftItem shown = PlayerView::Current()
                                    .GetItemSelected(DataUtils::GetKeySelected(row, 0))
                                    .value_or(row.gifts.at(0));
-        PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM), row.PriceInGame(),
+        PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM), row.PriceInGame(),
                                {shown}, {this, "exchange", hear});
     }
 
@@ -154,7 +154,7 @@ class SeasonExchangeScene final : public SeasonScreen {
         const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(row);
         RewardUtils::TakePrice(row.PriceInGame(), true, Season().sources.exchange, std::to_string(row.id));
         RewardUtils::GiveGifts(gifts, true, Season().sources.exchange, std::to_string(row.id));
-        PopUpUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
+        PopupUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
     }
 };
 REGISTER_COMPONENT(SeasonExchangeScene);

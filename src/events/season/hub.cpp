@@ -86,7 +86,7 @@ class SeasonHub final : public SeasonScreen {
         if (Energy() < 1) {
             const std::string name =
                 LocalizeUtils::GetItemName(BaseItem(0, 1, DataUtils::GetEnergyItemType(mode)));
-            return PopUpUtils::ShowNotifyPopup(
+            return PopupUtils::ShowNotifyPopup(
                 LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {name}));
         }
         BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0,

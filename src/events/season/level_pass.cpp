@@ -55,18 +55,18 @@ class SeasonPassScene final : public SeasonScreen {
   public:
     Ref<ScrollView> scrollRect;  // the first child of its content is the model of a step
     Ref<PassOfferUI> offer;
-    Ref<Label> textStarSilver;  // where he stands
+    Ref<Label> standingText;  // where he stands
 
     static void Describe(Type<SeasonPassScene>& t) {
         t.Base<SeasonScreen>();
         t.Field("scrollRect", &SeasonPassScene::scrollRect);
         t.Field("offer", &SeasonPassScene::offer);
-        t.Field("textStarSilver", &SeasonPassScene::textStarSilver);
+        t.Field("standingText", &SeasonPassScene::standingText);
         t.Action("OnClickBuy", &SeasonPassScene::OnClickBuy);
     }
 
-    void OnWake() override { ArrivedPurchases::Follow(this, &SeasonPassScene::SetActive); }
-    void OnSet(const Data&) override { SetActive(); }
+    void OnWake() override { ArrivedPurchases::Follow(this, &SeasonPassScene::ShowSteps); }
+    void OnSet(const Data&) override { ShowSteps(); }
 
   private:
     SeasonEventRecord& Userdata() const { return Season().Record(); }
@@ -80,7 +80,7 @@ class SeasonPassScene final : public SeasonScreen {
                    : fmt::format("{0} {1}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), level);
     }
 
-    void SetActive() {
+    void ShowSteps() {
         Fill<BattlePassItemUI>(
             *scrollRect->content, Items(),
             [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
@@ -92,7 +92,7 @@ class SeasonPassScene final : public SeasonScreen {
                 view.DimUnclaimable(StepAt(i, false).GetState(), StepAt(i, true).GetState());
             });
         offer->Show(ShopItem(), Userdata().IsBattlePassPremium);
-        textStarSilver->SetText(LocalizeUtils::GetFormattedText(
+        standingText->SetText(LocalizeUtils::GetFormattedText(
             "event/pass_standing", {Caption(std::max(Userdata().PassPoints(), 0))}));
     }
 
@@ -105,7 +105,7 @@ class SeasonPassScene final : public SeasonScreen {
         for (size_t i = 0; i < offered.size(); ++i)
             if (step.GetState() == SeasonStep::State::Claimable && RewardUtils::IsPlayersChoice(offered[i]) &&
                 !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
-                return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+                return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         Give(step);
     }
 
@@ -115,7 +115,7 @@ class SeasonPassScene final : public SeasonScreen {
         RewardUtils::GiveGifts(gifts, true,
                                step.isPremium ? Season().sources.passPremium : Season().sources.passFree);
         HudTextManager::Instance().ShowGifts(gifts);
-        SetActive();
+        ShowSteps();
     }
 
     void OnClickBuy() {
@@ -127,9 +127,9 @@ class SeasonPassScene final : public SeasonScreen {
 
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        PopUpUtils::ShowGiftPopup(gifts);
+        PopupUtils::ShowGiftPopup(gifts);
         BaseUser::AskForBackup(fmt::format("[{}] Auto save when unlock premium level pass", Season().name));
-        SetActive();
+        ShowSteps();
     }
 };
 REGISTER_COMPONENT(SeasonPassScene);

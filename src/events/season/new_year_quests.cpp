@@ -51,21 +51,21 @@ REGISTER_COMPONENT(NewYearAchievementQuestUI);
 
 class NewYearQuestScene final : public SeasonScreen {
   public:
-    Ref<TabBar> tabbar;
-    std::vector<Ref<QuestTabbarButtonUI>> tabbarsUI;
+    Ref<TabBar> tabBar;
+    std::vector<Ref<QuestTabBarButtonUI>> tabBarsUI;
     std::vector<Ref<QuestContentUI>> pages;
 
     static void Describe(Type<NewYearQuestScene>& t) {
         t.Base<SeasonScreen>();
-        t.Field("tabbar", &NewYearQuestScene::tabbar);
-        t.Field("tabbarsUI", &NewYearQuestScene::tabbarsUI);
+        t.Field("tabBar", &NewYearQuestScene::tabBar);
+        t.Field("tabBarsUI", &NewYearQuestScene::tabBarsUI);
         t.Field("pages", &NewYearQuestScene::pages);
-        t.Action("OnTabbarChanged", &NewYearQuestScene::OnTabbarChanged);
+        t.Action("OnTabBarChanged", &NewYearQuestScene::OnTabBarChanged);
     }
 
     void OnSet(const Data&) override {
-        tabbar->SetSelected(tabbar->activeIndex);
-        UpdateTabbarUI();
+        tabBar->SetSelected(tabBar->activeIndex);
+        UpdateTabBarUI();
     }
     void OnEnable() override {
         EventDispatcher::Instance().RegisterListener(EventID::OnReloadNewYearQuest,
@@ -77,12 +77,12 @@ class NewYearQuestScene final : public SeasonScreen {
     }
 
   private:
-    void HandleOnReloadNewYearQuest(Referable*, const Data&) { UpdateTabbarUI(); }
-    void OnTabbarChanged(int index) {
-        for (const Ref<QuestContentUI>& page : pages) page->OnTabbarChanged(index);
+    void HandleOnReloadNewYearQuest(Referable*, const Data&) { UpdateTabBarUI(); }
+    void OnTabBarChanged(int index) {
+        for (const Ref<QuestContentUI>& page : pages) page->OnTabBarChanged(index);
     }
-    void UpdateTabbarUI() {
-        for (const Ref<QuestTabbarButtonUI>& tab : tabbarsUI)
+    void UpdateTabBarUI() {
+        for (const Ref<QuestTabBarButtonUI>& tab : tabBarsUI)
             tab->SetData(CanReceive(tab->questType), true, GetTimeRemainReset(tab->questType), true);
     }
 

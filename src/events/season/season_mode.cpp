@@ -75,12 +75,12 @@ class SeasonMode final : public BattleMode {
 
 }  // namespace
 
-REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode({EventType::VirenHalloween, PrefabPathUtils::HalloweenMap,
+REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode({EventType::VirenHalloween, TemplatePaths::HalloweenMap,
                                             &BaseData::halloween_map_data, LocalizeKey::halloween_map_name,
                                             &WorldMapScene::hasWonHalloween}));
-REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode({EventType::MerryChristmas, PrefabPathUtils::ChristmasMap,
+REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode({EventType::MerryChristmas, TemplatePaths::ChristmasMap,
                                             &BaseData::christmas_map_data, LocalizeKey::christmas_map_name,
                                             &WorldMapScene::hasWonChristmas}));
 REGISTER_BATTLE_MODE(NEWYEAR,
-                     SeasonMode({EventType::NewYear, PrefabPathUtils::NewYearMap, &BaseData::newyear_map_data,
+                     SeasonMode({EventType::NewYear, TemplatePaths::NewYearMap, &BaseData::newyear_map_data,
                                  LocalizeKey::newyear_map_name, &WorldMapScene::hasWonNewYear, true}));

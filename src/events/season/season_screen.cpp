@@ -36,7 +36,7 @@ void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) const {
 }
 
 void SeasonScreen::OnClickInfo() {
-    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(Season().titleKey),
+    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(Season().titleKey),
                                LocalizeUtils::GetText(Season().descriptionKey));
 }
 

@@ -30,12 +30,13 @@ static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::str
     return button;
 }
 
-static const FeatureRow<WorldMapOffer> kHalloweenOffer(SeasonButton(EventType::VirenHalloween,
-                                                                    {.order = 5,
-                                                                     .button = "HalloweenButton",
-                                                                     .icon = "Events/sign_halloween",
-                                                                     .text = LocalizeKey::halloween_title},
-                                                                    SceneNameConstants::EVENT_VIREN_POPUP));
+static const FeatureRow<WorldMapOffer> kHalloweenOffer(
+    SeasonButton(EventType::VirenHalloween,
+                 {.order = 5,
+                  .button = "HalloweenButton",
+                  .icon = "Events/sign_halloween",
+                  .text = LocalizeKey::halloween_title},
+                 SceneNameConstants::EVENT_HALLOWEEN_POPUP));
 static const FeatureRow<WorldMapOffer> kChristmasOffer(SeasonButton(
     EventType::MerryChristmas,
     {.order = 8, .button = "ChristmasButton", .icon = "UI/snow_globe", .text = LocalizeKey::christmas_title},
@@ -64,7 +65,7 @@ static WorldMapPopup SeasonCall(int order, EventType event, std::string_view sce
             }};
 }
 static const FeatureRow<WorldMapPopup> kHalloweenPopup{
-    SeasonCall(16, EventType::VirenHalloween, SceneNameConstants::EVENT_VIREN_POPUP)};
+    SeasonCall(16, EventType::VirenHalloween, SceneNameConstants::EVENT_HALLOWEEN_POPUP)};
 static const FeatureRow<WorldMapPopup> kChristmasPopup{
     SeasonCall(17, EventType::MerryChristmas, SceneNameConstants::EVENT_CHRISTMAS_POPUP)};
 static const FeatureRow<WorldMapPopup> kNewYearPopup{

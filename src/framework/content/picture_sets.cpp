@@ -32,7 +32,7 @@ const SaleBundleColor* PictureSets::GetColor(ColorType colorType, int index) {
         {Color::FromHex(0xF3DCFF), Color::FromHex(0xB57BEA), Color::FromHex(0x54288A),
          Color::FromHex(0x2E1848)},
     };
-    return colorType == ColorType::Salebundle && index >= 0 && index < std::ssize(colors) ? &colors[index]
+    return colorType == ColorType::SaleBundle && index >= 0 && index < std::ssize(colors) ? &colors[index]
                                                                                           : nullptr;
 }
 

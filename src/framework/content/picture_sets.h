@@ -8,7 +8,7 @@ struct Sprite;
 ENUM(ImageType, None, GemShop, ShopCrystalItem, PowerItem, PowerItemMini, Language, EnemyGuide, TowerGuide,
      ImgSecret, Gem, QuestIcon, TournamentElo, TournamentRank, TournamentEnergy, RewardVideo,
      DailyDungeonEnergy)
-ENUM(ColorType, None, Salebundle)
+ENUM(ColorType, None, SaleBundle)
 
 // How the name of a hero is written on the card of a bundle.
 struct SaleBundleColor {

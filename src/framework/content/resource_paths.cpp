@@ -315,40 +315,38 @@ const Sprite* PathUtils::GetFrame(ItemType type, int id) {
     return type == ItemType::CustomItem ? Sprite::Find(FrameRandomRuneStar(id)) : nullptr;
 }
 
-std::string PrefabPathUtils::Enemy(int id) { return Path("Enemies/enemy_", id); }
-std::string PrefabPathUtils::Soldier(int id) { return Path("Soldiers/soldier_", id); }
-std::string PrefabPathUtils::DragonSoldier(int index) {
+std::string TemplatePaths::Enemy(int id) { return Path("Enemies/enemy_", id); }
+std::string TemplatePaths::Soldier(int id) { return Path("Soldiers/soldier_", id); }
+std::string TemplatePaths::DragonSoldier(int index) {
     if (index < 0 || index > 5) return "Soldiers/dragon_";
     return Path("Soldiers/dragon_4_", std::min(index, 3), "_", std::max(index - 3, 0));
 }
-std::string PrefabPathUtils::Tower(int id, int level, int branch) {
+std::string TemplatePaths::Tower(int id, int level, int branch) {
     return Path("Towers/tower_", id, "_", level, "_", branch);
 }
-std::string PrefabPathUtils::Bullet(int id) { return Path("Bullets/bullet_", id); }
-std::string PrefabPathUtils::Effect(int id) { return Path("Effects/effect_", id); }
-std::string PrefabPathUtils::Item(int id) { return Path("Items/item_", id); }
-std::string PrefabPathUtils::UI(int id) { return Path("UI/UI_", id); }
-std::string PrefabPathUtils::Hero(int heroId, int) { return Path("Heroes/hero_", heroId, "_0"); }
-std::string PrefabPathUtils::SkillHero(int id) { return Path("SkillHeroes/skillhero_", id); }
-std::string PrefabPathUtils::Aura(int id) { return Path("Aura/aura_", id); }
-std::string PrefabPathUtils::UIHeroColosseum(int heroId) {
+std::string TemplatePaths::Bullet(int id) { return Path("Bullets/bullet_", id); }
+std::string TemplatePaths::Effect(int id) { return Path("Effects/effect_", id); }
+std::string TemplatePaths::Item(int id) { return Path("Items/item_", id); }
+std::string TemplatePaths::UI(int id) { return Path("UI/UI_", id); }
+std::string TemplatePaths::Hero(int heroId, int) { return Path("Heroes/hero_", heroId, "_0"); }
+std::string TemplatePaths::SkillHero(int id) { return Path("SkillHeroes/skillhero_", id); }
+std::string TemplatePaths::Aura(int id) { return Path("Aura/aura_", id); }
+std::string TemplatePaths::UIHeroColosseum(int heroId) {
     return Path("Colosseum/UIHeroes/Hero_", std::max(heroId, 0));
 }
-std::string PrefabPathUtils::UIEnemyColosseum(int enemyId) {
+std::string TemplatePaths::UIEnemyColosseum(int enemyId) {
     return Path("Colosseum/UIEnemies/Enemy_", enemyId);
 }
 
-std::string PrefabPathUtils::Map(int id) { return Path("Maps/map_", id); }
-std::string PrefabPathUtils::DailyDungeonTopazMap(int id) {
-    return Path("Maps/daily_dungeon_topaz_map_", id);
-}
-std::string PrefabPathUtils::TournamentMap(int id) { return Path("EndlessMaps/tournament_map_", id); }
-std::string PrefabPathUtils::HalloweenMap(int id) { return Path("Maps/halloween_map_", id); }
-std::string PrefabPathUtils::ChristmasMap(int id) { return Path("Maps/christmas_map_", id); }
-std::string PrefabPathUtils::NewYearMap(int id) { return Path("Maps/newyear_map_", id); }
-std::string PrefabPathUtils::ColosseumMap(int stageId) {
+std::string TemplatePaths::Map(int id) { return Path("Maps/map_", id); }
+std::string TemplatePaths::DailyDungeonTopazMap(int id) { return Path("Maps/daily_dungeon_topaz_map_", id); }
+std::string TemplatePaths::TournamentMap(int id) { return Path("EndlessMaps/tournament_map_", id); }
+std::string TemplatePaths::HalloweenMap(int id) { return Path("Maps/halloween_map_", id); }
+std::string TemplatePaths::ChristmasMap(int id) { return Path("Maps/christmas_map_", id); }
+std::string TemplatePaths::NewYearMap(int id) { return Path("Maps/newyear_map_", id); }
+std::string TemplatePaths::ColosseumMap(int stageId) {
     return Path("Maps/colosseum_map_", std::min(stageId, 0));
 }
-std::string PrefabPathUtils::TrialOfGodsMap(int stageId) {
+std::string TemplatePaths::TrialOfGodsMap(int stageId) {
     return Path("Maps/trial_of_god_map_", std::max(stageId, 0));
 }

@@ -87,7 +87,7 @@ struct PathUtils {
     static const Sprite* GetFrame(ItemType type, int id);
 };
 
-struct PrefabPathUtils {
+struct TemplatePaths {
     static std::string Enemy(int id);
     static std::string Soldier(int id);
     static std::string DragonSoldier(int index);  // 0 to 5: three levels, then three branches

@@ -22,7 +22,7 @@ void FPS::OnEnable() {
     label.align = TextAlign::TopLeft;
     label.catchesTouches = false;
     shown = &canvas;
-    timeleft = updateInterval;
+    timeLeft = updateInterval;
     frames = 0;
 }
 
@@ -33,13 +33,13 @@ void FPS::OnDisable() {
 void FPS::Frame() {
     const float time = Scene().FrameTime();
     deltaTime += (time - deltaTime) * 0.1f;
-    timeleft -= time;
+    timeLeft -= time;
     ++frames;
-    if (timeleft > 0 || !shown) return;
+    if (timeLeft > 0 || !shown) return;
     shown->GetInChildren<Label>()->SetText(
         *TryFormat("{0:0.0} ms ({1:0.} fps)",
-                   {deltaTime * 1000, static_cast<float>(frames) / (updateInterval - timeleft)}));
-    timeleft = updateInterval;
+                   {deltaTime * 1000, static_cast<float>(frames) / (updateInterval - timeLeft)}));
+    timeLeft = updateInterval;
     frames = 0;
 }
 
@@ -49,7 +49,7 @@ std::string MyDebug::GetColor(ColorDebugEnum color) {
     return kWords[index < std::size(kWords) ? index : 0];
 }
 
-void Test::func0(SceneObject& unit) {
+void UnitDepth::StandByDepth(SceneObject& unit) {
     auto settle = [](SpriteRenderer& sprite) {
         if (sprite.layer == SortingLayer::unit) sprite.Object().SetDepth(sprite.Object().Position().y / 10);
     };

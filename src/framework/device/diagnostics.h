@@ -14,7 +14,7 @@ class FPS final : public Component {
   private:
     Ref<SceneObject> shown;
     float deltaTime = 0;  // a frame's time, smoothed
-    float timeleft = 0;
+    float timeLeft = 0;
     int frames = 0;
 };
 
@@ -24,8 +24,8 @@ struct MyDebug {
     static std::string GetColor(ColorDebugEnum color);
 };
 
-struct Test {
+struct UnitDepth {
     // ---- nobody calls these at present ----
     // Lets the sprites of a unit stand in front of what lies further up.
-    static void func0(SceneObject& unit);
+    static void StandByDepth(SceneObject& unit);
 };

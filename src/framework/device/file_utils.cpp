@@ -61,7 +61,7 @@ FileUtils::Paths Collect(const std::string& path, F fits) {
 
 }  // namespace
 
-std::string FileUtils::FormatToUnityPath(std::string path) { return ReplaceAll(std::move(path), "\\", "/"); }
+std::string FileUtils::ToSlashes(std::string path) { return ReplaceAll(std::move(path), "\\", "/"); }
 std::string FileUtils::FormatToSysFilePath(std::string path) {
     return ReplaceAll(std::move(path), "/", "\\");
 }
@@ -73,8 +73,8 @@ std::string FileUtils::GetFileExtension(std::string_view path) {
     return extension;
 }
 
-std::optional<FileUtils::Paths> FileUtils::GetSpecifyFilesInFolder(const std::string& path,
-                                                                   const Paths& extensions, bool exclude) {
+std::optional<FileUtils::Paths> FileUtils::GetSpecificFilesInFolder(const std::string& path,
+                                                                    const Paths& extensions, bool exclude) {
     if (path.empty()) return std::nullopt;
     return Collect(path, [&](const fs::directory_entry& entry) {
         const bool isListed =
@@ -82,8 +82,8 @@ std::optional<FileUtils::Paths> FileUtils::GetSpecifyFilesInFolder(const std::st
         return entry.is_regular_file() && (extensions.empty() || isListed != exclude);
     });
 }
-std::optional<FileUtils::Paths> FileUtils::GetSpecifyFilesInFolder(const std::string& path,
-                                                                   const std::string& pattern) {
+std::optional<FileUtils::Paths> FileUtils::GetSpecificFilesInFolder(const std::string& path,
+                                                                    const std::string& pattern) {
     if (path.empty()) return std::nullopt;
     return Collect(path, [&](const fs::directory_entry& entry) {
         return entry.is_regular_file() &&

@@ -14,10 +14,10 @@ struct FileUtils {
     static std::string GetFileExtension(std::string_view path);  // ".png"; empty when there is none
 
     // All files below a folder; of these extensions only, or all but these. None for an empty path.
-    static std::optional<Paths> GetSpecifyFilesInFolder(const std::string& path, const Paths& extensions,
-                                                        bool exclude = false);
+    static std::optional<Paths> GetSpecificFilesInFolder(const std::string& path, const Paths& extensions,
+                                                         bool exclude = false);
     // Those whose name fits: "map_*.csv".
-    static std::optional<Paths> GetSpecifyFilesInFolder(const std::string& path, const std::string& pattern);
+    static std::optional<Paths> GetSpecificFilesInFolder(const std::string& path, const std::string& pattern);
     static Paths GetAllDirsInFolder(const std::string& path);
 
     static void CheckFileAndCreateDirWhenNeeded(const std::string& filePath);
@@ -51,7 +51,7 @@ struct FileUtils {
     static std::optional<std::string> LoadAssetBundle2(const std::string& address);
 
     // ---- nobody calls these at present ----
-    static std::string FormatToUnityPath(std::string path);    // with slashes
+    static std::string ToSlashes(std::string path);            // with slashes
     static std::string FormatToSysFilePath(std::string path);  // with backslashes
     static Paths GetAllFilesInFolder(const std::string& path);
 };

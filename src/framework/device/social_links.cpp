@@ -103,7 +103,7 @@ static void AskToMeetStrangers(const Action& leaves, void (*open)()) {
         leaves();
         open();
     };
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/leaves_game"), {nullptr, "strangers", answer});
+    PopupUtils::ShowQuestion(LocalizeUtils::GetText("social/leaves_game"), {nullptr, "strangers", answer});
 }
 
 void SocialUtils::OpenFacebookFanpage(Action leaves) {

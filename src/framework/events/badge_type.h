@@ -4,6 +4,6 @@
 
 ENUM(BadgeType, None = -1, HeroSkill, HeroRoom, Quest, Shop, Upgrade, Encyclopedia, Facebook, DailyGift,
      TournamentSeason, TournamentReward, AdsRewardVideo, Rune, ReceiveKeyOpenRune, OlderPlan, Vip, Event = 17,
-     UnlockNewTowerPurple, EventExChangeSnowFlakes, Extra, Empty, EventMembership, EventBattlePass,
+     UnlockNewTowerPurple, EventExchangeSnowflakes, Extra, Empty, EventMembership, EventBattlePass,
      EventBundleWeek, DailyDungeon, SmallPlan, BigPlan, Growth, AutoSkill, LuckySpin, ExchangeToG,
      AchievementToG, TrialOfGod, UnlockNewTowerDragon, Community, Colosseum, CrystalMine)

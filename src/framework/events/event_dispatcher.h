@@ -11,15 +11,15 @@
 
 ENUM(EventID, OnChangeDifficulty, OnReloadBagRune, OnReloadLimitNumberRune, OnReloadNotifyEvent,
      FinishCampaign, RewardVideo, RuneEnhance, RuneEnhanceSuccess, HeroLevelUp, TournamentResult,
-     NextOnlineSecond, SummonRune, ComposeRune, OnWorldMapActive, ReloadBadgeWorldmap, HeroUnlock,
+     NextOnlineSecond, SummonRune, ComposeRune, OnWorldMapActive, ReloadBadgeWorldMap, HeroUnlock,
      UpgradeStarGold, UpgradeStarSilver, UpgradeStarPurple, CrystalSellRune, OpenGoldenRune,
      UpgradeCrystalMine, OnApplicationPause, OnReloadTournament, OnReceiveWeeklyQuest, OnReceiveDailyQuest,
-     OnReloadQuestNormal, LoadCompleteTournament, SelectTabEvent, CompleteGamePlay, SelectMapWorldmap,
-     ReloadShop, ReloadBundleWeek, SpawnCutSceneChangePhase20, SkipChangePhase20, ChangeScene, OnBurnUnit,
+     OnReloadQuestNormal, LoadCompleteTournament, SelectTabEvent, CompleteGamePlay, SelectMapWorldMap,
+     ReloadShop, ReloadBundleWeek, SpawnCutsceneChangePhase20, SkipChangePhase20, ChangeScene, OnBurnUnit,
      ReloadHeroScene, RefreshHeroItem, RuneEquip, RuneUnequip, HeroChangeSkin, ReloadHalloween,
      OnReloadNewYearQuest, OnReceiveNewYearDailyQuest, ColosseumStageClick, UpdateStatusAutoUseSkill,
      UpdateUseSkillComplete, UpdateHpGodBar, ResetGodHp, StartBattle, ToGExchangeItem, ExitBattle,
-     UpdateEventToGBadge, SpawnCutSceneChangePhase40, SpawnCutSceneEndMap40, SkipChangePhase40,
+     UpdateEventToGBadge, SpawnCutsceneChangePhase40, SpawnCutsceneEndMap40, SkipChangePhase40,
      UnlockTowerDragon, DamageTrialOfGod, HeroPromote, ReloadShopTower)
 
 class EventDispatcher final : public Referable {

@@ -114,11 +114,11 @@ Routine LoadingBar::IHide(float timeOut) {
     co_await RealSeconds(kFull - kRaised);
     isLeaving = true;  // what begins behind it is in its place when it fades
     co_await RealSeconds(kRaised);
-    Routine ending = IComplete();
+    Routine ending = IEComplete();
     co_await ending;
 }
 
-Routine LoadingBar::IComplete() {
+Routine LoadingBar::IEComplete() {
     Stop(showCoroutine);
     ShowProgress(100);
     if (_layoutHeroBg->Object().IsActive()) {

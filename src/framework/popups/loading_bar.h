@@ -39,7 +39,7 @@ class LoadingBar : public Component {
     void ShowLoading(float planned, float timeOut, bool isShowText);
     Routine RaiseProgress();
     Routine IHide(float timeOut);
-    Routine IComplete();
+    Routine IEComplete();
     void ShowProgress(int percent);
 
     static Ref<LoadingBar> instance;

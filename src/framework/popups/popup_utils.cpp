@@ -21,56 +21,56 @@ void Open(std::string_view sceneName, Data data, Action onActive = {}, Action on
 
 }  // namespace
 
-void PopUpUtils::ShowNotifyPopup(std::string text) {
+void PopupUtils::ShowNotifyPopup(std::string text) {
     OutcomeSound::Refused();
     Open(SceneNameConstants::NOTIFY_POPUP, std::move(text));
 }
 
-std::string PopUpUtils::NotEnough(const BaseItem& price, double held) {
+std::string PopupUtils::NotEnough(const BaseItem& price, double held) {
     const std::string lacking = LocalizeUtils::GetItemName(price, false) + " " +
                                 *Wording::Fill("{0}/{1}", {std::floor(held), std::abs(price.quantity)});
     return LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM, {lacking});
 }
 
-void PopUpUtils::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR)); }
+void PopupUtils::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR)); }
 
-void PopUpUtils::ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,
+void PopupUtils::ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,
                                        Callback<bool> callback, Action onActive, Action onDeactivated) {
     NotifyButtonPopupData data{std::move(title), std::move(btnName), std::move(value), std::move(callback)};
     Open(SceneNameConstants::NotifyButtonPopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowForceUpdatePopup(std::string value, std::string title, std::string btnName,
+void PopupUtils::ShowForceUpdatePopup(std::string value, std::string title, std::string btnName,
                                       Callback<bool> callback, Action onActive, Action onDeactivated) {
     NotifyButtonPopupData data{std::move(title), std::move(btnName), std::move(value), std::move(callback)};
     Open(SceneNameConstants::ForceUpdatePopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowLongText(std::string title, std::string value, Action onActive, Action onDeactivated) {
+void PopupUtils::ShowLongText(std::string title, std::string value, Action onActive, Action onDeactivated) {
     LongTextData data{std::move(title), std::move(value)};
     Open(SceneNameConstants::NOTIFY_REQUIRE_POPUP, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowPageOfText(std::string title, std::string value, Action onActive, Action onDeactivated) {
+void PopupUtils::ShowPageOfText(std::string title, std::string value, Action onActive, Action onDeactivated) {
     LongTextData data{std::move(title), std::move(value)};
     Open(SceneNameConstants::NotifyRequireLargePopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopUpUtils::ShowQuestion(std::string question, Callback<bool> callback, std::string title,
+void PopupUtils::ShowQuestion(std::string question, Callback<bool> callback, std::string title,
                               std::string btnExitName, std::string btnOkName) {
     QuestionData data{std::move(question), std::move(title), std::move(btnOkName), std::move(btnExitName),
                       std::move(callback)};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-void PopUpUtils::Ask(QuestionKind kind, std::string question, Callback<bool> callback, std::string btnOkName,
+void PopupUtils::Ask(QuestionKind kind, std::string question, Callback<bool> callback, std::string btnOkName,
                      std::vector<GiftItem> items) {
     QuestionData data{std::move(question), "",  std::move(btnOkName), "", std::move(callback),
                       std::move(items),    kind};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-void PopUpUtils::AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
+void PopupUtils::AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
                             Callback<bool> callback) {
     question += "\n" + PriceLine(price);
     std::string name;
@@ -83,29 +83,29 @@ void PopUpUtils::AskAtPrice(std::string question, const BaseItem& price, std::ve
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-std::string PopUpUtils::PriceLine(const BaseItem& price, std::string_view text) {
+std::string PopupUtils::PriceLine(const BaseItem& price, std::string_view text) {
     const std::string sum = fmt::format("<sprite={}> {}", PathUtils::GetIcon(price.type, price.id)->name,
                                         Wording::Number(std::abs(price.quantity)));
     return LocalizeUtils::GetFormattedText(text, {sum});
 }
 
-void PopUpUtils::AskForFasterBattle(Callback<bool> callback) {
+void PopupUtils::AskForFasterBattle(Callback<bool> callback) {
     QuestionData data;
     data.details = LocalizeUtils::GetText(LocalizeKey::double_speed_ads);
     data.callback = std::move(callback);
     Open(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, std::move(data));
 }
 
-void PopUpUtils::AskToSignIn(Callback<bool> callback) {
+void PopupUtils::AskToSignIn(Callback<bool> callback) {
     Open(SceneNameConstants::REQUIRE_POPUP_LOGIN, RequirePopLoginData{std::move(callback)});
 }
 
-void PopUpUtils::AskToBuy(std::string question, std::vector<GiftItem> items, Callback<bool> callback) {
+void PopupUtils::AskToBuy(std::string question, std::vector<GiftItem> items, Callback<bool> callback) {
     RequireBuyItemData data{std::move(question), std::move(callback), {}, std::move(items)};
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 
-void PopUpUtils::AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
+void PopupUtils::AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
                           Callback<bool> onNotAgainToday) {
     const bool canSkip = static_cast<bool>(onNotAgainToday);
     RequireBuyItemData data{
@@ -113,21 +113,21 @@ void PopUpUtils::AskToBuy(std::string question, const GiftItem& item, Callback<b
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 
-void PopUpUtils::ShowSelectItemPopup(Data data) {
+void PopupUtils::ShowSelectItemPopup(Data data) {
     Open(SceneNameConstants::SELECT_ITEM_POPUP, std::move(data));
 }
-void PopUpUtils::ShowDetailItemShopPopup(Data data) {
+void PopupUtils::ShowDetailItemShopPopup(Data data) {
     Open(SceneNameConstants::SHOP_DETAIL_ITEM, std::move(data));
 }
 
-void PopUpUtils::ShowGiftPopup(Data data, Action onActive, Action onDeactivated) {
+void PopupUtils::ShowGiftPopup(Data data, Action onActive, Action onDeactivated) {
     Open(SceneNameConstants::REWARD_GIFT_POPUP, std::move(data), onActive, onDeactivated);
 }
-void PopUpUtils::ShowGiftPopup(ItemType itemType, int id, int quantity) {
+void PopupUtils::ShowGiftPopup(ItemType itemType, int id, int quantity) {
     ShowGiftPopup(BaseItem(id, quantity, itemType));
 }
 
-void PopUpUtils::OpenPopupInfoItem(const BaseItem& item, const Sprite* icon, std::string description) {
+void PopupUtils::OpenPopupInfoItem(const BaseItem& item, const Sprite* icon, std::string description) {
     static std::map<std::string, ItemInfoData> known;
     // The looks of one hero differ by their quantity.
     const int look = item.type == ItemType::SkinHero ? item.quantity : 0;

@@ -4,7 +4,7 @@
 #include "engine/core/data.h"
 #include "framework/popups/popup_data.h"
 
-struct PopUpUtils {
+struct PopupUtils {
     // A line that closes itself.
     static void ShowNotifyPopup(std::string text);
     static void ShowNotifyError();

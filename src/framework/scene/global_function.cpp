@@ -14,7 +14,7 @@ bool GlobalFunction::IsConnected() {
 
 bool GlobalFunction::RequireConnection() {
     const bool isConnected = IsConnected();
-    if (!isConnected) PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(HowToConnect()));
+    if (!isConnected) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(HowToConnect()));
     return isConnected;
 }
 

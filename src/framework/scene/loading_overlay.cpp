@@ -39,7 +39,7 @@ void SSSceneManager::LoadOverlay() {
     m_LoadingScene = overlay.GetInChildren<LoadingScene>(true);
 }
 
-void SSSceneManager::ShowLoading(float alpha, float timeOut, bool isShowImage, NoParamCallback callBack) {
+void SSSceneManager::ShowLoading(float alpha, float timeOut, bool isShowImage, NoParamCallback callback) {
     HideLoading(true);
     canKeyBack = false;
     if (!m_LoadingScene) return;
@@ -50,7 +50,7 @@ void SSSceneManager::ShowLoading(float alpha, float timeOut, bool isShowImage, N
     m_LoadingScene->isShowImage = isShowImage;
     SceneObject& overlay = m_LoadingScene->Object();
     overlay.SetActive(true);
-    if (timeOut > 0) loadingCoroutine = Start(IEHideLoading(timeOut, std::move(callBack)));
+    if (timeOut > 0) loadingCoroutine = Start(IEHideLoading(timeOut, std::move(callback)));
 }
 
 void SSSceneManager::HideLoading(bool) {
@@ -62,10 +62,10 @@ void SSSceneManager::HideLoading(bool) {
 }
 
 // Real time: nothing that the player waits for may hang on a paused battle.
-Routine SSSceneManager::IEHideLoading(float timeOut, NoParamCallback callBack) {
+Routine SSSceneManager::IEHideLoading(float timeOut, NoParamCallback callback) {
     co_await RealSeconds(timeOut);
     HideLoading();
-    callBack();
+    callback();
 }
 
 bool SSSceneManager::IsShowLoading() const {

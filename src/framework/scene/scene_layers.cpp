@@ -93,10 +93,10 @@ bool SSSceneManager::IsShadeActive(int index) const {
 }
 
 // Puts the popups from that one on, and their shades, in their places.
-void SSSceneManager::SortPopUps(size_t from) {
-    for (size_t i = from; i < m_StackPopUp.size(); ++i) {
+void SSSceneManager::SortPopups(size_t from) {
+    for (size_t i = from; i < popupStack.size(); ++i) {
         m_ListShade[i]->Get<Canvas>()->order = DEPTH_DISTANCE * static_cast<int>(i + 1);
-        SceneObject* popup = GetRoot(m_StackPopUp[i]);
+        SceneObject* popup = GetRoot(popupStack[i]);
         if (!popup) continue;
         SetCameras(*popup, static_cast<float>(i + 1));
         SetCanvases(*popup, static_cast<float>(i + 1));
@@ -104,7 +104,7 @@ void SSSceneManager::SortPopUps(size_t from) {
 }
 
 void SSSceneManager::HideSpareShades() {
-    for (size_t i = m_StackPopUp.size(); i < m_ListShade.size(); ++i) m_ListShade[i]->SetActive(false);
+    for (size_t i = popupStack.size(); i < m_ListShade.size(); ++i) m_ListShade[i]->SetActive(false);
 }
 
 void SSSceneManager::ShowEmptyShade() {

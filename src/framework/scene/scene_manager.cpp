@@ -175,12 +175,12 @@ void SSSceneManager::RunRequests() {
             // The newest word counts, over whatever has opened since the last one. The close that waits was
             // meant for that.
             DropCloses(request.scene);
-            if (auto popup = std::ranges::find(m_StackPopUp, request.scene); popup != m_StackPopUp.end()) {
-                const auto index = popup - m_StackPopUp.begin();
+            if (auto popup = std::ranges::find(popupStack, request.scene); popup != popupStack.end()) {
+                const auto index = popup - popupStack.begin();
                 const auto shade = m_ListShade.begin() + index;
-                std::rotate(shade, shade + 1, m_ListShade.begin() + std::ssize(m_StackPopUp));
-                std::rotate(popup, popup + 1, m_StackPopUp.end());
-                SortPopUps(static_cast<size_t>(index));
+                std::rotate(shade, shade + 1, m_ListShade.begin() + std::ssize(popupStack));
+                std::rotate(popup, popup + 1, popupStack.end());
+                SortPopups(static_cast<size_t>(index));
             }
             if (SSController* controller = GetController(request.scene))
                 Guard([&] { controller->OnSet(request.data); });
@@ -215,9 +215,9 @@ Routine SSSceneManager::Run(Request request) {
     m_IsBusy = m_IsHurried = false;
 
     PausedMotions::scenes.clear();
-    for (size_t i = CurrentStack().empty() ? 0 : m_StackPopUp.size(); i-- > 0;) {
-        if (PausedMotions::scenes.empty() && Contains(m_ListNoColorShade, m_StackPopUp[i])) continue;
-        PausedMotions::scenes.emplace_back(i > 0 ? GetRoot(m_StackPopUp[i - 1])
+    for (size_t i = CurrentStack().empty() ? 0 : popupStack.size(); i-- > 0;) {
+        if (PausedMotions::scenes.empty() && Contains(m_ListNoColorShade, popupStack[i])) continue;
+        PausedMotions::scenes.emplace_back(i > 0 ? GetRoot(popupStack[i - 1])
                                                  : GetRoot(CurrentStack().back()));
     }
 }
@@ -226,8 +226,8 @@ Routine SSSceneManager::Run(Request request) {
 void SSSceneManager::DropLost() {
     auto isLost = [this](const std::string& name) { return !GetRoot(name); };
     for (auto& [base, stack] : m_DictScreen) std::erase_if(stack, isLost);
-    if (std::erase_if(m_StackPopUp, isLost) == 0) return;
-    SortPopUps(0);
+    if (std::erase_if(popupStack, isLost) == 0) return;
+    SortPopups(0);
     HideSpareShades();
 }
 
@@ -243,7 +243,7 @@ bool SSSceneManager::CanOpen(const Request& request) {
     const std::string& name = request.scene;
     if (request.kind == Kind::Menu) return true;
     if (request.kind == Kind::PopUp) {
-        if (!Contains(m_StackPopUp, name)) return true;
+        if (!Contains(popupStack, name)) return true;
         Log::Info("This popup was added to stack!");
         return false;
     }
@@ -330,10 +330,10 @@ Routine SSSceneManager::Open(Request request) {
             CurrentStack().push_back(name);
             break;
         case Kind::PopUp:
-            ShadeOn(static_cast<int>(m_StackPopUp.size()), !Contains(m_ListNoColorShade, name),
+            ShadeOn(static_cast<int>(popupStack.size()), !Contains(m_ListNoColorShade, name),
                     !PassesBy(name));
-            m_StackPopUp.push_back(name);
-            layer = static_cast<float>(m_StackPopUp.size());
+            popupStack.push_back(name);
+            layer = static_cast<float>(popupStack.size());
             break;
         case Kind::Menu:
             layer = 0.8f;
@@ -460,15 +460,15 @@ Routine SSSceneManager::IEClose(Request request) {
     const std::string name = request.scene.empty() ? InHand() : request.scene;
 
     Ref<SceneObject> below;
-    auto popup = std::find(m_StackPopUp.begin(), m_StackPopUp.end(), name);
+    auto popup = std::find(popupStack.begin(), popupStack.end(), name);
     auto screen = std::find(screens.begin(), screens.end(), name);
-    if (popup != m_StackPopUp.end()) {
+    if (popup != popupStack.end()) {
         // The popups above it, if any, come down by one, each with its shade.
-        auto index = popup - m_StackPopUp.begin();
-        m_StackPopUp.erase(popup);
+        auto index = popup - popupStack.begin();
+        popupStack.erase(popup);
         FadeShade(*m_ListShade[index], m_DefaultShadeColor0, 0.4f);
         std::rotate(m_ListShade.begin() + index, m_ListShade.begin() + index + 1, m_ListShade.end());
-        SortPopUps(index);
+        SortPopups(index);
     } else if (screen != screens.end() && screen != screens.begin()) {
         bool isTop = name == screens.back();
         screens.erase(screen);
@@ -493,7 +493,7 @@ Routine SSSceneManager::IEClose(Request request) {
 }
 
 Routine SSSceneManager::IEBackScreen() {
-    ClosePopUps();
+    ClosePopups();
     // The top one reveals the base screen, so those between them go first.
     while (CurrentStack().size() > 2) LeaveNow(CurrentStack()[CurrentStack().size() - 2]);
     Routine closing = IEClose({Kind::Close});
@@ -513,20 +513,20 @@ void SSSceneManager::Leave(const std::string& name, bool staysLoaded) {
 
 // The same at once, for one that is still in its stack.
 void SSSceneManager::LeaveNow(std::string name) {
-    std::erase(m_StackPopUp, name);
+    std::erase(popupStack, name);
     std::erase(CurrentStack(), name);
     if (SSController* controller = GetController(name)) Guard([&] { controller->OnHide(); });
     Leave(name);
 }
 
-void SSSceneManager::ClosePopUps() {
-    while (!m_StackPopUp.empty()) LeaveNow(m_StackPopUp.back());
+void SSSceneManager::ClosePopups() {
+    while (!popupStack.empty()) LeaveNow(popupStack.back());
     HideSpareShades();
 }
 
 // Leaves a group of screens; it stays loaded when its base screen may.
 void SSSceneManager::HideAll(const std::string& baseScreen, bool isReset) {
-    ClosePopUps();
+    ClosePopups();
     const Stack* found = m_DictScreen.Find(baseScreen);
     if (!found || found->empty()) return;
     const Stack screens = *found;
@@ -542,7 +542,7 @@ void SSSceneManager::HideAll(const std::string& baseScreen, bool isReset) {
 void SSSceneManager::DestroyScenesFrom(std::string_view sceneName) {
     const std::string name(sceneName);
     if (!GetRoot(name)) return Log::Warning("No exist scene to destroy: " + name);
-    if (Contains(m_StackPopUp, name)) return Log::Warning("This pop up is active now: " + name);
+    if (Contains(popupStack, name)) return Log::Warning("This pop up is active now: " + name);
     if (Contains(CurrentStack(), name))
         return Log::Warning("Can't destroy this scene. It's in an active stack: " + name);
     Stack gone{name};
@@ -580,7 +580,7 @@ const SSSceneManager::Stack& SSSceneManager::CurrentStack() const {
 }
 
 std::string SSSceneManager::GetCurrentScreen() const {
-    if (!m_StackPopUp.empty()) return m_StackPopUp.back();
+    if (!popupStack.empty()) return popupStack.back();
     return CurrentStack().empty() ? "" : CurrentStack().back();
 }
 
@@ -589,13 +589,13 @@ bool SSSceneManager::PassesBy(const std::string& popup) const {
 }
 
 std::string SSSceneManager::InHand() const {
-    for (auto popup = m_StackPopUp.rbegin(); popup != m_StackPopUp.rend(); ++popup)
+    for (auto popup = popupStack.rbegin(); popup != popupStack.rend(); ++popup)
         if (!PassesBy(*popup)) return *popup;
     return CurrentStack().empty() ? "" : CurrentStack().back();
 }
 
 bool SSSceneManager::IsSceneInAnyStack(std::string_view sceneName) const {
-    return Contains(CurrentStack(), sceneName) || Contains(m_StackPopUp, sceneName);
+    return Contains(CurrentStack(), sceneName) || Contains(popupStack, sceneName);
 }
 
 bool SSSceneManager::IsSceneActive(std::string_view sceneName) const {

@@ -101,9 +101,9 @@ class SSSceneManager : public Component {
 
     // ---- loading overlay ----
     // Covers everything until HideLoading(), or until `timeOut` seconds have passed (0: no limit); only then
-    // `callBack` is called. `alpha` above 0 darkens the screen.
+    // `callback` is called. `alpha` above 0 darkens the screen.
     void ShowLoading(float alpha = 0, float timeOut = 0, bool isShowImage = true,
-                     NoParamCallback callBack = {});
+                     NoParamCallback callback = {});
     void HideLoading(bool isForceHide = false);  // forced or not: it hides
     // The overlay or the loading screen shows.
     bool IsShowLoading() const;
@@ -153,7 +153,7 @@ class SSSceneManager : public Component {
     void Activate(SceneObject& scene);
     void Leave(const std::string& name, bool staysLoaded = false);
     void LeaveNow(std::string name);
-    void ClosePopUps();
+    void ClosePopups();
     void HideAll(const std::string& baseScreen, bool isReset);
     void DropLost();
     bool MayStayLoaded(const std::string& sceneName) const;
@@ -170,18 +170,18 @@ class SSSceneManager : public Component {
     SceneObject* CreateShade(int index);
     void ShadeOn(int index, bool isColor, bool isTarget);
     void FadeShade(SceneObject& shade, Color to, float seconds);
-    void SortPopUps(size_t from);
+    void SortPopups(size_t from);
     void HideSpareShades();
     void ShowEmptyShade();
     void HideEmptyShade();
     void LoadOverlay();
-    Routine IEHideLoading(float timeOut, NoParamCallback callBack);
+    Routine IEHideLoading(float timeOut, NoParamCallback callback);
 
     static Ref<SSSceneManager> instance;
     std::deque<Request> m_Requests;
     bool m_IsBusy = false;
     bool m_IsHurried = false;  // the running step is to end without further waiting
-    Stack m_StackPopUp;
+    Stack popupStack;
     OrderedMap<std::string, Stack> m_DictScreen;  // each group of screens, by its base screen
     std::string m_CurrentScreen;                  // the base screen of the group that shows
     Ref<SceneObject> m_Scenes;                    // holds every loaded scene

@@ -20,7 +20,7 @@ void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int,
             GoToShop(0, sub);
     };
     OutcomeSound::Refused();
-    PopUpUtils::ShowQuestion(std::move(question), {nullptr, "InviteToShop", answer});
+    PopupUtils::ShowQuestion(std::move(question), {nullptr, "InviteToShop", answer});
 }
 
 Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup) {

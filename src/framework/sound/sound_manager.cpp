@@ -35,7 +35,7 @@ void MultipleAudioSourceController::StopLoop(Sound clip, int index) {
 
 SoundManager::SoundManager() {
     ReadSettings("sounds", TypeOf<SoundManager>(), this);
-    EventManager::BattleFinished += {this, &SoundManager::EventManager_FinishGame};
+    EventManager::BattleFinished += {this, &SoundManager::HandleBattleFinished};
 }
 
 void SoundManager::Describe(Type<SoundManager>& t) {
@@ -45,7 +45,7 @@ void SoundManager::Describe(Type<SoundManager>& t) {
     t.Field("archer_cast", &SoundManager::archer_cast);
     t.Field("barrack_cast", &SoundManager::barrack_cast);
     t.Field("barrack_silver_knight_cast", &SoundManager::barrack_silver_knight_cast);
-    t.Field("barrack_mountainfight_cast", &SoundManager::barrack_mountainfight_cast);
+    t.Field("barrack_mountain_fighter_cast", &SoundManager::barrack_mountain_fighter_cast);
     t.Field("mage_cast", &SoundManager::mage_cast);
     t.Field("mage_impact", &SoundManager::mage_impact);
     t.Field("golem_cast", &SoundManager::golem_cast);
@@ -54,7 +54,7 @@ void SoundManager::Describe(Type<SoundManager>& t) {
     t.Field("golem_impact", &SoundManager::golem_impact);
     t.Field("barrack_die", &SoundManager::barrack_die);
     t.Field("barrack_silver_knight_die", &SoundManager::barrack_silver_knight_die);
-    t.Field("barrack_mountainfight_die", &SoundManager::barrack_mountainfight_die);
+    t.Field("barrack_mountain_fighter_die", &SoundManager::barrack_mountain_fighter_die);
     t.Field("barrack_silvan_warrior_die", &SoundManager::barrack_silvan_warrior_die);
     t.Field("dragon_build", &SoundManager::dragon_build);
     t.Field("dragon_normal_atk", &SoundManager::dragon_normal_atk);

@@ -66,14 +66,14 @@ class SoundManager : public Singleton<SoundManager> {
     void PlayArcherCast() { PlayRandomSound(archer_cast); }
     void PlayBarrackCast() { PlayRandomSound(barrack_cast); }
     void PlayBarrackSilverKnightCast() { PlayRandomSound(barrack_silver_knight_cast); }
-    void PlayBarrackMountainFighterCast() { PlayRandomSound(barrack_mountainfight_cast); }
+    void PlayBarrackMountainFighterCast() { PlayRandomSound(barrack_mountain_fighter_cast); }
     void PlayMageCast() { PlayRandomSound(mage_cast); }
     void PlayGolemCast() { PlayRandomSound(golem_cast); }
     void PlayGolemAbyssalCast() { PlayRandomSound(golem_abyssal_cast); }
     void PlayGolemCelestialCast() { PlayRandomSound(golem_celestial_cast); }
     void PlayBarrackDie() { PlayRandomSound(barrack_die); }
     void PlayBarrackSilverKnightDie() { PlayRandomSound(barrack_silver_knight_die); }
-    void PlayBarrackMountainFightDie() { PlayRandomSound(barrack_mountainfight_die); }
+    void PlayBarrackMountainFighterDie() { PlayRandomSound(barrack_mountain_fighter_die); }
     void PlayBarrackSilvanWarriorDie() { PlayRandomSound(barrack_silvan_warrior_die); }
     void PlayMageImpact() { PlayRandomSound(mage_impact); }
     void PlayGolemImpact() { PlayRandomSound(golem_impact); }
@@ -89,8 +89,8 @@ class SoundManager : public Singleton<SoundManager> {
     // ---- what belongs to the occasions; where there are several, one is drawn or chosen by kind ----
     std::vector<Sound> m_menu, UI, stars;
     std::vector<Sound> archer_cast, mage_cast, mage_impact;
-    std::vector<Sound> barrack_cast, barrack_silver_knight_cast, barrack_mountainfight_cast;
-    std::vector<Sound> barrack_die, barrack_silver_knight_die, barrack_mountainfight_die,
+    std::vector<Sound> barrack_cast, barrack_silver_knight_cast, barrack_mountain_fighter_cast;
+    std::vector<Sound> barrack_die, barrack_silver_knight_die, barrack_mountain_fighter_die,
         barrack_silvan_warrior_die;
     std::vector<Sound> golem_cast, golem_abyssal_cast, golem_celestial_cast, golem_impact;
     std::vector<Sound> dragon_build, dragon_normal_atk;  // the plain dragon, then those of the three branches
@@ -101,7 +101,7 @@ class SoundManager : public Singleton<SoundManager> {
 
   private:
     void PlayOf(const std::vector<Sound>& bank, int index);
-    void EventManager_FinishGame(bool) { StopBGMMusic(); }
+    void HandleBattleFinished(bool) { StopBGMMusic(); }
     void MuteMusic(bool isMute);
     void SetMusicVolume(float decibels);  // of the music
 

@@ -34,7 +34,7 @@ class TimeRemainUI final : public Component {
     void StopUpdateTimeRemain();
 
     void SetText(std::string text);
-    void SetText(Label* label) { TimeLb = label; }
+    void SetLabel(Label* label) { TimeLb = label; }
     void SetActiveText(bool isActive);
 
   private:

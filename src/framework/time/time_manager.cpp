@@ -70,7 +70,7 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
         if (isAnswered)
             action();
         else
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(
                 GlobalFunction::IsConnected() ? "default/no_answer" : GlobalFunction::HowToConnect()));
     });
 }

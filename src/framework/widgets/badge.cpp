@@ -22,7 +22,7 @@ void BadgeUI::Describe(::Type<BadgeUI>& t) {
             case BadgeType::None:
             case BadgeType::Facebook:  // shown only by the dot of the menu around it
             case BadgeType::Vip:
-            case BadgeType::EventExChangeSnowFlakes:
+            case BadgeType::EventExchangeSnowflakes:
             case BadgeType::Extra:
             case BadgeType::Empty:
                 break;

@@ -47,9 +47,9 @@ void BaseButtonUI::SetCallbackData(Callback<const Data&> onClick, Data data) {
 void BaseButtonUI::OnClickBtn() {
     if (IsSound) SoundManager::Instance().PlayUISound(TypeSound);
     if (IsAnimation) PlayAnimationClick();
-    TouchBlocker::Instance().SetWaitSecondClick(0.05f);
+    TouchBlocker::Instance().BlockFor(0.05f);
     if (const auto* look = Get<ButtonLook>(); look && !look->whyNot.empty())
-        return PopUpUtils::ShowNotifyPopup(look->whyNot);
+        return PopupUtils::ShowNotifyPopup(look->whyNot);
     if (!logCategory.empty() && !logName.empty()) countedClick(*this);
     CountsGains::NoteThingsBeside(Object());
     click();

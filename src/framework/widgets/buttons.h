@@ -79,8 +79,7 @@ class TouchBlocker : public SingletonMonoDontDestroy<TouchBlocker> {
     Ref<SceneObject> loadingImg;  // covers the screen; made when the scene brings none
 
     static void Describe(Type<TouchBlocker>& t);
-    void SetWaitSecondClick(float time) { Start(IEDelayClick(time)); }
-    void ShowLoading(float delayTime) { Start(IEDelayClick(delayTime)); }
+    void BlockFor(float time) { Start(IEDelayClick(time)); }
     void ShowLoading() { loadingImg->SetActive(true); }
     void HideLoading() { loadingImg->SetActive(false); }
     void OnWake() override;

@@ -193,12 +193,12 @@ void BaseDataUI::SetData(const Data&, int index) { dataIndex = index; }
 void BaseContentUI::Describe(Type<BaseContentUI>& t) {
     t.Base<Component>();
     t.Field("ScrollView", &BaseContentUI::ScrollView);
-    t.Field("ItemPrefab", &BaseContentUI::ItemPrefab);
+    t.Field("itemTemplate", &BaseContentUI::itemTemplate);
 }
 
 void BaseContentUI::SetData(const std::vector<Data>& list) {
     listItemUI =
-        Fill<BaseDataUI>(*ScrollView->ScrollRect().content, *ItemPrefab, list,
+        Fill<BaseDataUI>(*ScrollView->ScrollRect().content, *itemTemplate, list,
                          [](BaseDataUI& entry, const Data& data, int index) { entry.SetData(data, index); });
 }
 

@@ -93,7 +93,7 @@ class BaseDataUI : public Component {
 class BaseContentUI : public Component {
   public:
     Ref<BaseScrollView> ScrollView;
-    Ref<SceneObject> ItemPrefab;  // with a BaseDataUI
+    Ref<SceneObject> itemTemplate;  // with a BaseDataUI
     std::vector<Ref<BaseDataUI>> listItemUI;
 
     static void Describe(Type<BaseContentUI>& t);

@@ -38,6 +38,6 @@ class ResourceBar : public Component {
     // What no shop sells a touch explains.
     template <ItemType type>
     void TellOf() {
-        PopUpUtils::OpenPopupInfoItem(type, 0);
+        PopupUtils::OpenPopupInfoItem(type, 0);
     }
 };

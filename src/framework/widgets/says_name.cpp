@@ -6,5 +6,5 @@ REGISTER_COMPONENT(SaysName);
 
 void SaysName::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    PopUpUtils::ShowNotifyPopup(words);
+    PopupUtils::ShowNotifyPopup(words);
 }

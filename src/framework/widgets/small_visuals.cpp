@@ -88,12 +88,12 @@ void GrowsWithCard::Frame() {
 
 void DestroyMe::Describe(Type<DestroyMe>& t) {
     t.Base<Component>();
-    t.Field("deathtimer", &DestroyMe::deathtimer);
+    t.Field("deathTimer", &DestroyMe::deathTimer);
 }
 
 void DestroyMe::Step() {
     timer += Scene().DeltaTime();
-    if (timer >= deathtimer) Despawn();
+    if (timer >= deathTimer) Despawn();
 }
 
 void DestroyMe::Despawn() {

@@ -77,7 +77,7 @@ class GrowsWithCard : public Component {
 // Takes an effect away after its time.
 class DestroyMe : public Component {
   public:
-    float deathtimer = 10;
+    float deathTimer = 10;
     // Whoever keeps effects for their next use takes them back here; false when this one is not theirs.
     static inline std::function<bool(SceneObject&)> ReturnEffect;
 

@@ -11,12 +11,12 @@ void DataHeroInRoom::Describe(Type<DataHeroInRoom>& t) {
     t.Field("_valueYOfImageSplash", &DataHeroInRoom::valueYOfImageSplash);
 }
 
-void ScriptableObjectFixPosSplashHero::Describe(Type<ScriptableObjectFixPosSplashHero>& t) {
-    t.Field("_valueDefaultYOfImageSplash", &ScriptableObjectFixPosSplashHero::_valueDefaultYOfImageSplash);
-    t.Field("_dataHeroInRooms", &ScriptableObjectFixPosSplashHero::_dataHeroInRooms);
+void SplashArtPlaces::Describe(Type<SplashArtPlaces>& t) {
+    t.Field("_valueDefaultYOfImageSplash", &SplashArtPlaces::_valueDefaultYOfImageSplash);
+    t.Field("_dataHeroInRooms", &SplashArtPlaces::_dataHeroInRooms);
 }
 
-float ScriptableObjectFixPosSplashHero::GetValueY(int idHero, int idSkin) const {
+float SplashArtPlaces::GetValueY(int idHero, int idSkin) const {
     for (const DataHeroInRoom& entry : _dataHeroInRooms)
         if (entry.idHero == idHero && entry.idSkinHero == idSkin) return entry.valueYOfImageSplash;
     return _valueDefaultYOfImageSplash;
@@ -42,8 +42,7 @@ void UISplashArtHero::SetData(int heroId, int skinSelected) {
     }
     image->Object().SetActive(asset.empty());
     figure.SetActive(!asset.empty());
-    figure.SetPosition(
-        {figure.Position().x, Settings<ScriptableObjectFixPosSplashHero>().GetValueY(heroId, skinSelected)});
+    figure.SetPosition({figure.Position().x, Settings<SplashArtPlaces>().GetValueY(heroId, skinSelected)});
 }
 
 void UISplashArtHero::Celebrate() {

@@ -12,13 +12,13 @@ struct DataHeroInRoom {
 };
 
 // How high the figures' feet stand.
-struct ScriptableObjectFixPosSplashHero {
+struct SplashArtPlaces {
     static constexpr std::string_view Name = PathUtils::pathDataFixPosSplashHeroRoom;
     float _valueDefaultYOfImageSplash = -404;
     std::vector<DataHeroInRoom> _dataHeroInRooms;  // those who stand otherwise
 
     float GetValueY(int idHero, int idSkin) const;
-    static void Describe(Type<ScriptableObjectFixPosSplashHero>& t);
+    static void Describe(Type<SplashArtPlaces>& t);
 
     // ---- nobody calls these at present ----
     void SetValueDefault(float valueDefault) { _valueDefaultYOfImageSplash = valueDefault; }

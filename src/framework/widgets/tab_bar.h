@@ -2,7 +2,7 @@
 // screen is told the tab's `index` and decides what that means. A tab is known by its index, never by its
 // place.
 //
-//     <Object name="tabs"><TabBar OnTabClickedListeners="OnTabbarChanged"/>
+//     <Object name="tabs"><TabBar OnTabClickedListeners="OnTabBarChanged"/>
 //       <Object name="story_tab" base="Tab" index="0" text="map/story" page="#story"/>
 #pragma once
 #include "framework/widgets/buttons.h"

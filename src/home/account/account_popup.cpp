@@ -57,7 +57,7 @@ static void AskForName(Referable* popup, std::function<void()> renamed) {
 
 // A player whom only the record remembers is asked to sign in again.
 static bool RequireSignedIn() {
-    if (!Auth::IsUserLoggedIn) PopUpUtils::AskToSignIn({});
+    if (!Auth::IsUserLoggedIn) PopupUtils::AskToSignIn({});
     return Auth::IsUserLoggedIn;
 }
 
@@ -223,7 +223,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
                                            : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
                                                                              {InShort(*before)}));
     if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
-    PopUpUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
+    PopupUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));
 }
 
@@ -245,7 +245,7 @@ void BackupRestorePopupScene::StartDeletion() {
     auto hear = [this, wait = CloudWait(0, GameClient::Instance().TimeOut)](
                     bool isRead, const std::vector<CloudGame>& games) {
         if (!wait.End()) return;
-        isRead ? AskToDelete(games) : PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        isRead ? AskToDelete(games) : PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
     };
     Ownership::Instance().FindEarlier({this, "to delete", hear});
 }
@@ -272,14 +272,14 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
         question += "\n\n" + LocalizeUtils::GetFormattedText(
                                  "popup/logout_goes_back",
                                  {before->name == Auth::AccountName() ? InShort(*before) : before->name});
-    PopUpUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
+    PopupUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                     LocalizeUtils::GetText("settings/delete"));
 }
 
 static void Delete(bool isBoth) {
     auto hear = [isBoth, wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isDone) {
         const bool isAwaited = wait.End();
-        if (!isDone) return PopUpUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (!isDone) return PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         // Who has gone on playing meanwhile keeps the game in his hands.
         if (!isAwaited) return OutcomeSound::Done(LocalizeUtils::GetText("social/backup_deleted"));
         if (isBoth) Ownership::DeleteGameFromBefore();
@@ -375,7 +375,7 @@ void BackupRestorePopupScene::CopyToClipboardUID() {
     HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText("default/copied"), 150, 1);
 }
 
-void BackupRestorePopupScene::UpdateDataAfterRestore(const std::string& userName) {
+void BackupRestorePopupScene::RenameInCloud(const std::string& userName) {
     PlayerCloud::Instance().RenamePlayer(userName);
 }
 

@@ -47,7 +47,7 @@ class BackupRestorePopupScene : public SSController {
 
   public:
     // ---- nobody calls these at present ----
-    void UpdateDataAfterRestore(const std::string& userName);
+    void RenameInCloud(const std::string& userName);
 };
 
 // The plain way to restore, for who is signed in to the games service.

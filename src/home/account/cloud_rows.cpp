@@ -70,7 +70,7 @@ static void WakeCloud() {
     Auth::Instance();
 }
 
-static void UpdateCurrentTime() {
+static void AskRegionThenLogin() {
     Log::Info("[MainMenu] Update region");
     if (!GlobalFunction::IsConnected()) return Login();
     auto hear = [](const CloudCalls::TimeAndRegion*) { Login(); };
@@ -79,7 +79,7 @@ static void UpdateCurrentTime() {
 
 static const FeatureRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = WakeCloud}};
 static const FeatureRow<StartStep> kUpdateCurrentTime{
-    {.moment = StartMoment::Loading, .run = UpdateCurrentTime}};
+    {.moment = StartMoment::Loading, .run = AskRegionThenLogin}};
 static const FeatureRow<StartStep> kStayStopped{
     {.moment = StartMoment::MenuOpened, .run = [] { ForcedUpdate::Instance().KeepPopupOpen(); }}};
 

@@ -73,7 +73,7 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
     constexpr int kLeast = ConfigStatics::TOURNAMENT_NAME_MIN_LENGTH,
                   kMost = ConfigStatics::TOURNAMENT_NAME_MAX_LENGTH;
     if (!HasLength(name, kLeast, kMost))
-        return PopUpUtils::ShowNotifyPopup(
+        return PopupUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_INPUT_LENGTH, {kLeast, kMost}));
 
     const std::string language = ToText(BaseUser::Instance().SettingData.Language());
@@ -93,7 +93,7 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
             popup->isOk = isDone;
             popup->Close();
         }
-        if (!isDone) PopUpUtils::ShowNotifyError();
+        if (!isDone) PopupUtils::ShowNotifyError();
     };
     PlayerCloud::Instance().Rename(name, country, language, {nullptr, "name", hear});
 }

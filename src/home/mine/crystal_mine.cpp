@@ -148,7 +148,7 @@ void CrystalMineScene::SetStorageFillAmount(int current, int target) {
         target > 0 ? std::clamp(static_cast<float>(current) / static_cast<float>(target), 0.f, 1.f) : 0;
 }
 
-static void TellMiner(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+static void TellMiner(std::string_view key) { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 static void LogMineVideo(RewardVideoType kind) {
     GameAnalytics::LogEvent(
@@ -227,7 +227,7 @@ static const CrystalMineData* LevelOnOffer(CrystalMineScene& mine) {
 
 void CrystalMineScene::UpgradeCrystalMine() {
     if (const CrystalMineData* next = LevelOnOffer(*this))
-        PopUpUtils::Ask(
+        PopupUtils::Ask(
             QuestionKind::Spends,
             LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_UPGRADE_CONFIRM, {next->gemCost}),
             {this, &CrystalMineScene::OnUpgradeAnswered});
@@ -246,7 +246,7 @@ void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
 void CrystalMineScene::OnClickUpgradeDecreaseTimeButton() {
     constexpr int kHours = ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME / 3600;
     if (!Mine().IsUpgrading()) return TellMiner(LocalizeKey::SOCIAL_ERROR);
-    PopUpUtils::ShowQuestion(
+    PopupUtils::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_SPEED_UP_CONFIRM, {kHours}),
         {this, &CrystalMineScene::OnSpeedUpAnswered});
 }

@@ -17,7 +17,7 @@ namespace {
 
 class ColosseumMode final : public ArenaMode {
   public:
-    ColosseumMode() : ArenaMode(SceneNameConstants::GAME_COLOSSEUM, PrefabPathUtils::ColosseumMap) {
+    ColosseumMode() : ArenaMode(SceneNameConstants::GAME_COLOSSEUM, TemplatePaths::ColosseumMap) {
         heroesFightAlone = celebratesMaxLevel = true;
         canReplayVictory = false;
         videoPlacement = AdsPlacementType::ColosseumEndGame;

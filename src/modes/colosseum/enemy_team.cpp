@@ -17,7 +17,7 @@ void EnemyTeam::ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, floa
     if (colosseumMapData.empty()) return;
     for (int i = Object().ChildCount(); i-- > 0;) Object().Child(i).Destroy();
     for (const ColosseumMapData& enemy : colosseumMapData) {
-        const std::string path = PrefabPathUtils::UIEnemyColosseum(enemy.enemyId);
+        const std::string path = TemplatePaths::UIEnemyColosseum(enemy.enemyId);
         const SceneObject* model = FindTemplate(path);
         if (!model) {
             Log::Error("[Colosseum] there is no template " + path);

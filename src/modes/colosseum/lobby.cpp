@@ -83,7 +83,7 @@ static const auto& FlashSales() {
 
 void ColosseumScene::OnWake() {
     changesWhileWaiting = true;
-    FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::SetEventClosePopupFlashSale};
+    FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::RefreshFlashSaleButton};
     OpenOffersOfStages(Ladder().CurrentStage());
     // Stages are passed while this screen is gone.
     EventManager::ColosseumStagePassed += {nullptr, "flash sale", OpenOffersOfStages};
@@ -100,7 +100,7 @@ void ColosseumScene::OnEnable() {
     EventDispatcher::Instance().RegisterListener(EventID::ColosseumStageClick,
                                                  {this, &ColosseumScene::StageSelect});
     SetTextCoin();
-    SetEventClosePopupFlashSale();
+    RefreshFlashSaleButton();
     SeasonLobby::OnEnable();
 }
 
@@ -143,7 +143,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
         if (own.isFailed) return;
         if (CurrentSeason().isLive && ColosseumStanding::IsAheadOf(own.entry))
             ColosseumStanding::SaveToCloud();
-        TimerService::Instance().Invoke(this, &ColosseumScene::SetStateButtonFlashSale, 0.3f);
+        TimerService::Instance().Invoke(this, &ColosseumScene::OfferFlashSale, 0.3f);
     };
     LadderRanking().FetchOwnEntry({this, "own", hear});
 }
@@ -154,7 +154,7 @@ void ColosseumScene::ShowUi() {
     SetTextCoin();
     // A new season has taken the passes and the offers away.
     for (ColosseumBadge dot : {ColosseumBadge::Pass, ColosseumBadge::SecondPass}) NotifyColosseum::Push(dot);
-    SetEventClosePopupFlashSale();
+    RefreshFlashSaleButton();
     colosseumListStageUi->ShowUi();
     ShowInfoStage(ColosseumListStageUi::ReachedStage());
 }
@@ -223,13 +223,13 @@ void ColosseumScene::OpenOffersOfStages(int stage) {
 static const FeatureRow<WorldMapPopup> kLobbySale{{.name = SceneNameConstants::FLASH_SALE_COLOSSEUM_MODE}};
 
 // Only once the season is known: a new one takes the offers of the last away.
-void ColosseumScene::SetStateButtonFlashSale() {
-    SetEventClosePopupFlashSale();
+void ColosseumScene::OfferFlashSale() {
+    RefreshFlashSaleButton();
     if (IsActive() && NotifyFlashSaleModeColosseum::HasOfferOnSale() &&
         PopupDirector::MayOpen(kLobbySale.row))
         OnClickBtnFlashSaleColosseumMode();
 }
 
-void ColosseumScene::SetEventClosePopupFlashSale() {
+void ColosseumScene::RefreshFlashSaleButton() {
     _btnFlashSale->SetActive(NotifyFlashSaleModeColosseum::HasOfferOnSale());
 }

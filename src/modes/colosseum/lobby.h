@@ -44,8 +44,8 @@ class ColosseumScene final : public SeasonLobby {
     void ShowInfoStage(int stageId);
     // Without a reason against it, the button shows.
     void ShowChallenge(std::string_view reasonKey);
-    void SetStateButtonFlashSale();
-    void SetEventClosePopupFlashSale();
+    void OfferFlashSale();
+    void RefreshFlashSaleButton();
 
     Ref<Label> textCoin, textNumStage, textTimeUsed;
     Ref<Label> whyNot;  // in the place of the challenge button

@@ -22,7 +22,7 @@ ColosseumUserDataRDB ColosseumStanding::Entry() {
 
 void ColosseumStanding::SaveToCloud() {
     if (QAManager::IsTesting()) return;
-    auto tell = [] { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over")); };
+    auto tell = [] { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over")); };
     auto hear = [tell](ResultPush outcome) {
         if (outcome == ResultPush::SeasonOver) TellOverResult({nullptr, "season over", tell});
     };

@@ -17,7 +17,7 @@ namespace {
 
 class TopazDungeonMode final : public BattleMode {
   public:
-    TopazDungeonMode() : BattleMode(PrefabPathUtils::DailyDungeonTopazMap) {
+    TopazDungeonMode() : BattleMode(TemplatePaths::DailyDungeonTopazMap) {
         videoPlacement = AdsPlacementType::DailyDungeonEndGame;
     }
 

@@ -49,7 +49,7 @@ static const FeatureRow<WorldMapDoor> kDungeonDoor{{
             if (!GameRemoteConfig::Instance().HasSettings() ||
                 EventService::Instance().IsEventOpen(EventType::DailyDungeon, true))
                 return enter();
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
         },
 }};
 static const FeatureRow<WorldMapBadge> kDungeonBadge{{
@@ -130,11 +130,11 @@ void DungeonDoors::OnDisable() {
 
 void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
         const BaseItem price =
             DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(price, true)}));
     }
     ChosenBattle::Choose(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);

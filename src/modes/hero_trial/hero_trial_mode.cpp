@@ -9,7 +9,7 @@ namespace {
 
 class HeroTrialMode final : public BattleMode {
   public:
-    HeroTrialMode() : BattleMode(PrefabPathUtils::TournamentMap) {
+    HeroTrialMode() : BattleMode(TemplatePaths::TournamentMap) {
         isEndless = true;
         locksTowers = canReplayVictory = false;
         powerItems = PowerItems::Locked;

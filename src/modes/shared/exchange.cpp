@@ -71,7 +71,7 @@ void IActionItemExchange::Describe(Type<IActionItemExchange>& t) {
 void IActionItemExchange::OnClickBtnInfoItem() {
     if (item.type == ItemType::Rune) return;
     const int skin = item.type == ItemType::SkinHero ? item.idSkin : 0;
-    PopUpUtils::OpenPopupInfoItem(item.type, item.id, skin, PathUtils::GetIcon(item, true));
+    PopupUtils::OpenPopupInfoItem(item.type, item.id, skin, PathUtils::GetIcon(item, true));
 }
 
 void BaseItemExchange::Describe(Type<BaseItemExchange>& t) {
@@ -130,7 +130,7 @@ void ItemExchangeVideo::AskForVideo() {
     if (!CanWatch()) return;  // a second touch has waited for the server's time, too
     AdsManager& ads = AdsManager::Instance();
     if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
     ads.ShowRewardAds(coins->placement, {this, &ItemExchangeVideo::HandleRewardVideo});
 }
 

@@ -36,7 +36,7 @@ bool TeamFullNotice::IsShowing() { return Scene().RealTime() < Scene().Service<T
 void TeamFullNotice::Show() {
     if (IsShowing()) return;
     Scene().Service<TeamFullNoticeTime>().endsAt = Scene().RealTime() + 2.5;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TEXT_WARNING_SELECT_MAX_HERO));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TEXT_WARNING_SELECT_MAX_HERO));
 }
 
 // ---- out of the list ----
@@ -152,7 +152,7 @@ void LineUpFigures::ShowBtnSelectHero(const SceneObject& model, SceneObject& par
     for (const auto& [id, figure] : _dicUiHero) figure->SetActive(false);
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
     for (int id : info.GetListHero())
-        if (const HeroItem& hero = *info.GetHeroItem(id); hero.IsUnlock())
+        if (const HeroItem& hero = *info.GetHeroItem(id); hero.IsUnlocked())
             CreateBtnSelectHero(model, parent, hero, selectHero, slotList);
 }
 
@@ -179,7 +179,7 @@ static void PutOnSkin(int idHero, Puppet& puppet) {
 
 SceneObject& LineUpFigures::ShowFigure(int idHero, SceneObject& parent) {
     Ref<SceneObject>& figure = _dicUiHero[idHero];
-    if (!figure) figure = &FindTemplate(PrefabPathUtils::UIHeroColosseum(idHero))->Instantiate(parent);
+    if (!figure) figure = &FindTemplate(TemplatePaths::UIHeroColosseum(idHero))->Instantiate(parent);
     PutOnSkin(idHero, *figure->GetInChildren<Puppet>(true));
     figure->SetActive(true);
     return *figure;

@@ -47,12 +47,12 @@ void Leaderboard::Describe(Type<Leaderboard>& t) {
     t.Base<SSController>();
     t.Field("tabs", &Leaderboard::tabs);
     t.Field("leaderboardRewardContent", &Leaderboard::leaderboardRewardContent);
-    t.Action("OnTabbarChanged", &Leaderboard::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &Leaderboard::OnTabBarChanged);
 }
 
 void Leaderboard::OpenLeaderboardTab(bool isTabLeaderboard) { tabs->SetSelected(isTabLeaderboard ? 0 : 1); }
 
-void Leaderboard::OnTabbarChanged(int index) {
+void Leaderboard::OnTabBarChanged(int index) {
     if (index == 0) return ShowRanking();
     leaderboardRewardContent->SetDataRewardLeaderboard(Brackets());
 }

@@ -49,7 +49,7 @@ class Leaderboard : public SSController {
     virtual void ShowRanking() = 0;
 
   private:
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
 };
 
 // ---- nobody uses these names at present ----

@@ -23,11 +23,11 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 void SeasonLobby::RequireEntry(int mapUnlock, Action enter) {
     if (!WorldMapScene::RequireOnlineAndMapWon(mapUnlock)) return;
     if (PlayerCloud::Instance().userRecord.block)
-        return PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+        return PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                         LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
         if (isSignedIn) return enter();
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     };
     PlayerService::RequireSignIn({nullptr, "enter", hear}, false);
 }
@@ -72,7 +72,7 @@ void SeasonLobby::OnSeasonRead(bool isRead) {
     if (!CurrentSeason().isKnown) {
         ShowClosed();
         EndWait();
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     }
     PlayerCloud::Instance().WithUserData({this, &SeasonLobby::RequireName});
 }

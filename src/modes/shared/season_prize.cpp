@@ -76,7 +76,7 @@ void TellPrizes(WorldMapScene& map) {
     if (untold.empty()) return map.OpenUntoldNews();
     const RewardGiftPopupData paid = untold.back();
     untold.pop_back();
-    PopUpUtils::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { TellPrizes(map); }});
+    PopupUtils::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { TellPrizes(map); }});
 }
 const FeatureRow<WorldMapPopup> kTellPrizes{
     {.order = -20,

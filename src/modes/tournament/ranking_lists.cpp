@@ -89,7 +89,7 @@ RankingReader<RankModel>& TournamentContentUI::Reader() const {
     return *readers[index];
 }
 
-void TournamentContentUI::OnTabbarChanged(int tab) {
+void TournamentContentUI::OnTabBarChanged(int tab) {
     if (tab != index || tab == fetchedTab) return;
     fetchedTab = tab;
     BeginWait();
@@ -152,15 +152,15 @@ void TournamentContentUI::SetDataItem(SceneObject& cell, int dataIndex) {
 
 void TournamentRankings::Describe(Type<TournamentRankings>& t) {
     t.Base<Component>();
-    t.Field("tabbarWidget", &TournamentRankings::tabbarWidget);
+    t.Field("tabBarWidget", &TournamentRankings::tabBarWidget);
     t.Field("Contents", &TournamentRankings::Contents);
-    t.Action("OnTabbarChanged", &TournamentRankings::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &TournamentRankings::OnTabBarChanged);
 }
 
 void TournamentRankings::Load() {
     TournamentContentUI::ForgetFetchedTab();
     for (const auto& list : Contents) list->ClearData();
-    tabbarWidget->SetSelected(0);
+    tabBarWidget->SetSelected(0);
 }
 
 void TournamentRankings::ReloadUI() {
@@ -171,6 +171,6 @@ void TournamentRankings::ShowFailure() {
     for (const auto& list : Contents) list->Show(true);
 }
 
-void TournamentRankings::OnTabbarChanged(int tab) {
-    for (const auto& list : Contents) list->OnTabbarChanged(tab);
+void TournamentRankings::OnTabBarChanged(int tab) {
+    for (const auto& list : Contents) list->OnTabBarChanged(tab);
 }

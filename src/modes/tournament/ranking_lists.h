@@ -29,7 +29,7 @@ class TournamentContentUI final : public RankingList {
     static void ForgetFetchedTab() { fetchedTab = -1; }
     bool IsGroup() const { return index == 0; }
 
-    void OnTabbarChanged(int tab);
+    void OnTabBarChanged(int tab);
     void SetData(std::vector<TournamentItem> rows);
     void ClearData();
     // An empty list may be one that the cloud has not sent: then nobody knows whether he has a place.
@@ -59,7 +59,7 @@ class TournamentContentUI final : public RankingList {
 // The root of the template TournamentRankings: the tabs and their lists.
 class TournamentRankings final : public Component {
   public:
-    Ref<TabBar> tabbarWidget;
+    Ref<TabBar> tabBarWidget;
     std::vector<Ref<TournamentContentUI>> Contents;
     static void Describe(Type<TournamentRankings>& t);
 
@@ -69,5 +69,5 @@ class TournamentRankings final : public Component {
     void ShowFailure();
 
   private:
-    void OnTabbarChanged(int tab);
+    void OnTabBarChanged(int tab);
 };

@@ -53,15 +53,15 @@ void TournamentRewardItemUI::SetData(const Prizes& list, int firstPercent, int l
 void TournamentRewardsScene::Describe(Type<TournamentRewardsScene>& t) {
     t.Base<SSController>();
     t.Field("layout", &TournamentRewardsScene::layout);
-    t.Field("tabbar", &TournamentRewardsScene::tabbar);
+    t.Field("tabBar", &TournamentRewardsScene::tabBar);
     t.Field("hint", &TournamentRewardsScene::hint);
     t.Field("grandNumberGift", &TournamentRewardsScene::grandNumberGift);
-    t.Action("OnTabbarChanged", &TournamentRewardsScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &TournamentRewardsScene::OnTabBarChanged);
 }
 
-void TournamentRewardsScene::OnSet(const Data&) { tabbar->SetSelected(0); }
+void TournamentRewardsScene::OnSet(const Data&) { tabBar->SetSelected(0); }
 
-void TournamentRewardsScene::OnTabbarChanged(int index) {
+void TournamentRewardsScene::OnTabBarChanged(int index) {
     hint->SetText(LocalizeUtils::GetText(index == 0 ? "social/tournament_session_hint"
                                                     : "social/tournament_season_hint"));
     index == 0 ? LoadUI() : LoadGrandUI();

@@ -27,13 +27,13 @@ class TournamentRewardItemUI final : public Component {
 class TournamentRewardsScene final : public SSController {
   public:
     Ref<SceneObject> layout;  // its first child is the model of the rows
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     Ref<Label> hint;
     int grandNumberGift = 8;
     static void Describe(Type<TournamentRewardsScene>& t);
 
     void OnSet(const Data&) override;
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
 
   private:
     void LoadUI();

@@ -25,7 +25,7 @@ namespace {
 
 class TournamentMode final : public BattleMode {
   public:
-    TournamentMode() : BattleMode(PrefabPathUtils::TournamentMap) {
+    TournamentMode() : BattleMode(TemplatePaths::TournamentMap) {
         isEndless = hasScore = dropsGems = hasBuyBack = true;
         hasMapEvents = false;
         powerItems = PowerItems::Counted;
@@ -126,7 +126,7 @@ void PayTournamentEnergy(Action paid) {
     if (!GlobalFunction::IsConnected()) {
         // A battle that waits below is not lost with the network.
         if (SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
     }
     auto hear = [paid](bool isPaid) {
         if (isPaid) paid();

@@ -61,10 +61,10 @@ static TournamentModel ResultForCloud(const TournamentBattle& battle) {
     const PlayerCloud& cloud = PlayerCloud::Instance();
     TournamentModel result;
     result.callwaveearly = battle.time_call_wave_early;
-    result.playtime = battle.play_time;
+    result.playTime = battle.play_time;
     result.wave = battle.wave;
     result.monsterkill = battle.monster_killed;
-    result.usedhero = TournamentResultScene::HeroesWithSkins(battle.used_heroes, battle.used_skin_heroes);
+    result.usedHeroes = TournamentResultScene::HeroesWithSkins(battle.used_heroes, battle.used_skin_heroes);
     result.uid = cloud.userRecord.userId;
     result.username = cloud.userRecord.userName;
     result.tier = battle.place.tier;
@@ -83,7 +83,7 @@ static void TellWhetherItCounts(TournamentOutcome outcome) {
     // Without a network the clock alone knows that the session has ended.
     const bool isKept = outcome == TournamentOutcome::Failed && TournamentFlow::MayResultCount();
     if (outcome != TournamentOutcome::Done && !isKept)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
     OutcomeSound::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
                                                   ? LocalizeKey::UPDATE_SCORE_COMPLETE
                                                   : "social/tournament_unsent"));
@@ -120,7 +120,7 @@ void TournamentResultScene::LoadUI() {
     SoundManager::Instance().PlayUISound(UI_SOUND::VICTORY);
 }
 
-Routine TournamentResultScene::IShowEffectScore(int value, Ref<Label> label, float timeDelay) {
+Routine TournamentResultScene::IEShowEffectScore(int value, Ref<Label> label, float timeDelay) {
     if (timeDelay > 0) co_await RealSeconds(timeDelay);
     label->Object().SetActive(true);
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);

@@ -29,5 +29,5 @@ class TournamentResultScene final : public SSController {
   public:
     // ---- nobody calls these at present ----
     // Counts up to the value in ten steps.
-    Routine IShowEffectScore(int value, Ref<Label> label, float timeDelay);
+    Routine IEShowEffectScore(int value, Ref<Label> label, float timeDelay);
 };

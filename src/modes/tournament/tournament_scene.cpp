@@ -49,7 +49,7 @@ static int Tier() { return static_cast<int>(TierOfPlayer::TierOfNumber(CloudUser
 static std::string TierName() {
     return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Tier()));
 }
-static void Tell(std::string_view key) { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+static void Tell(std::string_view key) { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 // ---- on the world map ----
 
@@ -95,7 +95,7 @@ struct SessionWatch : Referable {
                 return Log::Exception(e);
             }
             session = read;
-            auto show = [this](bool) { PostEvent(this, EventID::ReloadBadgeWorldmap); };
+            auto show = [this](bool) { PostEvent(this, EventID::ReloadBadgeWorldMap); };
             PlayerCloud::Instance().ReadUser({this, "place", show});
         };
         PlayerCloud::Instance().Read({PlayerCloud::PathOfSession()}, {this, "session", hear});
@@ -120,7 +120,7 @@ static const FeatureRow<WorldMapPopup> kBackToTournament{{
             if (GlobalFunction::IsConnected()) return map.Open(kTournamentDoor);
             // Whoever has left the result at once has not read it there.
             if (TournamentFlow::HasResultToSend())
-                PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
+                PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
         },
     .always = [](WorldMapScene&) { WorldMapScene::goesOnToTournament = false; },
 }};
@@ -344,10 +344,10 @@ void TournamentScene::OnClickPlayBtn() {
     TournamentService& service = TournamentService::Instance();
     // The server may name a map that only a later version has.
     if (!VersionCheck::Instance().IsVersionValid() ||
-        !FindTemplate(PrefabPathUtils::TournamentMap(service.Config.GetMapId())))
+        !FindTemplate(TemplatePaths::TournamentMap(service.Config.GetMapId())))
         isOpen = false;
     if (!isOpen) return Tell(LocalizeKey::REQUIRE_UPDATE_CLIENT);
-    if (!TournamentService::CheckCanPlay()) return PopUpUtils::ShowNotifyError();
+    if (!TournamentService::CheckCanPlay()) return PopupUtils::ShowNotifyError();
     auto hear = [lobby = Ref<TournamentScene>(this)](PopupAnswer type) { PlayGame(lobby, type); };
     service.BeginTournamentBattle({nullptr, "play", hear}, true);
 }
@@ -394,7 +394,7 @@ static RewardGiftPopupData WithSession(const std::vector<GiftItem>& gifts) {
 }
 
 void TournamentScene::HandleClaimGiftTournament(const std::vector<GiftItem>& gifts) {
-    PopUpUtils::ShowGiftPopup(WithSession(gifts));
+    PopupUtils::ShowGiftPopup(WithSession(gifts));
     BaseUser::AskForBackup("[Tournament] Back up when claim tournament");
 }
 

@@ -57,4 +57,4 @@ class TournamentScene final : public SSController {
 };
 
 // ---- nobody uses these names at present ----
-using WorldmapTournamentItemUI = WorldMapDoorUI;
+using WorldMapTournamentItemUI = WorldMapDoorUI;

@@ -101,14 +101,14 @@ bool TournamentService::HasWonTournamentMap() {
 void TournamentService::RequireOpenTournament(Callback<bool> callback) {
     const auto* event = EventService::Instance().GetEventData(EventType::Tournament);
     if (!HasWonTournamentMap())
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::REQUIRE_PASS_MAP, {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
     else if (!GlobalFunction::RequireConnection())
         return callback(false);
     else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
     else if (PlayerCloud::Instance().userRecord.block)
-        PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+        PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                  LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     else
         return VersionCheck::Instance().RequireValidVersion(std::move(callback));
@@ -134,7 +134,7 @@ void TournamentService::BeginTournamentBattle(PlayCall playCall, bool isShowSele
     auto hear = [=, this](bool isSure) {
         isSure ? PlayOrPay(playCall, isShowSelectHero) : playCall(PopupAnswer::Quit);
     };
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("social/tournament_ends_soon"), {this, "late", hear});
+    PopupUtils::ShowQuestion(LocalizeUtils::GetText("social/tournament_ends_soon"), {this, "late", hear});
 }
 
 void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
@@ -190,7 +190,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
         else if (outcome == TournamentOutcome::Done)
             GiveEnergyBack();
         else if (outcome == TournamentOutcome::NotDue)
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(
                 Energy() < usage ? "social/tournament_no_energy" : "social/tournament_closed"));
         else if (isAwaited)
             TellCloudFailure();
@@ -265,7 +265,7 @@ void TournamentService::PayAgain(const std::string& receipt, const std::string& 
 void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero) {
     // No way leads from the shop back to a battle: there he is only told, and goes on.
     if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) {
-        PopUpUtils::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby),
+        PopupUtils::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby),
                                   BaseUser::Instance().MoneyData.Ruby());
         return playCall(PopupAnswer::Quit);
     }

@@ -56,7 +56,7 @@ void ItemChallengeLogUi::SetData(const Entries& heroes, const Entries& towers) {
 
 void TrialOfGodChallengeLogScene::Describe(Type<TrialOfGodChallengeLogScene>& t) {
     t.Base<SSController>();
-    t.Field("itemLogPrefab", &TrialOfGodChallengeLogScene::itemLogPrefab);
+    t.Field("itemLogTemplate", &TrialOfGodChallengeLogScene::itemLogTemplate);
     t.Field("itemLogPanel", &TrialOfGodChallengeLogScene::itemLogPanel);
     t.Field("emptyGo", &TrialOfGodChallengeLogScene::emptyGo);
 }
@@ -67,7 +67,7 @@ std::vector<TrialOfGodFightLog> TrialOfGodChallengeLogScene::ParseData() {
 
 void TrialOfGodChallengeLogScene::ShowUi(const std::vector<TrialOfGodFightLog>& fights) {
     emptyGo->SetActive(fights.empty());
-    Fill<ItemChallengeLogUi>(*itemLogPanel, *itemLogPrefab, fights,
+    Fill<ItemChallengeLogUi>(*itemLogPanel, *itemLogTemplate, fights,
                              [](ItemChallengeLogUi& row, const TrialOfGodFightLog& fight) {
                                  row.SetData(fight.heroes, fight.towers);
                              });

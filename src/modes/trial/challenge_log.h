@@ -30,7 +30,7 @@ class ItemChallengeLogUi final : public Component {
 
 class TrialOfGodChallengeLogScene final : public SSController {
   public:
-    Ref<SceneObject> itemLogPrefab, itemLogPanel;
+    Ref<SceneObject> itemLogTemplate, itemLogPanel;
     Ref<SceneObject> emptyGo;  // in place of rows
     static void Describe(Type<TrialOfGodChallengeLogScene>& t);
     void OnSet(const Data&) override { ShowUi(ParseData()); }

@@ -27,29 +27,29 @@ static std::optional<DamageLog::Source> SourceOf(const BaseUnit& attacker) {
 void DamageLog::Add(const Hit& hit) {
     if (!(hit.damage > 0 && hit.damage < kKnockOutDamage)) return;
     if (!hit.attacker) {
-        for (auto& [source, total] : _dictDealDamageGod)
-            total += hit.damage / static_cast<double>(_dictDealDamageGod.size());
+        for (auto& [source, total] : damageBySource)
+            total += hit.damage / static_cast<double>(damageBySource.size());
         return;
     }
     const std::optional<Source> source = SourceOf(*hit.attacker);
     if (!source) return;
-    const auto known = std::ranges::find(_dictDealDamageGod, *source, &std::pair<Source, double>::first);
-    if (known == _dictDealDamageGod.end())
-        _dictDealDamageGod.emplace_back(*source, hit.damage);
+    const auto known = std::ranges::find(damageBySource, *source, &std::pair<Source, double>::first);
+    if (known == damageBySource.end())
+        damageBySource.emplace_back(*source, hit.damage);
     else
         known->second += hit.damage;
 }
 
 float DamageLog::GetTotalDamage() const {
     double sum = 0;
-    for (const auto& [source, total] : _dictDealDamageGod) sum += total;
+    for (const auto& [source, total] : damageBySource) sum += total;
     return static_cast<float>(sum);
 }
 
 std::string DamageLog::GetLogDamage() const {
     static constexpr const char* kTowers[] = {"archer", "barrack", "mage", "golem", "dragon"};
     std::string text;
-    for (const auto& [source, total] : _dictDealDamageGod) {
+    for (const auto& [source, total] : damageBySource) {
         if (!text.empty()) text += '@';
         if (source.isHero)
             text += fmt::format("hero_{}_{}_{}", source.id, source.level, source.skin);

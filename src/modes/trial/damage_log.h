@@ -21,5 +21,5 @@ class DamageLog {
 
   private:
     // In the order of their first hits. A float would lose the small hits of a long fight.
-    std::vector<std::pair<Source, double>> _dictDealDamageGod;
+    std::vector<std::pair<Source, double>> damageBySource;
 };

@@ -54,7 +54,7 @@ void GodFigure::ShowTeamEnemy(int stageId, int sortingOrder) {
     if (QAManager::IsTesting()) id = ChosenGod::Instance().IDGodSelect;
     if (id < 1 || std::exchange(shownId, id) == id) return;
     if (god) god->Destroy();
-    god = &FindTemplate(PrefabPathUtils::UIEnemyColosseum(id))->Instantiate(Object());
+    god = &FindTemplate(TemplatePaths::UIEnemyColosseum(id))->Instantiate(Object());
     EnemyAnimItem& item = *god->Get<EnemyAnimItem>();
     item.SetDataEnemy(sortingOrder);
     god->SetScale(god->Scale() * item.scale);

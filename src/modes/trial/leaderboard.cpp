@@ -52,7 +52,7 @@ void TopRankingTrialOfGodController::Describe(Type<TopRankingTrialOfGodControlle
 }
 
 void TopRankingTrialOfGodController::ReadTrialRanking() {
-    _isLoadData = true;
+    isReading = true;
     PlayerCloud::Instance().trialRankings->GetTop({this, &TopRankingTrialOfGodController::ShowTop});
 }
 
@@ -63,7 +63,7 @@ void TopRankingTrialOfGodController::ShowTop(const std::vector<TrialOfGodUserDat
     const bool isStillGood =
         !ranking.top.empty() && ranking.top[0].seasonId == store.currDataSeasonTrialOfGod.seasonId;
     if (store.HasTopFailed() && isStillGood) {
-        _isLoadData = false;
+        isReading = false;
         return;
     }
     ranking.top = list;
@@ -72,7 +72,7 @@ void TopRankingTrialOfGodController::ShowTop(const std::vector<TrialOfGodUserDat
 }
 
 void TopRankingTrialOfGodController::ShowUi(const OwnEntry<TrialOfGodUserDataRDB>& own) {
-    _isLoadData = false;
+    isReading = false;
     ranking.own = own.entry;
     ranking.place = GetMyRank();
     nobodyYet->SetActive(ranking.top.empty() && !ranking.hasFailed);
@@ -94,7 +94,7 @@ int TopRankingTrialOfGodController::GetMyRank() const {
 }
 
 void TopRankingTrialOfGodController::RankingClick() {
-    if (!_isLoadData) SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_LEADERBOARD, ranking);
+    if (!isReading) SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_LEADERBOARD, ranking);
 }
 
 // ---- the popup ----

@@ -51,7 +51,7 @@ class TopRankingTrialOfGodController final : public Component {
     int GetMyRank() const;
 
     TrialRanking ranking;
-    bool _isLoadData = false;
+    bool isReading = false;
     std::optional<RankingRenewal> renewal;
 };
 

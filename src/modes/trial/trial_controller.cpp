@@ -147,7 +147,7 @@ void TrialOfGodController::EndBattle(bool isVictory) {
 static void TellIfNotRanked(ResultPush outcome) {
     auto tell = [outcome] {
         if (outcome == ResultPush::SeasonOver)
-            PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/season_over"));
+            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/season_over"));
         else
             OutcomeSound::Done(LocalizeUtils::GetText("trial_of_god/sent_later"));
     };

@@ -67,7 +67,7 @@ void TrialOfGodSelectHero::OnClickBtnStartBattle() {
     auto hear = [this](bool isSure) {
         if (isSure) AskCloud();
     };
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetText("trial_of_god/ends_soon"), {this, "late", hear});
+    PopupUtils::ShowQuestion(LocalizeUtils::GetText("trial_of_god/ends_soon"), {this, "late", hear});
 }
 
 void TrialOfGodSelectHero::AskCloud() {
@@ -89,7 +89,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (!TrialSeason::IsRunning()) return Close();
     if (TrialSeason::AttacksLeft() < 1) {
         Close();
-        return PopUpUtils::ShowNotifyPopup(
+        return PopupUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
     }
     if (!IsAttackForVideo()) return SpendAttack();

@@ -223,7 +223,7 @@ void TrialOfGodMainScene::OnClickBtnAchievement() {
 
 void TrialOfGodMainScene::OnClickBtnUpcoming() {
     if (!TrialSeason::IsStage(_currStageIdUpcoming))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_UPCOMING,
                                      TrialSeason::GetGodIdByStageId(_currStageIdUpcoming));
 }
@@ -233,6 +233,6 @@ void TrialOfGodMainScene::OnClickBtnLogDamage() {
 }
 
 void TrialOfGodMainScene::InfoClick() {
-    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE_TITLE),
+    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE_TITLE),
                                LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE));
 }

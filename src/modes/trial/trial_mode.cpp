@@ -20,7 +20,7 @@ namespace {
 class TrialOfGodsMode final : public ArenaMode {
   public:
     TrialOfGodsMode()
-        : ArenaMode(SceneNameConstants::TRIAL_OF_GODS_GAME_PLAY, PrefabPathUtils::TrialOfGodsMap) {
+        : ArenaMode(SceneNameConstants::TRIAL_OF_GODS_GAME_PLAY, TemplatePaths::TrialOfGodsMap) {
         sheltersNewEnemies = quitEndsBattle = true;
     }
     std::optional<MapTable> ReadTable(int mapId) const override {
@@ -85,7 +85,7 @@ class TrialOfGodsMode final : public ArenaMode {
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A fight's reward is not on the disk yet");
         result.callback = [told](PopupAnswer) { SSSceneManager::Instance().Close(false, told); };
         const char* counts = score.IsTooLate() ? "trial_of_god/season_over" : "trial_of_god/cut_short_counts";
-        PopUpUtils::ShowLongText(
+        PopupUtils::ShowLongText(
             "", LocalizeUtils::GetText("trial_of_god/cut_short") + "\n" + LocalizeUtils::GetText(counts), {},
             {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
         if (score.IsRanked()) TrialSeason::SaveToCloud({}, false);  // he has just read how it stands

@@ -11,7 +11,7 @@ Postgres::Postgres(const std::string&, std::chrono::milliseconds, const std::ato
     : end(end) {
     throw Lost(kNone);
 }
-bool Postgres::IsConnected(std::chrono::milliseconds) { return false; }
+bool Postgres::FinishConnecting(std::chrono::milliseconds) { return false; }
 Postgres::Rows Postgres::Ask(const char*, const std::vector<Value>&) { throw Lost(kNone); }
 void Postgres::Listen(const std::string&) {}
 void Postgres::WaitForNews(std::chrono::milliseconds) {}

@@ -17,7 +17,8 @@ void DatabaseWorld::Connect() {
         nextTry = now + 1s;
         line = std::make_unique<Postgres>(address, kPlayersPatience, end);
     }
-    if (!isReached && (!line || !line->IsConnected(5ms))) throw CloudTree::Refused("there is no connection");
+    if (!isReached && (!line || !line->FinishConnecting(5ms)))
+        throw CloudTree::Refused("there is no connection");
     isReached = true;
 }
 

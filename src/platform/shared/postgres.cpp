@@ -111,7 +111,7 @@ Postgres::Postgres(const std::string& address, std::chrono::milliseconds patienc
     PQ(setNoticeProcessor)(connection.get(), ignore, nullptr);
 }
 
-bool Postgres::IsConnected(std::chrono::milliseconds time) {
+bool Postgres::FinishConnecting(std::chrono::milliseconds time) {
     if (!connection) throw Lost("there is no connection");
     const Clock::time_point last = Clock::now() + time;
     while (awaited) {
@@ -144,7 +144,7 @@ void Postgres::CheckTime(Clock::time_point asked) {
 }
 
 Postgres::Rows Postgres::Ask(const char* sql, const std::vector<Value>& values) {
-    while (!IsConnected(std::chrono::milliseconds(50))) continue;
+    while (!FinishConnecting(std::chrono::milliseconds(50))) continue;
     std::vector<const char*> texts;
     for (const Value& value : values) texts.push_back(value ? value->c_str() : nullptr);
     const Clock::time_point asked = Clock::now();

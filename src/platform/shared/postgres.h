@@ -49,7 +49,7 @@ class Postgres {
              const std::atomic<Clock::time_point>& end);
 
     // Goes on connecting, for so long at most.
-    bool IsConnected(std::chrono::milliseconds time);
+    bool FinishConnecting(std::chrono::milliseconds time);
 
     class Rows {
       public:

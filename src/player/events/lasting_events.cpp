@@ -22,12 +22,12 @@ void BattlePassEventData::Describe(Type<BattlePassEventData>& t) {
 bool BattlePassEventData::CanReceive() const {
     const int claimed = IsPremium() ? std::min(waveFree, wavePremium) : waveFree;
     return std::ranges::any_of(
-        Settings<EventScriptableObject>().battlePassItems,
+        Settings<EventSettings>().battlePassItems,
         [&](const BattlePassItemData& step) { return claimed < step.wave && step.wave <= wave; });
 }
 
-bool BattlePassEventData::IsReceivedAll() const {
-    const auto& steps = Settings<EventScriptableObject>().battlePassItems;
+bool BattlePassEventData::HasReceivedAll() const {
+    const auto& steps = Settings<EventSettings>().battlePassItems;
     return IsPremium() && !steps.empty() && std::min({wave, waveFree, wavePremium}) >= steps.back().wave;
 }
 
@@ -108,6 +108,6 @@ int LastingEvents::GetNumberCanReceive() const {
     const EventHooks& events = EventHooks::Current();
     return (battlePassEventData.CanReceive() && events.IsOpen(EventType::BattlePass)) ||
            (BaseUser::Instance().ShopData.MembershipData.CanReceive() &&
-            events.IsOpen(EventType::MemberShip)) ||
+            events.IsOpen(EventType::Membership)) ||
            (periodBundles.CheckCanClaimFree() && events.IsOpen(EventType::LimitedBundle));
 }

@@ -21,7 +21,7 @@ struct BattlePassEventData final : SubRecord<BattlePassEventData, BaseEventItemD
     void ResetData(int season);
 
     // ---- nobody calls these at present ----
-    bool IsReceivedAll() const;
+    bool HasReceivedAll() const;
 };
 
 // How often each bundle was had in its period, by its `imageId`.

@@ -13,7 +13,7 @@ static std::pair<int, bool> UsesOf(const HeroUses* uses, int idHero) {
 }
 static void ClaimUses(HeroUses& uses, int idHero) { uses[idHero] = {std::max(uses[idHero].first, 1), true}; }
 
-bool QuestSaleRecord::IsStageClaimedReward(int stage) const {
+bool QuestSaleRecord::IsStageRewardClaimed(int stage) const {
     return IsClaimedIn(_listStageClaimedInEventQuest, stage);
 }
 
@@ -113,10 +113,8 @@ void EventSummerData::CountVideoWatched() {
     QueueSave();
 }
 
-bool EventSummerData::IsQuestPlayCampaignMapClaim(int timesPlay) const {
-    return IsClaimedIn(playsClaimed, timesPlay);
-}
-bool EventSummerData::IsQuestWatchAdsClaim(int timesWatch) const {
+bool EventSummerData::IsPlayQuestClaimed(int timesPlay) const { return IsClaimedIn(playsClaimed, timesPlay); }
+bool EventSummerData::IsVideoQuestClaimed(int timesWatch) const {
     return IsClaimedIn(videosClaimed, timesWatch);
 }
 

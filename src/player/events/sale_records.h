@@ -10,7 +10,7 @@ using HeroUses = OrderedMap<int, std::pair<int, bool>>;
 // A sale with quests, of which some ask for stages of the colosseum.
 class QuestSaleRecord : public BaseEventItemData, public SaleCounts {
   public:
-    bool IsStageClaimedReward(int stage) const;
+    bool IsStageRewardClaimed(int stage) const;
     // The caller has it saved.
     void AddStageClaimedInList(int stage) { _listStageClaimedInEventQuest.push_back(stage); }
     void ResetEvent(const ScheduledEvent& online) override;
@@ -55,8 +55,8 @@ class EventSummerData final : public SubRecord<EventSummerData, QuestSaleRecord>
     // The caller has these two saved.
     void AddQuestClaimedPlayCampaignMap(int timesPlay) { playsClaimed.push_back(timesPlay); }
     void AddQuestClaimedWatchAds(int timesWatch) { videosClaimed.push_back(timesWatch); }
-    bool IsQuestPlayCampaignMapClaim(int timesPlay) const;
-    bool IsQuestWatchAdsClaim(int timesWatch) const;
+    bool IsPlayQuestClaimed(int timesPlay) const;
+    bool IsVideoQuestClaimed(int timesWatch) const;
 
   private:
     HeroUses _dataNumberUseHeroColosseum, _dataNumberUseHeroTournament, _dataNumberUseHeroCampaign;

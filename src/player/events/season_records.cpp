@@ -124,7 +124,7 @@ bool SeasonEventRecord::CanReceiveLevelPass() const {
 // ---- the three of them ----
 
 SeasonRules HalloweenEventData::Rules() const {
-    const auto& s = Settings<EventScriptableObject>();
+    const auto& s = Settings<EventSettings>();
     return {EnergyType::HALLOWEEN,       s.maxHalloweenEnergy,
             AdsPlacementType::HALLOWEEN, PushKeyConstants::UPDATE_RESOURCE_HALLOWEEN,
             s.halloweenBundle,           s.halloweenTiers,
@@ -141,7 +141,7 @@ int HalloweenEventData::PassPoints() const {
 }
 
 SeasonRules ChristmasEventData::Rules() const {
-    const auto& s = Settings<EventScriptableObject>();
+    const auto& s = Settings<EventSettings>();
     return {EnergyType::CHRISTMAS,       s.maxChristmasEnergy,
             AdsPlacementType::CHRISTMAS, PushKeyConstants::UPDATE_RESOURCE_CHRISTMAS,
             s.christmasBundle,           s.christmasTiers,
@@ -158,7 +158,7 @@ void NewYearEventData::Describe(Type<NewYearEventData>& t) {
 }
 
 SeasonRules NewYearEventData::Rules() const {
-    const auto& s = Settings<EventScriptableObject>();
+    const auto& s = Settings<EventSettings>();
     return {EnergyType::NEWYEAR,       s.maxNewYearEnergy,
             AdsPlacementType::NewYear, PushKeyConstants::UPDATE_RESOURCE_NEWYEAR,
             s.newYearBundle,           s.newYearTiers,
@@ -210,5 +210,5 @@ void BlackFridayEventData::Describe(Type<BlackFridayEventData>& t) {
 void BlackFridayEventData::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     BundlesTaken.ResetAll();
-    ForgetChoicesOf(Settings<EventScriptableObject>().blackFridayBundle);
+    ForgetChoicesOf(Settings<EventSettings>().blackFridayBundle);
 }

@@ -16,11 +16,11 @@ void ShopData::InitData() { InsertData(ShopData()); }
 
 void ShopData::Describe(Type<ShopData>& t) {
     t.Field("items", &ShopData::Items).Json("0");
-    t.Field("numberBuySalebundleChampion", &ShopData::numberBuySalebundleChampion).Json("1");
+    t.Field("numberBuySaleBundleChampion", &ShopData::numberBuySaleBundleChampion).Json("1");
     t.Field("timeRemainSalebundleChampion", &ShopData::EndOfChampionBundle).Json("2");
     t.Field("timeFreeOpenRune", &ShopData::TimeFreeOpenRune).Json("3");
     t.Field("olderPlanDaysLeft", &ShopData::OlderPlanDaysLeft).Json("4");
-    t.Field("salebundleChampionType", &ShopData::SalebundleChampionType).Json("5");
+    t.Field("salebundleChampionType", &ShopData::SaleBundleChampionType).Json("5");
     t.Field("heroSelectedSpecial", &ShopData::HeroSelectedSpecial).Json("00");
     t.Field("timeEndSpecialBundle", &ShopData::TimeEndSpecialBundle).Json("01");
     t.Field("unlockTowerPurpleArcher", &ShopData::unlockTowerPurpleArcher).Json("03");
@@ -198,17 +198,17 @@ int ShopData::LastOpenFlashSale() {
 
 static constexpr int kMapOfBundles = 4;
 
-bool ShopData::CheckOpenSalebundle(const SaleBundleItemData* bundle) const {
+bool ShopData::CheckOpenSaleBundle(const SaleBundleItemData* bundle) const {
     if (!bundle) return false;
-    if (bundle->id == SaleBundleItemData::kSpecial) return CheckConditionSalebundleSpecial();
-    if (bundle->id == SaleBundleItemData::kChallenger) return CheckOpenSalebundleChallenger(*bundle);
+    if (bundle->id == SaleBundleItemData::kSpecial) return CheckConditionSaleBundleSpecial();
+    if (bundle->id == SaleBundleItemData::kChallenger) return CheckOpenSaleBundleChallenger(*bundle);
     if (!Reached().IsMapWon(kMapOfBundles)) return false;
     if (!bundle->IsConsumable() && Items.Contains(bundle->productID)) return false;
     if (bundle->id != 0 && bundle->id != 1) return true;
-    return !CheckOpenSalebundleChampion() && CheckOpenSalebundleChallenger(*bundle);
+    return !CheckOpenSaleBundleChampion() && CheckOpenSaleBundleChallenger(*bundle);
 }
 
-bool ShopData::CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const {
+bool ShopData::CheckOpenSaleBundleChallenger(const SaleBundleItemData& bundle) const {
     const std::vector<GiftItem> heroes = bundle.GetHeroes();
     return std::none_of(heroes.begin(), heroes.end(),
                         [](const GiftItem& hero) { return Reached().HasHero(hero.id); });
@@ -221,21 +221,21 @@ bool ShopData::IsUnbought(int saleBundle) const {
 bool ShopData::CheckCanBuyBundleChallenger() const { return IsUnbought(SaleBundleItemData::kChallenger); }
 bool ShopData::CheckCanBuySpecialBundle() const { return IsUnbought(SaleBundleItemData::kSpecial); }
 
-bool ShopData::CheckOpenSalebundleChampion() const {
-    return Reached().IsMapWon(kMapOfBundles) && !IsSalebundleChampionPurchase() &&
+bool ShopData::CheckOpenSaleBundleChampion() const {
+    return Reached().IsMapWon(kMapOfBundles) && !IsSaleBundleChampionPurchase() &&
            (EndOfChampionBundle == 0 || EndOfChampionBundle > ServerSeconds());
 }
 
-void ShopData::SetSalebundleChampionPurchase(const std::string& productId) {
+void ShopData::SetSaleBundleChampionPurchase(const std::string& productId) {
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::ShopSaleBundle>();
     auto isIt = [&](const auto* row) { return row->isChampion && row->productID == productId; };
     if (!CheckItemPurchased(productId) && std::any_of(rows.begin(), rows.end(), isIt))
-        ++numberBuySalebundleChampion;
+        ++numberBuySaleBundleChampion;
 }
 
-bool ShopData::CheckConditionSalebundleSpecial() const {
+bool ShopData::CheckConditionSaleBundleSpecial() const {
     return !Items.IsEmpty() && Reached().IsMapWon(MapUnlockSpecialBundle) &&
-           Reached().GetListHeroNotUnlock().size() > 1;
+           Reached().GetLockedHeroes().size() > 1;
 }
 
 bool ShopData::CheckOpenSpecialBundleTime() const {
@@ -249,7 +249,7 @@ bool ShopData::CheckCanReOpenSpecialBundleTime() const {
 }
 
 bool ShopData::CheckOpenSpecialBundle() const {
-    return CheckConditionSalebundleSpecial() && CheckOpenSpecialBundleTime() && CheckCanBuySpecialBundle();
+    return CheckConditionSaleBundleSpecial() && CheckOpenSpecialBundleTime() && CheckCanBuySpecialBundle();
 }
 
 void ShopData::SetTimeEndSpecialBundle(int64_t time) {

@@ -2,7 +2,7 @@
 // offer and plan has come. Screens read it to decide what they offer; what a purchase changes here is done by
 // the purchase itself (shop/store/), also when its screen is long gone.
 //
-//     if (BaseUser::Instance().ShopData.CheckOpenSalebundle(row)) ...
+//     if (BaseUser::Instance().ShopData.CheckOpenSaleBundle(row)) ...
 //
 // A method has the record saved only where it says so.
 #pragma once
@@ -102,23 +102,23 @@ class ShopData final : public SavedRecord<ShopData> {
 
     // ---- the bundles of the shop ----
     static constexpr int MapUnlockSpecialBundle = 9;
-    bool CheckOpenSalebundle(const SaleBundleItemData* bundle) const;
-    bool CheckOpenSalebundleChallenger(const SaleBundleItemData& bundle) const;
+    bool CheckOpenSaleBundle(const SaleBundleItemData* bundle) const;
+    bool CheckOpenSaleBundleChallenger(const SaleBundleItemData& bundle) const;
 
     int64_t EndOfChampionBundle = 0;  // its end; 0 for none
-    int SalebundleChampionType = 0;
-    bool CheckOpenSalebundleChampion() const;
-    bool IsSalebundleChampionPurchase() const { return numberBuySalebundleChampion > 0; }
+    int SaleBundleChampionType = 0;
+    bool CheckOpenSaleBundleChampion() const;
+    bool IsSaleBundleChampionPurchase() const { return numberBuySaleBundleChampion > 0; }
     // Before the product is counted.
-    void SetSalebundleChampionPurchase(const std::string& productId);
+    void SetSaleBundleChampionPurchase(const std::string& productId);
     void SetEndOfChampionBundle(int64_t time) { EndOfChampionBundle = time; }
 
     int64_t TimeEndSpecialBundle = 0;
     std::vector<int> HeroSelectedSpecial;  // whom its purchase brings
-    bool CheckConditionSalebundleSpecial() const;
+    bool CheckConditionSaleBundleSpecial() const;
     bool CheckCanBuySpecialBundle() const;
     bool CheckOpenSpecialBundleTime() const;
-    void SetHeroIdSelectedSpecialbundle(std::vector<int> list) { HeroSelectedSpecial = std::move(list); }
+    void SetHeroIdSelectedSpecialBundle(std::vector<int> list) { HeroSelectedSpecial = std::move(list); }
 
     // ---- the rune chest ----
     static constexpr int kFreeRuneSeconds = 14400;
@@ -178,7 +178,7 @@ class ShopData final : public SavedRecord<ShopData> {
     Receipts receipts;                      // the last ones
     OrderedMap<std::string, Purse> money;   // that has come by each of them
     std::vector<std::string> transactions;  // of all before them, by which they are known for good
-    int numberBuySalebundleChampion = 0;
+    int numberBuySaleBundleChampion = 0;
     std::optional<double> timeSinceFreeOpenRune;  // of this run's last free chest, by DeviceClock::Elapsed
     int unlockTowerPurpleArcher = 0, unlockTowerPurpleBarrack = 0;
     int unlockTowerPurpleMage = 0, unlockTowerPurpleGolem = 0;
@@ -192,7 +192,7 @@ class ShopData final : public SavedRecord<ShopData> {
   public:
     // ---- nobody calls these at present ----
     bool CheckCanBuyBundleChallenger() const;
-    void SetTypeSalebundleChampion(int type) { SalebundleChampionType = type; }
+    void SetTypeSaleBundleChampion(int type) { SaleBundleChampionType = type; }
     bool CheckCanReOpenSpecialBundleTime() const;
     bool CheckOpenSpecialBundle() const;
     void SetTimeEndSpecialBundle(int64_t time);  // saved

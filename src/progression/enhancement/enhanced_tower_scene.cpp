@@ -97,7 +97,7 @@ void ButtonViewTower::Describe(Type<ButtonViewTower>& t) {
 void ButtonViewTower::SetData(TowerStage tower, Callback<TowerStage> onSelect) {
     _dataViewTower = tower;
     _actionSelect = std::move(onSelect);
-    const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
+    const bool isUnlocked = TowerExtensions::IsTowerUnlocked(tower);
     _iconTower->sprite = TowerExtensions::GetSpriteTower(tower);
     _textLevel->SetText(Wording::Number(TowerExtensions::Level(tower)));
     _textLevel->Object().Parent()->SetActive(isUnlocked);
@@ -139,7 +139,7 @@ void ItemViewEnhancedTowerUI::SetData(TowerStage tower, Callback<TowerStage> onS
         {StatType::DAMAGE, false}, {StatType::CRIT_RATE},       {StatType::CRIT_DAMAGE},
         {StatType::LIFE_STEAL},    {StatType::ATTACK_RANGE},    {StatType::TIME_RESPAWN},
         {StatType::IGNORE_DEF},    {StatType::IGNORE_MAGIC_RES}};
-    const bool isUnlocked = TowerExtensions::IsTowerUnlock(tower);
+    const bool isUnlocked = TowerExtensions::IsTowerUnlocked(tower);
     const bool isMax = TowerExtensions::Level(tower) >= std::ssize(TowerExtensions::Levels(tower));
     toBench->Object().SetActive(isUnlocked && !isMax);
     toBench->whyNot = isUnlocked ? WhyNotEnhanced(tower) : "";
@@ -266,7 +266,7 @@ bool ContentEnhanceTower::IsEnoughMaterials() const {
 
 void ContentEnhanceTower::OnClickBtnEnhance() {
     if (const std::string whyNot = WhyNotEnhanced(_dataContentEnhance.DataViewTowerSelect); !whyNot.empty())
-        return PopUpUtils::ShowNotifyPopup(whyNot);
+        return PopupUtils::ShowNotifyPopup(whyNot);
     TouchPause::BeginForClicked();
     for (const Ref<HammerPriceUI>& hammer : materials)
         hammer->PayHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
@@ -318,7 +318,7 @@ void MasterBuilderScene::OnSet(const Data& given) {
                         [&](MasterBonusUI& bonus, const std::string& words, int i) {
                             const int level = rows[static_cast<size_t>(i)]->level;
                             const auto there = std::ranges::count_if(all, [level](TowerStage tower) {
-                                return TowerExtensions::IsTowerUnlock(tower) &&
+                                return TowerExtensions::IsTowerUnlocked(tower) &&
                                        TowerExtensions::Level(tower) >= level;
                             });
                             bonus.card->sprite = Sprite::Find(i == earned + 1 ? "UI/card_on" : "UI/card");
@@ -361,7 +361,7 @@ void EnhancedTowerScene::OnClickBtnTabContent(int type) {
     if (!_isShowEnhance) return;
     // No tower of the kind before may stay on the bench under this tab.
     const TowerStage first{_typeCurrent, 0};
-    if (!TowerExtensions::IsTowerUnlock(first)) SetContentMainEnhance(false);
+    if (!TowerExtensions::IsTowerUnlocked(first)) SetContentMainEnhance(false);
     SetDataContentEnhanced(first);
 }
 
@@ -385,13 +385,13 @@ void EnhancedTowerScene::SetDataButtonView() {
 }
 
 void EnhancedTowerScene::SetDataContentEnhanced(TowerStage tower) {
-    if (TowerExtensions::IsTowerUnlock(tower)) {
+    if (TowerExtensions::IsTowerUnlocked(tower)) {
         _contentEnhanced->_dataContentEnhance.DataViewTowerSelect = tower;
         if (!_isShowEnhance) SetContentMainEnhance(true);
         _contentEnhanced->SetContentUI();
         SetDataButtonView();
     } else {
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TOWER_BEING_LOCK));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TOWER_BEING_LOCK));
     }
     if (!_isShowEnhance) return;
     _contentBtnView->content->Get<Grid>()->Arrange();

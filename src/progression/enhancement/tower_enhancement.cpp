@@ -39,7 +39,7 @@ const TowerExtensions::Rows& TowerExtensions::MasterRows(TowerType type) {
 
 // ---- the player's ----
 
-bool TowerExtensions::IsTowerUnlock(TowerStage tower) {
+bool TowerExtensions::IsTowerUnlocked(TowerStage tower) {
     constexpr int kPurpleBranch = 5;
     const bool isDragon = tower.towerType == TowerType::Dragon;
     if (!isDragon && tower.id != kPurpleBranch) return true;
@@ -61,7 +61,7 @@ int TowerExtensions::IndexMaster(TowerType type) {
 bool TowerExtensions::GrantMasterBonus(TowerType type) {
     int lowest = std::numeric_limits<int>::max();
     for (TowerStage tower : TowersOf(type)) {
-        if (!IsTowerUnlock(tower)) return false;
+        if (!IsTowerUnlocked(tower)) return false;
         lowest = std::min(lowest, Level(tower));
     }
     const Rows& rows = MasterRows(type);
@@ -84,7 +84,7 @@ static void ApplyFirstRows(BaseTowerData& tower, const TowerExtensions::Rows& ro
 
 void LogicEnhanceTower::ApplyOwnLevels(BaseTowerData& towerData, int levelEnhanceUser, int idIndexTower) {
     const TowerStage tower{towerData.GetTowerType(), idIndexTower};
-    if (TowerExtensions::IsTowerUnlock(tower))
+    if (TowerExtensions::IsTowerUnlocked(tower))
         ApplyFirstRows(towerData, TowerExtensions::Levels(tower), levelEnhanceUser);
 }
 
@@ -101,7 +101,7 @@ static void EnhanceRecordsOf() {
     for (int id = 0; id < static_cast<int>(records.size()); ++id) {
         const TowerStage view{records[static_cast<size_t>(id)]->GetTowerType(), id};
         const int level = TowerExtensions::Level(view), master = TowerExtensions::IndexMaster(view.towerType);
-        const int64_t state = (level * 100 + master) * 2 + TowerExtensions::IsTowerUnlock(view);
+        const int64_t state = (level * 100 + master) * 2 + TowerExtensions::IsTowerUnlocked(view);
         data.ChangeTableRow<Kind>(id, state, [&](BaseTowerData& tower) {
             LogicEnhanceTower::ApplyOwnLevels(tower, level, id);
             LogicEnhanceTower::ApplyMasterLevels(tower);
@@ -122,7 +122,7 @@ ON_PLAYER_CHANGED(Towers, ApplyEnhancements);
 // ---- in pictures and words ----
 
 const Sprite* TowerExtensions::GetSpriteTower(TowerStage tower) {
-    return Sprite::Find(IsTowerUnlock(tower)
+    return Sprite::Find(IsTowerUnlocked(tower)
                             ? PathUtils::GuideTowerIcon(static_cast<int>(tower.towerType), tower.id)
                             : PathUtils::GuideUnknown());
 }

@@ -27,7 +27,7 @@ struct TowerExtensions {
     static const Rows& MasterRows(TowerType type);
 
     // ---- the player's ----
-    static bool IsTowerUnlock(TowerStage tower);
+    static bool IsTowerUnlocked(TowerStage tower);
     static int Level(TowerStage tower);
     // The last master's row that he has earned; -1 for none.
     static int IndexMaster(TowerType type);

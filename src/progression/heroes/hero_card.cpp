@@ -48,16 +48,16 @@ void HeroItemUI::RefreshData() {
     if (!hero) return;
     data = *hero;
     img->sprite = GetHeroSprite();
-    img->isGrey = !hero->IsUnlock();
-    img->color.a = hero->IsUnlock() ? 1 : 0.5f;
+    img->isGrey = !hero->IsUnlocked();
+    img->color.a = hero->IsUnlocked() ? 1 : 0.5f;
     ShowLevel();
     UpdateBadge(CanLearnAny(*hero));
 }
 
 void HeroItemUI::ShowLevel() {
     lbLevel->SetText(Wording::Number(std::max(data->level, 1)));
-    levelGo->SetActive(data->IsUnlock());
-    SetActiveLock(!data->IsUnlock());
+    levelGo->SetActive(data->IsUnlocked());
+    SetActiveLock(!data->IsUnlocked());
 }
 
 const Sprite* HeroItemUI::SpriteOf(int skinId) const {

@@ -46,7 +46,7 @@ class HeroItemUI : public BaseButtonUI {
     // ---- nobody calls these at present ----
     void HandleRuneSelectedHero(int heroId) { MarkIfHero(heroId); }
     // Shows him in his first skin.
-    void GetSpriteDefault() { img->sprite = SpriteOf(0); }
+    void ShowDefaultSprite() { img->sprite = SpriteOf(0); }
 };
 
 class HeroList : public Component {

@@ -194,7 +194,7 @@ void UnlockButtonUI::SetData(int heroId) {
     PriceButton::Show(priceLb->Object(), price);
     spentImg->sprite = PathUtils::GetIcon(price.type, 0, 0, true);
     eventType = EventThatGives(*row);
-    SetStateButtonBuyHeroZivado();
+    ShowWayToEvent();
 }
 
 EventType UnlockButtonUI::EventThatGives(const ShopUnlockHeroItemData& hero) {
@@ -202,7 +202,7 @@ EventType UnlockButtonUI::EventThatGives(const ShopUnlockHeroItemData& hero) {
     return isRunning ? static_cast<EventType>(hero.eventType) : EventType::NONE;
 }
 
-void UnlockButtonUI::SetStateButtonBuyHeroZivado() {
+void UnlockButtonUI::ShowWayToEvent() {
     const bool isInEvent = eventType != EventType::NONE;
     goToEventGo->SetActive(isInEvent);
     if (!isInEvent) return;
@@ -215,7 +215,7 @@ void UnlockButtonUI::OnClickBtnGotoEvent() {
 }
 
 void UnlockButtonUI::OnClickConditionUnlock() {
-    PopUpUtils::ShowNotifyPopup(
+    PopupUtils::ShowNotifyPopup(
         LocalizeUtils::GetFormattedText(LocalizeKey::BEAT_MAP_TO_UNLOCK, {mapUnlockId + 1}));
 }
 
@@ -266,7 +266,7 @@ void HeroPanel::SetData(int id) {
     ShowExpElement();
     unlock->SetData(heroId);
     PromotionStars(hero->levelPromote).Show(listStars, spriteStars);
-    heroContent->Object().SetActive(hero->IsUnlock());
+    heroContent->Object().SetActive(hero->IsUnlocked());
     heroContent->SetData(NO_RUNE, {this, &HeroPanel::HandleCallback}, heroId);
 }
 
@@ -298,14 +298,14 @@ void HeroPanel::ShowExpElement() {
     }
     levelUpPriceLb->SetText(Wording::Number(levelUpPrice));
     if (row) PriceButton::Show(*levelUp, {0, levelUpPrice, row->itemBuyType});
-    levelUp->SetActive(row && hero.IsUnlock());
+    levelUp->SetActive(row && hero.IsUnlocked());
 }
 
 void HeroPanel::HandleOnClickLevelUp() {
     const HeroItem* hero = FindHero(heroId);
     if (!hero) return;
     if (hero->level >= BuildSettings::Instance().LimitMaxLevelHero)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row || !BaseUser::Instance().MoneyData.RequirePrice({0, levelUpPrice, row->itemBuyType})) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
@@ -315,7 +315,7 @@ void HeroPanel::HandleOnClickLevelUp() {
         if (isSure && BaseUser::Instance().MoneyData.RequirePrice({0, price, row->itemBuyType}))
             ShopService::ApproveHeroLevel(id, price, {this, "ApproveHeroLevel", give});
     };
-    PopUpUtils::Ask(QuestionKind::Spends,
+    PopupUtils::Ask(QuestionKind::Spends,
                     LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
                     {this, "HandleOnClickLevelUp", answer});
 }

@@ -57,7 +57,7 @@ class UnlockButtonUI : public Component {
     static EventType EventThatGives(const ShopUnlockHeroItemData& hero);
 
   private:
-    void SetStateButtonBuyHeroZivado();
+    void ShowWayToEvent();
     EventType eventType = EventType::NONE;
     int mapUnlockId = -1;
 };

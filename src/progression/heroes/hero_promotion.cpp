@@ -174,13 +174,13 @@ void ContentPromotion::ShowMaterialRequire() {
 std::string ContentPromotion::WhyNotPromoted() const {
     const PromoteHeroData* step = NextStep();
     if (!step) return LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL);
-    if (!Hero().IsUnlock())
+    if (!Hero().IsUnlocked())
         return LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
                                                {LocalizeUtils::GetHeroName(_heroId)});
     const int pieces = BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(_heroId);
     return pieces >= step->heroPieceRequire
                ? ""
-               : PopUpUtils::NotEnough({_heroId, step->heroPieceRequire, ItemType::PieceHero}, pieces);
+               : PopupUtils::NotEnough({_heroId, step->heroPieceRequire, ItemType::PieceHero}, pieces);
 }
 
 void ContentPromotion::ShowStatusBtnPromote() {

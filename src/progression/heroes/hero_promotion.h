@@ -75,7 +75,7 @@ class ContentPromotion : public ITabContentHeroInfo {
     HeroItem& Hero() const;
     // None after the last one.
     const PromoteHeroData* NextStep() const;
-    // Apart from the rubies; empty when nothing else is missing.
+    // Whether he may be promoted: what is missing apart from the rubies, empty when nothing is.
     std::string WhyNotPromoted() const;
     int _heroId = 0;
     bool _isRefreshUi = false;

@@ -58,13 +58,13 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Base<SSController>();
     t.Field("_heroList", &HeroScene::_heroList);
     t.Field("heroDetails", &HeroScene::heroDetails);
-    t.Field("tabbar", &HeroScene::tabbar);
+    t.Field("tabBar", &HeroScene::tabBar);
     t.Field("contents", &HeroScene::contents);
     t.Field("_runeSceneContent", &HeroScene::_runeSceneContent);
     t.Field("heroVoice", &HeroScene::heroVoice);
     t.Field("btnTrain", &HeroScene::btnTrain);
     t.Field("welcome", &HeroScene::welcome);
-    t.Action("OnTabbarChanged", &HeroScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &HeroScene::OnTabBarChanged);
     t.Action("OnClickExit", &HeroScene::OnClickExit);
     t.Action("OnBtnUnlockHero", &HeroScene::OnBtnUnlockHero);
     t.Action("OnClickPurchaseUnlockHero", &HeroScene::OnClickPurchaseUnlockHero);
@@ -113,7 +113,7 @@ void HeroScene::OnSet(const Data& data) {
     _heroList->ScrollTo(heroId);
     if (data.Is<ToRuneCounter>()) ShowCounter();
     constexpr int kSkills = 3;
-    if (data.Is<ToSkills>()) tabbar->SetSelected(kSkills);
+    if (data.Is<ToSkills>()) tabBar->SetSelected(kSkills);
     using namespace AnyTutorialConstants;
     TutorialManager& tutorial = TutorialManager::Instance();
     if (!tutorial.CheckCompleteGroupTutorial(GROUP_2)) tutorial.LeadOn(FOCUS_HERO_ROOM, FOCUS_RUNE_TAB);
@@ -146,7 +146,7 @@ void HeroScene::ShowHero() {
     if (!hero) return;
     heroDetails->SetData(heroId);
     _heroList->RefreshHeroList();
-    btnTrain->SetActive(!hero->IsUnlock() && hero->SkillPointsLeft() <= 0);
+    btnTrain->SetActive(!hero->IsUnlocked() && hero->SkillPointsLeft() <= 0);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }
 
@@ -162,7 +162,7 @@ ITabContentHeroInfo* HeroScene::OpenPage() const {
     return nullptr;
 }
 
-void HeroScene::OnTabbarChanged(int index) {
+void HeroScene::OnTabBarChanged(int index) {
     // The old page goes first: it brings back the panel that the new one replaces.
     HidePage();
     ITabContentHeroInfo& page = *contents.at(static_cast<size_t>(index));
@@ -179,7 +179,7 @@ void HeroScene::HidePage() {
 
 void HeroScene::ClosePage() {
     HidePage();
-    tabbar->Deselect();
+    tabBar->Deselect();
 }
 
 // First out of the page, then out of the room.
@@ -214,7 +214,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
 // Where runes are sold.
 static void ShowCounter() {
     constexpr int kRunes = 2;
-    HeroScene::Instance->tabbar->SetSelected(kRunes);
+    HeroScene::Instance->tabBar->SetSelected(kRunes);
     HeroScene::Instance->_runeSceneContent->composeController->ShowSellRune();
 }
 
@@ -238,7 +238,7 @@ bool HeroScene::LacksHero(int id) { return !BaseUser::Instance().ProgressData.Ha
 
 void HeroScene::OnBtnUnlockHero() {
     if (!LacksHero(heroId))
-        return PopUpUtils::ShowNotifyPopup(
+        return PopupUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
@@ -250,7 +250,7 @@ void HeroScene::OnBtnUnlockHero() {
         };
         if (isSure) ShopService::ApproveHero(id, {this, "ApproveHero", give});
     };
-    PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
+    PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
                            {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});
 }
 

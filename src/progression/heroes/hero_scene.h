@@ -11,7 +11,7 @@ class HeroScene : public SSController {
   public:
     Ref<HeroList> _heroList;
     Ref<HeroPanel> heroDetails;
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     std::vector<Ref<ITabContentHeroInfo>> contents;  // by the index of their tab
     Ref<RuneSceneContent> _runeSceneContent;
     Ref<HeroVoices> heroVoice;
@@ -33,7 +33,7 @@ class HeroScene : public SSController {
     // A touch on a card: on the chosen hero's it only lets go of the chosen rune.
     void OnSelect(int id);
     void UpdateUI();
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     void OnClickExit();
     static bool LacksHero(int heroId);
     // Shows the counter where runes are sold, from wherever the player is.

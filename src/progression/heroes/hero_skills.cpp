@@ -84,13 +84,13 @@ void ContentSkillHero::SetData(int id) {
             LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTIFY_REQUIRE_LEVEL, {LevelToLearn(skill)}));
     lbSkillPoint->SetText(LocalizeUtils::GetFormattedText("hero/skill_points", {points}));
     ButtonLook::Of(*btnTrain).whyNot = WhyNotLearnt(*hero, indexSkill);
-    btnTrain->SetActive(hero->IsUnlock() &&
+    btnTrain->SetActive(hero->IsUnlocked() &&
                         (points > 0 || hero->level < BuildSettings::Instance().LimitMaxLevelHero));
     ButtonLook::Of(*btnResetSkill).whyNot =
         points < hero->level - 1 ? "" : LocalizeUtils::GetText("popup/nothing_to_reset");
-    btnResetSkill->SetActive(hero->IsUnlock());
+    btnResetSkill->SetActive(hero->IsUnlocked());
     PriceButton::Show(btnResetSkill->Object(), {0, gemResetSkill, ItemType::Ruby});
-    textRequireUnlock->SetActive(!hero->IsUnlock());
+    textRequireUnlock->SetActive(!hero->IsUnlocked());
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }
 
@@ -113,9 +113,9 @@ TEXT_VALUE(reset_skill_price, ContentSkillHero::gemResetSkill);
 void ContentSkillHero::OnClickBtnResetSkill() {
     const BaseItem price(0, gemResetSkill, ItemType::Ruby);
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
-    PopUpUtils::Ask(
+    PopupUtils::Ask(
         QuestionKind::Loses,
-        LocalizeUtils::GetText("popup/require_reset_skills") + "\n" + PopUpUtils::PriceLine(price),
+        LocalizeUtils::GetText("popup/require_reset_skills") + "\n" + PopupUtils::PriceLine(price),
         {this, &ContentSkillHero::ResetSkills}, LocalizeUtils::GetText("button/reset"));
 }
 

@@ -262,7 +262,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     const auto* bundle = FindBundle(skin);
     if (!bundle) return;
     if (Store::Instance().IsOnItsWay(bundle->productID))
-        return PopUpUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
+        return PopupUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
     const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto answer = [this, skin, price, gifts = bundle->GetGifts()](bool isSure) {
@@ -272,7 +272,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::skin);
         Equip(skin);
     };
-    PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
+    PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
                            bundle->GetGifts(), {this, "BuyTopaz", answer});
 }
 
@@ -289,6 +289,6 @@ void ContentSkinHero::HandleOnClickEvent() {
     if (!bundle) return;
     const EventType type = GetExclusiveEventOpenType(bundle->exclusiveEventType);
     if (type == EventType::NONE)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::event_only));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::event_only));
     EventService::GoToEvent(type);
 }

@@ -198,7 +198,7 @@ void RuneBag::OnAddMoreRuneButtonClick() {
     auto answer = [](bool isSure) {
         if (isSure) RuneSceneContent::GoToSummon();
     };
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
+    PopupUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
                              {this, "OnAddMoreRuneButtonClick", answer});
 }
 
@@ -210,8 +210,7 @@ void RuneBag::UpdateContentPosition() {
 // ---- dressing the hero by itself ----
 
 bool RuneBag::CheckCanEquip(RuneId rune) const {
-    return BaseUser::Instance().ProgressData.HasHero(_heroId) &&
-           !OwnedRunes::Record().CheckExistsRuneEquipAnySet(rune);
+    return BaseUser::Instance().ProgressData.HasHero(_heroId) && !OwnedRunes::Record().IsWornInAnySet(rune);
 }
 
 bool RuneBag::IsBetterThan(const RuneItem& data, const RuneItem& dataCheck) {

@@ -63,7 +63,7 @@ void RuneItemUI::SetMultiSelect(bool isOn) {
 }
 
 void RuneItemUI::UpdateEquip() {
-    if (runeEquipGo) runeEquipGo->SetActive(OwnedRunes::Record().CheckExistsRuneEquipAnySet(GetData()));
+    if (runeEquipGo) runeEquipGo->SetActive(OwnedRunes::Record().IsWornInAnySet(GetData()));
 }
 
 void RuneItemUI::OnClickBtn() {

@@ -81,26 +81,26 @@ void RuneComposeContent::OnClickComposeBtn() {
     auto answer = [this](bool isSure) {
         if (isSure && CheckCanCompose()) Compose();
     };
-    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText("rune/fuse_precious"),
+    PopupUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText("rune/fuse_precious"),
                     {this, "OnClickComposeBtn", answer}, LocalizeUtils::GetText("rune/fuse"),
                     std::move(precious));
 }
 
 void RuneComposeContent::Compose() {
     FuseRunes();
-    Start(UpdateComposeUI());
+    Start(ShowFusion());
 }
 
 void RuneComposeContent::FuseRunes() {
     RuneData& runes = OwnedRunes::Record();
     runes.ComposeRune(std::exchange(listCompose, {}));
-    OwnedRunes::Save(runes.CheckExistRuneEquipSetCurrent(data));
+    OwnedRunes::Save(runes.IsWornInCurrentSet(data));
     RewardUtils::TakePrice(*spentItem, true, AnalyticsConstants::RUNE_COMPOSE);
     PostEvent(this, EventID::ComposeRune, *Rune());
 }
 
 // The three draw back, rush into one, and the new rune springs out of the flash.
-Routine RuneComposeContent::UpdateComposeUI() {
+Routine RuneComposeContent::ShowFusion() {
     constexpr float kFlight = 0.55f, kCheer = 0.5f;
     SoundManager::Instance().PlaySound(s_compose_star);
     button->isInteractable = false;

@@ -23,7 +23,7 @@ class RuneComposeContent : public RuneContentUI {
     bool CheckCanCompose() const;
     void Compose();
     void FuseRunes();
-    Routine UpdateComposeUI();
+    Routine ShowFusion();
     void EmptySlots();
     void HandleOnComplete();
 

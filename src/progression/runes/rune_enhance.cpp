@@ -66,7 +66,7 @@ void RuneEnhanceContent::ShowDetails() {
         *Wording::Fill("<color=#2C6E32>+{0}</color> {1} ({2} <color=#2C6E32>{3}/{4}</color>)",
                        {rune->level, kind->MyName(), LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL),
                         rune->level, HighestRuneLevel()}));
-    chance = kind->GetChanceRate(rune->level + 1);
+    chance = kind->GetSuccessRate(rune->level + 1);
     bonusLb->SetText(
         LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_ENHANCE_RATE, {chance, rune->enhanceRatioBonus}));
 
@@ -115,7 +115,7 @@ void RuneEnhanceContent::OnClickEnhanceBtn() {
 
 void RuneEnhanceContent::OnClickEnhanceAllBtn() {
     StopAll();
-    Start(IAutoEnhance());
+    Start(IEAutoEnhance());
 }
 
 void RuneEnhanceContent::OnClickStopMultiEnhanceBtn() {
@@ -123,7 +123,7 @@ void RuneEnhanceContent::OnClickStopMultiEnhanceBtn() {
     SetMultiEnhance(false);
 }
 
-Routine RuneEnhanceContent::IAutoEnhance() {
+Routine RuneEnhanceContent::IEAutoEnhance() {
     SetMultiEnhance(true);
     while (Enhance()) co_await Seconds(1.5f);
     SetMultiEnhance(false);
@@ -133,7 +133,7 @@ Routine RuneEnhanceContent::IAutoEnhance() {
 
 bool RuneEnhanceContent::RequireCanEnhance() const {
     if (!Rune()) {
-        PopUpUtils::ShowNotifyError();
+        PopupUtils::ShowNotifyError();
         return false;
     }
     const bool canPay =
@@ -141,7 +141,7 @@ bool RuneEnhanceContent::RequireCanEnhance() const {
             return BaseUser::Instance().MoneyData.RequirePrice(price, {}, AnalyticsConstants::rune_enhance);
         });
     if (Rune()->level < HighestRuneLevel()) return canPay;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL));
     return false;
 }
 
@@ -168,7 +168,7 @@ bool RuneEnhanceContent::RandomEnhanceResult() const {
 void RuneEnhanceContent::FinishTry(bool isSuccess) {
     Rune()->Enhance(isSuccess);
     const RuneItem rune = *Rune();
-    OwnedRunes::Save(isSuccess && OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data));
+    OwnedRunes::Save(isSuccess && OwnedRunes::Record().IsWornInCurrentSet(data));
     for (const BaseItem& price : spentItem)
         RewardUtils::TakePrice(price, true, AnalyticsConstants::rune_enhance, std::to_string(rune.id));
     EventManager::RuneEnhanced(rune, isSuccess);

@@ -27,7 +27,7 @@ class RuneEnhanceContent : public RuneContentUI {
   private:
     void ShowDetails();
     void SetMultiEnhance(bool isOn);
-    Routine IAutoEnhance();
+    Routine IEAutoEnhance();
     // Tells the player what stands in the way.
     bool RequireCanEnhance() const;
     // False when it could not be tried.

@@ -150,7 +150,7 @@ void RuneMenuContent::ShowUnlockHeroPopup() {
     HeroScene* room = HeroScene::Instance.Get();
     auto pay = [room, map = row->mapUnlockId] {
         if (map < 0 || BaseUser::Instance().ProgressData.IsMapWon(map)) return room->OnBtnUnlockHero();
-        PopUpUtils::ShowNotifyPopup(
+        PopupUtils::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::BEAT_MAP_TO_UNLOCK, {map + 1}));
     };
     const BuyHeroPopupData offer{row,
@@ -182,14 +182,12 @@ bool RuneMenuContent::CheckCanCompose() const {
 bool RuneMenuContent::CheckCanEnhance() const {
     return Rune()->level < BuildSettings::Instance().LimitMaxEnhanceRune;
 }
-bool RuneMenuContent::CheckCanEquip() const {
-    return !OwnedRunes::Record().CheckExistRuneEquipSetCurrent(data);
-}
+bool RuneMenuContent::CheckCanEquip() const { return !OwnedRunes::Record().IsWornInCurrentSet(data); }
 bool RuneMenuContent::CanUnequip() const {
     return OwnedRunes::Record().CheckExistsRuneEquip(heroId, *Rune());
 }
 bool RuneMenuContent::CanUnequipOtherSet() const {
-    return !CanUnequip() && OwnedRunes::Record().CheckExistsRuneEquipAnySet(data);
+    return !CanUnequip() && OwnedRunes::Record().IsWornInAnySet(data);
 }
 
 void RuneMenuContent::OnClickBtn(RuneReport type) {
@@ -210,7 +208,7 @@ void RuneMenuContent::OnClickBtn(RuneReport type) {
 
 void RuneMenuContent::OnClickEquip() {
     if (!BaseUser::Instance().ProgressData.HasHero(heroId))
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::UNLOCK_HERO_NOTICE, {LocalizeUtils::GetHeroName(heroId)}));
     if (!CheckCanEquip()) return;
     if (const int slot = OwnedRunes::GetEmptySlot(heroId); slot >= 0) return EquipItem(slot);

@@ -70,15 +70,15 @@ std::vector<RuneId> RuneSellRunesContent::GetRunesSelect() const {
 }
 
 void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
-    if (OwnedRunes::Record().CheckExistsRuneEquipAnySet(rune)) {
+    if (OwnedRunes::Record().IsWornInAnySet(rune)) {
         auto answer = [this, rune, onChanged](bool isSure) {
             if (!isSure) return;
-            const bool isWornNow = OwnedRunes::Record().CheckExistRuneEquipSetCurrent(rune);
+            const bool isWornNow = OwnedRunes::Record().IsWornInCurrentSet(rune);
             OwnedRunes::Record().UnequipRuneAllSet(rune);
             OwnedRunes::Save(isWornNow);
             OnClickItem(rune, onChanged);
         };
-        return PopUpUtils::Ask(
+        return PopupUtils::Ask(
             QuestionKind::Plain, LocalizeUtils::GetText(LocalizeKey::NOTIFY_UNEQUIP_RUNE_ALL_SET),
             {this, "OnClickItem", answer}, LocalizeUtils::GetText(LocalizeKey::UNEQUIP_ALL_NAME));
     }
@@ -141,7 +141,7 @@ void RuneSellRunesContent::OnClickBtnSell() {
     auto answer = [this](bool isSure) {
         if (isSure) SellRune();
     };
-    PopUpUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_WARNING_SELL_RUNE),
+    PopupUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_WARNING_SELL_RUNE),
                     {this, "OnClickBtnSell", answer}, LocalizeUtils::GetText("rune/sell"),
                     std::move(precious));
 }

@@ -24,7 +24,7 @@ void WornSlots::Describe(Type<WornSlots>& t) {
     t.Base<RuneContentUI>();
     t.Field("RunesUI", &WornSlots::RunesUI);
     t.Field("runeListItem", &WornSlots::runeListItem);
-    t.Field("_tabbar", &WornSlots::_tabbar);
+    t.Field("_tabBar", &WornSlots::_tabBar);
 }
 
 void WornSlots::SetData(RuneId rune, RuneCallback answer, int hero) {
@@ -42,8 +42,8 @@ void WornSlots::ReloadData() {
 
 void WornSlots::HandleOnClick(RuneId rune, int) {
     if (rune == NO_RUNE) return;
-    if (_tabbar->activeIndex != Constants::HERO_INFO_RUNE_TAB)
-        _tabbar->SetSelected(Constants::HERO_INFO_RUNE_TAB);
+    if (_tabBar->activeIndex != Constants::HERO_INFO_RUNE_TAB)
+        _tabBar->SetSelected(Constants::HERO_INFO_RUNE_TAB);
     Report(RuneReport::Menu, rune);
     runeListItem->MarkRune(rune);
 }
@@ -59,7 +59,7 @@ void SlotsOwner::SetData(int heroId) {
     if (!hero) return;
     heroLevelLb->SetText(Wording::Number(std::max(hero->level, 1)));
     heroLargeImg->sprite = Sprite::Find(PathUtils::HeroLargeIcon(heroId, 0));
-    heroLargeImg->isGrey = !hero->IsUnlock();
+    heroLargeImg->isGrey = !hero->IsUnlocked();
 }
 
 // ---- sets ----
@@ -68,7 +68,7 @@ void RuneSetTabItemUI::Describe(Type<RuneSetTabItemUI>& t) {
     t.Base<Component>();
     t.Field("setIndex", &RuneSetTabItemUI::setIndex);
     t.Field("unlockGo", &RuneSetTabItemUI::unlockGo);
-    t.Action("OnClickUnLock", &RuneSetTabItemUI::OnClickUnLock);
+    t.Action("OnClickUnlock", &RuneSetTabItemUI::OnClickUnlock);
 }
 
 void RuneSetTabItemUI::SetData(bool isUnlock, Callback<int> unlock) {
@@ -79,7 +79,7 @@ void RuneSetTabItemUI::SetData(bool isUnlock, Callback<int> unlock) {
 void RuneSetController::Describe(Type<RuneSetController>& t) {
     t.Base<Component>();
     t.Field("heroScene", &RuneSetController::heroScene);
-    t.Action("OnTabbarChanged", &RuneSetController::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &RuneSetController::OnTabBarChanged);
 }
 
 void RuneSetController::ShowRuneSets() {
@@ -90,7 +90,7 @@ void RuneSetController::ShowRuneSets() {
     });
 }
 
-void RuneSetController::OnTabbarChanged(int index) {
+void RuneSetController::OnTabBarChanged(int index) {
     if (index == OwnedRunes::Record().SetsIndex()) return;
     OwnedRunes::Record().SetSetsIndex(index);
     OwnedRunes::Save(true);
@@ -112,6 +112,6 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
         OwnedRunes::Record().SetUnlockSet(setIndex);
         ShowRuneSets();
     };
-    PopUpUtils::AskToBuy(LocalizeUtils::GetText(LocalizeKey::RUNE_REQUIRE_UNLOCK_SET), *price,
+    PopupUtils::AskToBuy(LocalizeUtils::GetText(LocalizeKey::RUNE_REQUIRE_UNLOCK_SET), *price,
                          {this, "HandleOnClickUnlock", answer});
 }

@@ -12,7 +12,7 @@ class WornSlots : public RuneContentUI {
   public:
     std::vector<Ref<RuneItemUI>> RunesUI;
     Ref<RuneBag> runeListItem;
-    Ref<TabBar> _tabbar;
+    Ref<TabBar> _tabBar;
 
     static void Describe(Type<WornSlots>& t);
     // `data` is the chosen rune, or none.
@@ -37,7 +37,7 @@ class RuneSetTabItemUI : public Component {
     Ref<SceneObject> unlockGo;
     static void Describe(Type<RuneSetTabItemUI>& t);
     void SetData(bool isUnlock, Callback<int> onClickUnlock);
-    void OnClickUnLock() { onClickUnlock(int(setIndex)); }
+    void OnClickUnlock() { onClickUnlock(int(setIndex)); }
 
   private:
     Callback<int> onClickUnlock;
@@ -49,6 +49,6 @@ class RuneSetController : public Component {
     static void Describe(Type<RuneSetController>& t);
     // Which set is open, and which are locked.
     void ShowRuneSets();
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     void HandleOnClickUnlock(int setIndex);
 };

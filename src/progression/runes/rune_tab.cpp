@@ -112,7 +112,7 @@ void RunePanels::ShowRuneEquipNotice() {
 }
 
 void RunePanels::OnEquipmentItemClick() {
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EQUIPMENT_ITEM));
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EQUIPMENT_ITEM));
 }
 
 // ---- the page ----

@@ -178,14 +178,14 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
     const auto larger = LargerBag::Next();
     if (!larger) {
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
         return callback(false);
     }
     if (!larger->RequirePrice()) return callback(false);
     auto answer = [=](bool isSure) {
         if (isSure) callback(larger->Buy());
     };
-    PopUpUtils::AskToBuy(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG), larger->price,
+    PopupUtils::AskToBuy(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG), larger->price,
                          {nullptr, "ExpandRuneBag", answer});
 }
 

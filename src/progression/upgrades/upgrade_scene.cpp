@@ -148,7 +148,7 @@ void UpgradePanel::SelectDue() {
     selectedItem = item;
 }
 
-bool UpgradePanel::IsUpgradeAtLeastOne() const {
+bool UpgradePanel::HasAnyUpgrade() const {
     return std::any_of(Upgrades().begin(), Upgrades().end(), [](const Upgrade& u) { return u.level > 0; });
 }
 int UpgradePanel::ItemLevel() const {
@@ -252,7 +252,7 @@ void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Field("complete", &UpgradeScene::complete);
     t.Field("btnUpgrade", &UpgradeScene::btnUpgrade);
     t.Field("btnReset", &UpgradeScene::btnReset);
-    t.Action("OnTabbarChanged", &UpgradeScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &UpgradeScene::OnTabBarChanged);
     t.Action("OnClickBtnUpgrade", &UpgradeScene::OnClickBtnUpgrade);
     t.Action("OnClickBtnReset", &UpgradeScene::OnClickBtnReset);
     t.Action("OnClickBtnInfo", &UpgradeScene::OnClickBtnInfo);
@@ -280,7 +280,7 @@ void UpgradeScene::OnDisable() {
     if (isChanged) PlayerChanged::Run();
 }
 
-void UpgradeScene::OnTabbarChanged(int index) {
+void UpgradeScene::OnTabBarChanged(int index) {
     selectedTab = index;
     SetData();
 }
@@ -328,7 +328,7 @@ void UpgradeScene::SetData() {
                                              ? LocalizeUtils::GetFormattedText("upgrade/get_first", {before})
                                              : LocalizeUtils::GetText("upgrade/needs_stars");
     ButtonLook::Of(*btnReset).whyNot =
-        panel.IsUpgradeAtLeastOne() ? "" : LocalizeUtils::GetText("popup/nothing_to_reset");
+        panel.HasAnyUpgrade() ? "" : LocalizeUtils::GetText("popup/nothing_to_reset");
 }
 
 void UpgradeScene::Changed() {
@@ -349,7 +349,7 @@ void UpgradeScene::BuyUpgrade() {
 
 void UpgradeScene::OnClickBtnReset() {
     const int lost = panels[static_cast<size_t>(selectedTab)]->RubiesSpent();
-    PopUpUtils::Ask(QuestionKind::Loses,
+    PopupUtils::Ask(QuestionKind::Loses,
                     LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
                     {this, &UpgradeScene::Reset}, LocalizeUtils::GetText("button/reset"));
 }
@@ -360,6 +360,6 @@ void UpgradeScene::Reset(bool isSure) {
 }
 
 void UpgradeScene::OnClickBtnInfo() {
-    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                LocalizeUtils::GetText(LocalizeKey::UPGRADE_RULE));
 }

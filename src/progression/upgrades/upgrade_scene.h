@@ -37,7 +37,7 @@ class UpgradePanel : public Component {
     bool OnClickUpgrade();
     void OnClickReset();
 
-    bool IsUpgradeAtLeastOne() const;
+    bool HasAnyUpgrade() const;
     // Whether the chosen upgrade can be bought, but for its price.
     bool CanUpgrade() const;
     int StarRequirement() const;
@@ -91,7 +91,7 @@ class UpgradeScene : public SSController {
     void OnEnable() override;
     void OnShow() override;
     void OnDisable() override;
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     void OnClickBtnUpgrade();
     void BuyUpgrade();
     void OnClickBtnReset();

@@ -150,12 +150,12 @@ void DailyGiftItemUI::Give(const std::vector<GiftItem>& gifts, bool isDoubled) {
 
 void DailyGiftTabUI::Describe(Type<DailyGiftTabUI>& t) {
     t.Base<Component>();
-    t.Field("Namelb", &DailyGiftTabUI::Namelb);
+    t.Field("nameLabels", &DailyGiftTabUI::nameLabels);
     t.Field("NotifyGo", &DailyGiftTabUI::NotifyGo);
 }
 
 void DailyGiftTabUI::SetTabName(const std::string& name) {
-    for (const Ref<Label>& label : Namelb) label->SetText(name);
+    for (const Ref<Label>& label : nameLabels) label->SetText(name);
 }
 
 void DailyGiftContentUI::Describe(Type<DailyGiftContentUI>& t) {
@@ -163,7 +163,7 @@ void DailyGiftContentUI::Describe(Type<DailyGiftContentUI>& t) {
     t.Field("GiftsUI", &DailyGiftContentUI::GiftsUI);
     t.Field("Tabs", &DailyGiftContentUI::Tabs);
     t.Field("hintLb", &DailyGiftContentUI::hintLb);
-    t.Action("OnTabbarChanged", &DailyGiftContentUI::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &DailyGiftContentUI::OnTabBarChanged);
 }
 
 void DailyGiftContentUI::OnEnable() {
@@ -171,10 +171,10 @@ void DailyGiftContentUI::OnEnable() {
     for (const Ref<DailyGiftTabUI>& tab : Tabs)
         tab->SetTabName(LocalizeUtils::GetFormattedText(
             LocalizeKey::FIX_FORMAT_WEEK, {LocalizeUtils::GetText(LocalizeKey::WEEK_NAME), ++week}));
-    OnTabbarChanged(indexTab);
+    OnTabBarChanged(indexTab);
 }
 
-void DailyGiftContentUI::OnTabbarChanged(int week) {
+void DailyGiftContentUI::OnTabBarChanged(int week) {
     indexTab = week;
     const std::span days(BaseData::Instance().GetTableRows<TableKind::DailyGift>());
     const auto first = static_cast<size_t>(week * kDaysOfWeek);
@@ -204,7 +204,7 @@ void DailyGiftContentUI::SetStateTab() {
 void GiftCalendarScene::Describe(Type<GiftCalendarScene>& t) {
     t.Base<SSController>();
     t.Field("noConnection", &GiftCalendarScene::noConnection);
-    t.Field("tabbar", &GiftCalendarScene::tabbar);
+    t.Field("tabBar", &GiftCalendarScene::tabBar);
     t.Field("goContent", &GiftCalendarScene::goContent);
     t.Action("LoadData", &GiftCalendarScene::LoadData);
 }
@@ -221,7 +221,7 @@ void GiftCalendarScene::OnConnection(bool isThere) {
 }
 
 void GiftCalendarScene::LoadData() {
-    tabbar->SetSelected(std::clamp(Calendar().giftsTaken, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
+    tabBar->SetSelected(std::clamp(Calendar().giftsTaken, 0, ConfigStatics::DAILY_GIFT_NUMBER_DAY - 1) /
                         kDaysOfWeek);
 }
 

@@ -42,7 +42,7 @@ class DailyGiftItemUI final : public BaseButtonUI {
 // The name and the dot of a week's tab.
 class DailyGiftTabUI final : public Component {
   public:
-    std::vector<Ref<Label>> Namelb;  // open and closed
+    std::vector<Ref<Label>> nameLabels;  // open and closed
     Ref<SceneObject> NotifyGo;
     static void Describe(Type<DailyGiftTabUI>& t);
     void SetTabName(const std::string& name);
@@ -58,10 +58,10 @@ class DailyGiftContentUI final : public Component {
     static void Describe(Type<DailyGiftContentUI>& t);
 
     void OnEnable() override;
-    void OnTabbarChanged(int week);
+    void OnTabBarChanged(int week);
     void SetData(std::span<const DailyGiftRow* const> data, int firstDay);
     void SetStateTab();
-    void HandleOnReceived(bool) { OnTabbarChanged(indexTab); }
+    void HandleOnReceived(bool) { OnTabBarChanged(indexTab); }
 
   private:
     int indexTab = 0;
@@ -70,7 +70,7 @@ class DailyGiftContentUI final : public Component {
 class GiftCalendarScene final : public SSController {
   public:
     Ref<NoConnectionPanel> noConnection;
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     Ref<SceneObject> goContent;
     static void Describe(Type<GiftCalendarScene>& t);
 

@@ -33,7 +33,7 @@ REGISTER_COMPONENT(RewardVideoScene);
 static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
 static int CountVideoGifts() {
-    return EarnedGift().HasEarnedGift() || Invitations::CallAway("VideosButton", VideosToday().IsCanReward());
+    return EarnedGift().HasEarnedGift() || Invitations::CallAway("VideosButton", VideosToday().CanReward());
 }
 
 static const FeatureRow<WorldMapDoor> kVideoGiftDoor{{
@@ -101,12 +101,12 @@ void RewardVideoItemUI::SetStateBtn(bool isClaimable, bool isClaimed) {
         ButtonLook::Of(*button).whyNot =
             isClaimable || isClaimed ? "" : LocalizeUtils::GetText(LocalizeKey::need_get_first);
     }
-    isCanUpdate = isClaimable && !isMember;
+    canUpdate = isClaimable && !isMember;
     UpdateWait();
 }
 
 void RewardVideoItemUI::UpdateWait() {
-    if (!isCanUpdate) return;
+    if (!canUpdate) return;
     const AdsManager& ads = AdsManager::Instance();
     const double rest = AdsManager::VIEW_ADS_INTERVAL - ads.SecondsSinceVideo();
     if (rest >= 0) return watchText->SetText(TimeManager::TimeLeft(static_cast<int64_t>(rest)));
@@ -139,7 +139,7 @@ static RewardVideoType KindOfVideoGift(int index) {
 void RewardVideoScene::LoadUI() {
     for (int i = 0; i < static_cast<int>(ItemsUI.size()); ++i)
         if (const RewardVideoData* row = GiftOfVideo(KindOfVideoGift(i)))
-            ItemsUI[static_cast<size_t>(i)]->SetData(i, VideosToday().numberRewardVideo, row->GetGifts(),
+            ItemsUI[static_cast<size_t>(i)]->SetData(i, VideosToday().rewardVideosLeft, row->GetGifts(),
                                                      {this, &RewardVideoScene::HandleOnClick},
                                                      {this, &RewardVideoScene::HandleFreeOnClick});
     const TimeManager& clock = TimeManager::Instance();
@@ -152,7 +152,7 @@ void RewardVideoScene::LoadUI() {
 
 void RewardVideoScene::HandleOnClick(int index) {
     if (EarnedGift().HasEarnedGift()) return GrantEarnedGift();
-    if (VideosToday().IsCanReward())
+    if (VideosToday().CanReward())
         TimeManager::Instance().ExecuteIfSyncedTime({this, "video", [this, index] { ShowVideo(index); }});
 }
 
@@ -166,14 +166,14 @@ void RewardVideoScene::ShowVideo(int index) {
     if (ads.SecondsSinceVideo() > AdsManager::VIEW_ADS_INTERVAL)
         ads.ShowRewardAds(AdsPlacementType::DAILY_GIFT, {this, &RewardVideoScene::HandleRewardVideo}, index);
     else
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
 }
 
 void RewardVideoScene::HandleRewardVideo(bool isWatched) {
     DailyAds& today = VideosToday();
-    if (!isWatched || !today.IsCanReward()) return;
+    if (!isWatched || !today.CanReward()) return;
     const int kind = static_cast<int>(
-        KindOfVideoGift(std::max(ConfigStatics::REWARD_VIDEO_MAX_VIEW - today.numberRewardVideo, 0)));
+        KindOfVideoGift(std::max(ConfigStatics::REWARD_VIDEO_MAX_VIEW - today.rewardVideosLeft, 0)));
     GameAnalytics::LogEvent(std::string(AnalyticsConstants::ANALYTICS_EVENT_REWARD_VIDEO) +
                             std::to_string(kind));
     EarnedGift().NoteEarnedGift(true, kind);

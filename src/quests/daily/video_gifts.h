@@ -30,7 +30,7 @@ class RewardVideoItemUI final : public Component {
   private:
     Callback<int> onClick;
     Action onClickFree;
-    bool isCanUpdate = false;
+    bool canUpdate = false;
     int itemIndex = 0;
 };
 

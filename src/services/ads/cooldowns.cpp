@@ -6,14 +6,14 @@
 #include "framework/time/timer_service.h"
 
 void IRequestStrategy::Request() {
-    if (std::exchange(_cooldown, true)) return;
+    if (std::exchange(isWaiting, true)) return;
     // Never within this call: a format that fails at once would ask again without end.
     TimerService::Instance().Invoke(this, &IRequestStrategy::OnWaited, std::max(NextDelay(), 0.001f));
 }
 
 void IRequestStrategy::OnWaited() {
     if (isCancelled) return;
-    _cooldown = false;
+    isWaiting = false;
     OnRequest();
 }
 

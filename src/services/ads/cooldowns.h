@@ -18,7 +18,7 @@ class IRequestStrategy : public Referable {
 
   private:
     void OnWaited();
-    bool _cooldown = false;
+    bool isWaiting = false;
     bool isCancelled = false;
 };
 

@@ -50,7 +50,7 @@ void SpinScene::Describe(Type<SpinScene>& t) {
     t.Base<SSController>();
     t.Field("listRewards", &SpinScene::listRewards);
     t.Field("wheel", &SpinScene::wheel);
-    t.Field("txtNumbSpin", &SpinScene::txtNumbSpin);
+    t.Field("txtNumberSpin", &SpinScene::txtNumberSpin);
     t.Field("spinButton", &SpinScene::spinButton);
     t.Field("effect", &SpinScene::effect);
     t.Field("block", &SpinScene::block);
@@ -90,7 +90,7 @@ void SpinScene::OnEnable() {
     SwingAfter(1);
 }
 
-void SpinScene::ShowCounter() { txtNumbSpin->SetText(Wording::Number(RemainingSpins())); }
+void SpinScene::ShowCounter() { txtNumberSpin->SetText(Wording::Number(RemainingSpins())); }
 
 void SpinScene::OnClickExit() {
     if (_indexReward < 0) Close();
@@ -163,7 +163,7 @@ void SpinScene::OnStopped() {
     TimerService::Instance().CancelInvoke(this, &SpinScene::Unblock);
     Unblock();
     effect->SetActive(false);
-    PopUpUtils::ShowGiftPopup(prizes[static_cast<size_t>(std::exchange(_indexReward, -1))]);
+    PopupUtils::ShowGiftPopup(prizes[static_cast<size_t>(std::exchange(_indexReward, -1))]);
     SwingAfter(kRest);
     ShowCounter();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);

@@ -13,7 +13,7 @@ class SpinScene : public SSController {
   public:
     std::vector<Ref<ItemViewUI>> listRewards;  // view i stands under the pointer at 36 x i degrees
     Ref<SceneObject> wheel;
-    Ref<Label> txtNumbSpin;
+    Ref<Label> txtNumberSpin;
     Ref<Button> spinButton;
     Ref<SceneObject> effect, block;  // both while it spins for a prize
     Sound audioSpin, audioWin;

@@ -73,7 +73,7 @@ void ShopAncientItemUI::HandleOnClick(const Data&) {
         if (RewardUtils::HasHero(gift.id)) return;
         hasHero = true;
     }
-    PopUpUtils::AskAtPrice(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
+    PopupUtils::AskAtPrice(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                           : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
                            data->PriceInGame(), data->GetGifts(), {this, &ShopAncientItemUI::Buy});
 }
@@ -86,7 +86,7 @@ void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gif
     if (!isSettled || gifts.empty()) return;
     RewardUtils::TakePrice(data->PriceInGame(), true, kSource, std::to_string(data->id));
     RewardUtils::GiveGifts(gifts, true, kSource, std::to_string(data->id));
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
     ReloadData();
 }
 
@@ -97,7 +97,7 @@ class ShopAncientContentUI final : public ShopPage {
         t.Action("OnClickDescription", &ShopAncientContentUI::OnClickDescription);
     }
     void OnClickDescription() {
-        PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+        PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                    LocalizeUtils::GetText(LocalizeKey::SHOP_ANCIENT_DESCRIPTION));
     }
 };

@@ -33,9 +33,9 @@ class UnlockDragonTowerUI final : public ShopItemUI {
         t.Field("stateLb", &UnlockDragonTowerUI::stateLb);
         t.Field("unlockGo", &UnlockDragonTowerUI::unlockGo);
         t.Field("notice", &UnlockDragonTowerUI::notice);
-        t.Action("UnlockOnclick", &UnlockDragonTowerUI::UnlockOnclick);
+        t.Action("UnlockOnClick", &UnlockDragonTowerUI::UnlockOnClick);
     }
-    void UnlockOnclick() {
+    void UnlockOnClick() {
         SSSceneManager::Instance().PopUp(SceneNameConstants::UNLOCK_DRAGON_TOWER_SCENE, &Row());
     }
 
@@ -112,14 +112,14 @@ class UnlockDragonTowerPopup final : public SSController {
         ArrivedPurchases::Follow(this, &UnlockDragonTowerPopup::UpdateUnlockTowerStatus);
     }
     void OnSet(const Data& data) override;
-    void BuyTowerOnclick() { ShopService::Buy(*row, {this, &UnlockDragonTowerPopup::UpdateUnlockTower}); }
-    void UnlockTowerOnclick() { UpdateUnlockTower(true, RewardUtils::AddUnlockTowerPurpleData(row, false)); }
+    void BuyTowerOnClick() { ShopService::Buy(*row, {this, &UnlockDragonTowerPopup::OnTowerBought}); }
+    void UnlockTowerOnClick() { OnTowerBought(true, RewardUtils::AddUnlockTowerPurpleData(row, false)); }
 
   private:
     void CreateQuest();
     void UpdateUnlockTowerStatus();
     void DisableAllButton() { buyBtn->SetActive(false), unlockBtn->SetActive(false); }
-    void UpdateUnlockTower(bool isWon, const std::vector<GiftItem>& gifts);
+    void OnTowerBought(bool isWon, const std::vector<GiftItem>& gifts);
     const ShopUnlockHeroItemData* row = nullptr;
 };
 REGISTER_COMPONENT(UnlockDragonTowerPopup);
@@ -133,8 +133,8 @@ void UnlockDragonTowerPopup::Describe(Type<UnlockDragonTowerPopup>& t) {
     t.Field("layoutQuest", &UnlockDragonTowerPopup::layoutQuest);
     t.Field("buyBtn", &UnlockDragonTowerPopup::buyBtn);
     t.Field("unlockBtn", &UnlockDragonTowerPopup::unlockBtn);
-    t.Action("BuyTowerOnclick", &UnlockDragonTowerPopup::BuyTowerOnclick);
-    t.Action("UnlockTowerOnclick", &UnlockDragonTowerPopup::UnlockTowerOnclick);
+    t.Action("BuyTowerOnClick", &UnlockDragonTowerPopup::BuyTowerOnClick);
+    t.Action("UnlockTowerOnClick", &UnlockDragonTowerPopup::UnlockTowerOnClick);
 }
 
 void UnlockDragonTowerPopup::OnSet(const Data& data) {
@@ -162,11 +162,11 @@ void UnlockDragonTowerPopup::UpdateUnlockTowerStatus() {
     unlockBtn->SetActive(isEarned);
 }
 
-void UnlockDragonTowerPopup::UpdateUnlockTower(bool isWon, const std::vector<GiftItem>& gifts) {
+void UnlockDragonTowerPopup::OnTowerBought(bool isWon, const std::vector<GiftItem>& gifts) {
     if (!isWon) return;
     DisableAllButton();
     PostEvent(this, EventID::ReloadShopTower);
     PostTowerBadges();
     Close();
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
 }

@@ -37,12 +37,12 @@ void SaleBundleGiftItemUI::ShowName(const GiftItem& gift) {
     Write(gift, LocalizeUtils::GetItemName(gift, false));
 }
 
-void SaleBundleGiftItemUI::SetSalebundleData(const GiftItem& gift) {
+void SaleBundleGiftItemUI::SetSaleBundleData(const GiftItem& gift) {
     Write(gift, NameBelow(gift));
     view->SetData(gift, {}, !lbQuantity);
 }
 
-void SaleBundleGiftItemUI::SetSalebundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo,
+void SaleBundleGiftItemUI::SetSaleBundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo,
                                                       const std::string& key) {
     ShowName(gift);
     view->SetData(gift, {}, !lbQuantity, canShowPopupInfo, key);

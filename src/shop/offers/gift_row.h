@@ -11,11 +11,11 @@ class SaleBundleGiftItemUI final : public ShopItemUI {
     Ref<ItemViewUI> view;
     static void Describe(Type<SaleBundleGiftItemUI>& t);
 
-    void SetSalebundleData(const GiftItem& gift);
+    void SetSaleBundleData(const GiftItem& gift);
     // What is shown in its place by somebody else has its name from here.
     void ShowName(const GiftItem& gift);
     // Under `key` the player's choice is kept.
-    void SetSalebundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo, const std::string& key);
+    void SetSaleBundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo, const std::string& key);
 
   private:
     void Show() override;

@@ -29,7 +29,7 @@ REGISTER_COMPONENT(ShopNewHeroSkinOfferScene);
 REGISTER_COMPONENT(BuyHeroPopupScene);
 
 const std::vector<HeroSkinOfferData>& GetHeroSkinOffer() {
-    const auto& settings = Settings<EventScriptableObject>();
+    const auto& settings = Settings<EventSettings>();
     const int variant = GameRemoteConfig::Instance().GetValue(GameRemoteConfig::HeroSkinOffer, 0);
     Log::Info(TryFormat("[A/B Test] Hero Skin Offer {0}", {variant}).value());
     return variant == 2   ? settings.heroSkinOffer2
@@ -52,7 +52,7 @@ bool IsOnOffer(const HeroSkinOfferData& offer) {
 
 // All three lists: what was paid may arrive when another one is chosen.
 void AddLooks(IAPManager& manager) {
-    const auto& settings = Settings<EventScriptableObject>();
+    const auto& settings = Settings<EventSettings>();
     for (const auto* list : {&settings.heroSkinOffer1, &settings.heroSkinOffer2, &settings.heroSkinOffer3})
         for (const HeroSkinOfferData& offer : *list) manager.AddProducts(&offer);
 }
@@ -162,17 +162,17 @@ void HeroSkinOfferContent::BuyClick() {
 
 void HeroSkinOfferContent::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
     ShowStateBtnBuy();
-    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    PostEvent(this, EventID::ReloadBadgeWorldMap);
 }
 
 // ---- all looks on offer ----
 
 void ShopNewHeroSkinOfferScene::Describe(Type<ShopNewHeroSkinOfferScene>& t) {
     t.Base<SSController>();
-    t.Field("tabbar", &ShopNewHeroSkinOfferScene::tabbar);
-    t.Action("OnTabbarChanged", &ShopNewHeroSkinOfferScene::OnTabbarChanged);
+    t.Field("tabBar", &ShopNewHeroSkinOfferScene::tabBar);
+    t.Action("OnTabBarChanged", &ShopNewHeroSkinOfferScene::OnTabBarChanged);
 }
 
 int ShopNewHeroSkinOfferScene::TabOfHero(int heroType) {
@@ -186,7 +186,7 @@ void ShopNewHeroSkinOfferScene::OnSet(const Data& data) {
         if (tabId < 0) return Close(true);
     }
     HideClosedTabs();
-    tabId < 0 ? Close(true) : tabbar->SetSelected(tabId);
+    tabId < 0 ? Close(true) : tabBar->SetSelected(tabId);
 }
 
 void ShopNewHeroSkinOfferScene::HideClosedTabs() {
@@ -194,16 +194,16 @@ void ShopNewHeroSkinOfferScene::HideClosedTabs() {
     if (tabId >= 0 && !IsOnOffer(offers.at(static_cast<size_t>(tabId)))) tabId = -1;
     auto look = [&](TabBarTab& tab) {
         const HeroSkinOfferData& offer = offers.at(static_cast<size_t>(tab.index));
-        if (!IsOnOffer(offer)) return tabbar->AddTabHide(tab.index);
-        tabbar->RemoveTabHide(tab.index);
+        if (!IsOnOffer(offer)) return tabBar->AddTabHide(tab.index);
+        tabBar->RemoveTabHide(tab.index);
         tab.Object().ForEach<Label>([&](Label& word) { word.SetText(LocalizeUtils::GetHeroName(offer.id)); },
                                     true);
         if (tabId < 0) tabId = tab.index;
     };
-    tabbar->Object().ForEach<TabBarTab>(look, true);
+    tabBar->Object().ForEach<TabBarTab>(look, true);
 }
 
-void ShopNewHeroSkinOfferScene::OnTabbarChanged(int index) {
+void ShopNewHeroSkinOfferScene::OnTabBarChanged(int index) {
     tabId = index;
     Get<HeroSkinOfferContent>()->SetData(GetHeroSkinOffer().at(static_cast<size_t>(index)));
 }

@@ -29,11 +29,11 @@ class HeroSkinOfferContent final : public Component {
 // Given the hero to begin with, or nothing.
 class ShopNewHeroSkinOfferScene final : public SSController {
   public:
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     static void Describe(Type<ShopNewHeroSkinOfferScene>& t);
     void OnSet(const Data& data) override;
     void OnHide() override { tabId = -1; }
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     // -1 for a hero without an offer.
     static int TabOfHero(int heroType);
 

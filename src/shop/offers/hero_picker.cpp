@@ -11,7 +11,7 @@
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(SelectedHeroUI);
-REGISTER_COMPONENT(ShopSalebundleSpecialScene);
+REGISTER_COMPONENT(ShopSaleBundleSpecialScene);
 
 void SelectedHeroUI::Describe(Type<SelectedHeroUI>& t) {
     t.Base<Component>();
@@ -99,23 +99,23 @@ static const SaleBundleItemData* SpecialBundle() {
     return BaseData::Instance().GetTableRow<TableKind::ShopSaleBundle>(SaleBundleItemData::kSpecial);
 }
 
-void ShopSalebundleSpecialScene::Describe(Type<ShopSalebundleSpecialScene>& t) {
+void ShopSaleBundleSpecialScene::Describe(Type<ShopSaleBundleSpecialScene>& t) {
     t.Base<SSController>();
-    t.Field("picker", &ShopSalebundleSpecialScene::picker);
-    t.Field("descriptionLb", &ShopSalebundleSpecialScene::descriptionLb);
-    t.Field("lbPrice", &ShopSalebundleSpecialScene::lbPrice);
-    t.Field("buyBtn", &ShopSalebundleSpecialScene::buyBtn);
-    t.Field("complete", &ShopSalebundleSpecialScene::complete);
-    t.Action("OnClickBtnBuy", &ShopSalebundleSpecialScene::OnClickBtnBuy);
+    t.Field("picker", &ShopSaleBundleSpecialScene::picker);
+    t.Field("descriptionLb", &ShopSaleBundleSpecialScene::descriptionLb);
+    t.Field("lbPrice", &ShopSaleBundleSpecialScene::lbPrice);
+    t.Field("buyBtn", &ShopSaleBundleSpecialScene::buyBtn);
+    t.Field("complete", &ShopSaleBundleSpecialScene::complete);
+    t.Action("OnClickBtnBuy", &ShopSaleBundleSpecialScene::OnClickBtnBuy);
 }
 
-void ShopSalebundleSpecialScene::LoadData() {
+void ShopSaleBundleSpecialScene::LoadData() {
     const SaleBundleItemData* row = SpecialBundle();
     if (!row) return Close();
     BaseUser& user = BaseUser::Instance();
     const int places = static_cast<int>(picker->slots.size());
-    const std::vector<int> heroes = user.ProgressData.GetListHeroNotUnlock();
-    picker->SetData(places, {this, &ShopSalebundleSpecialScene::ShowWhetherReady}, heroes);
+    const std::vector<int> heroes = user.ProgressData.GetLockedHeroes();
+    picker->SetData(places, {this, &ShopSaleBundleSpecialScene::ShowWhetherReady}, heroes);
     picker->Object().SetActive(!heroes.empty());
     descriptionLb->Object().SetActive(!heroes.empty());
     complete->SetActive(heroes.empty());
@@ -125,27 +125,27 @@ void ShopSalebundleSpecialScene::LoadData() {
     lbPrice->SetText(heroes.empty() ? LocalizeUtils::GetText(LocalizeKey::OWNED)
                                     : IAPManager::Instance().GetPrice(*row));
     SceneUtils::SetStateButton(
-        *buyBtn, user.ShopData.CheckOpenSalebundle(row) && user.ShopData.CheckCanBuySpecialBundle());
+        *buyBtn, user.ShopData.CheckOpenSaleBundle(row) && user.ShopData.CheckCanBuySpecialBundle());
     ShowWhetherReady();
 }
 
-void ShopSalebundleSpecialScene::ShowWhetherReady() {
+void ShopSaleBundleSpecialScene::ShowWhetherReady() {
     const bool isReady = picker->GetHeroesIdSelected().size() >= picker->slots.size();
     ButtonLook::Of(*buyBtn).whyNot = isReady ? "" : descriptionLb->Text();
 }
 
-void ShopSalebundleSpecialScene::OnClickBtnBuy() {
+void ShopSaleBundleSpecialScene::OnClickBtnBuy() {
     std::vector<int> heroes = picker->GetHeroesIdSelected();
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.SetHeroIdSelectedSpecialbundle(std::move(heroes));
+    shop.SetHeroIdSelectedSpecialBundle(std::move(heroes));
     shop.QueueSave();
     // The purchase may arrive after a restart, and then gives whom the disk names.
-    if (!AutoSaveData::Instance().SaveToDisk()) return PopUpUtils::ShowNotifyError();
-    ShopService::Buy(*SpecialBundle(), {this, &ShopSalebundleSpecialScene::UpdateBuyUI});
+    if (!AutoSaveData::Instance().SaveToDisk()) return PopupUtils::ShowNotifyError();
+    ShopService::Buy(*SpecialBundle(), {this, &ShopSaleBundleSpecialScene::OnHeroesBought});
 }
 
-void ShopSalebundleSpecialScene::UpdateBuyUI(bool isBought, const std::vector<GiftItem>& gifts) {
+void ShopSaleBundleSpecialScene::OnHeroesBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
     LoadData();
 }

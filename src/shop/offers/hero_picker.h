@@ -36,18 +36,18 @@ class SelectedHeroUI final : public Component {
     Action changed;
 };
 
-class ShopSalebundleSpecialScene final : public SSController {
+class ShopSaleBundleSpecialScene final : public SSController {
   public:
     Ref<SelectedHeroUI> picker;
     Ref<Label> descriptionLb, lbPrice;
     Ref<Button> buyBtn;
     Ref<SceneObject> complete;  // in the picker's place when nobody is left
-    static void Describe(Type<ShopSalebundleSpecialScene>& t);
+    static void Describe(Type<ShopSaleBundleSpecialScene>& t);
     void OnSet(const Data&) override { LoadData(); }
     void OnClickBtnBuy();
 
   private:
     void LoadData();
     void ShowWhetherReady();
-    void UpdateBuyUI(bool isBought, const std::vector<GiftItem>& gifts);
+    void OnHeroesBought(bool isBought, const std::vector<GiftItem>& gifts);
 };

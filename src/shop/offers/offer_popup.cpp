@@ -63,26 +63,26 @@ void OfferPopup::OnClickBtnBuy() {
     if (!row) return;
     if (WasBought(*row)) {
         if (rules.purchased) Close(true);
-        return PopUpUtils::ShowNotifyError();
+        return PopupUtils::ShowNotifyError();
     }
     if (OfferSheet::RequireChoices(*row)) ShopService::Buy(*row, {this, &OfferPopup::OnBought});
 }
 
 void OfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopUpUtils::ShowGiftPopup(gifts, {}, {this, &OfferPopup::UpdateReceiveUi});
-    PostEvent(this, EventID::ReloadBadgeWorldmap);
+    PopupUtils::ShowGiftPopup(gifts, {}, {this, &OfferPopup::LeaveSoldOffer});
+    PostEvent(this, EventID::ReloadBadgeWorldMap);
     if (rules.report) rules.report();
 }
 
-void OfferPopup::UpdateReceiveUi() { Close(); }
+void OfferPopup::LeaveSoldOffer() { Close(); }
 
 // ---- a row for each tab ----
 
 void TabbedOfferPopup::Describe(Type<TabbedOfferPopup>& t) {
     t.Base<SSController>();
-    t.Field("tabbar", &TabbedOfferPopup::tabbar);
-    t.Action("OnTabbarChanged", &TabbedOfferPopup::OnTabbarChanged);
+    t.Field("tabBar", &TabbedOfferPopup::tabBar);
+    t.Action("OnTabBarChanged", &TabbedOfferPopup::OnTabBarChanged);
     t.Action("OnClickBtnBuy", &TabbedOfferPopup::OnClickBtnBuy);
 }
 
@@ -100,15 +100,15 @@ void TabbedOfferPopup::OnSet(const Data& data) {
 void TabbedOfferPopup::ShowOpenTabs() {
     if (tabId >= 0 && !rules.isOpen(tabId)) tabId = -1;
     auto look = [this](TabBarTab& tab) {
-        if (!rules.isOpen(tab.index)) return tabbar->AddTabHide(tab.index);
-        tabbar->RemoveTabHide(tab.index);
+        if (!rules.isOpen(tab.index)) return tabBar->AddTabHide(tab.index);
+        tabBar->RemoveTabHide(tab.index);
         tab.Object().ForEach<Label>(
             [&](Label& word) { word.SetText(WorthText(*RowAt(tab.index), rules.worth)); }, true);
         if (tabId < 0) tabId = tab.index;
     };
-    tabbar->Object().ForEach<TabBarTab>(look, true);
-    PostEvent(this, EventID::ReloadBadgeWorldmap);
-    tabId < 0 ? Close() : tabbar->SetSelected(tabId);
+    tabBar->Object().ForEach<TabBarTab>(look, true);
+    PostEvent(this, EventID::ReloadBadgeWorldMap);
+    tabId < 0 ? Close() : tabBar->SetSelected(tabId);
 }
 
 void TabbedOfferPopup::ShowAnew() {
@@ -127,17 +127,17 @@ void TabbedOfferPopup::OnClickBtnBuy() {
     const SaleBundleItemData* row = RowAt(tabId);
     if (!row) return;
     if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID))
-        return PopUpUtils::ShowNotifyError();
+        return PopupUtils::ShowNotifyError();
     if (OfferSheet::RequireChoices(*row)) ShopService::Buy(*row, {this, &TabbedOfferPopup::OnBought});
 }
 
 void TabbedOfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    UpdateReceiveUi();
-    PopUpUtils::ShowGiftPopup(gifts);
+    LeaveSoldOffer();
+    PopupUtils::ShowGiftPopup(gifts);
 }
 
-void TabbedOfferPopup::UpdateReceiveUi() {
+void TabbedOfferPopup::LeaveSoldOffer() {
     tabId = -1;
     ShowOpenTabs();
 }

@@ -45,7 +45,7 @@ class OfferPopup : public SSController {
     bool WasBought(const ShopItemData& row) const;
     void CloseIfBought();
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
-    void UpdateReceiveUi();
+    void LeaveSoldOffer();
     const Rules& rules;
 };
 
@@ -60,11 +60,11 @@ class TabbedOfferPopup : public SSController {
         int64_t (*secondsLeft)(int tab) = nullptr;
     };
 
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     static void Describe(Type<TabbedOfferPopup>& t);
     void OnWake() override;
     void OnSet(const Data& data) override;
-    void OnTabbarChanged(int index) { ShowOfferOf(index); }
+    void OnTabBarChanged(int index) { ShowOfferOf(index); }
     void ShowOfferOf(int tab);
     void OnClickBtnBuy();
 
@@ -76,7 +76,7 @@ class TabbedOfferPopup : public SSController {
     void ShowOpenTabs();
     void ShowAnew();
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
-    void UpdateReceiveUi();
+    void LeaveSoldOffer();
     const Rules& rules;
     int tabId = -1;
 };

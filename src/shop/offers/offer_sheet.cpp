@@ -74,9 +74,9 @@ void OfferSheet::ShowGifts(const ShopItemData* row) {
     Fill<SaleBundleGiftItemUI>(
         *scrollView->content, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
             if (RewardUtils::IsPlayersChoice(gift))
-                view.SetSalebundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
+                view.SetSaleBundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
             else
-                view.SetSalebundleData(gift);
+                view.SetSaleBundleData(gift);
         });
     ArrangeGifts(*scrollView);
 }
@@ -108,7 +108,7 @@ bool OfferSheet::RequireChoices(const ShopItemData& row) {
         const std::string key = DataUtils::GetKeySelected(row, place++);
         if (!RewardUtils::IsPlayersChoice(gift) || BaseUser::Instance().ShopData.GetItemSelected(key))
             continue;
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
     return true;

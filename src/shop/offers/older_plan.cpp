@@ -79,7 +79,7 @@ class BuyOlderPlanScene final : public SSController {
         if (!isBought) return;
         ShowButton();
         HudTextManager::Instance().ShowGiftText(LocalizeUtils::GetText(LocalizeKey::OLDER_PLAN_NAME) + " x1");
-        PostEvent(this, EventID::ReloadBadgeWorldmap);
+        PostEvent(this, EventID::ReloadBadgeWorldMap);
     }
 };
 REGISTER_COMPONENT(BuyOlderPlanScene);

@@ -63,20 +63,20 @@ void ShopPackageScene::UpdateStateBtn(bool canPurchase) {
 }
 
 void ShopPackageScene::OnClickBtnBuy() {
-    if (!CanBuy()) return PopUpUtils::ShowNotifyError();
+    if (!CanBuy()) return PopupUtils::ShowNotifyError();
     // Its heroes are picked in a popup of its own.
     if (dynamic_cast<const SaleBundleSpecialItemData*>(package.Data)) {
         auto close = [this](SSController&) { Close(); };
-        return SSSceneManager::Instance().PopUp("ShopSalebundleSpecialScene", {}, {},
+        return SSSceneManager::Instance().PopUp("ShopSaleBundleSpecialScene", {}, {},
                                                 {this, "picked", close});
     }
     if (OfferSheet::RequireChoices(*package.Data))
-        ShopService::Buy(*package.Data, {this, &ShopPackageScene::UpdateReceiveUI});
+        ShopService::Buy(*package.Data, {this, &ShopPackageScene::OnPurchaseAnswered});
 }
 
-void ShopPackageScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
+void ShopPackageScene::OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts) {
     if (isBought) {
-        PopUpUtils::ShowGiftPopup(gifts);
+        PopupUtils::ShowGiftPopup(gifts);
         UpdateStateBtn(false);
     }
     if (package.Data) package.BuyCallback(isBought, *package.Data, gifts);

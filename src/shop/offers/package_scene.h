@@ -23,6 +23,6 @@ class ShopPackageScene final : public SSController {
     bool CanBuy() const;
     void ShowState();
     void UpdateStateBtn(bool canPurchase);
-    void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
+    void OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts);
     ShopPackageData package;
 };

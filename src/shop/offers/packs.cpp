@@ -33,7 +33,7 @@ void GivePremiumGifts(WorldMapScene&) {
     Bought().IsPremiumReceived = true;
     Bought().QueueSave();
     RewardUtils::GiveGifts(gifts, true, "premium");
-    PopUpUtils::ShowGiftPopup(
+    PopupUtils::ShowGiftPopup(
         RewardGiftPopupData{gifts, "", LocalizeUtils::GetText(LocalizeKey::premium_rewards)});
     BaseUser::AskForBackup("Premium received");
 }

@@ -181,7 +181,7 @@ void PlanSum::SetInfoValue(const std::string& title, int infoValue, ItemType typ
 void PlansScene::Describe(Type<PlansScene>& t) {
     using Self = PlansScene;
     t.Base<SSController>();
-    t.Field("tabbar", &Self::tabbar);
+    t.Field("tabBar", &Self::tabBar);
     t.Field("planDays", &Self::planDays);
     t.Field("growthContent", &Self::growthContent);
     t.Field("infoPurchase", &Self::infoPurchase);
@@ -192,14 +192,14 @@ void PlansScene::Describe(Type<PlansScene>& t) {
     t.Field("buyBtn", &Self::buyBtn);
     t.Field("lbPrice", &Self::lbPrice);
     t.Field("vipBonus", &Self::vipBonus);
-    t.Action("OnTabbarChanged", &Self::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &Self::OnTabBarChanged);
     t.Action("OnClickBtnBuy", &Self::OnClickBtnBuy);
     t.Action("OnNewDay", &Self::OnNewDay);
 }
 
 void PlansScene::OnWake() { ArrivedPurchases::Follow(this, &PlansScene::ShowAnew); }
 
-void PlansScene::OnSet(const Data& data) { tabbar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>()); }
+void PlansScene::OnSet(const Data& data) { tabBar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>()); }
 
 // The price stays as it was shown, also when its sale has ended meanwhile.
 void PlansScene::OnNewDay() {
@@ -214,7 +214,7 @@ void PlansScene::OnShow() {
 
 void PlansScene::OnHide() { EventManager::PlanDayClaimed -= {this, &PlansScene::PlanDayClaimed}; }
 
-void PlansScene::OnTabbarChanged(int index) {
+void PlansScene::OnTabBarChanged(int index) {
     tabId = index;
     onOffer = nullptr;
     const PlanRow* row = RowOfPlan(index);
@@ -259,17 +259,17 @@ void PlansScene::RefreshBuyButton() {
 }
 
 void PlansScene::OnClickBtnBuy() {
-    if (onOffer) ShopService::Buy(*onOffer, {this, &PlansScene::UpdateReceiveUI});
+    if (onOffer) ShopService::Buy(*onOffer, {this, &PlansScene::OnPurchaseAnswered});
 }
 
-void PlansScene::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
+void PlansScene::OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
     ShowAnew();
 }
 
 void PlansScene::ShowAnew() {
-    tabbar->SetSelected(tabId);
+    tabBar->SetSelected(tabId);
     PostPlanBadge(tabId);
 }
 

@@ -69,7 +69,7 @@ class PlanSum final : public Component {
 // Given the tab to begin with, or nothing.
 class PlansScene final : public SSController {
   public:
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     std::vector<Ref<PlanDays>> planDays;
     Ref<GrowthRewardContent> growthContent;
     Ref<PlanSum> infoPurchase, infoDaily, infoTotal;
@@ -84,7 +84,7 @@ class PlansScene final : public SSController {
     void OnSet(const Data& data) override;
     void OnShow() override;
     void OnHide() override;
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     void OnNewDay();
     void OnClickBtnBuy();
 
@@ -92,7 +92,7 @@ class PlansScene final : public SSController {
     void ShowInfoCommon(const PlanRow& row);
     void ShowInfoPrice(const PlanRow& row);
     void RefreshBuyButton();
-    void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
+    void OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts);
     void ShowAnew();
     void PlanDayClaimed(int id);
     int tabId = 0;

@@ -70,7 +70,7 @@ void UnlockTowerPurpleUI::Show() {
 void UnlockTowerPurpleUI::OnClickBtnUnlockForFree() {
     if (!IsBuyable()) return;
     if (!HasStars())
-        return PopUpUtils::ShowNotifyPopup(
+        return PopupUtils::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::NOTICE_CANNOT_UNLOCK_PURPLE_TOWER));
     RewardUtils::AddUnlockTowerPurpleData(&Row(), false);
     Refresh();
@@ -83,7 +83,7 @@ void UnlockTowerPurpleUI::OnClickBtnPurchase() {
 void UnlockTowerPurpleUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     Refresh();
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
 }
 
 void UnlockTowerPurpleUI::Refresh() {
@@ -110,7 +110,7 @@ void NotifyUnlockTowerPurpleScene::OnSet(const Data& data) {
     const std::string tower = std::to_string(type) + "_" + std::to_string(kPurpleRow);
     std::string text = "\n" + LocalizeUtils::GetText(std::string(LocalizeKey::TOWER_DESCRIPTION) + tower) +
                        "\n" + LocalizeUtils::GetText("tower/tower_skill_unlock_details_" + tower);
-    for (const BaseTower* model : TowersAssets::GetAllPrefab(static_cast<TowerType>(type))) {
+    for (const BaseTower* model : TowersAssets::TemplatesOf(static_cast<TowerType>(type))) {
         if (model->RowOfType() != kPurpleRow) continue;
         for (size_t s = 0; s < 2; ++s) {
             const std::string skill = tower + "_" + std::to_string(s);

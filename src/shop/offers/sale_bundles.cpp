@@ -19,7 +19,7 @@ REGISTER_COMPONENT(SaleBundleItemUI);
 REGISTER_COMPONENT(SaleBundleMultiHeroItemUI);
 REGISTER_COMPONENT(SaleBundleConditionItemUI);
 REGISTER_COMPONENT(SaleBundleConditionUI);
-REGISTER_COMPONENT(SalebundleGiftUI);
+REGISTER_COMPONENT(SaleBundleGiftUI);
 REGISTER_COMPONENT(SaleBundleDealUI);
 
 static bool WasBought(const ShopItemData& row) {
@@ -47,7 +47,7 @@ void SaleBundleHeroItemUI::SetData(int heroId) {
     const int* found = std::ranges::find(kColoured, heroId);
     if (found == std::end(kColoured))
         return Log::Info("[Shop] Bundle not implement: " + std::to_string(heroId));
-    SetColorData(*PictureSets::GetColor(ColorType::Salebundle, static_cast<int>(found - kColoured)));
+    SetColorData(*PictureSets::GetColor(ColorType::SaleBundle, static_cast<int>(found - kColoured)));
 }
 
 void SaleBundleHeroItemUI::SetColorData(const SaleBundleColor& color) {
@@ -76,13 +76,14 @@ void SaleBundleCard::Show() {
 
 void SaleBundleCard::OnClickBtnBuy() {
     if (!data) return;
-    if (WasBought(*data)) return PopUpUtils::ShowNotifyError();
-    if (OfferSheet::RequireChoices(*data)) ShopService::Buy(*data, {this, &SaleBundleCard::UpdateReceiveUI});
+    if (WasBought(*data)) return PopupUtils::ShowNotifyError();
+    if (OfferSheet::RequireChoices(*data))
+        ShopService::Buy(*data, {this, &SaleBundleCard::OnPurchaseAnswered});
 }
 
-void SaleBundleCard::UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts) {
+void SaleBundleCard::OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
     ReloadData();
 }
 
@@ -102,7 +103,7 @@ bool SaleBundleItemUI::ShowBundle(const SaleBundleItemData& row) {
     const std::vector<int> powers = row.FindIndexByType(ItemType::Power);
     for (size_t k = 0; k < gifts.size(); ++k) {
         gifts[k]->Object().SetActive(k < powers.size());
-        if (k < powers.size()) gifts[k]->SetSalebundleData(*row.GetItem(powers[k]));
+        if (k < powers.size()) gifts[k]->SetSaleBundleData(*row.GetItem(powers[k]));
     }
     const std::vector<int> rubies = row.FindIndexByType(ItemType::Ruby);
     lbGem->SetText(rubies.empty() ? ""
@@ -146,14 +147,14 @@ bool SaleBundleConditionUI::SetData(std::vector<SaleBundleConditionData> saleCon
     return std::ranges::all_of(saleConditions, &SaleBundleConditionData::IsConditionMet);
 }
 
-void SalebundleGiftUI::Describe(Type<SalebundleGiftUI>& t) {
+void SaleBundleGiftUI::Describe(Type<SaleBundleGiftUI>& t) {
     t.Base<Component>();
-    t.Field("topazLb", &SalebundleGiftUI::topazLb);
-    t.Field("gemLb", &SalebundleGiftUI::gemLb);
-    t.Field("runeGo", &SalebundleGiftUI::runeGo);
+    t.Field("topazLb", &SaleBundleGiftUI::topazLb);
+    t.Field("gemLb", &SaleBundleGiftUI::gemLb);
+    t.Field("runeGo", &SaleBundleGiftUI::runeGo);
 }
 
-void SalebundleGiftUI::SetData(const std::vector<ShopItemData>& shopItems, int saleBundleId) {
+void SaleBundleGiftUI::SetData(const std::vector<ShopItemData>& shopItems, int saleBundleId) {
     topazLb->SetText("");
     gemLb->SetText("");
     for (const ShopItemData& item : shopItems) {
@@ -184,22 +185,22 @@ bool SaleBundleDealUI::ShowBundle(const SaleBundleItemData& row) {
 
 // ---- one card as a popup, given its row ----
 
-class ShopSalebundleScene final : public SSController {
+class ShopSaleBundleScene final : public SSController {
   public:
     Ref<SaleBundleItemUI> card;
     Ref<Label> titleLb;
 
-    static void Describe(Type<ShopSalebundleScene>& t) {
+    static void Describe(Type<ShopSaleBundleScene>& t) {
         t.Base<SSController>();
-        t.Field("card", &ShopSalebundleScene::card);
-        t.Field("titleLb", &ShopSalebundleScene::titleLb);
+        t.Field("card", &ShopSaleBundleScene::card);
+        t.Field("titleLb", &ShopSaleBundleScene::titleLb);
     }
     void OnSet(const Data& data) override {
         if (!data.Is<const SaleBundleItemData*>()) return;
         const auto* row = data.Get<const SaleBundleItemData*>();
         card->SetData(row);
-        titleLb->SetText(
-            LocalizeUtils::GetText(std::string(LocalizeKey::SHOP_SALEBUNDLE_NAME) + std::to_string(row->id)));
+        titleLb->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::SHOP_SALE_BUNDLE_NAME) +
+                                                std::to_string(row->id)));
     }
 };
-REGISTER_COMPONENT(ShopSalebundleScene);
+REGISTER_COMPONENT(ShopSaleBundleScene);

@@ -29,7 +29,7 @@ class SaleBundleCard : public ShopItemUI {
 
   private:
     void Show() override;
-    void UpdateReceiveUI(bool isBought, const std::vector<GiftItem>& gifts);
+    void OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts);
 };
 
 // Heroes, powers and rubies.
@@ -74,11 +74,11 @@ class SaleBundleConditionUI final : public Component {
     bool SetData(std::vector<SaleBundleConditionData> saleConditions);
 };
 
-class SalebundleGiftUI final : public Component {
+class SaleBundleGiftUI final : public Component {
   public:
     Ref<Label> topazLb, gemLb;
     Ref<SceneObject> runeGo;
-    static void Describe(Type<SalebundleGiftUI>& t);
+    static void Describe(Type<SaleBundleGiftUI>& t);
     void SetData(const std::vector<ShopItemData>& shopItems, int saleBundleId);
 };
 
@@ -86,7 +86,7 @@ class SalebundleGiftUI final : public Component {
 class SaleBundleDealUI final : public SaleBundleCard {
   public:
     Ref<SaleBundleConditionUI> conditionUI;
-    Ref<SalebundleGiftUI> giftUI;
+    Ref<SaleBundleGiftUI> giftUI;
     Ref<SaleBundleHeroItemUI> heroUI;
     static void Describe(Type<SaleBundleDealUI>& t);
 

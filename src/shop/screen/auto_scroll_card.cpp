@@ -91,7 +91,7 @@ void AutoScrollUI::ShowVideo() {
     if (AutoSkills().videosLeft < 1) return;
     AdsManager& ads = AdsManager::Instance();
     if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
     ads.ShowRewardAds(AdsPlacementType::AutoScroll, {this, &AutoScrollUI::OnVideo});
 }
 
@@ -99,10 +99,9 @@ void AutoScrollUI::OnVideo(bool isWatched) {
     if (!isWatched) return;
     AutoSkills().SpendVideo();
     BaseUser::Instance().ProgressData.QueueSave();
-    const GiftItem scrolls(0, Settings<AutoSkillConfigScriptableObject>().scrollPerWatchAds,
-                           ItemType::AutoTicket);
+    const GiftItem scrolls(0, Settings<AutoSkillSettings>().scrollPerWatchAds, ItemType::AutoTicket);
     RewardUtils::GiveGifts(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
-    PopUpUtils::ShowGiftPopup(scrolls);
+    PopupUtils::ShowGiftPopup(scrolls);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill,
                                                               AutoSkills().videosLeft > 0);
     TellChange();
@@ -113,7 +112,7 @@ void AutoScrollUI::BuyAutoSkill() { ShopService::Buy(*data, {this, &AutoScrollUI
 // The purchase itself has begun the rent or given the skills.
 void AutoScrollUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
     BaseUser::AskForBackup("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
     TellChange();
 }
@@ -128,6 +127,6 @@ void AutoScrollUI::TellChange() {
 }
 
 void AutoScrollUI::InfoClick() {
-    PopUpUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                LocalizeUtils::GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC));
 }

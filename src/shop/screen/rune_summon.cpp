@@ -145,7 +145,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
     if (!isLesson && !GlobalFunction::RequireConnection()) return;
     if (!isLesson && !TimeManager::Instance().IsSyncedTimeWithServer)
-        return PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
     const RuneSummonItemData& row = SummonRow(kind);
     if (!HasRoomFor(row.quantity)) return;
 
@@ -159,7 +159,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
                                   {this, "Buy", summon});
     };
     if (type == SummonPayment::Key) {
-        HasKeysFor(row) ? pay("Key", row.itemChange) : PopUpUtils::ShowNotifyError();
+        HasKeysFor(row) ? pay("Key", row.itemChange) : PopupUtils::ShowNotifyError();
     } else if (type == SummonPayment::Gem) {
         const auto source =
             isOnce ? AnalyticsConstants::RUNE_SUMMON_ONE : AnalyticsConstants::RUNE_SUMMON_MULTI;

@@ -65,7 +65,7 @@ void GemItemUI::Show() {
 void GemItemUI::OnClickBtnBuy() { ShopService::Buy(*data, {this, &GemItemUI::OnBought}); }
 
 void GemItemUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
-    if (isBought) PopUpUtils::ShowGiftPopup(gifts);
+    if (isBought) PopupUtils::ShowGiftPopup(gifts);
 }
 
 void GoldItemUI::Describe(Type<GoldItemUI>& t) {
@@ -119,7 +119,7 @@ void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     const GiftItem energy = data->GiftWithBonus();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
-    PopUpUtils::ShowGiftPopup(energy);
+    PopupUtils::ShowGiftPopup(energy);
 }
 
 void PowerItemUI::Describe(Type<PowerItemUI>& t) {
@@ -157,10 +157,10 @@ void PowerItemUI::OnBought(bool isBought) {
 
 void PowerItemUI::InfoClick() {
     const auto* power = BaseData::Instance().GetTableRow<TableKind::Item>(data->id);
-    if (!power) return PopUpUtils::ShowDetailItemShopPopup("");
+    if (!power) return PopupUtils::ShowDetailItemShopPopup("");
     const std::vector<std::string> details = power->GetDetails();
     const std::vector<FormatValue> values(details.begin(), details.end());
-    PopUpUtils::OpenPopupInfoItem(
+    PopupUtils::OpenPopupInfoItem(
         BaseItem(data->id, 0, data->type), nullptr,
         LocalizeUtils::GetFormattedText(
             std::string(LocalizeKey::SHOP_ITEM_DETAILS) + std::to_string(data->id), values));
@@ -193,7 +193,7 @@ std::string MileageItemUI::ChoiceKey() const {
 
 void MileageItemUI::OnClickBtnBuy() {
     if (!CanPay()) return;
-    PopUpUtils::AskAtPrice(
+    PopupUtils::AskAtPrice(
         LocalizeUtils::GetText(data->type == ItemType::Hero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                             : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
         data->PriceInGame(), {data->GiftWithBonus()}, {this, &MileageItemUI::OnAnswered});
@@ -212,7 +212,7 @@ void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& 
     const std::string sourceId = std::to_string(data->id);
     RewardUtils::TakePrice(data->PriceInGame(), true, AnalyticsConstants::shop_mileage, sourceId);
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
     ReloadData();
 }
 
@@ -285,7 +285,7 @@ void SkinBundleItemUI::OnClickBtnBuy() {
 }
 
 void SkinBundleItemUI::InfoClick() {
-    PopUpUtils::ShowDetailItemShopPopup(LocalizeUtils::GetText(LocalizeKey::NOTE_SKIN_BUNDLE));
+    PopupUtils::ShowDetailItemShopPopup(LocalizeUtils::GetText(LocalizeKey::NOTE_SKIN_BUNDLE));
 }
 
 static bool IsPlanRunning(int id) {
@@ -318,11 +318,11 @@ void BundleItemShopUI::OnClickBtnBuy() {
 
 void OfferwallCard::Describe(Type<OfferwallCard>& t) {
     t.Base<Component>();
-    t.Action("GoOfferWallClick", &OfferwallCard::GoOfferWallClick);
+    t.Action("GoOfferwallClick", &OfferwallCard::GoOfferwallClick);
 }
 
-void OfferwallCard::GoOfferWallClick() {
-    OfferwallManager::Instance().ShowOfferwall(OfferWallPlacementType::SHOP);
+void OfferwallCard::GoOfferwallClick() {
+    OfferwallManager::Instance().ShowOfferwall(OfferwallPlacementType::SHOP);
 }
 
 void InfoItemShopScene::Describe(Type<InfoItemShopScene>& t) {

@@ -139,7 +139,7 @@ class BundleItemShopUI : public ShopItemUI {
 class OfferwallCard : public Component {
   public:
     static void Describe(Type<OfferwallCard>& t);
-    void GoOfferWallClick();
+    void GoOfferwallClick();
 };
 
 // What a card has no room to say. It is given the text.

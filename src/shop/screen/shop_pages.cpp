@@ -25,7 +25,7 @@ void ShopPage::Describe(Type<ShopPage>& t) {
     t.Base<Component>();
     t.Field("table", &ShopPage::table);
     t.Field("ContentGo", &ShopPage::ContentGo);
-    t.Field("ItemPrefab", &ShopPage::ItemPrefab);
+    t.Field("itemTemplate", &ShopPage::itemTemplate);
     t.Field("scrollView", &ShopPage::scrollView);
 }
 
@@ -41,7 +41,7 @@ const ShopPage::Rows& ShopPage::AllRows() const {
 }
 
 void ShopPage::SetData(const Rows& list) {
-    listItemUI = Fill<ShopItemUI>(*ContentGo, *ItemPrefab, list,
+    listItemUI = Fill<ShopItemUI>(*ContentGo, *itemTemplate, list,
                                   [](ShopItemUI& card, const ShopItemData* row) { card.SetData(row); });
 }
 
@@ -62,7 +62,7 @@ void ContentSale::Describe(Type<ContentSale>& t) {
 
 ShopPage::Rows ContentSale::OpenOnes(Rows rows) {
     std::erase_if(rows, [](const ShopItemData* row) {
-        return !BaseUser::Instance().ShopData.CheckOpenSalebundle(
+        return !BaseUser::Instance().ShopData.CheckOpenSaleBundle(
             dynamic_cast<const SaleBundleItemData*>(row));
     });
     return rows;
@@ -77,7 +77,7 @@ void ContentSale::Load() {
 
 void ContentAutoScroll::Load() {
     const auto cards =
-        Fill<AutoScrollUI>(*ContentGo, *ItemPrefab, AutoScrollData::All(),
+        Fill<AutoScrollUI>(*ContentGo, *itemTemplate, AutoScrollData::All(),
                            [](AutoScrollUI& card, const AutoScrollData& entry) { card.SetData(entry); });
     listItemUI.clear();
     for (const auto& card : cards) listItemUI.emplace_back(card.Get());
@@ -101,19 +101,19 @@ void ContentTowerDragon::Load() {
 
 void ShopGroup::Describe(Type<ShopGroup>& t) {
     t.Base<Component>();
-    t.Field("ShopTabbar", &ShopGroup::ShopTabbar);
+    t.Field("ShopTabBar", &ShopGroup::ShopTabBar);
     t.Field("listContent", &ShopGroup::listContent);
-    t.Action("OnTabbarChanged", &ShopGroup::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &ShopGroup::OnTabBarChanged);
     t.Action("OnNewDay", &ShopGroup::OnNewDay);
 }
 
-void ShopGroup::OpenPage(int subTab) { ShopTabbar->SetSelected(subTab); }
+void ShopGroup::OpenPage(int subTab) { ShopTabBar->SetSelected(subTab); }
 
-void ShopGroup::OnTabbarChanged(int index) {
+void ShopGroup::OnTabBarChanged(int index) {
     if (index >= 0 && index < std::ssize(listContent)) listContent[static_cast<size_t>(index)]->Load();
 }
 
-void ShopGroup::OnNewDay() { OnTabbarChanged(ShopTabbar->activeIndex); }
+void ShopGroup::OnNewDay() { OnTabBarChanged(ShopTabBar->activeIndex); }
 
 void ShopTabTowerPurple::OnWake() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadShopTower,
@@ -126,5 +126,5 @@ void ShopTabTowerPurple::OpenPage(int subTab) {
 }
 
 void ShopTabTowerPurple::HandleReloadShopTower(Referable*, const Data&) {
-    if (IsActive()) OnTabbarChanged(ShopTabbar->activeIndex);
+    if (IsActive()) OnTabBarChanged(ShopTabBar->activeIndex);
 }

@@ -13,7 +13,7 @@ class ShopPage : public Component {
 
     TableKind table{};
     Ref<SceneObject> ContentGo;  // the cards' parent
-    Ref<SceneObject> ItemPrefab;
+    Ref<SceneObject> itemTemplate;
     Ref<BaseScrollView> scrollView;
     std::vector<Ref<ShopItemUI>> listItemUI;
 
@@ -78,12 +78,12 @@ class ContentTowerDragon : public ShopPage {
 // The pages behind one tab at the side.
 class ShopGroup : public Component {
   public:
-    Ref<TabBar> ShopTabbar;
+    Ref<TabBar> ShopTabBar;
     std::vector<Ref<ShopPage>> listContent;  // by the number of the page
 
     static void Describe(Type<ShopGroup>& t);
     virtual void OpenPage(int subTab);
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     void OnNewDay();
 };
 

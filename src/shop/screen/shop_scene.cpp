@@ -99,7 +99,7 @@ struct LastShopGroup : Referable {
 
 void ShopScene::Describe(Type<ShopScene>& t) {
     t.Base<SSController>();
-    t.Field("ShopTabbar", &ShopScene::ShopTabbar);
+    t.Field("ShopTabBar", &ShopScene::ShopTabBar);
     t.Field("listContent", &ShopScene::listContent);
     t.Field("tabRuneKeyObj", &ShopScene::tabRuneKeyObj);
     t.Field("tabMileageObj", &ShopScene::tabMileageObj);
@@ -108,7 +108,7 @@ void ShopScene::Describe(Type<ShopScene>& t) {
     t.Field("tabEnergyObj", &ShopScene::tabEnergyObj);
     t.Field("banner", &ShopScene::banner);
     t.Field("runePage", &ShopScene::runePage);
-    t.Action("OnTabbarChanged", &ShopScene::OnTabbarChanged);
+    t.Action("OnTabBarChanged", &ShopScene::OnTabBarChanged);
     t.Action("OnClickExit", &ShopScene::OnClickExit);
 }
 
@@ -145,10 +145,10 @@ void ShopScene::OnHide() {
 void ShopScene::SelectTab(int indexTab, int indexSubTab) {
     runePage->Leave();
     activeSubIndex = indexSubTab;
-    ShopTabbar->SetSelected(indexTab);
+    ShopTabBar->SetSelected(indexTab);
 }
 
-void ShopScene::OnTabbarChanged(int index) {
+void ShopScene::OnTabBarChanged(int index) {
     using enum ShopTabMainType;
     activeIndex = Scene().Service<LastShopGroup>().index = index;
     const auto group = static_cast<ShopTabMainType>(index);
@@ -165,7 +165,7 @@ void ShopScene::OnTabbarChanged(int index) {
 void ShopScene::HandleReloadShop(Referable*, const Data& page) {
     if (!IsActive() || activeIndex < 0) return;
     ShopGroup& group = *listContent.at(static_cast<size_t>(activeIndex));
-    group.OpenPage(page.GetOr(group.ShopTabbar->activeIndex));
+    group.OpenPage(page.GetOr(group.ShopTabBar->activeIndex));
     PostBadges();
 }
 

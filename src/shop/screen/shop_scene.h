@@ -40,7 +40,7 @@ class PlansBannerUi : public ItemBannerController {
 
 class ShopScene : public SSController, public ITabScreen {
   public:
-    Ref<TabBar> ShopTabbar;
+    Ref<TabBar> ShopTabBar;
     std::vector<Ref<ShopGroup>> listContent;  // by ShopTabMainType
     // The counters that only one group shows; `tabEnergyObj` has room where none of them stands.
     Ref<SceneObject> tabRuneKeyObj, tabMileageObj, tabTowerObj, tabAutoScroll, tabEnergyObj;
@@ -55,7 +55,7 @@ class ShopScene : public SSController, public ITabScreen {
     void OnShow() override;
     void OnHide() override;
     void SelectTab(int indexTab, int indexSubTab) override;
-    void OnTabbarChanged(int index);
+    void OnTabBarChanged(int index);
     void OnClickExit() { Close(); }
 
   private:

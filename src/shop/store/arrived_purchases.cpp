@@ -50,15 +50,15 @@ void OpenNews(WorldMapScene& map) {
     Preferences::Instance().Delete(PurchaseNews::kKey);
     const Action next(&map, "next news", [&map] { map.OpenUntoldNews(); });
     if (!news.failed.empty())
-        PopUpUtils::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
+        PopupUtils::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
                                  news.paid.empty() ? next : Action());
     if (news.paid.empty()) return;
     const std::string title = LocalizeUtils::GetText("shop/payment_arrived_title");
     const std::string text = LocalizeUtils::GetFormattedText("shop/payment_arrived", {NamesOf(news.paid)});
     if (news.gifts.empty())
-        PopUpUtils::ShowLongText(title, text, {}, next);
+        PopupUtils::ShowLongText(title, text, {}, next);
     else
-        PopUpUtils::ShowGiftPopup(RewardGiftPopupData{news.gifts, text, title}, {}, next);
+        PopupUtils::ShowGiftPopup(RewardGiftPopupData{news.gifts, text, title}, {}, next);
 }
 
 const FeatureRow<WorldMapPopup> kPurchaseNews{{
@@ -117,7 +117,7 @@ bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
             return shop.BigPlan.IsOpen();
         case Growth:
             return shop.GrowthData.IsOpen();
-        case MemberShip:
+        case Membership:
             return shop.MembershipData.CheckMembershipOpen();
         case BattlePassPremium:
             return user.LastingEvents.battlePassEventData.IsPremium();

@@ -130,7 +130,7 @@ std::string IAPManager::GetPreviousLocalPrice(const ShopItemData& row) const {
     return DataUtils::ChangeNumberInPriceLocal(GetPrice(row), row.GetMultiplier());
 }
 
-static void TellFailure() { PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/payment_failed")); }
+static void TellFailure() { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/payment_failed")); }
 
 // That a payment is on its way, while he reads it. It must not lie below what has arrived.
 static Ref<SSController> lateNotice;
@@ -138,7 +138,7 @@ static void TellOnItsWay() {
     auto keep = [] {
         lateNotice = SSSceneManager::Instance().GetController(SceneNameConstants::NOTIFY_REQUIRE_POPUP);
     };
-    PopUpUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"), {nullptr, "shown", keep},
+    PopupUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"), {nullptr, "shown", keep},
                              {nullptr, "closed", [] { lateNotice = {}; }});
 }
 
@@ -152,7 +152,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     // The page may be older than what has arrived since.
     const auto* row = Products.Find(productID);
     if (row && ArrivedPurchases::IsHisAlready(**row)) {
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/already_yours"));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/already_yours"));
         PostEvent(this, EventID::ReloadShop);
         return callback(false, {});
     }
@@ -245,7 +245,7 @@ void IAPManager::OnPurchaseFailed(const std::string& productID, const std::strin
 
 static void ReportPurchase(const Store::Purchase& purchase) {
     BaseUser& user = BaseUser::Instance();
-    if (!std::exchange(user.AnalyticData.firstOpenIAP, true)) user.AnalyticData.QueueSave();
+    if (!std::exchange(user.AnalyticData.hasBoughtForMoney, true)) user.AnalyticData.QueueSave();
     if (const Store::Product* product = Store::Instance().Find(purchase.productId))
         GameAnalytics::LogIapPurchaseSuccess(*product, purchase.transactionId,
                                              user.ProgressData.LastMapWon());
@@ -290,7 +290,7 @@ IAPManager::Arrival IAPManager::WhatHasArrived(const Store::Purchase& purchase, 
             .isRestore = isRestore,
             .isNew = isNew,
             .isHere = IsWaitingHere(row.productID),
-            .isAskedBack = isNew && isRestore && isCanShowPopupRestore};
+            .isAskedBack = isNew && isRestore && hasAskedForPurchases};
 }
 
 // Its note is on the disk together with the gifts.
@@ -314,7 +314,7 @@ void IAPManager::Tell(const Arrival& arrival) {
     if (arrival.isRestore) Log::Info("[IAP] Restore purchase id: " + id);
     if (isNew && arrival.isHere) OutcomeSound::Purchased(), TellWhereItIs();
     if (arrival.isAskedBack) {
-        isCanShowPopupRestore = false;
+        hasAskedForPurchases = false;
         OutcomeSound::Done(
             LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(arrival.row)}));
     }
@@ -355,7 +355,7 @@ std::vector<GiftItem> IAPManager::GrantRow(const ShopItemData& row) {
 }
 
 void IAPManager::RestorePurchases() {
-    isNextRestore = isCanShowPopupRestore = true;
+    isNextRestore = hasAskedForPurchases = true;
     if (!isReady) return Log::Info("[IAP] RestorePurchases FAIL. Not initialized.");
     if (!DeviceUtils::IsIOS())
         return Log::Info("[IAP] RestorePurchases FAIL. Not supported on this platform. Current = Android");

@@ -85,7 +85,7 @@ class IAPManager final : public Referable {
     std::map<std::string, Order> waiting;  // by the product
     Callback<bool> callbackInit;
     bool isReady = false, isWaitForInit = false, isNextRestore = true;
-    bool isCanShowPopupRestore = false;  // he has asked for his purchases, and none has come yet
+    bool hasAskedForPurchases = false;  // he has asked for his purchases, and none has come yet
 
   public:
     // ---- nobody calls these at present ----

@@ -14,22 +14,22 @@
 
 REGISTER_COMPONENT(OfferwallManager);
 
-void OfferwallManager::ShowOfferwall(OfferWallPlacementType) {
+void OfferwallManager::ShowOfferwall(OfferwallPlacementType) {
     if (!GlobalFunction::IsConnected()) return HandleCallOfferwall(ShowOfferwallResult::NO_INTERNET_CONNECT);
     CheckService();
 }
 
 bool OfferwallManager::CheckService() {
-    if (offerWallServiceCurrent) return true;
+    if (offerwallServiceCurrent) return true;
     IAdsService* first = AdsManager::Instance().GetAdsService(0);
-    offerWallServiceCurrent = dynamic_cast<IronSourceService*>(first);
+    offerwallServiceCurrent = dynamic_cast<IronSourceService*>(first);
     return first != nullptr;
 }
 
 void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
     SSSceneManager::Instance().HideLoading();
     if (result == ShowOfferwallResult::SUCCEEDED) return;
-    PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(result == ShowOfferwallResult::FAILED
+    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(result == ShowOfferwallResult::FAILED
                                                            ? LocalizeKey::OFFERWALL_SHOW_FAILED
                                                            : LocalizeKey::REQUIRE_INTERNET));
 }
@@ -37,7 +37,7 @@ void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
 // The question for the credits is the service's own.
 void OfferwallManager::AskOfferwallPay() { GlobalFunction::RequireConnection(); }
 
-void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
+void OfferwallManager::HandleCredits(const Json& data) {
     if (!data.is_object()) return;
     const Json credits = data.value("credits", Json());
     int amount = 0;
@@ -46,6 +46,6 @@ void OfferwallManager::GetOWCreditsCallbackHandle(const Json& data) {
     if (amount < 1) return;
     const GiftItem topaz = BaseItem(0, amount, ItemType::Topaz);
     RewardUtils::GiveGifts(topaz, true, "offerwall", std::to_string(topaz.id));
-    PopUpUtils::ShowGiftPopup(
+    PopupUtils::ShowGiftPopup(
         RewardGiftPopupData{{topaz}, LocalizeUtils::GetText(LocalizeKey::GET_REWARD_OFFERWALL_DESC), ""});
 }

@@ -6,7 +6,7 @@
 
 class IronSourceService;
 
-ENUM(OfferWallPlacementType, SHOP)
+ENUM(OfferwallPlacementType, SHOP)
 enum class ShowOfferwallResult { FAILED, SUCCEEDED, NO_INTERNET_CONNECT };
 
 class OfferwallManager final : public SingletonMonoDontDestroy<OfferwallManager> {
@@ -14,20 +14,20 @@ class OfferwallManager final : public SingletonMonoDontDestroy<OfferwallManager>
     static constexpr std::string_view SHOP = "shop";
     static void Describe(Type<OfferwallManager>& t) { t.Base<Component>(); }
 
-    void ShowOfferwall(OfferWallPlacementType type);
+    void ShowOfferwall(OfferwallPlacementType type);
     bool CheckService();
     // What a service tells.
     void HandleCallOfferwall(ShowOfferwallResult result);
     void AskOfferwallPay();
-    void GetOWCreditsCallbackHandle(const Json& data);
+    void HandleCredits(const Json& data);
 
   private:
-    IronSourceService* offerWallServiceCurrent = nullptr;
+    IronSourceService* offerwallServiceCurrent = nullptr;
 
   public:
     // ---- nobody calls these at present ----
-    static std::string_view GetPlacementString(OfferWallPlacementType type) {
-        return type == OfferWallPlacementType::SHOP ? SHOP : "DefaultOfferWall";
+    static std::string_view GetPlacementString(OfferwallPlacementType type) {
+        return type == OfferwallPlacementType::SHOP ? SHOP : "DefaultOfferWall";
     }
     void OnCloseOW() { AskOfferwallPay(); }
 };

@@ -25,7 +25,7 @@ std::string IAPManager::ProductTitle(const ShopItemData& row) {
     if (row.type == BattlePassPremium) return text("event/battle_pass");
     if (row.type == WeekBundle)
         return text(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(row.imageId));
-    if (row.type == MemberShip) return text("event/membership");
+    if (row.type == Membership) return text("event/membership");
     if (row.type == ColosseumPassPremium) return text("colosseum/pass_title_1");
     if (row.type == ColosseumPass1Premium) return text("colosseum/pass_title_2");
     if (row.type >= FlashSaleColosseumModeBundle1 && row.type <= FlashSaleColosseumModeBundle8)

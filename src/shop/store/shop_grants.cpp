@@ -28,7 +28,7 @@ static void GiveEndOfChampion(Grant& grant) {
     shop.SetEndOfChampionBundle(grant.item.quantity);
     grant.Save(shop);
 }
-GRANT(GiveEndOfChampion, ItemType::TimeEndSalebundleChampion);
+GRANT(GiveEndOfChampion, ItemType::TimeEndSaleBundleChampion);
 
 // Its id is a place in the table of these towers.
 static void GiveTower(Grant& grant) {

@@ -105,7 +105,7 @@ Gifts Service(Row row, Source source) {
         return Give(rubies[0]->GetGifts(), source, row.id);
     if (rows.size() > 0 && rows[0] == &row)
         skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) +
-                         Settings<AutoSkillConfigScriptableObject>().timeRentAutoSkill;
+                         Settings<AutoSkillSettings>().timeRentAutoSkill;
     if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
     if (std::ranges::find(rows, &row) == rows.end()) return {};
     return {GiftItem(row.id + 1, 1, ItemType::AutoTicket)};  // only to be shown
@@ -132,7 +132,7 @@ const Kind kKinds[] = {
     Kind({ItemType::Invest, "shop_invest", BeginPlan}),
     Kind({ItemType::InvestBig, "shop_invest_premium", BeginPlan}),
     Kind({ItemType::Growth, "shop_growth_pack", Growth}),
-    Kind({ItemType::MemberShip, "membership", Membership}),
+    Kind({ItemType::Membership, "membership", Membership}),
     Kind({ItemType::None, "shop_service", Service}),
     Kind({ItemType::CustomItem, "shop_service", Service}),
 };

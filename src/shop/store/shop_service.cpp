@@ -33,7 +33,7 @@ void ShopService::Buy(const ShopItemData& data, PurchaseCallback callback) {
         isSure ? IAPManager::Instance().Buy(id, callback) : callback(false, {});
     };
     if (missing.empty()) return answer(true);
-    PopUpUtils::ShowQuestion(LocalizeUtils::GetFormattedText("popup/skins_without_hero", {missing}),
+    PopupUtils::ShowQuestion(LocalizeUtils::GetFormattedText("popup/skins_without_hero", {missing}),
                              {nullptr, "skins", answer});
 }
 

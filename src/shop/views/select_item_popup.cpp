@@ -39,7 +39,7 @@ void RuneSelectItemUI::OnClickRuneDescription() {
     const std::vector<StatValueItem> set = kind->GetBonusSet();
     if (!set.empty()) text += LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {kind->numberBonus});
     for (const StatValueItem& stat : set) text += "\n" + RuneUtils::GetDetailsSet(stat);
-    PopUpUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE), text);
+    PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE), text);
 }
 
 void SelectItemPopupScene::Describe(Type<SelectItemPopupScene>& t) {

@@ -64,7 +64,7 @@ TEST(Bosses, TheSignOfAChilledOneLastsUntilHisBlow) {
     ASSERT_TRUE(sign);
     field.RunUntil([&] { return !sign->IsActive(); }, 4);
     field.Run(0.2f);
-    EXPECT_TRUE(field.Blocker().isStun);
+    EXPECT_TRUE(field.Blocker().isStunned);
 }
 
 TEST(Bosses, TheBannerOfOneMakesWayForTheNext) {
@@ -86,12 +86,13 @@ TEST(Wolf, HisSkillsDoWhatTheirRowsSay) {
         for (float y : {-4.0f, -1.0f, -4.0f})
             x.field.Run(0.1f), runner.SetPosition(x.field.spot + Vec2{0, y});
         x.field.Run(1.3f);
-        for (BaseUnit* unit : {&near, &runner}) x.ExpectHit(*unit, x.data.value, DamageType::PHYSICS, RANGED);
-        EXPECT_TRUE(near.isStun);
+        for (BaseUnit* unit : {&near, &runner})
+            x.ExpectHit(*unit, x.data.value, DamageType::PHYSICAL, RANGED);
+        EXPECT_TRUE(near.isStunned);
         EXPECT_TRUE(x.HitsOn(far, RANGED).empty());
-        EXPECT_FALSE(far.isStun);
+        EXPECT_FALSE(far.isStunned);
         x.field.Run(x.data.time);
-        EXPECT_FALSE(near.isStun);
+        EXPECT_FALSE(near.isStunned);
     };
     auto meal = [](const EnemyCase& x) {
         x.enemy.health = 1000;
@@ -136,9 +137,9 @@ TEST(Wolf, OneBiteFellsAnybodyAndTheStunnedDoNotStopHim) {
     EXPECT_EQ(field.blows.back().damage, 2 * field.Blocker().maxHealth);
     field.Run(2);
     BaseUnit& dazed = field.Friend({0, 1});
-    dazed.isStun = true;
+    dazed.isStunned = true;
     wolf.StopFor(&dazed);
-    EXPECT_TRUE(wolf.IsMove());
+    EXPECT_TRUE(wolf.IsMoving());
     EXPECT_FALSE(wolf.target);
 }
 
@@ -160,7 +161,7 @@ struct SeatedBoss : testing::Test {
         field.Run(1);
         EXPECT_TRUE(host.GetSkill(0)->isReady) << "he waits for the first wave";
         for (const auto& skill : host.skills) skill->SetReady(false);
-        dynamic_cast<FeastHost&>(host).EventOnStartButtonConfirmed(nullptr);
+        dynamic_cast<FeastHost&>(host).HandleWaveConfirmed(nullptr);
         return host;
     }
     const SkillData& Cast(BaseEnemy& boss, int skill) {
@@ -289,16 +290,16 @@ class StoryMap {
     }
     bool AreHeroesSeen() { return Find<BaseHero>()->myAnimSkeleton->pose.alpha == 1; }
     bool HasPlayerTheField() {
-        return !Find<Cutscene::CutSceneController>() && CameraController::Instance()->IsActive() &&
+        return !Find<Cutscene::CutsceneController>() && CameraController::Instance()->IsActive() &&
                UIManager::Instance()->screenGroup->catchesTouches;
     }
     void SeeScene(bool isSkipped) {
         field.Run(0.5f);
-        auto* scene = Find<Cutscene::CutSceneController>();
+        auto* scene = Find<Cutscene::CutsceneController>();
         ASSERT_TRUE(scene);
         EXPECT_FALSE(CameraController::Instance()->IsActive());
         EXPECT_FALSE(UIManager::Instance()->screenGroup->catchesTouches);
-        if (isSkipped) CallAction(scene->Object(), "SkipCutScene");
+        if (isSkipped) CallAction(scene->Object(), "SkipCutscene");
         EXPECT_TRUE(field.RunUntil([this] { return HasPlayerTheField(); }, isSkipped ? 0.1f : 13));
         field.Run(0.2f);
         const CameraController& camera = *CameraController::Instance();
@@ -328,7 +329,7 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
         SCOPED_TRACE(speed);
         StoryMap story(map, speed);
         ProgressRecord& info = BaseUser::Instance().ProgressData;
-        const bool knowsTheEnd = info.isShowCutSceneMap40 = speed == 3;
+        const bool knowsTheEnd = info.hasSeenFeastScenes = speed == 3;
         story.SeeScene(isSkipped);
         EXPECT_EQ(Counted(seated), 1);
         EXPECT_TRUE(story.AreHeroesSeen());
@@ -356,7 +357,7 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
         ASSERT_TRUE(isWon ? story.Rout() : story.field.RunUntil(GameController::IsBattleOver, 200));
         story.field.Run(0.2f);
         EXPECT_EQ(info.GetMap(map)->star > 0, isWon);
-        EXPECT_EQ(info.isShowCutSceneMap40, knowsTheEnd || (isWon && map == 40));
+        EXPECT_EQ(info.hasSeenFeastScenes, knowsTheEnd || (isWon && map == 40));
         EXPECT_EQ(story.game.isVictoryHeld, !knowsTheEnd && isWon && map == 40);
         if (!story.game.isVictoryHeld) continue;
         story.SeeScene(false);
@@ -402,7 +403,7 @@ TEST(StoryMap, TheSceneAtTheMillEndsItsLessonAndShowsAllAgain) {
         StoryMap story(2, 1);
         auto& scene = *FindTemplate("Cutscenes/GuestsArrive")
                            ->Instantiate(MapController::Instance()->Object())
-                           .Get<Cutscene::CutSceneStartMap2Controller>();
+                           .Get<Cutscene::CutsceneStartMap2Controller>();
         int shown = 0;
         scene.SetMapTutorialControl({&story.game, "lesson", [&] { ++shown; }});
         EXPECT_FALSE(story.AreHeroesSeen());

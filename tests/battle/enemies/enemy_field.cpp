@@ -91,8 +91,8 @@ static std::string StateOfField(EnemyField& field) {
     root.ForEach<BaseUnit>([&](BaseUnit& unit) {
         state += fmt::format("{}: layer {}, seen {}, held {}, speeds {:.2f} {:.2f}, defence {:.1f} {:.1f}\n",
                              unit.Object().name, unit.Object().layer, unit.IsVisible(),
-                             unit.isStun || unit.isRooted || unit.isSilent, unit.moveSpeed, unit.attackTime,
-                             unit.armor + 0.01f, unit.resistance + 0.01f);
+                             unit.isStunned || unit.isRooted || unit.isSilent, unit.moveSpeed,
+                             unit.attackTime, unit.armor + 0.01f, unit.resistance + 0.01f);
     });
     root.ForEach<ShootingTower>([&](ShootingTower& tower) {
         if (tower.AIState == ShootingTower::AI_STATE::LOCKING) state += "a tower is locked\n";

@@ -74,9 +74,9 @@ struct GodField : EnemyField {
         return count;
     }
     void ExpectHeldFor(const BaseUnit& unit, float seconds) {
-        ASSERT_TRUE(RunUntil([&] { return unit.isStun; }, 5));
+        ASSERT_TRUE(RunUntil([&] { return unit.isStunned; }, 5));
         const float since = Now();
-        RunUntil([&] { return !unit.isStun; }, 10);
+        RunUntil([&] { return !unit.isStunned; }, 10);
         EXPECT_NEAR(Now() - since, seconds, 0.06);
     }
 };
@@ -92,14 +92,14 @@ const GodCase kGodCases[] = {
          BaseUnit &near = f.Friend({0, 1}), &far = f.Friend({0, 4});
          near.resistance = 40;
          x.Cast();
-         x.ExpectHit(near, x.data.value + x.data.Ratio() * 40, DamageType::PHYSICS, AttackType::AOE);
+         x.ExpectHit(near, x.data.value + x.data.Ratio() * 40, DamageType::PHYSICAL, AttackType::AOE);
          EXPECT_TRUE(x.HitsOn(far, AttackType::AOE).empty());
      }},
     {ASURA_GOD, 1,
      [](GodField& f, const EnemyCase& x) {
          f.BeginCast(x.skill);
          f.ExpectHeldFor(x.blocker, x.data.time);
-         x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.enemy.maxDamage, DamageType::PHYSICS,
+         x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.enemy.maxDamage, DamageType::PHYSICAL,
                      AttackType::AOE);
      }},
     {ASURA_GOD, 2,
@@ -158,7 +158,7 @@ const GodCase kGodCases[] = {
          auto stuns = [&] {
              x.blocker.RemoveAllEffect();
              f.Shoot(x.blocker);
-             return x.blocker.isStun;
+             return x.blocker.isStunned;
          };
          EXPECT_NEAR(ChanceOf(stuns), x.data.Ratio(), 0.04);
          EXPECT_FALSE(SkillKit::Stun(&x.enemy, 1));
@@ -172,11 +172,11 @@ const GodCase kGodCases[] = {
          late.SetPosition(f.spot + Vec2{2, 0});
          f.Run(x.data.time - 0.1f);
          EXPECT_TRUE(late.HasEffect(EffectIdConstants::CHILL));
-         EXPECT_FALSE(stays.isStun);
+         EXPECT_FALSE(stays.isStunned);
          f.Run(0.2f);
-         EXPECT_TRUE(stays.isStun);
-         EXPECT_FALSE(leaves.isStun);
-         EXPECT_FALSE(late.isStun);
+         EXPECT_TRUE(stays.isStunned);
+         EXPECT_FALSE(leaves.isStunned);
+         EXPECT_FALSE(late.isStunned);
          EXPECT_NEAR(Battlefield::kHealth - stays.health, x.data.value * x.data.time, x.data.value);
      }},
     {GLACIA_GOD, 1,
@@ -184,7 +184,7 @@ const GodCase kGodCases[] = {
          BaseTower& tower = f.Build(TowerType::Archer, 0);
          tower.SetPosition(f.spot + Vec2{4, 0});
          BaseUnit& guest = f.Friend({0, 2});
-         f.CastUntil(x.skill, [&] { return guest.isStun; });
+         f.CastUntil(x.skill, [&] { return guest.isStunned; });
          EXPECT_TRUE(tower.HasEffect(EffectIdConstants::FROZEN));
          x.ExpectHit(guest, x.data.value + x.data.Ratio() * x.enemy.maxRangedDamageInit, DamageType::MAGIC,
                      AttackType::DAMAGE_BONUS);
@@ -199,7 +199,7 @@ const GodCase kGodCases[] = {
          f.Run(0.1f);
          x.skill.SetReady(false);
          f.blows.clear();
-         EXPECT_FALSE(x.enemy.isStun);
+         EXPECT_FALSE(x.enemy.isStunned);
          EXPECT_FALSE(SkillKit::Stun(&x.enemy, 1));
          EXPECT_NEAR(x.enemy.takenMagic.Percent, -x.data.Ratio(), 0.001);
          f.Run(x.skill.GetDurationSkill() + 1);
@@ -211,12 +211,12 @@ const GodCase kGodCases[] = {
     {GLACIA_GOD, 3,
      [](GodField& f, const EnemyCase& x) {
          BaseUnit& guest = f.Friend({0, 2});
-         for (int i = 0; i < x.data.stack && !guest.isStun; ++i) f.Shoot(guest);
+         for (int i = 0; i < x.data.stack && !guest.isStunned; ++i) f.Shoot(guest);
          guest.RemoveAllEffect();
          for (int i = 1; i < x.data.stack; ++i) f.Shoot(x.blocker);
-         EXPECT_FALSE(x.blocker.isStun);
+         EXPECT_FALSE(x.blocker.isStunned);
          f.Shoot(guest);
-         EXPECT_TRUE(guest.isStun);
+         EXPECT_TRUE(guest.isStunned);
          EXPECT_FALSE(SkillKit::Freeze(&x.enemy, 1));
          EXPECT_FALSE(SkillKit::Slow(&x.enemy, 30, 1));
      }},
@@ -272,7 +272,7 @@ const GodCase kGodCases[] = {
          x.skill.SetReady(true);
          ASSERT_TRUE(f.RunUntil([&] { return dynamic_cast<Deity&>(x.enemy).isHeld; }, 5));
          const float begun = f.Now(), before = Distance(x.blocker.Position(), f.spot);
-         ASSERT_TRUE(f.RunUntil([&] { return x.blocker.isStun; }, 5));
+         ASSERT_TRUE(f.RunUntil([&] { return x.blocker.isStunned; }, 5));
          x.skill.SetReady(false);
          EXPECT_GT(f.Now() - begun, x.data.time - 2 + 0.7f);
          EXPECT_NEAR(Distance(x.blocker.Position(), f.spot), before + 1, 0.15);
@@ -290,11 +290,11 @@ const GodCase kGodCases[] = {
          };
          f.EmptyBar();
          f.Run(x.data.time - 0.2f);
-         EXPECT_FALSE(hurts(DamageType::PHYSICS));
+         EXPECT_FALSE(hurts(DamageType::PHYSICAL));
          EXPECT_TRUE(hurts(DamageType::MAGIC));
          f.EmptyBar();
          f.Run(0.3f);
-         EXPECT_TRUE(hurts(DamageType::PHYSICS));
+         EXPECT_TRUE(hurts(DamageType::PHYSICAL));
          EXPECT_FALSE(SkillKit::Silence(&x.enemy, 1));
      }},
     {NYX_GOD, 0,
@@ -462,7 +462,7 @@ TEST(GodsTest, ABlowThatFollowsTheLastOfABarDoesNotKillHim) {
     int deaths = 0;
     god.OnGetKilled += {&god, "count", [&](const Hit&) { ++deaths; }};
     field.Blocker().OnDealDamage +=
-        {&god, "follow", [&](const Hit&) { field.Deal(god, 1, DamageType::PHYSICS); }};
+        {&god, "follow", [&](const Hit&) { field.Deal(god, 1, DamageType::PHYSICAL); }};
     field.EmptyBar();
     EXPECT_EQ(deaths, 0);
     EXPECT_EQ(BattleTally::Instance().godBarsEmptied, 2);
@@ -484,7 +484,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     BaseEnemy& god = *field.god;
     auto& panel = *FindTemplate("HealthBarGod")->Instantiate(field.world.Root()).Get<HealthBarGod>();
     const float growth =
-        1 + BaseData::Instance().GetTableRow<TableKind::TrialOfGodsConfig>(0)->hpGodIncreaseRatio / 100;
+        1 + BaseData::Instance().GetTableRow<TableKind::TrialOfGodsConfig>(0)->hpGodIncreasePercent / 100;
     BattleTally& counts = BattleTally::Instance();
     counts.GodHealthMet = 0;
     god.maxHealth = god.health = 1000;

@@ -97,8 +97,8 @@ TEST_F(HazardsTest, TheWolfsLightningLeapsOnceToSoManyButNotToHisTarget) {
 TEST_F(HazardsTest, ThePriestsThunderStunsByItsChance) {
     Put<PriestThunder>(EffectIdConstants::PRIEST_THUNDER).InitEffect(0, 1, &one);
     Put<PriestThunder>(EffectIdConstants::PRIEST_THUNDER).InitEffect(1, 1, &other);
-    EXPECT_FALSE(one.isStun);
-    EXPECT_TRUE(other.isStun);
+    EXPECT_FALSE(one.isStunned);
+    EXPECT_TRUE(other.isStunned);
 }
 
 TEST_F(HazardsTest, TheSunStrikesWhoIsThereAtTheEndAndItsSlowsAddUp) {

@@ -69,7 +69,7 @@ void ExpectChance(Case x, AttackType attack, float chance, const std::function<b
     auto strikes = [&] {
         x.blocker.RemoveAllEffect();
         x.blocker.health = x.blocker.maxHealth;
-        x.enemy.EventAttack({1, PHYSICS, attack, &x.enemy, &x.blocker});
+        x.enemy.EventAttack({1, PHYSICAL, attack, &x.enemy, &x.blocker});
         return follows();
     };
     EXPECT_NEAR(ShareOf(strikes), chance, 0.07);
@@ -92,9 +92,9 @@ TEST(EnemySkills, OfTheFirstLands) {
         {1, 0,
          [](Case x) {
              x.Cast();
-             x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.blocker.maxHealth, PHYSICS, MELEE);
+             x.ExpectHit(x.blocker, x.data.value + x.data.Ratio() * x.blocker.maxHealth, PHYSICAL, MELEE);
              ExpectLasts(
-                 x, [&] { return x.blocker.isStun; }, x.data.time);
+                 x, [&] { return x.blocker.isStunned; }, x.data.time);
          }},
         {2, 0,
          [](Case x) {
@@ -122,7 +122,7 @@ TEST(EnemySkills, OfTheFirstLands) {
         {4, 0,
          [](Case x) {
              x.Cast();
-             x.ExpectHit(x.blocker, x.data.value, PHYSICS, MELEE);
+             x.ExpectHit(x.blocker, x.data.value, PHYSICAL, MELEE);
              ExpectTick(x, x.blocker, x.data.valuePerTime);
          }},
         {5, 0,
@@ -138,7 +138,7 @@ TEST(EnemySkills, OfTheFirstLands) {
         {6, 0,
          [](Case x) {
              x.Cast();
-             x.ExpectHit(x.blocker, x.data.value, PHYSICS, RANGED);
+             x.ExpectHit(x.blocker, x.data.value, PHYSICAL, RANGED);
          }},
         {7, 0,
          [](Case x) {
@@ -148,11 +148,11 @@ TEST(EnemySkills, OfTheFirstLands) {
              x.ExpectHit(next, x.data.value * x.data.Ratio(), MAGIC, RANGED);
          }},
         {8, 0,
-         [](Case x) { EXPECT_TRUE(ExpectSweep(x, x.data.region, x.data.value, DIRECT, RANGED).isStun); },
+         [](Case x) { EXPECT_TRUE(ExpectSweep(x, x.data.region, x.data.value, DIRECT, RANGED).isStunned); },
          true},
         {9, 0,
          [](Case x) {
-             EXPECT_TRUE(ExpectSweep(x, x.data.range, x.data.value, DIRECT).isStun);
+             EXPECT_TRUE(ExpectSweep(x, x.data.range, x.data.value, DIRECT).isStunned);
              EXPECT_EQ(x.HitsOn(x.blocker, AOE).size(), 2u);
          },
          true},
@@ -205,7 +205,7 @@ TEST(EnemySkills, OfTheSands) {
              EXPECT_TRUE(x.field.RunUntil([&] { return AllOut<Pomegranate>(x.field).size() == 5; }, 1));
              ASSERT_TRUE(x.field.RunUntil([&] { return near.health < near.maxHealth; }, 1));
              EXPECT_EQ(AllOut<PomegranatePips>(x.field).size(), 1u);
-             x.ExpectHit(near, x.data.value, PHYSICS, AOE);
+             x.ExpectHit(near, x.data.value, PHYSICAL, AOE);
              ExpectSlowed(x.field, near, x.data.Ratio(), x.data.time);
          }},
         {16, 0,
@@ -213,9 +213,9 @@ TEST(EnemySkills, OfTheSands) {
              BaseEnemy &near = x.field.Foe({0, 1.5f}), &far = x.field.Foe({0, 4});
              x.Cast();
              EXPECT_EQ(Loses(near, MAGIC), 1000);
-             EXPECT_EQ(Loses(far, PHYSICS), 1000);
+             EXPECT_EQ(Loses(far, PHYSICAL), 1000);
              ExpectLasts(
-                 x, [&] { return Loses(near, PHYSICS) == 0; }, x.data.time);
+                 x, [&] { return Loses(near, PHYSICAL) == 0; }, x.data.time);
          }},
         {16, 1,
          [](Case x) {
@@ -253,14 +253,14 @@ TEST(EnemySkills, OfTheSands) {
              x.enemy.health = x.enemy.maxHealth * x.data.Ratio();
              EXPECT_EQ(Loses(x.enemy, DIRECT), 1000) << "the hit that takes it below";
              EXPECT_EQ(Loses(x.enemy, DIRECT), 0) << "the one that begins the change";
-             EXPECT_TRUE(dynamic_cast<Enemy16Controller&>(x.enemy).isChangePhase);
+             EXPECT_TRUE(dynamic_cast<Idol&>(x.enemy).hasBegunChange);
          }},
     });
 }
 
 TEST(EnemySkills, OfTheKeeperAndTheFrost) {
     CheckEnemySkills({
-        {17, 0, [](Case x) { ExpectSweep(x, 1.8f, x.data.value, PHYSICS); }},
+        {17, 0, [](Case x) { ExpectSweep(x, 1.8f, x.data.value, PHYSICAL); }},
         {17, 1,
          [](Case x) {
              x.Cast();
@@ -281,7 +281,7 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
              ExpectChance(x, AOE, 0, burns);
              x.blocker.health = 20000;
              for (int i = 0; i < 100 && !burns(); ++i)
-                 x.enemy.EventAttack({1, PHYSICS, MELEE, &x.enemy, &x.blocker});
+                 x.enemy.EventAttack({1, PHYSICAL, MELEE, &x.enemy, &x.blocker});
              x.field.blows.clear();
              ExpectTick(x, x.blocker, 20000 * x.data.Ratio1());
 
@@ -293,7 +293,7 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
         {18, 0,
          [](Case x) {
              x.Cast();
-             x.ExpectHit(x.blocker, x.enemy.maxDamage * x.data.Ratio(), PHYSICS, MELEE);
+             x.ExpectHit(x.blocker, x.enemy.maxDamage * x.data.Ratio(), PHYSICAL, MELEE);
              ExpectLasts(
                  x, [&] { return x.blocker.isSilent; }, x.data.time);
 
@@ -302,7 +302,7 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
              ASSERT_EQ(&x.field.Meet(18), &x.enemy);
              x.enemy.maxDamage = 500;
              x.Cast();
-             x.ExpectHit(x.blocker, 500 * x.data.Ratio(), PHYSICS, MELEE);
+             x.ExpectHit(x.blocker, 500 * x.data.Ratio(), PHYSICAL, MELEE);
          }},
         {19, 0,
          [](Case x) {
@@ -312,7 +312,7 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
                  x.skill.SetReady(false);
                  for (; !x.skill.isReady && shots < 20; ++shots)
                      for (AttackType attack : {MELEE, RANGED})
-                         x.enemy.EventAttack({1, PHYSICS, attack, &x.enemy, &x.blocker});
+                         x.enemy.EventAttack({1, PHYSICAL, attack, &x.enemy, &x.blocker});
                  return static_cast<float>(shots);
              };
              EXPECT_EQ(shotsUntilReady(), x.data.value - 1);
@@ -324,9 +324,9 @@ TEST(EnemySkills, OfTheKeeperAndTheFrost) {
          }},
         {20, 0,
          [](Case x) {
-             const float blow = Loses(x.enemy, PHYSICS), spell = Loses(x.enemy, MAGIC);
+             const float blow = Loses(x.enemy, PHYSICAL), spell = Loses(x.enemy, MAGIC);
              x.Cast();
-             EXPECT_NEAR(Loses(x.enemy, PHYSICS), blow * (1 - x.data.Ratio()), 0.1);
+             EXPECT_NEAR(Loses(x.enemy, PHYSICAL), blow * (1 - x.data.Ratio()), 0.1);
              EXPECT_NEAR(Loses(x.enemy, MAGIC), spell, 0.1);
              ExpectLasts(
                  x, [&] { return x.enemy.HasEffect<ReduceTakeDamageEffect>(); }, x.data.time);
@@ -383,35 +383,35 @@ TEST(EnemySkills, OfTheShore) {
              ASSERT_TRUE(x.field.RunUntil([&] { return x.skill.isReady; }, 120));
              const float last = x.HitsOn(x.blocker, MELEE).back().damage;
              x.Cast();
-             x.ExpectHit(x.blocker, last * x.data.Ratio1(), PHYSICS, OTHER);
+             x.ExpectHit(x.blocker, last * x.data.Ratio1(), PHYSICAL, OTHER);
          }},
         {25, 0,
          [](Case x) {
-             BaseUnit& near = ExpectSweep(x, 1.3f, x.data.value, PHYSICS);
+             BaseUnit& near = ExpectSweep(x, 1.3f, x.data.value, PHYSICAL);
              auto stuns = [&] {
                  near.RemoveAllEffect(), x.blocker.RemoveAllEffect();
                  near.health = x.blocker.health = near.maxHealth;
                  x.enemy.CallbackAnimationEvent("skill_active");
-                 EXPECT_EQ(near.isStun, x.blocker.isStun);
-                 return near.isStun;
+                 EXPECT_EQ(near.isStunned, x.blocker.isStunned);
+                 return near.isStunned;
              };
              EXPECT_NEAR(ShareOf(stuns), x.data.Ratio(), 0.07);
          }},
-        {26, 0, [](Case x) { EXPECT_FALSE(ExpectSweep(x, 2, x.data.value / 2, DIRECT).isStun); }},
+        {26, 0, [](Case x) { EXPECT_FALSE(ExpectSweep(x, 2, x.data.value / 2, DIRECT).isStunned); }},
         {26, 1,
          [](Case x) {
-             const BaseUnit& near = ExpectSweep(x, 1.8f, x.data.value, PHYSICS);
+             const BaseUnit& near = ExpectSweep(x, 1.8f, x.data.value, PHYSICAL);
              ExpectLasts(
-                 x, [&] { return near.isStun; }, x.data.time, 0.2f);
+                 x, [&] { return near.isStunned; }, x.data.time, 0.2f);
          }},
     });
 }
 
 TEST(EnemyKinds, ShootersWoundFromAfarInTheirOwnWay) {
     const std::tuple<int, DamageType, AttackType> cases[] = {
-        {11, PHYSICS, RANGED}, {12, MAGIC, RANGED},   {13, PHYSICS, RANGED}, {14, PHYSICS, AOE},
-        {15, PHYSICS, RANGED}, {16, MAGIC, RANGED},   {19, PHYSICS, RANGED}, {21, MAGIC, RANGED},
-        {22, PHYSICS, RANGED}, {23, PHYSICS, RANGED},
+        {11, PHYSICAL, RANGED}, {12, MAGIC, RANGED},    {13, PHYSICAL, RANGED}, {14, PHYSICAL, AOE},
+        {15, PHYSICAL, RANGED}, {16, MAGIC, RANGED},    {19, PHYSICAL, RANGED}, {21, MAGIC, RANGED},
+        {22, PHYSICAL, RANGED}, {23, PHYSICAL, RANGED},
     };
     EnemyField field;
     BaseUnit& mark = field.Friend({});
@@ -442,12 +442,12 @@ float BeginToFall(EnemyField&, BaseEnemy& idol) {
 TEST(Idol, FallsAtTheHitAfterItsThresholdAndRisesOnceInEachLife) {
     EnemyField field;
     for (int life = 0; life < 2; ++life) {
-        auto& idol = dynamic_cast<Enemy16Controller&>(field.Meet(16));
+        auto& idol = dynamic_cast<Idol&>(field.Meet(16));
         EXPECT_EQ(idol.GetAnimationName(AnimationType::SKILL1), "phase_1/pet_skill_1");
         EXPECT_TRUE(field.RunUntil([&] { return !field.BlowsOn(field.Blocker(), MELEE).empty(); }, 6));
         idol.maxHealth = idol.health = 1000;
         HeroField::Hurt(idol, 400), HeroField::Hurt(idol, 150);
-        EXPECT_FALSE(idol.isChangePhase);
+        EXPECT_FALSE(idol.hasBegunChange);
         HeroField::Hurt(idol, 100);
         field.Run(0.5f);
         Battlefield::Kill(idol);
@@ -455,7 +455,7 @@ TEST(Idol, FallsAtTheHitAfterItsThresholdAndRisesOnceInEachLife) {
         EXPECT_EQ(idol.Object().layer, LayerConstants::DEFAULT);
         EXPECT_FALSE(field.world.Root().GetInChildren<WaveController>()->IsFieldClear());
 
-        ASSERT_TRUE(field.RunUntil([&] { return idol.currPhase == PhaseEnemy16::Phase2; }, 1));
+        ASSERT_TRUE(field.RunUntil([&] { return idol.currPhase == IdolPhase::Phase2; }, 1));
         EXPECT_TRUE(idol.myAnimSkeleton->Current().starts_with("phase_2/"));
         field.blows.clear();
         field.Run(8);
@@ -522,7 +522,7 @@ TEST(DragonSkills, HerBreathBurnsOneRoadAndHerFireballItsMark) {
 
     dragon.SetPosition({40, 0});
     fireball.PlaySkill();
-    EXPECT_FALSE(field.RunUntil([&] { return !AllOut<BulletEnemy17Dragon>(field).empty(); }, 2));
+    EXPECT_FALSE(field.RunUntil([&] { return !AllOut<DragonFireball>(field).empty(); }, 2));
     upper.SetPosition({44, 0});
     field.Run(0.1f);
     fireball.PlaySkill();

@@ -75,14 +75,14 @@ void CheckDrain(const EnemyCase& x) {
     x.field.Run(0.1f);
     x.enemy.health = 1000;
     x.Cast();
-    EXPECT_EQ(x.enemy.CountEffects<Enemy27LifeSteal>(), x.data.maxValue);
+    EXPECT_EQ(x.enemy.CountEffects<PaleCountLifeSteal>(), x.data.maxValue);
     const auto sips = Ticks(x, leaver);
     EXPECT_EQ(sips.at(0).damage, x.data.valuePerTime);
     EXPECT_NEAR(sips.at(2).time - sips.at(1).time, x.data.time1, 0.02);
     EXPECT_GT(x.enemy.health, 1000 + 8 * x.data.valuePerTime);
     leaver.SetPosition(x.field.spot + Vec2{0, -4});
     x.field.Run(0.2f);
-    EXPECT_EQ(x.enemy.CountEffects<Enemy27LifeSteal>(), x.data.maxValue - 1);
+    EXPECT_EQ(x.enemy.CountEffects<PaleCountLifeSteal>(), x.data.maxValue - 1);
 }
 
 void CheckFlourish(const EnemyCase& x) {
@@ -174,7 +174,7 @@ void CheckSting(const EnemyCase& x) {
     // Without anybody to sting it is not spent.
     x.skill.PlaySkill();
     x.enemy.target = nullptr;
-    x.enemy.enemyInSight.clear();
+    x.enemy.enemiesInSight.clear();
     x.enemy.CallbackAnimationEvent("skill_1");
     EXPECT_TRUE(x.skill.isReady);
 }
@@ -234,7 +234,7 @@ void CheckSlam(const EnemyCase& x) {
     x.blocker.armor = x.blocker.resistance = x.blocker.maxDamage = 50;
     BaseUnit& behind = x.field.Friend((x.enemy.Position() - x.blocker.Position()) * 1.5f);
     x.Cast();
-    x.ExpectHit(x.blocker, x.data.value, PHYSICS, MELEE);
+    x.ExpectHit(x.blocker, x.data.value, PHYSICAL, MELEE);
     for (float part : {x.blocker.armor / 50, x.blocker.resistance / 50, x.blocker.maxDamage / 50})
         EXPECT_NEAR(part, 1 - x.data.Ratio(), 0.001);
     EXPECT_TRUE(x.HitsOn(behind, MELEE).empty());
@@ -279,7 +279,7 @@ void CheckWeb(const EnemyCase& x) {
     auto wrapped = [&] {
         int count = 0;
         x.field.world.Root().ForEach<BaseUnit>(
-            [&](BaseUnit& unit) { count += unit.isStun && !unit.IsVisible(); });
+            [&](BaseUnit& unit) { count += unit.isStunned && !unit.IsVisible(); });
         return count;
     };
     // She may look for a hero, and there is none.
@@ -304,7 +304,7 @@ void CheckLeap(const EnemyCase& x) {
     BaseUnit &near = x.field.Friend({0, -1}), &far = x.field.Friend({0, -2.5f});
     near.health = 300;
     x.Cast();
-    x.ExpectHit(near, x.data.value + 300 * x.data.Ratio(), PHYSICS, MELEE);
+    x.ExpectHit(near, x.data.value + 300 * x.data.Ratio(), PHYSICAL, MELEE);
     EXPECT_TRUE(x.HitsOn(far, MELEE).empty());
 }
 
@@ -316,7 +316,7 @@ void CheckCloud(const EnemyCase& x) {
 
 void CheckShieldsInTurn(const EnemyCase& x) {
     auto hurtBy = [](BaseUnit& unit) {
-        return std::array{Wound(unit, 9, PHYSICS) > 0, Wound(unit, 9, MAGIC) > 0, Wound(unit, 9) > 0};
+        return std::array{Wound(unit, 9, PHYSICAL) > 0, Wound(unit, 9, MAGIC) > 0, Wound(unit, 9) > 0};
     };
     const std::array againstWeapons{false, true, true}, againstMagic{true, false, true};
     EXPECT_EQ(hurtBy(x.enemy), againstWeapons);
@@ -370,7 +370,7 @@ TEST(LateEnemiesTest, TheCountFinishesHisCastAndThenGoesOn) {
     for (const bool dies : {true, false}) {
         SCOPED_TRACE(dies ? "his blocker dies" : "his blocker is called away");
         EnemyField field;
-        auto& count = dynamic_cast<Enemy27Controller&>(field.Meet(27));
+        auto& count = dynamic_cast<PaleCount&>(field.Meet(27));
         field.Run(2);
         field.BeginCast(*count.GetSkill(1));
         const Vec2 place = count.Position();
@@ -396,7 +396,7 @@ TEST(LateEnemiesTest, TheAdeptShootsInTurnWithTheNumbersOfTheArcherAndTheWitch) 
     bool isArrow = true;
     for (const Hit& shot : field.BlowsOn(mark, RANGED)) {
         const BaseEnemyData& row = *EnemySpawner::Instance()->GetEnemyData(isArrow ? 30 : 29);
-        EXPECT_EQ(shot.damageType, isArrow ? PHYSICS : MAGIC);
+        EXPECT_EQ(shot.damageType, isArrow ? PHYSICAL : MAGIC);
         EXPECT_GE(shot.damage, row.minRangedDamage);
         EXPECT_LE(shot.damage, row.maxRangedDamage);
         isArrow = !isArrow;

@@ -77,7 +77,7 @@ void ArrelyThrowsAVolley(const Learned& arrely) {
     ASSERT_TRUE(field.RunUntil([&] { return victim.health < victim.maxHealth; }, 3));
     const Hit dagger = field.BlowsOn(victim, AttackType::RANGED).at(0);
     EXPECT_FLOAT_EQ(dagger.damage, arrely.Number("damage") + 60 * arrely.Share("attack_percent"));
-    EXPECT_EQ(dagger.damageType, DamageType::PHYSICS);
+    EXPECT_EQ(dagger.damageType, DamageType::PHYSICAL);
     EXPECT_FALSE(arrely.skill.IsReady);
     ExpectSlowed(field, victim, arrely.Share("reduce_moveSpeed_percent"), arrely.Number("slow_time"));
 }

@@ -18,7 +18,7 @@ void ThrownKnives(const Learned& elduin) {
     ASSERT_EQ(cuts.size(), 4u);
     for (size_t i = 0; i < 4; ++i) {
         EXPECT_FLOAT_EQ(cuts[i].damage, total * (i < 3 ? 0.2f : 0.4f));
-        EXPECT_EQ(cuts[i].damageType, DamageType::PHYSICS);
+        EXPECT_EQ(cuts[i].damageType, DamageType::PHYSICAL);
     }
     EXPECT_NEAR(cuts[3].time - cuts[2].time, 0.53f, 0.05f);
     EXPECT_EQ(beyond.health + beside.health, 2 * Battlefield::kHealth);
@@ -31,7 +31,7 @@ void GettingStarted(const Learned& elduin) {
     BaseHero& hero = elduin.hero;
     BaseEnemy& foe = field.Foe({5, 0});
     auto attack = [&](int times) {
-        while (times-- > 0) hero.EventAttack({1, DamageType::PHYSICS, AttackType::MELEE, &hero, &foe});
+        while (times-- > 0) hero.EventAttack({1, DamageType::PHYSICAL, AttackType::MELEE, &hero, &foe});
     };
     auto bonus = [&] { return hero.maxAttackTime / hero.attackTime - 1; };
     const float step = elduin.Share("increase_attack_speed_percent");

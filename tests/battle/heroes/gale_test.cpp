@@ -13,15 +13,15 @@ void Leap(const Learned& gale) {
     hero.OrderSkill(place, nullptr);
     ASSERT_TRUE(field.RunUntil([&] { return !gale.skill.IsReady; }, 4));
     EXPECT_NEAR(gale.skill.CooldownRemain(), gale.Number("cooldown"), 0.02f);
-    ASSERT_TRUE(field.RunUntil([&] { return near.isStun; }, 2));
+    ASSERT_TRUE(field.RunUntil([&] { return near.isStunned; }, 2));
     EXPECT_LT(Distance(hero.Position(), place), 0.11f);
     EXPECT_FLOAT_EQ(field.BlowsOn(near, AttackType::RANGED).at(0).damage,
                     gale.Number("damage") + hero.maxHealth * gale.Share("health_percent"));
     EXPECT_EQ(apart.health, apart.maxHealth);
     field.Run(gale.Number("stun_time") - 0.1f);
-    EXPECT_TRUE(near.isStun);
+    EXPECT_TRUE(near.isStunned);
     field.Run(0.2f);
-    EXPECT_FALSE(near.isStun);
+    EXPECT_FALSE(near.isStunned);
 }
 
 void DeadlyBlow(const Learned& gale) {

@@ -14,16 +14,16 @@ void Thump(const Learned& graldur) {
     field.Foe({-0.9f, 0.3f});
     hero.armor = 0;  // what he has at his best counts
     hero.OrderSkill(field.spot, nullptr);
-    ASSERT_TRUE(field.RunUntil([&] { return first.isStun; }, 1));
+    ASSERT_TRUE(field.RunUntil([&] { return first.isStunned; }, 1));
     EXPECT_NEAR(first.maxHealth - first.health,
                 graldur.Number("damage") + hero.maxArmor * graldur.Share("armor_percent"), 0.02f);
     EXPECT_EQ(apart.health, apart.maxHealth);
     field.Run(0.7f);
     EXPECT_EQ(hero.maxDamage, own);
     field.Run(graldur.Number("stun_time") - 0.8f);
-    EXPECT_TRUE(first.isStun);
+    EXPECT_TRUE(first.isStunned);
     field.Run(0.2f);
-    EXPECT_FALSE(first.isStun);
+    EXPECT_FALSE(first.isStunned);
     EXPECT_FLOAT_EQ(hero.maxDamage, own + 2 * graldur.Number("damage_bonus"));
     EXPECT_FLOAT_EQ(daena.minRangedDamage, hers + 2 * graldur.Number("damage_bonus"));
 }
@@ -78,15 +78,15 @@ void EnoughNow(const Learned& graldur) {
     ASSERT_TRUE(field.RunUntil([&] { return crowd.back()->health < crowd.back()->maxHealth; }, 3));
     EXPECT_FLOAT_EQ(field.BlowsOn(*crowd.back(), AttackType::MELEE).at(0).damage,
                     graldur.Number("damage") + hero.maxHealth * graldur.Share("health_percent"));
-    EXPECT_NEAR(static_cast<float>(std::ranges::count_if(crowd, &BaseUnit::isStun)),
+    EXPECT_NEAR(static_cast<float>(std::ranges::count_if(crowd, &BaseUnit::isStunned)),
                 graldur.Number("stun_chance"), 15);
     hit(graldur.Number("stack"));  // while he is at it
     field.Run(0.6f);
     EXPECT_FALSE(graldur.skill.CanBeCast());
     field.Run(graldur.Number("stun_time") - 0.7f);
-    EXPECT_TRUE(std::ranges::any_of(crowd, &BaseUnit::isStun));
+    EXPECT_TRUE(std::ranges::any_of(crowd, &BaseUnit::isStunned));
     field.Run(0.2f);
-    EXPECT_TRUE(std::ranges::none_of(crowd, &BaseUnit::isStun));
+    EXPECT_TRUE(std::ranges::none_of(crowd, &BaseUnit::isStunned));
     hit(graldur.Number("stack"));
     EXPECT_TRUE(graldur.skill.CanBeCast());
 }
@@ -142,7 +142,7 @@ TEST(Graldur, TheSleighDriverRidesLongWays) {
     EXPECT_EQ(clip(), "transform_end");
     hero.SetPosition(field.spot);
     hero.OrderSkill(field.Road(5), nullptr);
-    ASSERT_TRUE(field.RunUntil([&] { return !hero.movementModule->IsMove; }, 5));
+    ASSERT_TRUE(field.RunUntil([&] { return !hero.movementModule->IsMoving; }, 5));
     field.Run(0.4f);
     EXPECT_EQ(clip(), "transform_end");
     field.Run(0.2f);

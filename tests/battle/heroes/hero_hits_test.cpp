@@ -12,7 +12,7 @@ TEST(HeroHits, PierceOnlyTheDefenceOfTheirOwnKind) {
     enemy.armor = enemy.resistance = 100;
     hero.dataModule->DamageIgnoreResistance.percent = 0.5f;
     const std::pair<DamageType, float> cases[] = {
-        {DamageType::MAGIC, 66.67f}, {DamageType::PHYSICS, 50}, {DamageType::DIRECT, 100}};
+        {DamageType::MAGIC, 66.67f}, {DamageType::PHYSICAL, 50}, {DamageType::DIRECT, 100}};
     for (const auto& [type, lost] : cases) {
         const float before = enemy.health;
         enemy.EventGetAttacked({100, type, AttackType::AOE, &hero, &enemy});

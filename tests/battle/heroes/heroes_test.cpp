@@ -160,7 +160,7 @@ TEST_F(HeroTest, HoldsAnEnemyAndLearnsFromItsDeathUntilHeKnowsAll) {
     EXPECT_TRUE(enemy.isDead);
     EXPECT_EQ(hero.level, 3);
     EXPECT_EQ(levels, 2);
-    EXPECT_EQ(hero.exp_up_level, 512);
+    EXPECT_EQ(hero.expForNextLevel, 512);
 }
 
 TEST_F(HeroTest, FallsOnceAndComesBackAsNew) {
@@ -322,7 +322,7 @@ TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
     SkillKit::Stun(&hero, 2);  // on his way: he leaps afterwards
     Run(1.9f);
     EXPECT_TRUE(skill.IsReady);
-    for (int i = 0; i < 300 && !enemy.isStun; ++i) {
+    for (int i = 0; i < 300 && !enemy.isStunned; ++i) {
         Run(World::kStep);
         EXPECT_FALSE(Ground::IsObstacle(hero.Position()));
     }
@@ -335,7 +335,7 @@ TEST_F(HeroTest, GaleRunsAroundWhatIsInTheWayAndLandsOnThePlace) {
 
 TEST_F(HeroTest, TheDeathOfAMarkedEnemyGivesTheHeroesTime) {
     const BaseSkillHero& skill = *Call(kGale, 0, {8, 4}).skillModule->OrderedSkill();
-    const float cooldown = skill.m_cooldown;
+    const float cooldown = skill.tableCooldown;
     BaseEnemy &spared = Send({}), &killed = Send({});
     for (BaseEnemy* enemy : {&spared, &killed})
         Lay<EffectReduceCooldownAllHeroes>(EffectIdConstants::REINHARD_COOLDOWN_MARK, enemy,
@@ -343,7 +343,7 @@ TEST_F(HeroTest, TheDeathOfAMarkedEnemyGivesTheHeroesTime) {
     Kill(killed);
     Run(1.1f);
     Kill(spared);
-    EXPECT_EQ(skill.m_cooldown, cooldown - 2);
+    EXPECT_EQ(skill.tableCooldown, cooldown - 2);
 }
 
 // ---- Asura ----
@@ -360,7 +360,7 @@ TEST_F(HeroTest, SkillObjectsAreSetUpThroughTheirBase) {
         object->Init();
     }
     Run(0.1f);
-    EXPECT_TRUE(enemy.isStun);
+    EXPECT_TRUE(enemy.isStunned);
     EXPECT_EQ(enemy.health, 1000 - table->GetParam("value", 0));
     EXPECT_EQ(dynamic_cast<DaenaReadySkill3&>(*watch).list.size(), 1u);
     Run(3);

@@ -81,17 +81,17 @@ void StarFire(const Learned& lydia) {
     gone.ReturnEnemy();
     BaseEnemy& fresh = field.Foe({5, 1});
     hit(fresh, 1);
-    EXPECT_FALSE(first.isStun);
-    EXPECT_FALSE(fresh.isStun);
+    EXPECT_FALSE(first.isStunned);
+    EXPECT_FALSE(fresh.isStunned);
     field.blows.clear();
     hit(first, 1);
     field.Run(lydia.Number("time") - 0.1f);
-    EXPECT_TRUE(first.isStun);
+    EXPECT_TRUE(first.isStunned);
     field.Run(0.3f);
     EXPECT_FLOAT_EQ(field.BlowsOn(first, AttackType::DAMAGE_OVER_TIME).at(0).damage,
                     first.maxHealth * lydia.Share("ignite_percent"));
     hit(first, stack - 1);
-    EXPECT_FALSE(first.isStun);
+    EXPECT_FALSE(first.isStunned);
 }
 
 }  // namespace
@@ -121,7 +121,7 @@ TEST(Lydia, FliesLongWaysAndLandsBeforeSheHasArrived) {
     EXPECT_EQ(clip(), "run");
     hero.HandleOnSelectPosition(field.spot + Vec2{2.6f, 0});
     EXPECT_EQ(clip(), "fly");
-    ASSERT_TRUE(field.RunUntil([&] { return !hero.movementModule->IsMove; }));
+    ASSERT_TRUE(field.RunUntil([&] { return !hero.movementModule->IsMoving; }));
     EXPECT_EQ(clip(), "fly_to_idle");
     EXPECT_EQ(hero.myState, StateUnit::MOVE);
     field.Run(0.4f);

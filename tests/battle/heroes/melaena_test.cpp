@@ -9,7 +9,7 @@ void FrozenSmile(const Learned& melaena) {
     BaseEnemy &fed = field.Foe({2.8f, 0}), &left = field.Foe({3.6f, 0.4f}), &apart = field.Foe({5.2f, 0});
     const float start = field.Now();
     hero.OrderSkill(fed.Position(), &fed);
-    ASSERT_TRUE(field.RunUntil([&] { return fed.isStun; }, 2));
+    ASSERT_TRUE(field.RunUntil([&] { return fed.isStunned; }, 2));
     const auto burst = field.BlowsOn(left, AttackType::AOE).at(0);
     EXPECT_NEAR(burst.time - start, 0.36f + 0.638f, 0.04f);
     EXPECT_FLOAT_EQ(burst.damage,
@@ -23,9 +23,9 @@ void FrozenSmile(const Learned& melaena) {
     EXPECT_FLOAT_EQ(field.BlowsOn(fed, AttackType::OTHER).at(0).damage,
                     melaena.Number("damage_physic") + fed.maxHealth * melaena.Share("max_hp_percent"));
     field.Run(melaena.Number("stun_time") - 0.1f);
-    EXPECT_TRUE(left.isStun);
+    EXPECT_TRUE(left.isStunned);
     field.Run(melaena.Number("duration") - melaena.Number("stun_time"));
-    EXPECT_FALSE(left.isStun);
+    EXPECT_FALSE(left.isStunned);
     EXPECT_TRUE(left.HasEffect(EffectIdConstants::MelaenaMark));
     field.Run(0.2f);
     EXPECT_FALSE(left.HasEffect(EffectIdConstants::MelaenaMark));
@@ -85,9 +85,9 @@ void ThickIce(const Learned& melaena) {
         hero.armor = armor, hero.health = 100;
         SkillKit::Stun(&hero, 30);
         for (int i = 1; i < stack; ++i) HeroField::Hurt(hero, 1), HeroField::Hurt(hero, 0);
-        EXPECT_TRUE(hero.isStun);
+        EXPECT_TRUE(hero.isStunned);
         HeroField::Hurt(hero, 1);
-        EXPECT_FALSE(hero.isStun);
+        EXPECT_FALSE(hero.isStunned);
         melaena.field.Run(1.1f);
         EXPECT_NEAR(
             hero.health + static_cast<float>(stack) - 100,

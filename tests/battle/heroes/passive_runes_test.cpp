@@ -61,13 +61,13 @@ void Lightning(const Wearer& x) {
               &apart = x.field.Foe({4.4f, 0});
     for (int round = 1; round <= 2; ++round) {
         x.hero.EventAttack({1, DamageType::DIRECT, AttackType::AOE, &x.hero, &foe});  // it does not count
-        ASSERT_TRUE(x.field.RunUntil([&] { return beside.isStun; }));
+        ASSERT_TRUE(x.field.RunUntil([&] { return beside.isStunned; }));
         EXPECT_EQ(std::ssize(x.field.BlowsOn(foe, AttackType::RANGED)), round * x.table.stackTrigger);
         const Hit bolt = x.field.BlowsOn(beside, AttackType::AOE).back();
         EXPECT_FLOAT_EQ(bolt.damage, x.value * std::max(x.hero.maxDamage, x.hero.maxRangedDamage));
         EXPECT_EQ(bolt.damageType, DamageType::MAGIC);
         x.field.Run(x.table.timeStun + 0.05f);
-        EXPECT_FALSE(beside.isStun);
+        EXPECT_FALSE(beside.isStunned);
     }
     EXPECT_EQ(apart.health, apart.maxHealth);
 }

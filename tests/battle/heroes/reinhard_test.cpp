@@ -99,10 +99,10 @@ void ReinhardsDragonBurnsTheRoad(const Learned& x) {
         enemy.EventGetAttacked({3, type, AttackType::OTHER, attacker, &enemy});
         return 1000 - enemy.health;
     };
-    EXPECT_NEAR(extraOf(DamageType::PHYSICS, nullptr), x.hero.resistance * x.Share("ratio"), 0.01f);
+    EXPECT_NEAR(extraOf(DamageType::PHYSICAL, nullptr), x.hero.resistance * x.Share("ratio"), 0.01f);
     EXPECT_EQ(extraOf(DamageType::DIRECT, &x.hero), 0);
     x.field.Run(x.Number("burn_time") + 0.5f);
-    EXPECT_EQ(extraOf(DamageType::PHYSICS, nullptr), 0);
+    EXPECT_EQ(extraOf(DamageType::PHYSICAL, nullptr), 0);
     // The first tick finds nobody yet.
     const auto ticks = std::ranges::count_if(x.field.blows, [](const Hit& hit) { return hit.damage != 3; });
     EXPECT_EQ(ticks, std::lround(x.Number("burn_time") / x.Number("duration")) - 1);
@@ -121,15 +121,15 @@ void ReinhardDives(const Learned& x) {
     x.field.Run(0.05f);
     x.skill.CastByItself();
     EXPECT_NEAR(StanceSkill(x.skill, true).CooldownRemain(), x.Number("cooldown_rider"), 0.01f);
-    ASSERT_TRUE(x.field.RunUntil([&] { return near.isStun; }, 1));
+    ASSERT_TRUE(x.field.RunUntil([&] { return near.isStunned; }, 1));
     EXPECT_FLOAT_EQ(x.field.BlowsOn(behind, AttackType::AOE).at(0).damage,
                     x.Number("damage_rider") + 1000 * x.Share("hp_percent_rider"));
-    EXPECT_FALSE(apart.isStun);
+    EXPECT_FALSE(apart.isStunned);
     EXPECT_NEAR(x.hero.Position().x - x.field.spot.x, 1.8f * 0.75f, 0.1f);
     x.field.Run(x.Number("stun_time") - 0.1f);
-    EXPECT_TRUE(behind.isStun);
+    EXPECT_TRUE(behind.isStunned);
     x.field.Run(0.2f);
-    EXPECT_FALSE(behind.isStun);
+    EXPECT_FALSE(behind.isStunned);
     BaseTower& late = x.field.Build(TowerType::Barrack, 0);
     for (BaseTower* each : {&tower, &late})
         EXPECT_NEAR(each->critChance, plain + 2 * x.Share("increase_crit_rate"), 1e-5f);
@@ -150,13 +150,13 @@ void ReinhardCleaves(const Learned& x) {
     EXPECT_FLOAT_EQ(x.field.BlowsOn(soon, AttackType::MELEE).at(0).damage,
                     x.Number("damage_landing") + 1000 * x.Share("hp_percent_landing"));
     EXPECT_EQ(apart.health, apart.maxHealth);
-    const float wait = volley.m_cooldown;
+    const float wait = volley.tableCooldown;
     Battlefield::Kill(soon);
     x.skill.CastByItself();
     x.field.Run(1);
     EXPECT_EQ(x.field.BlowsOn(late, AttackType::MELEE).size(), 1u) << "who has stayed is not struck again";
     Battlefield::Kill(late);
-    EXPECT_FLOAT_EQ(volley.m_cooldown, wait - x.Number("mark_time"));
+    EXPECT_FLOAT_EQ(volley.tableCooldown, wait - x.Number("mark_time"));
 }
 
 }  // namespace

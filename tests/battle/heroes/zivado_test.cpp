@@ -91,7 +91,7 @@ void Soup(const Learned& zivado) {
     HeroField::Hurt(weakest, weakest.health - 10);
     EXPECT_FALSE(zivado.skill.IsReady);
     BaseEnemy& foe = field.Foe({3.8f, 0});
-    ASSERT_TRUE(field.RunUntil([&] { return foe.isStun; }, 1));
+    ASSERT_TRUE(field.RunUntil([&] { return foe.isStunned; }, 1));
     const float healed = zivado.Number("health_bonus") + hero.maxRangedDamage * zivado.Share("health_regen");
     EXPECT_FLOAT_EQ(weakest.health, 10 + healed);
     EXPECT_FLOAT_EQ(weak.health,

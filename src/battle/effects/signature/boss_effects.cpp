@@ -5,8 +5,8 @@
 #include "data/formulas/random_utils.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(Enemy27LifeSteal);
-REGISTER_COMPONENT(Enemy27ShieldEffect);
+REGISTER_COMPONENT(PaleCountLifeSteal);
+REGISTER_COMPONENT(PaleCountShield);
 REGISTER_COMPONENT(SpilledWine);
 REGISTER_COMPONENT(AsuraGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodSkill2Aura);
@@ -14,15 +14,15 @@ REGISTER_COMPONENT(JupiterGodChainLightning);
 
 // ---- the drain ----
 
-void Enemy27LifeSteal::Describe(Type<Enemy27LifeSteal>& t) {
+void PaleCountLifeSteal::Describe(Type<PaleCountLifeSteal>& t) {
     t.Base<DynamicEffect>();
-    t.Field("skeletonEffect", &Enemy27LifeSteal::skeletonEffect);
-    t.Field("posTarget", &Enemy27LifeSteal::posTarget);
-    t.Field("posHandle", &Enemy27LifeSteal::posHandle);
+    t.Field("skeletonEffect", &PaleCountLifeSteal::skeletonEffect);
+    t.Field("posTarget", &PaleCountLifeSteal::posTarget);
+    t.Field("posHandle", &PaleCountLifeSteal::posHandle);
 }
 
-void Enemy27LifeSteal::SetHealingData(BaseUnit* owner, BaseUnit* hero, float healthPerSeconds, float time,
-                                      float interval, SceneObject* posBlood) {
+void PaleCountLifeSteal::SetHealingData(BaseUnit* owner, BaseUnit* hero, float healthPerSeconds, float time,
+                                        float interval, SceneObject* posBlood) {
     target = owner;
     _hero = hero;
     _healPerSec = healthPerSeconds;
@@ -31,14 +31,14 @@ void Enemy27LifeSteal::SetHealingData(BaseUnit* owner, BaseUnit* hero, float hea
     _posBlood = posBlood;
 }
 
-void Enemy27LifeSteal::Begin() {
+void PaleCountLifeSteal::Begin() {
     isLinked = true;
     skeletonEffect->SetActive(true);
-    TimerService::Instance().InvokeRepeating(this, &Enemy27LifeSteal::Drain, 0, _interval);
+    TimerService::Instance().InvokeRepeating(this, &PaleCountLifeSteal::Drain, 0, _interval);
     Stretch();
 }
 
-void Enemy27LifeSteal::Drain() {
+void PaleCountLifeSteal::Drain() {
     BaseUnit* enemy = target.Get();
     if (!isLinked || !enemy) return;
     const Hit drain{_healPerSec, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, enemy, _hero.Get()};
@@ -47,50 +47,50 @@ void Enemy27LifeSteal::Drain() {
     if (drain.target && !drain.target->isDead) drain.target->EventTakeDamage(drain);
 }
 
-void Enemy27LifeSteal::UpdateManually() {
+void PaleCountLifeSteal::UpdateManually() {
     DynamicEffect::UpdateManually();
     if (isAttached && isLinked) Stretch();
 }
 
-void Enemy27LifeSteal::Stretch() {
+void PaleCountLifeSteal::Stretch() {
     if (!_hero || _hero->isDead) return ForceExpire();
     posHandle->SetWorldPosition(_hero->EffectPoint());
     posTarget->SetWorldPosition(_posBlood ? _posBlood->WorldPosition() : target->EffectPoint());
 }
 
-void Enemy27LifeSteal::ForceExpire() {
+void PaleCountLifeSteal::ForceExpire() {
     if (!isAttached || !isLinked) return;
     Unlink();
-    TimerService::Instance().Invoke(this, &Enemy27LifeSteal::Expire, 0.1f);
+    TimerService::Instance().Invoke(this, &PaleCountLifeSteal::Expire, 0.1f);
 }
 
-void Enemy27LifeSteal::Unlink() {
+void PaleCountLifeSteal::Unlink() {
     isLinked = false;
     _hero = nullptr;
     _posBlood = nullptr;
     skeletonEffect->SetActive(false);
-    TimerService::Instance().CancelInvoke(this, &Enemy27LifeSteal::Drain);
+    TimerService::Instance().CancelInvoke(this, &PaleCountLifeSteal::Drain);
 }
 
 // ---- the shield and the circle ----
 
-void Enemy27ShieldEffect::SetShield(float shieldPoint, float duration, BaseUnit* unit) {
+void PaleCountShield::SetShield(float shieldPoint, float duration, BaseUnit* unit) {
     _shieldPoint = shieldPoint;
     liveTime = duration;
     target = unit;
 }
 
-void Enemy27ShieldEffect::PoolReset() {
+void PaleCountShield::PoolReset() {
     DynamicEffect::PoolReset();
     _shieldPoint = 0;
 }
 
-void Enemy27ShieldEffect::Begin() {
+void PaleCountShield::Begin() {
     target->SetShieldLeft(_shieldPoint);
     effectOffset = {};
 }
 
-void Enemy27ShieldEffect::UpdateManually() {
+void PaleCountShield::UpdateManually() {
     DynamicEffect::UpdateManually();
     if (isAttached && target->ShieldLeft() <= 0) TakeAway();
 }

@@ -7,9 +7,9 @@
 class RangeCircle;
 
 // A link from an enemy to a hero, through which it drinks his health.
-class Enemy27LifeSteal final : public DynamicEffect {
+class PaleCountLifeSteal final : public DynamicEffect {
   public:
-    static void Describe(Type<Enemy27LifeSteal>& t);
+    static void Describe(Type<PaleCountLifeSteal>& t);
     Ref<SceneObject> skeletonEffect;        // the link, drawn between these two:
     Ref<SceneObject> posTarget, posHandle;  // at the enemy, at the hero
 
@@ -37,7 +37,7 @@ class Enemy27LifeSteal final : public DynamicEffect {
 };
 
 // A shield that is gone as soon as it is used up.
-class Enemy27ShieldEffect final : public DynamicEffect {
+class PaleCountShield final : public DynamicEffect {
   public:
     void SetShield(float shieldPoint, float duration, BaseUnit* unit);
     void PoolReset() override;

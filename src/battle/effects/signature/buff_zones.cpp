@@ -70,13 +70,13 @@ Routine RemoveDebuff::ActOnTargets() {
     co_await Seconds(liveTime);
     StopRefusing();
     co_await NextStep();
-    PushBulletToPool();
+    ReturnBullet();
 }
 
 void RemoveDebuff::HandleOnNewEffectAdded(DynamicEffect* newcomer) {
     if (newcomer->IsDebuffEffect() &&
         std::find(targets.begin(), targets.end(), newcomer->target) != targets.end())
-        newcomer->isAcceptable = false;
+        newcomer->isAccepted = false;
 }
 
 void RemoveDebuff::StopRefusing() {
@@ -104,7 +104,7 @@ Routine CircleBuff::ActOnTargets() {
     co_await NextStep();
     const LifeRef<CircleBuff> zone = this;
     onComplete();
-    if (zone) PushBulletToPool();
+    if (zone) ReturnBullet();
 }
 
 void CircleBuff::TakeBack() {

@@ -15,7 +15,7 @@ void NyxCurses::SetData(float chance, int stackSilence, float timeSilence, int s
     TimeEffect = time;
 }
 
-bool NyxCurses::IsCurseEffect() const { return RandomUtils::GetBool(ratioChanceCurse, battleDice); }
+bool NyxCurses::RollCurse() const { return RandomUtils::GetBool(ratioChanceCurse, battleDice); }
 
 int& NyxCurses::CountOf(BaseUnit* unit) {
     std::erase_if(counts, [](const auto& known) { return !known.first; });
@@ -48,7 +48,7 @@ void CurseEffect::Kill() {
     const LifeRef<BaseUnit> victim = target;
     NyxCurses::Instance().CountOf(victim.Get()) = 0;
     victim->EventGetAttacked({victim->health * 2, DamageType::KO, AttackType::OTHER, nullptr, victim.Get()});
-    if (auto* soul = dynamic_cast<ISoulAble*>(victim.Get())) {
+    if (auto* soul = dynamic_cast<ICanBeSoul*>(victim.Get())) {
         soul->SetIsSoulState(true);
         victim->RemoveEffect(id);
     }

@@ -4,7 +4,7 @@
 #include "battle/effects/dynamic_effect.h"
 
 // Somebody whose soul can leave the body. Such a soul is not cursed.
-class ISoulAble {
+class ICanBeSoul {
   public:
     virtual bool IsSoulState() const = 0;
     virtual void SetIsSoulState(bool value) = 0;
@@ -20,7 +20,7 @@ struct NyxCurses final : Singleton<NyxCurses> {
     float TimeEffect = 0;  // of each curse
 
     void SetData(float chance, int stackSilence, float timeSilence, int stackDeath, float time);
-    bool IsCurseEffect() const;
+    bool RollCurse() const;
     // How often this unit is cursed now.
     int& CountOf(BaseUnit* unit);
     void Clear() { counts.clear(); }

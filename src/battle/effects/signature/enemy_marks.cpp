@@ -21,8 +21,8 @@ void ArmorReduceEffect::AddStack() {
 }
 
 void ArmorReduceEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
-    if (!LiesOn(effect->target.Get()) || !effect->isAcceptable || !isStackable || effect->id != id) return;
-    effect->isAcceptable = false;
+    if (!LiesOn(effect->target.Get()) || !effect->isAccepted || !isStackable || effect->id != id) return;
+    effect->isAccepted = false;
     if (stack < maxStack) AddStack();
 }
 

@@ -133,13 +133,13 @@ void MelaenaMarkEffect::Describe(Type<MelaenaMarkEffect>& t) {
     t.Field("markSprites", &MelaenaMarkEffect::markSprites);
 }
 
-void MelaenaMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float damagePhysic,
+void MelaenaMarkEffect::SetData(BaseUnit* unit, BaseUnit* attacker, float damagePhysical,
                                 float bonusDamageByMaxHp, float lifeTime, int maxStackCount) {
     target = unit;
     if (!unit) return ReturnEffect();
     _attacker = attacker;
     ShowSprite(*myRenderer, markSprites, SkinOf(attacker));
-    _damagePhysic = damagePhysic;
+    _damagePhysical = damagePhysical;
     _bonusDamageByMaxHp = bonusDamageByMaxHp;
     liveTime = lifeTime;
     _maxStackCount = maxStackCount;
@@ -163,8 +163,8 @@ void MelaenaMarkEffect::AddStack() {
     // Before the burst: when that kills the bearer, this life of the mark is over.
     TimerService::Instance().Invoke(this, &MelaenaMarkEffect::Expire, 0.55f);
     if (_attacker)
-        _attacker->EventAttack({_damagePhysic + target->maxHealth * _bonusDamageByMaxHp, DamageType::PHYSICS,
-                                AttackType::OTHER, _attacker.Get(), target.Get()});
+        _attacker->EventAttack({_damagePhysical + target->maxHealth * _bonusDamageByMaxHp,
+                                DamageType::PHYSICAL, AttackType::OTHER, _attacker.Get(), target.Get()});
 }
 
 // ---- Zannia's mark ----
@@ -256,7 +256,7 @@ void MelaenaSkillActiveEffect::Impact() {
         if (!unit || unit->isDead) continue;
         SkillKit::Stun(unit.Get(), numbers.timeStun);
         Lay<MelaenaMarkEffect>(EffectIdConstants::MelaenaMark, unit.Get(), [&](MelaenaMarkEffect& mark) {
-            mark.SetData(unit.Get(), _owner.Get(), numbers.damagePhysic, numbers.maxHpConvert,
+            mark.SetData(unit.Get(), _owner.Get(), numbers.damagePhysical, numbers.maxHpConvert,
                          numbers.timeMark, numbers.stackMark);
         });
     }

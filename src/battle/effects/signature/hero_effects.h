@@ -92,7 +92,7 @@ class MelaenaMarkEffect final : public CountingMarkEffect {
   public:
     static void Describe(Type<MelaenaMarkEffect>& t);
     std::vector<const Sprite*> markSprites;  // by skin
-    void SetData(BaseUnit* unit, BaseUnit* attacker, float damagePhysic, float bonusDamageByMaxHp,
+    void SetData(BaseUnit* unit, BaseUnit* attacker, float damagePhysical, float bonusDamageByMaxHp,
                  float lifeTime, int maxStackCount);
 
   protected:
@@ -104,7 +104,7 @@ class MelaenaMarkEffect final : public CountingMarkEffect {
     void AddStack();
     int _stack = 0;
     int _maxStackCount = 0;
-    float _damagePhysic = 0;
+    float _damagePhysical = 0;
     float _bonusDamageByMaxHp = 0;
     bool hasBurst = false;
     LifeRef<BaseUnit> _attacker;
@@ -161,7 +161,7 @@ class MelaenaSkillActiveEffect final : public BaseEffect {
     Ref<RangeCircle> rangeCircle;
     std::vector<Ref<SceneObject>> looks;  // one for each skin
     struct Numbers {
-        float damage = 0, timeStun = 0, timeMark = 0, damagePhysic = 0, maxHpConvert = 0;
+        float damage = 0, timeStun = 0, timeMark = 0, damagePhysical = 0, maxHpConvert = 0;
         int stackMark = 0;
     };
     void SetEffectData(BaseUnit* owner, const Numbers& newNumbers, float time, Vec2 position);

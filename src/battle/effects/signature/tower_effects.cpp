@@ -37,7 +37,7 @@ void TerrestrialGuardianSkill1Root::InitRootEffect(float damage, float armorPerc
 
 void TerrestrialGuardianSkill1Root::Begin() {
     SoundManager::Instance().PlayRandomSound(soundSkill);
-    target->Rooting(liveTime);
+    target->Root(liveTime);
     if (liveTime > 0)
         TimerService::Instance().Invoke(this, &TerrestrialGuardianSkill1Root::Wither, liveTime - 1);
     if (_damage != 0 && liveTime != 0)
@@ -100,7 +100,7 @@ void ImpactSkill0BlackwoodWardens::SetDataImpact(float lifeTime, BaseUnit* owner
 void ImpactSkill0BlackwoodWardens::OnUnitInRange(BaseUnit* unit) {
     if (unit->isDead) return;
     const float damage = _damage + (unit->maxHealth - unit->health) * _hpConvertPer;
-    unit->EventTakeDamage({damage, DamageType::PHYSICS, AttackType::AOE, _owner.Get(), unit});
+    unit->EventTakeDamage({damage, DamageType::PHYSICAL, AttackType::AOE, _owner.Get(), unit});
     SkillKit::Root(unit, _rootingTime);
 }
 

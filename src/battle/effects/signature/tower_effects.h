@@ -25,7 +25,7 @@ class TerrestrialGuardianSkill1Root final : public DynamicEffect {
 
   protected:
     void Begin() override;
-    void End() override { target->RemoveRooting(); }
+    void End() override { target->RemoveRoot(); }
 
   private:
     void Squeeze();

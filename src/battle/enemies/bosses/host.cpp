@@ -31,22 +31,22 @@ static bool AreScenesPlayed() { return BattleMode::Current().hasMapEvents; }
 void FeastHost::OnWake() {
     BaseEnemy::OnWake();
     EventManager::NewWaveStarted += {this, &FeastHost::HearWave};
-    if (!BaseUser::Instance().ProgressData.isShowCutSceneMap40 && AreScenesPlayed())
-        EventManager::BattleFinished += {this, &FeastHost::ShowCutSceneEndMap40};
+    if (!BaseUser::Instance().ProgressData.hasSeenFeastScenes && AreScenesPlayed())
+        EventManager::BattleFinished += {this, &FeastHost::ShowCutsceneEndMap40};
 }
 
 void FeastHost::OnEnable() {
-    _isConfirmStartWave = false;
+    hasFirstWaveBegun = false;
     BaseEnemy::OnEnable();
     SetLayer(LayerConstants::DEFAULT);  // no range sees him: one has to sit him out
-    StartWaveButton::WhenStartButtonConfirmed -= {this, &FeastHost::EventOnStartButtonConfirmed};
-    StartWaveButton::WhenStartButtonConfirmed += {this, &FeastHost::EventOnStartButtonConfirmed};
+    StartWaveButton::WhenStartButtonConfirmed -= {this, &FeastHost::HandleWaveConfirmed};
+    StartWaveButton::WhenStartButtonConfirmed += {this, &FeastHost::HandleWaveConfirmed};
 }
 
 void FeastHost::OnDestroy() {
     BaseEnemy::OnDestroy();
-    StartWaveButton::WhenStartButtonConfirmed -= {this, &FeastHost::EventOnStartButtonConfirmed};
-    EventManager::BattleFinished -= {this, &FeastHost::ShowCutSceneEndMap40};
+    StartWaveButton::WhenStartButtonConfirmed -= {this, &FeastHost::HandleWaveConfirmed};
+    EventManager::BattleFinished -= {this, &FeastHost::ShowCutsceneEndMap40};
     EventManager::NewWaveStarted -= {this, &FeastHost::HearWave};
 }
 
@@ -57,16 +57,16 @@ void FeastHost::LoadStats(const BaseUnitData* data) {
     SetFacingRight(false);
     PlayIdleAnim();
     // The first wave may have been called before he had come.
-    if (GamePlay::BattleState::Instance().CurrentWave() > 0) EventOnStartButtonConfirmed(nullptr);
+    if (GamePlay::BattleState::Instance().CurrentWave() > 0) HandleWaveConfirmed(nullptr);
 }
 
-void FeastHost::EventOnStartButtonConfirmed(StartWaveButton*) {
+void FeastHost::HandleWaveConfirmed(StartWaveButton*) {
     // A later call must not break off a cast.
-    if (!std::exchange(_isConfirmStartWave, true)) canAttack = readyToAttack = true;
+    if (!std::exchange(hasFirstWaveBegun, true)) canAttack = readyToAttack = true;
 }
 
 void FeastHost::UpdateManually() {
-    if (_isConfirmStartWave) UpdateAttackState();
+    if (hasFirstWaveBegun) UpdateAttackState();
 }
 
 void FeastHost::UpdateAttackState() {
@@ -112,15 +112,15 @@ void FeastHost::ChangePhase() {
 void FeastHost::Leave() {
     if (BaseGameController::IsBattleOver()) return;
     Object().SetActive(false);
-    PostEvent(this, EventID::SpawnCutSceneChangePhase40);
+    PostEvent(this, EventID::SpawnCutsceneChangePhase40);
 }
 
-void FeastHost::ShowCutSceneEndMap40(bool isVictory) {
+void FeastHost::ShowCutsceneEndMap40(bool isVictory) {
     if (!isVictory) return;
     BaseGameController::Instance()->isVictoryHeld = true;
-    PostEvent(this, EventID::SpawnCutSceneEndMap40);
+    PostEvent(this, EventID::SpawnCutsceneEndMap40);
     ProgressRecord& info = BaseUser::Instance().ProgressData;
-    info.isShowCutSceneMap40 = true;
+    info.hasSeenFeastScenes = true;
     info.SaveData();
 }
 

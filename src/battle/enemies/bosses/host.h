@@ -21,8 +21,8 @@ class FeastHost final : public BaseEnemy {
 
     void HearWave(int wave);
     void ChangePhase();
-    void EventOnStartButtonConfirmed(StartWaveButton* button);
-    void ShowCutSceneEndMap40(bool isVictory);
+    void HandleWaveConfirmed(StartWaveButton* button);
+    void ShowCutsceneEndMap40(bool isVictory);
 
     void OnWake() override;
     void OnEnable() override;
@@ -30,7 +30,7 @@ class FeastHost final : public BaseEnemy {
 
   private:
     void Leave();
-    bool _isConfirmStartWave = false;
+    bool hasFirstWaveBegun = false;
 };
 
 // He pours his gravy: lava wells up under some heroes and soldiers.

@@ -72,7 +72,7 @@ void ShelfDragon::InitBoss() {
     ShowHealthBar();
     SetFacingRight(false);
     PlayIdleAnim();
-    _isChangePhase = false;
+    isAsleepForGood = false;
     OnNewEffectAdded -= {this, &ShelfDragon::HandleDragonOnNewEffectAdded};
     OnNewEffectAdded += {this, &ShelfDragon::HandleDragonOnNewEffectAdded};
     // The first wave may have been called before she had landed.
@@ -80,7 +80,7 @@ void ShelfDragon::InitBoss() {
 }
 
 void ShelfDragon::HandleDragonOnNewEffectAdded(DynamicEffect* effect) {
-    if (effect->IsEffectHardControl()) effect->isAcceptable = false;
+    if (effect->IsEffectHardControl()) effect->isAccepted = false;
 }
 
 void ShelfDragon::ShowHealthBar() {
@@ -98,7 +98,7 @@ void ShelfDragon::HearWave(int wave) {
         BeginToFight();
     } else if (GamePlay::BattleState::Instance().TotalWave == wave + 1) {
         Log::Info("Change Phase");
-        _isChangePhase = true;
+        isAsleepForGood = true;
         ChangePhase();
     }
 }
@@ -143,13 +143,13 @@ Routine ShelfDragon::PlayStun() {
 }
 
 void ShelfDragon::PlayCrazy() {
-    if (_isChangePhase || !isDead) return;
+    if (isAsleepForGood || !isDead) return;
     SoundManager::Instance().PlaySound(soundGetHit);
     SetAnimation(CrazyName, false, StunLoopName, true);
 }
 
 void ShelfDragon::Revive() {
-    if (_isChangePhase) return;
+    if (isAsleepForGood) return;
     PlaySpawnSound();
     TimerService::Instance().CancelInvoke(this, &ShelfDragon::PlayCrazy);
     snores->SetActive(false);
@@ -185,7 +185,7 @@ void ShelfDragon::ChangePhase() {
 // The scene brings him in at its end, so that whoever passes over it does not meet him earlier.
 void ShelfDragon::IntroduceKeeper() {
     if (BaseGameController::IsBattleOver()) return;
-    PostEvent(this, EventID::SpawnCutSceneChangePhase20);
+    PostEvent(this, EventID::SpawnCutsceneChangePhase20);
     if (!Cutscene::IsPlaying()) BringKeeper();
 }
 

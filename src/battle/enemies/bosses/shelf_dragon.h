@@ -28,7 +28,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     void OnCancelCombat() override { target = nullptr; }
     void OnDetectEnemyInRange(BaseUnit*) override {}
     void OnEnemyGetOutRange(BaseUnit*) override {}
-    void RemoveRooting() override { isRooted = false; }
+    void RemoveRoot() override { isRooted = false; }
     bool IsWithinReach() const override { return false; }  // nobody climbs the shelf to strike back
     void AskForClips(ClipNeeds& needs) const override;
 
@@ -58,7 +58,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     void HandleDragonOnNewEffectAdded(DynamicEffect* effect);
 
     float _durationStunStart = 0;
-    bool _isChangePhase = false;
+    bool isAsleepForGood = false;
     Ref<BaseEnemy> comingKeeper;
     RoutineId stunRoutine = 0;
 };

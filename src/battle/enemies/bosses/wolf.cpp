@@ -5,67 +5,65 @@
 #include "data/names/animation_names.h"
 #include "framework/sound/sound_manager.h"
 
-REGISTER_COMPONENT(WolfEnemy39);
-REGISTER_COMPONENT(WolfEnemy39Skill0);
-REGISTER_COMPONENT(WolfEnemy39Skill1);
-REGISTER_COMPONENT(WolfEnemy39Skill2);
-REGISTER_COMPONENT(WolfEnemy39Skill3);
+REGISTER_COMPONENT(Wolf);
+REGISTER_COMPONENT(WolfSkill0);
+REGISTER_COMPONENT(WolfSkill1);
+REGISTER_COMPONENT(WolfSkill2);
+REGISTER_COMPONENT(WolfSkill3);
 
 static constexpr std::string_view kWolfBite = Anim::ATTACK_MELEE_NAME;
 
-void WolfEnemy39::Describe(Type<WolfEnemy39>& t) {
+void Wolf::Describe(Type<Wolf>& t) {
     t.Base<BaseEnemy>();
-    t.Field("blockerPlace", &WolfEnemy39::blockerPlace);
+    t.Field("blockerPlace", &Wolf::blockerPlace);
 }
 
-void WolfEnemy39::RegisterAnimationEvents() {
-    SubscribeAnimationEvent({this, &WolfEnemy39::Attack}, kWolfBite);
-}
+void Wolf::RegisterAnimationEvents() { SubscribeAnimationEvent({this, &Wolf::Attack}, kWolfBite); }
 
-void WolfEnemy39::AskForClips(ClipNeeds& needs) const {
+void Wolf::AskForClips(ClipNeeds& needs) const {
     BaseEnemy::AskForClips(needs);
     for (const std::string& clip : clipNames._nameMeleeAttack) needs.Clip(clip, kWolfBite);
 }
 
-void WolfEnemy39::Attack() {
+void Wolf::Attack() {
     if (target) EventAttack({2 * target->maxHealth, DamageType::KO, AttackType::AOE, this, target.Get()});
 }
 
-void WolfEnemy39::PlayAttackSound() { SoundManager::Instance().PlaySound(AttackSound.Audios.front()); }
+void Wolf::PlayAttackSound() { SoundManager::Instance().PlaySound(AttackSound.Audios.front()); }
 
-void WolfEnemy39::SetDirection(Vec2 value) {
-    if (!isStun) BaseEnemy::SetDirection(value);
+void Wolf::SetDirection(Vec2 value) {
+    if (!isStunned) BaseEnemy::SetDirection(value);
 }
 
-Vec2 WolfEnemy39::GetCombatPoint(const BaseUnit*) const { return PlaceBeside(blockerPlace); }
+Vec2 Wolf::GetCombatPoint(const BaseUnit*) const { return PlaceBeside(blockerPlace); }
 
-void WolfEnemy39::StopFor(BaseUnit* challenger) {
+void Wolf::StopFor(BaseUnit* challenger) {
     if (IsDead())
         Start(SendChallengerAway(challenger));
-    else if (challenger && !challenger->isStun)
+    else if (challenger && !challenger->isStunned)
         BaseEnemy::StopFor(challenger);
 }
 
-Routine WolfEnemy39::SendChallengerAway(LifeRef<BaseUnit> challenger) {
+Routine Wolf::SendChallengerAway(LifeRef<BaseUnit> challenger) {
     co_await Seconds(_timeDelayToReadyAttack);
     if (IsDead()) BaseEnemy::StopFor(challenger.Get());
 }
 
 // ---- his skills ----
 
-void WolfEnemy39Skill0::PlaySkill() {
+void WolfSkill0::PlaySkill() {
     _listTargetAffected.clear();
     SkillKit::OpenCircle({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, GetDurationSkill()},
-                         {this, &WolfEnemy39Skill0::Catch});
+                         {this, &WolfSkill0::Catch});
     BossSkill::PlaySkill();
 }
 
-void WolfEnemy39Skill0::Catch(BaseUnit* unit) {
+void WolfSkill0::Catch(BaseUnit* unit) {
     if (std::find(_listTargetAffected.begin(), _listTargetAffected.end(), unit) == _listTargetAffected.end())
         _listTargetAffected.emplace_back(unit);
 }
 
-void WolfEnemy39Skill0::OnHit() {
+void WolfSkill0::OnHit() {
     for (const LifeRef<BaseUnit>& unit : _listTargetAffected) {
         if (!unit || unit->IsDead()) continue;
         enemy->EventAttack({damage, TypeOfDamage(), AttackType::RANGED, enemy.Get(), unit.Get()});
@@ -73,17 +71,17 @@ void WolfEnemy39Skill0::OnHit() {
     }
 }
 
-void WolfEnemy39Skill1::Describe(Type<WolfEnemy39Skill1>& t) {
+void WolfSkill1::Describe(Type<WolfSkill1>& t) {
     t.Base<BaseSkillEnemy>();
-    t.Field("mealEffect", &WolfEnemy39Skill1::mealEffect);
+    t.Field("mealEffect", &WolfSkill1::mealEffect);
 }
 
-void WolfEnemy39Skill1::ReadRow(const SkillData& dataSkill) {
+void WolfSkill1::ReadRow(const SkillData& dataSkill) {
     BaseSkillEnemy::ReadRow(dataSkill);
-    enemy->SubscribeAnimationEvent({this, &WolfEnemy39Skill1::CountBite}, kWolfBite);
+    enemy->SubscribeAnimationEvent({this, &WolfSkill1::CountBite}, kWolfBite);
 }
 
-void WolfEnemy39Skill1::CountBite() {
+void WolfSkill1::CountBite() {
     if (++_countTriggerSkill < bitesToMeal) return;
     _countTriggerSkill = 0;
     // At once: a healing of half a second would give twice as much.
@@ -91,14 +89,14 @@ void WolfEnemy39Skill1::CountBite() {
         SkillKit::Show(mealEffect, enemy->EffectPoint());
 }
 
-void WolfEnemy39Skill2::Describe(Type<WolfEnemy39Skill2>& t) {
+void WolfSkill2::Describe(Type<WolfSkill2>& t) {
     t.Base<BossSkill>();
-    t.Field("_idEffect", &WolfEnemy39Skill2::_idEffect);
-    t.Field("_effectSkill", &WolfEnemy39Skill2::_effectSkill);
-    t.Field("candlePoint", &WolfEnemy39Skill2::candlePoint);
+    t.Field("_idEffect", &WolfSkill2::_idEffect);
+    t.Field("_effectSkill", &WolfSkill2::_effectSkill);
+    t.Field("candlePoint", &WolfSkill2::candlePoint);
 }
 
-void WolfEnemy39Skill2::OnHit() {
+void WolfSkill2::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim) return;
     SkillKit::Show(_effectSkill, enemy->Position());
@@ -110,7 +108,7 @@ void WolfEnemy39Skill2::OnHit() {
     enemy->EventAttack({damage, TypeOfDamage(), AttackType::AOE, enemy.Get(), victim});
 }
 
-void WolfEnemy39Skill3::ReadRow(const SkillData& dataSkill) {
+void WolfSkill3::ReadRow(const SkillData& dataSkill) {
     BaseSkillEnemy::ReadRow(dataSkill);
     enemy->RefuseEffects(EFFECT_TYPE::STUN);
     enemy->RefuseEffectId(EffectIdConstants::SLOW_GLACIA);

@@ -3,9 +3,9 @@
 #include "battle/enemies/bosses/boss_skill.h"
 #include "data/names/animation_names.h"
 
-class WolfEnemy39 final : public BaseEnemy {
+class Wolf final : public BaseEnemy {
   public:
-    static void Describe(Type<WolfEnemy39>& t);
+    static void Describe(Type<Wolf>& t);
     Vec2 blockerPlace;  // where his blockers stand when he faces right
 
     void Attack() override;
@@ -21,9 +21,9 @@ class WolfEnemy39 final : public BaseEnemy {
 };
 
 // He pounces: everybody who came near while he crouched is hit and stunned.
-class WolfEnemy39Skill0 final : public BossSkill {
+class WolfSkill0 final : public BossSkill {
   public:
-    WolfEnemy39Skill0() : BossSkill(0, {.animation = Anim::SKILL1_NAME, .sound = 0}, "shake") {}
+    WolfSkill0() : BossSkill(0, {.animation = Anim::SKILL1_NAME, .sound = 0}, "shake") {}
     void PlaySkill() override;
 
   private:
@@ -35,9 +35,9 @@ class WolfEnemy39Skill0 final : public BossSkill {
 };
 
 // Every few bites are a meal, which heals him.
-class WolfEnemy39Skill1 final : public PassiveSkill {
+class WolfSkill1 final : public PassiveSkill {
   public:
-    static void Describe(Type<WolfEnemy39Skill1>& t);
+    static void Describe(Type<WolfSkill1>& t);
     int mealEffect = 0;
     void ReadRow(const SkillData& dataSkill) override;
 
@@ -49,10 +49,10 @@ class WolfEnemy39Skill1 final : public PassiveSkill {
 };
 
 // He howls lightning down on whom he fights, and it leaps to those around him.
-class WolfEnemy39Skill2 final : public BossSkill {
+class WolfSkill2 final : public BossSkill {
   public:
-    static void Describe(Type<WolfEnemy39Skill2>& t);
-    WolfEnemy39Skill2() : BossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 1}, "shake_1") {}
+    static void Describe(Type<WolfSkill2>& t);
+    WolfSkill2() : BossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 1}, "shake_1") {}
     int _idEffect = 0;     // the lightning that leaps
     int _effectSkill = 0;  // what is seen at his feet
     Vec2 candlePoint;      // the candle on his back, where the bolt begins, when he faces right
@@ -65,7 +65,7 @@ class WolfEnemy39Skill2 final : public BossSkill {
 };
 
 // Nothing stuns him, and Glacia's frost does not slow him.
-class WolfEnemy39Skill3 final : public PassiveSkill {
+class WolfSkill3 final : public PassiveSkill {
   public:
     void ReadRow(const SkillData& dataSkill) override;
 };

@@ -16,7 +16,7 @@ void AsuraGodSkill0::OnHit() {
 void AsuraGodSkill0::DealDamage(BaseUnit* unit) {
     // However low the resistance, a slam does not heal.
     const float harm = std::max(damage + resistancePart * unit->resistance, 0.0f);
-    Strike(unit, harm, DamageType::PHYSICS, AttackType::AOE);
+    Strike(unit, harm, DamageType::PHYSICAL, AttackType::AOE);
 }
 
 void AsuraGodSkill1::OnHit() {
@@ -24,7 +24,7 @@ void AsuraGodSkill1::OnHit() {
 }
 
 void AsuraGodSkill1::DealDamage(BaseUnit* unit) {
-    Strike(unit, damage + blowPart * enemy->maxDamage, DamageType::PHYSICS, AttackType::AOE);
+    Strike(unit, damage + blowPart * enemy->maxDamage, DamageType::PHYSICAL, AttackType::AOE);
     SkillKit::Stun(unit, stunTime);
 }
 

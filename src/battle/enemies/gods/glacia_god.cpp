@@ -96,7 +96,7 @@ void GlaciaGodSkill1::PlaySkill() {
 
 void GlaciaGodSkill1::Step() {
     GodSkill::Step();
-    if (!_isActive || !enemy->isStun) return;
+    if (!_isActive || !enemy->isStunned) return;
     _isActive = false;
     HoldCaster(0);
 }
@@ -118,19 +118,19 @@ void GlaciaGodSkill1::OnHit() {
 
 void GlaciaGodSkill2::Step() {
     GodSkill::Step();
-    if (isReady && (enemy->isStun || enemy->isSilent)) PlaySkill();
+    if (isReady && (enemy->isStunned || enemy->isSilent)) PlaySkill();
 }
 
 void GlaciaGodSkill2::PlaySkill() {
     const float hold = GetDurationSkill() + 1;
     Caster().isHeld = true;
     HoldCaster(hold);
-    TimerService::Instance().Invoke(this, &GlaciaGodSkill2::DisableForce, hold);
-    HandleImmune();
+    TimerService::Instance().Invoke(this, &GlaciaGodSkill2::LetGo, hold);
+    ShakeOffDebuffs();
     GodSkill::PlaySkill();
 }
 
-void GlaciaGodSkill2::HandleImmune() {
+void GlaciaGodSkill2::ShakeOffDebuffs() {
     enemy->RemoveAllEffectDebuff();
     Lay<AntiDebuffEffect>(EffectIdConstants::IMMUNE_EFFECT, enemy.Get(), coatTime);
     SkillKit::Protect(enemy.Get(), softening, coatTime, DamageType::MAGIC);

@@ -63,10 +63,10 @@ class GlaciaGodSkill2 final : public GodSkill {
   private:
     Share softening{data.ratio};
     Number coatTime = data.time;
-    void HandleImmune();
+    void ShakeOffDebuffs();
     void OnHit() override { ShowArmorEffect(); }
     void ShowArmorEffect();
-    void DisableForce() { Caster().isHeld = false; }
+    void LetGo() { Caster().isHeld = false; }
 };
 
 // Every few of her shots freeze, whomever those before have hit.

@@ -70,13 +70,13 @@ void God<Enemy>::StartHunting() {
 
 template <class Enemy>
 bool God<Enemy>::IsBusy() const {
-    return !this->isStun && (isHeld || (!solemnClip.empty() && this->IsPlaying(solemnClip)));
+    return !this->isStunned && (isHeld || (!solemnClip.empty() && this->IsPlaying(solemnClip)));
 }
 
 template <class Enemy>
 void God<Enemy>::UpdateManually() {
     if (IsBusy()) return this->CountAttackDelay();
-    const bool hasOverlooked = this->isHunting && !this->target && !this->enemyInSight.empty();
+    const bool hasOverlooked = this->isHunting && !this->target && !this->enemiesInSight.empty();
     if (hasOverlooked && this->CheckCanAttack()) this->FindEnemy();
     Enemy::UpdateManually();
 }
@@ -133,7 +133,7 @@ bool God<Enemy>::RefuseDeath(const Hit& hit) {
 
 template <class Enemy>
 int God<Enemy>::GiveNewBars() {
-    const float growth = _trialOfGodsConfig ? _trialOfGodsConfig->hpGodIncreaseRatio : 0;
+    const float growth = _trialOfGodsConfig ? _trialOfGodsConfig->hpGodIncreasePercent : 0;
     float &left = this->health, &bar = this->maxHealth;
     int count = 0;
     for (; left <= 0; ++count) {
@@ -176,7 +176,7 @@ void BaseGod::SetDirection(Vec2 value) {
     if (IsBusy()) return;
     SetFacingRight(value.x > 0);
     const std::string_view run = GetAnimationName(AnimationType::MOVE);
-    if (!isStun && !IsPlaying(run)) SetAnimation(run, true);
+    if (!isStunned && !IsPlaying(run)) SetAnimation(run, true);
 }
 
 void BaseGod::OnBarsEmptied(int count) { Log::Info(fmt::format("numberReset: {0}", count)); }
@@ -204,8 +204,8 @@ std::string_view BaseRangedGod::GetAnimationName(AnimationType type) {
 
 void BaseRangedGod::FindEnemy() {
     const auto first =
-        std::ranges::find_if(enemyInSight, [](const auto& seen) { return seen && seen->IsValidTarget(); });
-    target = first == enemyInSight.end() ? nullptr : first->Get();
+        std::ranges::find_if(enemiesInSight, [](const auto& seen) { return seen && seen->IsValidTarget(); });
+    target = first == enemiesInSight.end() ? nullptr : first->Get();
     AIState = target ? AI_STATE::ATTACK : AI_STATE::NONE;
 }
 
@@ -236,7 +236,7 @@ void GodSkill::Step() {
     std::erase_if(signs, [](const auto& sign) { return !sign; });
     for (const LifeRef<BaseEffect>& sign : signs) {
         sign->myAnim->speed = enemy->GetAnimationSpeed();
-        if (enemy->isStun) sign->ReturnEffect();
+        if (enemy->isStunned) sign->ReturnEffect();
     }
 }
 

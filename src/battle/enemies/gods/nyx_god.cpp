@@ -54,7 +54,7 @@ void NyxGod::AttackRange() {
     const bool isHead = _typeRangeAttack == TypeRangeAttackNyxGod::Head;
     _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangedAttack : _posHandRangedAttack),
                       shotTarget->EffectPoint());
-    EventAttack({GetRandomDamage(), DamageType::PHYSICS, AttackType::RANGED, this, shotTarget.Get()});
+    EventAttack({GetRandomDamage(), DamageType::PHYSICAL, AttackType::RANGED, this, shotTarget.Get()});
 }
 
 void NyxGod::PlayAttackSound() {
@@ -158,10 +158,10 @@ void Totem::RiseAt(Vec2 place) {
     SetImmortal(true);
     const std::string& rising = clipNames.NameSpecialAnim(0);
     PlayAttack(rising);
-    TimerService::Instance().Invoke(this, &Totem::Awake, GetAnimationLength(rising));
+    TimerService::Instance().Invoke(this, &Totem::WakeUp, GetAnimationLength(rising));
 }
 
-void Totem::Awake() {
+void Totem::WakeUp() {
     SetImmortal(false);
     StartHunting();
 }
@@ -173,7 +173,7 @@ std::string_view Totem::GetAnimationName(AnimationType type) {
 
 // It cannot follow anybody: so it takes the first whom it can reach, and else keeps looking.
 void Totem::FindEnemy() {
-    for (const LifeRef<BaseUnit>& seen : enemyInSight) {
+    for (const LifeRef<BaseUnit>& seen : enemiesInSight) {
         target = seen;
         if (seen && seen->IsValidTarget() && IsInShootingRange()) return SetState(AI_STATE::ATTACK);
     }
@@ -182,7 +182,7 @@ void Totem::FindEnemy() {
 }
 
 void Totem::OnEnemyGetOutRange(BaseUnit* unit) {
-    std::erase_if(enemyInSight, [unit](const auto& seen) { return !seen || seen == unit; });
+    std::erase_if(enemiesInSight, [unit](const auto& seen) { return !seen || seen == unit; });
 }
 
 void Totem::HuntAndWalk() {
@@ -248,12 +248,12 @@ void NyxGodSkill3::ReadRow(const SkillData& dataSkill) {
 
 void NyxGodSkill3::Watch(BaseUnit* unit) {
     Overlook(unit);
-    if (dynamic_cast<BaseHero*>(unit)) unit->OnGetKilled += {this, &NyxGodSkill3::EventHeroDeath};
+    if (dynamic_cast<BaseHero*>(unit)) unit->OnGetKilled += {this, &NyxGodSkill3::HandleHeroDeath};
 }
 
-void NyxGodSkill3::Overlook(BaseUnit* unit) { unit->OnGetKilled -= {this, &NyxGodSkill3::EventHeroDeath}; }
+void NyxGodSkill3::Overlook(BaseUnit* unit) { unit->OnGetKilled -= {this, &NyxGodSkill3::HandleHeroDeath}; }
 
-void NyxGodSkill3::EventHeroDeath(const Hit& hit) {
+void NyxGodSkill3::HandleHeroDeath(const Hit& hit) {
     if (_countStack > furtherHeroes) return;
     const float gain = strength * static_cast<float>(++_countStack);
     const auto stronger =

@@ -103,7 +103,7 @@ class Totem final : public BaseRangedEnemy {
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
 
   private:
-    void Awake();
+    void WakeUp();
 };
 
 // Each cast raises a totem on the first of her arena's moon patches that has none.
@@ -141,7 +141,7 @@ class NyxGodSkill3 final : public GodNature {
     Number strongTime = data.time, untilForgotten = data.time1, radius = data.region;
     void Watch(BaseUnit* unit);
     void Overlook(BaseUnit* unit);
-    void EventHeroDeath(const Hit& hit);
+    void HandleHeroDeath(const Hit& hit);
     void ForgetStack() { _countStack = 0; }
     int _countStack = 0;
 };

@@ -30,7 +30,7 @@ void SolGod::Describe(Type<SolGod>& t) {
 }
 
 void SolGod::TakeDamage(const Hit& hit) {
-    if (hit.damageType != DamageType::PHYSICS || !_skill3->IsIgnorePhysicDamage)
+    if (hit.damageType != DamageType::PHYSICAL || !_skill3->ignoresPhysicalDamage)
         BaseRangedGod::TakeDamage(hit);
 }
 
@@ -80,7 +80,7 @@ void SolSphere::AskForClips(ClipNeeds& needs) const {
 
 void SolSphere::ComeOutOf(BaseEnemy* god) {
     _god = god;
-    _isUpdate = false;
+    isOrbiting = false;
     AIState = AI_STATE::NONE;
     PrepareHunting();
     SetPosition(god->Position());
@@ -94,7 +94,7 @@ Routine SolSphere::Appear() {
     co_await Seconds(GetAnimationLength(Anim::APPEAR_NAME));
     Tween::MoveWorld(Object(), GetPos(_angle), kWayUp);
     co_await Seconds(kWayUp);
-    _isUpdate = true;
+    isOrbiting = true;
     SetLayer(LayerConstants::ENEMY);
 }
 
@@ -104,18 +104,18 @@ Vec2 SolSphere::GetPos(float angle) const {
 }
 
 void SolSphere::UpdateManually() {
-    if (!_isUpdate || isDead) return;
+    if (!isOrbiting || isDead) return;
     SetPosition(GetPos(_angle));
     _angle = std::fmod(_angle + TimeManager::GetDeltaTime() * moveSpeed, kFullTurn);
 }
 
 Vec2 SolSphere::GetFuturePosition(float time) const {
-    return _isUpdate && !isDead ? GetPos(_angle + (TimeManager::GetDeltaTime() + time) * moveSpeed)
-                                : Position();
+    return isOrbiting && !isDead ? GetPos(_angle + (TimeManager::GetDeltaTime() + time) * moveSpeed)
+                                 : Position();
 }
 
 void SolSphere::TakeDamage(const Hit& hit) {
-    if (_isUpdate) BaseEnemy::TakeDamage(hit);
+    if (isOrbiting) BaseEnemy::TakeDamage(hit);
 }
 
 void SolGodSkill1::Describe(Type<SolGodSkill1>& t) {
@@ -157,7 +157,7 @@ void SolGodSkill1::CallSphere() {
     if (!_solSphere) return;
     BaseEnemy* god = enemy.Get();
     _solSphere->ComeOutOf(god);
-    _solSphere->OnGetKilled += {this, &SolGodSkill1::EventSolSphereDie};
+    _solSphere->OnGetKilled += {this, &SolGodSkill1::HandleSphereFallen};
     SetStateCollider(true);
     const float sooner = StatsUtils::GetAttackSpeedIncrease(haste, god->attackTime);
     _dataSkill.ListAffectSkill = {
@@ -184,8 +184,8 @@ void SolGodSkill1::ForgetVictim(const Hit& hit) {
     std::erase_if(_listVictims, [&](const auto& victim) { return victim == hit.target; });
 }
 
-void SolGodSkill1::EventSolSphereDie(const Hit&) {
-    _solSphere->OnGetKilled -= {this, &SolGodSkill1::EventSolSphereDie};
+void SolGodSkill1::HandleSphereFallen(const Hit&) {
+    _solSphere->OnGetKilled -= {this, &SolGodSkill1::HandleSphereFallen};
     for (const LifeRef<AffectStatEffect>& effect : std::exchange(_dataSkill.ListAffectSkill, {}))
         if (effect) effect->Expire();
     ClearListVictim();
@@ -268,7 +268,7 @@ BaseUnit* SolGodSkill2::Aim() const {
 void SolGodSkill2::PlaySkill() {
     constexpr float kUntilBeam = 0.7f;  // of his clip
     Caster().isHeld = true;
-    if (const BaseUnit* victim = Aim()) enemy->UpdateFlip(victim->Position());
+    if (const BaseUnit* victim = Aim()) enemy->TurnTo(victim->Position());
     SkillKit::Show(chargeEffect, FirePoint(), TimeCharge() + kUntilBeam);
     SkillKit::Flash(aimEffect, Aim(), TimeCharge() + kUntilBeam);
     TimerService::Instance().Invoke(this, &SolGodSkill2::Release, TimeCharge());
@@ -283,7 +283,7 @@ void SolGodSkill2::Release() {
 void SolGodSkill2::OnHit() {
     const BaseUnit* victim = Aim();
     if (!victim) return;
-    enemy->UpdateFlip(victim->Position());
+    enemy->TurnTo(victim->Position());
     laser->Fire(FirePoint(), *victim);
 }
 
@@ -299,8 +299,8 @@ SolGodSkill3::SolGodSkill3()
           {EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::POISON, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
 
 void SolGodSkill3::OnBarEmptied() {
-    if (IsIgnorePhysicDamage) return;  // a further bar does not make it last longer
-    _effectShield->SetActive(IsIgnorePhysicDamage = true);
+    if (ignoresPhysicalDamage) return;  // a further bar does not make it last longer
+    _effectShield->SetActive(ignoresPhysicalDamage = true);
     SkillKit::Adorn(signEffect, enemy.Get());
     TimerService::Instance().Invoke(this, &SolGodSkill3::Lower, shieldTime);
 }

@@ -57,7 +57,7 @@ class SolSphere final : public BaseEnemy {
     Vec2 GetPos(float angle) const;
     Ref<BaseEnemy> _god;
     float _angle = 0;
-    bool _isUpdate = false;  // it is in its orbit
+    bool isOrbiting = false;  // it is in its orbit
 };
 
 // What hangs on the life of the page.
@@ -87,7 +87,7 @@ class SolGodSkill1 final : public GodSkill {
     void ClearListVictim() { _listVictims.clear(), SetStateCollider(false); }
     void Weaken(BaseUnit* unit);
     void ForgetVictim(const Hit& hit);
-    void EventSolSphereDie(const Hit&);
+    void HandleSphereFallen(const Hit&);
     LifeRef<SolSphere> _solSphere;
     PageBonds _dataSkill;
     std::vector<LifeRef<BaseUnit>> _listVictims;
@@ -144,10 +144,10 @@ class SolGodSkill3 final : public GodNature {
     static void Describe(Type<SolGodSkill3>& t);
     SolGodSkill3();
     Ref<SceneObject> _effectShield;
-    bool IsIgnorePhysicDamage = false;
+    bool ignoresPhysicalDamage = false;
 
   private:
     Number shieldTime = data.time;
     void OnBarEmptied() override;
-    void Lower() { _effectShield->SetActive(IsIgnorePhysicDamage = false); }
+    void Lower() { _effectShield->SetActive(ignoresPhysicalDamage = false); }
 };

@@ -3,61 +3,61 @@
 #include "battle/bullets/enemy_shells.h"
 #include "battle/effects/skill_kit.h"
 
-REGISTER_COMPONENT(Enemy18Skill0);
-REGISTER_COMPONENT(Enemy19Skill0);
-REGISTER_COMPONENT(Enemy20Skill0);
-REGISTER_COMPONENT(Enemy21Skill0);
+REGISTER_COMPONENT(FrostReaverSkill0);
+REGISTER_COMPONENT(LongbowHunterSkill0);
+REGISTER_COMPONENT(IceShieldBearerSkill0);
+REGISTER_COMPONENT(AuroraMageSkill0);
 
-void Enemy18Skill0::OnHit() {
+void FrostReaverSkill0::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim || victim->IsDead()) return;
-    Strike(victim, PartOf(enemy->maxDamage), DamageType::PHYSICS, AttackType::MELEE);
+    Strike(victim, PartOf(enemy->maxDamage), DamageType::PHYSICAL, AttackType::MELEE);
     SkillKit::Silence(victim, silenceTime);
 }
 
-void Enemy19Skill0::ReadRow(const SkillData& dataSkill) {
+void LongbowHunterSkill0::ReadRow(const SkillData& dataSkill) {
     ScaledSkill::ReadRow(dataSkill);
-    enemy->OnAttack -= {this, &Enemy19Skill0::HandleStackSkill};
-    enemy->OnAttack += {this, &Enemy19Skill0::HandleStackSkill};
+    enemy->OnAttack -= {this, &LongbowHunterSkill0::HandleStackSkill};
+    enemy->OnAttack += {this, &LongbowHunterSkill0::HandleStackSkill};
     _currentStack = 1;
     SetReady(false);
 }
 
-void Enemy19Skill0::HandleStackSkill(const Hit& hit) {
+void LongbowHunterSkill0::HandleStackSkill(const Hit& hit) {
     if (hit.attackType != AttackType::RANGED || ++_currentStack < hitsToShot) return;
     _currentStack = 0;
     SetReady(true);
 }
 
-void Enemy19Skill0::PlaySkill() {
+void LongbowHunterSkill0::PlaySkill() {
     ScaledSkill::PlaySkill();
     SetReady(false);
 }
 
-void Enemy19Skill0::OnHit() {
+void LongbowHunterSkill0::OnHit() {
     if (!enemy->target) return;
     LaunchBullet(BulletIdConstants::BULLET_SKILL_ENEMY_19,
                  {.damage = enemy->GetRandomRangedDamage(),
-                  .damageType = DamageType::PHYSICS,
+                  .damageType = DamageType::PHYSICAL,
                   .shooter = enemy.Get(),
                   .from = FirePoint(),
                   .target = enemy->target.Get(),
                   .time = 0.5f,
-                  .onFinish = {this, &Enemy19Skill0::HandleFlyFinish}});
+                  .onFinish = {this, &LongbowHunterSkill0::HandleFlyFinish}});
 }
 
-void Enemy19Skill0::HandleFlyFinish(BaseUnit* unit) {
+void LongbowHunterSkill0::HandleFlyFinish(BaseUnit* unit) {
     if (!unit || unit->IsDead()) return;
     enemy->EventAttack(
         {PartOf(enemy->maxRangedDamage), DamageType::MAGIC, AttackType::DAMAGE_BONUS, enemy.Get(), unit});
 }
 
-void Enemy20Skill0::OnHit() {
+void IceShieldBearerSkill0::OnHit() {
     Lay(EffectIdConstants::ENEMY_20_SHIELD, enemy.Get(), shieldTime);
-    SkillKit::Protect(enemy.Get(), softening, shieldTime, DamageType::PHYSICS);
+    SkillKit::Protect(enemy.Get(), softening, shieldTime, DamageType::PHYSICAL);
 }
 
-void Enemy21Skill0::OnHit() {
+void AuroraMageSkill0::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim) return;
     if (auto* ball = PutBullet<AuroraBall>(BulletIdConstants::BULLET_SKILL_ENEMY_21, victim->Position()))

@@ -19,9 +19,9 @@ class ScaledSkill : public AnimatedSkill {
 };
 
 // The reaver's cleaver silences.
-class Enemy18Skill0 final : public ScaledSkill {
+class FrostReaverSkill0 final : public ScaledSkill {
   public:
-    Enemy18Skill0() : ScaledSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
+    FrostReaverSkill0() : ScaledSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
 
   private:
     Number silenceTime = data.time;
@@ -29,9 +29,9 @@ class Enemy18Skill0 final : public ScaledSkill {
 };
 
 // The hunter counts his hits. After so many comes a shot with a second, magic wound.
-class Enemy19Skill0 final : public ScaledSkill {
+class LongbowHunterSkill0 final : public ScaledSkill {
   public:
-    Enemy19Skill0() : ScaledSkill({.animation = Anim::SKILL_PASSIVE1_NAME, .sound = 0}) {}
+    LongbowHunterSkill0() : ScaledSkill({.animation = Anim::SKILL_PASSIVE1_NAME, .sound = 0}) {}
     void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
 
@@ -44,9 +44,9 @@ class Enemy19Skill0 final : public ScaledSkill {
 };
 
 // He ducks behind his shield, and takes less of blows and arrows.
-class Enemy20Skill0 final : public AnimatedSkill {
+class IceShieldBearerSkill0 final : public AnimatedSkill {
   public:
-    Enemy20Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
+    IceShieldBearerSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
 
   private:
     Share softening{data.ratio};
@@ -55,9 +55,9 @@ class Enemy20Skill0 final : public AnimatedSkill {
 };
 
 // The aurora mage drops a ball of light where her target stands.
-class Enemy21Skill0 final : public ScaledSkill {
+class AuroraMageSkill0 final : public ScaledSkill {
   public:
-    Enemy21Skill0() : ScaledSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
+    AuroraMageSkill0() : ScaledSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
 
   private:
     void OnHit() override;

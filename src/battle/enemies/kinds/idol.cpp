@@ -9,10 +9,10 @@
 #include "engine/animation/puppet.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(Enemy16Controller);
-REGISTER_COMPONENT(Enemy16ChangePhaseTrigger);
-REGISTER_COMPONENT(Enemy16Skill0);
-REGISTER_COMPONENT(Enemy16Skill1);
+REGISTER_COMPONENT(Idol);
+REGISTER_COMPONENT(IdolChangeTrigger);
+REGISTER_COMPONENT(IdolSkill0);
+REGISTER_COMPONENT(IdolSkill1);
 
 namespace {
 constexpr std::string_view kFirstLife = "phase_1/pet_", kSecondLife = "phase_2/";
@@ -20,36 +20,36 @@ constexpr std::string_view kRise = "rise", kWarningEvent = "skill_2_warning";
 constexpr int kRiseTrack = 1;
 }  // namespace
 
-void Enemy16Controller::Describe(Type<Enemy16Controller>& t) {
+void Idol::Describe(Type<Idol>& t) {
     t.Base<BaseRangedEnemy>();
-    t.Field("risenSkin", &Enemy16Controller::risenSkin);
-    t.Field("riseEffect", &Enemy16Controller::riseEffect);
+    t.Field("risenSkin", &Idol::risenSkin);
+    t.Field("riseEffect", &Idol::riseEffect);
 }
 
-void Enemy16Controller::OnWake() {
+void Idol::OnWake() {
     BaseRangedEnemy::OnWake();
     firstDistanceAttack = meleeDistance;
 }
 
-void Enemy16Controller::Init() {
-    currPhase = PhaseEnemy16::Phase1;
-    isChangePhase = onlyShoots = false;
+void Idol::Init() {
+    currPhase = IdolPhase::Phase1;
+    hasBegunChange = onlyShoots = false;
     meleeDistance = firstDistanceAttack;
     SetAnimationPrefix(kFirstLife);
     EndRising();
     BaseEnemy::Init();
 }
 
-std::string_view Enemy16Controller::GetAnimationName(AnimationType type) {
+std::string_view Idol::GetAnimationName(AnimationType type) {
     return type == AnimationType::SKILL3 ? CommonAnimationName(type) : BaseEnemy::GetAnimationName(type);
 }
 
-void Enemy16Controller::AskForClips(ClipNeeds& needs) const {
+void Idol::AskForClips(ClipNeeds& needs) const {
     BaseRangedEnemy::AskForClips(needs);
     needs.looks.push_back({.skin = risenSkin, .prefix = std::string(kSecondLife)});
 }
 
-void Enemy16Controller::SetDirection(Vec2 value) {
+void Idol::SetDirection(Vec2 value) {
     BaseEnemy::SetDirection(value);
     if (const std::string_view run = GetAnimationName(AnimationType::MOVE); !IsPlaying(run))
         SetAnimation(run, true);
@@ -57,12 +57,12 @@ void Enemy16Controller::SetDirection(Vec2 value) {
 
 // ---- fighting and walking ----
 
-void Enemy16Controller::UpdateManually() {
+void Idol::UpdateManually() {
     ReplaceLostTarget();
     BaseEnemy::UpdateManually();
 }
 
-void Enemy16Controller::UpdateAttackState() {
+void Idol::UpdateAttackState() {
     if (BaseSkillEnemy* skill = SkillToCast()) {
         HoldAttack(skill->GetDurationSkill());
         return skill->PlaySkill();
@@ -72,25 +72,25 @@ void Enemy16Controller::UpdateAttackState() {
     BaseEnemy::UpdateAttackState();
 }
 
-void Enemy16Controller::UpdateMoveState() {
+void Idol::UpdateMoveState() {
     if (!StopsToCast()) BaseRangedEnemy::UpdateMoveState();
 }
 
-void Enemy16Controller::HuntAndWalk() {
+void Idol::HuntAndWalk() {
     if (!StopsToCast()) BaseRangedEnemy::HuntAndWalk();
 }
 
-bool Enemy16Controller::StopsToCast() {
+bool Idol::StopsToCast() {
     BaseSkillEnemy* skill = SkillToCast();
     if (!skill) return false;
     AIState = AI_STATE::NONE;
-    TimerService::Instance().Invoke(this, &Enemy16Controller::ContinueMove, skill->GetDurationSkill());
+    TimerService::Instance().Invoke(this, &Idol::ContinueMove, skill->GetDurationSkill());
     PlayIdleAnim();  // a skill that finds nobody plays nothing
     skill->PlaySkill();
     return true;
 }
 
-void Enemy16Controller::ContinueMove() {
+void Idol::ContinueMove() {
     // Meanwhile it may have been blocked, or killed.
     if (AIState != AI_STATE::NONE || IsDead()) return;
     AIState = AI_STATE::MOVE;
@@ -99,7 +99,7 @@ void Enemy16Controller::ContinueMove() {
 
 // ---- its second life ----
 
-void Enemy16Controller::ChangePhase() {
+void Idol::ChangePhase() {
     SetLayer(LayerConstants::DEFAULT);
     AIState = AI_STATE::NONE;
     TimerService::Instance().CancelInvoke(this);
@@ -107,21 +107,18 @@ void Enemy16Controller::ChangePhase() {
     target = nullptr;
     isBeingBlocked = false;
     DisableDetectRange();
-    SetForceAnimationCallback(GetAnimationName(AnimationType::DIE), false,
-                              {this, &Enemy16Controller::OnFallen});
+    SetForceAnimationCallback(GetAnimationName(AnimationType::DIE), false, {this, &Idol::OnFallen});
 }
 
 // No clip can be played before this has returned.
-void Enemy16Controller::OnFallen() {
-    TimerService::Instance().Invoke(this, &Enemy16Controller::HandleChangePhase, 0.01f);
-}
+void Idol::OnFallen() { TimerService::Instance().Invoke(this, &Idol::HandleChangePhase, 0.01f); }
 
-void Enemy16Controller::HandleChangePhase() {
+void Idol::HandleChangePhase() {
     if (AIState == AI_STATE::DIE) return;
     isDead = false;
     meleeDistance = 0.5f;
     healthBarModule->Hide();
-    currPhase = PhaseEnemy16::Phase2;
+    currPhase = IdolPhase::Phase2;
     myAnimSkeleton->SetSkin(risenSkin);
     SetAnimationPrefix(kSecondLife);
     PlayIdleAnim();
@@ -134,58 +131,58 @@ void Enemy16Controller::HandleChangePhase() {
 
     SkillKit::Show(riseEffect, Position());
     SetMixAnimation(kRise, false, kRiseTrack);
-    TimerService::Instance().Invoke(this, &Enemy16Controller::EndRising, GetAnimationLength(kRise));
+    TimerService::Instance().Invoke(this, &Idol::EndRising, GetAnimationLength(kRise));
 }
 
-void Enemy16Controller::EndRising() { ClearMixAnimation(kRiseTrack); }
+void Idol::EndRising() { ClearMixAnimation(kRiseTrack); }
 
-void Enemy16ChangePhaseTrigger::ReadRow(const SkillData& dataSkill) {
+void IdolChangeTrigger::ReadRow(const SkillData& dataSkill) {
     BaseSkillEnemy::ReadRow(dataSkill);
-    enemy->OnTakeDamage -= {this, &Enemy16ChangePhaseTrigger::OnChangingHealth};
-    enemy->OnTakeDamage += {this, &Enemy16ChangePhaseTrigger::OnChangingHealth};
+    enemy->OnTakeDamage -= {this, &IdolChangeTrigger::OnChangingHealth};
+    enemy->OnTakeDamage += {this, &IdolChangeTrigger::OnChangingHealth};
 }
 
-void Enemy16ChangePhaseTrigger::OnChangingHealth(const Hit&) {
-    auto& controller = dynamic_cast<Enemy16Controller&>(*enemy);
+void IdolChangeTrigger::OnChangingHealth(const Hit&) {
+    auto& controller = dynamic_cast<Idol&>(*enemy);
     // One that has gone through the gate does not rise there.
-    if (controller.IsDead() || controller.isChangePhase || controller.HealthPercent() >= fallsBelow) return;
-    controller.isChangePhase = true;
+    if (controller.IsDead() || controller.hasBegunChange || controller.HealthPercent() >= fallsBelow) return;
+    controller.hasBegunChange = true;
     controller.ChangePhase();
-    enemy->OnTakeDamage -= {this, &Enemy16ChangePhaseTrigger::OnChangingHealth};
+    enemy->OnTakeDamage -= {this, &IdolChangeTrigger::OnChangingHealth};
 }
 
 // ---- its skills ----
 
-void Enemy16Skill0::OnHit() {
-    ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &Enemy16Skill0::HandleCreateShield});
+void IdolSkill0::OnHit() {
+    ForAllInReach(LayerConstants::ENEMY_ONLY, {this, &IdolSkill0::HandleCreateShield});
 }
 
-void Enemy16Skill0::HandleCreateShield(BaseUnit* unit) {
+void IdolSkill0::HandleCreateShield(BaseUnit* unit) {
     if (const auto shield =
-            SkillKit::Protect(unit, 1, shieldTime, DamageType::PHYSICS, EffectIdConstants::ENEMY_16_SHIELD))
+            SkillKit::Protect(unit, 1, shieldTime, DamageType::PHYSICAL, EffectIdConstants::ENEMY_16_SHIELD))
         shield->SetSize(SkillKit::SizeOf(*unit));
 }
 
-void Enemy16Skill1::Describe(Type<Enemy16Skill1>& t) {
+void IdolSkill1::Describe(Type<IdolSkill1>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("rangeDetect", &Enemy16Skill1::rangeDetect);
+    t.Field("rangeDetect", &IdolSkill1::rangeDetect);
 }
 
-void Enemy16Skill1::ReadRow(const SkillData& dataSkill) {
+void IdolSkill1::ReadRow(const SkillData& dataSkill) {
     AnimatedSkill::ReadRow(dataSkill);
-    enemy->SubscribeAnimationEvent({this, &Enemy16Skill1::HandleWarning}, kWarningEvent);
+    enemy->SubscribeAnimationEvent({this, &IdolSkill1::HandleWarning}, kWarningEvent);
 }
 
-void Enemy16Skill1::AskForClips(ClipNeeds& needs) const { needs.Clip(Anim::SKILL2_NAME, kWarningEvent); }
+void IdolSkill1::AskForClips(ClipNeeds& needs) const { needs.Clip(Anim::SKILL2_NAME, kWarningEvent); }
 
-void Enemy16Skill1::PlaySkill() {
+void IdolSkill1::PlaySkill() {
     ChooseTargets();
     // A cast that is cut off before its warning must not fall on the marks of the one before.
     listWarnings.clear();
     listTargets.empty() ? StartCooldown() : AnimatedSkill::PlaySkill();
 }
 
-void Enemy16Skill1::ChooseTargets() {
+void IdolSkill1::ChooseTargets() {
     constexpr size_t kEnough = 5;
     listTargets.clear();
     SkillKit::UnitsIn units({enemy->Position(), rangeDetect, LayerConstants::ALLY_ONLY});
@@ -195,7 +192,7 @@ void Enemy16Skill1::ChooseTargets() {
         if (listTargets.size() < kEnough && dynamic_cast<Soldier*>(unit)) listTargets.push_back(unit);
 }
 
-void Enemy16Skill1::HandleWarning() {
+void IdolSkill1::HandleWarning() {
     listWarnings.clear();
     std::erase_if(listTargets, [](const auto& unit) { return !unit; });
     for (const LifeRef<BaseUnit>& unit : listTargets) {
@@ -204,7 +201,7 @@ void Enemy16Skill1::HandleWarning() {
     }
 }
 
-void Enemy16Skill1::OnHit() {
+void IdolSkill1::OnHit() {
     constexpr Vec2 kSky{2, 10};
     for (size_t i = 0; i < listWarnings.size(); ++i)
         if (auto* dish =

@@ -5,15 +5,15 @@
 #include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
-enum class PhaseEnemy16 { Phase1 = 1, Phase2 = 2 };
+enum class IdolPhase { Phase1 = 1, Phase2 = 2 };
 
-class Enemy16Controller final : public BaseRangedEnemy {
+class Idol final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<Enemy16Controller>& t);
+    static void Describe(Type<Idol>& t);
     std::string risenSkin;
     int riseEffect = 0;
-    PhaseEnemy16 currPhase = PhaseEnemy16::Phase1;
-    bool isChangePhase = false;  // from the beginning of the change to the end of this life
+    IdolPhase currPhase = IdolPhase::Phase1;
+    bool hasBegunChange = false;  // from the beginning of the change to the end of this life
 
     // It counts as dead until it has risen, but nobody is told of a kill.
     void ChangePhase();
@@ -40,7 +40,7 @@ class Enemy16Controller final : public BaseRangedEnemy {
 };
 
 // Begins the change with the first hit that finds the idol below a part of its health. That hit does no harm.
-class Enemy16ChangePhaseTrigger final : public PassiveSkill {
+class IdolChangeTrigger final : public PassiveSkill {
   public:
     void ReadRow(const SkillData& dataSkill) override;
 
@@ -50,9 +50,9 @@ class Enemy16ChangePhaseTrigger final : public PassiveSkill {
 };
 
 // Its parasol keeps every blow and arrow off the enemies around it.
-class Enemy16Skill0 final : public AnimatedSkill {
+class IdolSkill0 final : public AnimatedSkill {
   public:
-    Enemy16Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
+    IdolSkill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
     Number shieldTime = data.time;
@@ -62,10 +62,10 @@ class Enemy16Skill0 final : public AnimatedSkill {
 };
 
 // Marks where heroes and soldiers stand, and lets something fall on each mark.
-class Enemy16Skill1 final : public AnimatedSkill {
+class IdolSkill1 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy16Skill1>& t);
-    Enemy16Skill1()
+    static void Describe(Type<IdolSkill1>& t);
+    IdolSkill1()
         : AnimatedSkill({.animation = Anim::SKILL2_NAME, .hitAfter = 1.6f, .sound = 1, .duration = 1.9f}) {}
     float rangeDetect = 0;
     void ReadRow(const SkillData& dataSkill) override;

@@ -8,16 +8,16 @@
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(Enemy17Skill0);
-REGISTER_COMPONENT(Enemy17Skill1);
-REGISTER_COMPONENT(Enemy17Skill2);
+REGISTER_COMPONENT(DragonKeeperSkill0);
+REGISTER_COMPONENT(DragonKeeperSkill1);
+REGISTER_COMPONENT(DragonKeeperSkill2);
 REGISTER_COMPONENT(ShelfDragonSkill0);
 REGISTER_COMPONENT(EventSpawnImpact);
 REGISTER_COMPONENT(ShelfDragonSkill1);
 
 // ---- the keeper ----
 
-void Enemy17Skill1::OnHit() {
+void DragonKeeperSkill1::OnHit() {
     SkillKit::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, hasteTime,
                           {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
@@ -27,49 +27,49 @@ constexpr std::string_view kBlazeClip = Anim::SKILL3_NAME;
 constexpr int kBlazeTrack = 1;
 }  // namespace
 
-void Enemy17Skill2::Describe(Type<Enemy17Skill2>& t) {
+void DragonKeeperSkill2::Describe(Type<DragonKeeperSkill2>& t) {
     t.Base<BaseSkillEnemy>();
-    t.Field("blazeEffect", &Enemy17Skill2::blazeEffect);
+    t.Field("blazeEffect", &DragonKeeperSkill2::blazeEffect);
 }
 
-void Enemy17Skill2::AskForClips(ClipNeeds& needs) const { needs.Clip(kBlazeClip); }
+void DragonKeeperSkill2::AskForClips(ClipNeeds& needs) const { needs.Clip(kBlazeClip); }
 
-void Enemy17Skill2::ReadRow(const SkillData& dataSkill) {
+void DragonKeeperSkill2::ReadRow(const SkillData& dataSkill) {
     BaseSkillEnemy::ReadRow(dataSkill);
     StartCooldown();
 }
 
-void Enemy17Skill2::SetReady() {
+void DragonKeeperSkill2::SetReady() {
     isReady = true;
     if (!enemy->IsDead()) PlaySkill();
 }
 
-void Enemy17Skill2::PlaySkill() {
+void DragonKeeperSkill2::PlaySkill() {
     BaseSkillEnemy::PlaySkill();
     BeginBuff();
-    TimerService::Instance().Invoke(this, &Enemy17Skill2::ExpireBuff, blazeTime);
+    TimerService::Instance().Invoke(this, &DragonKeeperSkill2::ExpireBuff, blazeTime);
 }
 
-void Enemy17Skill2::BeginBuff() {
+void DragonKeeperSkill2::BeginBuff() {
     ExpireBuff();
     enemy->SetMixAnimation(kBlazeClip, true, kBlazeTrack);
     enemy->PlaySkillSound(2);
     Lay(blazeEffect, enemy.Get(), blazeTime);
     SkillKit::RaiseByPart(enemy.Get(), StatType::DAMAGE, strength, blazeTime,
                           {.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
-    enemy->OnAttack += {this, &Enemy17Skill2::TriggerBurn};
+    enemy->OnAttack += {this, &DragonKeeperSkill2::TriggerBurn};
 }
 
-void Enemy17Skill2::TriggerBurn(const Hit& hit) {
+void DragonKeeperSkill2::TriggerBurn(const Hit& hit) {
     if (hit.attackType != AttackType::MELEE || hit.target->IsDead()) return;
     if (RandomUtils::GetBool(burnChance, battleDice))
         SkillKit::Burn(hit.target, hit.target->health * burnPart, burnTime, enemy.Get(), {.size = 0.5f});
 }
 
-void Enemy17Skill2::ExpireBuff() {
+void DragonKeeperSkill2::ExpireBuff() {
     if (!enemy) return;
     enemy->ClearMixAnimation(kBlazeTrack);
-    enemy->OnAttack -= {this, &Enemy17Skill2::TriggerBurn};
+    enemy->OnAttack -= {this, &DragonKeeperSkill2::TriggerBurn};
 }
 
 // ---- the dragon ----
@@ -136,7 +136,7 @@ bool ShelfDragonSkill1::ChoosePlace() {
 }
 
 void ShelfDragonSkill1::OnHit() {
-    if (auto* ball = PutBullet<BulletEnemy17Dragon>(BulletIdConstants::ENEMY_17_DRAGON, FirePoint()))
+    if (auto* ball = PutBullet<DragonFireball>(BulletIdConstants::ENEMY_17_DRAGON, FirePoint()))
         ball->Init(damage, 1, enemy.Get(), targetPos);
     HideMark();
 }

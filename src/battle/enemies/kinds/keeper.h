@@ -6,20 +6,20 @@
 class SpriteAnimator;
 
 // The keeper empties his shovel over everybody near him.
-class Enemy17Skill0 final : public SweepSkill {
+class DragonKeeperSkill0 final : public SweepSkill {
   public:
-    static void Describe(Type<Enemy17Skill0>& t) { t.Base<SweepSkill>(); }
-    Enemy17Skill0() : SweepSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
+    static void Describe(Type<DragonKeeperSkill0>& t) { t.Base<SweepSkill>(); }
+    DragonKeeperSkill0() : SweepSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
     Number damage = data.value;
-    void Wound(BaseUnit* unit) override { Attack(unit, damage, DamageType::PHYSICS); }
+    void Wound(BaseUnit* unit) override { Attack(unit, damage, DamageType::PHYSICAL); }
 };
 
 // He boils over, and strikes faster for a while.
-class Enemy17Skill1 final : public AnimatedSkill {
+class DragonKeeperSkill1 final : public AnimatedSkill {
   public:
-    Enemy17Skill1() : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
+    DragonKeeperSkill1() : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
 
   private:
     Share haste{data.ratio};
@@ -28,9 +28,9 @@ class Enemy17Skill1 final : public AnimatedSkill {
 };
 
 // His beard flares up whenever it is due, whatever he is doing: he strikes harder, and his blows may burn.
-class Enemy17Skill2 final : public PassiveSkill, public IAsksForClips {
+class DragonKeeperSkill2 final : public PassiveSkill, public IAsksForClips {
   public:
-    static void Describe(Type<Enemy17Skill2>& t);
+    static void Describe(Type<DragonKeeperSkill2>& t);
     int blazeEffect = 0;  // on him meanwhile
     void ReadRow(const SkillData& dataSkill) override;
     void SetReady() override;

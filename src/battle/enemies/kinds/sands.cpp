@@ -5,27 +5,27 @@
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 
-REGISTER_COMPONENT(Enemy14Skill0);
-REGISTER_COMPONENT(Enemy15Skill0);
+REGISTER_COMPONENT(BombardierSkill0);
+REGISTER_COMPONENT(SlingNomadSkill0);
 
-void Enemy14Skill0::Describe(Type<Enemy14Skill0>& t) {
+void BombardierSkill0::Describe(Type<BombardierSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("myBulletSkill", &Enemy14Skill0::myBulletSkill);
+    t.Field("myBulletSkill", &BombardierSkill0::myBulletSkill);
 }
 
-void Enemy14Skill0::OnHit() {
+void BombardierSkill0::OnHit() {
     if (!enemy->target) return;
-    if (auto* shell = PutBullet<BulletSkillEnemy14>(myBulletSkill, FirePoint()))
+    if (auto* shell = PutBullet<BurningShell>(myBulletSkill, FirePoint()))
         shell->Init(damage, burnPart, burnTime, enemy.Get(), enemy->target.Get(), 0.3f);
 }
 
-void Enemy15Skill0::OnHit() {
+void SlingNomadSkill0::OnHit() {
     if (!enemy->target) return;
     if (auto* shell = PutBullet<Pomegranate>(BulletIdConstants::ENEMY_15_BULLET_SKILL, FirePoint()))
-        shell->Init(0.5f, enemy->target->EffectPoint(), {this, &Enemy15Skill0::OnFlyFinish}, false);
+        shell->Init(0.5f, enemy->target->EffectPoint(), {this, &SlingNomadSkill0::OnFlyFinish}, false);
 }
 
-void Enemy15Skill0::OnFlyFinish(Vec2 point) {
+void SlingNomadSkill0::OnFlyFinish(Vec2 point) {
     constexpr int kPips = 5;
     constexpr float kStray = 0.5f;
     aimedAt = enemy->target;
@@ -34,12 +34,12 @@ void Enemy15Skill0::OnFlyFinish(Vec2 point) {
         aim.x += RandomUtils::RangeFloat(-kStray, kStray, battleDice);
         aim.y += RandomUtils::RangeFloat(-kStray, kStray, battleDice);
         if (auto* pip = PutBullet<Pomegranate>(BulletIdConstants::ENEMY_15_BULLET_SKILL, point))
-            pip->Init(0.25f, aim, i == kPips ? Callback<Vec2>(this, &Enemy15Skill0::Stick) : Callback<Vec2>(),
-                      true);
+            pip->Init(0.25f, aim,
+                      i == kPips ? Callback<Vec2>(this, &SlingNomadSkill0::Stick) : Callback<Vec2>(), true);
     }
 }
 
-void Enemy15Skill0::Stick(Vec2) {
+void SlingNomadSkill0::Stick(Vec2) {
     if (!aimedAt) return;
     auto* impact =
         EffectSpawner::Instance()->TakeEffect<PomegranatePips>(EffectIdConstants::ENEMY_15_SKILL_IMPACT);

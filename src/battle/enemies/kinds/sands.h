@@ -4,10 +4,10 @@
 #include "data/names/animation_names.h"
 
 // The bombardier's burning shell.
-class Enemy14Skill0 final : public AnimatedSkill {
+class BombardierSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy14Skill0>& t);
-    Enemy14Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
+    static void Describe(Type<BombardierSkill0>& t);
+    BombardierSkill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
     int myBulletSkill = 0;
 
   private:
@@ -17,9 +17,9 @@ class Enemy14Skill0 final : public AnimatedSkill {
 };
 
 // The nomad's shot bursts into five, and where the last one lands the road is sticky.
-class Enemy15Skill0 final : public AnimatedSkill {
+class SlingNomadSkill0 final : public AnimatedSkill {
   public:
-    Enemy15Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
+    SlingNomadSkill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
     Number damage = data.value, slowPercent = data.ratio, slowTime = data.time;

@@ -5,29 +5,31 @@
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(EnemySentinelSkill0);
-REGISTER_COMPONENT(Enemy23Skill0);
-REGISTER_COMPONENT(Enemy24Skill0);
-REGISTER_COMPONENT(Enemy25Skill0);
-REGISTER_COMPONENT(Enemy26Skill0);
-REGISTER_COMPONENT(Enemy26Skill1);
+REGISTER_COMPONENT(StormPetrelSkill0);
+REGISTER_COMPONENT(ReefBreakerSkill0);
+REGISTER_COMPONENT(AnchorGiantSkill0);
+REGISTER_COMPONENT(WreckKingSkill0);
+REGISTER_COMPONENT(WreckKingSkill1);
 
-void Enemy23Skill0::Describe(Type<Enemy23Skill0>& t) {
+void StormPetrelSkill0::Describe(Type<StormPetrelSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("radius", &Enemy23Skill0::radius);
-    t.Field("markEffect", &Enemy23Skill0::markEffect);
-    t.Field("fireEffect", &Enemy23Skill0::fireEffect);
+    t.Field("radius", &StormPetrelSkill0::radius);
+    t.Field("markEffect", &StormPetrelSkill0::markEffect);
+    t.Field("fireEffect", &StormPetrelSkill0::fireEffect);
 }
 
-void Enemy23Skill0::PlaySkill() {
+void StormPetrelSkill0::PlaySkill() {
     if (!enemy->target) return enemy->PauseAttack(0);
     markPlace = enemy->target->Position();
     AnimatedSkill::PlaySkill();
     SkillKit::Show(markEffect, markPlace);
 }
 
-void Enemy23Skill0::OnHit() { TimerService::Instance().Invoke(this, &Enemy23Skill0::SetAlight, 0.8f); }
+void StormPetrelSkill0::OnHit() {
+    TimerService::Instance().Invoke(this, &StormPetrelSkill0::SetAlight, 0.8f);
+}
 
-void Enemy23Skill0::SetAlight() {
+void StormPetrelSkill0::SetAlight() {
     SkillKit::Show(fireEffect, markPlace);
     for (BaseUnit* unit : SkillKit::UnitsIn({markPlace, radius, LayerConstants::ALLY_ONLY})) {
         SkillKit::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});
@@ -35,43 +37,43 @@ void Enemy23Skill0::SetAlight() {
     }
 }
 
-void Enemy24Skill0::ReadRow(const SkillData& dataSkill) {
+void ReefBreakerSkill0::ReadRow(const SkillData& dataSkill) {
     AnimatedSkill::ReadRow(dataSkill);
     SetReady(false);
-    enemy->OnAttack -= {this, &Enemy24Skill0::HandleOnAttack};
-    enemy->OnAttack += {this, &Enemy24Skill0::HandleOnAttack};
+    enemy->OnAttack -= {this, &ReefBreakerSkill0::HandleOnAttack};
+    enemy->OnAttack += {this, &ReefBreakerSkill0::HandleOnAttack};
 }
 
-void Enemy24Skill0::HandleOnAttack(const Hit& hit) {
+void ReefBreakerSkill0::HandleOnAttack(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::MELEE) return;
     _damage = hit.damage;
     SetReady(RandomUtils::GetBool(chance, battleDice));
 }
 
-void Enemy24Skill0::PlaySkill() {
+void ReefBreakerSkill0::PlaySkill() {
     AnimatedSkill::PlaySkill();
     SetReady(false);
 }
 
-void Enemy24Skill0::OnHit() {
+void ReefBreakerSkill0::OnHit() {
     BaseUnit* victim = enemy->target.Get();
     if (!victim || victim->IsDead()) return;
     enemy->PlaySkillSound(0);
     // No melee blow, or it could follow itself.
-    enemy->EventAttack({strength * _damage, DamageType::PHYSICS, AttackType::OTHER, enemy.Get(), victim});
+    enemy->EventAttack({strength * _damage, DamageType::PHYSICAL, AttackType::OTHER, enemy.Get(), victim});
 }
 
-void Enemy25Skill0::OnHit() {
+void AnchorGiantSkill0::OnHit() {
     stuns = RandomUtils::GetBool(stunChance, battleDice);
     SweepSkill::OnHit();
 }
 
-void Enemy25Skill0::Wound(BaseUnit* unit) {
-    Attack(unit, damage, DamageType::PHYSICS);
+void AnchorGiantSkill0::Wound(BaseUnit* unit) {
+    Attack(unit, damage, DamageType::PHYSICAL);
     if (stuns) SkillKit::Stun(unit, stunTime);
 }
 
-void Enemy26Skill1::Wound(BaseUnit* unit) {
+void WreckKingSkill1::Wound(BaseUnit* unit) {
     SkillKit::Stun(unit, stunTime);
-    Attack(unit, damage, DamageType::PHYSICS);
+    Attack(unit, damage, DamageType::PHYSICAL);
 }

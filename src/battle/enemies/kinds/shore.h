@@ -16,10 +16,10 @@ class EnemySentinelSkill0 final : public PassiveSkill {
 };
 
 // The petrel marks the ground under its target. A moment later whoever stands there burns and is slowed.
-class Enemy23Skill0 final : public AnimatedSkill {
+class StormPetrelSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy23Skill0>& t);
-    Enemy23Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
+    static void Describe(Type<StormPetrelSkill0>& t);
+    StormPetrelSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
     float radius = 0;
     int markEffect = 0, fireEffect = 0;
     void PlaySkill() override;
@@ -33,9 +33,9 @@ class Enemy23Skill0 final : public AnimatedSkill {
 };
 
 // A blow of the reef breaker may be followed by a much harder one.
-class Enemy24Skill0 final : public AnimatedSkill {
+class ReefBreakerSkill0 final : public AnimatedSkill {
   public:
-    Enemy24Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME}) {}
+    ReefBreakerSkill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME}) {}
     void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
 
@@ -47,10 +47,11 @@ class Enemy24Skill0 final : public AnimatedSkill {
 };
 
 // The anchor comes down, and stuns all that it hits or none.
-class Enemy25Skill0 final : public SweepSkill {
+class AnchorGiantSkill0 final : public SweepSkill {
   public:
-    static void Describe(Type<Enemy25Skill0>& t) { t.Base<SweepSkill>(); }
-    Enemy25Skill0() : SweepSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0, .soundsAtHit = true}) {}
+    static void Describe(Type<AnchorGiantSkill0>& t) { t.Base<SweepSkill>(); }
+    AnchorGiantSkill0()
+        : SweepSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0, .soundsAtHit = true}) {}
 
   private:
     Number damage = data.value, stunTime = data.time;
@@ -61,10 +62,10 @@ class Enemy25Skill0 final : public SweepSkill {
 };
 
 // The Wreck King capsizes; no armour helps.
-class Enemy26Skill0 final : public SweepSkill {
+class WreckKingSkill0 final : public SweepSkill {
   public:
-    static void Describe(Type<Enemy26Skill0>& t) { t.Base<SweepSkill>(); }
-    Enemy26Skill0() : SweepSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
+    static void Describe(Type<WreckKingSkill0>& t) { t.Base<SweepSkill>(); }
+    WreckKingSkill0() : SweepSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
     Number twiceDamage = data.value;
@@ -72,10 +73,10 @@ class Enemy26Skill0 final : public SweepSkill {
 };
 
 // His bell stuns and hurts.
-class Enemy26Skill1 final : public SweepSkill {
+class WreckKingSkill1 final : public SweepSkill {
   public:
-    static void Describe(Type<Enemy26Skill1>& t) { t.Base<SweepSkill>(); }
-    Enemy26Skill1() : SweepSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
+    static void Describe(Type<WreckKingSkill1>& t) { t.Base<SweepSkill>(); }
+    WreckKingSkill1() : SweepSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
 
   private:
     Number damage = data.value, stunTime = data.time;

@@ -5,20 +5,20 @@
 #include "data/names/animation_names.h"
 
 // The wasp has one attack for near and far: it strikes and shoots in the same moment.
-class Enemy32 final : public BaseRangedEnemy {
+class GlassWasp final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<Enemy32>& t) { t.Base<BaseRangedEnemy>(); }
+    static void Describe(Type<GlassWasp>& t) { t.Base<BaseRangedEnemy>(); }
     void RegisterAnimationEvents() override;
     void AskForClips(ClipNeeds& needs) const override { BaseEnemy::AskForClips(needs); }
 };
 
 // A sting that bursts. It is spent only when it flies.
-class Enemy32Skill0 final : public AnimatedSkill {
+class GlassWaspSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy32Skill0>& t);
+    static void Describe(Type<GlassWaspSkill0>& t);
     int _idBulletSkill = 0;
     float _speedBullet = 6;
-    Enemy32Skill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .first = FirstCast::AT_ONCE}) {}
+    GlassWaspSkill0() : AnimatedSkill({.animation = Anim::SKILL1_NAME, .first = FirstCast::AT_ONCE}) {}
     void PlaySkill() override { AnimatedSkill::PlaySkill(), SetReady(true); }
     void OnHit() override;
 
@@ -27,9 +27,9 @@ class Enemy32Skill0 final : public AnimatedSkill {
 };
 
 // A hit makes it wobble along slowly for a while.
-class Enemy32Skill1 final : public PassiveSkill {
+class GlassWaspSkill1 final : public PassiveSkill {
   public:
-    static void Describe(Type<Enemy32Skill1>& t);
+    static void Describe(Type<GlassWaspSkill1>& t);
     int chipEffect = 0;
     void OnWake() override;
 
@@ -41,17 +41,17 @@ class Enemy32Skill1 final : public PassiveSkill {
 };
 
 // The brute stands still while he flies into his rage.
-class Enemy34 final : public BaseEnemy {
+class RuinBrute final : public BaseEnemy {
   public:
-    static void Describe(Type<Enemy34>& t) { t.Base<BaseEnemy>(); }
+    static void Describe(Type<RuinBrute>& t) { t.Base<BaseEnemy>(); }
     void UpdateMoveState() override;
     void AskForClips(ClipNeeds& needs) const override;
 };
 
 // Once in his life, when he is badly hurt.
-class Enemy34Skill0 final : public PassiveSkill {
+class RuinBruteSkill0 final : public PassiveSkill {
   public:
-    static void Describe(Type<Enemy34Skill0>& t);
+    static void Describe(Type<RuinBruteSkill0>& t);
     int windUpEffect = 0, blowEffect = 0;
     void ReadRow(const SkillData& dataSkill) override;
 
@@ -66,9 +66,9 @@ class Enemy34Skill0 final : public PassiveSkill {
 };
 
 // The adept shoots in turn like a Thorn Archer and like a Hush Witch, and as hard as they do.
-class Enemy35 final : public BaseRangedEnemy {
+class TwinAdept final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<Enemy35>& t);
+    static void Describe(Type<TwinAdept>& t);
     int _idArrow = 0, _idBullet = 0;
     float _speedBullet = 6;
     Vec2 _center;  // from his feet to where the reach of his blows is measured
@@ -83,7 +83,7 @@ class Enemy35 final : public BaseRangedEnemy {
   private:
     std::string_view NextShotClip();
     void ThrowArrow();
-    void ShotBullet();
+    void ShootBullet();
     float GetDamageArrow() const;
     float GetDamageMagic() const;
     bool _isRangeAttackArrow = false;

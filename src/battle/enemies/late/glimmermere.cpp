@@ -6,52 +6,52 @@
 #include "data/formulas/stats_utils.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(Enemy28Skill0);
-REGISTER_COMPONENT(Enemy29Skill0);
-REGISTER_COMPONENT(Enemy30);
-REGISTER_COMPONENT(Enemy30Skill0);
-REGISTER_COMPONENT(Enemy31);
-REGISTER_COMPONENT(Enemy31Skill0);
+REGISTER_COMPONENT(MoonHowlerSkill0);
+REGISTER_COMPONENT(HushWitchSkill0);
+REGISTER_COMPONENT(ThornArcher);
+REGISTER_COMPONENT(ThornArcherSkill0);
+REGISTER_COMPONENT(Drummer);
+REGISTER_COMPONENT(DrummerSkill0);
 
 // ---- the Moon Howler ----
 
-void Enemy28Skill0::Describe(Type<Enemy28Skill0>& t) {
+void MoonHowlerSkill0::Describe(Type<MoonHowlerSkill0>& t) {
     t.Base<BaseSkillEnemy>();
-    t.Field("howlEffect", &Enemy28Skill0::howlEffect);
+    t.Field("howlEffect", &MoonHowlerSkill0::howlEffect);
 }
 
-void Enemy28Skill0::OnWake() {
+void MoonHowlerSkill0::OnWake() {
     BaseSkillEnemy::OnWake();
-    enemy->OnAttack += {this, &Enemy28Skill0::HandleOnAttack};
+    enemy->OnAttack += {this, &MoonHowlerSkill0::HandleOnAttack};
 }
 
-void Enemy28Skill0::ReadRow(const SkillData& dataSkill) {
+void MoonHowlerSkill0::ReadRow(const SkillData& dataSkill) {
     BaseSkillEnemy::ReadRow(dataSkill);
     CalmDown();
 }
 
-void Enemy28Skill0::HandleOnAttack(const Hit&) {
+void MoonHowlerSkill0::HandleOnAttack(const Hit&) {
     _valueIncrease = std::min<float>(_valueIncrease + hasteStep, mostHaste);
     SkillKit::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, _valueIncrease, patience,
                           {.by = enemy.Get(), .kind = EFFECT_TYPE::BUFF});
-    TimerService::Instance().Invoke(this, &Enemy28Skill0::CalmDown, patience);
+    TimerService::Instance().Invoke(this, &MoonHowlerSkill0::CalmDown, patience);
     SkillKit::Show(howlEffect, enemy->EffectHeadPoint(), 0.9f, 0.6f + _valueIncrease);
 }
 
 // ---- the Hush Witch ----
 
-void Enemy29Skill0::Describe(Type<Enemy29Skill0>& t) {
+void HushWitchSkill0::Describe(Type<HushWitchSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_rangeSkill", &Enemy29Skill0::_rangeSkill).Required();
-    t.Field("ringEffect", &Enemy29Skill0::ringEffect);
+    t.Field("_rangeSkill", &HushWitchSkill0::_rangeSkill).Required();
+    t.Field("ringEffect", &HushWitchSkill0::ringEffect);
 }
 
-void Enemy29Skill0::ReadRow(const SkillData& dataSkill) {
+void HushWitchSkill0::ReadRow(const SkillData& dataSkill) {
     AnimatedSkill::ReadRow(dataSkill);
-    _rangeSkill->Init(victims, enemy->maxAttackRange, {this, &Enemy29Skill0::Hush});
+    _rangeSkill->Init(victims, enemy->maxAttackRange, {this, &HushWitchSkill0::Hush});
 }
 
-void Enemy29Skill0::OnHit() {
+void HushWitchSkill0::OnHit() {
     const float time = GetDurationSkill();
     _rangeSkill->OpenFor(time);
     SkillKit::Show(EffectIdConstants::ENEMY_29_EFFECT_HEAD, enemy->EffectHeadPoint(), time);
@@ -59,7 +59,7 @@ void Enemy29Skill0::OnHit() {
         ring->SetSize(enemy->maxAttackRange);
 }
 
-void Enemy29Skill0::Hush(BaseUnit* unit) {
+void HushWitchSkill0::Hush(BaseUnit* unit) {
     SkillKit::Flash(EffectIdConstants::ENEMY_29_EFFECT_BUFF_SKILL, unit, slowTime);
     if (std::count(s_listUnitGetAffect.begin(), s_listUnitGetAffect.end(), unit) > 0) return;
     const SkillKit::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
@@ -70,7 +70,7 @@ void Enemy29Skill0::Hush(BaseUnit* unit) {
     Scene().Start(HushFor(unit, slowTime));
 }
 
-Routine Enemy29Skill0::HushFor(LifeRef<BaseUnit> unit, float time) {
+Routine HushWitchSkill0::HushFor(LifeRef<BaseUnit> unit, float time) {
     s_listUnitGetAffect.push_back(unit);
     co_await Seconds(time);
     std::erase_if(s_listUnitGetAffect, [&](const auto& hushed) { return !hushed || hushed == unit; });
@@ -78,14 +78,14 @@ Routine Enemy29Skill0::HushFor(LifeRef<BaseUnit> unit, float time) {
 
 // ---- the Thorn Archer ----
 
-void Enemy30::Attack() {
+void ThornArcher::Attack() {
     if (!target) return;
     damage = std::max(GetRandomMeleeDamage(), 0.0f);
     EventAttack({damage, damageType, AttackType::MELEE, this, target.Get()});
 }
 
-void Enemy30Skill0::OnHit() {
-    auto& archer = dynamic_cast<Enemy30&>(*enemy);
+void ThornArcherSkill0::OnHit() {
+    auto& archer = dynamic_cast<ThornArcher&>(*enemy);
     BaseUnit* victim = (archer.target ? archer.target : archer.shotTarget).Get();
     if (!victim) return;
     LaunchBullet(archer.skillBullet, {.damage = archer.damage * 2,
@@ -97,58 +97,58 @@ void Enemy30Skill0::OnHit() {
 
 // ---- the Drummer ----
 
-void Enemy31::EndMarch() {
+void Drummer::EndMarch() {
     usesSkillGait = hasCast = false;
     Stop(cooling);
     cooling = Start(WaitCountTimeCooldown());
 }
 
-Routine Enemy31::WaitCountTimeCooldown() {
+Routine Drummer::WaitCountTimeCooldown() {
     do {
         co_await Seconds(cooldown);
-        while (isStun) co_await NextStep();
+        while (isStunned) co_await NextStep();
     } while (isSilent);
     usesSkillGait = true;
     ShowMarch();
 }
 
-void Enemy31::ShowMarch() {
+void Drummer::ShowMarch() {
     if (IsWalkingAnimated()) SetAnimation(GetAnimationName(AnimationType::MOVE), true);
 }
 
-void Enemy31::SetDirection(Vec2 value) {
+void Drummer::SetDirection(Vec2 value) {
     if (usesSkillGait && !IsDead()) BeatPot();
     BaseEnemy::SetDirection(value);
 }
 
-void Enemy31::BeatPot() {
-    auto* skill = Get<Enemy31Skill0>();
+void Drummer::BeatPot() {
+    auto* skill = Get<DrummerSkill0>();
     skill->BeginBeat();
     if (!std::exchange(hasCast, true))
-        TimerService::Instance().Invoke(this, &Enemy31::EndMarch, skill->GetDurationSkill());
+        TimerService::Instance().Invoke(this, &Drummer::EndMarch, skill->GetDurationSkill());
 }
 
-void Enemy31::UpdateMoveState() {
+void Drummer::UpdateMoveState() {
     if (!IsWalkingAnimated()) SetDirection(_direction);
     BaseEnemy::UpdateMoveState();
 }
 
-void Enemy31Skill0::Describe(Type<Enemy31Skill0>& t) {
+void DrummerSkill0::Describe(Type<DrummerSkill0>& t) {
     t.Base<BaseSkillEnemy>();
-    t.Field("_rangeSkill", &Enemy31Skill0::_rangeSkill).Required();
-    t.Field("beatEffect", &Enemy31Skill0::beatEffect);
+    t.Field("_rangeSkill", &DrummerSkill0::_rangeSkill).Required();
+    t.Field("beatEffect", &DrummerSkill0::beatEffect);
 }
 
-void Enemy31Skill0::ReadRow(const SkillData& dataSkill) {
+void DrummerSkill0::ReadRow(const SkillData& dataSkill) {
     BaseSkillEnemy::ReadRow(dataSkill);
     StartCooldown();
-    auto& drummer = dynamic_cast<Enemy31&>(*enemy);
+    auto& drummer = dynamic_cast<Drummer&>(*enemy);
     drummer.cooldown = data.cooldown;
     drummer.EndMarch();
-    _rangeSkill->Init(dancers, radius, {this, &Enemy31Skill0::Hurry});
+    _rangeSkill->Init(dancers, radius, {this, &DrummerSkill0::Hurry});
 }
 
-void Enemy31Skill0::BeginBeat() {
+void DrummerSkill0::BeginBeat() {
     PlaySkill();
     if (_rangeSkill->IsOpen()) return;  // the last beat still sounds
     _rangeSkill->OpenFor(GetDurationSkill());
@@ -156,7 +156,7 @@ void Enemy31Skill0::BeginBeat() {
     if (const LifeRef<BaseEffect> beat = SkillKit::Show(beatEffect, enemy->Position())) beat->SetSize(radius);
 }
 
-void Enemy31Skill0::Hurry(BaseUnit* unit) {
+void DrummerSkill0::Hurry(BaseUnit* unit) {
     const SkillKit::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
     SkillKit::Raise(unit, StatType::MOVE_SPEED, pace, hasteTime, options);
     SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, haste, hasteTime, options);

@@ -7,9 +7,9 @@
 class CastCircle;
 
 // The howler strikes faster with each blow, until he has to wait too long for the next.
-class Enemy28Skill0 final : public PassiveSkill {
+class MoonHowlerSkill0 final : public PassiveSkill {
   public:
-    static void Describe(Type<Enemy28Skill0>& t);
+    static void Describe(Type<MoonHowlerSkill0>& t);
     int howlEffect = 0;  // it grows with his haste
     void ReadRow(const SkillData& dataSkill) override;
     void OnWake() override;
@@ -22,15 +22,15 @@ class Enemy28Skill0 final : public PassiveSkill {
     float _valueIncrease = 0;
 };
 
-using Enemy29 = BaseRangedEnemy;
+using HushWitch = BaseRangedEnemy;
 
 // The witch's shout slows the feet and the arms of the first who hear it.
-class Enemy29Skill0 final : public AnimatedSkill {
+class HushWitchSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy29Skill0>& t);
+    static void Describe(Type<HushWitchSkill0>& t);
     Ref<CastCircle> _rangeSkill;
     int ringEffect = 0;  // as far as she is heard
-    Enemy29Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .hitAfter = 0.0f, .sound = 0}) {}
+    HushWitchSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .hitAfter = 0.0f, .sound = 0}) {}
     void ReadRow(const SkillData& dataSkill) override;
     void OnHit() override;
     void OnDestroy() override { s_listUnitGetAffect.clear(); }
@@ -45,9 +45,9 @@ class Enemy29Skill0 final : public AnimatedSkill {
 };
 
 // The archer remembers his last blow for his skill.
-class Enemy30 final : public BaseRangedEnemy {
+class ThornArcher final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<Enemy30>& t) { t.Base<BaseRangedEnemy>(); }
+    static void Describe(Type<ThornArcher>& t) { t.Base<BaseRangedEnemy>(); }
     float damage = 0;
     using BaseRangedEnemy::Init;
     void Init() override { BaseEnemy::Init(), damage = 0; }
@@ -55,10 +55,10 @@ class Enemy30 final : public BaseRangedEnemy {
 };
 
 // An arrow with twice that blow, which opens a wound.
-class Enemy30Skill0 final : public AnimatedSkill {
+class ThornArcherSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy30Skill0>& t) { t.Base<AnimatedSkill>(); }
-    Enemy30Skill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
+    static void Describe(Type<ThornArcherSkill0>& t) { t.Base<AnimatedSkill>(); }
+    ThornArcherSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
     void OnHit() override;
 
     // The wound. Some arrows look critical.
@@ -68,9 +68,9 @@ class Enemy30Skill0 final : public AnimatedSkill {
 };
 
 // Now and then the drummer falls into a march, and beats his pot at the next turn of the road.
-class Enemy31 final : public BaseEnemy {
+class Drummer final : public BaseEnemy {
   public:
-    static void Describe(Type<Enemy31>& t) { t.Base<BaseEnemy>(); }
+    static void Describe(Type<Drummer>& t) { t.Base<BaseEnemy>(); }
     float cooldown = 0;  // between two marches
     void EndMarch();
     void SetDirection(Vec2 value) override;
@@ -85,9 +85,9 @@ class Enemy31 final : public BaseEnemy {
 };
 
 // The beat hurries the feet and the arms of the enemies around him. He never stops to cast it.
-class Enemy31Skill0 final : public PassiveSkill {
+class DrummerSkill0 final : public PassiveSkill {
   public:
-    static void Describe(Type<Enemy31Skill0>& t);
+    static void Describe(Type<DrummerSkill0>& t);
     Ref<CastCircle> _rangeSkill;
     int beatEffect = 0;
     void ReadRow(const SkillData& dataSkill) override;

@@ -7,51 +7,51 @@
 #include "battle/towers/shooting_tower.h"
 #include "framework/time/timer_service.h"
 
-REGISTER_COMPONENT(Enemy36Skill0);
-REGISTER_COMPONENT(Enemy36Skill1);
-REGISTER_COMPONENT(Enemy37Skill0);
+REGISTER_COMPONENT(OathGuardSkill0);
+REGISTER_COMPONENT(OathGuardSkill1);
+REGISTER_COMPONENT(ThunderPriestSkill0);
 
 // ---- the Oath Guard ----
 
-void Enemy36Skill0::Describe(Type<Enemy36Skill0>& t) {
+void OathGuardSkill0::Describe(Type<OathGuardSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_effect1", &Enemy36Skill0::_effect1).Required();
+    t.Field("_effect1", &OathGuardSkill0::_effect1).Required();
 }
 
-void Enemy36Skill0::OnWake() {
+void OathGuardSkill0::OnWake() {
     BaseSkillEnemy::OnWake();
-    enemy->OnGetKilled += {this, &Enemy36Skill0::HandleOnGetKilled};
+    enemy->OnGetKilled += {this, &OathGuardSkill0::HandleOnGetKilled};
 }
 
-void Enemy36Skill0::ReadRow(const SkillData& dataSkill) {
+void OathGuardSkill0::ReadRow(const SkillData& dataSkill) {
     AnimatedSkill::ReadRow(dataSkill);
     EndShield();
 }
 
-void Enemy36Skill0::PlaySkill() {
+void OathGuardSkill0::PlaySkill() {
     AnimatedSkill::PlaySkill();
     // When the cast is cut off and no shield comes, he strikes back no longer than it would have lasted.
     if (!_effect1->IsSelfActive()) RaiseTray(GetDurationSkill());
 }
 
-void Enemy36Skill0::OnHit() {
+void OathGuardSkill0::OnHit() {
     SkillKit::Protect(enemy.Get(), softening, shieldTime);
     _effect1->SetActive(true);
     RaiseTray(shieldTime);
 }
 
-void Enemy36Skill0::RaiseTray(float time) {
-    enemy->OnTakeDamage -= {this, &Enemy36Skill0::ReturnHit};
-    enemy->OnTakeDamage += {this, &Enemy36Skill0::ReturnHit};
-    TimerService::Instance().Invoke(this, &Enemy36Skill0::EndShield, time);
+void OathGuardSkill0::RaiseTray(float time) {
+    enemy->OnTakeDamage -= {this, &OathGuardSkill0::ReturnHit};
+    enemy->OnTakeDamage += {this, &OathGuardSkill0::ReturnHit};
+    TimerService::Instance().Invoke(this, &OathGuardSkill0::EndShield, time);
 }
 
-void Enemy36Skill0::EndShield() {
+void OathGuardSkill0::EndShield() {
     _effect1->SetActive(false);
-    enemy->OnTakeDamage -= {this, &Enemy36Skill0::ReturnHit};
+    enemy->OnTakeDamage -= {this, &OathGuardSkill0::ReturnHit};
 }
 
-void Enemy36Skill0::ReturnHit(const Hit& hit) {
+void OathGuardSkill0::ReturnHit(const Hit& hit) {
     BaseUnit* attacker = hit.attacker;
     if (!attacker || attacker->IsDead() || hit.damage <= 0) return;
     if (dynamic_cast<BaseTower*>(attacker) || dynamic_cast<TowerCrew*>(attacker)) return;
@@ -61,20 +61,20 @@ void Enemy36Skill0::ReturnHit(const Hit& hit) {
     isStrikingBack = false;
 }
 
-void Enemy36Skill1::Describe(Type<Enemy36Skill1>& t) {
+void OathGuardSkill1::Describe(Type<OathGuardSkill1>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_posEffect", &Enemy36Skill1::_posEffect);
-    t.Field("_liveTimeEffect", &Enemy36Skill1::_liveTimeEffect);
-    t.Field("signEffect", &Enemy36Skill1::signEffect);
+    t.Field("_posEffect", &OathGuardSkill1::_posEffect);
+    t.Field("_liveTimeEffect", &OathGuardSkill1::_liveTimeEffect);
+    t.Field("signEffect", &OathGuardSkill1::signEffect);
 }
 
-void Enemy36Skill1::PlaySkill() {
+void OathGuardSkill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
     SetReady(true);
     SkillKit::Show(signEffect, enemy->PlaceBeside(_posEffect), 0.7f, 1.2f);
 }
 
-void Enemy36Skill1::OnHit() {
+void OathGuardSkill1::OnHit() {
     StartCooldown();
     auto* blast = EffectSpawner::Instance()->TakeEffect<GuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
     if (!blast) return;
@@ -84,32 +84,32 @@ void Enemy36Skill1::OnHit() {
 
 // ---- the Thunder Priest ----
 
-void Enemy37Skill0::Describe(Type<Enemy37Skill0>& t) {
+void ThunderPriestSkill0::Describe(Type<ThunderPriestSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_collider", &Enemy37Skill0::_collider).Required();
-    t.Field("_idEffectThunder", &Enemy37Skill0::_idEffectThunder);
-    t.Field("cloudEffect", &Enemy37Skill0::cloudEffect);
+    t.Field("_collider", &ThunderPriestSkill0::_collider).Required();
+    t.Field("_idEffectThunder", &ThunderPriestSkill0::_idEffectThunder);
+    t.Field("cloudEffect", &ThunderPriestSkill0::cloudEffect);
 }
 
-void Enemy37Skill0::ReadRow(const SkillData& dataSkill) {
+void ThunderPriestSkill0::ReadRow(const SkillData& dataSkill) {
     AnimatedSkill::ReadRow(dataSkill);
     _collider->SetActiveCollider(false);
 }
 
-void Enemy37Skill0::PlaySkill() {
+void ThunderPriestSkill0::PlaySkill() {
     _listAlly.clear();
     // The table counts those besides the first.
-    _collider->Init(furtherVictims + 1, enemy->attackRange, {this, &Enemy37Skill0::Choose});
+    _collider->Init(furtherVictims + 1, enemy->attackRange, {this, &ThunderPriestSkill0::Choose});
     _collider->OpenFor(GetDurationSkill());
     AnimatedSkill::PlaySkill();
 }
 
-void Enemy37Skill0::Choose(BaseUnit* unit) {
+void ThunderPriestSkill0::Choose(BaseUnit* unit) {
     _listAlly.push_back(unit);
     SkillKit::Show(cloudEffect, unit->Position());
 }
 
-void Enemy37Skill0::OnHit() {
+void ThunderPriestSkill0::OnHit() {
     _collider->SetActiveCollider(false);
     for (const LifeRef<BaseUnit>& chosen : _listAlly) {
         BaseUnit* unit = chosen.Get();

@@ -6,14 +6,14 @@
 
 class CastCircle;
 
-using Enemy36 = BaseEnemy;
+using OathGuard = BaseEnemy;
 
 // The guard's tray softens every hit, and he returns a part of it to whoever is no tower.
-class Enemy36Skill0 final : public AnimatedSkill {
+class OathGuardSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy36Skill0>& t);
+    static void Describe(Type<OathGuardSkill0>& t);
     Ref<SceneObject> _effect1;  // the glow, while it lasts
-    Enemy36Skill0()
+    OathGuardSkill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
@@ -31,13 +31,13 @@ class Enemy36Skill0 final : public AnimatedSkill {
 };
 
 // A slam in front of him that hurts and weakens. It is spent only when it lands.
-class Enemy36Skill1 final : public AnimatedSkill {
+class OathGuardSkill1 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy36Skill1>& t);
+    static void Describe(Type<OathGuardSkill1>& t);
     Vec2 _posEffect;  // when he faces right
     float _liveTimeEffect = 1;
     int signEffect = 0;  // there, while he swings
-    Enemy36Skill1()
+    OathGuardSkill1()
         : AnimatedSkill({.animation = Anim::SKILL2_NAME, .sound = 1, .first = FirstCast::AT_ONCE}) {}
     void PlaySkill() override;
     void OnHit() override;
@@ -47,16 +47,16 @@ class Enemy36Skill1 final : public AnimatedSkill {
     Share weakness{data.ratio};
 };
 
-using Enemy37 = BaseRangedEnemy;
+using ThunderPriest = BaseRangedEnemy;
 
 // The priest calls thunder on the first who are around him, and it may stun them.
-class Enemy37Skill0 final : public AnimatedSkill {
+class ThunderPriestSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<Enemy37Skill0>& t);
+    static void Describe(Type<ThunderPriestSkill0>& t);
     Ref<CastCircle> _collider;
     int _idEffectThunder = 0;
     int cloudEffect = 0;  // over each whom it is going to strike
-    Enemy37Skill0()
+    ThunderPriestSkill0()
         : AnimatedSkill({.animation = Anim::SKILL1_NAME, .sound = 0, .first = FirstCast::AT_ONCE}) {}
     void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;

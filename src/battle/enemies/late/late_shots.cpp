@@ -5,25 +5,25 @@
 #include "battle/enemies/late/glimmermere.h"
 #include "data/formulas/random_utils.h"
 
-REGISTER_COMPONENT(BulletEnemy29);
-REGISTER_COMPONENT(BulletEnemy32);
-REGISTER_COMPONENT(ArrowAttackRangeEnemy30);
-REGISTER_COMPONENT(ArrowSkillEnemy30);
+REGISTER_COMPONENT(HushWitchShot);
+REGISTER_COMPONENT(WaspSting);
+REGISTER_COMPONENT(ThornArrow);
+REGISTER_COMPONENT(BleedingArrow);
 
-void BulletEnemy32::Init(float pace, float radius, float amount, BaseUnit* attacker, BaseUnit* to) {
+void WaspSting::Init(float pace, float radius, float amount, BaseUnit* attacker, BaseUnit* to) {
     _radius = radius;
     Launch({.damage = amount, .shooter = attacker, .target = to, .speed = pace});
 }
 
-void BulletEnemy32::ActionImpact() {
+void WaspSting::ActionImpact() {
     auto* burst = EffectSpawner::Instance()->TakeEffect<EnemyImpactArea>(EffectIdConstants::ENEMY_32_EFFECT);
     if (!burst) return;
     burst->SetPosition(target->EffectPoint());
     burst->InitImpact(_radius, damage, shooter.Get());
 }
 
-void ArrowSkillEnemy30::Launch(const Shot& shot) {
-    const auto& skill = *shot.shooter->Get<Enemy30Skill0>();
+void BleedingArrow::Launch(const Shot& shot) {
+    const auto& skill = *shot.shooter->Get<ThornArcherSkill0>();
     ratioCritical = skill.ratioCritical;
     durationBleed = skill.durationBleed;
     damagePerSecond = skill.damagePerSecond;
@@ -31,7 +31,7 @@ void ArrowSkillEnemy30::Launch(const Shot& shot) {
     Arrow::Launch(shot);
 }
 
-void ArrowSkillEnemy30::Wound(BaseUnit* unit) {
+void BleedingArrow::Wound(BaseUnit* unit) {
     Arrow::Wound(unit);
     // It only looks critical.
     if (BaseUnit* archer = shooter.Get(); archer && RandomUtils::GetBool(ratioCritical, battleDice))

@@ -4,10 +4,10 @@
 #include "battle/bullets/range_bullets.h"
 
 // Magic that follows its target, and never hits critically.
-class BulletEnemy29 final : public BaseBulletRange {
+class HushWitchShot final : public BaseBulletRange {
   public:
-    static void Describe(Type<BulletEnemy29>& t) { t.Base<BaseBulletRange>(); }
-    BulletEnemy29() { SetHit(hits, HitWay::Plain, DamageType::MAGIC, AttackType::RANGED); }
+    static void Describe(Type<HushWitchShot>& t) { t.Base<BaseBulletRange>(); }
+    HushWitchShot() { SetHit(hits, HitWay::Plain, DamageType::MAGIC, AttackType::RANGED); }
     void Init(float damageBullet, float pace, BaseUnit* caster, BaseUnit* targetTakeDamage) {
         Launch({.damage = damageBullet, .shooter = caster, .target = targetTakeDamage, .speed = pace});
     }
@@ -17,10 +17,10 @@ class BulletEnemy29 final : public BaseBulletRange {
 };
 
 // The wasp's sting. It bursts at its target, and only the burst hurts.
-class BulletEnemy32 final : public BaseBulletRange {
+class WaspSting final : public BaseBulletRange {
   public:
-    static void Describe(Type<BulletEnemy32>& t) { t.Base<BaseBulletRange>(); }
-    BulletEnemy32() { SetHit(hits, hitWay, DamageType::MAGIC, AttackType::RANGED); }
+    static void Describe(Type<WaspSting>& t) { t.Base<BaseBulletRange>(); }
+    WaspSting() { SetHit(hits, hitWay, DamageType::MAGIC, AttackType::RANGED); }
     void Init(float speed, float radius, float damageImpact, BaseUnit* attacker, BaseUnit* targetImpact);
 
   protected:
@@ -31,17 +31,17 @@ class BulletEnemy32 final : public BaseBulletRange {
 };
 
 // One that missed lies on the ground only for a moment.
-class ArrowAttackRangeEnemy30 final : public Arrow {
+class ThornArrow final : public Arrow {
   public:
-    static void Describe(Type<ArrowAttackRangeEnemy30>& t) { t.Base<Arrow>(); }
+    static void Describe(Type<ThornArrow>& t) { t.Base<Arrow>(); }
     void Launch(const Shot& shot) override { Arrow::Launch(shot), stay = 0.2f; }
 };
 
 // Whom it hits bleeds and is weaker, as its shooter's skill says.
-class ArrowSkillEnemy30 final : public Arrow {
+class BleedingArrow final : public Arrow {
   public:
-    static void Describe(Type<ArrowSkillEnemy30>& t) { t.Base<Arrow>(); }
-    ArrowSkillEnemy30() { SetHit(hits, HitWay::Attack, DamageType::DIRECT, AttackType::RANGED); }
+    static void Describe(Type<BleedingArrow>& t) { t.Base<Arrow>(); }
+    BleedingArrow() { SetHit(hits, HitWay::Attack, DamageType::DIRECT, AttackType::RANGED); }
     void Launch(const Shot& shot) override;
 
   protected:

@@ -5,35 +5,35 @@
 #include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 
-REGISTER_COMPONENT(Enemy27Controller);
-REGISTER_COMPONENT(Enemy27Skill0);
-REGISTER_COMPONENT(Enemy27Skill1);
-REGISTER_COMPONENT(Enemy27Skill2);
-REGISTER_COMPONENT(Enemy27Skill3);
+REGISTER_COMPONENT(PaleCount);
+REGISTER_COMPONENT(PaleCountSkill0);
+REGISTER_COMPONENT(PaleCountSkill1);
+REGISTER_COMPONENT(PaleCountSkill2);
+REGISTER_COMPONENT(PaleCountSkill3);
 
 // ---- how he fights ----
 
-void Enemy27Controller::OnEnable() {
+void PaleCount::OnEnable() {
     BaseRangedEnemy::OnEnable();
     wasLeft = false;
 }
 
-bool Enemy27Controller::IsPlayingSkill() const {
+bool PaleCount::IsPlayingSkill() const {
     return IsPlaying(Anim::SKILL1_NAME) || IsPlaying(Anim::SKILL2_NAME) || IsPlaying(Anim::SKILL3_NAME) ||
            IsPlaying(Anim::SKILL4_NAME);
 }
 
-void Enemy27Controller::UpdateManually() {
+void PaleCount::UpdateManually() {
     if (IsPlayingSkill()) return;
     if (AIState != AI_STATE::ATTACK) return Act();
-    if (isStun) return;
+    if (isStunned) return;
     // Else he would stand for good, and shoot across the map at a blocker who has walked away.
     if (!isHunting && !isTaunted && (wasLeft || !target || target->IsDead()))
         return isBeingBlocked ? OnCancelCombat() : FindEnemy();
     if (canAttack && readyToAttack && !isHeldByClip) isHunting ? HuntAndStrike() : UpdateAttackState();
 }
 
-void Enemy27Controller::UpdateAttackState() {
+void PaleCount::UpdateAttackState() {
     if (BaseSkillEnemy* skill = GetSkillActiveReady(); skill && CheckCanUseSkill() && target) {
         PauseAttack(skill->GetDurationSkill());
         return skill->PlaySkill();
@@ -50,28 +50,28 @@ void Enemy27Controller::UpdateAttackState() {
     PlayAttackRangeSound();
 }
 
-void Enemy27Controller::UpdateAIState() {
+void PaleCount::UpdateAIState() {
     if (IsDead()) return;
     if (target && !target->IsDead()) return SetState(AI_STATE::ATTACK);
     SendBlockerAway();
     OnCancelCombat();
 }
 
-void Enemy27Controller::StopFor(BaseUnit* challenger) {
+void PaleCount::StopFor(BaseUnit* challenger) {
     wasLeft = false;
     BaseRangedEnemy::StopFor(challenger);
 }
 
-void Enemy27Controller::OnCancelCombat() {
+void PaleCount::OnCancelCombat() {
     wasLeft = IsPlayingSkill();
     if (!wasLeft) BaseRangedEnemy::OnCancelCombat();
 }
 
-void Enemy27Controller::FindEnemy() {
+void PaleCount::FindEnemy() {
     wasLeft = false;
-    std::erase_if(enemyInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
-    if (!enemyInSight.empty()) {
-        target = enemyInSight[0];
+    std::erase_if(enemiesInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
+    if (!enemiesInSight.empty()) {
+        target = enemiesInSight[0];
         return SetState(AI_STATE::ATTACK);
     }
     target = nullptr;
@@ -82,80 +82,81 @@ void Enemy27Controller::FindEnemy() {
 
 // ---- his skills ----
 
-void Enemy27Skill0::Describe(Type<Enemy27Skill0>& t) {
+void PaleCountSkill0::Describe(Type<PaleCountSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("_rangeDetect", &Enemy27Skill0::_rangeDetect);
+    t.Field("_rangeDetect", &PaleCountSkill0::_rangeDetect);
 }
 
-void Enemy27Skill0::OnHit() {
+void PaleCountSkill0::OnHit() {
     Shield(enemy.Get());
     for (BaseUnit* unit : SkillKit::UnitsIn({enemy->Position(), Reach()}))
         if (unit != enemy.Get()) Shield(unit);
 }
 
-void Enemy27Skill0::Shield(BaseUnit* unit) {
-    Lay<Enemy27ShieldEffect>(EffectIdConstants::ENEMY_27_SHIELD, unit, [&](Enemy27ShieldEffect& shield) {
+void PaleCountSkill0::Shield(BaseUnit* unit) {
+    Lay<PaleCountShield>(EffectIdConstants::ENEMY_27_SHIELD, unit, [&](PaleCountShield& shield) {
         shield.SetShield(shieldHealth, shieldTime, unit);
         shield.SetSize(unit->headEffectOffset.y);
     });
 }
 
-void Enemy27Skill1::OnHit() {
+void PaleCountSkill1::OnHit() {
     BaseUnit* count = enemy.Get();
     Lay<SpilledWine>(EffectIdConstants::ENEMY_27_MAGIC_AREA, count, [&](SpilledWine& wine) {
-        wine.InitMagicArea(count, wineTime, {this, &Enemy27Skill1::Stain});
+        wine.InitMagicArea(count, wineTime, {this, &PaleCountSkill1::Stain});
     });
     SkillKit::RaiseByPart(count, StatType::ATTACK_SPEED, haste, wineTime,
                           {.by = count, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
 
-void Enemy27Skill1::Stain(BaseUnit* unit) {
+void PaleCountSkill1::Stain(BaseUnit* unit) {
     SkillKit::Burn(unit, damage, wineTime, enemy.Get(), {.damageType = DamageType::MAGIC});
     SkillKit::LowerByPart(unit, StatType::RESISTANCE, weakness, wineTime,
                           {.by = enemy.Get(), .kind = EFFECT_TYPE::REDUCE_RESISTANCE});
 }
 
-void Enemy27Skill2::Describe(Type<Enemy27Skill2>& t) {
+void PaleCountSkill2::Describe(Type<PaleCountSkill2>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("rangeCircle", &Enemy27Skill2::rangeCircle).Required();
-    t.Field("posBlood", &Enemy27Skill2::posBlood);
+    t.Field("rangeCircle", &PaleCountSkill2::rangeCircle).Required();
+    t.Field("posBlood", &PaleCountSkill2::posBlood);
 }
 
-void Enemy27Skill2::OnWake() {
+void PaleCountSkill2::OnWake() {
     BaseSkillEnemy::OnWake();
-    rangeCircle->UnitOutRange += {this, &Enemy27Skill2::HandleUnitOutRange};
+    rangeCircle->UnitOutRange += {this, &PaleCountSkill2::HandleUnitOutRange};
 }
 
-void Enemy27Skill2::ReadRow(const SkillData& dataSkill) {
+void PaleCountSkill2::ReadRow(const SkillData& dataSkill) {
     AnimatedSkill::ReadRow(dataSkill);
     rangeCircle->SetRange(Reach());
 }
 
-void Enemy27Skill2::OnHit() {
+void PaleCountSkill2::OnHit() {
     BaseUnit* count = enemy.Get();
     SkillKit::Flash(EffectIdConstants::ENEMY_HEALING, count, drinkTime, SkillKit::SizeOf(*count));
     const std::vector<LifeRef<BaseUnit>> guests = rangeCircle->listUnitDetect;
     for (size_t i = 0; i < guests.size() && static_cast<float>(i) < victims; ++i) {
         BaseUnit* guest = guests[i].Get();
         if (!guest || guest->IsDead()) continue;
-        Lay<Enemy27LifeSteal>(EffectIdConstants::ENEMY_27_LIFE_STEAL, count, [&](Enemy27LifeSteal& straw) {
-            straw.SetHealingData(count, guest, sip, drinkTime, interval, posBlood.Get());
-        });
+        Lay<PaleCountLifeSteal>(
+            EffectIdConstants::ENEMY_27_LIFE_STEAL, count, [&](PaleCountLifeSteal& straw) {
+                straw.SetHealingData(count, guest, sip, drinkTime, interval, posBlood.Get());
+            });
     }
 }
 
-void Enemy27Skill2::HandleUnitOutRange(BaseUnit* unit) {
+void PaleCountSkill2::HandleUnitOutRange(BaseUnit* unit) {
     if (unit->IsDead()) return;
-    for (Enemy27LifeSteal* straw : enemy->GetEffects<Enemy27LifeSteal>())
+    for (PaleCountLifeSteal* straw : enemy->GetEffects<PaleCountLifeSteal>())
         if (straw->GetHeroUnit() == unit) straw->ForceExpire();
 }
 
-void Enemy27Skill3::PlaySkill() {
+void PaleCountSkill3::PlaySkill() {
     AnimatedSkill::PlaySkill();
     SkillKit::Protect(enemy.Get(), softening, GetDurationSkill());
 }
 
-void Enemy27Skill3::OnHit() {
+void PaleCountSkill3::OnHit() {
     for (BaseUnit* unit : SkillKit::UnitsIn({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY}))
         enemy->EventAttack({damage, DamageType::MAGIC, AttackType::AOE, enemy.Get(), unit});
 }

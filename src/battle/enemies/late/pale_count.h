@@ -4,9 +4,9 @@
 #include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
-class Enemy27Controller final : public BaseRangedEnemy {
+class PaleCount final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<Enemy27Controller>& t) { t.Base<BaseRangedEnemy>(); }
+    static void Describe(Type<PaleCount>& t) { t.Base<BaseRangedEnemy>(); }
     bool IsPlayingSkill() const;
     void UpdateManually() override;
     void UpdateAttackState() override;
@@ -28,11 +28,11 @@ class PaleCountSkill : public AnimatedSkill {
 };
 
 // Shields for himself and the enemies around him.
-class Enemy27Skill0 final : public PaleCountSkill {
+class PaleCountSkill0 final : public PaleCountSkill {
   public:
-    static void Describe(Type<Enemy27Skill0>& t);
+    static void Describe(Type<PaleCountSkill0>& t);
     float _rangeDetect = 2;  // when his table names none
-    Enemy27Skill0() : PaleCountSkill(Anim::SKILL1_NAME, 0) {}
+    PaleCountSkill0() : PaleCountSkill(Anim::SKILL1_NAME, 0) {}
     void OnHit() override;
 
   private:
@@ -42,10 +42,10 @@ class Enemy27Skill0 final : public PaleCountSkill {
 };
 
 // Spilled wine around him that burns and breaks resistance, and haste for himself.
-class Enemy27Skill1 final : public PaleCountSkill {
+class PaleCountSkill1 final : public PaleCountSkill {
   public:
-    static void Describe(Type<Enemy27Skill1>& t) { t.Base<AnimatedSkill>(); }
-    Enemy27Skill1() : PaleCountSkill(Anim::SKILL2_NAME, 1) {}
+    static void Describe(Type<PaleCountSkill1>& t) { t.Base<AnimatedSkill>(); }
+    PaleCountSkill1() : PaleCountSkill(Anim::SKILL2_NAME, 1) {}
     void OnHit() override;
 
   private:
@@ -55,12 +55,12 @@ class Enemy27Skill1 final : public PaleCountSkill {
 };
 
 // He drinks from the first who stand near him, for as long as they stay.
-class Enemy27Skill2 final : public PaleCountSkill {
+class PaleCountSkill2 final : public PaleCountSkill {
   public:
-    static void Describe(Type<Enemy27Skill2>& t);
+    static void Describe(Type<PaleCountSkill2>& t);
     Ref<RangeCircle> rangeCircle;
     Ref<SceneObject> posBlood;  // where the straws end
-    Enemy27Skill2() : PaleCountSkill(Anim::SKILL3_NAME, 2, 0.0f) {}
+    PaleCountSkill2() : PaleCountSkill(Anim::SKILL3_NAME, 2, 0.0f) {}
     void ReadRow(const SkillData& dataSkill) override;
     void OnHit() override;
     void OnWake() override;
@@ -72,10 +72,10 @@ class Enemy27Skill2 final : public PaleCountSkill {
 };
 
 // Wrapped in his cape he takes less damage, and comes down with a blast.
-class Enemy27Skill3 final : public PaleCountSkill {
+class PaleCountSkill3 final : public PaleCountSkill {
   public:
-    static void Describe(Type<Enemy27Skill3>& t) { t.Base<AnimatedSkill>(); }
-    Enemy27Skill3() : PaleCountSkill(Anim::SKILL4_NAME, 3) {}
+    static void Describe(Type<PaleCountSkill3>& t) { t.Base<AnimatedSkill>(); }
+    PaleCountSkill3() : PaleCountSkill(Anim::SKILL4_NAME, 3) {}
     void PlaySkill() override;
     void OnHit() override;
 

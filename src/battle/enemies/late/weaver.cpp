@@ -55,7 +55,7 @@ void Weaver::OnEnable() {
 }
 
 void Weaver::SetDirection(Vec2 value) {
-    if (!isStun) BaseEnemy::SetDirection(value);
+    if (!isStunned) BaseEnemy::SetDirection(value);
 }
 
 bool Weaver::IsInStrikingRange() const {
@@ -174,7 +174,7 @@ void UnboundWeaver::OnEnable() {
 }
 
 bool UnboundWeaver::IsShieldedAgainst(DamageType type) const {
-    return type == (weaverShields.isPhysicShield ? DamageType::PHYSICS : DamageType::MAGIC);
+    return type == (weaverShields.isPhysicalShield ? DamageType::PHYSICAL : DamageType::MAGIC);
 }
 void UnboundWeaver::HandleOnTakeDamage(const Hit& hit) {
     if (!IsShieldedAgainst(hit.damageType)) BaseEnemy::HandleOnTakeDamage(hit);
@@ -249,7 +249,7 @@ void UnboundWeaverSkill0::OnHit() {
     _collider->SetActiveCollider(false);
     for (const LifeRef<BaseUnit>& unit : _listUnit)
         if (unit)
-            enemy->EventAttack({damage + unit->health * healthPart, DamageType::PHYSICS, AttackType::MELEE,
+            enemy->EventAttack({damage + unit->health * healthPart, DamageType::PHYSICAL, AttackType::MELEE,
                                 enemy.Get(), unit.Get()});
     _listUnit.clear();
 }
@@ -273,7 +273,7 @@ void UnboundWeaverSkill1::OnHit() {
 
 void UnboundWeaverSkill2::Describe(Type<UnboundWeaverSkill2>& t) {
     t.Base<BaseSkillEnemy>();
-    t.Field("_effectPhysicShield", &UnboundWeaverSkill2::_effectPhysicShield).Required();
+    t.Field("_effectPhysicalShield", &UnboundWeaverSkill2::_effectPhysicalShield).Required();
     t.Field("_effectMagicShield", &UnboundWeaverSkill2::_effectMagicShield).Required();
 }
 
@@ -287,19 +287,19 @@ void UnboundWeaverSkill2::ReadRow(const SkillData& dataSkill) {
     RaiseShield(true);
 }
 
-void UnboundWeaverSkill2::RaiseShield(bool isPhysic) {
-    dynamic_cast<UnboundWeaver&>(*enemy).weaverShields.isPhysicShield = isPhysic;
-    _effectPhysicShield->SetActive(isPhysic);
-    _effectMagicShield->SetActive(!isPhysic);
-    enemy->PlaySkillSound(isPhysic ? 2 : 3);
+void UnboundWeaverSkill2::RaiseShield(bool isPhysical) {
+    dynamic_cast<UnboundWeaver&>(*enemy).weaverShields.isPhysicalShield = isPhysical;
+    _effectPhysicalShield->SetActive(isPhysical);
+    _effectMagicShield->SetActive(!isPhysical);
+    enemy->PlaySkillSound(isPhysical ? 2 : 3);
     if (shieldTime > 0) TimerService::Instance().Invoke(this, &UnboundWeaverSkill2::ChangeShield, shieldTime);
 }
 
 void UnboundWeaverSkill2::ChangeShield() {
-    if (!enemy->IsDead()) RaiseShield(!_effectPhysicShield->IsSelfActive());
+    if (!enemy->IsDead()) RaiseShield(!_effectPhysicalShield->IsSelfActive());
 }
 
 void UnboundWeaverSkill2::HandleOnGetKilled(const Hit&) {
-    _effectPhysicShield->SetActive(false);
+    _effectPhysicalShield->SetActive(false);
     _effectMagicShield->SetActive(false);
 }

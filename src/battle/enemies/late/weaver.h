@@ -30,13 +30,11 @@ class Weaver final : public BaseRangedEnemy {
     bool hasRisen = false;
 };
 
-using RangeSkill0Enemy38Spider = CastCircle;
-
 // She dresses some of the enemies around her in her own wool, which makes them stronger for good.
 class WeaverSkill0 final : public AnimatedSkill {
   public:
     static void Describe(Type<WeaverSkill0>& t);
-    Ref<RangeSkill0Enemy38Spider> _rangeSkill;
+    Ref<CastCircle> _rangeSkill;
     float radius = 2;
     int giftEffect = 0;
     WeaverSkill0()
@@ -90,7 +88,7 @@ class WeaverSkill2 final : public AnimatedSkill {
 };
 
 struct WeaverShields {
-    bool isPhysicShield = true;  // else the one against magic is up
+    bool isPhysicalShield = true;  // else the one against magic is up
 };
 
 // Her second form strikes with one needle and the other, and one kind of damage does not reach her at all.
@@ -154,13 +152,13 @@ class UnboundWeaverSkill1 final : public AnimatedSkill {
 class UnboundWeaverSkill2 final : public PassiveSkill {
   public:
     static void Describe(Type<UnboundWeaverSkill2>& t);
-    Ref<SceneObject> _effectPhysicShield, _effectMagicShield;
+    Ref<SceneObject> _effectPhysicalShield, _effectMagicShield;
     void ReadRow(const SkillData& dataSkill) override;
     void OnWake() override;
 
   private:
     Number shieldTime = data.time;
-    void RaiseShield(bool isPhysic);
+    void RaiseShield(bool isPhysical);
     void ChangeShield();
     void HandleOnGetKilled(const Hit& hit);
 };

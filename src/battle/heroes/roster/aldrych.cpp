@@ -58,11 +58,11 @@ void AldrychMovementModule::MoveTeleport(Vec2 position) {
     moveType = MoveType::TELEPORT;
     agent->Stop();
     TurnTo(NextPoint = position);
-    IsMove = true;
+    IsMoving = true;
 }
 
 void AldrychMovementModule::UpdateMove() {
-    if (!IsMove || moveType != MoveType::TELEPORT) return BaseHeroMovementModule::UpdateMove();
+    if (!IsMoving || moveType != MoveType::TELEPORT) return BaseHeroMovementModule::UpdateMove();
     myHero->SetPosition(NextPoint);
     MoveComplete(NextPoint);
 }
@@ -138,7 +138,7 @@ void Aldrych::SetStun(float time) {
 
 void Aldrych::OrderSkill(Vec2 point, BaseUnit* unit) {
     BaseHeroSkillModule& skills = *skillModule;
-    if (!IsTeleporting() || !skills.canSkill || !CheckCanUseSkill() || !skills.ReachesWithSkill(point))
+    if (!IsTeleporting() || !skills.canCast || !CheckCanUseSkill() || !skills.ReachesWithSkill(point))
         return BaseHero::OrderSkill(point, unit);
     skills.NextPoint = point;
     skills.isSkillWaiting = true;
@@ -167,7 +167,7 @@ void Aldrych::CancelSelectSkillHero() {
 
 void Aldrych::Describe(Type<Aldrych>& t) {
     t.Base<BaseHero>();
-    t.Field("attackEffectPrefab", &Aldrych::attackEffectPrefab);
+    t.Field("attackEffect", &Aldrych::attackEffect);
     t.Field("teleportEffect", &Aldrych::teleportEffect);
 }
 
@@ -194,7 +194,7 @@ std::string_view Aldrych::GetAnimationName(AnimationType type) {
 
 void Aldrych::Attack() {
     BaseHero::Attack();
-    if (target) SkillKit::Show(attackEffectPrefab, target->EffectPoint());
+    if (target) SkillKit::Show(attackEffect, target->EffectPoint());
 }
 
 // A stun makes no blow worse for him, and his attacker hears also of one that took nothing.
@@ -235,9 +235,9 @@ void AldrychSkill0::ReadLevel() {
     range = Param(Column::RANGE);
     region = Param(Column::REGION);
     damage = Param(Column::DAMAGE);
-    max_atk_per = Share(Column::MAX_ATK_PERCENT);
-    range_second = Param(Column::range_second);
-    damage_second_per = Share(Column::damage_second_per);
+    maxAttackPercent = Share(Column::MAX_ATK_PERCENT);
+    secondRange = Param(Column::range_second);
+    secondDamagePercent = Share(Column::damage_second_per);
 }
 
 void AldrychSkill0::OnCastBegin() {
@@ -271,7 +271,7 @@ void AldrychSkill0::StrikeBell(const Victims& victims) {
     for (const auto& unit : victims) {
         if (!unit) continue;
         const Vec2 place = unit->Position();
-        totalDamage = damage + myHero->maxRangedDamage * max_atk_per;
+        totalDamage = damage + myHero->maxRangedDamage * maxAttackPercent;
         unit->EventGetAttacked({totalDamage, DamageType::MAGIC, AttackType::AOE, myHero.Get(), unit.Get()});
         if (!unit || unit->IsDead()) Start(FireSecondVolley(place));
     }
@@ -280,14 +280,14 @@ void AldrychSkill0::StrikeBell(const Victims& victims) {
 Routine AldrychSkill0::FireSecondVolley(Vec2 place) {
     co_await NextStep();
     const Callback<BaseUnit*> fling(this, "bone", [this, place](BaseUnit* unit) {
-        LaunchBullet(boneBullet, {.damage = std::max(totalDamage * damage_second_per, 0.0f),
+        LaunchBullet(boneBullet, {.damage = std::max(totalDamage * secondDamagePercent, 0.0f),
                                   .shooter = myHero.Get(),
                                   .from = place,
                                   .target = unit,
                                   .time = 0.4f,
                                   .stay = 0.1f});
     });
-    SkillKit::OpenCircle({.center = place, .radius = range_second, .time = 0.2f, .limit = kHeirs}, fling);
+    SkillKit::OpenCircle({.center = place, .radius = secondRange, .time = 0.2f, .limit = kHeirs}, fling);
 }
 
 // ---- the mug ----
@@ -302,8 +302,8 @@ void AldrychSkill1::ReadLevel() {
     range = Param(Column::RANGE);
     time = Param(Column::TIME);
     damage = Param(Column::DAMAGE);
-    hp_per = Share(Column::hp_per);
-    atk_per = Share(Column::atk_per);
+    hpPercent = Share(Column::hp_per);
+    attackPercent = Share(Column::atk_per);
 }
 
 void AldrychSkill1::OnCastEvent() {
@@ -317,23 +317,23 @@ void AldrychSkill1::Mark(BaseUnit* unit) {
     if (hero.isDead) return;
     Lay(markEffect, unit, time);
     unit->EventGetAttacked(
-        {damage + hero.maxHealth * hp_per, DamageType::MAGIC, AttackType::AOE, &hero, unit});
+        {damage + hero.maxHealth * hpPercent, DamageType::MAGIC, AttackType::AOE, &hero, unit});
     Lay<AldrychMark>(EffectIdConstants::ALDRYCH_MARK, unit,
-                     [&](AldrychMark& mark) { mark.InitMark(&hero, unit, atk_per, time); });
+                     [&](AldrychMark& mark) { mark.InitMark(&hero, unit, attackPercent, time); });
 }
 
 // ---- the night shift ----
 
 void AldrychSkill2::Describe(Type<AldrychSkill2>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("minionPrefab", &AldrychSkill2::minionPrefab);
+    t.Field("minionSkill", &AldrychSkill2::minionSkill);
     t.Field("appearEffects", &AldrychSkill2::appearEffects);
     t.Field("range", &AldrychSkill2::_range);
 }
 
 void AldrychSkill2::ReadLevel() {
-    summon_per = Share(Column::summon_per);
-    convert_per = Share(Column::convert_per);
+    summonPercent = Share(Column::summon_per);
+    convertPercent = Share(Column::convert_per);
     Listen(_range->UnitInRange, &AldrychSkill2::Watch);
     Listen(_range->UnitOutRange, &AldrychSkill2::Forget);
 }
@@ -356,13 +356,13 @@ void AldrychSkill2::HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect) {
 void AldrychSkill2::HandleOnDead(const Hit& hit) {
     BaseUnit* unit = hit.target;
     if (!CanBeCast() || myHero->isDead || !unit || !unit->IsDead()) return;
-    if (RandomUtils::GetBool(summon_per, battleDice) || fellMarked == unit ||
+    if (RandomUtils::GetBool(summonPercent, battleDice) || fellMarked == unit ||
         unit->HasEffect(EffectIdConstants::AldrychMarkEffect))
         Raise(unit->Position());
 }
 
 void AldrychSkill2::Raise(Vec2 place) {
-    auto* minion = dynamic_cast<AldrychReadySkill1*>(SkillHeroSpawner::Instance()->TakeSkill(minionPrefab));
+    auto* minion = dynamic_cast<AldrychReadySkill1*>(SkillHeroSpawner::Instance()->TakeSkill(minionSkill));
     if (!minion) return;
     const BaseHero& hero = *myHero;
     BaseUnitData minionData = HeroDataLoader::AldrychSkeleton;
@@ -371,7 +371,7 @@ void AldrychSkill2::Raise(Vec2 place) {
     minionData.armor = hero.maxArmor, minionData.resistance = hero.maxResistance;
     minion->SetDataAllLevel(skillData, Level);
     minion->myHero = myHero;
-    minion->LoadStats(minionData, place, 1 - convert_per);
+    minion->LoadStats(minionData, place, 1 - convertPercent);
     minion->Init();
     SkillKit::Show(hero.BySkin(appearEffects), place, 2);
 }
@@ -426,7 +426,7 @@ void AldrychSkill3::Describe(Type<AldrychSkill3>& t) {
 }
 
 void AldrychSkill3::ReadLevel() {
-    soul_time = Param(Column::soul_time);
+    soulTime = Param(Column::soul_time);
     Owner().CooldownImmortal = Param(Column::skill_active_time);
 }
 
@@ -439,16 +439,16 @@ void AldrychSkill3::OnCastBegin() {
     Aldrych& hero = Owner();
     if (!std::exchange(readyImmortal, false) || hero.health > 0) return;
     hero.SetHealth(1, 0);
-    hero.SetImmortal(soul_time);
+    hero.SetImmortal(soulTime);
     hero.IsSkillImmortal = true;
     hero.HurryBell();
     hero.PlaySkillSound(3);
-    Lay(soulEffect, &hero, soul_time);
+    Lay(soulEffect, &hero, soulTime);
     expiry = Start(IEExpire());
 }
 
 Routine AldrychSkill3::IEExpire() {
-    co_await Seconds(soul_time + 0.1f);
+    co_await Seconds(soulTime + 0.1f);
     LayToRest(*myHero, AttackType::OTHER);
     Owner().SetIsSoulState(false);
     co_await Seconds(1);

@@ -19,10 +19,10 @@ class AldrychMovementModule final : public BaseHeroMovementModule {
     void MoveTeleport(Vec2 position);
 };
 
-class Aldrych final : public BaseHero, public ISoulAble {
+class Aldrych final : public BaseHero, public ICanBeSoul {
   public:
     static void Describe(Type<Aldrych>& t);
-    int attackEffectPrefab = 0, teleportEffect = 0;
+    int attackEffect = 0, teleportEffect = 0;
     float CooldownImmortal = 1;  // seconds that his bell waits while he is a soul
     bool IsSkillImmortal = false;
 
@@ -80,7 +80,7 @@ class AldrychSkill0 final : public BaseSkillHero {
     void ShowTolls(const Victims& victims);
     void StrikeBell(const Victims& victims);
     Routine FireSecondVolley(Vec2 place);
-    float region = 0, damage = 0, max_atk_per = 0, range_second = 0, damage_second_per = 0;
+    float region = 0, damage = 0, maxAttackPercent = 0, secondRange = 0, secondDamagePercent = 0;
     float totalDamage = 0;  // of the last toll
     Victims targets;
 };
@@ -99,14 +99,14 @@ class AldrychSkill1 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastEvent() override;
     void Mark(BaseUnit* unit);
-    float time = 0, damage = 0, hp_per = 0, atk_per = 0;
+    float time = 0, damage = 0, hpPercent = 0, attackPercent = 0;
 };
 
 // Enemies who fall near him may get up as skeletons; those that bear his mark always do.
 class AldrychSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<AldrychSkill2>& t);
-    int minionPrefab = 0;            // the number of the skeleton's skill object
+    int minionSkill = 0;             // the number of the skeleton's skill object
     std::vector<int> appearEffects;  // by skin
     Ref<RangeCircle> _range;
 
@@ -117,7 +117,7 @@ class AldrychSkill2 final : public BaseSkillHero {
     void HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect);
     void HandleOnDead(const Hit& hit);
     void Raise(Vec2 place);
-    float summon_per = 0, convert_per = 0;
+    float summonPercent = 0, convertPercent = 0;
     LifeRef<BaseUnit> fellMarked;  // death takes the mark away before he hears of it
 };
 
@@ -135,7 +135,7 @@ class AldrychSkill3 final : public BaseSkillHero, public IInitializable {
     void ReadLevel() override;
     void OnCastBegin() override;
     Routine IEExpire();
-    float soul_time = 0;
+    float soulTime = 0;
     bool readyImmortal = true;
     RoutineId expiry = 0;
 };

@@ -68,7 +68,7 @@ void ArrelySkill0::AskForClips(ClipNeeds& needs) const { needs.Clip(SKILL_ACTIVE
 
 void ArrelySkill0::ReadLevel() {
     _durationEffect = Param(Column::DURATION);
-    _hpPercentConvertDamagePhysic = Share(Column::HP_PERCENT);
+    _hpPercentConvertDamagePhysical = Share(Column::HP_PERCENT);
     _timeIncrease = Param(Column::TIME_INCREASE);
     _timeReduce = Param(Column::REDUCE_TIME);
     _maximumIncrease = Param(Column::maximum);
@@ -119,7 +119,7 @@ void ArrelySkill0::HandleTriggerEvent(std::string_view name) {
         if (auto* dagger = BulletSpawner::Instance()->TakeBullet<ArrelyActiveBullet>(
                 BulletIdConstants::HERO_ARRELY_BULLET_ACTIVE))
             dagger->Init(hero.DaggerTowards(hero.targetPointActive, degrees, damage),
-                         _hpPercentConvertDamagePhysic);
+                         _hpPercentConvertDamagePhysical);
 }
 
 void ArrelySkill0::HandleOnDealDamage(const Hit& hit) {

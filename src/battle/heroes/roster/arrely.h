@@ -45,7 +45,7 @@ class ArrelySkill0 final : public ArrelySkill {
     void OnCastBegin() override;
     Routine EndAuraWhenOver();
     void HandleOnDealDamage(const Hit& hit);
-    float _durationEffect = 0, _hpPercentConvertDamagePhysic = 0;
+    float _durationEffect = 0, _hpPercentConvertDamagePhysical = 0;
     float _timeIncrease = 0, _timeReduce = 0, _maximumIncrease = 0;
     float _timeCountAura = 0;  // what her throws have added
     float _totalDurationEffect = 0;

@@ -27,7 +27,7 @@ constexpr std::string_view kFlyOut = "fly_out";
 
 void Asura::Describe(Type<Asura>& t) {
     t.Base<BaseHero>();
-    t.Field("stunEffectPrefab", &Asura::stunEffectPrefab);
+    t.Field("stunEffect", &Asura::stunEffect);
     t.Field("impactEffect", &Asura::impactEffect);
     t.Field("audioAppear", &Asura::audioAppear);
     t.Field("audioDisappear", &Asura::audioDisappear);
@@ -56,7 +56,7 @@ void Asura::AskForClips(ClipNeeds& needs) const {
 void Asura::Show(Vec2 position, const AsuraItemData& given) {
     SetPosition(position);
     SetFacingRight(true);
-    isExpireTime = false;
+    hasTimeRunOut = false;
     InitHero(true);  // each time anew: what the last call had added is gone
     SetState(StateUnit::NONE);
     movementModule->CanControl = false;
@@ -111,7 +111,7 @@ void Asura::HandleOnKillUpgrade(const Hit&) {
 
 void Asura::HandleOnDealDamageStun(const Hit& hit) {
     if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio, battleDice))
-        SkillKit::Stun(hit.target, data->stunTime, stunEffectPrefab);
+        SkillKit::Stun(hit.target, data->stunTime, stunEffect);
 }
 
 void Asura::DealDamage(BaseUnit* unit) {
@@ -122,7 +122,7 @@ void Asura::DealDamage(BaseUnit* unit) {
 
 void Asura::Hide() {
     if (isDead) return;
-    isExpireTime = true;
+    hasTimeRunOut = true;
     SetImmortal(false);
     EventGetAttacked({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_OVER_TIME, nullptr, this});
 }
@@ -130,8 +130,8 @@ void Asura::Hide() {
 void Asura::Die() {
     if (!Fall()) return;
     StopAll();  // also when he has not landed yet
-    PlayClip(isExpireTime ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
-    SoundManager::Instance().PlaySound(isExpireTime ? audioDisappear : audioDie);
+    PlayClip(hasTimeRunOut ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
+    SoundManager::Instance().PlaySound(hasTimeRunOut ? audioDisappear : audioDie);
     TimerService::Instance().CancelInvoke(this, &Asura::Hide);
     TimerService::Instance().Invoke(this, &Asura::LeaveBattle, 0.833f);
 }
@@ -209,7 +209,7 @@ void AsuraReadySkill0::Close() {
 void AsuraReadySkill0::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
     if (!unit || !myHero) return;
-    unit->EventGetAttacked({value, DamageType::PHYSICS, AttackType::MELEE, myHero.Get(), unit});
+    unit->EventGetAttacked({value, DamageType::PHYSICAL, AttackType::MELEE, myHero.Get(), unit});
     Start(StunNextStep(unit));
 }
 

@@ -11,9 +11,9 @@ struct Contact;
 class Asura final : public BaseHero {
   public:
     static void Describe(Type<Asura>& t);
-    float stayTime = 60;                             // seconds that he stays
-    int stunEffectPrefab = EffectIdConstants::STUN;  // the number of an effect
-    int impactEffect = 0;                            // the same, where he lands
+    float stayTime = 60;                       // seconds that he stays
+    int stunEffect = EffectIdConstants::STUN;  // the number of an effect
+    int impactEffect = 0;                      // the same, where he lands
     Sound audioAppear, audioDisappear, audioDie;
 
     void Show(Vec2 position, const AsuraItemData& data);
@@ -38,7 +38,7 @@ class Asura final : public BaseHero {
     void EventManager_UIStateChanged();
     void EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit* unit);
     const AsuraItemData* data = nullptr;
-    bool isExpireTime = false;
+    bool hasTimeRunOut = false;
 };
 
 // Hurts everybody around him.

@@ -135,7 +135,7 @@ void Azarish::HandleOnMoveComplete(Vec2) {
 void Azarish::OrderSkill(Vec2 position, BaseUnit*) {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroSkillModule& skills = *skillModule;
-    if (!skills.canSkill || skills.OrderedSkill()->Level < 0) return;
+    if (!skills.canCast || skills.OrderedSkill()->Level < 0) return;
     skills.NextPoint = position;
     skills.isSkillWaiting = true;
     isSkillHeld = !CheckCanUseSkill();

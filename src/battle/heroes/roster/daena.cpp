@@ -34,9 +34,9 @@ void DaenaSkill0::Describe(Type<DaenaSkill0>& t) {
 void DaenaSkill0::ReadLevel() {
     damage = Param(Column::DAMAGE);
     region = Param(Column::REGION);
-    bonus_attack_percent = Share(Column::BONUS_ATTACK_PERCENT);
-    slow_share = Share(Column::SLOW_PERCENT);
-    slow_time = Param(Column::SLOW_TIME);
+    bonusAttackPercent = Share(Column::BONUS_ATTACK_PERCENT);
+    slowShare = Share(Column::SLOW_PERCENT);
+    slowTime = Param(Column::SLOW_TIME);
 }
 
 void DaenaSkill0::OnCastBegin() {
@@ -44,7 +44,7 @@ void DaenaSkill0::OnCastBegin() {
     // The bow is bent for a while before the arrow leaves.
     TimerService::Instance().Invoke(this, &DaenaSkill0::Release, 1);
     numberKill = 0;
-    isCalculateCooldown = isDeal = false;
+    areKillsWaiting = hasExploded = false;
 }
 
 void DaenaSkill0::Release() {
@@ -60,22 +60,22 @@ void DaenaSkill0::Release() {
     shot.from = myHero->FirePoint();
     shot.to = SkillPosition;
     shot.timeFly = 0.75f;
-    shot.damage = damage + myHero->maxRangedDamage * bonus_attack_percent;
+    shot.damage = damage + myHero->maxRangedDamage * bonusAttackPercent;
     shot.region = region;
     shot.onDealDamage = {this, &DaenaSkill0::HandleOnDealDamage};
     arrow->Launch(std::move(shot));
-    isDeal = false;
+    hasExploded = false;
 }
 
 void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
     if (unit && unit->IsDead()) {
         ++numberKill;
-        if (!std::exchange(isCalculateCooldown, true))
+        if (!std::exchange(areKillsWaiting, true))
             TimerService::Instance().Invoke(this, &DaenaSkill0::HandleKills, 0.1f);
     } else {
-        SkillKit::Slow(unit, slow_share * 100, slow_time);
+        SkillKit::Slow(unit, slowShare * 100, slowTime);
     }
-    if (std::exchange(isDeal, true)) return;
+    if (std::exchange(hasExploded, true)) return;
     SkillKit::Show(myHero->BySkin(explodeEffects), SkillPosition, 2);
     SoundManager::Instance().PlaySound(audioImpactClip);
 }
@@ -99,7 +99,7 @@ void DaenaReadySkill0::OnWake() {
 
 void DaenaReadySkill0::Launch(Shot given) {
     shot = std::move(given);
-    isTrigger = false;
+    hasHit = false;
     flying = true;
     circle->radius = shot.region;
     Object().layer = LayerConstants::DEFAULT;
@@ -129,14 +129,14 @@ void DaenaReadySkill0::Open() {
 void DaenaReadySkill0::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
     if (!unit || unit->IsDead() || !myHero) return;
-    isTrigger = true;
-    myHero->EventAttack({shot.damage, DamageType::PHYSICS, AttackType::AOE, myHero.Get(), unit});
+    hasHit = true;
+    myHero->EventAttack({shot.damage, DamageType::PHYSICAL, AttackType::AOE, myHero.Get(), unit});
     shot.onDealDamage(unit);
 }
 
 void DaenaReadySkill0::Close() {
     Object().layer = LayerConstants::DEFAULT;
-    if (!isTrigger) shot.onDealDamage(nullptr);
+    if (!hasHit) shot.onDealDamage(nullptr);
     TimerService::Instance().Invoke(this, &DaenaReadySkill0::Hide, 0.4f);
 }
 
@@ -163,7 +163,7 @@ void DaenaReadySkill3::OnEnter(const Contact& contact) {
 void DaenaSkill1::ReadLevel() {
     stackCurrent = 0;
     stack = Param(Column::STACK);
-    attack_percent = Share(Column::ATTACK_PERCENT);
+    attackPercent = Share(Column::ATTACK_PERCENT);
 }
 
 void DaenaSkill1::HandleTriggerEvent(std::string_view name) {
@@ -178,7 +178,7 @@ bool DaenaSkill1::CanBeCast() {
 
 void DaenaSkill1::OnCastEvent() {
     constexpr int kArrows = 3;
-    const std::vector<BaseUnit*> seen = myHero->GetEnemiesInSights();
+    const std::vector<BaseUnit*> seen = myHero->GetEnemiesInSight();
     BaseUnit* spare = myHero->target && !myHero->target->IsDead() ? myHero->target.Get() : nullptr;
     for (int i = 0; i < kArrows; ++i) {
         const auto place = static_cast<size_t>(i);
@@ -193,7 +193,7 @@ Routine DaenaSkill1::ShootInTurn(LifeRef<BaseUnit> victim, int index) {
     co_await Seconds(0.1f * static_cast<float>(index));
     if (!victim || myHero->isDead) co_return;
     myHero->Shoot(victim.Get(),
-                  index == 0 ? myHero->GetRandomRangedDamage() : myHero->maxRangedDamage * attack_percent);
+                  index == 0 ? myHero->GetRandomRangedDamage() : myHero->maxRangedDamage * attackPercent);
 }
 
 // ---- marks ----
@@ -207,9 +207,9 @@ void DaenaSkill2::ReadLevel() {
     stack = Param(Column::STACK);
     slowShare = Share(Column::SLOW_PERCENT);
     slowTime = Param(Column::SLOW_TIME);
-    reduce_armor_percent = Share(Column::REDUCE_ARMOR_PERCENT);
-    reduce_resistance_percent = Share(Column::REDUCE_RESISTANCE_PERCENT);
-    reduce_time = Param(Column::REDUCE_TIME);
+    reduceArmorPercent = Share(Column::REDUCE_ARMOR_PERCENT);
+    reduceResistancePercent = Share(Column::REDUCE_RESISTANCE_PERCENT);
+    reduceTime = Param(Column::REDUCE_TIME);
     Listen(myHero->OnDealDamage, &DaenaSkill2::HandleTriggerSkill);
 }
 
@@ -218,9 +218,9 @@ void DaenaSkill2::HandleTriggerSkill(const Hit& hit) {
         return;
     const int markEffectId = myHero->BySkin(markEffects);
     if (auto* mark = dynamic_cast<StackMarkEffect*>(hit.target->GetEffect(markEffectId));
-        mark && mark->isAcceptable) {
+        mark && mark->isAccepted) {
         mark->CountOneMore();
-        if (mark->isAcceptable) mark->LastFor(slowTime);
+        if (mark->isAccepted) mark->LastFor(slowTime);
         return;
     }
     Lay<StackMarkEffect>(markEffectId, hit.target, [&](StackMarkEffect& mark) {
@@ -236,9 +236,8 @@ void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
     BaseUnit* victim = mark->target.Get();
     if (victim && !victim->IsDead()) {
         SkillKit::Slow(victim, slowShare * 100, slowTime);
-        SkillKit::LowerByPart(victim, StatType::ARMOR, reduce_armor_percent, reduce_time,
-                              {.by = myHero.Get()});
-        SkillKit::LowerByPart(victim, StatType::RESISTANCE, reduce_resistance_percent, reduce_time,
+        SkillKit::LowerByPart(victim, StatType::ARMOR, reduceArmorPercent, reduceTime, {.by = myHero.Get()});
+        SkillKit::LowerByPart(victim, StatType::RESISTANCE, reduceResistancePercent, reduceTime,
                               {.by = myHero.Get()});
         SkillKit::Show(EffectIdConstants::DAENA_LOOSE_BUCKLES, victim->EffectPoint());
         myHero->PlaySkillSound(2);
@@ -256,7 +255,7 @@ Routine DaenaSkill2::RemoveMarkLater(LifeRef<StackMarkEffect> mark) {
 void DaenaSkill3::ReadLevel() {
     currentStack = 0;
     stack = Param(Column::STACK);
-    increase_attack_speed_percent = Share(Column::INCREASE_ATTACK_SPEED_PERCENT);
+    attackSpeedIncreasePercent = Share(Column::INCREASE_ATTACK_SPEED_PERCENT);
     Listen(myHero->OnHeroBeginAttackNormal, &DaenaSkill3::HandleOnHeroBeginAttack);
     Listen(myHero->OnGetKilled, &DaenaSkill3::HandleOnGetKilled);
 }
@@ -265,7 +264,7 @@ void DaenaSkill3::HandleOnHeroBeginAttack() {
     if (static_cast<float>(currentStack) >= stack || myHero->isSilent) return;
     ++currentStack;
     // The whole of it: a new one takes the place of the last.
-    const float part = increase_attack_speed_percent * static_cast<float>(currentStack);
+    const float part = attackSpeedIncreasePercent * static_cast<float>(currentStack);
     SkillKit::RaiseByPart(
         myHero.Get(), StatType::ATTACK_SPEED, part, UNTIL_TAKEN_AWAY,
         {.kind = EFFECT_TYPE::DAENA_SKILL, .effectId = EffectIdConstants::DAENA_WARM_FINGERS});

@@ -28,10 +28,10 @@ class DaenaSkill0 final : public BaseSkillHero {
     void Release();
     void HandleOnDealDamage(BaseUnit* unit);
     void HandleKills();
-    float damage = 0, region = 0, bonus_attack_percent = 0, slow_share = 0, slow_time = 0;
+    float damage = 0, region = 0, bonusAttackPercent = 0, slowShare = 0, slowTime = 0;
     int numberKill = 0;
-    bool isCalculateCooldown = false;
-    bool isDeal = false;  // it has burst
+    bool areKillsWaiting = false;
+    bool hasExploded = false;  // it has burst
 };
 
 // Every so many shots three arrows fly at once.
@@ -50,7 +50,7 @@ class DaenaSkill1 final : public BaseSkillHero {
     void OnCastBegin() override { stackCurrent = 0; }
     void OnCastEvent() override;
     Routine ShootInTurn(LifeRef<BaseUnit> victim, int index);
-    float stack = 0, attack_percent = 0;
+    float stack = 0, attackPercent = 0;
     int stackCurrent = 0;
 };
 
@@ -66,7 +66,7 @@ class DaenaSkill2 final : public BaseSkillHero {
     void HandleOnIncreaseStack(StackMarkEffect* mark);
     Routine RemoveMarkLater(LifeRef<StackMarkEffect> mark);
     float stack = 0, slowShare = 0, slowTime = 0;
-    float reduce_armor_percent = 0, reduce_resistance_percent = 0, reduce_time = 0;
+    float reduceArmorPercent = 0, reduceResistancePercent = 0, reduceTime = 0;
 };
 
 // She shoots faster with each attack, until she falls.
@@ -78,7 +78,7 @@ class DaenaSkill3 final : public BaseSkillHero {
     void ReadLevel() override;
     void HandleOnHeroBeginAttack();
     void HandleOnGetKilled(const Hit&) { currentStack = 0; }  // what she had gained goes with her
-    float stack = 0, increase_attack_speed_percent = 0;
+    float stack = 0, attackSpeedIncreasePercent = 0;
     int currentStack = 0;
 };
 
@@ -107,7 +107,7 @@ class DaenaReadySkill0 final : public BaseSkillHero, public IUpdatable {
     Shot shot;
     Flight flight;
     bool flying = false;
-    bool isTrigger = false;  // somebody was hit
+    bool hasHit = false;  // somebody was hit
 };
 
 // An area that remembers the enemies who came into it.

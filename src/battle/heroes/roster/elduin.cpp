@@ -143,7 +143,7 @@ void ElduinBlade::Fly(const BaseHero& owner, const Shot& shot) {
 }
 
 BulletSkillActiveElduin::BulletSkillActiveElduin() {
-    SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::PHYSICS, AttackType::MELEE);
+    SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::PHYSICAL, AttackType::MELEE);
 }
 
 void BulletSkillActiveElduin::Init(float damageSkill, Vec2 targetPoint, BaseHero* caster, float distance,

@@ -40,7 +40,7 @@ void Gale::CancelSkill() {
 void Gale::UpdateManually() {
     constexpr float kLead = 0.8f;  // of his clip, before he would arrive
     BaseHero::UpdateManually();
-    if (!IsRunningUp() || isStun) return;
+    if (!IsRunningUp() || isStunned) return;
     if (movementModule->TimeMove() <= kLead * GetDurationAnim(SKILL_ACTIVE_NAME)) ShowAnimSkillActive();
 }
 
@@ -206,7 +206,7 @@ void GaleSkill3::OnCastEvent() {
 void GaleSkill3::Stomp(BaseUnit* unit) {
     if (myHero->isDead) return;
     unit->EventGetAttacked(
-        {myHero->maxHealth * _healthPercent, DamageType::PHYSICS, AttackType::AOE, myHero.Get(), unit});
+        {myHero->maxHealth * _healthPercent, DamageType::PHYSICAL, AttackType::AOE, myHero.Get(), unit});
     if (unit->IsDead()) return;
     SkillKit::Slow(unit, _slowPercent * 100, _timeExpire);
     SkillKit::Silence(unit, _timeExpire);

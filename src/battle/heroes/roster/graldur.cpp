@@ -105,7 +105,7 @@ void GraldurSkill0::OnCastEvent() {
 
 void GraldurSkill0::Slam(BaseUnit* unit) {
     SkillKit::Stun(unit, _stunTime);
-    unit->EventGetAttacked({_damage + myHero->maxArmor * _armorPercent, DamageType::PHYSICS,
+    unit->EventGetAttacked({_damage + myHero->maxArmor * _armorPercent, DamageType::PHYSICAL,
                             AttackType::MELEE, myHero.Get(), unit});
     ++_numberTargetDetect;
 }
@@ -202,7 +202,7 @@ void GraldurSkill3::OnCastBegin() {
 void GraldurSkill3::OnCastEvent() {
     for (const LifeRef<BaseUnit>& enemy : std::vector(rangeDetectEnemy->listUnitDetect)) {
         if (!enemy || enemy->IsDead()) continue;
-        myHero->EventAttack({damage + myHero->maxHealth * healthPercent, DamageType::PHYSICS,
+        myHero->EventAttack({damage + myHero->maxHealth * healthPercent, DamageType::PHYSICAL,
                              AttackType::MELEE, myHero.Get(), enemy.Get()});
         if (RandomUtils::RangeFloat(0, 1, battleDice) <= stunChance) SkillKit::Stun(enemy.Get(), stunTime);
     }

@@ -68,7 +68,7 @@ void LuciusSkill0::HandleInRangeCollider(BaseUnit* unit) {
     SkillKit::Slow(unit, slowShare * 100, slowTime);
     float damage = attackDamage + myHero->maxDamage * bonusAttackPercent;
     if (unit->health < hpDoubleDamagePercent * unit->maxHealth) damage *= 2;
-    unit->EventGetAttacked({damage, DamageType::PHYSICS, AttackType::RANGED, myHero.Get(), unit});
+    unit->EventGetAttacked({damage, DamageType::PHYSICAL, AttackType::RANGED, myHero.Get(), unit});
 }
 
 // ---- the shockwave ----
@@ -98,7 +98,7 @@ void LuciusSkill1::OnCastBegin() {
 void LuciusSkill1::OnCastEvent() {
     SkillKit::Show(EffectIdConstants::LUCIUS_SHOCK_WAVE, SkillPosition);
     if (auto* wave = BulletSpawner::Instance()->TakeBullet<DamageCircle>(BulletIdConstants::DAMAGE_CIRCLE))
-        wave->Init(lastBlow + damage + bonusAttackPercent * myHero->maxDamage, region, DamageType::PHYSICS,
+        wave->Init(lastBlow + damage + bonusAttackPercent * myHero->maxDamage, region, DamageType::PHYSICAL,
                    AttackType::AOE, SkillPosition, myHero.Get());
 }
 
@@ -108,8 +108,8 @@ void LuciusSkill2::ReadLevel() {
     hpPercent = Share(Column::HP_PERCENT);
     attackSpeedPercent = Share(Column::ATTACK_SPEED_PERCENT);
     attackPerAttackSpeed = Param(Column::ATTACK_PER_ATTACK_SPEED);
-    lifestealPercent = Share(Column::LIFESTEAL_PERCENT);
-    hpPerLifestealPercent = Param(Column::HP_PER_LIFESTEAL);
+    lifeStealPercent = Share(Column::LIFE_STEAL_PERCENT);
+    hpPerLifeStealPercent = Param(Column::HP_PER_LIFE_STEAL);
     Listen(myHero->OnHeroBeginAttackNormal, &LuciusSkill2::HandleOnHeroBeginAttack);
     Listen(myHero->OnDealDamage, &LuciusSkill2::HandleOnDealDamage);
     // A fallen hero loses all effects, this one too.
@@ -134,7 +134,7 @@ void LuciusSkill2::GiveBonus() {
     isBonusAttackSpeed = IsHealthy();
     SkillKit::Raise(
         myHero.Get(), isBonusAttackSpeed ? StatType::ATTACK_SPEED : StatType::LIFE_STEAL,
-        isBonusAttackSpeed ? GetAspdBonus() : GetLifestealBonus(), UNTIL_TAKEN_AWAY,
+        isBonusAttackSpeed ? GetAspdBonus() : GetLifeStealBonus(), UNTIL_TAKEN_AWAY,
         {.by = myHero.Get(), .kind = EFFECT_TYPE::BUFF, .effectId = EffectIdConstants::LUCIUS_STAT_PASSIVE});
 }
 
@@ -142,9 +142,9 @@ float LuciusSkill2::GetAspdBonus() const {
     const float grown = attackPerAttackSpeed > 0 ? myHero->maxDamage * 0.01f / attackPerAttackSpeed : 0;
     return StatsUtils::GetAttackSpeedIncrease(attackSpeedPercent + grown, myHero->maxAttackTime);
 }
-float LuciusSkill2::GetLifestealBonus() const {
-    return lifestealPercent +
-           (hpPerLifestealPercent > 0 ? myHero->maxHealth * 0.01f / hpPerLifestealPercent : 0);
+float LuciusSkill2::GetLifeStealBonus() const {
+    return lifeStealPercent +
+           (hpPerLifeStealPercent > 0 ? myHero->maxHealth * 0.01f / hpPerLifeStealPercent : 0);
 }
 
 // ---- courage ----

@@ -64,9 +64,9 @@ class LuciusSkill2 final : public BaseSkillHero {
     void HandleOnDealDamage(const Hit& hit);
     void GiveBonus();
     float GetAspdBonus() const;
-    float GetLifestealBonus() const;
+    float GetLifeStealBonus() const;
     float hpPercent = 0, attackSpeedPercent = 0, attackPerAttackSpeed = 0;
-    float lifestealPercent = 0, hpPerLifestealPercent = 0;
+    float lifeStealPercent = 0, hpPerLifeStealPercent = 0;
     bool isBonusAttackSpeed = false;
 };
 

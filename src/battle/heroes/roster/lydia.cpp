@@ -54,7 +54,7 @@ void LydiaSkill0::AskForClips(ClipNeeds& needs) const {
 
 void LydiaSkill0::ReadLevel() {
     range = Param(Column::RANGE);
-    damage_magic = Param(Column::DAMAGE_MAGIC);
+    magicDamage = Param(Column::DAMAGE_MAGIC);
     bonusAttackPercent = Share(Column::BONUS_ATTACK_PERCENT);
     resistanceIgnorePercent = Share(Column::RESISTANCE_IGNORE_PERCENT);
 }
@@ -72,7 +72,7 @@ void LydiaSkill0::OnCastBegin() {
 }
 
 void LydiaSkill0::OnCastEvent() {
-    const float damage = damage_magic + myHero->maxRangedDamage * bonusAttackPercent;
+    const float damage = magicDamage + myHero->maxRangedDamage * bonusAttackPercent;
     const std::vector<LifeRef<BaseUnit>> victims = boxCollider->list;
     boxCollider->SetActive(false);
     for (const LifeRef<BaseUnit>& unit : victims) {
@@ -99,19 +99,18 @@ void LydiaSkill1::Describe(Type<LydiaSkill1>& t) {
 }
 
 void LydiaSkill1::ReadLevel() {
-    enhance_percent = Share(Column::ENHANCE_PERCENT);
-    damage_magic = Param(Column::DAMAGE_MAGIC);
-    bonus_resistance_percent = Share(Column::BONUS_RESISTANCE_PERCENT);
+    enhancePercent = Share(Column::ENHANCE_PERCENT);
+    magicDamage = Param(Column::DAMAGE_MAGIC);
+    bonusResistancePercent = Share(Column::BONUS_RESISTANCE_PERCENT);
     region = Param(Column::REGION);
-    slow_share = Share(Column::SLOW_PERCENT);
-    slow_time = Param(Column::SLOW_TIME);
+    slowShare = Share(Column::SLOW_PERCENT);
+    slowTime = Param(Column::SLOW_TIME);
     Listen(myHero->OnShotLanded, &LydiaSkill1::HandleOnShotLanded);
 }
 
 bool LydiaSkill1::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && RandomUtils::GetBool(enhance_percent, battleDice) &&
-           myHero->target && !myHero->target->IsDead() &&
-           myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
+    return BaseSkillHero::CanBeCast() && RandomUtils::GetBool(enhancePercent, battleDice) && myHero->target &&
+           !myHero->target->IsDead() && myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
 }
 
 // It is one of her shots: as quick as they are, and the next may follow at once.
@@ -144,8 +143,8 @@ void LydiaSkill1::HandleOnShotLanded() {
 }
 
 void LydiaSkill1::HandleInRangeCollider(BaseUnit* unit) {
-    SkillKit::Slow(unit, slow_share * 100, slow_time);
-    myHero->EventAttack({damage_magic + myHero->resistance * bonus_resistance_percent, DamageType::MAGIC,
+    SkillKit::Slow(unit, slowShare * 100, slowTime);
+    myHero->EventAttack({magicDamage + myHero->resistance * bonusResistancePercent, DamageType::MAGIC,
                          AttackType::AOE, myHero.Get(), unit});
 }
 
@@ -207,8 +206,8 @@ Routine LydiaSkill2::IEExpire(float left) {
 void LydiaSkill3::ReadLevel() {
     stack = Param(Column::STACK);
     time = Param(Column::TIME);
-    ignite_percent = Share(Column::IGNITE_PERCENT);
-    mapStack.clear();
+    ignitePercent = Share(Column::IGNITE_PERCENT);
+    hitsByEnemy.clear();
     Listen(myHero->OnDealDamage, &LydiaSkill3::HandleOnDealDamage);
 }
 
@@ -219,17 +218,17 @@ void LydiaSkill3::HandleOnDealDamage(const Hit& hit) {
         return;
     ClearStack(unit);
     SkillKit::Stun(unit, time);
-    SkillKit::Poison(unit, unit->maxHealth * ignite_percent, time, myHero.Get(),
+    SkillKit::Poison(unit, unit->maxHealth * ignitePercent, time, myHero.Get(),
                      {.effectId = EffectIdConstants::EFFECT_IGNITE_YELLOW});
 }
 
 int LydiaSkill3::IncreaseStack(BaseUnit* unit) {
-    std::erase_if(mapStack, [](const auto& entry) { return !entry.first || entry.first->IsDead(); });
-    for (auto& [known, hits] : mapStack)
+    std::erase_if(hitsByEnemy, [](const auto& entry) { return !entry.first || entry.first->IsDead(); });
+    for (auto& [known, hits] : hitsByEnemy)
         if (known == unit) return ++hits;
-    return mapStack.emplace_back(unit, 1).second;
+    return hitsByEnemy.emplace_back(unit, 1).second;
 }
 
 void LydiaSkill3::ClearStack(const BaseUnit* unit) {
-    std::erase_if(mapStack, [&](const auto& entry) { return entry.first == unit; });
+    std::erase_if(hitsByEnemy, [&](const auto& entry) { return entry.first == unit; });
 }

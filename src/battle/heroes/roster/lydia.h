@@ -39,7 +39,7 @@ class LydiaSkill0 final : public BaseSkillHero {
     void OnCastBegin() override;
     void OnCastEvent() override;
     void OnBroken() override;
-    float damage_magic = 0, bonusAttackPercent = 0, resistanceIgnorePercent = 0;
+    float magicDamage = 0, bonusAttackPercent = 0, resistanceIgnorePercent = 0;
     float angle = 0;  // of the last cast, in degrees
 };
 
@@ -59,8 +59,8 @@ class LydiaSkill1 final : public BaseSkillHero {
     void OnCastEvent() override;
     void HandleOnShotLanded();
     void HandleInRangeCollider(BaseUnit* unit);
-    float enhance_percent = 0, damage_magic = 0, bonus_resistance_percent = 0;
-    float region = 0, slow_share = 0, slow_time = 0;
+    float enhancePercent = 0, magicDamage = 0, bonusResistancePercent = 0;
+    float region = 0, slowShare = 0, slowTime = 0;
     bool canExplode = false;  // until one of her stars has burst
 };
 
@@ -91,6 +91,6 @@ class LydiaSkill3 final : public BaseSkillHero {
     void HandleOnDealDamage(const Hit& hit);
     int IncreaseStack(BaseUnit* unit);
     void ClearStack(const BaseUnit* unit);
-    float stack = 0, time = 0, ignite_percent = 0;
-    std::vector<std::pair<LifeRef<BaseUnit>, int>> mapStack;  // hits on each living enemy
+    float stack = 0, time = 0, ignitePercent = 0;
+    std::vector<std::pair<LifeRef<BaseUnit>, int>> hitsByEnemy;  // hits on each living enemy
 };

@@ -27,8 +27,8 @@ void MelaenaSkill0::ReadLevel() {
     _durationStun = Param(Column::STUN_TIME);
     _stackMark = Param(Column::STACK);
     _durationMark = Param(Column::DURATION);
-    _damagePhysic = Param(Column::DAMAGE_PHYSIC);
-    _hpPercentConvertDamagePhysic = Share(Column::MAX_HP_PERCENT);
+    _damagePhysical = Param(Column::DAMAGE_PHYSICAL);
+    _hpPercentConvertDamagePhysical = Share(Column::MAX_HP_PERCENT);
 }
 
 void MelaenaSkill0::OnCastBegin() {
@@ -45,8 +45,8 @@ void MelaenaSkill0::PlayEffect(Vec2 position) {
         .damage = _damageMagic + myHero->maxHealth * _hpPercentConvertDamageMagic,
         .timeStun = _durationStun,
         .timeMark = _durationMark,
-        .damagePhysic = _damagePhysic,
-        .maxHpConvert = _hpPercentConvertDamagePhysic,
+        .damagePhysical = _damagePhysical,
+        .maxHpConvert = _hpPercentConvertDamagePhysical,
         .stackMark = static_cast<int>(_stackMark)};
     area->SetEffectData(myHero.Get(), burst, 1.733f, position);
     area->Init();

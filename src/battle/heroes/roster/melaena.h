@@ -23,7 +23,7 @@ class MelaenaSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastBegin() override;
     float _damageMagic = 0, _hpPercentConvertDamageMagic = 0, _durationStun = 0;
-    float _stackMark = 0, _durationMark = 0, _damagePhysic = 0, _hpPercentConvertDamagePhysic = 0;
+    float _stackMark = 0, _durationMark = 0, _damagePhysical = 0, _hpPercentConvertDamagePhysical = 0;
 };
 
 // She draws the enemies near her to herself, and feels the less the more they are.

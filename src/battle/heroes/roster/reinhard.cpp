@@ -95,7 +95,7 @@ void Reinhard::SwitchState(bool isRider) {
 }
 
 void Reinhard::EndSwitch() {
-    if (!movementModule->IsMove) return PlayIdleAnim();
+    if (!movementModule->IsMoving) return PlayIdleAnim();
     PlayClip(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
 }
 
@@ -169,7 +169,7 @@ bool Reinhard::IsUseSkillInRange(const BaseUnit* unit) const {
 void Reinhard::CastOrApproach(Vec2 position, BaseUnit* unit) {
     if (isDead) return SetState(StateUnit::DIE);
     BaseHeroSkillModule& skills = *skillModule;
-    if (!skills.canSkill || skills.OrderedSkill()->Level < 0) return;
+    if (!skills.canCast || skills.OrderedSkill()->Level < 0) return;
     skills.NextPoint = position;
     skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;

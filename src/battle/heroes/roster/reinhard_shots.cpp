@@ -125,5 +125,5 @@ void EffectSignReinhardRiderPassive2::HitAgain(const Hit& hit) {
     BaseUnit* unit = hit.target;
     if (!LiesOn(unit) || unit->IsDead()) return;
     unit->EventGetAttacked(
-        {ratioHp * unit->health, DamageType::PHYSICS, AttackType::OTHER, _attacker.Get(), unit});
+        {ratioHp * unit->health, DamageType::PHYSICAL, AttackType::OTHER, _attacker.Get(), unit});
 }

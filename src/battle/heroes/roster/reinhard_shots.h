@@ -24,7 +24,7 @@ class ArrowActiveReinhard final : public StraightBullet {
   public:
     static void Describe(Type<ArrowActiveReinhard>& t);
     ArrowActiveReinhard() {
-        SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICS, AttackType::MELEE);
+        SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICAL, AttackType::MELEE);
     }
     bool _isPowerUp = false;
     int _idEffectImpact = 0;

@@ -146,7 +146,7 @@ BaseUnit* ReinhardRiderSkill3::GetTargetNearest() const {
 // Not on his way: the dive and the walk would pull at him together.
 bool ReinhardRiderSkill3::FindTarget() {
     _target = GetTargetNearest();
-    return _target && !myHero->movementModule->IsMove;
+    return _target && !myHero->movementModule->IsMoving;
 }
 
 void ReinhardRiderSkill3::OnCastBegin() {
@@ -180,7 +180,7 @@ void ReinhardRiderSkill3::OnCastEvent() {
     _valueIncreaseCriticalChance = _ratioIncreaseCriticalChance * static_cast<float>(_listVictims.size());
     for (const LifeRef<BaseUnit>& victim : std::exchange(_listVictims, {})) {
         if (!victim) continue;
-        myHero->EventAttack({_damage + (victim->maxHealth - victim->health) * _ratioHp, DamageType::PHYSICS,
+        myHero->EventAttack({_damage + (victim->maxHealth - victim->health) * _ratioHp, DamageType::PHYSICAL,
                              AttackType::AOE, myHero.Get(), victim.Get()});
         SkillKit::Stun(victim.Get(), _timeStun);
     }
@@ -203,7 +203,7 @@ void ReinhardRiderSkill3::CreateEffectIncreaseCriticalChance(BaseTower* tower, f
 // ---- the dragon's flight ----
 
 void ReinhardFootSkill2::ReadLevel() {
-    m_cooldown = Param("cooldown_landing");
+    tableCooldown = Param("cooldown_landing");
     _dataSkill = {myHero.Get(), Share("hp_percent_landing"), Share(Column::RATIO), Param(Column::BURN_TIME),
                   Param(Column::DURATION)};
 }
@@ -285,7 +285,7 @@ void ReinhardFootSkill3::OnCastEvent() {
     myHero->ShowEffect(blowEffect);
     for (const LifeRef<BaseUnit>& victim : std::exchange(_listEnemyInRange, {})) {
         if (!victim || victim->IsDead()) continue;
-        myHero->EventAttack({_damage + _ratioHp * (victim->maxHealth - victim->health), DamageType::PHYSICS,
+        myHero->EventAttack({_damage + _ratioHp * (victim->maxHealth - victim->health), DamageType::PHYSICAL,
                              AttackType::MELEE, myHero.Get(), victim.Get()});
         CreateEffectReduceCooldown(victim.Get());
     }

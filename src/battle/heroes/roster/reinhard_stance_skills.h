@@ -28,7 +28,7 @@ class ReinhardStanceSkill : public BaseSkillHero, public IStanceSkill {
           slot(slot),
           clip(clip),
           isRiders(form == ReinhardStateModule::kRider) {}
-    void ReadLevel() override { m_cooldown = Param(isRiders ? "cooldown_rider" : "cooldown_landing"); }
+    void ReadLevel() override { tableCooldown = Param(isRiders ? "cooldown_rider" : "cooldown_landing"); }
     virtual bool FindTarget() = 0;
     bool IsPlaying() const { return myHero->animationModule->GetAnimationNameCurrent() == clip; }
 

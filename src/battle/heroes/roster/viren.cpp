@@ -169,7 +169,7 @@ void VirenSkill1::ReadLevel() {
 
 void VirenSkill1::OnCastEvent() {
     ground.Close();
-    if (_rangeSkill) _rangeSkill->PushBulletToPool();
+    if (_rangeSkill) _rangeSkill->ReturnBullet();
     _rangeSkill = BulletSpawner::Instance()->TakeBullet<CircleColliderBullet>(myHero->BySkin(zoneBullets));
     if (!_rangeSkill) return;
     ground.OpenAt(*_rangeSkill, myHero.Get(), {this, &VirenSkill1::Inspire});

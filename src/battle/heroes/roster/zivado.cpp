@@ -82,15 +82,15 @@ void ZivadoSkill1::Describe(Type<ZivadoSkill1>& t) {
 
 void ZivadoSkill1::ReadLevel() {
     _maxCountSkill = static_cast<int>(Param(Column::count));
-    const float step = Param(Column::HP_PER_LIFESTEAL);
+    const float step = Param(Column::HP_PER_LIFE_STEAL);
     _damageBonusTower = Param(Column::ATTACK_DAMAGE) +
                         myHero->maxHealth / (step > 0 ? step : 1) * Param(Column::DAMAGE_BONUS);
     _timeExpireSkill = Param(Column::TIME_EXPIRE);
     _reduceAtkPercent = Share(Column::REDUCE_ATK_PERCENT);
     _timeReduce = Param(Column::REDUCE_TIME);
     Listen(CastsOf(myHero).skillCast, &ZivadoSkill1::CountCast);
-    Listen(myHero->OnAttack, &ZivadoSkill1::EventHeroOnAttack);
-    Listen(myHero->Get<Zivado>()->OnShotHit, &ZivadoSkill1::EventHeroOnAttack);
+    Listen(myHero->OnAttack, &ZivadoSkill1::HandleHeroAttack);
+    Listen(myHero->Get<Zivado>()->OnShotHit, &ZivadoSkill1::HandleHeroAttack);
 }
 
 void ZivadoSkill1::CountCast() {
@@ -122,7 +122,7 @@ void ZivadoSkill1::BuffDamageTower(BaseTower* tower, float timeExpire) {
     if (auto* look = buff ? buff->Get<ILoadEffect>() : nullptr) look->SetData(myHero->SkinId());
 }
 
-void ZivadoSkill1::EventHeroOnAttack(const Hit& hit) {
+void ZivadoSkill1::HandleHeroAttack(const Hit& hit) {
     auto liesOnTarget = [&](const LifeRef<AffectStatEffect>& weak) {
         return weak && weak->target == hit.target;
     };
@@ -150,10 +150,10 @@ void ZivadoSkill2::ReadLevel() {
 void ZivadoSkill2::BecomeReady() {
     BaseSkillHero::BecomeReady();
     Stop(search);
-    search = Start(WaitExistHeroDead());
+    search = Start(WaitForFallenHero());
 }
 
-Routine ZivadoSkill2::WaitExistHeroDead() {
+Routine ZivadoSkill2::WaitForFallenHero() {
     _listHeroRevive.clear();
     while (_listHeroRevive.empty()) {
         co_await Seconds(1);
@@ -204,7 +204,7 @@ void ZivadoSkill3::ReadLevel() {
     _valueBonusPercentHp = Share(Column::HEALTH_REGEN);
     _valueRatioDamage = Share(Column::HP_PERCENT);
     _timeExpire = Param(Column::TIME_EXPIRE);
-    _percentHpAllyCondition = Share(Column::LIFESTEAL_PERCENT);
+    _percentHpAllyCondition = Share(Column::LIFE_STEAL_PERCENT);
     _rangeCircle->SetRange(Param(Column::RANGE));
     Listen(_rangeCircle->UnitInRange, &ZivadoSkill3::HandleUnitInRange);
     Listen(_rangeCircle->UnitOutRange, &ZivadoSkill3::HandleUnitOutRange);

@@ -56,7 +56,7 @@ class ZivadoSkill1 final : public BaseSkillHero {
     void CountCast();
     void BuffDamageTower(BaseTower* tower, float timeExpire);
     void HandleNewTowerBuilt(BaseTower* tower);
-    void EventHeroOnAttack(const Hit& hit);
+    void HandleHeroAttack(const Hit& hit);
     void EndWeakening() { isActive = false; }
     void EndBuffTower();
     int _maxCountSkill = 0, _countSkill = 0;
@@ -82,7 +82,7 @@ class ZivadoSkill2 final : public BaseSkillHero, public IStateSkillPending {
   private:
     void ReadLevel() override;
     void OnCastEvent() override;
-    Routine WaitExistHeroDead();
+    Routine WaitForFallenHero();
     void WakeFallen();
     void StopSearch(const Hit&);
     int _numHeroRevive = 0;

@@ -5,7 +5,7 @@
 
 void DragonSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     TriggeredSkill::UpgradeSkill(unit, given, data);
-    if (IsUnlock()) StartCooldown();
+    if (IsUnlocked()) StartCooldown();
 }
 
 void DragonSkill::StopHearing() {

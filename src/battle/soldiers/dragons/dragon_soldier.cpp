@@ -36,7 +36,7 @@ void DragonSoldier::ExecuteNoneState() {
 void DragonSoldier::OnCancelCombat() {
     LeaveFight();
     if (currentAIState != AI_STATE::ATTACK || (rangeTarget && !rangeTarget->IsDead())) return;
-    closeToAttack = false;
+    isInPlaceToFight = false;
     SetMyState(AI_STATE::NONE);
 }
 

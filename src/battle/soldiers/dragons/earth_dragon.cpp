@@ -83,7 +83,7 @@ void EarthDragonSkill0::PlaySkill() {
     if (!_impact) return;
     poison = {Number(Column::DAMAGE), Share("res_percent_convert"), Share("ratio_reduce"), myUnit.Get()};
     SceneObject* cloud = _impact.Get();
-    cloud->Get<DestroyMe>()->deathtimer = Number("duration_effect");
+    cloud->Get<DestroyMe>()->deathTimer = Number("duration_effect");
     Tween::Run(*cloud, moveImpactDuration,
                [cloud, road = _listPaths](float part) { cloud->SetWorldPosition(AlongPoints(road, part)); });
     TimerService::Instance().InvokeRepeating(this, &EarthDragonSkill0::SpawnImpactDetect,

@@ -19,7 +19,7 @@ void MountainFighter::Attack() {
 
 void MountainFighter::SetDeathState() {
     Soldier::SetDeathState();
-    SoundManager::Instance().PlayBarrackMountainFightDie();
+    SoundManager::Instance().PlayBarrackMountainFighterDie();
 }
 
 // ---- the drink ----
@@ -34,8 +34,8 @@ void MountainFighterSkill0::BeginHearing() {
     TriggeredSkill::BeginHearing();
     if (!_detectRange->IsActive()) {
         _detectRange->Object().SetActive(true);
-        _detectRange->UnitInRange += {this, &MountainFighterSkill0::HandleAnEnemyCameOver};
-        _detectRange->UnitOutRange += {this, &MountainFighterSkill0::HandleAnEnemyCameOut};
+        _detectRange->UnitInRange += {this, &MountainFighterSkill0::HandleEnemyInRange};
+        _detectRange->UnitOutRange += {this, &MountainFighterSkill0::HandleEnemyOutRange};
         Troop().animationStarted += {this, &MountainFighterSkill0::HandleStartAnim};
     }
     _detectRange->SetRange(Number("healing_range"));
@@ -45,25 +45,25 @@ void MountainFighterSkill0::StopHearing() {
     TriggeredSkill::StopHearing();
     fallen = 0;
     for (const auto& unit : _detectRange->listUnitDetect)
-        if (unit) HandleAnEnemyCameOut(unit.Get());
-    _detectRange->UnitInRange -= {this, &MountainFighterSkill0::HandleAnEnemyCameOver};
-    _detectRange->UnitOutRange -= {this, &MountainFighterSkill0::HandleAnEnemyCameOut};
+        if (unit) HandleEnemyOutRange(unit.Get());
+    _detectRange->UnitInRange -= {this, &MountainFighterSkill0::HandleEnemyInRange};
+    _detectRange->UnitOutRange -= {this, &MountainFighterSkill0::HandleEnemyOutRange};
     Troop().animationStarted -= {this, &MountainFighterSkill0::HandleStartAnim};
     _detectRange->Object().SetActive(false);
 }
 
-void MountainFighterSkill0::HandleAnEnemyCameOver(BaseUnit* unit) {
-    HandleAnEnemyCameOut(unit);
+void MountainFighterSkill0::HandleEnemyInRange(BaseUnit* unit) {
+    HandleEnemyOutRange(unit);
     unit->OnGetKilled += {this, &MountainFighterSkill0::HandleOnKill};
 }
 
-void MountainFighterSkill0::HandleAnEnemyCameOut(BaseUnit* unit) {
+void MountainFighterSkill0::HandleEnemyOutRange(BaseUnit* unit) {
     unit->OnGetKilled -= {this, &MountainFighterSkill0::HandleOnKill};
 }
 
 void MountainFighterSkill0::HandleOnKill(const Hit& hit) {
     using namespace AnimationConstants;
-    HandleAnEnemyCameOut(hit.target);
+    HandleEnemyOutRange(hit.target);
     Soldier& fighter = Troop();
     if (fighter.isSilent || fighter.IsDead() || !_detectRange->IsActive()) return;
     if (fighter.health >= fighter.maxHealth) return;  // a drink would only cost him a blow

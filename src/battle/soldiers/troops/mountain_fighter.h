@@ -23,8 +23,8 @@ class MountainFighterSkill0 final : public TriggeredSkill {
     void PlaySkill() override { Heal(); }
 
   private:
-    void HandleAnEnemyCameOver(BaseUnit* unit);
-    void HandleAnEnemyCameOut(BaseUnit* unit);
+    void HandleEnemyInRange(BaseUnit* unit);
+    void HandleEnemyOutRange(BaseUnit* unit);
     void HandleOnKill(const Hit& hit);  // of one in his circle, by whoever strikes
     void HandleStartAnim(std::string_view name);
     void HealSoon();

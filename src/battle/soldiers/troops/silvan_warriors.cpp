@@ -98,7 +98,7 @@ void SilvanWarriorSkill::HandleStartAnim(std::string_view name) {
 }
 
 Hit SilvanWarriorSkill::Roll(float damage, AttackType type, BaseUnit* victim) const {
-    Hit hit{damage, DamageType::PHYSICS, type, Troop().homeTower.Get(), victim};
+    Hit hit{damage, DamageType::PHYSICAL, type, Troop().homeTower.Get(), victim};
     if (RandomUtils::GetBool(Share(Column::CRIT_RATE), battleDice)) {
         hit.damage *= 2;
         myUnit->EventOnCrit(hit);

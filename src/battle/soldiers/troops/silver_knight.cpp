@@ -72,7 +72,7 @@ void SilverKnightSkill0::Mark(BaseUnit* victim) {
 void SilverKnightSkill1::Init() {
     SoldierSkill::Init();
     _hasEffect = false;
-    _visualLifeStealEffect = _aspdEffect = _lifestealEffect = nullptr;
+    _visualLifeStealEffect = _aspdEffect = _lifeStealEffect = nullptr;
 }
 
 void SilverKnightSkill1::BeginHearing() {
@@ -97,7 +97,7 @@ void SilverKnightSkill1::OnChangingHealth() {
     if (myUnit->isSilent) return;
     const float health = myUnit->HealthPercent();
     const bool isLow = health > 0 && health < Share("health_condition");
-    if (isLow != _hasEffect) isLow ? Buff() : Debuff();
+    if (isLow != _hasEffect) isLow ? Buff() : EndBuff();
     constexpr float kNearly = 0.2f;
     const bool isFalling = health < std::exchange(healthBefore, health);
     if (isFalling && !isLow && health < Share("health_condition") + kNearly)
@@ -112,13 +112,13 @@ void SilverKnightSkill1::Buff() {
     _aspdEffect =
         SkillKit::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNTIL_TAKEN_AWAY,
                               {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECT});
-    _lifestealEffect =
+    _lifeStealEffect =
         SkillKit::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNTIL_TAKEN_AWAY,
-                        {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFESTEAL_EFFECT});
+                        {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFE_STEAL_EFFECT});
 }
 
-void SilverKnightSkill1::Debuff() {
+void SilverKnightSkill1::EndBuff() {
     _hasEffect = false;
-    for (LifeRef<DynamicEffect>* buff : {&_visualLifeStealEffect, &_aspdEffect, &_lifestealEffect})
+    for (LifeRef<DynamicEffect>* buff : {&_visualLifeStealEffect, &_aspdEffect, &_lifeStealEffect})
         if (DynamicEffect* effect = std::exchange(*buff, nullptr).Get()) effect->Expire();
 }

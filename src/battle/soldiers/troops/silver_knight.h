@@ -35,10 +35,10 @@ class SilverKnightSkill1 final : public SoldierSkill {
     void HandleOnTakeDamage(const Hit& hit);
     void OnChangingHealth();
     void Buff();
-    void Debuff();
+    void EndBuff();
     bool _hasEffect = false;
     float healthBefore = 1;  // a part of all
-    LifeRef<DynamicEffect> _visualLifeStealEffect, _aspdEffect, _lifestealEffect;
+    LifeRef<DynamicEffect> _visualLifeStealEffect, _aspdEffect, _lifeStealEffect;
 };
 
 // ---- nobody uses these names at present ----

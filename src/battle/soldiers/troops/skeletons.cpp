@@ -52,13 +52,14 @@ void SkeletonGiant::HandleOnGetKilled(const Hit& hit) {
 }
 
 void SkeletonGiant::ExecuteAttackState() {
-    const bool wouldStrike = closeToAttack && !isOnWayToTaunter && canAttack && readyToAttack && !isStun;
+    const bool wouldStrike =
+        isInPlaceToFight && !isOnWayToTaunter && canAttack && readyToAttack && !isStunned;
     if (!(wouldStrike && isHunting && FollowEnemy())) SkeletonWarrior::ExecuteAttackState();
 }
 
 bool SkeletonGiant::FollowEnemy() {
     BaseEnemy* enemy = TargetEnemy();
-    if (!enemy || !enemy->IsMove() || enemy->target != this) return false;
+    if (!enemy || !enemy->IsMoving() || enemy->target != this) return false;
     const Vec2 point = enemy->GetCombatPoint(this);
     if ((point - combatPoint).SqrLength() < 1e-10f) return false;
     combatPoint = point;

@@ -51,7 +51,7 @@ class CelestialGuardianSkill0 final : public TowerSkill {
     }
 
     void EndAura() {
-        if (currAura) currAura->DestroyAura();
+        if (currAura) currAura->EndAura();
         currAura = nullptr;
     }
 
@@ -75,11 +75,11 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
             BulletIdConstants::CELESTIAL_GUARDIAN_SKILL1);
         if (!star) return;
         star->Init(Number(Column::DAMAGE), Share(Column::PERCENT_CONVERT_RESIST), 0.4f, &*baseTower, enemy,
-                   {this, &CelestialGuardianSkill1::CheckEnemyDied});
+                   {this, &CelestialGuardianSkill1::BecomeReadyAgain});
         PlaySkillSound();
     }
 
-    void CheckEnemyDied() {
+    void BecomeReadyAgain() {
         if (state->isReady) return;
         TimerService::Instance().CancelInvoke(this);
         state->isReady = true;

@@ -34,7 +34,8 @@ class SilvanHunterSkill0 final : public TowerSkill {
   private:
     void HandleOnStartAttack() {
         if (IsReady()) AffectSkill();
-        if (inAffectedTime && CanPoison()) baseTower->ReplaceNextAttack({this, &SilvanHunterSkill0::Utilize});
+        if (inAffectedTime && RollPoison())
+            baseTower->ReplaceNextAttack({this, &SilvanHunterSkill0::Utilize});
     }
 
     void AffectSkill() {
@@ -52,7 +53,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void ChangeToNormalMode() { inAffectedTime = false; }
 
-    bool CanPoison() const { return RandomUtils::GetBool(Share("poison_rate"), battleDice); }
+    bool RollPoison() const { return RandomUtils::GetBool(Share("poison_rate"), battleDice); }
     void HandleOnArrowImpact(BaseUnit* enemy) {
         const auto* poison = BaseData::Instance().GetTableRow<TableKind::POISON_AFFECT_STAT_DATA>(0);
         if (!poison) return;

@@ -46,7 +46,7 @@ const FeatureRow<WorldMapBadge> kDoorBadge{
 
 bool NotifyFlashSaleModeColosseum::HasOfferOnSale() {
     for (const auto& [type, bundle] : BaseUser::Instance().ColosseumUserData.OpenedOffers)
-        if (bundle.IsBundleCanPurchase()) return true;
+        if (bundle.CanPurchase()) return true;
     return false;
 }
 
@@ -100,7 +100,7 @@ class NotifyDotUI final : public Component {
     void OnEnable() override {
         NotifyColosseum::Register();
         BadgeNotifier& notifier = *NotifyColosseum::Resolve(notify);
-        notifier.EventSetStateNotifyHandler += {this, &NotifyDotUI::SetStateNotify};
+        notifier.dotChanged += {this, &NotifyDotUI::SetStateNotify};
         notifier.PushEvent();
     }
 

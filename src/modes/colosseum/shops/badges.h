@@ -15,11 +15,11 @@ class BadgeNotifier {
     explicit BadgeNotifier(bool (*isWaiting)()) : isShow(isWaiting()), isWaiting(isWaiting) {}
 
     bool isShow;  // as it was last pushed
-    Signal<bool> EventSetStateNotifyHandler{SignalOption::Unique};
+    Signal<bool> dotChanged{SignalOption::Unique};
 
     // Looks at the player's record again.
     void PushEvent() { PushEvent(isWaiting()); }
-    void PushEvent(bool isShown) { EventSetStateNotifyHandler(isShow = isShown); }
+    void PushEvent(bool isShown) { dotChanged(isShow = isShown); }
 
   private:
     bool (*isWaiting)();

@@ -26,7 +26,7 @@ static const ModeCoins kColosseumCoins{
 static void HandPieces(const std::vector<GiftItem>& shares) {
     for (const GiftItem& share : shares)
         BaseUser::Instance().ColosseumUserData.AddHeroPieces(share.id, share.quantity);
-    PopUpUtils::ShowGiftPopup(shares);
+    PopupUtils::ShowGiftPopup(shares);
 }
 
 void RandomPiecesHero::GivePieces(int quantityPieces, int numHeroes, ItemType itemType) {
@@ -56,11 +56,11 @@ class ItemExchange final : public BaseItemExchange {
     void OnClickBtnExchangeItem() override {
         if (!kColosseumCoins.Check(_price)) return;
         if (item.type == ItemType::SkinHero)
-            PopUpUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
+            PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
                                    {0, _price, kColosseumCoins.type}, {item},
                                    {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
-            PopUpUtils::Ask(QuestionKind::Spends,
+            PopupUtils::Ask(QuestionKind::Spends,
                             LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
                                                             {_price, item.quantity}),
                             {this, &ItemExchange::ExchangeRandom}, "", {item});
@@ -113,7 +113,7 @@ class ItemExchange final : public BaseItemExchange {
         worn.QueueSave();
         PlayerChanged::Run();
         SetStateOwner();
-        PopUpUtils::ShowGiftPopup(item);
+        PopupUtils::ShowGiftPopup(item);
     }
 
     void ExchangeRandom(bool isSure) {

@@ -22,7 +22,7 @@ static ColosseumUserData& SaleRecord() { return BaseUser::Instance().ColosseumUs
 
 static bool IsOnSale(const ShopItemData& row) {
     const auto* state = SaleRecord().OpenedOffers.Find(row.type);
-    return state && state->IsBundleCanPurchase();
+    return state && state->CanPurchase();
 }
 
 // One whose time is over is as good as sold.

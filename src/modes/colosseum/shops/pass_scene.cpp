@@ -153,7 +153,7 @@ class ColosseumPass final : public SSController {
         // track.
         const int season = Season().seasonId;
         if (season < 1 || season != BaseUser::Instance().ColosseumUserData.CurrentSeason())
-            return PopUpUtils::ShowNotifyError();
+            return PopupUtils::ShowNotifyError();
         ShopService::Buy(*Pass().Product(), {this, &ColosseumPass::OnBought});
     }
 

@@ -99,22 +99,22 @@ REGISTER_COMPONENT(TrialOfGodItemAchievementUi);
 // Opened with the index of a god's tab.
 class TrialOfGodAchievementScene final : public SSController {
   public:
-    Ref<TabBar> tabbar;
+    Ref<TabBar> tabBar;
     Ref<SceneObject> achievementContent;  // its first child is the model of a row
     Ref<ScrollView> scrollRect;
 
     static void Describe(Type<TrialOfGodAchievementScene>& t) {
         t.Base<SSController>();
-        t.Field("tabbar", &TrialOfGodAchievementScene::tabbar);
+        t.Field("tabBar", &TrialOfGodAchievementScene::tabBar);
         t.Field("achievementContent", &TrialOfGodAchievementScene::achievementContent);
         t.Field("scrollRect", &TrialOfGodAchievementScene::scrollRect);
-        t.Action("OnTabbarChanged", &TrialOfGodAchievementScene::OnTabbarChanged);
+        t.Action("OnTabBarChanged", &TrialOfGodAchievementScene::OnTabBarChanged);
     }
 
     void OnSet(const Data& data) override {
-        for (const auto& tab : tabbar->tabs)
+        for (const auto& tab : tabBar->tabs)
             tab->Object().ForEach<Label>([&](Label& word) { word.SetText(NameOfTab(tab->index)); }, true);
-        tabbar->SetSelected(data.Get<int>());
+        tabBar->SetSelected(data.Get<int>());
     }
 
   private:
@@ -131,12 +131,12 @@ class TrialOfGodAchievementScene final : public SSController {
         return QuestScene::SortedQuests(std::move(quests));
     }
 
-    void OnTabbarChanged(int index) {
+    void OnTabBarChanged(int index) {
         _tabIndex = index;
-        InstanceItemAchievement();
+        FillAchievements();
     }
 
-    void InstanceItemAchievement() {
+    void FillAchievements() {
         Fill<TrialOfGodItemAchievementUi>(
             *achievementContent, GetDataQuest(_tabIndex),
             [this](TrialOfGodItemAchievementUi& row, const BaseQuest* quest) {
@@ -145,13 +145,13 @@ class TrialOfGodAchievementScene final : public SSController {
         scrollRect->StopMoving();
         scrollRect->SetOffset({});
         // The lobby's dot counts all gods, so each tab tells whether it is meant.
-        for (const auto& tab : tabbar->tabs)
+        for (const auto& tab : tabBar->tabs)
             tab->Object().GetInChildren<BadgeUI>()->UpdateBadge(
                 std::ranges::any_of(GetDataQuest(tab->index), &BaseQuest::CanReceive));
     }
 
     void ClaimItemCallback() {
-        InstanceItemAchievement();
+        FillAchievements();
         BaseUser::Instance().TrialOfGodsUserData.QueueSave();
         TrialSeason::PostTrialBadges();
     }

@@ -104,7 +104,7 @@ class TrialOfGodItemBundleBaseUi : public Component {
 
     void ShowBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        PopUpUtils::ShowGiftPopup(gifts);
+        PopupUtils::ShowGiftPopup(gifts);
         ShowUi();
     }
 
@@ -247,7 +247,7 @@ class TrialOfGodItemBundleSelected final : public TrialOfGodItemBundleBaseUi {
 
     void BuyClick() override {
         if (PickFor(itemDataBundle->productID)) return TrialOfGodItemBundleBaseUi::BuyClick();
-        PopUpUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     }
 };
 REGISTER_COMPONENT(TrialOfGodItemBundleSelected);

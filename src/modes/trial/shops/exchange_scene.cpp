@@ -39,7 +39,7 @@ static void HandGoods(const GiftItem& goods) {
     if (goods.type == ItemType::Rune)
         gifts.assign(static_cast<size_t>(goods.quantity), {goods.id, 1, goods.type, goods.star});
     RewardUtils::GiveGifts(gifts, true, kZirozoCoins.source);
-    PopUpUtils::ShowGiftPopup(gifts);
+    PopupUtils::ShowGiftPopup(gifts);
 }
 
 class TrialOfGodItemExchange final : public BaseItemExchange {
@@ -101,23 +101,23 @@ REGISTER_COMPONENT(TrialOfGodExchangeContent);
 
 class TrialOfGodExchangeScene final : public SSController {
   public:
-    Ref<TabBar> ShopTabbar;
+    Ref<TabBar> ShopTabBar;
     Ref<TrialOfGodExchangeContent> contentTabExchange;
     Ref<TrialOfGodBundleContent> contentTabBundle;
 
     static void Describe(Type<TrialOfGodExchangeScene>& t) {
         t.Base<SSController>();
-        t.Field("ShopTabbar", &TrialOfGodExchangeScene::ShopTabbar);
+        t.Field("ShopTabBar", &TrialOfGodExchangeScene::ShopTabBar);
         t.Field("contentTabExchange", &TrialOfGodExchangeScene::contentTabExchange);
         t.Field("contentTabBundle", &TrialOfGodExchangeScene::contentTabBundle);
-        t.Action("OnTabbarChanged", &TrialOfGodExchangeScene::OnTabbarChanged);
+        t.Action("OnTabBarChanged", &TrialOfGodExchangeScene::OnTabBarChanged);
     }
 
-    void OnSet(const Data&) override { ShopTabbar->SetSelected(0); }
+    void OnSet(const Data&) override { ShopTabBar->SetSelected(0); }
     bool HandleBackKey() override { return contentTabExchange->popupExchange->Dismiss(); }
 
   private:
-    void OnTabbarChanged(int index) {
+    void OnTabBarChanged(int index) {
         index == 0 ? contentTabExchange->ShowUi() : contentTabBundle->ShowUi();
     }
 };
