@@ -54,7 +54,7 @@ void Refill::Note(const Look& look) {
     if (looks.size() > kKept) looks.erase(looks.begin());
 }
 
-int64_t Refill::Passed() {
+int64_t Refill::Passed(int64_t filling) {
     // A clock that is put right by some minutes has not been elsewhere.
     if (looks.back().date - clock < interval) clock = std::max(clock, looks.back().date);
     const bool hasGoneBack = looks.back().date > clock;
@@ -64,7 +64,9 @@ int64_t Refill::Passed() {
     if (date == 0) return hasGoneBack ? std::max<int64_t>(passed, 0) : passed;
     // Told for the first time: the first look that is known may have been right.
     const bool isFirst = told.date == 0 && !looks.empty() && looks.front().date <= date;
-    const int64_t truly = PassedSince(isFirst ? looks.front() : told, date);
+    const int64_t since = PassedSince(isFirst ? looks.front() : told, date);
+    // While he is away no more comes than fits, and that pays what came too early.
+    const int64_t truly = std::min(since + early * interval, filling) - early * interval;
     return wasTold || hasGoneBack ? truly : std::min(passed, truly);
 }
 
@@ -74,7 +76,7 @@ int Refill::Take(int full, int room) {
         wait = early * interval;
         return 0;
     }
-    const int64_t passed = Passed();
+    const int64_t passed = Passed(full * interval);
     const int64_t whole = passed / interval - (passed % interval < 0);
     const int kept = static_cast<int>(std::clamp<int64_t>(whole, 0, std::min(full, room)));
     come += kept;

@@ -30,7 +30,7 @@ class Refill {
         int64_t date = 0, come = 0;  // what had come by then, but for what came too early
     };
     // Seconds, below 0 for what came too early.
-    int64_t Passed();
+    int64_t Passed(int64_t filling);
     int64_t PassedSince(const Look& look, int64_t now) const {
         return now - look.date - (come - look.come) * interval;
     }

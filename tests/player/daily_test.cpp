@@ -248,6 +248,16 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         {{1, true, 30}, {7, false, 30}, {13, false, 30}, {91, false, 30}, {25, true, 30}, {31, true, 30}},
         // It is put right by a minute after hours in which there was no room.
         {{1, false, 30, false}, {3, false, 30}, {2.98, false, 0}, {4, false, 12}},
+        // Set on again and again: what he has then is paid by what a player gets who comes each day.
+        {{1, true, 30},
+         {3.5, false, 30},
+         {6, false, 30},
+         {8.5, false, 30},
+         {1, true, 0},
+         {25, true, 0},
+         {49, true, 0},
+         {73, true, 0},
+         {97, true, 30}},
         // The server's own clock was.
         {{1, true, 30}, {7, true, 30}, {85, true, 30}, {13, true, 30}, {15, true, 24}, {21, true, 30}},
     };
