@@ -17,4 +17,6 @@ bool Invitations::CallAway(std::string_view button, bool isAny) {
     return Call(button, isAny) && !PopupDirector::IsFirstDay();
 }
 
-void Invitations::Answer(std::string_view button) { Preferences::Instance().SetInt(KeyOfLook(button), DayOfLook()); }
+void Invitations::Answer(std::string_view button) {
+    Preferences::Instance().SetInt(KeyOfLook(button), DayOfLook());
+}

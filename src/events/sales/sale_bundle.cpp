@@ -131,8 +131,8 @@ void SaleBundle::SetStateBtnBuy() {
     if (vipBonus) vipBonus->SetActive(isOnSale);
     if (!_textLimit) return;
     _textLimit->Object().SetActive(!IsWithdrawn());
-    _textLimit->SetText(LocalizeUtils::GetFormattedText(
-        LocalizeKey::bundle_limit, {std::max(Limit() - _rules->purchases(_index), 0)}));
+    _textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit,
+                                                        {std::max(Limit() - _rules->purchases(_index), 0)}));
 }
 
 void SaleBundle::OnClickBtnBuy() {
