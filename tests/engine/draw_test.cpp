@@ -186,6 +186,9 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     }
     EXPECT_TRUE(Pages::IsWhole());
     EXPECT_EQ(Screen::DrawCalls(), 1);
+    App::SetCovered(true), App::SetCovered(false);  // a phone was turned
+    Screen::Draw();
+    EXPECT_TRUE(Pages::IsWhole());
     auto* image = world.Root().GetInChildren<Image>();
     image->SetEnabled(false);
     for (const bool isKept : {true, false}) {

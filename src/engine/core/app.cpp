@@ -3,6 +3,11 @@
 #include "engine/storage/preferences.h"
 
 void App::SetInBackground(bool value) {
+    SetCovered(value);
+    if (value) hidden();
+}
+
+void App::SetCovered(bool value) {
     if (value == isInBackground) return;
     isInBackground = value;
     paused(value);

@@ -23,11 +23,15 @@ class App {
     // After a pause was told, and before the program ends: whoever holds unsaved records writes them now.
     static inline Signal<> save{SignalOption::Isolated};
     static inline Signal<> lowMemory{SignalOption::Isolated};
+    // Nobody sees the game now, so it keeps little memory.
+    static inline Signal<> hidden{SignalOption::Isolated};
 
     static inline bool runsInBackground = false;  // frames go on there, as long as the system lets them
     static bool IsInBackground() { return isInBackground; }
-    // Tells `paused`, and saves on the way into the background.
+    // Tells `paused`, saves on the way into the background, and then tells `hidden`.
     static void SetInBackground(bool value);
+    // The same, but it is there again at any moment: a phone is only held upright.
+    static void SetCovered(bool value);
     // Tells `save` and waits until all is on the disk.
     static void SaveNow();
 

@@ -54,13 +54,12 @@ static const Action kForgetIdle{nullptr, "pictures", [] {
                                     Pages::ForgetIdle();
                                     SharedPages::ForgetReady();
                                 }};
-static const Callback<bool> kForgetAll{nullptr, "pictures", [](bool isPaused) {
-                                           missesSince = waitsSince = 0;
-                                           if (!isPaused) return;
-                                           Pages::Forget();
-                                           SharedPages::ForgetReady();
-                                           isShown = false;
-                                       }};
+static const Action kForgetAll{nullptr, "pictures", [] {
+                                   Pages::Forget();
+                                   SharedPages::ForgetReady();
+                                   isShown = false;
+                               }};
+static const Callback<bool> kWaitAnew{nullptr, "waits", [](bool) { missesSince = waitsSince = 0; }};
 
 static int SDLCALL WatchEvent(void*, SDL_Event* event) {
     if (event->type == SDL_RENDER_DEVICE_RESET || event->type == SDL_RENDER_TARGETS_RESET)
@@ -130,7 +129,8 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
     SDL_AddEventWatch(WatchEvent, nullptr);
     App::lowMemory += kForgetIdle;
-    App::paused += kForgetAll;
+    App::hidden += kForgetAll;
+    App::paused += kWaitAnew;
     missesSince = 0;
     if (isHidden)
         size = wanted;
@@ -172,7 +172,8 @@ void Screen::Close() {
     FollowWait(false, 0);
     SDL_DelEventWatch(WatchEvent, nullptr);
     App::lowMemory -= kForgetIdle;
-    App::paused -= kForgetAll;
+    App::hidden -= kForgetAll;
+    App::paused -= kWaitAnew;
     Pages::Forget();
     coarse = nullptr;  // goes with the renderer
     if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);

@@ -7,7 +7,7 @@
 extern "C" {
 
 // Something lies over the game, or no longer does.
-EMSCRIPTEN_KEEPALIVE void Cover(int isCovered) { App::SetInBackground(isCovered != 0); }
+EMSCRIPTEN_KEEPALIVE void Cover(int isCovered) { App::SetCovered(isCovered != 0); }
 
 // The way back that a phone has outside the page.
 EMSCRIPTEN_KEEPALIVE void Back() {
