@@ -86,6 +86,21 @@ void GrowsWithCard::Frame() {
     Object().SetScale(Vec2{1, 1} * std::clamp(size, 1.0f, kMost));
 }
 
+// Words to be read at leisure, which a tall screen leaves more room.
+struct LargerWhenTall final : Component {
+    float drawnSize = 0;
+
+    static void Describe(Type<LargerWhenTall>& t) { t.Base<Component>(); }
+    void OnEnable() override { Frame(); }
+    void Frame() override {
+        constexpr float kMost = 1.3f;
+        Label& words = *Get<Label>();
+        if (drawnSize == 0) drawnSize = words.size;
+        words.size = drawnSize * std::min(Canvas::ReferenceSize().y / 720, kMost);
+    }
+};
+REGISTER_COMPONENT(LargerWhenTall);
+
 void DestroyMe::Describe(Type<DestroyMe>& t) {
     t.Base<Component>();
     t.Field("deathTimer", &DestroyMe::deathTimer);
