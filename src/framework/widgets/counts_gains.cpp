@@ -130,7 +130,7 @@ Vec2 CountsGains::PlaceOfThing() const {
     if (found) return MiddleOf(found->Object());
     // What was won on the screen before has no place on this one: it comes from below its counter.
     constexpr float kBelow = 90;
-    const bool isFromBefore = Scene().RealTime() - TouchPause::SecondsSinceClick() < shownSince;
+    const bool isFromBefore = Scene().RealTime() - TouchPause::SecondsSinceClick() <= shownSince;
     return isFromBefore ? MiddleOf(icon->Object()) + Vec2{0, kBelow * Canvas::PixelsPerUnit()}
                         : TouchPause::PlaceOfLastClick();
 }
