@@ -88,15 +88,19 @@ void GrowsWithCard::Frame() {
 
 // Words to be read at leisure, which a tall screen leaves more room.
 struct LargerWhenTall final : Component {
+    float most = 1.3f;  // as large, on a screen of 4:3
     float drawnSize = 0;
 
-    static void Describe(Type<LargerWhenTall>& t) { t.Base<Component>(); }
+    static void Describe(Type<LargerWhenTall>& t) {
+        t.Base<Component>();
+        t.Field("most", &LargerWhenTall::most);
+    }
     void OnEnable() override { Frame(); }
     void Frame() override {
-        constexpr float kMost = 1.3f;
         Label& words = *Get<Label>();
         if (drawnSize == 0) drawnSize = words.size;
-        words.size = drawnSize * std::min(Canvas::ReferenceSize().y / 720, kMost);
+        const float taller = std::min((Canvas::ReferenceSize().y - 720) / 240, 1.0f);
+        words.size = drawnSize * (1 + (most - 1) * taller);
     }
 };
 REGISTER_COMPONENT(LargerWhenTall);
