@@ -330,7 +330,7 @@ static void Leave(SceneObject& part, float below, float above, float right) {
 }
 
 void HeroPanel::Frame() {
-    constexpr float kNumbers = 238, kSkills = 248, kLower = 20, kSwap = 89;
+    constexpr float kNumbers = 238, kSkills = 248, kLower = 14, kSwap = 89;
     const float height = heroSkillPoints->Parent()->Size().y;
     const bool hasRoom = height > kNumbers + kSkills;
     if (hasRoom != swap->IsSelfActive()) return;
