@@ -35,19 +35,21 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText(LocalizeKey::REWARDS_NAME) : given.Title);
     hint->SetText(given.Details.empty() ? LocalizeUtils::GetText("reward/touch_for_details") : given.Details);
 
-    // One row, two rows, or more that scroll: then the third looks out below, so that one sees it goes on.
-    constexpr int NumberChild1Row = 6, NumberChild2Row = 12;
-    constexpr float kRow = 156;
+    // As many rows as the screen holds. Of more, the next looks out below, so that one sees it goes on.
+    constexpr int NumberChild1Row = 6;
+    constexpr float kRow = 156, kAround = 170, kBeside = 66;  // on the panel, and above and below it
     std::ranges::transform(given.Gifts, given.Gifts.begin(), AsReceived);
     const std::vector<GiftItem> gifts = RewardUtils::CompactGift(given.Gifts);
-    const int rows = (static_cast<int>(gifts.size()) + NumberChild1Row - 1) / NumberChild1Row;
-    const bool scrolls = std::ssize(gifts) > NumberChild2Row;
-    const float shown = scrolls ? 2.4f : static_cast<float>(std::max(rows, 1));
+    const int count = static_cast<int>(gifts.size());
+    const int rows = std::max((count + NumberChild1Row - 1) / NumberChild1Row, 1);
+    const int most = static_cast<int>((Canvas::ReferenceSize().y - kAround - kBeside) / kRow);
+    const bool scrolls = rows > most;
+    const float shown = static_cast<float>(scrolls ? most - 1 : rows) + (scrolls ? 0.4f : 0.0f);
     // As wide as its gifts, but never narrower than the hint below them.
     const int narrowest = given.Details.empty() ? 3 : 4;
-    const auto columns =
-        static_cast<float>(std::clamp(static_cast<int>(gifts.size()), narrowest, NumberChild1Row));
-    panel->SetSize({76 + columns * kRow, 170 + shown * kRow});
+    const int columns = (count + rows - 1) / rows;  // no row has one alone
+    listItemViewUI->Get<Grid>()->columns = std::max(columns, 1);
+    panel->SetSize({76 + static_cast<float>(std::max(columns, narrowest)) * kRow, kAround + shown * kRow});
     listItemViewUI->SetData(gifts);
     scrollRect->isInteractable = scrolls;
     scrollRect->SetOffset({0, 0});

@@ -89,6 +89,8 @@ static bool FliesToCounter(const GiftItem& gift) {
     switch (gift.type) {
         case ItemType::Ruby:
         case ItemType::Topaz:
+        case ItemType::CampaignEnergy:
+        case ItemType::Stamina:
         case ItemType::RookieMedal:  // its bar stands on the only screen that gives it
             return true;
         case ItemType::ColosseumCurrency:

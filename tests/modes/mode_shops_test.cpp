@@ -227,8 +227,7 @@ TEST_F(ModeShops, TheTrialSellsAsManyAsHisCoinsBuy) {
     for (const RuneItem& rune : BaseUser::Instance().Accessories.Runes.GetAllRunes())
         EXPECT_EQ(std::pair(rune.id, rune.star), std::pair(10, 4));
     Do("tap card_4/buy\nwait 0.5\ntap more\nexpect picker/quantity x100\nback\nwait 0.5\ntap "
-       "card_4/buy\nwait 0.5");
-    Take("picker/exchange");
+       "card_4/buy\nwait 0.5\ntap picker/exchange\nwait 1\nexpect not RewardGiftPopupScene");
     expected.Add({{0, 3, ItemType::Rune}, {0, 100, ItemType::Topaz}, {0, -620, ItemType::ZirozoCoin}});
     EXPECT_EQ(Holdings(), expected);
 }

@@ -25,7 +25,7 @@ TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
     const auto& hero = *BaseData::Instance().GetTableRow<TableKind::Hero>(0);
     const float health = hero.Total().health;
     Purse().SetTopaz(2499);
-    Do("expect not skin_bonus\nexpect not BuySkinButton\ntap SkinItem1\nexpect bonus_value 28.4\n"
+    Do("expect not skin_bonus\nexpect not BuySkinButton\ntap SkinItem1\nexpect bonus_value +28.4\n"
        "tap BuySkinButton\nuntil RequirePopupScene\nwait 0.3\nback\nwait 0.5");
     EXPECT_FALSE(Looks().HasSkin(0, 1));
 
@@ -119,7 +119,7 @@ TEST(SkinBonuses, AreWrittenAsWhatTheyAre) {
     std::string words;
     for (const auto& stat : ContentSkinHero::GetBonusStats(skin))
         words += StatsUIView::GetStatsFormat(stat) + " ";
-    EXPECT_EQ(words, "1.8 10% -4.4% -2 ");
+    EXPECT_EQ(words, "+1.8 +10% -4.4% -2 ");
 }
 
 }  // namespace

@@ -18,14 +18,17 @@ TEST_F(Gains, FlyFromTheirPictureAndNotFromTheButton) {
         const char *steps, *counter, *things;
         int place;  // of the picture among them
     } cases[] = {
-        {"buy membership0\nwait 3\npopup RewardVideoScene\nwait 0.6\ntap video_1/claim", "crystal",
+        {"buy membership0\nwait 3\npopup RewardVideoScene\nwait 0.6\ntap video_1/claim", "WorldMap/crystal",
          "video_1/gift", 0},
-        {"popup ShopStarterPack\nwait 0.6\ntap buy\nuntil RewardGiftPopupScene", "gem",
+        {"popup ShopStarterPack\nwait 0.6\ntap buy\nuntil RewardGiftPopupScene", "WorldMap/gem",
          "RewardGiftPopupScene/gifts", 1},
+        {"grant Topaz 0 100\ntap BtnMenuShop\nuntil ShopScene\nwait 0.6\ntap stamina_tab\nwait 0.3\n"
+         "tap stamina_page/buy\nexpect not RewardGiftPopupScene",
+         "ShopScene/energy", "stamina_page/art", 1},
     };
     for (const auto& [steps, name, things, place] : cases) {
         Do(steps);
-        const SceneObject& counter = *Play::FindShown(std::string("WorldMap/") + name);
+        const SceneObject& counter = *Play::FindShown(name);
         const SceneObject* first = nullptr;
         for (int frame = 0; frame < 60 && !first; ++frame) {
             world.RunFrame(World::kStep, 1);

@@ -65,6 +65,18 @@ std::string DescriptionUtils::ToOrdinalNumber(float value) {
     return last % 10 == 1 ? "st" : last % 10 == 2 ? "nd" : last % 10 == 3 ? "rd" : "th";
 }
 
+std::string DescriptionUtils::GetRarityText(size_t rarity) {
+    // The colours that the frames have, darker; white could not be read on the card.
+    static constexpr std::pair<std::string_view, std::string_view> kRarities[] = {
+        {"{0}", LocalizeKey::default_skin},
+        {"<color='#108C00'>{0}</color>", LocalizeKey::rare_skin},
+        {"<color='#8200DB'>{0}</color>", LocalizeKey::epic_skin},
+        {"<color='#CF6A32'>{0}</color>", LocalizeKey::legend_skin},
+        {"<color='#AA0000'>{0}</color>", LocalizeKey::special_skin}};
+    const auto& [colored, key] = kRarities[rarity];
+    return *Wording::Fill(colored, {LocalizeUtils::GetText(key)});
+}
+
 std::string DescriptionUtils::GetBonusText(StatType stat, float value) {
     switch (stat) {
         case StatType::MOVE_SPEED:
@@ -73,12 +85,12 @@ std::string DescriptionUtils::GetBonusText(StatType stat, float value) {
         case StatType::CRIT_DAMAGE:
         case StatType::LIFE_STEAL:
         case StatType::ATTACK_RANGE:
-            return *Wording::Fill("{0}%", {value * 100});
+            return *Wording::Fill("+{0}%", {value * 100});
         case StatType::TIME_RESPAWN:
             return *Wording::Fill("-{0}", {value});
         case StatType::SKILL_COOLDOWN:
             return *Wording::Fill("-{0}%", {value * 100});
         default:
-            return *Wording::Fill("{0}", {value});
+            return *Wording::Fill("+{0}", {value});
     }
 }

@@ -19,6 +19,8 @@ struct DescriptionUtils {
     static std::string GetSkillDPSDesc(int level, const std::vector<float>& time,
                                        const std::vector<float>& valuePerTime,
                                        const std::vector<float>& timePerTime);
+    // "Epic", in its colour.
+    static std::string GetRarityText(size_t rarity);
     // What a look adds to a number of its hero.
     static std::string GetBonusText(StatType stat, float value);
 

@@ -86,7 +86,7 @@ const FeatureRow<WorldMapOffer> kReinhardSkinOffer{{
     .order = 19,
     .button = "ReinhardSaleButton",
     .icon = "Events/sign_reinhard_sale",
-    .text = "event/text_tile_event_reinhard_skin_flash_sale",
+    .text = "hero/hero_skin_14_2",
     .state =
         [] {
             return IsReinhardsLookOffered() ? EventButtonState(EventType::EventReinhardSkin, false)
@@ -141,7 +141,7 @@ class EventReinhardSkinFlashSaleScene final : public SalePopup {
 
   private:
     void OnClickBtnInfo() {
-        PopupUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_tile_event_reinhard_skin_flash_sale"),
+        PopupUtils::ShowPageOfText(LocalizeUtils::GetText("hero/hero_skin_14_2"),
                                    LocalizeUtils::GetText("event/content_event_reinhard_skin_flash_sale"));
     }
 };

@@ -7,6 +7,7 @@
 #include "events/season/season_screen.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
@@ -154,7 +155,8 @@ class SeasonExchangeScene final : public SeasonScreen {
         const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(row);
         RewardUtils::TakePrice(row.PriceInGame(), true, Season().sources.exchange, std::to_string(row.id));
         RewardUtils::GiveGifts(gifts, true, Season().sources.exchange, std::to_string(row.id));
-        PopupUtils::ShowGiftPopup(gifts, {}, {this, &SeasonExchangeScene::LoadData});
+        HudTextManager::Instance().ShowGifts(gifts);
+        LoadData();
     }
 };
 REGISTER_COMPONENT(SeasonExchangeScene);

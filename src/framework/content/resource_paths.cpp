@@ -281,8 +281,10 @@ const Sprite* PathUtils::ItemFrame(const GiftItem& item) {
     int rarity = SkinRarity(item);
     switch (item.type) {
         case ItemType::Power:
-        case ItemType::CustomItem:
             rarity = 1;
+            break;
+        case ItemType::CustomItem:  // as what it stands for: only the powers have a colour
+            rarity = item.id == static_cast<int>(SpecialItemType::ItemPack) ? 1 : 0;
             break;
         case ItemType::UnlockTowerPurple:
             rarity = 2;

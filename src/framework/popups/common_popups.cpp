@@ -2,6 +2,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/records/shop.h"
+#include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
@@ -269,11 +270,9 @@ void ItemInfoScene::OnSet(const Data& data) {
     GiftItem shown = item;
     if (item.type == ItemType::SkinHero) shown.idSkin = item.quantity;  // of a look it names which one
     frame->sprite = PathUtils::ItemFrame(shown);
-    static constexpr std::string_view kLooks[] = {LocalizeKey::default_skin, LocalizeKey::rare_skin,
-                                                  LocalizeKey::epic_skin, LocalizeKey::legend_skin,
-                                                  LocalizeKey::special_skin};
     const int rarity = SkinRarity(shown);
-    typeTxt->SetText(std::string(rarity < 0 ? "items/type" : kLooks[static_cast<size_t>(rarity)]));
+    typeTxt->SetText(rarity < 0 ? "items/type"
+                                : DescriptionUtils::GetRarityText(static_cast<size_t>(rarity)));
     descriptionTxt->SetText(given.description.empty() ? LocalizeUtils::GetItemDescription(item)
                                                       : given.description);
     nameTxt->SetText(LocalizeUtils::GetItemName(item));

@@ -69,6 +69,11 @@ void CountsGains::NoteThingsBeside(const SceneObject& button) {
     }
 }
 
+void CountsGains::NoteThing(const Sprite* thing, const SceneObject& picture) {
+    auto& cards = Scene().Service<SeenThings>().cards;
+    if (!cards.empty()) cards.back().places.emplace_back(thing, MiddleOf(picture));
+}
+
 void CountsGains::Describe(Type<CountsGains>& t) {
     t.Base<Component>();
     t.Field("amount", &CountsGains::amount);
@@ -77,6 +82,8 @@ void CountsGains::Describe(Type<CountsGains>& t) {
     t.Field("flier", &CountsGains::flier);
     t.Field("sound", &CountsGains::sound);
 }
+
+void CountsGains::OnEnable() { shownSince = Scene().RealTime(); }
 
 void CountsGains::Frame() {
     if (framesToWait > 0) {
@@ -90,11 +97,15 @@ void CountsGains::Frame() {
     seen = amount->Text();
     auto& amounts = Scene().Service<SeenThings>().amounts;
     const auto before = amounts.extract(Object().name);
-    End();
+    // Energy has the time beside it until more comes by itself, which need not be told.
+    const size_t time = seen.find(" (");
     double now = 0;
-    if (!Wording::Read(seen, now)) return;  // it shows a time, or a part of a whole
-    amounts[Object().name] = now;
-    if (before && before.mapped() < now) Begin(before.mapped(), now);
+    const bool isAmount = Wording::Read(seen.substr(0, time), now);
+    if (isAmount) amounts[Object().name] = now;
+    if (isAmount && before && before.mapped() == now) return;
+    End();
+    if (!isAmount || !before || before.mapped() > now) return;  // it shows a time, or a part of a whole
+    if (time == std::string::npos || TouchPause::SecondsSinceClick() < 1) Begin(before.mapped(), now);
 }
 
 void CountsGains::Begin(double first, double last) {
@@ -116,7 +127,12 @@ Vec2 CountsGains::PlaceOfThing() const {
         screen->ForEach<Image>([&](const Image& image) {
             if (!found && LookAlike(image.sprite, icon->sprite)) found = &image;
         });
-    return found ? MiddleOf(found->Object()) : TouchPause::PlaceOfLastClick();
+    if (found) return MiddleOf(found->Object());
+    // What was won on the screen before has no place on this one: it comes from below its counter.
+    constexpr float kBelow = 90;
+    const bool isFromBefore = Scene().RealTime() - TouchPause::SecondsSinceClick() <= shownSince;
+    return isFromBefore ? MiddleOf(icon->Object()) + Vec2{0, kBelow * Canvas::PixelsPerUnit()}
+                        : TouchPause::PlaceOfLastClick();
 }
 
 void CountsGains::TakeOff() {

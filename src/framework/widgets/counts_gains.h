@@ -8,6 +8,7 @@
 class CountsGains final : public Component {
   public:
     static void Describe(Type<CountsGains>& t);
+    void OnEnable() override;
     void Frame() override;
     void OnDisable() override { End(); }
     // Something is on its way.
@@ -16,6 +17,8 @@ class CountsGains final : public Component {
     static bool IsCounted(const Sprite* thing);
     // A button is about to answer, and the things on its card may be gone when they are paid.
     static void NoteThingsBeside(const SceneObject& button);
+    // The same for one that the card shows by a picture of its own.
+    static void NoteThing(const Sprite* thing, const SceneObject& picture);
 
   private:
     void Begin(double first, double last);
@@ -34,6 +37,7 @@ class CountsGains final : public Component {
         Vec2 start, burst;  // from the icon
     };
     std::vector<Flight> flights;
+    double shownSince = 0;
     std::string seen;
     double from = 0, to = 0;
     float age = -1;  // below 0: nothing is being counted

@@ -86,6 +86,25 @@ void GrowsWithCard::Frame() {
     Object().SetScale(Vec2{1, 1} * std::clamp(size, 1.0f, kMost));
 }
 
+// Words to be read at leisure, which a tall screen leaves more room.
+struct LargerWhenTall final : Component {
+    float most = 1.3f;  // as large, on a screen of 4:3
+    float drawnSize = 0;
+
+    static void Describe(Type<LargerWhenTall>& t) {
+        t.Base<Component>();
+        t.Field("most", &LargerWhenTall::most);
+    }
+    void OnEnable() override { Frame(); }
+    void Frame() override {
+        Label& words = *Get<Label>();
+        if (drawnSize == 0) drawnSize = words.size;
+        const float taller = std::min((Canvas::ReferenceSize().y - 720) / 240, 1.0f);
+        words.size = drawnSize * (1 + (most - 1) * taller);
+    }
+};
+REGISTER_COMPONENT(LargerWhenTall);
+
 void DestroyMe::Describe(Type<DestroyMe>& t) {
     t.Base<Component>();
     t.Field("deathTimer", &DestroyMe::deathTimer);

@@ -237,6 +237,7 @@ void HeroPanel::Describe(Type<HeroPanel>& t) {
     t.Field("unlock", &HeroPanel::unlock);
     t.Field("heroSkillPoints", &HeroPanel::heroSkillPoints);
     t.Field("contentInfoHero", &HeroPanel::contentInfoHero);
+    t.Field("swap", &HeroPanel::swap);
     t.Field("skills", &HeroPanel::skills);
     t.Field("skillDetails", &HeroPanel::skillDetails);
     t.Field("listStars", &HeroPanel::listStars);
@@ -318,6 +319,32 @@ void HeroPanel::HandleOnClickLevelUp() {
     PopupUtils::Ask(QuestionKind::Spends,
                     LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
                     {this, "HandleOnClickLevelUp", answer});
+}
+
+// Free below, above and at the right.
+static void Leave(SceneObject& part, float below, float above, float right) {
+    RectLayout place = part.Layout();
+    place.size = {-right, -below - above};
+    place.position = {-right / 2, (below - above) / 2};
+    part.SetLayout(place);
+}
+
+void HeroPanel::Frame() {
+    constexpr float kNumbers = 238, kSkills = 248, kLower = 14, kSwap = 89;
+    const float height = heroSkillPoints->Parent()->Size().y;
+    const bool hasRoom = height > kNumbers + kSkills;
+    if (hasRoom != swap->IsSelfActive()) return;
+    swap->SetActive(!hasRoom);
+    heroSkillPoints->SetActive(true);
+    contentInfoHero->Object().SetActive(hasRoom);
+    Leave(*heroSkillPoints, hasRoom ? height - kSkills : 0, 0, 0);
+    Leave(contentInfoHero->Object(), hasRoom ? -kLower : 0, hasRoom ? height - kNumbers + kLower : 0,
+          hasRoom ? 0 : kSwap);
+    SceneObject& cards = *skills.front()->Object().Parent();
+    RectLayout place = cards.Layout();
+    place.size.x = hasRoom ? 0 : -kSwap;
+    place.position.x = place.size.x / 2;
+    cards.SetLayout(place);
 }
 
 void HeroPanel::ShowSkillsOrNumbers() {

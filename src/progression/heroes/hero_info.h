@@ -76,6 +76,7 @@ class HeroPanel : public Component {
     Ref<UnlockButtonUI> unlock;
     Ref<SceneObject> heroSkillPoints;  // the skills, or
     Ref<HeroNumbers> contentInfoHero;
+    Ref<SceneObject> swap;  // the button that shows the others; a tall screen has room for both
     std::vector<Ref<SkillHeroItemUI>> skills;
     Ref<Label> skillDetails;            // what the touched one does
     std::vector<Ref<Image>> listStars;  // of his promotion
@@ -88,6 +89,7 @@ class HeroPanel : public Component {
     void SetData(int heroId);
     void HandleOnClickLevelUp();
     void ShowSkillsOrNumbers();
+    void Frame() override;
 
   private:
     void HandleCallback(RuneReport type, int64_t rune);

@@ -213,15 +213,7 @@ void ContentSkinHero::ShowRaritySkin() {
     skeletonGraphic->Play(figures.IdleName, true);
     TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack, 1);
 
-    // The colours that the frames have, darker; white could not be read on the card.
-    static constexpr std::pair<std::string_view, std::string_view> kRarities[] = {
-        {"{0}", LocalizeKey::default_skin},
-        {"<color='#108C00'>{0}</color>", LocalizeKey::rare_skin},
-        {"<color='#8200DB'>{0}</color>", LocalizeKey::epic_skin},
-        {"<color='#CF6A32'>{0}</color>", LocalizeKey::legend_skin},
-        {"<color='#AA0000'>{0}</color>", LocalizeKey::special_skin}};
-    const auto& [colored, key] = kRarities[RarityOf(_heroSkinSelected)];
-    skinRarity->SetText(*Wording::Fill(colored, {LocalizeUtils::GetText(key)}));
+    skinRarity->SetText(DescriptionUtils::GetRarityText(RarityOf(_heroSkinSelected)));
 }
 
 void ContentSkinHero::InvokeAttack() {

@@ -6,6 +6,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popup_utils.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
 #include "shop/screen/shop_pages.h"
@@ -86,7 +87,7 @@ void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gif
     if (!isSettled || gifts.empty()) return;
     RewardUtils::TakePrice(data->PriceInGame(), true, kSource, std::to_string(data->id));
     RewardUtils::GiveGifts(gifts, true, kSource, std::to_string(data->id));
-    PopupUtils::ShowGiftPopup(gifts);
+    HudTextManager::Instance().ShowGifts(gifts);
     ReloadData();
 }
 

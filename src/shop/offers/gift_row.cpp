@@ -54,14 +54,15 @@ void ArrangeGifts(ScrollView& window) {
         if (window.content->Child(i).IsSelfActive()) gifts.push_back(&window.content->Child(i));
     const size_t count = gifts.size();
     Grid& grid = *window.content->Get<Grid>();
-    grid.columns = count > 6 ? 4 : count == 4 ? 2 : 3;
+    grid.columns = count > 12 ? 5 : count > 6 ? 4 : count == 4 ? 2 : 3;
+    const float width = count > 12 ? 127 : count > 6 ? 156 : 196;
     const float height = gifts.empty() ? 0 : gifts[0]->Size().y;
-    for (SceneObject* gift : gifts) gift->SetSize({count > 6 ? 156.0f : 196.0f, height});
+    for (SceneObject* gift : gifts) gift->SetSize({width, height});
     const float rows = std::ceil(static_cast<float>(count) / static_cast<float>(grid.columns));
     const float all = rows * (height + grid.spacing.y) - grid.spacing.y;
     grid.padding.h = std::max((window.Object().Size().y - all) / 2, 8.0f);
     grid.Arrange();
-    window.isInteractable = count > 8;
+    window.isInteractable = all > window.Object().Size().y;
     window.StopMoving();
     window.SetOffset({});
 }

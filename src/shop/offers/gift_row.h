@@ -22,6 +22,6 @@ class SaleBundleGiftItemUI final : public ShopItemUI {
     void Write(const BaseItem& item, std::string name);
 };
 
-// In threes in the middle of their window, which begins at its top. Two rows fit; of more, the third looks
-// out below.
+// In threes in the middle of their window, or in fours and fives when there are many. Two rows fit in most
+// offers; of more, the next looks out below.
 void ArrangeGifts(ScrollView& window);

@@ -17,6 +17,7 @@
 #include "player/base_user.h"
 #include "player/own_offers.h"
 #include "rewards/gifts.h"
+#include "rewards/item_view.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "shop/offers/offer_sheet.h"
@@ -217,6 +218,7 @@ void BuyHeroPopupScene::Describe(Type<BuyHeroPopupScene>& t) {
     t.Field("leftBtn", &BuyHeroPopupScene::leftBtn);
     t.Field("rightBtn", &BuyHeroPopupScene::rightBtn);
     t.Field("leftItem", &BuyHeroPopupScene::leftItem);
+    t.Field("hero", &BuyHeroPopupScene::hero);
     t.Field("vipBonus", &BuyHeroPopupScene::vipBonus);
     t.Action("OnLeftButtonClick", &BuyHeroPopupScene::OnLeftButtonClick);
     t.Action("OnRightButtonClick", &BuyHeroPopupScene::OnRightButtonClick);
@@ -232,9 +234,9 @@ void BuyHeroPopupScene::LoadUI() {
     contentLb->SetText(data.message);
     if (!data.unlockData) return;
     const ShopUnlockHeroItemData& row = *data.unlockData;
+    hero->SetData(BaseItem(row.id, 1, ItemType::Hero), {}, false);
     const bool hasBothPrices = row.purchasePrice > 0 && row.price > 0;
     leftBtn->Object().SetActive(hasBothPrices);
-    leftItem->Object().SetActive(hasBothPrices);
     SceneUtils::SetStateButton(*leftBtn, row.itemBuyQuantity > 0);
     if (hasBothPrices) leftItem->SetData(row.PriceInGame());
     PriceButton::Show(leftBtn->Object(), row.PriceInGame());

@@ -3,6 +3,7 @@
 #include "data/records/shop.h"
 #include "framework/scene/scene_controller.h"
 
+class ItemViewUI;
 class RewardItemUI;
 class TabBar;
 class VipBonusUI;
@@ -52,7 +53,8 @@ class BuyHeroPopupScene final : public SSController {
   public:
     Ref<Label> contentLb, rightLb;
     Ref<Button> leftBtn, rightBtn;
-    Ref<RewardItemUI> leftItem;
+    Ref<RewardItemUI> leftItem;  // the price on that button
+    Ref<ItemViewUI> hero;
     Ref<VipBonusUI> vipBonus;
     static void Describe(Type<BuyHeroPopupScene>& t);
     void OnSet(const Data& given) override;

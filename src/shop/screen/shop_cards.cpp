@@ -15,6 +15,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
+#include "framework/widgets/counts_gains.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
@@ -111,6 +112,7 @@ void StaminaItemUI::Show() {
 
 void StaminaItemUI::OnClickBtnBuy() {
     const BaseItem price = ListPriceOf(*data);
+    CountsGains::NoteThing(PathUtils::GetIcon(data->GetGiftItem()), img->Object());
     if (BaseUser::Instance().MoneyData.RequirePrice(price))
         ShopService::ApproveStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
 }
@@ -119,7 +121,7 @@ void StaminaItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     const GiftItem energy = data->GiftWithBonus();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
-    PopupUtils::ShowGiftPopup(energy);
+    HudTextManager::Instance().ShowGifts({energy});
 }
 
 void PowerItemUI::Describe(Type<PowerItemUI>& t) {
@@ -212,7 +214,7 @@ void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& 
     const std::string sourceId = std::to_string(data->id);
     RewardUtils::TakePrice(data->PriceInGame(), true, AnalyticsConstants::shop_mileage, sourceId);
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
-    PopupUtils::ShowGiftPopup(gifts);
+    HudTextManager::Instance().ShowGifts(gifts);
     ReloadData();
 }
 

@@ -5,13 +5,13 @@
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/tab_bar.h"
 #include "modes/shared/exchange.h"
 #include "modes/trial/shops/bundles.h"
 #include "modes/trial/trial_season.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
 
@@ -39,7 +39,7 @@ static void HandGoods(const GiftItem& goods) {
     if (goods.type == ItemType::Rune)
         gifts.assign(static_cast<size_t>(goods.quantity), {goods.id, 1, goods.type, goods.star});
     RewardUtils::GiveGifts(gifts, true, kZirozoCoins.source);
-    PopupUtils::ShowGiftPopup(gifts);
+    HudTextManager::Instance().ShowGifts(gifts);
 }
 
 class TrialOfGodItemExchange final : public BaseItemExchange {
