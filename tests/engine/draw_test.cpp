@@ -278,6 +278,15 @@ TEST_F(DrawTest, WhoWaitsForAScreenIsToldAndTouchesNothingThatHeHasNotSeen) {
     Screen::Draw();
     EXPECT_FALSE(WaitSign::isShown);
     EXPECT_TRUE(touch());
+
+    SDL_Delay(1000);
+    const SlowLine line;
+    image->sprite = Sprite::Find("UI/scene_title");
+    Screen::Draw();
+    SDL_Delay(550);
+    Screen::Draw();
+    EXPECT_TRUE(WaitSign::isShown);
+    EXPECT_TRUE(touch()) << "he has seen this screen: one late picture must not swallow his touch";
 }
 
 TEST(Sprite, MissingPicturesAreNamedOnceAndReplaced) {

@@ -280,10 +280,10 @@ void Screen::Draw() {
     else if (!missesSince)
         missesSince = now;
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
+    const bool isOpening = missesSince && LongestHold() == kLongestOpening;
     // A battle goes on without a figure that is late.
-    const bool lacksMuch = missesSince && (LongestHold() == kLongestOpening || !SharedPages::IsOpen());
-    FollowWait(awaitsNext || lacksMuch, now);
-    WaitSign::takesTouches = isHeld && WaitSign::isShown;
+    FollowWait(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
+    WaitSign::takesTouches = isHeld && isOpening && WaitSign::isShown;
     if (isStill || isHeld) {
         isStill = !isHeld;
         return;
