@@ -47,8 +47,9 @@ void EventRookieRushData::RefreshData() {
         // Who was here yesterday has missed no day.
         const bool hasMissedDay = TimeManager::ToDays(lastOpen) > TimeManager::ToDays(left) + 1;
         // What has run until he came in vain was open. A clock that says something else was wrong.
-        const bool isKnown = closedAt > left && closedAt < lastOpen;
-        if (cameInVain && hasMissedDay && left > 0) OwnOffers::WaitFor(isKnown ? closedAt : left, lastOpen);
+        const int64_t closed = std::exchange(closedAt, 0);
+        const bool isKnown = closed > left && closed < lastOpen;
+        if (cameInVain && hasMissedDay && left > 0) OwnOffers::WaitFor(isKnown ? closed : left, lastOpen);
         QueueSave();
     } else if (!wasClosed) {
         wasClosed = isJustClosed = true;  // until the server answers, which may be in a moment
