@@ -27,7 +27,6 @@ struct Tools : FrameClockTest {
         WorldMapScene::holdsPopupsBack = true;
     }
     void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
         ChosenGod::Reset();
         FrameClockTest::TearDown();
     }

@@ -11,8 +11,10 @@
 #include "engine/draw/effects.h"
 #include "engine/draw/kept_picture.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/draw/wait_sign.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
+#include "slow_line.h"
 
 namespace {
 
@@ -241,6 +243,38 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     EXPECT_TRUE(Pages::IsWhole());
     EXPECT_TRUE(Pages::HasUrgent());
     App::isHeadless = wasHeadless;
+}
+
+TEST_F(DrawTest, WhoWaitsForAScreenIsToldAndTouchesNothingThatHeHasNotSeen) {
+    Load(
+        R"(<Object><Canvas/><Object rect="fill 0 0 0 0"><Image color="ff0000"/><Button/></Object></Object>)");
+    auto* image = world.Root().GetInChildren<Image>();
+    Screen::Open({128, 72}, true);
+    Screen::Draw();
+    const auto touch = [&] {
+        Touches::Move(0, {10, 10}, true);
+        world.RunFrame(World::kStep);
+        const bool isPressed = world.Root().GetInChildren<Button>()->IsPressed();
+        Touches::Move(0, {10, 10}, false);
+        world.RunFrame(World::kStep);
+        return isPressed;
+    };
+    {
+        const SlowLine line;
+        image->sprite = Sprite::Find("UI/scene_hall");
+        KeptPicture::isAsked = true;
+        Screen::Draw();
+        Screen::Draw();
+        EXPECT_FALSE(WaitSign::isShown) << "most pictures come within a moment";
+        SDL_Delay(550);
+        Screen::Draw();
+        EXPECT_TRUE(WaitSign::isShown);
+        EXPECT_FALSE(touch());
+    }
+    Pages::WaitForAll();
+    Screen::Draw();
+    EXPECT_FALSE(WaitSign::isShown);
+    EXPECT_TRUE(touch());
 }
 
 TEST(Sprite, MissingPicturesAreNamedOnceAndReplaced) {

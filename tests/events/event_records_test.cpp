@@ -7,7 +7,6 @@
 #include "framework/time/time_manager.h"
 #include "home/main_menu.h"
 #include "home/title_test.h"
-#include "home/world_map.h"
 #include "rewards/sale_goods.h"
 
 namespace {
@@ -15,13 +14,8 @@ namespace {
 struct EventRecords : TitleTest {
     void Begin(const std::string& setting) {
         ASSERT_EQ(Play::Set(setting), "");
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("set store confirm\nwait 1");
-    }
-    void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
-        TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
     static void Restart() {

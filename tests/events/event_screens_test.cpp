@@ -3,7 +3,6 @@
 #include "events/sales/reward_slots.h"
 #include "framework/events/event_manager.h"
 #include "home/title_test.h"
-#include "home/world_map.h"
 #include "rewards/reward_picker.h"
 #include "rewards/sale_goods.h"
 #include "shop/holdings.h"
@@ -12,12 +11,10 @@ namespace {
 
 struct EventScreens : TitleTest {
     void Begin() {
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("set store confirm\nwait 1");
     }
     void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
         ChosenBattle::selectedMode = GameMode::CAMPAIGN;
         TitleTest::TearDown();
     }

@@ -19,12 +19,10 @@ struct Festivals : TitleTest {
     static BaseUser& User() { return BaseUser::Instance(); }
     void Begin(EventType event) {
         ASSERT_EQ(Play::Set("event " + std::to_string(static_cast<int>(event))), "");
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("set store confirm\nwait 1");
     }
     void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
         ChosenBattle::selectedMode = GameMode::CAMPAIGN;
         TitleTest::TearDown();
     }

@@ -18,13 +18,8 @@ namespace {
 struct Seasons : TitleTest {
     void Begin(const std::string& event, const std::string& scene) {
         ASSERT_EQ(Play::Set("event " + event), "");
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("set store confirm\nwait 1\npopup " + scene + "\nuntil " + scene + "\nwait 0.6");
-    }
-    void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
-        TitleTest::TearDown();
     }
     static NewYearEventData& NewYear() { return BaseUser::Instance().EventData.newYearEventData; }
 };

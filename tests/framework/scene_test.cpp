@@ -4,9 +4,14 @@
 #include <filesystem>
 #include <fstream>
 
+#include "../engine/slow_line.h"
 #include "data/text/localize_utils.h"
+#include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/random.h"
+#include "engine/draw/kept_picture.h"
+#include "engine/draw/pages.h"
+#include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 #include "framework/popups/common_popups.h"
 #include "framework/scene/scene_application.h"
@@ -132,6 +137,33 @@ TEST_F(SceneManagerTest, AnExpectedSceneIsReadBeforeItOpens) {
     EXPECT_EQ(Events(), "B hide; B disable; B destroy; A enable; A set 2; A show; ");
     scenes.Reset(3);  // that needs another one
     EXPECT_EQ(faults.size(), 1u);
+}
+
+TEST_F(SceneManagerTest, AScreenMovesInWhenItsPicturesHaveCome) {
+    Write("scenes/B",
+          "<Object><Canvas/><ProbeScene/><Object rect='center 0 0 9 9'><Image sprite='UI/scene_hall'/>"
+          "</Object></Object>");
+    scenes.Screen("A", 1);
+    Settle();
+    Events();
+    ::Screen::Open({128, 72}, true);
+    const bool wasHeadless = std::exchange(App::isHeadless, false);
+    {
+        const SlowLine line;
+        scenes.AddScreen("B", 2);
+        Settle();
+        EXPECT_EQ(Events(), "B enable; B set 2; ");
+        EXPECT_TRUE(std::exchange(WaitSign::isAsked, false));
+        EXPECT_TRUE(IsBlocked());
+    }
+    Pages::WaitForAll();
+    Settle();
+    EXPECT_EQ(Events(), "A disable; B show; ");
+    EXPECT_FALSE(WaitSign::isAsked);
+    EXPECT_FALSE(IsBlocked());
+    App::isHeadless = wasHeadless;
+    KeptPicture::isAsked = false;
+    ::Screen::Close();
 }
 
 TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {

@@ -30,6 +30,11 @@ struct TitleTest : testing::Test {
         LoadScene("Boot", world.Root());
         ASSERT_EQ(play.RunText("title", "until touch_to_play\ntap touch_to_play\nuntil " + whatFollows), "");
     }
+    // Over which nothing opens by itself.
+    void OpenQuietMap() {
+        Play::Set("offers held");
+        Open("WorldMap");
+    }
     void Do(const std::string& steps) { ASSERT_EQ(play.RunText("steps", steps), ""); }
     // What he has just taken: money flies to its counter, other gifts have a window.
     void Receive() {

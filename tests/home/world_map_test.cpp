@@ -221,8 +221,7 @@ TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
 }
 
 TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView) {
-    WorldMapScene::holdsPopupsBack = true;
-    Open("WorldMap");
+    OpenQuietMap();
     Do("wait 1");
     ProgressRecord& info = BaseUser::Instance().ProgressData;
     for (int stage = 1; stage < 8; ++stage) info.GetMap(stage)->star = 1;
@@ -238,8 +237,7 @@ TEST_F(WorldMapTest, AWinLandsItsStarsThenLightsTheWayAndRaisesTheNextFlagInView
 
 TEST_F(WorldMapTest, AnOfferLeavesHimTheMomentOfANewFlagAndFollowsNeitherADefeatNorTheLastVictory) {
     const FeatureRow<WorldMapPopup> offer{{.order = -20, .name = "an_offer", .open = NoteOnMap("offer")}};
-    WorldMapScene::holdsPopupsBack = true;
-    Open("WorldMap");
+    OpenQuietMap();
     auto fight = [this](int map, int stars) {
         Do("wait 1\nbattle " + std::to_string(map) + "\nuntil StartWave0 20\nwait 1");
         BaseUser::Instance().ProgressData.GetMap(map)->star = stars;

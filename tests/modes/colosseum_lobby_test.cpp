@@ -11,15 +11,10 @@ struct ColosseumLobby : FrameClockTest {
     // Signed in, and past the hall of fame of his first visit.
     void SetUp() override {
         FrameClockTest::SetUp();
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("won 10\ntap BtnColosseum\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil "
            "HallOfFamePopup\n"
            "wait 0.5\nback\nwait 0.5");
-    }
-    void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
-        FrameClockTest::TearDown();
     }
     void Leave() { Do("until not NotifyPopupScene\nback\nuntil not ColosseumScene\nwait 0.5"); }
     void Visit() { Do("tap BtnColosseum\nuntil ColosseumScene\nwait 1.5"); }

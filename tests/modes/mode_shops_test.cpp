@@ -6,7 +6,6 @@
 #include "engine/core/strings.h"
 #include "framework/scene/scene_manager.h"
 #include "home/frame_clock_test.h"
-#include "home/world_map.h"
 #include "modes/colosseum/shops/badges.h"
 #include "modes/colosseum/shops/flash_sale.h"
 #include "quests/quest_manager.h"
@@ -18,13 +17,8 @@ namespace {
 struct ModeShops : FrameClockTest {
     void SetUp() override {
         FrameClockTest::SetUp();
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("set store confirm\nset ads watch\nwait 2");
-    }
-    void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
-        FrameClockTest::TearDown();
     }
 
     static ColosseumUserData& Ladder() { return BaseUser::Instance().ColosseumUserData; }

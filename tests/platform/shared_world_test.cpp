@@ -55,8 +55,7 @@ TEST_F(SharedWorldTest, APlayersLoginAndPlainSqlReachNothingOfOthers) {
     EXPECT_EQ(game.Read({"users/" + victim.id}, victim)["email"], "a@b.c");
     EXPECT_FALSE(game.Read({"users"}, thief)[victim.id].contains("email"));
     const Json result = {{"uid", victim.id}, {"elo", 7}, {"wave", 3}};
-    Json score;  // the keeper begins the season when it has come
-    while (!(score = game.Read({"session-grands/curr-gs/curr-group-0"}, {})).is_string()) usleep(10'000);
+    const Json score = game.Read({"session-grands/curr-gs/curr-group-0"}, {});
     const std::string group = "group-result/" + score.get<std::string>();
     game.Ask({{"update", {{group + "/" + victim.id, result}}}}, victim);
 

@@ -42,11 +42,13 @@ struct TestWorld {
         }
         keepers.push_back(keeper);
     }
-    // Comes back when it is at work.
+    // Comes back when it is at work and all three contests have a season.
     void AddKeeper() {
         StartKeeper();
         const std::string end = "'% " + std::to_string(keepers.back()) + "'";
-        while (Number("SELECT count(*) FROM world.keepers WHERE name LIKE " + end) == 0) usleep(10'000);
+        while (Number("SELECT count(*) FROM world.keepers WHERE name LIKE " + end) == 0 ||
+               Number("SELECT count(*) FROM world.leaves WHERE path LIKE E'server\\t%\\tseason'") < 3)
+            usleep(10'000);
     }
     void KillKeeper() {
         kill(keepers.back(), SIGKILL);

@@ -28,7 +28,6 @@ struct EachDay : FrameClockTest {
     }
     void TearDown() override {
         App::player.clear();
-        WorldMapScene::holdsPopupsBack = false;
         RatingService::Reset();
         FrameClockTest::TearDown();
     }
@@ -282,8 +281,7 @@ using LongEachDay = EachDay;
 
 // The caves have the enemies of map 8.
 TEST_F(LongEachDay, WhoIsReadyForADifficultyWinsItsCaveAndOpensTheNext) {
-    WorldMapScene::holdsPopupsBack = true;
-    Open("WorldMap");
+    OpenQuietMap();
     App::player = "sensible";
     Do("grant DailyDungeonTopazEnergy 0 1");
     const std::tuple<DifficultyType, std::string, int> caves[] = {

@@ -1,18 +1,12 @@
 #include "home/title_test.h"
-#include "home/world_map.h"
 
 namespace {
 
 struct Gains : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("set store confirm\nwait 1");
-    }
-    void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
-        TitleTest::TearDown();
     }
     static Vec2 PlaceOf(const SceneObject& object) {
         return object.GetInParents<Canvas>()->ToScreen(object).Apply(object.LocalRect().Center());

@@ -49,16 +49,11 @@ struct EveryProductTest : TitleTest {
     std::vector<Sale> sales;
 
     void Begin() {
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("set store confirm\nwait 1\ngrant UnlockMapTo 40 3");
         // A newcomer wins Zivado, and cannot buy her.
         User().EventData.eventRookieRushData.Reset();
         User().EventData.eventRookieRushData.StartRookieClock(0);
-    }
-    void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
-        TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
     static SSSceneManager& Scenes() { return SSSceneManager::Instance(); }

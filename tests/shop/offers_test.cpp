@@ -15,13 +15,8 @@ namespace {
 struct OffersTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("set store confirm\nwait 1\ngrant UnlockMapTo 30 3");
-    }
-    void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
-        TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
     static const ShopItemData* Product(const std::string& id) { return IAPManager::Instance().Products[id]; }

@@ -1,7 +1,6 @@
 // A page that was opened before a late payment arrived.
 #include "framework/scene/scene_manager.h"
 #include "home/title_test.h"
-#include "home/world_map.h"
 #include "platform/local/local_world.h"
 #include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
@@ -11,13 +10,8 @@ namespace {
 struct StalePageTest : TitleTest {
     void SetUp() override {
         TitleTest::SetUp();
-        WorldMapScene::holdsPopupsBack = true;
-        Open("WorldMap");
+        OpenQuietMap();
         Do("wait 1\ngrant UnlockMapTo 40 3");
-    }
-    void TearDown() override {
-        WorldMapScene::holdsPopupsBack = false;
-        TitleTest::TearDown();
     }
     static BaseUser& User() { return BaseUser::Instance(); }
     static int CountPayments() { return LocalWorld::Instance().DeviceState().value("purchases", 0); }

@@ -57,7 +57,6 @@ struct TutorialTest : testing::Test {
     void TearDown() override {
         Stop();
         Preferences::Instance().DeleteAll();
-        WorldMapScene::holdsPopupsBack = false;
         Screen::SetSize({1280, 720});
         BuildSettings::Reset();
         std::filesystem::remove_all(folder);

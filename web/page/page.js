@@ -409,6 +409,7 @@ var Module = {
         setLanguage(code);
         if (!files.has(textOf(code))) beginAnew(); // it comes with the start
     },
+    showHourglass: (shows) => part('wait').classList.toggle('shows', shows),
     ready() {
         performance.mark('title');
         document.body.className = 'plays';

@@ -7,6 +7,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/held_controls.h"
 #include "engine/canvas/touch_pause.h"
+#include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 
 namespace {
@@ -332,6 +333,10 @@ void TouchState::HandleWheel(Vec2 position, float notches) {
 }
 
 void TouchState::Down(int finger, Vec2 position) {
+    if (WaitSign::takesTouches) {
+        FindTouch(finger)->isOverInterface = true;
+        return;
+    }
     const double now = Scene().RealTime();
     // A finger that is on its way while something comes means what was there before.
     Row touch{.place = position, .last = now, .elements = Elements(JustCome())};

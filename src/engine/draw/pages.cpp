@@ -222,6 +222,14 @@ bool Pages::HasUrgent() {
     return hasAll;
 }
 
+bool Pages::Has(int number) {
+    if (!renderer || number < 0 || number >= kFirstAdded) return true;
+    PicturePage& page = PageOf(number);
+    page.lastUsed = frame;
+    Ask(number, true);
+    return page.isBroken || (page.texture && !page.arrived);
+}
+
 void Pages::WaitForAll() {
     const uint64_t drawn = frame;
     while (IsUnderWay(BackgroundLoading::Need::Later)) {

@@ -55,6 +55,8 @@ class Pages {
     static bool HasAll();
     // The same for what is needed now.
     static bool HasUrgent();
+    // The same for one page, which is asked for if need be. One that cannot be had is not waited for.
+    static bool Has(int page);
     // Stands still until all that was asked for is on the device: for the pictures of a play, and for
     // measuring.
     static void WaitForAll();

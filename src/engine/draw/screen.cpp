@@ -11,6 +11,7 @@
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
+#include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 
 // What the graphics driver keeps until the end is not ours to free.
@@ -43,6 +44,8 @@ static int shownIn = -1;                // the generation of the pages
 static constexpr int kFewestHeld = 12;  // on a busy machine a frame may take long
 static uint64_t missesSince;            // the first frame of this stretch that lacks a picture; 0: none does
 static int missingFrames;               // so many has it by now
+static constexpr uint64_t kUnseen = 500;  // a wait so short needs no sign
+static uint64_t waitsSince;               // 0: the player waits for nothing
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -52,7 +55,7 @@ static const Action kForgetIdle{nullptr, "pictures", [] {
                                     SharedPages::ForgetReady();
                                 }};
 static const Callback<bool> kForgetAll{nullptr, "pictures", [](bool isPaused) {
-                                           missesSince = 0;
+                                           missesSince = waitsSince = 0;
                                            if (!isPaused) return;
                                            Pages::Forget();
                                            SharedPages::ForgetReady();
@@ -157,9 +160,16 @@ void Screen::SetName(const std::string& name, const Sprite& icon) {
                            BackgroundLoading::Need::Later, take);
 }
 
+static void FollowWait(bool waits, uint64_t now) {
+    waitsSince = !waits ? 0 : waitsSince ? waitsSince : now;
+    const bool isLong = waits && now - waitsSince >= kUnseen;
+    if (isLong != WaitSign::isShown) WaitSign::Show(isLong);
+}
+
 void Screen::Close() {
     if (!window) return;
     Unchecked driver;
+    FollowWait(false, 0);
     SDL_DelEventWatch(WatchEvent, nullptr);
     App::lowMemory -= kForgetIdle;
     App::paused -= kForgetAll;
@@ -252,6 +262,7 @@ static void Render() {
 void Screen::Draw() {
     if (!window || App::IsInBackground()) return;
     const uint64_t now = SDL_GetTicks64();
+    const bool awaitsNext = std::exchange(WaitSign::isAsked, false);
     if (std::exchange(KeptPicture::isAsked, false)) {
         openedAt = now;
         isStill = false;
@@ -268,6 +279,10 @@ void Screen::Draw() {
     else if (!missesSince)
         missesSince = now;
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
+    // A battle goes on without a figure that is late.
+    const bool lacksMuch = missesSince && (LongestHold() == kLongestOpening || !SharedPages::IsOpen());
+    FollowWait(awaitsNext || lacksMuch, now);
+    WaitSign::takesTouches = isHeld && WaitSign::isShown;
     if (isStill || isHeld) {
         isStill = !isHeld;
         return;

@@ -306,6 +306,8 @@ void SharedPages::Close() {
     });
 }
 
+bool SharedPages::IsOpen() { return collection.isOpen; }
+
 void SharedPages::Expect(const Sprite& sprite, BackgroundLoading::Need need) {
     collection.isOpen ? collection.Ask(sprite, need) : Pages::Expect(sprite.page, need);
 }

@@ -16,6 +16,7 @@ class SharedPages {
     static void Open();
     // All pictures return to their own pages.
     static void Close();
+    static bool IsOpen();
 
     // A picture, those below a folder, say those of a figure, or those that a tree shows now, also where it
     // is switched off: they will be drawn soon.

@@ -1,5 +1,7 @@
 #include "framework/scene/scene_manager.h"
 
+#include <set>
+
 #include "data/game_mode.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -10,6 +12,7 @@
 #include "engine/draw/draw.h"
 #include "engine/draw/kept_picture.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/draw/wait_sign.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "framework/events/event_dispatcher.h"
@@ -264,20 +267,15 @@ bool SSSceneManager::CanOpen(const Request& request) {
     return true;
 }
 
-// So long the old screen stays, with the hourglass when that takes its time. A page of the browser may be far
-// away from its files.
-static Routine WaitForPages() {
-    constexpr double kUnseen = 0.3, kLongest = 10;
-    auto until = [](double end) {
-        return Until([end] { return Pages::HasUrgent() || Scene().RealTime() >= end; });
-    };
-    const double began = Scene().RealTime();
-    co_await until(began + kUnseen);
-    SSSceneManager& manager = SSSceneManager::Instance();
-    if (Pages::HasUrgent() || manager.IsShowLoading()) co_return co_await until(began + kLongest);
-    manager.ShowLoading();
-    co_await until(began + kLongest);
-    manager.HideLoading();
+// So long the old screen stays. A page of the browser may be far away from its files.
+static Routine WaitForPages(std::function<bool()> haveCome) {
+    constexpr double kLongest = 10;
+    const double end = Scene().RealTime() + kLongest;
+    co_await Until([&haveCome, end] {
+        const bool isOver = haveCome() || Scene().RealTime() >= end;
+        WaitSign::isAsked = !isOver && !SSSceneManager::Instance().IsShowLoading();
+        return isOver;
+    });
 }
 
 Routine SSSceneManager::Open(Request request) {
@@ -315,7 +313,7 @@ Routine SSSceneManager::Open(Request request) {
     }
 
     if (request.kind == Kind::Screen) {
-        Routine pages = WaitForPages();
+        Routine pages = WaitForPages(Pages::HasUrgent);
         co_await pages;
     }
     DropCloses(name);
@@ -373,6 +371,18 @@ Routine SSSceneManager::Open(Request request) {
     scene->SetPosition({});
     if (controller) Guard([&] { controller->OnSet(request.data); });
     PostEvent(this, EventID::ChangeScene, name);
+    // It moves in as a whole. A battle has its pictures ready.
+    if (keepsPicture && animation != AnimType::NO_ANIM && !PassesBy(name) && !SharedPages::IsOpen()) {
+        std::set<int> shown;
+        scene->ForEach<Image>([&](const Image& image) {
+            if (image.sprite) shown.insert(image.sprite->page);
+        });
+        Routine pages = WaitForPages([&] {
+            return std::ranges::count_if(shown, Pages::Has) == std::ssize(shown);  // asks for all of them
+        });
+        co_await pages;
+        if (!scene) co_return;
+    }
     if (isSurprise) TouchPause::Begin(*scene, 0.48f);  // half of it passes while it opens
     Routine entrance = IEPlayAnimation(scene, animation, below, AnimType::HIDE_BACK);
     co_await entrance;
