@@ -16,6 +16,7 @@
 #include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
+#include "framework/device/device.h"
 #include "framework/device/social_links.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
@@ -35,8 +36,8 @@ static bool LivesOn(const Lineage& game) { return HasAll(BaseUser::Instance().Li
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
 
-// The screen is covered so long while one game takes the place of the other.
-static constexpr float kMostSeconds = 10;
+// The screen is covered so long while one game takes the place of the other. A slow cloud answers four times.
+static constexpr float kMostSeconds = 30;
 
 // The account in which the game in hand has been saved.
 static constexpr std::string_view kSavedFor = "saved_for";
@@ -87,13 +88,20 @@ static bool IsOfFirstGames(const std::string& packed) {
     return digest == kept.GetText(kSeen) || digest == kept.GetText(kSent);
 }
 
+// What other accounts have paid for in it will not come to his.
+static Lineage WithoutOthers(Lineage game, const ShopData& paid) {
+    const Purse all = Purse::Of(game), his = all - paid.MoneyOfOthers(Auth::GetUserId()).AtMost(all);
+    game.rubies = his.rubies, game.topaz = his.topaz;
+    return game;
+}
+
 CloudGame CloudGame::Unpack(const std::string& packed) {
     CloudGame game{.isKnown = true, .packed = packed};
     if (packed.empty()) return game;
     try {
         const std::string copy = StringCompressor::DecompressString(packed);
         game.isForLater = UnknownFields::NeedsUpdate(copy);
-        game.lineage = BaseUser::LineageOf(copy);
+        game.lineage = WithoutOthers(BaseUser::LineageOf(copy), BaseUser::ShopOf(copy));
         if (!game.isForLater) game.copy = copy;
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
@@ -216,12 +224,10 @@ struct Paid {
     Purse left;
 
     Paid(const CloudGame& from, const Purse& rest, const Lineage& to, const ShopData& has) {
-        const bool isSame = from.lineage.IsSameGame(to);
-        if (!isSame && !from.lineage.PaysFor(Auth::GetUserId())) return;
         const ShopData paid = BaseUser::ShopOf(from.copy);
-        receipts = has.MissingFrom(paid);
+        receipts = has.MissingFrom(paid, Auth::GetUserId());
         worth = paid.MoneyOf(receipts);
-        left = isSame ? Purse{INFINITY, INFINITY} : rest;
+        left = from.lineage.IsSameGame(to) ? Purse{INFINITY, INFINITY} : rest;
     }
     Purse Money() const { return worth.value_or(Purse()).AtMost(left); }
     // To the game in hand.
@@ -341,6 +347,15 @@ static std::string PlayerOf(const Lineage& game) {
     return left ? left->name : game.name;
 }
 
+// Whose account has the money that was bought in the game in hand, when it is not this one.
+static std::string OtherOwner() {
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    const std::string& account = Auth::GetUserId();
+    if (shop.MoneyOfOthers(account) == Purse()) return "";
+    const auto left = LineageInDrawer(shop.AccountOf(shop.ReceiptsOfOthers(account).begin()->first));
+    return left ? left->name : BaseUser::Instance().Lineage.name;
+}
+
 // Under the bar of a title that still loads no button answers.
 static Routine AskAfterLoading(std::string_view scene, Data question, SSCallBackDelegate closed = {}) {
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading(); });
@@ -361,7 +376,8 @@ void Ownership::Choose(CloudGame theirs, Callback<Entry> answer) {
     const bool hasNone = theirs.HasNothing() || !theirs.IsReadable();
     if (hasNone) theirs = CloudGame();
     const bool isSame = here.IsSameGame(theirs.lineage), isTried = isSame && theirs.lineage.isTried,
-               hasLess = isSame && HasLess(here, theirs.lineage);
+               hasLess =
+                   isSame && HasLess(WithoutOthers(here, BaseUser::Instance().ShopData), theirs.lineage);
     auto goOn = [=, this](bool isHis) {
         if (!isHis)
             return isTried ? PutRight(theirs, answer)
@@ -380,12 +396,14 @@ void Ownership::Choose(CloudGame theirs, Callback<Entry> answer) {
         return goOn(false);
     if (!isAnothers && (wasHis || isKnown)) return goOn(true);
     if (!isAnothers && !isMissed) return goOn(hasNone || isTried);
+    // His has all that is in it.
+    if (isSame && !isTried && HasAll(theirs.lineage.To(here))) return SignInWith(theirs, answer);
     AskWhetherHis({this, "his", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
 }
 
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
 void Ownership::PutRight(const CloudGame& tried, Callback<Entry> answer) {
-    BaseUser::Instance().Lineage.NoteReturnedBy(Auth::GetUserId());
+    BaseUser::Instance().ShopData.ReleaseReceipts(Auth::GetUserId());
     auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
         if (!isRead) return answer(Entry::NotReached);
         CloudGame own = CloudGame::New();
@@ -413,11 +431,16 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     const Lineage& game = BaseUser::Instance().Lineage;
-    const std::string question =
+    std::string question =
         (game.firstAccount.empty()
              ? LocalizeUtils::GetText("social/is_it_yours")
              : LocalizeUtils::GetFormattedText("social/game_of_another", {PlayerOf(game)})) +
-        "\n" + LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
+        "\n" +
+        (game.name == Device::Instance().Name()  // he has chosen none
+             ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map, game.rubies})
+             : LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies}));
+    if (const std::string owner = OtherOwner(); !owner.empty())
+        question += "\n" + LocalizeUtils::GetFormattedText("social/bought_in_account", {owner});
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
@@ -437,9 +460,7 @@ void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     GameChoiceData question = Beside(theirs);
     question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
-        if (isThisOne) return Adopt(theirs, answer);
-        BaseUser::Instance().Lineage.NoteTakenBy(Auth::GetUserId());
-        SignInWith(theirs, answer, true);
+        isThisOne ? Adopt(theirs, answer) : SignInWith(theirs, answer, true);
     };
     question.callbackBackup = {this, "signed in", hear};
     question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
@@ -477,13 +498,14 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         const std::string account = Auth::GetUserId();
         const bool wasHis = IsHis(game);
         game.BeginAnew();  // both may be played on
-        if (!game.IsNew()) game.NoteTakenBy(account);
+        user.ShopData.ClaimReceipts(account);
         user.PutAway(kOfDevice);
         if (game.IsNew()) game.Disown();  // whoever begins one here has a game of his own
         game.firstAccount = account;
         game.isTried = !wasHis;
         BaseUser::EmptyDrawer(account);
         OwnerInHand() = account;
+        BaseUser::LeaveToOthers();
         GiveUpWhatIsGone(replaced);
         BaseUser::AddMissingReceipts(replaced.copy);
         if (!replaced.packed.empty() && !replaced.livesOn) TakeOver(replaced);
@@ -499,11 +521,28 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
 
 // ---- signing out ----
 
+static ShopData ShopOnDevice() {
+    ShopData shop;
+    const std::string text =
+        Preferences::Instance().GetText(BaseUser::PlaceOf(kOfDevice).append(PlayerPrefsConstants::SHOP_DATA));
+    if (!text.empty()) shop.InsertJson(JsonTree::Parse(text));
+    return shop;
+}
+
+// No account has any more what that one had taken along.
+static void ReleaseOnDevice(const std::string& account) {
+    ShopData shop = ShopOnDevice();
+    shop.ReleaseReceipts(account);
+    Preferences::Instance().SetText(BaseUser::PlaceOf(kOfDevice).append(PlayerPrefsConstants::SHOP_DATA),
+                                    shop.Text());
+}
+
 void Ownership::Leave() {
     const std::string account = OwnerInHand();
     if (account.empty()) return;
     if (std::exchange(isDeleted, false)) {
         BaseUser::EmptyDrawer(account);
+        ReleaseOnDevice(account);
     } else {
         LeaveOnDevice();
         BaseUser::Instance().PutAway(account);
@@ -516,10 +555,11 @@ void Ownership::Leave() {
     GoBackToTitle();
 }
 
+// Not when others have paid for something in that one: it stays as it is.
 bool Ownership::IsOnDeviceToo() {
     const std::optional<Lineage> before = GameFromBefore();
     BaseUser::Instance().Lineage.Update();
-    return before && LivesOn(*before);
+    return before && LivesOn(*before) && ShopOnDevice().ReceiptsOfOthers(OwnerInHand()).IsEmpty();
 }
 static bool StaysOnDevice() {
     return Ownership::IsOnDeviceToo() && BaseUser::Instance().Lineage.IsPlayedSince();
@@ -557,7 +597,6 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     isHis ? LeaveOnDevice() : before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
         return false;
-    OwnerInHand() = account;
     BaseUser::Instance().Lineage.firstAccount = account;
     if (left) ChooseOver(*left, wasLatest);
     SaveAtOnce();
@@ -592,6 +631,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
         if (!isKept) PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
         const bool isDone = isKept && Replace(game.With(back.comes),
                                               isLeft && game.ours != CopyRelation::Older ? std::optional(left)
                                                                                          : std::nullopt);
@@ -669,8 +709,8 @@ GameChoiceData Ownership::Beside(const CloudGame& other) {
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // it is left for nobody's
     GameChoiceData both{.device = InPlaceOf(other, now, !other.isEarlier),
                         .cloud = InPlaceOf(now, other, Instance().IsLatest())};
-    const std::string& account = Auth::GetUserId();
-    if (!both.device.PaysFor(account) || !both.cloud.PaysFor(account)) both.hint = "social/which_game_apart";
+    if (const std::string owner = isInAccount ? "" : OtherOwner(); !owner.empty())
+        both.hint = LocalizeUtils::GetFormattedText("social/which_game_apart", {owner});
     return both;
 }
 
@@ -725,7 +765,8 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
             CloudGame game =
                 CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
             game.isOnDevice = true;
-            game.lineage.name = PlayerOf(game.lineage);
+            game.lineage = *before;
+            game.lineage.name = PlayerOf(*before);
             add(std::move(game));
         }
         answer(isRead, games);

@@ -2,12 +2,12 @@
 // decides that, and no game is replaced elsewhere: whoever signs in or out, saves or restores asks here.
 //
 // 1. What lies on a device stays there, as it was last played there. Who signs in and says that it is his
-//    takes a copy along, whole. So nobody loses anything by what somebody else answers.
+//    takes a copy along. So nobody loses anything by what somebody else answers.
 // 2. Each game of his stays in his account. He goes on with one of them, and the account's page brings the
 //    others back. Only of several copies of one game the oldest may go.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
-//    its money has come from the others (Loans). A game that many accounts have taken along from a device
-//    keeps it for all but the first of them.
+//    its money has come from the others (Loans). What others have, stays in the device's game and in theirs:
+//    it belongs to the account that was signed in, or to the first that takes the game along (ShopData).
 // 4. "Yes, mine" can be taken back until he plays that game, or chooses between it and another one: he is
 //    asked again, and "No, not mine" gives him back what he had before.
 //

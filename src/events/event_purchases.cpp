@@ -103,21 +103,35 @@ EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     return gifts;
 }
 
+void StopBattlePass() {
+    BaseUser::Instance().LastingEvents.battlePassEventData.SetPremium(0);
+    BaseUser::Instance().LastingEvents.QueueSave();
+}
+template <EventType Season>
+void StopSeasonPass() {
+    SeasonEventRecord& season = SeasonInfo::Of(Season).Record();
+    season.IsBattlePassPremium = false;
+    season.QueueSave();
+}
+
 using EventKind = FeatureRow<PurchaseKind>;
 const EventKind kEventKinds[] = {
     EventKind({ItemType::WeekBundle, "event_week_bundle", BuyWeekBundle}),
-    EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass}),
+    EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass, 0, StopBattlePass}),
     EventKind({ItemType::HalloweenBundle, "halloween", BuySeasonBundle<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBundle, "christmas", BuySeasonBundle<EventType::MerryChristmas>}),
     EventKind({ItemType::NewYearBundle, "newyear", BuySeasonBundle<EventType::NewYear>}),
     EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium",
-               BuySeasonPass<EventType::VirenHalloween>}),
+               BuySeasonPass<EventType::VirenHalloween>, 0, StopSeasonPass<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium",
-               BuySeasonPass<EventType::MerryChristmas>}),
-    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuySeasonPass<EventType::NewYear>}),
+               BuySeasonPass<EventType::MerryChristmas>, 0, StopSeasonPass<EventType::MerryChristmas>}),
+    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuySeasonPass<EventType::NewYear>, 0,
+               StopSeasonPass<EventType::NewYear>}),
     EventKind({ItemType::BlackFriday, "black_friday", BuyOnBlackFriday}),
-    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday}),
-    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", BuyOnBlackFriday}),
+    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday, 0,
+               RewardUtils::StopBigPlan}),
+    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", BuyOnBlackFriday, 0,
+               RewardUtils::StopSmallPlan}),
 };
 
 }  // namespace

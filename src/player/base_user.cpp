@@ -343,7 +343,8 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
 }
 
 // `prepare` runs when it is sure to succeed.
-bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& prepare) {
+bool BaseUser::ReplaceBy(const std::string& copy, const std::string& owner,
+                         const std::function<void()>& prepare) {
     if (copy.empty()) {
         Log::Warning("[CLOUD] Data could is empty");
         return false;
@@ -361,25 +362,24 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::function<void()>& p
     }
     prepare();
     BaseUser& user = *Current();
+    user.AccountData.token_id = owner;
     user.Lineage.BeginAnew();
     user.BeginToAnswer();
     user.RefreshData();
     user.Lineage.SkipStep();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
-    // But a friend may have begun with a copy of hers.
-    const std::string owner = before ? before->Lineage.firstAccount : "";
-    if (before && before->Lineage.IsSameGame(user.Lineage) &&
-        (owner.empty() || owner == user.Lineage.firstAccount))
-        AddMissingReceipts(user.ShopData.MissingFrom(before->ShopData));
+    if (before && before->AccountData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
+        AddMissingReceipts(user.ShopData.MissingFrom(before->ShopData, owner));
+    LeaveToOthers();
     AutoSaveData::Instance().Save();
     return true;
 }
 
 bool BaseUser::ReplaceWithCopy(const std::string& text) {
-    return ReplaceBy(text, [] {});
+    return ReplaceBy(text, std::string(Instance().AccountData.token_id), [] {});
 }
 bool BaseUser::LoadFromDrawer(const std::string& drawer, const std::string& copy) {
-    return ReplaceBy(copy, [&drawer] { TakeKeysFrom(drawer); });
+    return ReplaceBy(copy, drawer, [&drawer] { TakeKeysFrom(drawer); });
 }
 
 // The first games did not write one. Heroes, maps and rubies are there to be counted.
@@ -419,5 +419,16 @@ void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
 
 void BaseUser::AddMissingReceipts(const std::string& copy) {
     if (!copy.empty() && Instance().Lineage.IsSameGame(LineageOf(copy)))
-        AddMissingReceipts(Instance().ShopData.MissingFrom(ShopOf(copy)));
+        AddMissingReceipts(Instance().ShopData.MissingFrom(ShopOf(copy), Instance().AccountData.token_id));
+}
+
+void BaseUser::LeaveToOthers() {
+    ::ShopData& shop = Instance().ShopData;
+    const std::string& account = Instance().AccountData.token_id;
+    const ::ShopData::Receipts others = shop.ReceiptsOfOthers(account);
+    if (others.IsEmpty()) return;
+    const ::Lineage::ByItself isNoStep;
+    (Purse() - shop.MoneyOfOthers(account).AtMost(Purse::InHand())).AddToHand();
+    shop.ForgetMoneyOfOthers(account);
+    for (const auto& [id, what] : others) leavesReceipt(id, what);
 }

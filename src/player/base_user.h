@@ -139,6 +139,11 @@ class BaseUser final : public Referable {
     // The same at once, when it is a copy of this very game. From another one it comes only to the game that
     // his account goes on with (Ownership).
     static void AddMissingReceipts(const std::string& copy);
+    // What other accounts have paid for stays theirs: this copy of the game loses its money, as far as it is
+    // there, and whatever would pay on.
+    static void LeaveToOthers();
+    // Whoever has given it ends what still comes of it.
+    static inline Signal<const std::string&, const std::string&> leavesReceipt{SignalOption::Isolated};
     // Whoever has given it gives it again. With the receipt's id, and what had come.
     static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};
     // Something worth a backup has happened.
@@ -150,7 +155,8 @@ class BaseUser final : public Referable {
 
   private:
     void Load(StoredRecord& record);
-    static bool ReplaceBy(const std::string& copy, const std::function<void()>& prepare);
+    static bool ReplaceBy(const std::string& copy, const std::string& owner,
+                          const std::function<void()>& prepare);
     void BeginToAnswer();
     void OnDayKnown();
     bool isDataLoaded = false;

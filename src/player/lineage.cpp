@@ -13,8 +13,6 @@
 #include "player/base_user.h"
 
 static constexpr size_t kDaysKept = 400;
-// One payment is worth something to one account. Games from before may name more.
-static constexpr size_t kMostTakers = 1;
 
 static std::string DrawName() {
     std::random_device random;
@@ -41,7 +39,6 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("isUndecided", &Lineage::isUndecided).Json("14");
     t.Field("leftBehind", &Lineage::leftBehind).Json("15");
     t.Field("isTried", &Lineage::isTried).Json("17");
-    t.Field("takers", &Lineage::takers).Json("18");
 }
 
 void Lineage::InitData() {
@@ -118,13 +115,6 @@ Lineage::Unplayed::~Unplayed() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     game.playedAt = playedAt, game.isTaken = isTaken, game.isTried = isTried;
-}
-
-bool Lineage::PaysFor(const std::string& account) const {
-    return takers.size() < kMostTakers || std::ranges::count(takers, account) > 0;
-}
-void Lineage::NoteTakenBy(const std::string& account) {
-    if (takers.size() < kMostTakers && std::ranges::count(takers, account) == 0) takers.push_back(account);
 }
 
 // All that was done until that copy's last day.

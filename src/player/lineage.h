@@ -64,11 +64,6 @@ class Lineage final : public SavedRecord<Lineage> {
     // It has come from elsewhere: what is done from now on begins a line of its own.
     void BeginAnew() { isTaken = true, isUndecided = false; }
     bool IsPlayedSince() const { return !isTaken; }
-    // An account takes it along from a device, whole. What was paid for in it comes to other games, too, but
-    // only to those of the first accounts: else a buyer had bought it for all his friends.
-    bool PaysFor(const std::string& account) const;
-    void NoteTakenBy(const std::string& account);
-    void NoteReturnedBy(const std::string& account) { std::erase(takers, account); }
     // It is no longer what it was, and may take no other copy's place unasked.
     void Disown();
 
@@ -89,8 +84,7 @@ class Lineage final : public SavedRecord<Lineage> {
     // The days on which it was played, each under a name that is drawn by lot, with the steps of that day. A
     // copy knows the one that it comes from by its last day.
     Days days;
-    Days leftBehind;                  // the last days of games that he has not gone on with
-    std::vector<std::string> takers;  // accounts that have taken it along
+    Days leftBehind;  // the last days of games that he has not gone on with
     int64_t lastDay = 0;
     bool isTaken = false;
     std::string state;  // of what was done, at the last step

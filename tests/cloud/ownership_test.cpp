@@ -63,6 +63,13 @@ struct SharedDevice : CloudTest {
         Player().Lineage.Update();
         return Json::parse(Player().CopyForCloud());
     }
+    // How many purchases belong to whoever plays.
+    static double Bought() {
+        const ShopData& shop = Player().ShopData;
+        const std::string& account = Player().AccountData.token_id;
+        const size_t others = account.empty() ? 0 : shop.ReceiptsOfOthers(account).Count();
+        return static_cast<double>(shop.CountReceived() - others);
+    }
     static Lineage LineageOf(const std::string& packed) {
         return BaseUser::LineageOf(StringCompressor::DecompressString(packed));
     }
@@ -298,7 +305,9 @@ TEST_F(HerGame, IsWholeAndInHisAccountOnceWhenAFriendSaysThatItIsHis) {
         Do("won " + std::to_string(++map) + "\nwait 0.5");
     }
     SignInAs("Ann", "device/go_on");
-    Expect(map, 1, "in her account");
+    Expect(map, 0, "in her account: what was bought before anybody had signed in was his by then");
+    SignOut();
+    Expect(map, 1, "on her phone");
 }
 
 TEST_F(HerGame, IsAskedForAgainWhenAFriendHasOnlyTakenItForHis) {
@@ -332,10 +341,15 @@ TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
     SignInAs("Son", "device/go_on");
     EXPECT_TRUE(wasAskedWhose);
     Do("won 12\nwait 0.5");
-    Expect(12, 1, "his");
+    Expect(12, 0, "his");
     const std::vector<Lineage> hers = GamesInCloud(IdOf("Ann"));
     ASSERT_FALSE(hers.empty());
     EXPECT_EQ(hers[0].rubies, initial + kPack);
+    SignOut();
+    Expect(10, 1, "on the phone, as she has left it");
+    SignInAs("Son", "");
+    EXPECT_FALSE(wasAskedWhose) << "his has all that was played in it";
+    Expect(12, 0, "his");
     SignOut();
     SignInAs("Ann", "no");
     Expect(10, 1, "hers");
@@ -347,8 +361,9 @@ TEST_F(HerGame, IsAllThereWhenSheHasPlayedForWeeksInHisAccount) {
     SignOut();
     Expect(21, 2, "on her phone");
     SignInAs("Ann", "device/go_on");
-    Expect(21, 2, "in her account");
+    Expect(21, 0, "in her account: his has paid");
     SignOut();
+    Expect(21, 2, "on her phone");
     SignInAs("Son", "device/go_on");
     Expect(21, 2, "in his");
 }
@@ -365,30 +380,19 @@ TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
     Expect(20, 1, "on her phone");
 }
 
-TEST_F(HerGame, HasAllItsMoneyThoughManyHaveTakenItAlongBefore) {
-    for (const char* name : {"Ben", "Cat", "Dan", "Eve", "Ann"}) {
-        SignInAs(name, "device/go_on");
-        Expect(9, 1, name);
-        SignOut();
-        Expect(9, 1, "on her phone");
-    }
-}
-
-TEST_F(HerGame, PaysForTheOwnGameOfOneAccountOnly) {
-    for (const char* name : {"Ben", "Cat", "Dan", "Eve", "Fay"}) {
-        GiveAGame(name);
-        const bool isFirst = name == std::string("Ben");
-        SignInAs(name, "cloud/go_on");
-        Expect(0, isFirst, name);
+TEST_F(HerGame, PaysForTheGamesOfOneAccountOnly) {
+    for (const char* name : {"Ben", "Cat", "Dan", "Eve"}) {
+        const bool isFirst = name == std::string("Ben"), hasGame = name != std::string("Dan");
+        if (hasGame) GiveAGame(name);
+        SignInAs(name, hasGame ? "cloud/go_on" : "device/go_on");
+        Expect(hasGame ? 0 : 9, isFirst, name);
         EXPECT_EQ(std::ranges::count(GamesInCloud(IdOf(name)), 9, &Lineage::map), 1) << name;
         SignOut();
         Expect(9, 1, "on her phone");
     }
-    SignInAs("Ann", "device/go_on");
-    Expect(9, 1, "in her account");
 }
 
-TEST_F(HerGame, WaitsWholeInTheRightAccountAfterTheWrongOne) {
+TEST_F(HerGame, BringsNoMoneyToAFriendWhoGoesBackToIt) {
     SignInAs("Work", "device/go_on");
     Do("won 10\nbuy ruby1\nwait 0.5");
     SignOut();
@@ -397,7 +401,7 @@ TEST_F(HerGame, WaitsWholeInTheRightAccountAfterTheWrongOne) {
     EXPECT_TRUE(wasAskedWhose && wasAsked);
     Expect(0, 0, "his old game: what was bought here belongs to the other account");
     TakeEarlier();
-    Expect(10, 2, "the one that he has taken along");
+    Expect(10, 0, "the one that he has taken along");
 }
 
 TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
@@ -405,6 +409,57 @@ TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
     Do("tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5");
     GoHome();
     Expect(9, 1, "on her phone");
+}
+
+// Ann has paid in the game on her phone, and Ben says that it is his.
+struct Payment {
+    const char* name;
+    bool isSignedIn;  // when she pays
+    const char* ben;  // what he does after that
+    bool isHis, isHers;
+};
+void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
+struct PaidByAnn : SharedDevice, testing::WithParamInterface<Payment> {};
+INSTANTIATE_TEST_SUITE_P(
+    Each, PaidByAnn,
+    testing::Values(Payment{"InHerAccount", true, "", false, true},
+                    Payment{"InHerAccountAndHePlaysOn", true, "won 12", false, true},
+                    Payment{"WithoutAnAccount", false, "", true, false},
+                    Payment{"WithoutAnAccountAndHePlaysOn", false, "won 12", true, false},
+                    Payment{"WithoutAnAccountAndHeTakesItBack", false, "takes it back", true, true},
+                    Payment{"WithoutAnAccountAndHeDeletesHis", false, "deletes", true, true}),
+    [](const auto& info) { return info.param.name; });
+TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrHasTakenItAlongFirst) {
+    const Payment& payment = GetParam();
+    const std::string then = payment.ben;
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    if (payment.isSignedIn) SignInAs("Ann", "");
+    Do("buy ruby1\nwait 0.5\nbuy membership0\nwait 0.5");
+    const double paid = Player().MoneyData.Ruby();
+    auto expect = [&](bool hasPaid, const char* where) {
+        EXPECT_EQ(Player().MoneyData.Ruby(), hasPaid ? paid : BuildSettings::Instance().InitialGem) << where;
+        EXPECT_EQ(Player().ShopData.MembershipData.CheckMembershipOpen(), hasPaid) << where;
+    };
+    if (payment.isSignedIn) SignOut();
+    SignInAs("Ben", "device/go_on");
+    expect(payment.isHis, "Ben's");
+    EXPECT_EQ(Player().Lineage.map, 9);
+    if (then.starts_with("won")) Do(then + "\nwait 0.5");
+    if (then == "deletes") {
+        Do("tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5");
+        GoHome();
+    } else {
+        SignOut();
+    }
+    expect(true, "on her phone");
+    if (then == "takes it back") {
+        SignInAs("Ben", "no");
+        expect(false, "Ben's own");
+        SignOut();
+    }
+    SignInAs("Ann", "device/go_on");
+    expect(payment.isHers, "Ann's");
 }
 
 TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {
@@ -434,7 +489,7 @@ TEST_F(SharedDevice, SheIsAskedWhichGameSheWantsWhenSomethingWasSpentWhileSheWas
            "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3");
         const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text")),
                           warning = LocalizeUtils::GetText(isOnline ? "popup/logout_keeps"
-                                                                    : "popup/logout_unsaved_keeps");
+                                                                    : "popup/require_logout_unsaved");
         EXPECT_NE(told.find(warning.substr(warning.find('}') + 1)), std::string::npos) << told;
         Do(std::string("tap yes\nwait 0.2") + kHome + "\nset network on");
         const double before = Player().MoneyData.Ruby();
@@ -573,7 +628,12 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
     std::string who = "Ann", did = "signed in";
     int map = 3;
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
-        for (const auto& [id, what] : Player().ShopData.LastReceipts()) {
+        const ShopData& shop = Player().ShopData;
+        const ShopData::Receipts others =
+            shop.ReceiptsOfOthers(Auth::IsUserLoggedIn ? Auth::GetUserId() : IdOf("Ann"));
+        for (const auto& [id, what] : shop.LastReceipts()) {
+            // What she buys while she is signed out falls to the first who takes her game along.
+            if (others.Contains(id) || !(isTrue || Auth::IsUserLoggedIn)) continue;
             const std::string& payer = payers.emplace(id, who).first->second;
             if (isTrue) {
                 ASSERT_EQ(payer, who) << step << ": " << did;
@@ -581,10 +641,9 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
         }
         for (const auto& [id, payer] : payers)
             if (Auth::IsUserLoggedIn && payer == who) {
-                ASSERT_TRUE(Player().ShopData.HasReceived(id)) << step << ": " << did;
+                ASSERT_TRUE(shop.HasReceived(id) && !others.Contains(id)) << step << ": " << did;
             }
-        const auto paid = static_cast<double>(Player().ShopData.CountReceived());
-        ASSERT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * paid)
+        ASSERT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * Bought())
             << step << ": " << did;
         const unsigned act = random() % 6;
         if (act == 0) did = who + " buys", Do("buy ruby1\nwait 0.5");
@@ -774,9 +833,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
         EXPECT_EQ(Ownership::GameFromBefore()->To(device), CopyRelation::Same);
     }
     // All rubies were bought.
-    const double paid =
-        BuildSettings::Instance().InitialGem + kPack * static_cast<double>(Player().ShopData.CountReceived());
-    EXPECT_EQ(Player().MoneyData.Ruby(), paid);
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * Bought());
     if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
         way.name == std::string_view("SignsOut")) {
         EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";

@@ -9,6 +9,7 @@
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/core/random.h"
+#include "engine/core/worker.h"
 #include "engine/scene/world.h"
 
 // In the order in which they give way when too much is playing; those from `touch` on never do.
@@ -68,6 +69,9 @@ struct Tune {
     const Entry* entry = nullptr;
     Parcel parcel;  // which it is read from while it plays
 } tune, nextTune;
+// To open a tune and to find its beginning takes longer than to draw a frame: that is done beside the game.
+Worker tuner;
+std::future<Mix_Music*> beginning;
 double tuneStart = 0;  // seconds, where it goes on
 int underWay = 0;      // sounds that another thread may be reading, for which it needs the device
 bool isTuneComing = false;
@@ -330,6 +334,14 @@ void AskForTune() {
                            });
 }
 
+void EndBeginning() {
+    if (!beginning.valid()) return;
+    music = beginning.get();
+    if (music) return;
+    tune.entry->files[0]->isLost = true;
+    TellLost(*tune.entry->files[0]);
+}
+
 void StartTrack(AudioLine line) {
     Entry* entry = tracks[static_cast<size_t>(line)];
     const bool isLoop = entry && entry->isLoop;
@@ -339,6 +351,7 @@ void StartTrack(AudioLine line) {
         if (file) Start(kAmbienceChannel, *file, isLoop, kTuneFade);
         return;
     }
+    EndBeginning();
     if (entry && nextTune.entry != entry) AskForTune();
     // Nobody hears one that is muted go.
     if (Mix_PlayingMusic() && Audio::Volume(line) > 0) {
@@ -351,11 +364,15 @@ void StartTrack(AudioLine line) {
     music = nullptr;
     if (!entry || nextTune.entry != entry) return;
     tune = std::exchange(nextTune, {});
-    const auto& bytes = tune.parcel->bytes;
-    music = Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1);
-    // Tunes begin with the echo of their own end.
-    if (!music || Mix_FadeInMusicPos(music, isLoop ? -1 : 0, kTuneFade, std::exchange(tuneStart, 0)) < 0)
-        entry->files[0]->isLost = true, TellLost(*entry->files[0]);
+    beginning = tuner.Do([parcel = tune.parcel, isLoop, at = std::exchange(tuneStart, 0)] {
+        const auto& bytes = parcel->bytes;
+        Mix_Music* begun =
+            Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1);
+        // Tunes begin with the echo of their own end.
+        if (begun && Mix_FadeInMusicPos(begun, isLoop ? -1 : 0, kTuneFade, at) < 0)
+            Mix_FreeMusic(std::exchange(begun, nullptr));
+        return begun;
+    });
 }
 
 void Expect(Entry& entry) {
@@ -446,6 +463,7 @@ void Audio::Close() {
     }
 #endif
     underWay = 0;
+    EndBeginning();
     // What goes on by itself goes on with the next device.
     std::erase_if(late, [](const Late& one) { return !one.loop; });
     for (int i = kFirstEffect; i < kChannels; ++i)

@@ -210,18 +210,15 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     if (std::exchange(hasDecided, false) && isSaved && !isPaymentLate) return leave(true);
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    const bool isOnDeviceToo = Ownership::IsOnDeviceToo();
-    std::string question =
-        LocalizeUtils::GetFormattedText(isSaved         ? LocalizeKey::REQUIRE_LOGOUT
-                                        : isOnDeviceToo ? "popup/logout_unsaved_keeps"
-                                                        : "popup/require_logout_unsaved",
-                                        {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
+    std::string question = LocalizeUtils::GetFormattedText(
+        isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
+        {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved)
-        question += " " + (!before         ? LocalizeUtils::GetText("popup/logout_begins")
-                           : isOnDeviceToo ? LocalizeUtils::GetText("popup/logout_keeps")
-                                           : LocalizeUtils::GetFormattedText("popup/logout_goes_back",
-                                                                             {InShort(*before)}));
+        question += " " + (!before                      ? LocalizeUtils::GetText("popup/logout_begins")
+                           : Ownership::IsOnDeviceToo() ? LocalizeUtils::GetText("popup/logout_keeps")
+                                                        : LocalizeUtils::GetFormattedText(
+                                                              "popup/logout_goes_back", {InShort(*before)}));
     if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
     PopupUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));

@@ -10,6 +10,11 @@
 #include "platform/device_clock.h"
 #include "player/base_user.h"
 
+void ReceiptNote::Describe(Type<ReceiptNote>& t) {
+    t.Base<Purse>();
+    t.Field("account", &ReceiptNote::account).Json("2");
+}
+
 ShopData::ShopData() : SavedRecord(PlayerPrefsConstants::SHOP_DATA) {}
 
 void ShopData::InitData() { InsertData(ShopData()); }
@@ -63,7 +68,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("dragonTowerUserData", &ShopData::DragonTowerUserData).Json("39");
     t.Field("transactions", &ShopData::transactions).Json("40");
     t.Field("receipts", &ShopData::receipts).Json("41");
-    t.Field("money", &ShopData::money).Json("42");
+    t.Field("notes", &ShopData::notes).Json("42");
 }
 
 static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
@@ -125,31 +130,68 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
     constexpr size_t kRemembered = 300;  // what had come, in case that another device has to give it again
     if (id.empty()) return;
     receipts[id] = what;
-    money[id] = money[id] + moneyOfIt;  // a prize may come in parts
+    ReceiptNote& note = notes[id];
+    note.rubies += moneyOfIt.rubies, note.topaz += moneyOfIt.topaz;  // a prize may come in parts
+    note.account = BaseUser::Instance().AccountData.token_id;
     if (receipts.Count() > kRemembered) {
         const std::string oldest = receipts.begin()->first;
         transactions.push_back(ShortId(oldest));
         receipts.Remove(oldest);
-        money.Remove(oldest);
+        notes.Remove(oldest);
     }
     QueueSave();
 }
 
-ShopData::Receipts ShopData::MissingFrom(const ShopData& other) const {
+std::string ShopData::AccountOf(const std::string& receipt) const {
+    const ReceiptNote* note = notes.Find(receipt);
+    return note ? note->account : "";
+}
+bool ShopData::IsOf(const std::string& account, const std::string& receipt) const {
+    const std::string owner = AccountOf(receipt);
+    return owner.empty() || owner == account;
+}
+
+ShopData::Receipts ShopData::MissingFrom(const ShopData& other, const std::string& account) const {
     Receipts missing;
     for (const auto& [id, what] : other.receipts)
-        if (!HasReceived(id)) missing[id] = what;
+        if (other.IsOf(account, id) && !(HasReceived(id) && IsOf(account, id))) missing[id] = what;
     return missing;
 }
 
 std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
     Purse all;
     for (const auto& [id, what] : received) {
-        const Purse* known = money.Find(id);
+        const Purse* known = notes.Find(id);
         if (!known) return std::nullopt;
         all = all + *known;
     }
     return all;
+}
+
+void ShopData::ClaimReceipts(const std::string& account) {
+    for (auto& [id, note] : notes)
+        if (note.account.empty()) note.account = account;
+    QueueSave();
+}
+void ShopData::ReleaseReceipts(const std::string& account) {
+    for (auto& [id, note] : notes)
+        if (note.account == account) note.account.clear();
+    QueueSave();
+}
+
+ShopData::Receipts ShopData::ReceiptsOfOthers(const std::string& account) const {
+    Receipts others;
+    for (const auto& [id, what] : receipts)
+        if (!IsOf(account, id)) others[id] = what;
+    return others;
+}
+Purse ShopData::MoneyOfOthers(const std::string& account) const {
+    return MoneyOf(ReceiptsOfOthers(account)).value_or(Purse());
+}
+void ShopData::ForgetMoneyOfOthers(const std::string& account) {
+    for (auto& [id, note] : notes)
+        if (!IsOf(account, id)) note.rubies = note.topaz = 0;
+    QueueSave();
 }
 
 // ---- offers ----

@@ -14,6 +14,12 @@
 
 struct SaleBundleItemData;
 
+// The money that has come by a receipt, and the account that it belongs to: none until one has it.
+struct ReceiptNote final : Purse {
+    std::string account;
+    static void Describe(Type<ReceiptNote>& t);
+};
+
 // What the record needs of the floors above it. The shop answers.
 struct ShopHooks {
     virtual bool IsFlashSaleOn(int promotionId) const = 0;
@@ -49,7 +55,7 @@ class ShopData final : public SavedRecord<ShopData> {
 
     // ---- what comes from outside, and once: purchases by their transaction, gift codes by CodeId. The store
     // and the cloud deliver until they hear that it has arrived; a backup knows only what came before it.
-    // ----
+    // Each belongs to the account that was signed in when it came. ----
     using Receipts = OrderedMap<std::string, std::string>;  // what has come, as its giver reads it
     static std::string CodeId(const std::string& code) { return "code " + code; }
     static std::string ShortId(const std::string& id);
@@ -58,10 +64,20 @@ class ShopData final : public SavedRecord<ShopData> {
     void NoteReceived(const std::string& id, const std::string& what, const Purse& money = {});
     size_t CountReceived() const { return receipts.Count() + transactions.size(); }
     const Receipts& LastReceipts() const { return receipts; }
-    // What has come to that player and not to this one.
-    Receipts MissingFrom(const ShopData& other) const;
+    // What belongs to that account in the other game, and not in this one.
+    Receipts MissingFrom(const ShopData& other, const std::string& account) const;
     // The money that has come by them; none when one of them is older than such notes.
     std::optional<Purse> MoneyOf(const Receipts& received) const;
+    // What came while nobody was signed in falls to the first account that takes the game along, until it
+    // says that the game was not its own.
+    void ClaimReceipts(const std::string& account);
+    void ReleaseReceipts(const std::string& account);
+    // Empty for what no account has yet.
+    std::string AccountOf(const std::string& receipt) const;
+    // Those that belong to other accounts, and their money.
+    Receipts ReceiptsOfOthers(const std::string& account) const;
+    Purse MoneyOfOthers(const std::string& account) const;
+    void ForgetMoneyOfOthers(const std::string& account);
 
     // ---- plans and offers ----
     PlanRecord SmallPlan, BigPlan;
@@ -174,9 +190,10 @@ class ShopData final : public SavedRecord<ShopData> {
     // None for what is no such tower.
     int* TowerCounter(UnlockTowerPurpleType type);
     bool IsUnbought(int saleBundle) const;
+    bool IsOf(const std::string& account, const std::string& receipt) const;
 
-    Receipts receipts;                      // the last ones
-    OrderedMap<std::string, Purse> money;   // that has come by each of them
+    Receipts receipts;  // the last ones
+    OrderedMap<std::string, ReceiptNote> notes;
     std::vector<std::string> transactions;  // of all before them, by which they are known for good
     int numberBuySaleBundleChampion = 0;
     std::optional<double> timeSinceFreeOpenRune;  // of this run's last free chest, by DeviceClock::Elapsed
