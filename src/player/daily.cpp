@@ -18,7 +18,6 @@
 #include "platform/account.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
-#include "player/refill.h"
 #include "player/wrong_clock.h"
 
 void DailyFacebook::Describe(Type<DailyFacebook>& t) {
@@ -120,20 +119,22 @@ void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
     t.Field("nextTimeDayReset", &DailyDungeonData::nextTimeDayReset).Json("0");
     t.Field("dungeonDifficultyUnlocked", &DailyDungeonData::dungeonDifficultyUnlocked).Json("1");
     t.Field("TopazMineDifficultyUnlocked", &DailyDungeonData::dungeonDifficultyUnlocked);
+    t.Field("visits", &DailyDungeonData::visits);
 }
 
 // The cave needs no network: while nobody tells the date, its days end by the device's clock.
 void DailyDungeonData::RefreshData() {
     constexpr EnergyType type = EnergyType::DAILY_DUNGEON_TOPAZ;
     const int64_t lastDay = std::exchange(nextTimeDayReset, TimeManager::Instance().EndTimeOfDaySeconds());
-    if (lastDay != nextTimeDayReset) QueueSave();
-    Refill days("cave", TimeManager::kDay);
+    const Refill before = visits;
     const bool isNew = lastDay == 0;
-    if (isNew || !days.HasBegun()) days.Begin(isNew ? 0 : std::max<int64_t>(nextTimeDayReset - lastDay, 0));
+    if (isNew || !visits.HasBegun())
+        visits.Begin(TimeManager::kDay, isNew ? 0 : std::max<int64_t>(nextTimeDayReset - lastDay, 0));
     // A day brings more only to a player who has none left.
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
     const int room = energies.GetEnergy(type) < 1 ? 1 : 0;
-    const bool hasCome = days.Take(1, room) > 0 || (isNew && room > 0);
+    const bool hasCome = visits.Take(TimeManager::kDay, 1, room).count > 0 || (isNew && room > 0);
+    if (visits != before || lastDay != nextTimeDayReset) QueueSave();
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
     if (!hasCome || rows.empty()) return;
     energies.AddEnergy(type, rows[0]->energyIncrease);

@@ -7,6 +7,7 @@
 #pragma once
 #include "data/game_limits.h"
 #include "data/game_mode.h"
+#include "player/refill.h"
 #include "player/saved_record.h"
 
 // Invitations and shares, and whether their rewards were taken.
@@ -88,6 +89,7 @@ struct DailyTrialHero final : SubRecord<DailyTrialHero> {
 struct DailyDungeonData final : SubRecord<DailyDungeonData> {
     int64_t nextTimeDayReset = 0;
     int dungeonDifficultyUnlocked = 0;
+    Refill visits;
     static void Describe(Type<DailyDungeonData>& t);
 
     void InitData() override { *this = {}; }

@@ -6,7 +6,6 @@
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
-#include "player/refill.h"
 
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 
@@ -15,6 +14,7 @@ void EnergyUserData::Describe(Type<EnergyUserData>& t) {
     t.Field("nextTimeCalculateEnergy", &EnergyUserData::nextEnergyAt).Json("01");
     t.Field("givenSince", &EnergyUserData::givenSince).Json("02");
     t.Field("since", &EnergyUserData::since).Json("03");
+    t.Field("campaign", &EnergyUserData::campaign);
 }
 
 // None while there is no table of it.
@@ -59,20 +59,22 @@ void EnergyUserData::ReckonSince(int64_t now, const EnergyRules& table) {
     const int64_t kept = NextEnergyAt(type), interval = table.timeIncreaseEnergy;
     const int energy = GetEnergy(type), room = std::max(table.maxEnergy - energy, 0);
     const bool isNew = kept == 0;
-    Refill refill("energy", interval);
-    if (isNew) refill.Begin();
-    if (!refill.HasBegun()) refill.Begin(std::max<int64_t>(now + interval - kept, 0), since, givenSince);
-    const int back = refill.Take(table.maxEnergy, room);
-    since = refill.Since(), givenSince = refill.ComeSince();  // his other devices go on from there
+    const Refill before = campaign;
+    if (isNew) campaign.Begin(interval);
+    if (!campaign.HasBegun())
+        campaign.Begin(interval, std::max<int64_t>(now + interval - kept, 0), since, givenSince);
+    const auto [back, wait] = campaign.Take(interval, table.maxEnergy, room);
+    since = campaign.Since(), givenSince = campaign.ComeSince();
     // A new player is rested.
     if (const int gained = isNew ? room : back; gained > 0) {
         AddEnergy(type, gained);
         regained(gained, energy + gained);
     }
-    if (now + refill.wait == kept) return;
-    SetNextEnergyAt(type, now + refill.wait);
+    const int64_t next = now + wait;
+    if (campaign != before || next != kept) QueueSave();
+    if (next == kept) return;
+    SetNextEnergyAt(type, next);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
-    QueueSave();
 }
 
 void AutoSkillData::Describe(Type<AutoSkillData>& t) {

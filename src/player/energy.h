@@ -1,6 +1,7 @@
 // What battles cost. Energy for the campaign comes back with time; that of events is given and spent by them.
 #pragma once
 #include "data/item.h"
+#include "player/refill.h"
 #include "player/saved_record.h"
 
 ENUM(EnergyType, None = -1, CAMPAIGN, TOURNAMENT, DAILY_DUNGEON_TOPAZ, HALLOWEEN, CHRISTMAS, NEWYEAR)
@@ -30,9 +31,8 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     void ReckonSince(int64_t now, const EnergyRules& table);
     OrderedMap<int, int> energyByType;  // of every EnergyType
     OrderedMap<int, int64_t> nextEnergyAt;
-    // The energy for the campaign that has come since then. Time gives each point once, however often a clock
-    // is turned to and fro.
-    int64_t givenSince = 0, since = 0;
+    Refill campaign;
+    int64_t givenSince = 0, since = 0;  // of that, as version 1.0.0 kept it
 };
 
 // Heroes who cast their skills by themselves: bought for good, or rented.

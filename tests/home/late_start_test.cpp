@@ -138,7 +138,10 @@ class Game {
         for (const auto& [key, text] : Saved())
             if (key != "analytics_data" && key != "lineage")  // which draws its names by lot
                 Flatten(JsonTree::Parse(text), std::string(key), standing);
-        standing.erase("energy_user_data/02");  // it counts from the time beside it
+        // By which clocks he has been here, and what has come since.
+        for (const char* clocks :
+             {"energy_user_data/02", "energy_user_data/campaign", "daily_data/02/visits"})
+            std::erase_if(standing, [clocks](const auto& value) { return value.first.starts_with(clocks); });
         return standing;
     }
 

@@ -1,10 +1,11 @@
+#include <nlohmann/json.hpp>
+
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
 #include "platform/network_date.h"
 #include "player/new_player_test.h"
-#include "player/refill.h"
 
 using namespace std::chrono_literals;
 
@@ -225,6 +226,8 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         bool isKnown;
         int energy;
         bool isUsed = true;
+        double wrong = 0;  // by how much it is ahead
+        int phone = 0;     // whose game is older, until it has been there
     };
     const std::vector<Start> lives[] = {
         // Ahead: it has come too early, and is waited for.
@@ -258,19 +261,43 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
          {49, true, 0},
          {73, true, 0},
          {97, true, 30}},
+        // A wrong time zone, from the first start on.
+        {{10, false, 30}, {15, false, 30}, {20, false, 30}, {21, true, 12, true, 10}, {22, false, 12}},
+        // He goes on with a second phone, which fills up its old game first.
+        {{1, true, 30}, {2, true, 12, true, 0, 1}, {5, true, 30, true, 0, 0}, {6, true, 12, true, 0, 1}},
+        {{1, true, 30}, {12, true, 12, true, 10, 1}, {13, false, 12, true, 10, 1}, {4, true, 12}},
+        // What has come too early on one is waited for on both.
+        {{1, true, 30},
+         {3.5, false, 30},
+         {6, false, 30},
+         {1.1, true, 0},
+         {1.2, true, 0, true, 0, 1},
+         {5, true, 0, true, 0, 0},
+         {9, true, 2, true, 0, 1},
+         {24, true, 30, true, 0, 0}},
         // The server's own clock was.
         {{1, true, 30}, {7, true, 30}, {85, true, 30}, {13, true, 30}, {15, true, 24}, {21, true, 30}},
     };
     for (const std::vector<Start>& life : lives) {
         SCOPED_TRACE(&life - lives);
         BaseUser::ResetData();
-        int number = 0;
+        for (const char* phone : {"0", "1"}) BaseUser::EmptyDrawer(phone);
+        int number = 0, phone = 0;
         for (const Start& start : life) {
             SCOPED_TRACE(number++);
+            std::string copy;
+            if (start.phone != phone) {
+                copy = BaseUser::Instance().CopyForCloud();
+                BaseUser::Instance().PutAway(std::to_string(phone));
+                BaseUser::LoadFromDrawer(std::to_string(phone = start.phone));
+            }
             const auto time = std::chrono::minutes(std::lround(start.hour * 60));
             DeviceClock::turned = midnight + time - DeviceClock::Unturned();
-            if (start.isKnown) NetworkDate::told = DeviceClock::Now;
-            StartAt(time, start.isKnown);
+            const std::chrono::minutes wrong(std::lround(start.wrong * 60));
+            if (start.isKnown) NetworkDate::told = [wrong] { return DeviceClock::Now() - wrong; };
+            StartAt(time - wrong, start.isKnown);
+            BaseUser::Instance().EnergyUserData.GiveRegainedEnergy();
+            if (!copy.empty()) ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
             EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
             energy.GiveRegainedEnergy();
             DeviceClock::turned = {};
@@ -290,12 +317,13 @@ TEST_F(DailyTest, WhatVersion1HasGivenTooEarlyIsWaitedFor) {
         NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
         StartAt(std::chrono::hours(hour), isTold);
         // After four hours by a clock that ran ahead.
-        Preferences::Instance().SetText(
-            "past.refill.it",
-            fmt::format(R"({{"since":{0},"come":30,"looks":[[{0},0],[{1},30]]}})", begin, begin + 4 * 3600));
-        Refill refill("it", 300);
-        EXPECT_EQ(refill.Take(30, 30), come);
-        EXPECT_NEAR(refill.wait, wait, 2);
+        EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+        energy.InitAll();
+        const int64_t next = begin + 4 * 3600 + 300;
+        energy.InsertJson({{"00", {{"0", 0}}}, {"01", {{"0", next}}}, {"02", 30}, {"03", begin}});
+        energy.GiveRegainedEnergy();
+        EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), come);
+        EXPECT_NEAR(energy.SecondsToNextEnergy(EnergyType::CAMPAIGN), wait, 2);
     }
     DeviceClock::turned = {};
     NetworkDate::told = nullptr;
@@ -330,6 +358,21 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
     EXPECT_EQ(left(), (std::vector<double>{8, -1, 1, -15})) << "he has come each day";
     StartAt(std::chrono::days(16));
     EXPECT_EQ(left(), (std::vector<double>{6, -3, -1, -17})) << "he could have come";
+}
+
+TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {
+    constexpr int kLength = 10, kTooLong = 4 * kLength;
+    int day = 0;
+    for (bool isOver = false; !isOver && day < kTooLong; ++day) {
+        const std::chrono::hours time = std::chrono::days(day) + 1h;
+        DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+        StartAt(time, day % 2 == 0);
+        EventRookieRushData& firstDays = BaseUser::Instance().EventData.eventRookieRushData;
+        if (day == 0) firstDays.StartRookieClock(kLength);
+        isOver = firstDays.IsOver();
+    }
+    EXPECT_EQ(day, 2 * kLength + 1) << "each day without a network comes later";
+    DeviceClock::turned = {};
 }
 
 TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {

@@ -32,6 +32,7 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Field("offersTaken", &EventRookieRushData::offersTaken).Json("08");
     t.Field("lastOpen", &EventRookieRushData::lastOpen).Json("09");
     t.Field("wasClosed", &EventRookieRushData::wasClosed).Json("10");
+    t.Field("closedAt", &EventRookieRushData::closedAt).Json("11");
 }
 
 void EventRookieRushData::InitData() {
@@ -45,10 +46,14 @@ void EventRookieRushData::RefreshData() {
         const bool cameInVain = std::exchange(wasClosed, false) && !std::exchange(isJustClosed, false);
         // Who was here yesterday has missed no day.
         const bool hasMissedDay = TimeManager::ToDays(lastOpen) > TimeManager::ToDays(left) + 1;
-        if (cameInVain && hasMissedDay && left > 0) OwnOffers::WaitFor(left, lastOpen);
+        // What has run until he came in vain was open. A clock that says something else was wrong.
+        const int64_t closed = std::exchange(closedAt, 0);
+        const bool isKnown = closed > left && closed < lastOpen;
+        if (cameInVain && hasMissedDay && left > 0) OwnOffers::WaitFor(isKnown ? closed : left, lastOpen);
         QueueSave();
     } else if (!wasClosed) {
         wasClosed = isJustClosed = true;  // until the server answers, which may be in a moment
+        closedAt = RookieNow();
         QueueSave();
     }
 }

@@ -62,6 +62,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     bool hasClockStarted = false;  // its clock has started
     int64_t lastOpen = 0;          // when the server's time was known last
     bool wasClosed = false;        // he has been here since, and it was not
+    int64_t closedAt = 0;          // by his own clock
     bool isJustClosed = false;     // since this start of the game
     std::vector<int> milestonesClaimed, offersTaken;
 
