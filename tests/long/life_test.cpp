@@ -359,8 +359,8 @@ class Player {
     bool ClaimQuest(std::string_view page) {
         constexpr int kQuests = 36;
         for (int quest = 0; quest < kQuests; ++quest)
-            if (const std::string claim = fmt::format("{}/quest_{}/claim", page, quest);
-                Shows(claim) && Try("tap " + claim))
+            if (const std::string row = fmt::format("{}/quest_{}", page, quest);
+                Shows(row + "/full") && Shows(row + "/claim") && Try("tap " + row + "/claim"))
                 return true;
         return false;
     }
