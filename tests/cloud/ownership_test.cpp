@@ -592,7 +592,9 @@ TEST_F(SharedDevice, HeChoosesOnlyBetweenCopiesThatLookDifferent) {
     Do("set offers held\nwait 1\nwon 9");
     SignInAs("Cat", "");
     for (int map : {9, 12}) {
+        Do("grant Topaz 0 1\nlater 1 h\nwait 1");
         Json other = Copy();
+        const Lineage here = Player().Lineage;
         Json& days = other["13"]["1"];
         days.erase(std::prev(days.end()));
         days[fmt::format("elsewhere {}", map)] = 1, other["13"]["6"] = map;
@@ -601,6 +603,7 @@ TEST_F(SharedDevice, HeChoosesOnlyBetweenCopiesThatLookDifferent) {
         Settle();
         EXPECT_EQ(Ownership::Instance().HasToChoose(), map != 9);
         EXPECT_EQ(Player().Lineage.To(LineageOf(Pack(other))) == CopyRelation::Both, map != 9);
+        EXPECT_TRUE(Lives(here, GamesInCloud(IdOf("Cat")))) << "the other one is kept";
     }
 }
 
