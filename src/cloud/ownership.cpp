@@ -352,7 +352,8 @@ static std::string OtherOwner() {
     const ShopData& shop = BaseUser::Instance().ShopData;
     const std::string& account = Auth::GetUserId();
     if (shop.MoneyOfOthers(account) == Purse()) return "";
-    const auto left = LineageInDrawer(shop.AccountOf(shop.ReceiptsOfOthers(account).begin()->first));
+    const std::string owners = shop.AccountOf(shop.ReceiptsOfOthers(account).begin()->first);
+    const auto left = LineageInDrawer(std::string(Words(owners)[0]));
     return left ? left->name : BaseUser::Instance().Lineage.name;
 }
 
@@ -569,6 +570,13 @@ void Ownership::LeaveOnDevice() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.BeginAnew();  // both may be played on
     game.name = GameFromBefore()->name;
+    // Whoever has taken it along meanwhile still has.
+    const ShopData before = ShopOnDevice();
+    for (const auto& [receipt, what] : before.LastReceipts()) {
+        const std::string owners = before.AccountOf(receipt);
+        for (std::string_view owner : Words(owners))
+            BaseUser::Instance().ShopData.ClaimReceipts(std::string(owner));
+    }
     BaseUser::Instance().ReplaceInDrawer(kOfDevice);
 }
 

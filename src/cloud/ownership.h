@@ -7,7 +7,7 @@
 //    others back. Only of several copies of one game the oldest may go.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
 //    its money has come from the others (Loans). What others have, stays in the device's game and in theirs:
-//    it belongs to the account that was signed in, or to the first that takes the game along (ShopData).
+//    it belongs to the account that was signed in, else to the first two that take the game along (ShopData).
 // 4. "Yes, mine" can be taken back until he plays that game, or chooses between it and another one: he is
 //    asked again, and "No, not mine" gives him back what he had before.
 //

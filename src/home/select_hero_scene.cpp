@@ -519,7 +519,7 @@ void SelectHeroScene::ShowEnergy() {
 
 // None when the touch on START takes nothing.
 std::optional<BaseItem> SelectHeroScene::PriceOfStart() const {
-    const auto price = BattleMode::Of(playType).PriceOf(idMap, difficultyType, false);
+    const auto price = BattleMode::Of(playType).PriceOf(idMap, difficultyType);
     return price && !price->isForVictory ? std::optional(price->item) : std::nullopt;
 }
 

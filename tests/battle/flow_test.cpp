@@ -244,13 +244,13 @@ TEST(BattleFlow, AReplayTakesWhatItsButtonSays) {
                                     std::pair{GameMode::CAMPAIGN, DifficultyType::NIGHTMARE},
                                     std::pair{GameMode::CHALLENGE, DifficultyType::HELL}}) {
         ChosenBattle::Choose(mode, difficulty, 5, 0);
-        const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
+        const BaseItem price = BattleMode::Current().ChosenPrice().value().item;
         const int before = user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
         EXPECT_TRUE(BattleMode::Current().BeginAgain());
         EXPECT_EQ(user.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN), before - price.quantity);
     }
     Session::Choose(GameMode::CAMPAIGN, 0);
-    EXPECT_FALSE(BattleMode::Current().ChosenPrice(true)) << "the first battle is free";
+    EXPECT_FALSE(BattleMode::Current().ChosenPrice()) << "the first battle is free";
 }
 
 TEST(BattleFlow, TheGoalsOfEachChallengeAreWorthItsThreeStars) {
@@ -281,7 +281,7 @@ TEST(BattleFlow, AChallengeCountsWhatItAllowsOnlySoOften) {
 TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     Session session;
     Session::Choose(GameMode::DAILY_DUNGEON_TOPAZ, 0);
-    const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
+    const BaseItem price = BattleMode::Current().ChosenPrice().value().item;
     BaseUser& user = BaseUser::Instance();
     while (user.MoneyData.CanPay(price)) RewardUtils::TakePrice(price, false, "test");
     EXPECT_FALSE(BattleMode::Current().BeginAgain());
@@ -380,14 +380,17 @@ TEST(BattleFlow, AVictoryAsksForNothingOnceHeHasTouchedAButtonOfTheResult) {
 }
 
 TEST(BattleFlow, WhoLeavesABattleHearsWhatHeHasPaidForIt) {
-    for (const bool isReplay : {false, true}) {
+    const BaseItem price = DataUtils::GetEnergyPlayItem(GameMode::CAMPAIGN, DifficultyType::NORMAL).value();
+    for (const int map : {1, 5}) {
         Session session;
-        BaseUser::Instance().EnergyUserData.AddEnergy(EnergyType::CAMPAIGN, 100);
-        Session::Choose(GameMode::CAMPAIGN, 1);  // the first battle there is free
+        EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+        energy.AddEnergy(EnergyType::CAMPAIGN, 100);
+        Session::Choose(GameMode::CAMPAIGN, map);
         session.Open();
-        if (isReplay) {
-            EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
-        }
+        const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
+        EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
+        const bool isFree = map == 1;  // until it is won, as often as he likes
+        EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), isFree ? before : before - price.quantity);
         session.Run(6);
         session.scenes.PopUp("PausePopupScene");
         session.Run(1);
@@ -395,10 +398,9 @@ TEST(BattleFlow, WhoLeavesABattleHearsWhatHeHasPaidForIt) {
         session.Run(1);
         const auto& question =
             dynamic_cast<RequirePopupScene&>(*session.scenes.GetController("RequirePopupScene"));
-        const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
         const bool isNamed =
             question.lbContent->Text().find(LocalizeUtils::GetItemName(price, true)) != std::string::npos;
-        EXPECT_EQ(isNamed, isReplay) << question.lbContent->Text();
+        EXPECT_EQ(isNamed, !isFree) << question.lbContent->Text();
     }
 }
 

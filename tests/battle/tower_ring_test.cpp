@@ -10,7 +10,6 @@
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/instruction.h"
-#include "battle/ui/ring_layout.h"
 #include "battle/ui/skill_button.h"
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/tower_option.h"
@@ -31,7 +30,9 @@ struct RingField {
     World world;
     SceneObject* map = nullptr;
     std::vector<TowerPointController*> points;
-    int hiddenPrices = 0;  // below controls
+    int hiddenPrices = 0;       // below controls
+    int coveredPlaces = 0;      // where one could build next or call a wave
+    std::map<int, Vec2> usual;  // where a hand has learned to find each button
 
     RingField(const char* hud, size_t heroes) {
         DataStorage::Instance().LoadData();
@@ -81,6 +82,7 @@ struct RingField {
         TowerOption& ring = *TowerOption::Instance();
         const Canvas& canvas = *ring.Object().GetInParents<Canvas>();
         const CameraController& camera = *CameraController::Instance();
+        const Vec2 start = camera.Position();
         std::string found;
         for (TowerPointController* point : points) {
             if (Touches::SelectableAt(camera.WorldToScreen(point->Object().WorldPosition())))
@@ -88,8 +90,9 @@ struct RingField {
             point->myTower = tower;
             if (tower) tower->SetPosition(point->Object().WorldPosition());
             ring.openPoint = point;
+            CameraController::Instance()->SetCanMoveCamera(true);
             ring.Open();
-            ring.body->SetScale({1, 1});
+            for (int i = 0; i < 3; ++i) world.RunFrame(0.1, 0);
 
             struct Thing {
                 const SceneObject& object;
@@ -117,7 +120,10 @@ struct RingField {
                 const Selectable* touched = Touches::SelectableAt(other.middle);
                 bool isConfused = touched && touched->Object().IsInside(ring.Object());
                 for (const Thing& button : buttons) isConfused |= isOn(button, other);
-                if (isConfused)
+                if (!isConfused) continue;
+                if (other.object.Get<TowerPointController>() || other.object.Get<StartWaveButton>())
+                    ++coveredPlaces;
+                else
                     found += fmt::format("\n{}, {}: {}", point->Object().name,
                                          tower ? tower->Object().name : "empty", other.object.name);
             }
@@ -128,6 +134,15 @@ struct RingField {
                     found += "\n" + point->Object().name + ": " + button.object.name + " hides the unit";
             }
             for (const Ref<TowerButton>& button : ring.myButton) {
+                if (!button->IsActive()) continue;
+                const SceneObject& disc = button->Object();
+                const Rect area = canvas.ToScreen(disc).Around(disc.LocalRect());
+                if (Distance(area.Intersect({0, 0, Screen::Size().x, Screen::Size().y}).Size(), area.Size()) >
+                    1)
+                    found += "\n" + point->Object().name + ": " + disc.name + " is cut off";
+                const Vec2 place = disc.Position();
+                if (usual.emplace(button->id, place).first->second != place)
+                    found += "\n" + point->Object().name + ": " + disc.name + " has changed its place";
                 const SceneObject& price = button->cost->Object();
                 if (!price.IsActive()) continue;
                 const Thing seen{price, canvas.ToScreen(price).Apply(price.LocalRect().Center())};
@@ -154,6 +169,7 @@ struct RingField {
             }
             ring.Close();
             point->myTower = nullptr;
+            CameraController::Instance()->SetPosition(start);
         }
         return found;
     }
@@ -219,12 +235,12 @@ void OnEveryMap(const std::function<void(RingField&, bool isArena, const std::st
 
 }  // namespace
 
-TEST(TowerRingTest, NoFingerConfusesItsButtonsWithControlsOrOtherPlaces) {
+TEST(TowerRingTest, ItsButtonsKeepTheirPlacesWholeOnTheScreenAndClearOfControls) {
     struct Kind {
         TowerType type;
         int level;
     };
-    int rings = 0, hiddenPrices = 0;
+    int rings = 0, hiddenPrices = 0, coveredPlaces = 0;
     OnEveryMap([&](RingField& field, bool, const std::string& where) {
         EXPECT_EQ(field.Confusions(nullptr), "") << where;
         for (const auto& [type, level] : {Kind{TowerType::Archer, 0}, Kind{TowerType::Archer, 3},
@@ -235,9 +251,11 @@ TEST(TowerRingTest, NoFingerConfusesItsButtonsWithControlsOrOtherPlaces) {
         }
         rings += static_cast<int>(field.points.size()) * 5;
         hiddenPrices += std::exchange(field.hiddenPrices, 0);
+        coveredPlaces += std::exchange(field.coveredPlaces, 0);
     });
-    EXPECT_LE(hiddenPrices, 1);  // the place beside the bag of map 23
     EXPECT_GT(rings, 7000);
+    EXPECT_LE(hiddenPrices, rings / 1000);
+    EXPECT_LE(coveredPlaces, rings / 10);
 }
 
 TEST(TowerRingTest, AChosenHeroStandsInTheWayOfNothing) {
@@ -249,14 +267,4 @@ TEST(TowerRingTest, AChosenHeroStandsInTheWayOfNothing) {
         TowerSpawner::Instance()->ReturnTower(tower);
         HeroSpawner::Instance()->ReturnHero(hero);
     });
-}
-
-TEST(TowerRingTest, WhoChoosesFirstIsClearWhereOthersFindNoRoom) {
-    RingLayout layout({0, 0}, {-640, -360, 1280, 720});
-    layout.Avoid({-400, -400, 800, 500}, 0, 300);
-    layout.Avoid({-400, -400, 380, 800}, 0, 300);
-    std::vector<Vec2> places{{0, -126}, {0, 126}, {-120, 39}, {120, 39}, {-89, -89}};
-    const Vec2 sell = layout.Arrange(places) + places[0];
-    EXPECT_GT(sell.x, -20);
-    EXPECT_GT(sell.y, 100);
 }

@@ -305,7 +305,7 @@ TEST_F(HerGame, IsWholeAndInHisAccountOnceWhenAFriendSaysThatItIsHis) {
         Do("won " + std::to_string(++map) + "\nwait 0.5");
     }
     SignInAs("Ann", "device/go_on");
-    Expect(map, 0, "in her account: what was bought before anybody had signed in was his by then");
+    Expect(map, 1, "in her account, though his was first");
     SignOut();
     Expect(map, 1, "on her phone");
 }
@@ -341,15 +341,15 @@ TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
     SignInAs("Son", "device/go_on");
     EXPECT_TRUE(wasAskedWhose);
     Do("won 12\nwait 0.5");
-    Expect(12, 0, "his");
+    Expect(12, 1, "his");
     const std::vector<Lineage> hers = GamesInCloud(IdOf("Ann"));
     ASSERT_FALSE(hers.empty());
     EXPECT_EQ(hers[0].rubies, initial + kPack);
     SignOut();
-    Expect(10, 1, "on the phone, as she has left it");
+    Expect(12, 1, "on the phone, which is his now");
     SignInAs("Son", "");
     EXPECT_FALSE(wasAskedWhose) << "his has all that was played in it";
-    Expect(12, 0, "his");
+    Expect(12, 1, "his");
     SignOut();
     SignInAs("Ann", "no");
     Expect(10, 1, "hers");
@@ -361,7 +361,7 @@ TEST_F(HerGame, IsAllThereWhenSheHasPlayedForWeeksInHisAccount) {
     SignOut();
     Expect(21, 2, "on her phone");
     SignInAs("Ann", "device/go_on");
-    Expect(21, 0, "in her account: his has paid");
+    Expect(21, 1, "in her account: for the other one his has paid");
     SignOut();
     Expect(21, 2, "on her phone");
     SignInAs("Son", "device/go_on");
@@ -380,28 +380,38 @@ TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
     Expect(20, 1, "on her phone");
 }
 
-TEST_F(HerGame, PaysForTheGamesOfOneAccountOnly) {
-    for (const char* name : {"Ben", "Cat", "Dan", "Eve"}) {
-        const bool isFirst = name == std::string("Ben"), hasGame = name != std::string("Dan");
+TEST_F(HerGame, PaysForTheGamesOfTwoAccountsOnly) {
+    for (const auto& [name, packs] : {std::pair{"Ben", 1}, {"Cat", 1}, {"Dan", 0}, {"Eve", 0}}) {
+        const bool hasGame = name != std::string("Dan");
         if (hasGame) GiveAGame(name);
         SignInAs(name, hasGame ? "cloud/go_on" : "device/go_on");
-        Expect(hasGame ? 0 : 9, isFirst, name);
+        Expect(hasGame ? 0 : 9, packs, name);
         EXPECT_EQ(std::ranges::count(GamesInCloud(IdOf(name)), 9, &Lineage::map), 1) << name;
         SignOut();
         Expect(9, 1, "on her phone");
     }
 }
 
-TEST_F(HerGame, BringsNoMoneyToAFriendWhoGoesBackToIt) {
+TEST_F(HerGame, RemembersBothAccountsThoughTheFirstPlaysOn) {
+    int map = 9;
+    for (const auto& [name, packs] : {std::pair{"Ben", 1}, {"Ann", 1}, {"Ben", 1}, {"Cat", 0}}) {
+        SignInAs(name, "device/go_on");
+        Expect(map, packs, name);
+        if (name == std::string("Ben")) Do("won " + std::to_string(++map) + "\nwait 0.5");
+        SignOut();
+    }
+}
+
+TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriendWhoGoesBackToIt) {
     SignInAs("Work", "device/go_on");
     Do("won 10\nbuy ruby1\nwait 0.5");
     SignOut();
     GiveAGame("Ben");
     SignInAs("Ben", "cloud/go_on");
     EXPECT_TRUE(wasAskedWhose && wasAsked);
-    Expect(0, 0, "his old game: what was bought here belongs to the other account");
+    Expect(0, 1, "his old game: what was bought here in the other account belongs to that one");
     TakeEarlier();
-    Expect(10, 0, "the one that he has taken along");
+    Expect(10, 1, "the one that he has taken along");
 }
 
 TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
@@ -411,25 +421,25 @@ TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
     Expect(9, 1, "on her phone");
 }
 
-// Ann has paid in the game on her phone, and Ben says that it is his.
+// Ann has paid in the game on her phone, and Ben says that it is his. After her Cat does so, too.
 struct Payment {
     const char* name;
     bool isSignedIn;  // when she pays
     const char* ben;  // what he does after that
-    bool isHis, isHers;
+    bool isHis, isHers, isCats;
 };
 void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 struct PaidByAnn : SharedDevice, testing::WithParamInterface<Payment> {};
 INSTANTIATE_TEST_SUITE_P(
     Each, PaidByAnn,
-    testing::Values(Payment{"InHerAccount", true, "", false, true},
-                    Payment{"InHerAccountAndHePlaysOn", true, "won 12", false, true},
-                    Payment{"WithoutAnAccount", false, "", true, false},
-                    Payment{"WithoutAnAccountAndHePlaysOn", false, "won 12", true, false},
-                    Payment{"WithoutAnAccountAndHeTakesItBack", false, "takes it back", true, true},
-                    Payment{"WithoutAnAccountAndHeDeletesHis", false, "deletes", true, true}),
+    testing::Values(Payment{"InHerAccount", true, "", false, true, false},
+                    Payment{"InHerAccountAndHePlaysOn", true, "won 12", false, true, false},
+                    Payment{"WithoutAnAccount", false, "", true, true, false},
+                    Payment{"WithoutAnAccountAndHePlaysOn", false, "won 12", true, true, false},
+                    Payment{"WithoutAnAccountAndHeTakesItBack", false, "takes it back", true, true, true},
+                    Payment{"WithoutAnAccountAndHeDeletesHis", false, "deletes", true, true, true}),
     [](const auto& info) { return info.param.name; });
-TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrHasTakenItAlongFirst) {
+TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrToTheFirstTwoThatTakeItAlong) {
     const Payment& payment = GetParam();
     const std::string then = payment.ben;
     Open("WorldMap");
@@ -460,6 +470,9 @@ TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrHasTakenItAlongFirst) {
     }
     SignInAs("Ann", "device/go_on");
     expect(payment.isHers, "Ann's");
+    SignOut();
+    SignInAs("Cat", "device/go_on");
+    expect(payment.isCats, "Cat's");
 }
 
 TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {
@@ -632,7 +645,7 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
         const ShopData::Receipts others =
             shop.ReceiptsOfOthers(Auth::IsUserLoggedIn ? Auth::GetUserId() : IdOf("Ann"));
         for (const auto& [id, what] : shop.LastReceipts()) {
-            // What she buys while she is signed out falls to the first who takes her game along.
+            // What she buys while she is signed out falls to the first two who take her game along.
             if (others.Contains(id) || !(isTrue || Auth::IsUserLoggedIn)) continue;
             const std::string& payer = payers.emplace(id, who).first->second;
             if (isTrue) {

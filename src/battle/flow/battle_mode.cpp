@@ -85,8 +85,8 @@ TableKind BattleMode::EnemyTable() const {
     return GamePlayUtils::GetEnemyDataType(ChosenBattle::selectedDifficulty);
 }
 
-std::optional<BattleMode::Price> BattleMode::ChosenPrice(bool isReplay) const {
-    return PriceOf(ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty, isReplay);
+std::optional<BattleMode::Price> BattleMode::ChosenPrice() const {
+    return PriceOf(ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty);
 }
 
 void BattleMode::CountHeroes(QUEST_TYPE quest) {
@@ -94,7 +94,7 @@ void BattleMode::CountHeroes(QUEST_TYPE quest) {
 }
 
 bool BattleMode::RequireVictoryPrice() const {
-    const BaseItem item = ChosenPrice(true).value().item;
+    const BaseItem item = ChosenPrice().value().item;
     if (BaseUser::Instance().MoneyData.CanPay(item)) return true;
     PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
         LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(item)}));
@@ -102,7 +102,7 @@ bool BattleMode::RequireVictoryPrice() const {
 }
 
 void BattleMode::GiveForVictory(std::string_view source) const {
-    RewardUtils::TakePrice(ChosenPrice(true).value().item, false, source);
+    RewardUtils::TakePrice(ChosenPrice().value().item, false, source);
 }
 
 void BattleMode::ReportQuit() const {

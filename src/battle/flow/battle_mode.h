@@ -43,13 +43,12 @@ class BattleMode {
         BaseItem item;
         bool isForVictory = false;  // taken when the battle is won, else as it begins
     };
-    // Of a battle on that map, the first or `isReplay`; none when it is free. A defeat costs nothing where
-    // the price is for the victory. Whatever names the price reads it here, and so does whatever takes it.
-    virtual std::optional<Price> PriceOf(int /*mapId*/, DifficultyType, bool /*isReplay*/) const {
-        return std::nullopt;
-    }
+    // Of a battle on that map, also when it is played again; none when it is free. A defeat costs nothing
+    // where the price is for the victory. Whatever names the price reads it here, and so does whatever takes
+    // it.
+    virtual std::optional<Price> PriceOf(int /*mapId*/, DifficultyType) const { return std::nullopt; }
     // The same for the chosen battle.
-    std::optional<Price> ChosenPrice(bool isReplay) const;
+    std::optional<Price> ChosenPrice() const;
     // Takes the price and fixes the heroes that are not the player's choice. False when the battle does not
     // begin; the player has been told why.
     virtual bool Begin() = 0;

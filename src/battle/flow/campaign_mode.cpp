@@ -32,9 +32,9 @@ class CampaignMode : public BattleMode {
     }
 
     // The first map is free, and those that lend a hero until they are won.
-    std::optional<Price> PriceOf(int mapId, DifficultyType difficulty, bool isReplay) const override {
+    std::optional<Price> PriceOf(int mapId, DifficultyType difficulty) const override {
         if (mapId == ConfigStatics::MapTutorialId) return std::nullopt;
-        if (!isReplay && ChosenBattle::IsHeroLent(mapId, GameMode::CAMPAIGN, difficulty)) return std::nullopt;
+        if (ChosenBattle::IsHeroLent(mapId, GameMode::CAMPAIGN, difficulty)) return std::nullopt;
         return Price{DataUtils::GetEnergyPlayItem(GameMode::CAMPAIGN, difficulty).value()};
     }
 
@@ -137,7 +137,7 @@ class CampaignMode : public BattleMode {
     // Before a replay the shop is only named: the battle still stands there.
     bool Pay(bool isReplay) {
         paid.reset();
-        const std::optional<Price> price = ChosenPrice(isReplay);
+        const std::optional<Price> price = ChosenPrice();
         if (!price) return true;
         BaseUser& user = BaseUser::Instance();
         user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts

@@ -31,7 +31,7 @@ class ReplayPriceTag final : public Component {
 
     // The word makes room for it.
     void OnEnable() override {
-        const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
+        const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice();
         const bool isShown = price && !price->isForVictory;
         if (tag->IsSelfActive() != isShown) {
             constexpr float kHalfLine = 16;
@@ -129,7 +129,7 @@ void PausePopupScene::QuitTrialOfGods(bool isSure) {
 void PausePopupScene::OnClickRestart() {
     const Callback<bool> answer(this, &PausePopupScene::HandleOnClickRestart);
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_REPLAY);
-    const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
+    const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice();
     if (price)
         question += "\n" + PopupUtils::PriceLine(
                                price->item, price->isForVictory ? "popup/price_of_victory" : "popup/price");

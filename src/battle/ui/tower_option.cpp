@@ -23,6 +23,8 @@ using GamePlay::BattleState;
 
 // ---- the ring ----
 
+static constexpr float kMapMoves = 0.15f;
+
 void TowerOption::Describe(Type<TowerOption>& t) {
     t.Base<Component>();
     t.Field("myButton", &TowerOption::myButton);
@@ -33,7 +35,6 @@ void TowerOption::OnWake() {
     instance = this;
     for (size_t i = 0; i < myButton.size(); ++i) {
         myButton[i]->id = static_cast<int>(i);
-        usualPlaces.push_back(myButton[i]->Object().Position());
     }
     TowerButton::OnPressed += {this, &TowerOption::HandleOnPressed};
     TowerButton::OnPressedLocked += {this, &TowerOption::HandleOnPressedLocked};
@@ -63,8 +64,8 @@ Vec2 TowerOption::OnCanvas(Vec2 point) const {
     return Object().GetInParents<Canvas>()->FromScreen(camera.WorldToScreen(point));
 }
 
-// So that no finger that means a control or another place finds a button there. The one that sells chooses
-// first.
+// So that no finger that means a control finds a button there, and as seldom as can be one that means another
+// place.
 void TowerOption::Arrange() {
     const SceneObject& screen = *Object().Parent();
     const Vec2 middle = openPoint->Object().WorldPosition();
@@ -76,7 +77,7 @@ void TowerOption::Arrange() {
         layout.Avoid(toScreen.Around(object.LocalRect()), kRim, weight);
     };
     avoid(UIManager::Instance()->textGold->Object(), 3000);  // what he is about to spend
-    avoid(UIManager::Instance()->unitInfo->Object(), 40);    // only read
+    avoid(UIManager::Instance()->unitInfo->Object(), 100);   // only read
     screen.ForEach<Selectable>([&](const Selectable& control) {
         if (!control.Object().IsInside(Object())) avoid(control.Object());
     });
@@ -87,24 +88,45 @@ void TowerOption::Arrange() {
     openPoint->Object().Parent()->ForEach<TowerPointController>([&](const TowerPointController& point) {
         const Vec2 foot = OnCanvas(point.Object().WorldPosition());
         layout.Avoid({foot.x - kButton / 2, foot.y - kButton / 2, kButton, kButton + kTowerHeight * unit},
-                     kPlaceRadius * unit - kButton / 2, &point == openPoint.Get() ? 100 : 200);
+                     kPlaceRadius * unit - kButton / 2, &point == openPoint.Get() ? 40 : 12);
     });
 
-    std::vector<TowerButton*> shown;
-    for (const Ref<TowerButton>& button : myButton)
-        if (button->Object().IsSelfActive()) shown.push_back(button.Get());
-    std::stable_partition(shown.begin(), shown.end(),
-                          [](const TowerButton* button) { return button->myAction == SELL; });
     std::vector<Vec2> places;
-    for (const TowerButton* button : shown) places.push_back(usualPlaces[static_cast<size_t>(button->id)]);
+    for (const Ref<TowerButton>& button : myButton)
+        if (button->Object().IsSelfActive()) places.push_back(button->Object().Position());
     aside = layout.Arrange(places);
-    for (size_t i = 0; i < shown.size(); ++i) shown[i]->Object().SetPosition(places[i]);
-    // The circle grows with a fan that opens around a large tower.
-    constexpr float kRadius = 126, kDrawn = 278;
-    float radius = places.empty() ? kRadius : INFINITY;
-    for (const Vec2 place : places) radius = std::min(radius, place.Length());
-    body->SetSize(Vec2{1, 1} * kDrawn * std::max(radius / kRadius, 1.0f));
     roomSize = screen.Size();
+}
+
+// Where the ring would leave its tower, the map moves instead, as far as it can, until the ring closes.
+void TowerOption::MakeRoom() {
+    constexpr float kNear = 40;
+    CameraController& camera = *CameraController::Instance();
+    const Vec2 now = camera.Position();
+    Tween::Stop(camera.Object(), true);  // on its way back from another ring
+    const Vec2 before = camera.Position();
+    Arrange();
+    if (aside.Length() > kNear && camera.CanMoveCamera()) {
+        const Vec2 middle = openPoint->Object().WorldPosition();
+        const float unit = Distance(OnCanvas(middle), OnCanvas(middle + Vec2{1, 0}));
+        mapMoved = camera.ClampCameraPosition(before - aside / unit);
+        mapBefore = before;
+        camera.SetPosition(mapMoved);
+        Arrange();
+    }
+    const Vec2 after = camera.Position();
+    camera.SetPosition(now);
+    if (after != now) Tween::MoveWorld(camera.Object(), after, kMapMoves).RealTime();
+}
+
+// Unless the player has moved it himself.
+void TowerOption::MoveMapBack() {
+    if (!mapBefore) return;
+    SceneObject& camera = CameraController::Instance()->Object();
+    Tween::Stop(camera, true);
+    if (Distance(camera.WorldPosition(), mapMoved) < 0.01f)
+        Tween::MoveWorld(camera, *mapBefore, kMapMoves).RealTime();
+    mapBefore.reset();
 }
 
 void TowerOption::Open() { OpenRingAt(openPoint.Get()); }
@@ -122,7 +144,7 @@ void TowerOption::OpenRingAt(TowerPointController* point) {
     }
     chosen = point->chosen;
     chosen->SetActive(true);
-    Arrange();
+    MakeRoom();
     body->SetActive(true);
     FlyingCoins::CountAll();
     Frame();
@@ -158,6 +180,7 @@ void TowerOption::Close() {
     RemovePreview();
     HideEvent();
     if (chosen) chosen->SetActive(false);
+    MoveMapBack();
     body->SetActive(false);
 }
 

@@ -2,6 +2,7 @@
 // button shows what it would do, the second one does it; with the player's fast touch the first one does
 // both.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "battle/ui/ui_gameplay.h"
@@ -59,15 +60,18 @@ class TowerOption : public Component, public UIGameplay {
     void RemovePreview();
     Vec2 OnCanvas(Vec2 point) const;
     void Arrange();
+    void MakeRoom();
+    void MoveMapBack();
 
     static inline Ref<TowerOption> instance;
     Ref<BaseTower> preview;  // stands on the point, but was not built
     Ref<TowerPointController> previewPoint;
     LifeRef<BaseTower> rallyTower;
     Ref<SceneObject> chosen;        // around the foot of its point
-    std::vector<Vec2> usualPlaces;  // of the buttons around its middle
-    Vec2 aside;                     // how far its middle is from its point
-    Vec2 roomSize;                  // of the screen for which it was arranged
+    std::optional<Vec2> mapBefore;  // where the camera was, and where the ring has sent it
+    Vec2 mapMoved;
+    Vec2 aside;     // how far its middle is from its point
+    Vec2 roomSize;  // of the screen for which it was arranged
 };
 
 class TowerButton : public Component {

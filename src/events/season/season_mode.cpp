@@ -39,7 +39,7 @@ class SeasonMode final : public BattleMode {
         return hero == Season().hero ? std::optional(1) : std::nullopt;
     }
 
-    std::optional<Price> PriceOf(int, DifficultyType difficulty, bool) const override {
+    std::optional<Price> PriceOf(int, DifficultyType difficulty) const override {
         return Price{DataUtils::GetEnergyPlayItem(Season().mode, difficulty).value(), true};
     }
     bool Begin() override {

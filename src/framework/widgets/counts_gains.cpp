@@ -77,6 +77,7 @@ void CountsGains::NoteThing(const Sprite* thing, const SceneObject& picture) {
 void CountsGains::Describe(Type<CountsGains>& t) {
     t.Base<Component>();
     t.Field("amount", &CountsGains::amount);
+    t.Field("lit", &CountsGains::lit);
     t.Field("counting", &CountsGains::counting);
     t.Field("icon", &CountsGains::icon);
     t.Field("flier", &CountsGains::flier);
@@ -111,8 +112,7 @@ void CountsGains::Frame() {
 void CountsGains::Begin(double first, double last) {
     from = first, to = last, age = 0, arrived = 0;
     framesToWait = kFramesToWait;
-    amount->color.a = 0;
-    counting->Object().SetActive(true);
+    lit->SetActive(true);
     counting->SetText(StringUtils::PurseToString(from));
 }
 
@@ -165,16 +165,15 @@ void CountsGains::Show(float time) {
     counting->SetText(StringUtils::PurseToString(std::floor(from + (to - from) * landed / count)));
     if (std::exchange(arrived, landed) == landed) return;
     SoundManager::Instance().PlaySound(sound);
-    Tween::Stop(icon->Object());
-    Tween::PunchScale(icon->Object(), {0.25f, 0.25f}, 0.2f).RealTime();
+    Tween::Stop(*lit);
+    Tween::PunchScale(*lit, {0.1f, 0.1f}, 0.2f).RealTime();
     if (landed == count) End();
 }
 
 void CountsGains::End() {
     framesToWait = 0;
-    if (std::exchange(age, -1.0f) < 0 || !amount || !counting) return;
-    amount->color.a = 1;
-    counting->Object().SetActive(false);
+    if (std::exchange(age, -1.0f) < 0 || !lit) return;
+    lit->SetActive(false);
     for (const Flight& flight : flights)
         if (flight.object) flight.object->SetActive(false);
 }

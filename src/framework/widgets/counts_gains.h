@@ -1,6 +1,6 @@
 // What a player gains flies from its picture to its counter, which counts up: at once, or when he next sees a
-// counter of that thing. The counter's own label always holds the true amount; another stands in for it
-// meanwhile.
+// counter of that thing. The counter always holds the true amount; meanwhile another stands in for it, above
+// whatever popup covers it.
 #pragma once
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
@@ -27,7 +27,9 @@ class CountsGains final : public Component {
     void Show(float time);
     void End();
 
-    Ref<Label> amount, counting;
+    Ref<Label> amount;
+    Ref<SceneObject> lit;  // what stands in for the counter
+    Ref<Label> counting;   // its label
     Ref<Image> icon;
     Ref<SceneObject> flier;  // the model of what flies
     Sound sound;             // of each that arrives

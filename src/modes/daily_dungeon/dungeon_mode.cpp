@@ -29,7 +29,7 @@ class TopazDungeonMode final : public BattleMode {
         return LocalizeUtils::GetText("map/dungeon_map_name_" + std::to_string(mapId));
     }
 
-    std::optional<Price> PriceOf(int, DifficultyType difficulty, bool) const override {
+    std::optional<Price> PriceOf(int, DifficultyType difficulty) const override {
         return Price{DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value(), true};
     }
     bool Begin() override { return true; }

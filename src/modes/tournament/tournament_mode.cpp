@@ -39,7 +39,7 @@ class TournamentMode final : public BattleMode {
     }
     TableKind EnemyTable() const override { return TableKind::EnemyTournament; }
 
-    std::optional<Price> PriceOf(int, DifficultyType, bool) const override {
+    std::optional<Price> PriceOf(int, DifficultyType) const override {
         const int usage = TournamentService::Instance().Config.energy.value().usage_per_play;
         return Price{BaseItem(0, usage, ItemType::TournamentEnergy)};
     }
@@ -48,7 +48,7 @@ class TournamentMode final : public BattleMode {
         TournamentService& service = TournamentService::Instance();
         paid.reset();
         canCount = TournamentService::CheckCanPlay();
-        if (std::exchange(service.isBattlePaid, false)) paid = ChosenPrice(false)->item;
+        if (std::exchange(service.isBattlePaid, false)) paid = ChosenPrice()->item;
         ChosenBattle::AllowPowers(service.Config.player.value().max_item_usage);
         ChosenBattle::ChooseDifficulty(DifficultyType::NIGHTMARE);
         return true;

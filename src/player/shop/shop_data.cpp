@@ -3,6 +3,7 @@
 #include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "data/records/shop.h"
+#include "engine/core/strings.h"
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/text/security_helper.h"
@@ -146,9 +147,18 @@ std::string ShopData::AccountOf(const std::string& receipt) const {
     const ReceiptNote* note = notes.Find(receipt);
     return note ? note->account : "";
 }
+
+// Behind each account that has taken it along stands a space, and none behind the one that was signed in.
+static bool HasRoom(const std::string& owners) {
+    constexpr size_t kMost = 2;
+    return owners.empty() || (owners.ends_with(' ') && Words(owners).size() < kMost);
+}
+static bool IsAmong(const std::string& owners, const std::string& account) {
+    return std::ranges::count(Words(owners), account) > 0;
+}
 bool ShopData::IsOf(const std::string& account, const std::string& receipt) const {
-    const std::string owner = AccountOf(receipt);
-    return owner.empty() || owner == account;
+    const std::string owners = AccountOf(receipt);
+    return HasRoom(owners) || IsAmong(owners, account);
 }
 
 ShopData::Receipts ShopData::MissingFrom(const ShopData& other, const std::string& account) const {
@@ -170,12 +180,12 @@ std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
 
 void ShopData::ClaimReceipts(const std::string& account) {
     for (auto& [id, note] : notes)
-        if (note.account.empty()) note.account = account;
+        if (HasRoom(note.account) && !IsAmong(note.account, account)) note.account += account + " ";
     QueueSave();
 }
 void ShopData::ReleaseReceipts(const std::string& account) {
     for (auto& [id, note] : notes)
-        if (note.account == account) note.account.clear();
+        note.account = ReplaceAll(note.account, account + " ", "");
     QueueSave();
 }
 

@@ -14,7 +14,7 @@
 
 struct SaleBundleItemData;
 
-// The money that has come by a receipt, and the account that it belongs to: none until one has it.
+// The money that has come by a receipt, and whose it is: an account's, or two who have taken it along.
 struct ReceiptNote final : Purse {
     std::string account;
     static void Describe(Type<ReceiptNote>& t);
@@ -68,11 +68,11 @@ class ShopData final : public SavedRecord<ShopData> {
     Receipts MissingFrom(const ShopData& other, const std::string& account) const;
     // The money that has come by them; none when one of them is older than such notes.
     std::optional<Purse> MoneyOf(const Receipts& received) const;
-    // What came while nobody was signed in falls to the first account that takes the game along, until it
-    // says that the game was not its own.
+    // What came while nobody was signed in falls to the first two accounts that take the game along: one that
+    // does so by mistake takes nothing from the payer. Who says that it was not his makes room again.
     void ClaimReceipts(const std::string& account);
     void ReleaseReceipts(const std::string& account);
-    // Empty for what no account has yet.
+    // Empty for what no account has yet. Two stand one behind the other.
     std::string AccountOf(const std::string& receipt) const;
     // Those that belong to other accounts, and their money.
     Receipts ReceiptsOfOthers(const std::string& account) const;
