@@ -98,7 +98,11 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         if (found.MayBeReplaced()) return WriteBackup(reason, callback);
         if (type == BackUpType::AUTO || found.isForLater || found.isDeleted) {
             Ownership::Instance().Note(found);
-            if (found.isNext) return callback(true);  // he follows it
+            // He follows it, and what only this copy has stays in his account.
+            if (found.isNext)
+                return HasAll(found.lineage.To(BaseUser::Instance().Lineage))
+                           ? callback(true)
+                           : KeepEarlier(CloudGame::InHand().packed, callback);
             if (found.isDeleted) return callback(false);
             return type == BackUpType::AUTO ? KeepEarlier(PackUndecided(), callback) : callback(false);
         }

@@ -110,6 +110,10 @@ CloudGame CloudGame::Unpack(const std::string& packed) {
     return game;
 }
 
+static bool LooksSame(const Lineage& game, const Lineage& other) {
+    return game.map == other.map && game.heroes == other.heroes && Purse::Of(game) == Purse::Of(other);
+}
+
 void CloudGame::Compare() {
     if (packed.empty()) return;
     const Lineage& here = BaseUser::Instance().Lineage;
@@ -118,9 +122,11 @@ void CloudGame::Compare() {
     if (HasNothing() && kin != CopyRelation::Same && kin != CopyRelation::Older) kin = CopyRelation::Newer;
     livesOn = HasAll(kin);
     ours = livesOn ? kin : here.ByChoice(lineage);
-    // Nobody is led back, or into another game, without being asked: a friend may have chosen it.
+    // Nobody is led back, or into another game, without being asked: a friend may have chosen it. But of two
+    // copies that look the same he could not choose one.
     isNext = kin == CopyRelation::Older ||
-             (ours == CopyRelation::Older && kin == CopyRelation::Both && lineage.map >= here.map);
+             (kin == CopyRelation::Both &&
+              (LooksSame(lineage, here) || (ours == CopyRelation::Older && lineage.map >= here.map)));
 }
 
 static CloudGame Change(const CloudGame& game, const Purse& money, const Purse& lent) {

@@ -7,7 +7,6 @@
 #include "data/home_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
-#include "data/records/shop.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
@@ -34,6 +33,7 @@
 #include "home/select_hero_scene.h"
 #include "home/settings.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/heroes/hero_skills.h"
 #include "services/game_analytics.h"
@@ -398,7 +398,7 @@ static int WhoCanLearn(const std::vector<int>& heroes) {
 }
 
 // After a defeat: what makes him stronger at once. Who has fought learns first, then upgrades are bought,
-// then come the others. None when there is nothing to learn and to buy.
+// then come the others, and at last a new one. None when there is nothing to learn and to buy.
 static std::function<void()> WayToGrow(WorldMapScene& map) {
     if (!map.data || map.data->IsVictory) return {};
     const auto* upgrades = FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::badge, BadgeType::Upgrade).front();
@@ -407,8 +407,10 @@ static std::function<void()> WayToGrow(WorldMapScene& map) {
     int hero = WhoCanLearn(ChosenBattle::selectedHeroes);
     if (hero < 0 && canUpgrade) return [&map, upgrades] { map.Open(*upgrades); };
     if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().ProgressData.GetListHero());
+    if (hero >= 0) return [hero] { HeroScene::GoToSkillsOf(hero); };
+    hero = NewHeroWhoCalls();
     if (hero < 0) return {};
-    return [hero] { HeroScene::GoToSkillsOf(hero); };
+    return [hero] { SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, hero); };
 }
 
 // He has only touched a button, and is to find the way back to his battle.
@@ -427,9 +429,7 @@ static int HeroForFreePlace(const WorldMapScene& map) {
         std::ranges::count_if(user.ProgressData.GetListHero(), hasJoined) > 2)
         return -1;
     const int hero = SelectHeroScene::CheapestNewHero();
-    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(hero);
-    const bool isOpen = row && (row->mapUnlockId < 0 || user.ProgressData.IsMapWon(row->mapUnlockId));
-    return isOpen && user.MoneyData.Ruby() >= row->PriceInGame().quantity ? hero : -1;
+    return CanBuyHero(hero) ? hero : -1;
 }
 
 static const FeatureRow<WorldMapPopup> kMeetThirdHero{{

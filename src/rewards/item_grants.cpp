@@ -115,16 +115,41 @@ static void RaiseLevel(HeroItem& hero, int level) {
                           StatsUtils::GetExpHeroUpLevel(hero.level));
 }
 
-// A new one takes an empty place of the campaign's team, so that the player meets him in the next battle.
+static void JoinTeam(GameMode mode, int heroId) {
+    Setting& setting = BaseUser::Instance().SettingData;
+    for (SlotType slot : {SlotType::SLOT0, SlotType::SLOT1, SlotType::SLOT2}) {
+        if (setting.GetSlotHeroId(mode, slot) >= 0) continue;
+        setting.SetSlotHeroId(mode, slot, heroId);
+        return setting.QueueSave();
+    }
+}
+
+static void JoinArena(ModeLineup& team, int heroId) {
+    constexpr int kPlaces = 6;
+    if (team.HeroesInTeam().empty()) return;
+    for (int place = 0; place < kPlaces; ++place) {
+        const int* hero = team.HeroesBySlot.Find(place);
+        if (hero && *hero >= 0) continue;
+        team.HeroesBySlot[place] = heroId;
+        return;
+    }
+}
+
+// A new one takes an empty place of each team, so that the player meets him in the next battle, whatever it
+// is. Where no team has fought yet, that of the campaign comes, or he puts one together.
 static void Unlock(HeroItem& hero) {
     if (hero.IsUnlocked()) return;
     hero.SetUnlock(true);
-    Setting& setting = BaseUser::Instance().SettingData;
-    for (SlotType slot : {SlotType::SLOT0, SlotType::SLOT1, SlotType::SLOT2}) {
-        if (setting.GetSlotHeroId(GameMode::CAMPAIGN, slot) >= 0) continue;
-        setting.SetSlotHeroId(GameMode::CAMPAIGN, slot, hero.id);
-        return setting.QueueSave();
-    }
+    BaseUser& user = BaseUser::Instance();
+    JoinTeam(GameMode::CAMPAIGN, hero.id);
+    const auto isOldHero = [&](int id) { return id != hero.id && user.ProgressData.HasHero(id); };
+    for (GameMode mode : {GameMode::DAILY_DUNGEON_TOPAZ, GameMode::TOURNAMENT, GameMode::HALLOWEEN,
+                          GameMode::CHRISTMAS, GameMode::NEWYEAR})
+        if (std::ranges::any_of(user.SettingData.GetAllSlotHeroId(mode), isOldHero)) JoinTeam(mode, hero.id);
+    JoinArena(user.ColosseumUserData, hero.id);
+    JoinArena(user.TrialOfGodsUserData, hero.id);
+    user.ColosseumUserData.QueueSave();
+    user.TrialOfGodsUserData.QueueSave();
 }
 
 static void GiveHero(Grant& grant) {

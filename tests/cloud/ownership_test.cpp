@@ -586,6 +586,27 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
     EXPECT_EQ(counted, spent) << "for his quests";
 }
 
+// Both devices were played at the same moment.
+TEST_F(SharedDevice, HeChoosesOnlyBetweenCopiesThatLookDifferent) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    for (int map : {9, 12}) {
+        Do("grant Topaz 0 1\nlater 1 h\nwait 1");
+        Json other = Copy();
+        const Lineage here = Player().Lineage;
+        Json& days = other["13"]["1"];
+        days.erase(std::prev(days.end()));
+        days[fmt::format("elsewhere {}", map)] = 1, other["13"]["6"] = map;
+        Put("/users-backup/" + IdOf("Cat"), Pack(other));
+        Do("later 1 h\nwait 1");
+        Settle();
+        EXPECT_EQ(Ownership::Instance().HasToChoose(), map != 9);
+        EXPECT_EQ(Player().Lineage.To(LineageOf(Pack(other))) == CopyRelation::Both, map != 9);
+        EXPECT_TRUE(Lives(here, GamesInCloud(IdOf("Cat")))) << "the other one is kept";
+    }
+}
+
 // A third device has a game of his, too, and knows little of the others.
 TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
     Open("WorldMap");

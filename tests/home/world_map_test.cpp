@@ -429,4 +429,16 @@ TEST_F(WorldMapTest, ANewHeroJoinsTheTeamAndAFreePlaceTakesTheNextOne) {
     EXPECT_EQ(BaseUser::Instance().SettingData.GetAllSlotHeroId(GameMode::CAMPAIGN), std::vector({0, 2, 4}));
 }
 
+TEST_F(WorldMapTest, ANewHeroJoinsWhoHasFoughtElsewhere) {
+    Open("WorldMap");
+    BaseUser& user = BaseUser::Instance();
+    user.SettingData.SetSlotHeroId(GameMode::DAILY_DUNGEON_TOPAZ, SlotType::SLOT1, 2);
+    user.ColosseumUserData.HeroesBySlot[0] = 2;
+    Do("grant Hero 4 1");
+    EXPECT_EQ(user.SettingData.GetAllSlotHeroId(GameMode::DAILY_DUNGEON_TOPAZ), std::vector({4, 2}));
+    EXPECT_EQ(user.ColosseumUserData.HeroesInTeam(), std::vector({2, 4}));
+    EXPECT_TRUE(user.SettingData.GetAllSlotHeroId(GameMode::TOURNAMENT).empty())
+        << "alone he would keep the campaign's team away";
+}
+
 }  // namespace

@@ -59,6 +59,18 @@ TEST_F(HeroRoomTest, ItsDoorHasADotWhileSomebodyHasASkillToLearn) {
        "tap LevelUpButton\ntap RequirePopupScene/yes\nback\nuntil WorldMap\nexpect BtnMenuHero/dot");
 }
 
+TEST_F(HeroRoomTest, WhomHeCanPayCallsHimUntilHeHasLookedIn) {
+    BaseUser& user = BaseUser::Instance();
+    user.ProgressData.GetMap(5)->star = 1;
+    user.MoneyData.SetRuby(699);
+    Do("back\nuntil WorldMap\nexpect not BtnMenuHero/dot\ntap BtnMenuHero\nuntil HeroScene\nwait 0.5\n"
+       "expect not HeroItem3/badge");
+    user.MoneyData.SetRuby(1000);  // Gale costs less, but his map is not won
+    Do("back\nuntil WorldMap\nexpect BtnMenuHero/dot\ntap BtnMenuHero\nuntil HeroScene\nwait 0.5\n"
+       "expect HeroItem3/badge\nexpect not HeroItem4/badge\nback\nuntil WorldMap\nexpect not "
+       "BtnMenuHero/dot");
+}
+
 TEST_F(HeroRoomTest, ALevelIsTestedAndPaidInTheCurrencyOfItsRow) {
     auto* row = BaseData::Instance().GetTableRow<TableKind::ShopExpHero>(2);
     ItemType& currency = const_cast<std::remove_cvref_t<decltype(*row)>*>(row)->itemBuyType;

@@ -6,6 +6,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
+#include "framework/time/time_manager.h"
 #include "holdings.h"
 #include "home/title_test.h"
 #include "progression/runes/rune_drop_rate_scene.h"
@@ -153,6 +154,17 @@ TEST_F(ShopScreenTest, TheWheelStopsOnWhatItHasGiven) {
         EXPECT_EQ(Holdings(), expected);
         EXPECT_EQ(SpinScene::RemainingSpins(), 0);
     }
+}
+
+TEST_F(ShopScreenTest, TheWheelCountsNoSpinsOfADayThatNobodyKnows) {
+    User().Daily.DailyLucky.numberSpin = 1;
+    TimeManager::Instance().IsSyncedTimeWithServer = false;
+    Play::Set("network off");
+    SSSceneManager::Instance().AddScreen("SpinScene");
+    Do("until SpinScene\nwait 1\nexpect spins_left This needs a network");
+    Play::Set("network on");
+    TimeManager::Instance().IsSyncedTimeWithServer = true;
+    Do("later 1 d\nwait 0.5\nexpect spins_left 1");
 }
 
 TEST_F(ShopScreenTest, AChoiceIsAskedForKeptAndCanBeChanged) {

@@ -184,8 +184,7 @@ void ShopData::ClaimReceipts(const std::string& account) {
     QueueSave();
 }
 void ShopData::ReleaseReceipts(const std::string& account) {
-    for (auto& [id, note] : notes)
-        note.account = ReplaceAll(note.account, account + " ", "");
+    for (auto& [id, note] : notes) note.account = ReplaceAll(note.account, account + " ", "");
     QueueSave();
 }
 

@@ -5,6 +5,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_skills.h"
 
 REGISTER_COMPONENT(HeroItemUI);
@@ -51,7 +52,7 @@ void HeroItemUI::RefreshData() {
     img->isGrey = !hero->IsUnlocked();
     img->color.a = hero->IsUnlocked() ? 1 : 0.5f;
     ShowLevel();
-    UpdateBadge(CanLearnAny(*hero));
+    UpdateBadge(CanLearnAny(*hero) || CanBuyHero(hero->id));
 }
 
 void HeroItemUI::ShowLevel() {

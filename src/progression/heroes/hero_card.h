@@ -4,7 +4,8 @@
 #include "framework/widgets/buttons.h"
 #include "player/progress_record.h"
 
-// One hero: his picture in the look that he wears, his level, and a dot when he has something to learn.
+// One hero: his picture in the look that he wears, his level, and a dot when he has something to learn or
+// can be bought.
 class HeroItemUI : public BaseButtonUI {
   public:
     Ref<Image> img;

@@ -15,6 +15,7 @@
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/says_name.h"
 #include "framework/widgets/splash_art.h"
+#include "home/invitations.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_promotion.h"
 #include "progression/runes/rune_slots.h"
@@ -161,6 +162,32 @@ void HeroNumbers::SetData(int heroId) {
 
 // ---- how he is won ----
 
+static bool IsForSale(const ShopUnlockHeroItemData& hero) {
+    const MapItem* map = BaseUser::Instance().ProgressData.GetMap(hero.mapUnlockId);
+    return hero.mapUnlockId < 0 || !map || map->HasBeenWon();
+}
+
+bool CanBuyHero(int heroId) {
+    const BaseUser& user = BaseUser::Instance();
+    const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(heroId);
+    return row && !user.ProgressData.HasHero(heroId) && IsForSale(*row) && row->PriceInGame().quantity > 0 &&
+           UnlockButtonUI::EventThatGives(*row) == EventType::NONE &&
+           user.MoneyData.CanPay(row->PriceInGame());
+}
+
+static std::string CallOf(int heroId) { return "HeroItem" + std::to_string(heroId); }
+
+int NewHeroWhoCalls() {
+    for (int id : BaseUser::Instance().ProgressData.GetListHero())
+        if (Invitations::Call(CallOf(id), CanBuyHero(id))) return id;
+    return -1;
+}
+
+void AnswerNewHeroes() {
+    for (int id : BaseUser::Instance().ProgressData.GetListHero())
+        if (CanBuyHero(id)) Invitations::Answer(CallOf(id));
+}
+
 void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
     t.Base<Component>();
     t.Field("onlyBuyGo", &UnlockButtonUI::onlyBuyGo);
@@ -185,8 +212,7 @@ void UnlockButtonUI::SetData(int heroId) {
     vipBonusItemUI->SetActive(row->vipPoint > 0);
     vipBonusItemUI->SetData(row->vipPoint);
     mapUnlockId = row->mapUnlockId;
-    const MapItem* map = info.GetMap(mapUnlockId);
-    const bool isOpen = mapUnlockId < 0 || !map || map->HasBeenWon();
+    const bool isOpen = IsForSale(*row);
     const BaseItem price = row->PriceInGame();
     onlyBuyGo->SetActive(isOpen && price.quantity > 0);
     unlockOnlyBuyGo->SetActive(!isOpen);

@@ -38,6 +38,12 @@ class HeroNumbers : public ITabContentHeroInfo {
     void SetData(int heroId) override;
 };
 
+// He is for sale for things of the game, and the player has enough of them.
+bool CanBuyHero(int heroId);
+// Each of these calls him until he has looked into their room, on every day anew. -1 when nobody does.
+int NewHeroWhoCalls();
+void AnswerNewHeroes();
+
 // For heroes whom the player does not have yet: what they cost.
 class UnlockButtonUI : public Component {
   public:

@@ -40,11 +40,13 @@ static const FeatureRow<WorldMapDoor> kHeroRoomDoor{{
     .countsTime = true,
 }};
 
-// Somebody has a skill to learn. Free runes and purple towers light the shop, where they are to be had.
+// Somebody has a skill to learn, or can be bought. Free runes and purple towers light the shop, where they
+// are to be had.
 static int CountHeroRoomBadge() {
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
-    return std::ranges::any_of(info.GetListHero(),
-                               [&](int id) { return CanLearnAny(*info.GetHeroItem(id)); });
+    return NewHeroWhoCalls() >= 0 || std::ranges::any_of(info.GetListHero(), [&](int id) {
+               return CanLearnAny(*info.GetHeroItem(id));
+           });
 }
 static const FeatureRow<WorldMapBadge> kHeroRoomBadge{
     {.order = 2, .type = BadgeType::HeroRoom, .count = CountHeroRoomBadge}};
@@ -105,6 +107,7 @@ void HeroScene::OnSet(const Data& data) {
     heroDetails->onLevelUp = {this, &HeroScene::HandleOnLevelUp};
     _heroList->SetData({this, &HeroScene::OnSelect});
     ClosePage();
+    AnswerNewHeroes();
     // Hero 1 has no card: whoever asks for her sees the first one.
     const int last = BaseData::Instance().configHero.MaxNumberHero - 1;
     const int asked = data.Is<ToSkills>() ? data.Get<ToSkills>().heroId : data.GetOr(0);

@@ -14,6 +14,7 @@
 #include "engine/core/random.h"
 #include "framework/popups/popup_utils.h"
 #include "framework/rows/world_map_rows.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
@@ -90,7 +91,14 @@ void SpinScene::OnEnable() {
     SwingAfter(1);
 }
 
-void SpinScene::ShowCounter() { txtNumberSpin->SetText(Wording::Number(RemainingSpins())); }
+// Yesterday's spins count until the server has told that there is a new day.
+static bool IsDayUnknown() {
+    return SpinScene::RemainingSpins() < 1 && !TimeManager::Instance().IsSyncedTimeWithServer;
+}
+
+void SpinScene::ShowCounter() {
+    txtNumberSpin->SetText(IsDayUnknown() ? "default/needs_network" : Wording::Number(RemainingSpins()));
+}
 
 void SpinScene::OnClickExit() {
     if (_indexReward < 0) Close();
@@ -146,9 +154,12 @@ void SpinScene::DelaySwing() {
 
 // By the mean of a frame's two speeds: long frames must not carry it past its prize.
 void SpinScene::Frame() {
-    ButtonLook::Of(*spinButton).whyNot = RemainingSpins() > 0
-                                             ? AdsManager::Instance().WhyNoVideo(AdsPlacementType::LuckySpin)
-                                             : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
+    ButtonLook::Of(*spinButton).whyNot =
+        IsDayUnknown()
+            ? LocalizeUtils::GetText(GlobalFunction::IsConnected() ? "default/no_answer"
+                                                                   : GlobalFunction::HowToConnect())
+        : RemainingSpins() > 0 ? AdsManager::Instance().WhyNoVideo(AdsPlacementType::LuckySpin)
+                               : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
     if (_rotateVelocity == 0) return;
     const float before = _rotateVelocity, seconds = Scene().FrameTime();
     _rotateVelocity += _rotateAcceleration * seconds;
