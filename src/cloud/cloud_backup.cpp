@@ -264,7 +264,7 @@ void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
 }
 
-void PlayerCloud::DeleteAccount(Callback<bool> callback) {
+void PlayerCloud::DeleteBackup(Callback<bool> callback) {
     if (!Auth::IsUserLoggedIn) return callback(false);
     // Only sent to a cloud that answers, and behind any backup that is still on its way.
     auto empty = [this, callback, id = Auth::GetUserId()](State state, const Json&) {

@@ -98,7 +98,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // at the same time, so it goes on until they are as it wants them.
     void ChangeEarlier(std::function<void(std::vector<std::string>& games)> change, Callback<bool> callback);
     // Empties the backup; account and record stay.
-    void DeleteAccount(Callback<bool> callback);
+    void DeleteBackup(Callback<bool> callback);
     void UpdateBackupData(const std::string& data, const std::string& description, Callback<bool> callback);
 
     // ---- logs ----

@@ -3,7 +3,7 @@
 #include "data/formulas/random_utils.h"
 
 void ContentSkinHeroItem::Describe(Type<ContentSkinHeroItem>& t) {
-    t.Field("skillNames", &ContentSkinHeroItem::skillNames);
+    t.Field("palettes", &ContentSkinHeroItem::palettes);
     t.Field("assets", &ContentSkinHeroItem::assets);
     t.Field("IdleName", &ContentSkinHeroItem::IdleName);
     t.Field("_attackName", &ContentSkinHeroItem::_attackName);
@@ -14,8 +14,8 @@ std::string ContentSkinHeroItem::GetAsset(int skinId) const {
     return skinId >= 0 && skinId < std::ssize(assets) ? assets[static_cast<size_t>(skinId)] : "";
 }
 
-const std::string& ContentSkinHeroItem::AttackName() const {
-    return RandomUtils::GetBool(0.5f, otherDice) ? _attackName : _attackName1;
+const std::string& ContentSkinHeroItem::RollAttackClip() const {
+    return RandomUtils::RollChance(0.5f, otherDice) ? _attackName : _attackName1;
 }
 
 void HomeSettings::Describe(Type<HomeSettings>& t) {

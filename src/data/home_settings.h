@@ -4,14 +4,14 @@
 
 // The figures of one hero, by the id of his skin.
 struct ContentSkinHeroItem {
-    std::vector<std::string> skillNames;  // palettes
-    std::vector<std::string> assets;      // puppets
+    std::vector<std::string> palettes;  // palettes
+    std::vector<std::string> assets;    // puppets
     std::string IdleName, _attackName, _attackName1;
 
     // Empty for a skin that has no figure.
     std::string GetAsset(int skinId) const;
     // Either of the two.
-    const std::string& AttackName() const;
+    const std::string& RollAttackClip() const;
     static void Describe(Type<ContentSkinHeroItem>& t);
 };
 

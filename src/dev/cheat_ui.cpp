@@ -114,8 +114,8 @@ void CheatUI::OnClickUnitSpeed() {
 void CheatUI::OnClickLowFps() { App::frameRate = 15; }
 
 void CheatUI::OnClickSpeedX10() {
-    if (speedCurrent != 0) return TimeManager::SetTimeScale(std::exchange(speedCurrent, 0));
-    speedCurrent = TimeManager::GetTimeScale();
+    if (speedBefore != 0) return TimeManager::SetTimeScale(std::exchange(speedBefore, 0));
+    speedBefore = TimeManager::GetTimeScale();
     TimeManager::SetTimeScale(20);
 }
 

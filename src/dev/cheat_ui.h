@@ -45,5 +45,5 @@ class CheatUI final : public Component {
 
     Ref<FPS> textFPS;
     bool _isHideHUD = false;
-    float speedCurrent = 0;  // from before the fast forward; 0 while that is off
+    float speedBefore = 0;  // from before the fast forward; 0 while that is off
 };

@@ -13,7 +13,7 @@
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 #include "shop/views/chosen_item_layout.h"
 
@@ -160,7 +160,7 @@ class BattlePassController final : public EventContainer {
         t.Action("OnClickBuy", &BattlePassController::OnClickBuy);
     }
 
-    void OnWake() override { ArrivedPurchases::Follow(this, &BattlePassController::ShowAnew); }
+    void OnWake() override { LatePurchases::Follow(this, &BattlePassController::ShowAnew); }
     void OnDisable() override { canScroll = true; }
 
     void ShowPage(bool) override {

@@ -21,7 +21,7 @@ static int CalledPage() {
     if (!GlobalFunction::IsConnected()) return -1;
     if (user.ShopData.MembershipData.CanReceive() && isOpen(EventType::Membership)) return 0;
     if (BattlePassService::CanReceive() && isOpen(EventType::BattlePass)) return 1;
-    return Invitations::CallAway("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2 : -1;
+    return Invitations::InvitesAway("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2 : -1;
 }
 static int CountEventRewards() { return CalledPage() >= 0; }
 

@@ -10,7 +10,7 @@
 #include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 // None when that table could not be read.
@@ -73,7 +73,7 @@ class MembershipContainer final : public EventContainer {
         t.Action("OnNewDay", &MembershipContainer::OnNewDay);
     }
 
-    void OnWake() override { ArrivedPurchases::Follow(this, &MembershipContainer::OnNewDay); }
+    void OnWake() override { LatePurchases::Follow(this, &MembershipContainer::OnNewDay); }
     void ShowPage(bool) override {
         ShowBenefit();
         ShowUi();

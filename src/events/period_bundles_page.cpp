@@ -11,7 +11,7 @@
 #include "player/base_user.h"
 #include "rewards/item_view.h"
 #include "shop/offers/period_bundle_card.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 
 static PeriodBundles& WeekRecord() { return BaseUser::Instance().LastingEvents.periodBundles; }
 
@@ -56,7 +56,7 @@ class BundleWeekController final : public EventContainer {
         t.Action("ShowToday", &BundleWeekController::ShowToday);
     }
 
-    void OnWake() override { ArrivedPurchases::Follow(this, &BundleWeekController::ShowAnew); }
+    void OnWake() override { LatePurchases::Follow(this, &BundleWeekController::ShowAnew); }
     void OnEnable() override {
         EventDispatcher::Instance().RegisterListener(EventID::ReloadBundleWeek,
                                                      {this, &BundleWeekController::HandleReload});

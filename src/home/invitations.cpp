@@ -9,12 +9,12 @@
 static std::string KeyOfLook(std::string_view button) { return "looked_on_" + std::string(button); }
 static int DayOfLook() { return static_cast<int>(TimeManager::Instance().NowInDays()); }
 
-bool Invitations::Call(std::string_view button, bool isAny) {
+bool Invitations::Invites(std::string_view button, bool isAny) {
     return isAny && Preferences::Instance().GetInt(KeyOfLook(button)) != DayOfLook();
 }
 
-bool Invitations::CallAway(std::string_view button, bool isAny) {
-    return Call(button, isAny) && !PopupDirector::IsFirstDay();
+bool Invitations::InvitesAway(std::string_view button, bool isAny) {
+    return Invites(button, isAny) && !PopupDirector::IsFirstDay();
 }
 
 void Invitations::Answer(std::string_view button) {

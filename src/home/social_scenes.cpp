@@ -95,8 +95,8 @@ static const FeatureRow<WorldMapBadge> kCommunityBadge{{
     .type = BadgeType::Community,
     .count =
         [] {
-            return Invitations::CallAway("LinksButton",
-                                         !BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
+            return Invitations::InvitesAway("LinksButton",
+                                            !BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
         },
 }};
 static const FeatureRow<WorldMapPopup> kCommunityOnce{{

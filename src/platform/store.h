@@ -27,7 +27,7 @@ struct Store : Service<Store> {
     // Whose game it is that is played. The store keeps the answer with each payment.
     std::function<std::string()> buyer;
     // This buyer has paid for it, and the game has not taken it yet.
-    virtual bool IsOnItsWay(const std::string&) const { return false; }
+    virtual bool IsPaymentPending(const std::string&) const { return false; }
     // Its question lies over the game: the player has not decided yet.
     virtual bool IsAsking() const { return false; }
     // Brings back what was bought for good: each comes as confirmed.
@@ -36,7 +36,7 @@ struct Store : Service<Store> {
     // True when the player has received it. The store delivers all others again: after a restart, or when the
     // game asks.
     std::function<bool(const Purchase&)> confirmed;
-    virtual void DeliverAgain() = 0;
+    virtual void DeliverPendingPurchases() = 0;
     static constexpr const char* kCancelled = "the player cancelled it";
     // The product and the reason.
     Signal<const std::string&, const std::string&> failed{SignalOption::Isolated};

@@ -76,17 +76,17 @@ void DailyBackupAndRestore::RefreshNewDay() {
     if (!isJustRestore) InitData();
 }
 
-static bool AdmitsToCloud(int count, int limit) {
+static bool RequireCloudUse(int count, int limit) {
     if (count < limit && Account::Instance().Current()) return GlobalFunction::RequireConnection();
     PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(
         count >= limit ? LocalizeKey::MAX_NUMBER : LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     return false;
 }
 bool DailyBackupAndRestore::RequireBackupLeft() const {
-    return AdmitsToCloud(number_backup, BuildSettings::Instance().LimitBackUp);
+    return RequireCloudUse(number_backup, BuildSettings::Instance().LimitBackUp);
 }
 bool DailyBackupAndRestore::RequireRestoreLeft(bool isFurther) const {
-    return AdmitsToCloud(isFurther ? 0 : number_restore, BuildSettings::Instance().LimitRestore);
+    return RequireCloudUse(isFurther ? 0 : number_restore, BuildSettings::Instance().LimitRestore);
 }
 
 void DailyBackupAndRestore::IncreaseRestoreNumber(int before) {

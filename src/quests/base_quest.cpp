@@ -142,7 +142,7 @@ void BaseQuest::GoOnAfterClaim() {
 
 void BaseQuest::SetOwner(RecordPart* record) { ownerRecord = record; }
 
-void BaseQuest::QueueOwner() const {
+void BaseQuest::QueueRecordSave() const {
     if (ownerRecord) ownerRecord->QueueSave();
 }
 

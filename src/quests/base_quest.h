@@ -71,7 +71,7 @@ class BaseQuest : public Referable {
     void GoOnAfterClaim();
 
     void SetOwner(RecordPart* record);
-    void QueueOwner() const;
+    void QueueRecordSave() const;
 
   protected:
     // ---- what a kind says ----

@@ -34,7 +34,7 @@ void KillQuest::Subscribe() {
     });
     OnBattleEnd([this](bool) {
         Add(std::exchange(tempCount, 0));
-        QueueOwner();
+        QueueRecordSave();
     });
 }
 
@@ -58,7 +58,7 @@ void KillByQuest::Subscribe() {
     Listen(EventManager::EnemyKilled, [this](BaseEnemy*, BaseUnit* killer) {
         if (FamilyOf(killer) == Subject()) Add(1);
     });
-    OnBattleEnd([this](bool) { QueueOwner(); });
+    OnBattleEnd([this](bool) { QueueRecordSave(); });
 }
 
 std::string KillByQuest::Text() const {

@@ -131,7 +131,7 @@ void CountQuest::CheckIn() {
     if (!item || !time.IsSyncedTimeWithServer || item->quantity == time.NowInDays()) return;
     item->quantity = static_cast<int>(time.NowInDays());
     Add(1);
-    QueueOwner();
+    QueueRecordSave();
 }
 
 std::string CountQuest::Text() const {

@@ -59,7 +59,7 @@ class QuestList : public Referable {
     virtual std::vector<const QuestItemData*> Rows() const;
 
   private:
-    void HandleOnIncrement(BaseQuest& quest) { quest.QueueOwner(); }
+    void HandleOnIncrement(BaseQuest& quest) { quest.QueueRecordSave(); }
     std::vector<std::unique_ptr<BaseQuest>> ownQuests;
 
   public:

@@ -89,7 +89,7 @@ BaseQuest* QuestContentUI::Give(int questId, const std::vector<GiftItem>& gifts,
     item->SetReceived(1);
     const QuestListSource& list = QuestListSource::Of(type);
     RewardUtils::GiveGifts(gifts, true, source.empty() ? list.source : source, std::to_string(questId));
-    quest->QueueOwner();
+    quest->QueueRecordSave();
     if (list.claimed) PostEvent(this, *list.claimed, *item);
     return quest;
 }

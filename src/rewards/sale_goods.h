@@ -43,10 +43,8 @@ struct SaleGoods {
     static std::vector<GiftItem> Of(TableKind table, int index, int heroesWithPieces = kAllHeroes);
 };
 
-inline auto GetRewardEventColosseum(int index) {
-    return SaleGoods::Of(TableKind::FlashSaleEventColosseum, index);
-}
-inline auto GetRewardEventSummer(int index) {
+inline auto RollColosseumGoods(int index) { return SaleGoods::Of(TableKind::FlashSaleEventColosseum, index); }
+inline auto RollSummerGoods(int index) {
     return SaleGoods::Of(TableKind::FlashSaleEventSummer, index, SaleGoods::kHeroesInSales);
 }
 inline auto GetRewardEventNewRune(int index) {
@@ -55,5 +53,5 @@ inline auto GetRewardEventNewRune(int index) {
 inline auto GetRewardEventNewRune1(int index) {
     return SaleGoods::Of(TableKind::FlashSaleEventNewRune1, index, SaleGoods::kHeroesInSales);
 }
-inline auto GetRewardEventTrialOfGod(int index) { return SaleGoods::Of(TableKind::FlashSaleEventToG, index); }
+inline auto RollTrialGoods(int index) { return SaleGoods::Of(TableKind::FlashSaleEventToG, index); }
 inline auto ItemOfferEventRookieRush(int day) { return SaleGoods::Of(TableKind::RookieRushOffer, day - 1); }

@@ -328,7 +328,7 @@ void GameAnalytics::LogIapPurchaseSuccess(const Store::Product& product, const s
               {Names::ANALYTICS_PARAMETER_PACKAGE_CURRENCY, product.currency}});
 }
 
-void GameAnalytics::LogFirstPurchase() { LogEvent(Names::ANALYTICS_EVENT_FIRST_OPEN_IAP); }
+void GameAnalytics::LogExpertPackPurchase() { LogEvent(Names::ANALYTICS_EVENT_FIRST_OPEN_IAP); }
 void GameAnalytics::StartPackPurchase() { LogEvent(Names::ANALYTICS_EVENT_START_PACK_IAP); }
 void GameAnalytics::TowerBundlePurchase() { LogEvent(Names::ANALYTICS_EVENT_TOWER_BUNDLE_IAP); }
 void GameAnalytics::TowerDragonBundlePurchase() { LogEvent(Names::ANALYTICS_EVENT_TOWER_DRAGON_BUNDLE_IAP); }

@@ -66,7 +66,7 @@ struct GameAnalytics {
                               const std::string& category);
     static void LogIapPurchaseSuccess(const Store::Product& product, const std::string& transactionId,
                                       int level);
-    static void LogFirstPurchase();
+    static void LogExpertPackPurchase();
     static void StartPackPurchase();
     static void TowerBundlePurchase();
     static void TowerDragonBundlePurchase();

@@ -152,7 +152,7 @@ std::vector<StepRow> BattleSteps() {
          .then = Ends},
 
         // ---- map 1 ----
-        {.id = FOCUS_BUILD_BARRACK_TOWER,
+        {.id = FOCUS_BUILD_ARCHER_TOWER,
          .begin = OpenFieldForLesson,
          .target = [] { return FindingObjects::FindMap1Script()->ShowBarrackTowerPoint(); }},
         RingStep(FOCUS_SELECT_BARRACK_TOWER, &TowerOption::GetArcherTowerOptionBtn),

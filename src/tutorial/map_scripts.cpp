@@ -406,7 +406,7 @@ Routine Map1Script::StartTutorial() {
     TutorialUi::Instance().BlockTouches();
     co_await Seconds(2.4f);
     co_await Until(IsFieldInView);
-    TutorialManager::Instance().ExecuteStepTutorial(FOCUS_BUILD_BARRACK_TOWER);
+    TutorialManager::Instance().ExecuteStepTutorial(FOCUS_BUILD_ARCHER_TOWER);
 }
 
 // ---- map 2 ----

@@ -108,7 +108,7 @@ std::vector<StepRow> RuneSteps() {
         {.id = DIALOG_LUCIUS_5},
         DoorStep(FOCUS_SHOP_TAB, FindingObjects::FindButtonShop),
         {.id = FOCUS_EQUIP_TAB,
-         .begin = TutorialManager::AddKeyGachaRune,
+         .begin = TutorialManager::ReplaceRunesByKeys,
          .wait = 0.3f,
          .target = InShop([](ShopScene& shop) { return TabOf(*shop.ShopTabBar, kRuneGroup); })},
         {.id = FOCUS_GACHA_10,
@@ -148,6 +148,6 @@ std::vector<StepRow> RuneSteps() {
          .lingers = 3,
          .marksGroup = GROUP_4},
         ClosePageStep(FOCUS_BUTTON_BACK_2),
-        ExitStep(FOCUS_BUTTON_ClOSE_HERO_ROOM_1, SceneNameConstants::HERO_ROOM, -1),
+        ExitStep(FOCUS_BUTTON_CLOSE_HERO_ROOM_1, SceneNameConstants::HERO_ROOM, -1),
     };
 }

@@ -198,7 +198,7 @@ static const FeatureRow<WorldMapTutorial> kSummonLesson{{
     .begin =
         [] {
             TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_2);
-            TutorialManager::AddRune();
+            TutorialManager::ReplaceRunes();
         },
 }};
 static const FeatureRow<WorldMapTutorial> kWearLesson{

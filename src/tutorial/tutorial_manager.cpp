@@ -122,14 +122,14 @@ void TutorialManager::ExecuteSkipTutorial() {
 
 // ---- runes ----
 
-void TutorialManager::AddRune() {
+void TutorialManager::ReplaceRunes() {
     OwnedRunes::Record().ClearAllRune();
     for (int i = 0; i < 3; ++i)
         RewardUtils::GiveGifts(BaseItem(0, 1, ItemType::Rune), false, AnalyticsConstants::FIRST_TUTORIAL,
                                "0");
 }
 
-void TutorialManager::AddKeyGachaRune() {
+void TutorialManager::ReplaceRunesByKeys() {
     constexpr int kKeys = 10;
     OwnedRunes::Record().ClearAllRune();
     BaseUser::Instance().Accessories.largeChestsOpened = 0;  // the same runes, however often he begins it

@@ -60,8 +60,8 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
 
     // ---- what the lessons of the runes need ----
     // Both take away all runes that the player has. Then he gets three, or ten keys to draw new ones.
-    static void AddRune();
-    static void AddKeyGachaRune();
+    static void ReplaceRunes();
+    static void ReplaceRunesByKeys();
     static void RemoveAllRuneEquipLuciusAndDaena();
 
     // ---- waiting: it outlasts the scenes, and ends with the step ----

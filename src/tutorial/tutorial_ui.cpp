@@ -315,7 +315,7 @@ void TutorialUi::HandleSkipLessons(bool isSure) {
     if (const int step = lesson.CurrentTutorialId(); lesson.Running() &&
                                                      step >= AnyTutorialConstants::DIALOG_DAENA_2 &&
                                                      step <= AnyTutorialConstants::FOCUS_GACHA_10)
-        TutorialManager::AddKeyGachaRune();
+        TutorialManager::ReplaceRunesByKeys();
     TutorialManager::SkipAllTutorial();
     TutorialManager::Instance().GiveUp();
 }

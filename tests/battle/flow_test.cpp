@@ -331,7 +331,7 @@ TEST(BattleFlow, OnlyLeavingLeadsToAModesOwnPlace) {
     Session::Choose(GameMode::HERO_TRIAL, 5);
     EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
     EXPECT_EQ(session.errors, "") << "a trial costs no item";
-    EXPECT_FLOAT_EQ(GamePlayUtils::PriceOfReturn(1, 2, 0.507f), 150.7f);
+    EXPECT_FLOAT_EQ(GamePlayUtils::PriceOfBuyBack(1, 2, 0.507f), 150.7f);
 }
 
 TEST(BattleFlow, TheResultShowsTheStarsOfItsDifficultyAndNoEmptyReward) {

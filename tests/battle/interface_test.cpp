@@ -132,14 +132,14 @@ TEST_F(InterfaceTest, APowerOfTheBagComesBackSoonerWhenItsHeroFights) {
     const int stock = BaseUser::Instance().ProgressData.GetPower(0)->quantity;
     power.UseItem();
     EXPECT_EQ(BaseUser::Instance().ProgressData.GetPower(0)->quantity, stock - 1);
-    power.ComeBackSooner(8);
+    power.ShortenCooldown(8);
     Run(11.8f);
     EXPECT_FALSE(power.isAvailable);
     Run(0.4f);
     EXPECT_TRUE(power.isAvailable);
 
     power.UseItem();
-    power.ComeBackSooner(30);
+    power.ShortenCooldown(30);
     EXPECT_TRUE(power.isAvailable);
     BaseUser::Instance().ProgressData.GetPower(0)->quantity = stock;
 }

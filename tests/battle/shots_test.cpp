@@ -194,7 +194,7 @@ TEST_F(Shots, JupiterKillsAllButBossesAndNyxStrikesTheHealthiest) {
     EXPECT_EQ(boss->Lost(), 30);
 
     const std::vector<StrawMan*> foes{boss, Foe({1, 0}, 500), Foe({-1, 0}, 900), Foe({9, 0}, 2000)};
-    TakeShot<NyxPowerBullet>(BulletIdConstants::NYX_POWER)->Init(2, 7, 0, 100, 1.5f, 1, 0, 0);
+    TakeShot<NyxStrikes>(BulletIdConstants::NYX_POWER)->Init(2, 7, 0, 100, 1.5f, 1, 0, 0);
     Run(3.1);
     EXPECT_EQ(Lost(foes), (Losses{30, 0, 0, 0}));
     Run(5);

@@ -230,9 +230,9 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     Pages::Expect(Sprite::Find("UI/scene_title")->page, BackgroundLoading::Need::Now);
     hide();
     Pages::WaitForAll();
-    EXPECT_FALSE(Pages::HasUrgent());
+    EXPECT_FALSE(Pages::RequestUrgent());
     Pages::WaitForAll();
-    EXPECT_TRUE(Pages::HasUrgent());
+    EXPECT_TRUE(Pages::RequestUrgent());
 
     // Nobody waits for what cannot be read.
     Pages::Know("nowhere.qoi", {8, 8}, "nowhere");
@@ -244,7 +244,7 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     Pages::WaitForAll();
     Screen::Draw();
     EXPECT_TRUE(Pages::IsWhole());
-    EXPECT_TRUE(Pages::HasUrgent());
+    EXPECT_TRUE(Pages::RequestUrgent());
     App::isHeadless = wasHeadless;
 }
 

@@ -139,7 +139,7 @@ TEST_F(Festivals, WhatTheStoreConfirmsAfterTheEndBringsHisChoiceAndLeavesTheNext
 
     // Chance would not hit it every time.
     for (int draw = 0; draw < 20; ++draw) {
-        const std::vector<GiftItem> goods = GetRewardEventColosseum(2);
+        const std::vector<GiftItem> goods = RollColosseumGoods(2);
         EXPECT_EQ(std::ranges::find(goods, ItemType::Rune, &GiftItem::type)->id, picked.id);
     }
     Do("set store confirm\nbuy arenasale3\nwait 1");

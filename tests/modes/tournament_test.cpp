@@ -93,7 +93,7 @@ TEST(TournamentRules, PlacesHaveTheirTiers) {
                                         {100, 1000, 3}, {101, 1000, 4}, {700, 1000, 6}, {701, 1000, 7},
                                         {20, 2000, 2},  {21, 2000, 3},  {11, 50, 5}};
     for (const auto& [place, total, tier] : cases)
-        EXPECT_EQ(TournamentFlow::GrandTier(place, total), tier) << place << " of " << total;
+        EXPECT_EQ(TournamentFlow::RowOfGrandPrize(place, total), tier) << place << " of " << total;
     EXPECT_EQ(TournamentPlayerData::GuessPlace(900, 900, 10), 15);
     EXPECT_EQ(TournamentPlayerData::GuessPlace(904, 900, 11), 12) << "halves go to the even neighbour";
     EXPECT_EQ(TournamentPlayerData::GuessPlace(0, 900, 10), 9999999999);

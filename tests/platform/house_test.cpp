@@ -15,7 +15,7 @@ namespace {
 
 struct HouseTest : testing::TestWithParam<const char*> {
     std::optional<TestWorld> world;
-    std::unique_ptr<House> house;
+    std::unique_ptr<WorldServer> house;
     const PlayerKey ada = PlayerKey::Of("ada's"), eve = PlayerKey::Of("eve's");
     int asked = 0;
     size_t taken = 0;  // of the disk, by the last call
@@ -23,7 +23,7 @@ struct HouseTest : testing::TestWithParam<const char*> {
     void SetUp() override {
         DeviceClock::utcNow = [] { return DeviceClock::kRehearsal; };
         if (GetParam() == std::string_view("file")) {
-            house = std::make_unique<House>("");
+            house = std::make_unique<WorldServer>("");
             return;
         }
         if (!TestWorld::HasServer()) GTEST_SKIP() << "start it with tests/with_server FOLDER";
@@ -32,13 +32,13 @@ struct HouseTest : testing::TestWithParam<const char*> {
             DeviceClock::kRehearsal.time_since_epoch().count() - world->Number("SELECT world.clock()");
         world->Ask("SELECT world.pass(" + std::to_string(ahead) + ")");
         world->AddKeeper();
-        house = std::make_unique<House>(world->players);
+        house = std::make_unique<WorldServer>(world->players);
     }
     void TearDown() override { DeviceClock::utcNow = {}; }
 
     Json Send(const std::string& call) {
         std::promise<std::string> answer;
-        house->Ask(call, [&](House::Reply reply) {
+        house->Ask(call, [&](WorldServer::Reply reply) {
             taken = reply.taken;
             answer.set_value(reply.begin + *reply.rest);
         });
@@ -130,7 +130,7 @@ TEST_P(HouseTest, WhoWaitsForHimselfKeepsNobodyElseWaiting) {
     std::counting_semaphore<kCalls> answers(0);
     const Json change = {{"ask", {{"update", {{"users/" + eve.id + "/a", 1}}}}}, {"secret", eve.secret}};
     for (int call = 0; call < kCalls; ++call)
-        house->Ask(JsonTree::Print(change), [&](House::Reply) { answers.release(); });
+        house->Ask(JsonTree::Print(change), [&](WorldServer::Reply) { answers.release(); });
     const auto begun = std::chrono::steady_clock::now();
     EXPECT_EQ(Update(ada, "users/" + ada.id + "/a", 1), nullptr);
     EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(1));
@@ -147,10 +147,10 @@ TEST_P(HouseTest, EachFindsHisOwnResultInAListThatAllReadAtOnce) {
     for (int phone = 0; phone < kPhones; ++phone) {
         const PlayerKey me = PlayerKey::Of(std::to_string(phone));
         const Json result = {{"uid", me.id}, {"season-id", season}, {"highest_damage", 1e9 + phone}};
-        const auto read = [&, phone](House::Reply) {
+        const auto read = [&, phone](WorldServer::Reply) {
             const Json call = {{"read", {{"path", list}, {"order", "highest_damage"}, {"last", 100}}},
                                {"number", phone + 1}};
-            house->Ask(JsonTree::Print(call), [&answers, phone](House::Reply reply) {
+            house->Ask(JsonTree::Print(call), [&answers, phone](WorldServer::Reply reply) {
                 answers[phone].set_value(reply.begin + *reply.rest);
             });
         };

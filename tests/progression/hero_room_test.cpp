@@ -124,7 +124,7 @@ TEST_F(HeroRoomTest, EverySkinHasAFigureThatCanStandAndStrike) {
         view.SetData(skin->heroId, skin->skinId);
         ASSERT_TRUE(view.skeletonGraphic->IsActive());
         const ContentSkinHeroItem& tried = *Settings<HomeSettings>().GetSkin(skin->heroId);
-        EXPECT_EQ(view.skeletonGraphic->Skin(), tried.skillNames.at(static_cast<size_t>(skin->skinId)));
+        EXPECT_EQ(view.skeletonGraphic->Skin(), tried.palettes.at(static_cast<size_t>(skin->skinId)));
         for (const std::string& clip : {tried.IdleName, tried._attackName, tried._attackName1})
             EXPECT_GT(view.skeletonGraphic->Duration(clip), 0) << clip;
     }

@@ -204,7 +204,7 @@ TEST_F(AdsTest, TheOfferWallPaysWhatIsReported) {
     Open("WorldMap");
     const double before = BaseUser::Instance().MoneyData.Topaz();
     for (const char* report : {"null", "{}", R"({"credits":-3})", R"({"credits":"12"})", R"({"credits":30})"})
-        OfferwallManager::Instance().HandleCredits(Json::parse(report));
+        OfferwallManager::Instance().GiveCredits(Json::parse(report));
     EXPECT_EQ(BaseUser::Instance().MoneyData.Topaz(), before + 42);
 }
 

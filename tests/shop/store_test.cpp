@@ -72,15 +72,15 @@ TEST_F(StoreTest, ALatePaymentIsToldOnceWhereverThePlayerIsByThen) {
     buyAndGoOn("membership0", nullptr);
     buyAndGoOn("membership0", nullptr, 1);
     EXPECT_EQ(LocalWorld::Instance().DeviceState().value("purchases", 0), 2) << "none is paid twice";
-    Store::Instance().DeliverAgain();
-    Store::Instance().DeliverAgain();
+    Store::Instance().DeliverPendingPurchases();
+    Store::Instance().DeliverPendingPurchases();
     Do("until RewardGiftPopupScene 5\nwait 0.5\nexpect RewardGiftPopupScene/hint Your payment went through: "
        "Rubies x100, Membership\nback\nwait 2\nexpect not RewardGiftPopupScene");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 400);
     EXPECT_TRUE(answers.empty());
 
     buyAndGoOn("ruby1", SSSceneManager::Instance().GetController("WorldMap"));
-    Store::Instance().DeliverAgain();
+    Store::Instance().DeliverPendingPurchases();
     EXPECT_EQ(answers, std::vector{true}) << "the page on which he has bought it shows the gifts";
     Do("wait 2\nexpect not RewardGiftPopupScene");
 
@@ -95,7 +95,7 @@ TEST_F(StoreTest, ALatePaymentIsToldOnceWhereverThePlayerIsByThen) {
        "through. Nothing was bought.\nback\nuntil not NotifyRequirePopupScene");
 
     IAPManager::Instance().RestorePurchases();
-    Store::Instance().DeliverAgain();
+    Store::Instance().DeliverPendingPurchases();
     Do("until NotifyPopupScene 2\nexpect NotifyPopupScene/text Restore success: Rubies x550\nwait 4\n"
        "expect not RewardGiftPopupScene");
 }

@@ -74,11 +74,11 @@ async function ask(name) {
 // ---- files ----
 
 const line = {
-    isGone() {
+    tellGone() {
         this.hasGone = true;
         tell('no_connection');
     },
-    isBack() {
+    tellBack() {
         if (this.hasGone) tell();
         this.hasGone = false;
     },
@@ -118,12 +118,12 @@ async function bring({ name, size }, { told = () => {}, isUrgent = () => true } 
                 free(value);
             }
             if (!answer.ok || at !== size) throw new Error('it came broken');
-            line.isBack();
+            line.tellBack();
             return bytes;
         } catch (fault) {
             console.warn(name, fault);
             told(0);
-            if (attempt && isUrgent()) line.isGone();
+            if (attempt && isUrgent()) line.tellGone();
         } finally {
             clearTimeout(timer);
             leaveLine();

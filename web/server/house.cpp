@@ -42,7 +42,7 @@ Json Parse(const std::string& text, size_t& keys, std::string& fault) {
 
 }  // namespace
 
-struct House::Call {
+struct WorldServer::Call {
     Call(const std::string& text, Hearer tell) : tell(std::move(tell)), length(text.size()) {
         const auto begun = std::chrono::steady_clock::now();
         try {
@@ -68,7 +68,7 @@ struct House::Call {
     size_t keys = 0;
 };
 
-struct House::Clerk {
+struct WorldServer::Clerk {
     explicit Clerk(const std::string& home) : home(home) {
         if (Postgres::IsAddress(home))
             shared.emplace(home);
@@ -143,7 +143,7 @@ struct House::Clerk {
 // A file has one writer at a time; a database has many, and answers are under way for a while.
 static int ClerksFor(const std::string& home) { return Postgres::IsAddress(home) ? 16 : 1; }
 
-House::House(const std::string& home) : threads(ClerksFor(home)) {
+WorldServer::WorldServer(const std::string& home) : threads(ClerksFor(home)) {
     const std::string fault = Postgres::IsAddress(home) ? Postgres::Fault(home) : "";
     if (!fault.empty()) throw std::runtime_error(fault);
     if (!Content::Read("settings/local_services.json"))
@@ -152,9 +152,9 @@ House::House(const std::string& home) : threads(ClerksFor(home)) {
     for (int i = 0; i < ClerksFor(home); ++i) free.push_back(std::make_unique<Clerk>(home));
 }
 
-House::~House() { threads.join(); }
+WorldServer::~WorldServer() { threads.join(); }
 
-void House::Post(std::function<void(Clerk&)> work) {
+void WorldServer::Post(std::function<void(Clerk&)> work) {
     boost::asio::post(threads, [this, work = std::move(work)] {
         std::unique_lock lock(mutex);
         std::unique_ptr<Clerk> clerk = std::move(free.back());
@@ -166,7 +166,7 @@ void House::Post(std::function<void(Clerk&)> work) {
     });
 }
 
-void House::Ask(std::string text, Hearer tell) {
+void WorldServer::Ask(std::string text, Hearer tell) {
     if (auto [list, beginning] = ListOf(text); !list.empty()) {
         const std::lock_guard lock(mutex);
         auto& hearers = lists[list];
@@ -180,7 +180,7 @@ void House::Ask(std::string text, Hearer tell) {
     });
 }
 
-void House::Answer(Clerk& clerk, const Call& call) {
+void WorldServer::Answer(Clerk& clerk, const Call& call) {
     const auto begun = std::chrono::steady_clock::now();
     const Json answer = clerk.Answer(call);
     const auto text = std::make_shared<std::string>(JsonTree::Print(answer));
@@ -188,7 +188,7 @@ void House::Answer(Clerk& clerk, const Call& call) {
                answer.contains("value") ? call.Taken() : 0});
 }
 
-void House::TakeTurn(Clerk& clerk, std::shared_ptr<Call> call) {
+void WorldServer::TakeTurn(Clerk& clerk, std::shared_ptr<Call> call) {
     constexpr size_t kMostDevices = 5;
     std::unique_lock lock(mutex);
     const auto [player, isFirst] = changing.try_emplace(call->me->id);
@@ -205,7 +205,7 @@ void House::TakeTurn(Clerk& clerk, std::shared_ptr<Call> call) {
     for (const auto& next : waiting) Post([this, next](Clerk& other) { TakeTurn(other, next); });
 }
 
-void House::ReadList(Clerk& clerk, const std::string& call) {
+void WorldServer::ReadList(Clerk& clerk, const std::string& call) {
     const auto begun = std::chrono::steady_clock::now();
     std::unique_lock lock(mutex);
     const auto hearers = std::move(lists.extract(call).mapped());

@@ -11,10 +11,10 @@
 #include <string>
 #include <vector>
 
-class House {
+class WorldServer {
   public:
-    explicit House(const std::string& home);
-    ~House();
+    explicit WorldServer(const std::string& home);
+    ~WorldServer();
     int Clerks() const { return static_cast<int>(free.size()); }  // before anything is asked
 
     // What a call is answered, how much work it was, and how much of the disk it has taken: nothing when it

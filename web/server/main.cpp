@@ -77,7 +77,7 @@ bool TakesPacked(const Request& request) {
 
 // All who come from one address: the phones of a house, or one that opens lines without end. Only the thread
 // that serves the lines knows it.
-class Guest : public std::enable_shared_from_this<Guest> {
+class Client : public std::enable_shared_from_this<Client> {
     using Clock = std::chrono::steady_clock;
 
   public:
@@ -85,17 +85,17 @@ class Guest : public std::enable_shared_from_this<Guest> {
     static inline int spare = 0;
 
     // Whoever holds it has a line. None when there are too many of them.
-    static std::shared_ptr<Guest> Of(const asio::ip::address& address, const asio::any_io_executor& thread) {
-        std::weak_ptr<Guest>& known = all[HouseOf(address)];
-        std::shared_ptr<Guest> guest = known.lock();
-        if (!guest) known = guest = std::make_shared<Guest>(address, thread);
+    static std::shared_ptr<Client> Of(const asio::ip::address& address, const asio::any_io_executor& thread) {
+        std::weak_ptr<Client>& known = all[HouseOf(address)];
+        std::shared_ptr<Client> client = known.lock();
+        if (!client) known = client = std::make_shared<Client>(address, thread);
         // This machine brings the lines of all others where a proxy stands before it.
-        const bool isFull = !address.is_loopback() && guest.use_count() > kMostLines;
-        return isFull ? nullptr : guest;
+        const bool isFull = !address.is_loopback() && client.use_count() > kMostLines;
+        return isFull ? nullptr : client;
     }
-    Guest(const asio::ip::address& address, const asio::any_io_executor& thread)
+    Client(const asio::ip::address& address, const asio::any_io_executor& thread)
         : address(address), rest(thread) {}
-    ~Guest() { all.erase(HouseOf(address)); }
+    ~Client() { all.erase(HouseOf(address)); }
 
     // Begins a call as soon as few others are under way. First come those who have made the least work, and
     // whoever has kept the others waiting has to rest.
@@ -171,7 +171,7 @@ class Guest : public std::enable_shared_from_this<Guest> {
     }
     static void BeginNext() {
         while (allUnderWay < kMostOfAll && !queue.empty()) {
-            const std::shared_ptr<Guest> next = queue.begin()->second->shared_from_this();
+            const std::shared_ptr<Client> next = queue.begin()->second->shared_from_this();
             if (next->free > Clock::now() && allUnderWay >= spare) return;
             ++next->underWay, ++allUnderWay;
             const auto begin = std::move(next->waiting.front());
@@ -190,22 +190,22 @@ class Guest : public std::enable_shared_from_this<Guest> {
         nextLook = Clock::now() + kPause;
         const struct mallinfo2 memory = mallinfo2();
         size_t taken = memory.uordblks + memory.hblkhd;
-        std::vector<std::shared_ptr<Guest>> gone;
+        std::vector<std::shared_ptr<Client>> gone;
         for (auto most = holders.rbegin(); taken > kMost && most != holders.rend(); ++most) {
             taken -= std::min(taken, most->first);
             gone.push_back(most->second->shared_from_this());
         }
-        for (const std::shared_ptr<Guest>& guest : gone) {
-            for (beast::tcp_stream* line : guest->lines) line->close();
-            const auto calls = std::exchange(guest->waiting, {});
-            guest->StandInLine();
+        for (const std::shared_ptr<Client>& client : gone) {
+            for (beast::tcp_stream* line : client->lines) line->close();
+            const auto calls = std::exchange(client->waiting, {});
+            client->StandInLine();
         }
     }
 
-    using Places = std::set<std::pair<Clock::time_point, Guest*>>;
-    static inline std::map<std::string, std::weak_ptr<Guest>> all;
+    using Places = std::set<std::pair<Clock::time_point, Client*>>;
+    static inline std::map<std::string, std::weak_ptr<Client>> all;
     static inline Places queue;  // who has a call that may begin
-    static inline std::set<std::pair<size_t, Guest*>> holders;
+    static inline std::set<std::pair<size_t, Client*>> holders;
     static inline int allUnderWay = 0;
 
     const asio::ip::address address;
@@ -219,7 +219,7 @@ class Guest : public std::enable_shared_from_this<Guest> {
 
 // A game's line to the world. Its next call is read when the last one has been answered, so that whoever asks
 // for much waits by himself.
-class Visit : public std::enable_shared_from_this<Visit> {
+class WorldSession : public std::enable_shared_from_this<WorldSession> {
     template <class Next>
     auto Then(Next next) {
         return [self = shared_from_this(), next](beast::error_code error, size_t = 0) {
@@ -228,13 +228,13 @@ class Visit : public std::enable_shared_from_this<Visit> {
     }
 
   public:
-    Visit(beast::tcp_stream stream, House& house, std::shared_ptr<Guest> guest)
-        : line(std::move(stream)), rest(line.get_executor()), house(house), guest(std::move(guest)) {
-        this->guest->Enter(beast::get_lowest_layer(line));
+    WorldSession(beast::tcp_stream stream, WorldServer& house, std::shared_ptr<Client> client)
+        : line(std::move(stream)), rest(line.get_executor()), house(house), client(std::move(client)) {
+        this->client->Enter(beast::get_lowest_layer(line));
     }
-    ~Visit() {
+    ~WorldSession() {
         Hold(0);
-        guest->Leave(beast::get_lowest_layer(line));
+        client->Leave(beast::get_lowest_layer(line));
     }
 
     void Begin(Request asked) {
@@ -242,7 +242,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
         beast::get_lowest_layer(line).expires_never();  // it looks after itself
         line.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
         line.read_message_max(ServedWorld::kLongestCall);
-        line.async_accept(request, Then([](Visit& visit) { visit.Rest(); }));
+        line.async_accept(request, Then([](WorldSession& visit) { visit.Rest(); }));
     }
 
   private:
@@ -254,28 +254,28 @@ class Visit : public std::enable_shared_from_this<Visit> {
         paced = std::max(paced + kPace, now - kLead);
         if (paced <= now) return Read();
         rest.expires_at(paced);
-        rest.async_wait(Then([](Visit& visit) { visit.Read(); }));
+        rest.async_wait(Then([](WorldSession& visit) { visit.Read(); }));
     }
     void Read() {
-        line.async_read_some(buffer, 0, Then([](Visit& visit) {
+        line.async_read_some(buffer, 0, Then([](WorldSession& visit) {
                                  visit.Hold(visit.buffer.capacity());
                                  if (!visit.line.is_message_done()) return visit.Read();
-                                 visit.guest->Begin([self = visit.shared_from_this()] { self->Ask(); });
+                                 visit.client->Begin([self = visit.shared_from_this()] { self->Ask(); });
                              }));
     }
     void Ask() {
-        if (!guest->MayTake())  // without an answer the line ends
-            return asio::post(line.get_executor(), [self = shared_from_this()] { self->guest->End({}); });
+        if (!client->MayTake())  // without an answer the line ends
+            return asio::post(line.get_executor(), [self = shared_from_this()] { self->client->End({}); });
         std::string call = beast::buffers_to_string(buffer.data());
         buffer = {};  // a backup's room is not kept
-        house.Ask(std::move(call), [self = shared_from_this()](House::Reply reply) mutable {
+        house.Ask(std::move(call), [self = shared_from_this()](WorldServer::Reply reply) mutable {
             const auto thread = self->line.get_executor();
             // Nothing of it stays behind here: it must not end on this thread.
             asio::post(thread, [self = std::move(self), reply = std::move(reply)]() mutable {
                 self->rest.cancel();
                 // Whoever does not take his answer keeps nobody from asking.
-                self->guest->MayTake(reply.taken);
-                self->guest->End(reply.work);
+                self->client->MayTake(reply.taken);
+                self->client->End(reply.work);
                 self->reply = std::move(reply);
                 if (!self->isCalming) self->Write();
             });
@@ -287,7 +287,7 @@ class Visit : public std::enable_shared_from_this<Visit> {
     void Calm(int seconds) {
         constexpr int kPause = 2;
         rest.expires_after(std::chrono::seconds(kPause));
-        rest.async_wait(Then([seconds](Visit& visit) {
+        rest.async_wait(Then([seconds](WorldSession& visit) {
             if (visit.reply || seconds <= 0) return;
             visit.isCalming = true;
             visit.line.async_write(asio::buffer("{}", 2), [self = visit.shared_from_this(), seconds](
@@ -311,16 +311,16 @@ class Visit : public std::enable_shared_from_this<Visit> {
         if (!error) Rest();
     }
 
-    void Hold(size_t bytes) { guest->Hold(std::exchange(held, bytes), bytes); }
+    void Hold(size_t bytes) { client->Hold(std::exchange(held, bytes), bytes); }
 
     websocket::stream<beast::tcp_stream> line;
     asio::steady_timer rest;
     std::chrono::steady_clock::time_point paced{};
-    House& house;
-    const std::shared_ptr<Guest> guest;
+    WorldServer& house;
+    const std::shared_ptr<Client> client;
     Request request;
     beast::flat_buffer buffer;
-    std::optional<House::Reply> reply;
+    std::optional<WorldServer::Reply> reply;
     bool isCalming = false;
     size_t held = 0;  // of this machine's memory
 };
@@ -328,14 +328,14 @@ class Visit : public std::enable_shared_from_this<Visit> {
 // What a phone finds on this machine.
 struct Served {
     fs::path folder;
-    House* house;  // none: everybody plays in a world of his own
+    WorldServer* house;  // none: everybody plays in a world of his own
 };
 
 // One phone's line. It lives as long as one of its calls is under way.
-class Line : public std::enable_shared_from_this<Line> {
+class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
   public:
-    Line(tcp::socket socket, const Served& served, std::shared_ptr<Guest> guest)
-        : stream(std::move(socket)), folder(served.folder), house(served.house), guest(std::move(guest)) {}
+    PhoneConnection(tcp::socket socket, const Served& served, std::shared_ptr<Client> client)
+        : stream(std::move(socket)), folder(served.folder), house(served.house), client(std::move(client)) {}
 
     void Read() {
         parser.emplace();
@@ -354,9 +354,9 @@ class Line : public std::enable_shared_from_this<Line> {
     void Answer(const Request& request) {
         if (house && request.target() == kWorld) {
             if (!websocket::is_upgrade(request)) return AnswerEmpty(request, http::status::no_content);
-            const std::shared_ptr<Guest> visitor = Visitor(request);
+            const std::shared_ptr<Client> visitor = Visitor(request);
             if (!visitor) return AnswerEmpty(request, http::status::too_many_requests);
-            return std::make_shared<Visit>(std::move(stream), *house, visitor)->Begin(request);
+            return std::make_shared<WorldSession>(std::move(stream), *house, visitor)->Begin(request);
         }
         const bool isAsked = request.method() == http::verb::get || request.method() == http::verb::head;
         const std::optional<fs::path> file =
@@ -398,13 +398,13 @@ class Line : public std::enable_shared_from_this<Line> {
     }
 
     // A proxy on this machine says for whom it comes, last of all.
-    std::shared_ptr<Guest> Visitor(const Request& request) {
+    std::shared_ptr<Client> Visitor(const Request& request) {
         const std::string_view named(request["X-Forwarded-For"].data(), request["X-Forwarded-For"].size());
         const size_t last = named.find_last_of(", ") + 1;
         beast::error_code error, unread;
         const auto here = stream.socket().remote_endpoint(error).address();
         const auto there = asio::ip::make_address(named.substr(last), unread);
-        return !error && here.is_loopback() && !unread ? Guest::Of(there, stream.get_executor()) : guest;
+        return !error && here.is_loopback() && !unread ? Client::Of(there, stream.get_executor()) : client;
     }
 
     void AnswerEmpty(const Request& request, http::status status, const http::fields& about = {}) {
@@ -441,8 +441,8 @@ class Line : public std::enable_shared_from_this<Line> {
 
     beast::tcp_stream stream;
     const fs::path& folder;
-    House* const house;
-    const std::shared_ptr<Guest> guest;
+    WorldServer* const house;
+    const std::shared_ptr<Client> client;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
     std::optional<http::response<http::file_body>> response;
@@ -450,9 +450,9 @@ class Line : public std::enable_shared_from_this<Line> {
     std::optional<http::response_serializer<http::file_body>> serializer;
 };
 
-class Door {
+class Listener {
   public:
-    Door(asio::io_context& context, const tcp::endpoint& address, Served served)
+    Listener(asio::io_context& context, const tcp::endpoint& address, Served served)
         : acceptor(context, address), rest(context), served(std::move(served)) {}
 
     void Open() {
@@ -460,9 +460,9 @@ class Door {
             if (error == asio::error::operation_aborted) return;
             if (!error) {
                 const tcp::endpoint from = socket.remote_endpoint(error);
-                const std::shared_ptr<Guest> guest =
-                    error ? nullptr : Guest::Of(from.address(), socket.get_executor());
-                if (guest) std::make_shared<Line>(std::move(socket), served, guest)->Read();
+                const std::shared_ptr<Client> client =
+                    error ? nullptr : Client::Of(from.address(), socket.get_executor());
+                if (client) std::make_shared<PhoneConnection>(std::move(socket), served, client)->Read();
                 return Open();
             }
             // There are as many lines as this machine can hold.
@@ -493,9 +493,9 @@ int main(int count, char** words) {
     setrlimit(RLIMIT_NOFILE, &files);
     try {
         asio::io_context context(1);
-        std::optional<House> house;
-        if (count == 4) Guest::spare = house.emplace(words[3]).Clerks() / 2;
-        Door door(context, {tcp::v4(), port}, {fs::canonical(words[1]), house ? &*house : nullptr});
+        std::optional<WorldServer> house;
+        if (count == 4) Client::spare = house.emplace(words[3]).Clerks() / 2;
+        Listener door(context, {tcp::v4(), port}, {fs::canonical(words[1]), house ? &*house : nullptr});
         door.Open();
         asio::signal_set signals(context, SIGINT, SIGTERM);
         signals.async_wait([&context](beast::error_code, int) { context.stop(); });

@@ -54,7 +54,7 @@ void Arrow::ArriveAndHit() {
     ArcBullet::ArriveAndHit();
 }
 
-void Arrow::PlayImpactAnimation(Vec2 place) {
+void Arrow::MakeImpact(Vec2 place) {
     const EFFECT_TYPE now = isStuck ? EFFECT_TYPE::ON_STOP : EFFECT_TYPE::ON_IMPACT;
     if (myEffectType == now || myEffectType == EFFECT_TYPE::BOTH) ShowEffect(impactEffect, place);
     if (!isStuck) Impact();

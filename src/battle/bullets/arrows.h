@@ -29,7 +29,7 @@ class Arrow : public ArcBullet {
 
   protected:
     void ArriveAndHit() override;
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
     // The sound of a hit.
     virtual void Impact();
 

@@ -94,7 +94,7 @@ void BaseBullet::HitAllInside() {
     area->ForEachLiving([this](BaseUnit* unit) { HitUnit(unit); });
 }
 
-void BaseBullet::PlayImpactAnimation(Vec2 place) {
+void BaseBullet::MakeImpact(Vec2 place) {
     ShowEffect(impactEffect, place);
     SoundManager::Instance().PlayRandomSound(audios);
 }

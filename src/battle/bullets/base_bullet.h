@@ -84,7 +84,7 @@ class BaseBullet : public Component, public IPoolItem {
     // What it does to each of its victims.
     virtual void Wound(BaseUnit* unit) { Strike(unit, damage); }
     // The effect and the sound of its landing.
-    virtual void PlayImpactAnimation(Vec2 place);
+    virtual void MakeImpact(Vec2 place);
 
     void Strike(BaseUnit* victim, float amount) {
         shooter.Strike(hitWay, victim, amount, damageType, attackType);

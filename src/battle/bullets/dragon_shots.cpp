@@ -37,7 +37,7 @@ void BulletNormalDragonTower::Init(int dragonId, float amount, float timeFly, Ba
     Get<CircleArea>()->offset = Matrix::Make({}, -Object().Rotation(), {1, 1}).Apply(down);
 }
 
-void BulletNormalDragonTower::PlayImpactAnimation(Vec2 place) {
+void BulletNormalDragonTower::MakeImpact(Vec2 place) {
     ShowEffect(impactEffect, place);
     PlayImpactSound(0);
 }
@@ -66,7 +66,7 @@ void MarkingFireball::Wound(BaseUnit* unit) {
     Strike(unit, damage);
 }
 
-void MarkingFireball::PlayImpactAnimation(Vec2 place) {
+void MarkingFireball::MakeImpact(Vec2 place) {
     ShowEffect(impactEffect, place);
     PlayImpactSound(1);
 }

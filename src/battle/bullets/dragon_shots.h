@@ -25,7 +25,7 @@ class BulletNormalDragonTower final : public DragonShot {
     void Init(int dragonId, float damage, float timeFly, BaseUnit* shooter, BaseUnit* target);
 
   protected:
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 };
 
 // The fire dragon's ball: it marks everybody before it hurts them, and enough marks set them on fire.
@@ -39,7 +39,7 @@ class MarkingFireball final : public DragonShot {
 
   protected:
     void Wound(BaseUnit* unit) override;
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 
   private:
     float _timeEffect = 0, _durationBurn = 0, _hpConvertAtk = 0, _intervalBurn = 0;

@@ -40,11 +40,11 @@ void Pomegranate::Init(float time, Vec2 point, Callback<Vec2> onFlyFinish, bool 
     Launch({.point = point, .time = time, .onLand = std::move(onFlyFinish)});
 }
 
-void Pomegranate::PlayImpactAnimation(Vec2 place) {
-    if (myRender->sprite == wholePicture) ArcBullet::PlayImpactAnimation(place);
+void Pomegranate::MakeImpact(Vec2 place) {
+    if (myRender->sprite == wholePicture) ArcBullet::MakeImpact(place);
 }
 
-void DragonFireball::PlayImpactAnimation(Vec2 place) {
+void DragonFireball::MakeImpact(Vec2 place) {
     if (auto* impact =
             PutEffect<DragonFireballBurst>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_2_IMPACT, place))
         impact->InitImpact(shooter.Get(), damage);
@@ -76,6 +76,6 @@ void AuroraBall::Init(float amount, float timeFly, BaseUnit* owner, BaseUnit* to
 }
 
 void AuroraBall::Land() {
-    PlayImpactAnimation(Position());
+    MakeImpact(Position());
     ReturnBullet();
 }

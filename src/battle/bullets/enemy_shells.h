@@ -13,7 +13,7 @@ class BombardierShot : public ArcBullet {
 
   protected:
     void Wound(BaseUnit* unit) override;
-    void PlayImpactAnimation(Vec2) override {}
+    void MakeImpact(Vec2) override {}
 };
 
 // His burning shell.
@@ -38,7 +38,7 @@ class Pomegranate final : public ArcBullet {
     void Init(float timeFly, Vec2 point, Callback<Vec2> onFlyFinish, bool isCluster);
 
   private:
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 };
 
 // The dragon's fireball: straight to a place, where it bursts.
@@ -51,7 +51,7 @@ class DragonFireball final : public StraightBullet {
     }
 
   private:
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 };
 
 // Falls on a place that the idol has marked, and hurts its target if that one still stands there.

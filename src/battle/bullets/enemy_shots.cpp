@@ -36,7 +36,7 @@ void SentinelShot::PoolReset() {
 
 void SentinelShot::Init(float amount, BaseUnit* caster, BaseUnit* to, const LeapingHits& hits, float delay) {
     leaping = hits;
-    activeSkill = RandomUtils::GetBool(leaping.chance, battleDice);
+    activeSkill = RandomUtils::RollChance(leaping.chance, battleDice);
     if (vfxSkill) vfxSkill->SetActive(activeSkill);
     Launch({.damage = amount, .shooter = caster, .target = to, .delay = delay});
 }
@@ -62,7 +62,7 @@ void SentinelShot::ArriveAndHit() {
 void SentinelShot::LoseTarget() { GoOn(); }
 
 void SentinelShot::HitNow(BaseUnit* unit, float amount) {
-    PlayImpactAnimation(unit->EffectPoint());
+    MakeImpact(unit->EffectPoint());
     Strike(unit, amount);
 }
 
@@ -166,6 +166,6 @@ void TentacleBossEloraBullet::Describe(Type<TentacleBossEloraBullet>& t) {
 void TentacleBossEloraBullet::Init(float time, Vec2 position) {
     const float size = RandomUtils::RangeFloat(0.5f, 1.5f, otherDice);
     Object().SetScale({size, size});
-    if (sprite) sprite->flipX = RandomUtils::GetBool(0.5f, otherDice);
+    if (sprite) sprite->flipX = RandomUtils::RollChance(0.5f, otherDice);
     Launch({.point = position, .time = time});
 }

@@ -128,14 +128,14 @@ void MovingBullet::StopAt(BaseUnit* unit) {
     const Vec2 place = unit->EffectPoint();
     Halt();
     HitUnit(unit);
-    PlayImpactAnimation(place);
+    MakeImpact(place);
     Finish(victim.Get());
     BaseBullet::ReturnBullet();
 }
 
 void MovingBullet::ArriveAndHit() {
     Halt();
-    PlayImpactAnimation(Position());
+    MakeImpact(Position());
     const bool hitsTarget = hits == ShotHits::Target && target;
     if (hitsTarget) HitUnit(target.Get());
     if (hits == ShotHits::AllAtEnd) HitAllInside();

@@ -67,12 +67,12 @@ void AbyssalGuardianSkill1Impact::Stun(BaseUnit* unit) { StunAsInTrap(unit, time
 void CelestialGuardianSkill1Impact::InitImpact(float amount, float percentConvert, BaseUnit* tower,
                                                Action onKill) {
     ratioConvert = percentConvert;
-    onExplodingCallback = std::move(onKill);
+    onFirstKill = std::move(onKill);
     Arm(amount, tower);
 }
 
 // A plain hit, and not his own attack: that would set off in him what his attacks do to others, such as fire.
 void CelestialGuardianSkill1Impact::Wound(BaseUnit* unit) {
     Strike(unit, damage + ratioConvert * unit->resistance);
-    if (unit->IsDead()) std::exchange(onExplodingCallback, {})();
+    if (unit->IsDead()) std::exchange(onFirstKill, {})();
 }

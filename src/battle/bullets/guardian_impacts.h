@@ -58,15 +58,15 @@ class AbyssalGuardianSkill1Impact final : public AbyssalSkillImpact {
 class CelestialGuardianSkill1Impact final : public AreaEffect {
   public:
     static void Describe(Type<CelestialGuardianSkill1Impact>& t) { t.Base<AreaEffect>(); }
-    // `onExplodingCallback` is told of the first kill.
-    void InitImpact(float damage, float percentConvert, BaseUnit* shooter, Action onExplodingCallback);
+    // `onFirstKill` is told of the first kill.
+    void InitImpact(float damage, float percentConvert, BaseUnit* shooter, Action onFirstKill);
 
   protected:
     void Wound(BaseUnit* unit) override;
 
   private:
     float ratioConvert = 0;
-    Action onExplodingCallback;
+    Action onFirstKill;
 };
 
 // ---- nobody uses these names at present ----

@@ -57,7 +57,7 @@ void BulletSkill3Azarish::Launch(const Shot& shot) {
 
 void BulletSkill3Azarish::OnMeet(BaseUnit* unit) {
     const bool isTarget = target == unit && !std::exchange(hasMetTarget, true);
-    if (isTarget) PlayImpactAnimation(unit->EffectPoint()), Finish(unit);
+    if (isTarget) MakeImpact(unit->EffectPoint()), Finish(unit);
     ArcBullet::OnMeet(unit);
     if (isTarget) ReturnBullet(stay);
 }

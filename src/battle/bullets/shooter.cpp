@@ -10,7 +10,7 @@ void Shooter::Strike(HitWay way, BaseUnit* victim, float damage, DamageType type
     if (way == HitWay::Taken) return victim->EventTakeDamage(hit);
     if (way == HitWay::Attack) {
         if (hit.attacker) return hit.attacker->EventAttack(hit);
-        if (RandomUtils::GetBool(critChance, battleDice)) hit.damage += hit.damage * critDamage;
+        if (RandomUtils::RollChance(critChance, battleDice)) hit.damage += hit.damage * critDamage;
     }
     victim->EventGetAttacked(hit);
 }

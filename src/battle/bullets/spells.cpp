@@ -157,9 +157,9 @@ bool LightBall::Advance(float) {
     return count++ == numOfStep;
 }
 
-void LightBall::PlayImpactAnimation(Vec2 place) {
+void LightBall::MakeImpact(Vec2 place) {
     SoundManager::Instance().PlayMageImpact();
-    StraightBullet::PlayImpactAnimation(place);
+    StraightBullet::MakeImpact(place);
 }
 
 // ---- the lightning ----

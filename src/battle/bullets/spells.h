@@ -64,7 +64,7 @@ class LightBall final : public StraightBullet {
   private:
     void Aim(const Shot& shot) override;
     bool Advance(float seconds) override;
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
     float side = 1;
     Vec2 tempPoint, tempPoint1;
     int numOfStep = 1, count = 0;

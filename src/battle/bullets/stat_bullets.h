@@ -49,7 +49,7 @@ class RangedLifeSteal final : public MovingBullet {
   protected:
     void Aim(const Shot& shot) override;
     bool Advance(float seconds) override;
-    void PlayImpactAnimation(Vec2) override { OnFinishMoving(); }
+    void MakeImpact(Vec2) override { OnFinishMoving(); }
 
   private:
     void OnFinishMoving();

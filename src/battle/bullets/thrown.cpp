@@ -29,8 +29,8 @@ void FireBall::Init(float amount, float seconds, BaseUnit* from, BaseUnit* to, b
     Launch({.damage = amount, .shooter = from, .target = to, .time = seconds});
 }
 
-void HeavyBall::PlayImpactAnimation(Vec2 place) {
-    ArcBullet::PlayImpactAnimation(place);
+void HeavyBall::MakeImpact(Vec2 place) {
+    ArcBullet::MakeImpact(place);
     TextEffect::Show(TEXT_TYPE::EXPLODE, place + Vec2{0, 1});
     SoundManager::Instance().PlayGolemImpact();
     if (myAnim) myAnim->SetTrigger(Anim::EFFECT_FADE);
@@ -129,8 +129,8 @@ void BigMagicBall::Init(float seconds, Vec2 startPos, Vec2 endPos, float amount,
             .time = seconds});
 }
 
-void BigMagicBall::PlayImpactAnimation(Vec2) {
-    ArcBullet::PlayImpactAnimation(flight.Destination());
+void BigMagicBall::MakeImpact(Vec2) {
+    ArcBullet::MakeImpact(flight.Destination());
     LaunchBullet(damageCircleBullet, {.damage = damage,
                                       .damageType = damageType,
                                       .shooter = shooter.Get(),

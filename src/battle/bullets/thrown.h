@@ -19,7 +19,7 @@ class HeavyBall : public ArcBullet {
     HeavyBall() { aimsAtBody = false, opensAt = 1; }
 
   protected:
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 };
 
 // It hurts, slows and burns everybody whom its blast touches at the very end of its flight.
@@ -78,7 +78,7 @@ class BigMagicBall final : public ArcBullet {
     using BaseBullet::ReturnBullet;
 
   protected:
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 
   private:
     void Count(BaseUnit* unit) { survivorCount += !unit->IsDead(); }

@@ -52,7 +52,7 @@ void WolfLightning::Wound(BaseUnit* unit) {
 
 void PriestThunder::InitEffect(float ratioStun, float timeStun, BaseUnit* target) {
     Init(target->Position());
-    if (RandomUtils::GetBool(ratioStun, battleDice)) SkillKit::Stun(target, timeStun);
+    if (RandomUtils::RollChance(ratioStun, battleDice)) SkillKit::Stun(target, timeStun);
 }
 
 void Sunbeam::InitEffect(BaseUnit* god, const SunbeamHits& data) {

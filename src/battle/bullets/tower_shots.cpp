@@ -22,7 +22,7 @@ void RockGolem::Init(float amount, float region, BaseUnit* from, BaseUnit* to) {
     Launch({.damage = amount, .shooter = from, .target = to, .radius = region});
 }
 
-void RockGolem::PlayImpactAnimation(Vec2) { SoundManager::Instance().PlayGolemImpact(); }
+void RockGolem::MakeImpact(Vec2) { SoundManager::Instance().PlayGolemImpact(); }
 
 Meteor::Meteor() {
     SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME);
@@ -39,7 +39,7 @@ void Meteor::Wound(BaseUnit* unit) {
     Strike(unit, damage + std::max(damageBonusResistancePercent, 0.0f) * unit->resistance);
 }
 
-void Meteor::PlayImpactAnimation(Vec2 place) {
+void Meteor::MakeImpact(Vec2 place) {
     ShowEffect(impactEffect, place);
     SoundManager::Instance().PlayItemMeteor();
 }
@@ -47,17 +47,17 @@ void Meteor::PlayImpactAnimation(Vec2 place) {
 void CelestialGuardianSkill1Bullet::Init(float amount, float percentConvert, float seconds,
                                          ShootingTower* tower, BaseUnit* to, Action onKill) {
     ratioConvert = percentConvert;
-    onExplodingCallback = std::move(onKill);
+    onFirstKill = std::move(onKill);
     Launch({.damage = amount, .shooter = tower, .from = tower->ShootPoint(), .target = to, .time = seconds});
     SkillKit::Show(EffectIdConstants::CELESTIAL_GUARDIAN_STAR_SIGN, flight.Destination());
 }
 
-void CelestialGuardianSkill1Bullet::PlayImpactAnimation(Vec2 place) {
+void CelestialGuardianSkill1Bullet::MakeImpact(Vec2 place) {
     auto* explosion = EffectSpawner::Instance()->TakeEffect<CelestialGuardianSkill1Impact>(
         EffectIdConstants::GOLEM_BRANCH_1_Skill1_IMPACT);
     if (!explosion) return;
     explosion->SetPosition(place);
-    explosion->InitImpact(damage, ratioConvert, shooter.Get(), std::exchange(onExplodingCallback, {}));
+    explosion->InitImpact(damage, ratioConvert, shooter.Get(), std::exchange(onFirstKill, {}));
 }
 
 // ---- mages ----

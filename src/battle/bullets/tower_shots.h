@@ -14,7 +14,7 @@ class RockGolem final : public ZoneBullet {
     void Init(float damage, float region, BaseUnit* shooter, BaseUnit* target);
 
   protected:
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 };
 
 // It falls straight onto a point and hurts whoever is there when it has landed.
@@ -28,7 +28,7 @@ class Meteor final : public StraightBullet {
 
   protected:
     void Wound(BaseUnit* unit) override;
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 
   private:
     float damageBonusResistancePercent = 0;
@@ -40,16 +40,16 @@ class CelestialGuardianSkill1Bullet final : public ArcBullet {
     static void Describe(Type<CelestialGuardianSkill1Bullet>& t) { t.Base<ArcBullet>(); }
     CelestialGuardianSkill1Bullet() { aimsAtBody = false; }
     // `percentConvert` is the part of a victim's resistance that comes on top of the damage;
-    // `onExplodingCallback` is told of the first kill.
+    // `onFirstKill` is told of the first kill.
     void Init(float damage, float percentConvert, float timeFly, ShootingTower* shooter, BaseUnit* target,
-              Action onExplodingCallback);
+              Action onFirstKill);
 
   protected:
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 
   private:
     float ratioConvert = 0;
-    Action onExplodingCallback;
+    Action onFirstKill;
 };
 
 // The mystic's heavy ball: it bursts just above the ground, on all whom it has touched on its way down.

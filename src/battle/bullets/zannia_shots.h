@@ -26,9 +26,9 @@ class ZanniaShot : public Flying {
     }
 
   protected:
-    void PlayImpactAnimation(Vec2 place) override {
+    void MakeImpact(Vec2 place) override {
         this->template Get<ZanniaFire>()->ShowImpact(place);
-        Flying::PlayImpactAnimation(place);
+        Flying::MakeImpact(place);
     }
 };
 

@@ -35,7 +35,7 @@ void ZoneBullet::Launch(const Shot& shot) {
     BaseBullet::Launch(shot);
     PutDown(shot.target ? shot.target->Position() : shot.point);
     if (rangeLook && shot.radius) rangeLook->SetScale({*shot.radius, *shot.radius});
-    PlayImpactAnimation(Position());
+    MakeImpact(Position());
     if (area) area->Begin();
     if (shot.time || liveTime > 0) FadeAfter(shot.time.value_or(liveTime));
 }

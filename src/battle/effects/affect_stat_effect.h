@@ -34,7 +34,7 @@ class AffectStatEffect : public StatChangingEffect {
     void OnWake() override;
     void PoolReset() override;
     bool CanLieOn(const BaseUnit* unit) const override;
-    bool IsEffectBuff() const override { return isIncrease; }
+    bool KeepsTimeOnBosses() const override { return isIncrease; }
     // The whole time on every unit.
     void ApplyLiveTime(float time) override;
 

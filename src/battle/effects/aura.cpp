@@ -32,8 +32,8 @@ void BaseAura::Describe(Type<BaseAura>& t) {
 
 void BaseAura::OnWake() {
     if (!range) range = Object().GetInChildren<RangeCircle>();
-    range->UnitInRange += {this, &BaseAura::Choose};
-    range->UnitOutRange += {this, &BaseAura::Choose};
+    range->UnitInRange += {this, &BaseAura::GiveStrongest};
+    range->UnitOutRange += {this, &BaseAura::GiveStrongest};
 }
 
 void BaseAura::Init(BaseUnit* owner, float radius, int auraPriority) {
@@ -49,7 +49,7 @@ bool BaseAura::Contains(const BaseUnit* unit) const {
 }
 
 // Somebody came or went, or grew stronger: who acts on that unit now?
-void BaseAura::Choose(BaseUnit* unit) {
+void BaseAura::GiveStrongest(BaseUnit* unit) {
     auto* spawner = AuraSpawner::Instance();
     BaseAura* strongest = spawner ? spawner->Strongest(unit, instanceId) : nullptr;
     auto* present = dynamic_cast<BaseAuraInstance*>(unit->GetEffect(instanceId));

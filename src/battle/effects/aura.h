@@ -35,7 +35,7 @@ class BaseAura : public Component {
     void OnWake() override;
 
   private:
-    void Choose(BaseUnit* unit);
+    void GiveStrongest(BaseUnit* unit);
     void Push();
 };
 

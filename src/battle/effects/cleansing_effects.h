@@ -7,7 +7,7 @@ class CleanseEffect final : public DynamicEffect {
   public:
     using DynamicEffect::Init;
     void Init() override;
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   protected:
     void Begin() override { target->RefuseDebuffs(); }
@@ -15,9 +15,9 @@ class CleanseEffect final : public DynamicEffect {
 };
 
 // No new debuff gets through; those that are there stay.
-class AntiDebuffEffect final : public AboveUnderDynamicEffect {
+class AntiDebuffEffect final : public TwoStageDynamicEffect {
   public:
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   protected:
     void Begin() override { target->RefuseDebuffs(); }

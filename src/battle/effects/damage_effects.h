@@ -100,7 +100,7 @@ class AbstractDamageBonusEachAttacksEffect : public DynamicEffect {
   public:
     static void Describe(Type<AbstractDamageBonusEachAttacksEffect>& t);
     bool _isMultiple = false;  // several of them lie side by side
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
     void HandleOnNewEffectAdded(DynamicEffect* effect) override;
     virtual void DealDamage(const Hit& hit) = 0;
 

@@ -90,7 +90,7 @@ void DynamicEffect::Follow(const BaseUnit& unit) {
 
 void DynamicEffect::ApplyLiveTime(float time) {
     if (time <= 0) return;
-    if (target && target->IsBoss() && !IsEffectBuff()) time *= 0.5f;
+    if (target && target->IsBoss() && !KeepsTimeOnBosses()) time *= 0.5f;
     TimerService::Instance().Invoke(this, &DynamicEffect::Expire, time);
 }
 
@@ -133,7 +133,7 @@ void DynamicEffect::HandleOnGetKilled(const Hit& hit) {
     if (LiesOn(hit.target)) TakeAway();
 }
 
-bool DynamicEffect::IsEffectBuff() const {
+bool DynamicEffect::KeepsTimeOnBosses() const {
     switch (myType) {
         case EFFECT_TYPE::BUFF:
         case EFFECT_TYPE::EFFECT_BUFF:

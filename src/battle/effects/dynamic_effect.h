@@ -46,7 +46,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     // Somebody takes it away: a newer effect, a cleansing, the unit's death.
     virtual void TakeAway();
     virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
-    virtual bool IsEffectBuff() const;
+    virtual bool KeepsTimeOnBosses() const;
     virtual bool IsEffectHardControl() const { return false; }
     virtual void ApplyLiveTime(float time);
     bool IsDebuffEffect() const;

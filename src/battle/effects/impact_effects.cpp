@@ -14,7 +14,7 @@ REGISTER_COMPONENT(ImpactEffectUnitAutoDisable);
 REGISTER_COMPONENT(EnemyImpactArea);
 REGISTER_COMPONENT(BaseSkeletonEffect);
 REGISTER_COMPONENT(AboveUnderEffect);
-REGISTER_COMPONENT(AboveUnderDynamicEffect);
+REGISTER_COMPONENT(TwoStageDynamicEffect);
 REGISTER_COMPONENT(FlyAwayEffect);
 REGISTER_COMPONENT(StartFightEffect);
 
@@ -98,19 +98,19 @@ void AboveUnderEffect::SetDirection(bool isMirrored) {
     underSprite->Object().SetPosition({isMirrored ? -std::abs(place.x) : std::abs(place.x), place.y});
 }
 
-void AboveUnderDynamicEffect::Describe(Type<AboveUnderDynamicEffect>& t) {
+void TwoStageDynamicEffect::Describe(Type<TwoStageDynamicEffect>& t) {
     t.Base<DynamicEffect>();
-    t.Field("aboveGo", &AboveUnderDynamicEffect::aboveGo);
-    t.Field("underGo", &AboveUnderDynamicEffect::underGo);
+    t.Field("aboveGo", &TwoStageDynamicEffect::aboveGo);
+    t.Field("underGo", &TwoStageDynamicEffect::underGo);
 }
 
-void AboveUnderDynamicEffect::SetEffectSize(float size) {
+void TwoStageDynamicEffect::SetEffectSize(float size) {
     SetSize(size);
     ShowPart(true);
-    TimerService::Instance().Invoke(this, &AboveUnderDynamicEffect::ShowUnder, 1);
+    TimerService::Instance().Invoke(this, &TwoStageDynamicEffect::ShowUnder, 1);
 }
 
-void AboveUnderDynamicEffect::ShowPart(bool isOpening) {
+void TwoStageDynamicEffect::ShowPart(bool isOpening) {
     if (aboveGo) aboveGo->SetActive(isOpening);
     if (underGo) underGo->SetActive(!isOpening);
 }

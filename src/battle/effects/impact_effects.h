@@ -59,12 +59,12 @@ class AboveUnderEffect : public BaseEffect {
 };
 
 // The same of a status effect: an opening part, and after a second the part that stays.
-class AboveUnderDynamicEffect : public DynamicEffect {
+class TwoStageDynamicEffect : public DynamicEffect {
   public:
-    static void Describe(Type<AboveUnderDynamicEffect>& t);
+    static void Describe(Type<TwoStageDynamicEffect>& t);
     Ref<SceneObject> aboveGo, underGo;
     void SetEffectSize(float size);
-    bool IsEffectBuff() const override { return myType == EFFECT_TYPE::EFFECT_BUFF; }
+    bool KeepsTimeOnBosses() const override { return myType == EFFECT_TYPE::EFFECT_BUFF; }
 
   private:
     void ShowPart(bool isOpening);

@@ -50,7 +50,7 @@ class WeakenEffect final : public StatChangingEffect {
   public:
     using DynamicEffect::Init;
     void Init(BaseUnit* unit, float amount, float time);
-    bool IsEffectBuff() const override { return true; }  // its time is no shorter on a boss
+    bool KeepsTimeOnBosses() const override { return true; }  // its time is no shorter on a boss
 
   protected:
     void Begin() override { change.AddDamage(*target, DamagesOf(*target, -weakenAmount)); }

@@ -36,7 +36,7 @@ class ShieldEffect : public DynamicEffect {
 class ImmortalEffect : public DynamicEffect {
   public:
     static void Describe(Type<ImmortalEffect>& t) { t.Base<DynamicEffect>(); }
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
     bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead && liveTime > 0; }
 
   protected:
@@ -52,7 +52,7 @@ class HealingEffect : public DynamicEffect {
     void SetHealingData(BaseUnit* unit, float healthPerSecond, float time, Component* ward);
     void SetHealingData(BaseUnit* unit, float health, float time);  // so much in all
     void PoolReset() override;
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   protected:
     void Begin() override;

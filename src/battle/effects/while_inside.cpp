@@ -31,7 +31,7 @@ void WhileInside::OpenAt(const Component& newPlace, BaseUnit* newOwner, Callback
     rules = std::move(newRules);
     isOpen = true;
     isGiving = MayGive();
-    Scene().On(Turn::Update) += {this, &WhileInside::Look};
+    Scene().On(Turn::Update) += {this, &WhileInside::GiveOrTakeBack};
     if (!owner) return;
     owner->OnGetKilled += {this, &WhileInside::HandleOwnerKilled};
     owner->onSilent += {this, &WhileInside::HandleOwnerSilent};
@@ -39,7 +39,7 @@ void WhileInside::OpenAt(const Component& newPlace, BaseUnit* newOwner, Callback
 
 void WhileInside::Close() {
     if (!std::exchange(isOpen, false)) return;
-    Scene().On(Turn::Update) -= {this, &WhileInside::Look};
+    Scene().On(Turn::Update) -= {this, &WhileInside::GiveOrTakeBack};
     if (owner) {
         owner->OnGetKilled -= {this, &WhileInside::HandleOwnerKilled};
         owner->onSilent -= {this, &WhileInside::HandleOwnerSilent};
@@ -85,7 +85,7 @@ bool WhileInside::MayGive() const {
 }
 
 // Whatever happens without a report: a sale, a return to the pool, a revival.
-void WhileInside::Look() {
+void WhileInside::GiveOrTakeBack() {
     if (!isOpen) return;
     if (!place || (hasOwner && !ownerInThisLife)) return Close();
     // A place that is switched off forgets everybody, and meets them anew afterwards.

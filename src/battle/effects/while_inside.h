@@ -42,9 +42,9 @@ class WhileInside final : public Referable {
     }
 
   private:
-    void Look();
-    void HandleOwnerKilled(const Hit&) { Look(); }
-    void HandleOwnerSilent(bool) { Look(); }
+    void GiveOrTakeBack();
+    void HandleOwnerKilled(const Hit&) { GiveOrTakeBack(); }
+    void HandleOwnerSilent(bool) { GiveOrTakeBack(); }
     bool MayGive() const;
     // Of one unit; of everybody for none.
     void TakeBack(const BaseUnit* unit);

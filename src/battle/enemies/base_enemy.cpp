@@ -75,8 +75,8 @@ void BaseEnemy::SetSkillData(const std::vector<SkillData>& list) {
     }
 }
 
-void BaseEnemy::SetUpgradeData(float healthIncrease, float damageIncrease, float armorIncrease,
-                               float resistanceIncrease, float moveSpeedIncrease) {
+void BaseEnemy::StrengthenBy(float healthIncrease, float damageIncrease, float armorIncrease,
+                             float resistanceIncrease, float moveSpeedIncrease) {
     HealthIncrease = healthIncrease;
     DamageIncrease = damageIncrease;
     ArmorIncrease = armorIncrease;
@@ -159,7 +159,7 @@ void BaseEnemy::Init(const Lane* lane) {
     ownLane = lane;
     currentPoint = 0;
     nextPoint = 1;
-    SetAnimation(GetAnimationName(AnimationType::IDLE), false);
+    SetAnimation(ChooseClip(AnimationType::IDLE), false);
     AIState = AI_STATE::MOVE;
     if (lane && !lane->points.empty()) {
         SetPosition(lane->points[0]);
@@ -208,7 +208,7 @@ void BaseEnemy::ReleaseBlocker() {
 void BaseEnemy::LeaveField() {
     if (healthBarModule) healthBarModule->Hide();
     AIState = AI_STATE::DIE;
-    SetAnimation(GetAnimationName(AnimationType::DIE), false);
+    SetAnimation(ChooseClip(AnimationType::DIE), false);
     SetLayer(LayerConstants::DEFAULT);
     // The living need the room, but for a boss, who is seen a little longer than he is there.
     if (!IsBoss()) FadeAwayIn(std::min(bodyTime, 0.9f));
@@ -457,7 +457,7 @@ std::string_view BaseEnemy::PlainAnimationName(AnimationType type) {
                                                        : CommonAnimationName(type);
 }
 
-std::string_view BaseEnemy::GetAnimationName(AnimationType type) {
+std::string_view BaseEnemy::ChooseClip(AnimationType type) {
     return type == AnimationType::MOVE ? WalkingAnimation() : ClipName(PlainAnimationName(type));
 }
 
@@ -519,7 +519,7 @@ void BaseEnemy::PlayDieSound() { Play(DieSound.GetClip(-1)); }
 void BaseEnemy::PlayTakeDamageSound() { Play(TakeDamageSound.GetClip(-1)); }
 void BaseEnemy::PlaySkillSound(int index) { Play(SkillSound.GetClip(index)); }
 void BaseEnemy::PlayAttackSound() {
-    if (!AttackSound.IsHeard()) return;
+    if (!AttackSound.RollWhetherHeard()) return;
     const auto& clips = AttackSound.Audios;
     const auto index = static_cast<size_t>(std::max(strike, 0));
     Play(soundFollowsAnimation ? clips[index < clips.size() ? index : 0] : AttackSound.GetAny());

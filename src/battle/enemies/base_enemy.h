@@ -7,7 +7,7 @@
 //     enemy->OnCancelCombat();              the blocker leaves or dies: the enemy walks on
 // Whoever joins a fight walks to BaseEnemy::ChoosePlaceBehind and does not tell the enemy.
 //
-// One life, from the wave's side: EnemySpawner::TakeEnemy (LoadStats, SetUpgradeData), Init(lane), gate,
+// One life, from the wave's side: EnemySpawner::TakeEnemy (LoadStats, StrengthenBy), Init(lane), gate,
 // EventManager::OnNewEnemySpawned; the enemy goes back to the pool by itself.
 #pragma once
 #include "battle/enemies/enemy_sounds.h"
@@ -44,8 +44,8 @@ class BaseEnemy : public BaseUnit,
     void LoadStats(const BaseUnitData* data) override;
     // Row i goes to the skill component i.
     void SetSkillData(const std::vector<SkillData>& list);
-    void SetUpgradeData(float healthIncrease, float damageIncrease, float armorIncrease,
-                        float resistanceIncrease, float moveSpeedIncrease);
+    void StrengthenBy(float healthIncrease, float damageIncrease, float armorIncrease,
+                      float resistanceIncrease, float moveSpeedIncrease);
 
     // ---- its life ----
     Ref<const Lane> ownLane;
@@ -148,7 +148,7 @@ class BaseEnemy : public BaseUnit,
     void SortTarget();
     void AttackFirstSeen();
     void ReplaceIfTarget(BaseUnit* unit);
-    virtual void FindEnemy();
+    virtual void ChooseNextTarget();
     Vec2 PlaceToStrike(const BaseUnit* unit) const;
 
     // ---- looks and sounds ----
@@ -164,7 +164,7 @@ class BaseEnemy : public BaseUnit,
     int homeMap = 0;                     // of the campaign, for a boss who comes on no other
     ClipNames clipNames;                 // the names that its figure has in place of the usual ones
     // Every clip that it plays goes through one of these two; events keep their plain names.
-    virtual std::string_view GetAnimationName(AnimationType type);
+    virtual std::string_view ChooseClip(AnimationType type);
     std::string_view ClipName(std::string_view plainName) const;
     // What stands before the name of each clip from now on, such as "phase_2/".
     void SetAnimationPrefix(std::string_view prefix);
@@ -175,7 +175,7 @@ class BaseEnemy : public BaseUnit,
     virtual void ListWalkingClips();
     // Who changes his prefix or his skin adds a look for each.
     void AskForClips(ClipNeeds& needs) const override;
-    void PlayIdleAnim() override { SetAnimation(GetAnimationName(AnimationType::IDLE), true); }
+    void PlayIdleAnim() override { SetAnimation(ChooseClip(AnimationType::IDLE), true); }
     void SetAnimationSpeed(float speed) override;
     virtual void PlaySpawnSound();
     virtual void PlayDieSound();

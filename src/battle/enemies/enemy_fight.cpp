@@ -42,7 +42,7 @@ void BaseEnemy::OnCancelCombat() {
         AIState = AI_STATE::MOVE;
         if (isHunting) {
             canAttack = true;
-            FindEnemy();
+            ChooseNextTarget();
         } else {
             FacePoint(nextPoint);
         }
@@ -96,7 +96,7 @@ float BaseEnemy::AttackInterval(std::string_view animAttackName) const {
 }
 
 void BaseEnemy::PlayAttack(std::string_view animation) {
-    SetAnimation(animation, false, GetAnimationName(AnimationType::IDLE), true);
+    SetAnimation(animation, false, ChooseClip(AnimationType::IDLE), true);
 }
 
 void BaseEnemy::Cast(BaseSkillEnemy& skill) {
@@ -108,7 +108,7 @@ void BaseEnemy::Cast(BaseSkillEnemy& skill) {
 void BaseEnemy::UpdateAttackState() {
     BaseSkillEnemy* skill = GetSkillActiveReady();
     if (skill && CheckCanUseSkill()) return Cast(*skill);
-    const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
+    const std::string_view animation = ChooseClip(AnimationType::MELEE_ATTACK);
     HoldAttack(AttackInterval(animation));
     FaceTarget(false);
     PlayBeginAttackSound();
@@ -189,7 +189,7 @@ void BaseEnemy::RemoveRoot() {
     isRooted = false;
     if (IsDead()) return;
     if (!isStunned && !isTaunted && (IsMoving() || !target))
-        SetAnimation(GetAnimationName(AnimationType::MOVE), true);
+        SetAnimation(ChooseClip(AnimationType::MOVE), true);
     else if (isTaunted && target)
         AIState = AI_STATE::ATTACK;
 }
@@ -213,7 +213,7 @@ Vec2 BaseEnemy::ChoosePlaceBeside(BaseUnit* unit) const {
     const Vec2 left = unit->Position() - Vec2{distance, 0}, right = unit->Position() + Vec2{distance, 0};
     const bool isLeft = Ground::IsWalkable(left), isRight = Ground::IsWalkable(right);
     if (!isLeft && !isRight) return Position();
-    const bool takesRight = isLeft && isRight ? RandomUtils::GetBool(0.5f, battleDice) : isRight;
+    const bool takesRight = isLeft && isRight ? RandomUtils::RollChance(0.5f, battleDice) : isRight;
     return (takesRight ? right : left) + Vec2{RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice),
                                               RandomUtils::RangeFloat(-0.1f, 0.1f, battleDice)};
 }
@@ -314,10 +314,10 @@ void BaseEnemy::AttackFirstSeen() {
 }
 
 void BaseEnemy::ReplaceIfTarget(BaseUnit* unit) {
-    if (!IsDead() && target == unit && !isBeingBlocked) FindEnemy();
+    if (!IsDead() && target == unit && !isBeingBlocked) ChooseNextTarget();
 }
 
-void BaseEnemy::FindEnemy() {
+void BaseEnemy::ChooseNextTarget() {
     SortTarget();
     if (enemiesInSight.empty()) {
         target = nullptr;

@@ -74,16 +74,16 @@ void Rattlewing::Describe(Type<Rattlewing>& t) {
 }
 
 void Rattlewing::OnEnable() {
-    isPlayingSoundRun = isPlayingSoundSkill = false;
+    isPlayingSoundFly = isPlayingSoundSkill = false;
     BaseEnemy::OnEnable();
     isHunting = false;
 }
 
 void Rattlewing::SetDirection(Vec2 value) {
     BaseEnemy::SetDirection(value);
-    if (usesSkillGait || isPlayingSoundRun || !_soundFly) return;
-    if (!RandomUtils::GetBool(ratioPlaySoundFly / 100, otherDice)) return;
-    isPlayingSoundRun = true;
+    if (usesSkillGait || isPlayingSoundFly || !_soundFly) return;
+    if (!RandomUtils::RollChance(ratioPlaySoundFly / 100, otherDice)) return;
+    isPlayingSoundFly = true;
     SoundManager::Instance().PlaySound(_soundFly);
     TimerService::Instance().Invoke(this, &Rattlewing::EndSoundFly, kSoundTime);
 }
@@ -137,9 +137,10 @@ void LastWords::OnWake() {
     _enemy->OnGetKilled += {this, &LastWords::HandleOnGetKilled};
 }
 void LastWords::HandleOnGetKilled(const Hit&) {
-    if (_dieVoiceOverSounds.IsHeard()) SoundManager::Instance().PlaySound(_dieVoiceOverSounds.GetAny());
+    if (_dieVoiceOverSounds.RollWhetherHeard())
+        SoundManager::Instance().PlaySound(_dieVoiceOverSounds.GetAny());
     constexpr float kLying = 0.3f;
-    const float falling = _enemy->GetAnimationLength(_enemy->GetAnimationName(AnimationType::DIE));
+    const float falling = _enemy->GetAnimationLength(_enemy->ChooseClip(AnimationType::DIE));
     TimerService::Instance().Invoke(this, &LastWords::ShowDieEffect, falling + kLying);
 }
 void LastWords::ShowDieEffect() {

@@ -78,9 +78,9 @@ class Rattlewing : public BaseEnemy {
     void OnEnable() override;
 
   private:
-    void EndSoundFly() { isPlayingSoundRun = false; }
+    void EndSoundFly() { isPlayingSoundFly = false; }
     void EndSoundSkill() { isPlayingSoundSkill = false; }
-    bool isPlayingSoundRun = false;
+    bool isPlayingSoundFly = false;
     bool isPlayingSoundSkill = false;
 };
 

@@ -2,12 +2,12 @@
 
 #include "data/formulas/random_utils.h"
 
-bool EnemySounds::IsHeard() const {
+bool EnemySounds::RollWhetherHeard() const {
     return !Audios.empty() && (ratio == 100 || ratio > static_cast<float>(otherDice.Whole(0, 100)));
 }
 
 Sound EnemySounds::GetClip(int index) const {
-    if (!IsHeard()) return {};
+    if (!RollWhetherHeard()) return {};
     const int count = static_cast<int>(Audios.size());
     if (index < 0 || index >= count) index = otherDice.Whole(0, count - 1);
     return Audios[static_cast<size_t>(index)];

@@ -13,7 +13,7 @@ struct EnemySounds {
     // kept for those who ask for it by number.
     Sound GetClip(int index) const;
     // The chance alone; 100 is always.
-    bool IsHeard() const;
+    bool RollWhetherHeard() const;
     // Any of them, without the chance.
     Sound GetAny() const;
     // From a template's text, which may leave the chance out; false when it does not fit.

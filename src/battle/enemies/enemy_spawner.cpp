@@ -52,16 +52,16 @@ BaseEnemy* EnemySpawner::TakeEnemy(int id, float healthIncrease, float damageInc
                                    float resistanceIncrease, float moveSpeedIncrease) {
     BaseEnemy* enemy = TakeEnemy(id);
     if (enemy)
-        enemy->SetUpgradeData(healthIncrease, damageIncrease, armorIncrease, resistanceIncrease,
-                              moveSpeedIncrease);
+        enemy->StrengthenBy(healthIncrease, damageIncrease, armorIncrease, resistanceIncrease,
+                            moveSpeedIncrease);
     return enemy;
 }
 
 BaseEnemy* EnemySpawner::InstantiateEnemy(int id) {
     BaseEnemy* model = Peek(id);
     if (!model) {
-        Log::ExceptionOnce("EnemySpawner", std::runtime_error("the template " + TemplatePaths::Enemy(id) +
-                                                              " is missing or holds no BaseEnemy"));
+        Log::RepeatedException("EnemySpawner", std::runtime_error("the template " + TemplatePaths::Enemy(id) +
+                                                                  " is missing or holds no BaseEnemy"));
         return nullptr;
     }
     return model->Object().Instantiate(Object()).Get<BaseEnemy>();

@@ -139,7 +139,7 @@ void GoblinArcherSkill0::OnWake() {
 }
 void GoblinArcherSkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::RANGED || hit.target->IsDead()) return;
-    if (!RandomUtils::GetBool(poisonChance, battleDice)) return;
+    if (!RandomUtils::RollChance(poisonChance, battleDice)) return;
     SkillKit::Show(EffectIdConstants::GOBLIN_ARCHER_BAD_SAUSAGE, hit.target->Position());
     const auto* slow = BaseData::Instance().GetTableRow<TableKind::POISON_AFFECT_STAT_DATA>(0);
     SkillKit::Poison(hit.target, poison, poisonTime, enemy.Get(),

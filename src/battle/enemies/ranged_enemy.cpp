@@ -96,7 +96,7 @@ void BaseRangedEnemy::RegisterAnimationEvents() {
 void BaseRangedEnemy::ReplaceLostTarget() {
     if (!HasLostTarget()) return;
     std::erase_if(enemiesInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
-    isBeingBlocked ? OnCancelCombat() : FindEnemy();
+    isBeingBlocked ? OnCancelCombat() : ChooseNextTarget();
 }
 
 // A flier beyond the reach of all towers would shoot at a barrack's troops for ever: their places are filled
@@ -113,7 +113,7 @@ void BaseRangedEnemy::MindWaitingInTheAir() {
     DisableDetectRange();
     TimerService::Instance().Invoke(this, &BaseRangedEnemy::DetectIfFree, kWay);
     enemiesInSight.clear();
-    FindEnemy();
+    ChooseNextTarget();
 }
 
 void BaseRangedEnemy::UpdateManually() {
@@ -151,11 +151,11 @@ void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
         SortTarget();
         AttackFirstSeen();
     } else {
-        FindEnemy();
+        ChooseNextTarget();
     }
 }
 
-void BaseRangedEnemy::FindEnemy() {
+void BaseRangedEnemy::ChooseNextTarget() {
     SortTarget();
     if (!enemiesInSight.empty()) {
         Aim() = enemiesInSight[0];
@@ -186,14 +186,14 @@ void BaseRangedEnemy::UpdateAttackState() {
     BaseSkillEnemy* skill = GetSkillActiveReady();
     if (skill && CheckCanUseSkill()) return Cast(*skill);
     if (!onlyShoots && IsInStrikingRange() && !target->IsType(UnitType::FLY)) {
-        const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
+        const std::string_view animation = ChooseClip(AnimationType::MELEE_ATTACK);
         shotTarget = animation.starts_with("melee") ? LifeRef<BaseUnit>() : target;
         HoldAttack(AttackInterval(animation));
         FaceTarget(false);
         return PlayAttack(animation);
     }
     shotTarget = Aim();
-    const std::string_view animation = GetAnimationName(AnimationType::RANGE_ATTACK);
+    const std::string_view animation = ChooseClip(AnimationType::RANGE_ATTACK);
     HoldAttack(AttackInterval(animation));
     FaceShotTarget();
     PlayAttack(animation);
@@ -226,7 +226,7 @@ void BaseRangedEnemy::Launch(int bulletId, float damage) {
 }
 
 void BaseRangedEnemy::PlayAttackRangeSound() {
-    if (AttackRangeSounds.IsHeard()) SoundManager::Instance().PlaySound(AttackRangeSounds.GetAny());
+    if (AttackRangeSounds.RollWhetherHeard()) SoundManager::Instance().PlaySound(AttackRangeSounds.GetAny());
 }
 
 void BaseRangedEnemy::StopFor(BaseUnit* challenger) {

@@ -36,7 +36,7 @@ class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
     void OnDetectEnemyInRange(BaseUnit* unit) override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
     void FightIfFree(BaseUnit* unit);
-    void FindEnemy() override;
+    void ChooseNextTarget() override;
     virtual bool IsInStrikingRange() const;
     bool IsInShootingRange() const;
     // The moment in which a shot leaves.

@@ -114,7 +114,7 @@ float AnimatedSkill::GetDurationSkill() const {
 void AnimatedSkill::PlaySkill() {
     BaseSkillEnemy::PlaySkill();
     if (!cast.animation.empty())
-        enemy->SetAnimation(Animation(), false, enemy->GetAnimationName(AnimationType::IDLE), true);
+        enemy->SetAnimation(Animation(), false, enemy->ChooseClip(AnimationType::IDLE), true);
     if (cast.sound >= 0 && !cast.soundsAtHit) enemy->PlaySkillSound(cast.sound);
     // One who is chilled winds up more slowly, and his warning must not end before his blow.
     const float pace = enemy->GetAnimationSpeed();

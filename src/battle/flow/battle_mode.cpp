@@ -101,7 +101,7 @@ bool BattleMode::RequireVictoryPrice() const {
     return false;
 }
 
-void BattleMode::GiveForVictory(std::string_view source) const {
+void BattleMode::TakeVictoryPrice(std::string_view source) const {
     RewardUtils::TakePrice(ChosenPrice(true).value().item, false, source);
 }
 

@@ -148,7 +148,7 @@ class BattleMode {
     static void CountHeroes(QUEST_TYPE quest);
     // For modes that are paid when they are won. Tells the player when he lacks the price.
     bool RequireVictoryPrice() const;
-    void GiveForVictory(std::string_view source) const;
+    void TakeVictoryPrice(std::string_view source) const;
 
   private:
     static bool Register(GameMode mode, std::unique_ptr<BattleMode> object);

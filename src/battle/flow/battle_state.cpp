@@ -155,7 +155,7 @@ bool BattleState::CheckTowerUnlock(int id, int level, int branch) const {
     if (id > kDragon || branch != ConfigStatics::TOWER_BRANCH_INDEX_2) return isAllowed;
     const auto* offer = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(id);
     if (!offer) return isAllowed;
-    return isAllowed && offer->unlockPrice < 1 && has(static_cast<Bought>(id));
+    return isAllowed && offer->comingSoon < 1 && has(static_cast<Bought>(id));
 }
 
 void BattleState::CalculateLimitWaveDisplay() {

@@ -76,7 +76,7 @@ class BattleState : public Singleton<BattleState> {
     int CurrentWaveDisplay() const { return std::min(limitWaveDisplay, currentWave); }
     // Gems of kills, and the bonus of a victory once it is there.
     int gem() const { return _gem + gemBonus; }
-    void SetGem(int value) { _gem = value; }
+    void SetGemsOfKills(int value) { _gem = value; }
     int GemOfKills() const { return _gem; }
     void CalculateGemBonus(bool isVictory) { gemBonus = isVictory ? RollBonusGems() : 0; }
     int RollBonusGems() const;

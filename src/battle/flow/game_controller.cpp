@@ -104,18 +104,18 @@ static void ShowPay(Vec2 place, int number, PayEffect::TYPE type) {
 
 // Two names on one ribbon cannot be read: the last wave is announced first, and a later boss takes the place
 // of the one before him.
-Routine GameController::AnnounceBoss(LifeRef<BaseEnemy> boss) {
+Routine GameController::ShowBossBanner(LifeRef<BaseEnemy> boss) {
     co_await UntilStep([] { return !FinalWaveEffect::Shown(); });
     EffectSpawner* effects = EffectSpawner::Instance();
     const CameraController* camera = CameraController::Instance();
     if (!effects || !camera || !boss || boss->IsDead()) co_return;
-    if (BossEntranceEffect* earlier = BossEntranceEffect::Shown()) earlier->ReturnEffect();
-    if (auto* banner = effects->TakeEffect<BossEntranceEffect>(EffectIdConstants::BOSS_ENTRANCE))
+    if (BossBanner* earlier = BossBanner::Shown()) earlier->ReturnEffect();
+    if (auto* banner = effects->TakeEffect<BossBanner>(EffectIdConstants::BOSS_BANNER))
         banner->Init(camera->Position(), *boss);
 }
 
 void GameController::HandleNewEnemySpawned(BaseEnemy* enemy) {
-    if (enemy->IsBoss()) Start(AnnounceBoss(enemy));
+    if (enemy->IsBoss()) Start(ShowBossBanner(enemy));
     ++enemiesLeft;
     waveController->CountEnemy(enemy->id, 1);
     enemy->isHunting = startsHunting;
@@ -160,7 +160,7 @@ void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
         const auto& benefits = BaseData::Instance().GetTableRows<TableKind::MEMBERSHIP_BENEFIT>();
         if (PlayerView::Current().HasMembership() && !benefits.empty())
             gems += static_cast<int>(benefits.front()->rubyDropBonus * static_cast<float>(gems));
-        data.SetGem(data.GemOfKills() + gems);
+        data.SetGemsOfKills(data.GemOfKills() + gems);
         // Above the gold.
         if (gems > 0) ShowPay(enemy->EffectPoint() + Vec2{0, 0.4f}, gems, PayEffect::TYPE::GEM);
     }

@@ -40,7 +40,7 @@ class GameController : public BaseGameController {
     void HandleWhenStartButtonConfirmed(StartWaveButton* button);
     void HandleWhenStartButtonUnconfirmed(StartWaveButton* button);
 
-    Routine AnnounceBoss(LifeRef<BaseEnemy> boss);
+    Routine ShowBossBanner(LifeRef<BaseEnemy> boss);
     void ShowLifeLost(const BaseEnemy& enemy);
     void PreLoadPowerItem();
     void EndDelayedWin();

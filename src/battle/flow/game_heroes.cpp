@@ -31,7 +31,7 @@ void BaseGameController::SaveHeroData(const BattleResult& data) {
     }
 }
 
-std::vector<BattleResult::Hero> BaseGameController::HeroesAtTop(
+std::vector<BattleResult::Hero> BaseGameController::HeroesAtMaxLevel(
     const std::vector<BattleResult::Hero>& listHero, const std::vector<BattleResult::Hero>& previous) const {
     const int highest = BuildSettings::Instance().LimitMaxLevelHero;
     const ProgressRecord& info = BaseUser::Instance().ProgressData;

@@ -170,6 +170,6 @@ bool GamePlayUtils::IsAttackOrSkill(AttackType type) {
     return IsNormalAttack(type) || type == AttackType::AOE || type == AttackType::OTHER;
 }
 
-float GamePlayUtils::PriceOfReturn(int level, int numberBuyBack, float cooldownRemain) {
+float GamePlayUtils::PriceOfBuyBack(int level, int numberBuyBack, float cooldownRemain) {
     return cooldownRemain * 100 + static_cast<float>(level * numberBuyBack * 50);
 }

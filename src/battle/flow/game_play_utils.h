@@ -35,7 +35,7 @@ struct GamePlayUtils {
     static int TournamentTableOf(int mapId);  // the place of its table
     static TableKind GetEnemyDataType(DifficultyType selectedDifficulty);
     static DifficultyType NextDifficulty(DifficultyType difficultyType);
-    static float PriceOfReturn(int level, int numberBuyBack, float cooldownRemain);
+    static float PriceOfBuyBack(int level, int numberBuyBack, float cooldownRemain);
     static bool IsNormalAttack(AttackType type);
     static bool IsAttackOrSkill(AttackType type);
     static bool CanOpenOffline(int eventType) {

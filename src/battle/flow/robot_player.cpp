@@ -103,7 +103,7 @@ void RobotPlayer::Step() {
     if (timeToThink > 0) return;
     timeToThink = habits->seconds;
     if (habits->towers.empty())
-        BuyAnything();
+        ActAtRandom();
     else
         Spend();
     CallWave();
@@ -258,7 +258,7 @@ void RobotPlayer::MoveFlags() {
     }
 }
 
-bool RobotPlayer::BuyAnything() {
+bool RobotPlayer::ActAtRandom() {
     if (points.empty()) return false;
     TowerPointController& point =
         *points[static_cast<size_t>(dice.Whole(0, static_cast<int>(points.size())))];

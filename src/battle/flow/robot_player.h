@@ -61,7 +61,7 @@ class RobotPlayer : public Component {
     bool Buy();
     bool BuildNext(size_t built);  // while there is a free place
     bool Raise();                  // the best tower, or one of its skills
-    bool BuyAnything();
+    bool ActAtRandom();
     int ChooseNext(const BaseTower& tower, size_t plot) const;
     float Worth(const Offer& offer) const;
     void MoveFlags();

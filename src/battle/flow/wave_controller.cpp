@@ -93,7 +93,7 @@ Routine WaveController::WaitForNextWave() {
 
 // The enemies of the last wave do not wait for its banner, which a scene may hold back, or that of a boss.
 Routine WaveController::ShowLastWave() {
-    co_await UntilStep([this] { return !isBannerHeld && !BossEntranceEffect::Shown(); });
+    co_await UntilStep([this] { return !isBannerHeld && !BossBanner::Shown(); });
     EffectSpawner* effects = EffectSpawner::Instance();
     CameraController* camera = CameraController::Instance();
     if (!effects || !camera) co_return;

@@ -268,7 +268,7 @@ void BaseHero::Move(Vec2 position, HeroMoveType type) {
 }
 
 void BaseHero::PlayMoveAnim() {
-    PlayClip(GetAnimationName(AnimationType::MOVE), true, {}, isLongMove ? 1 : MoveAnimationSpeed);
+    PlayClip(ChooseClip(AnimationType::MOVE), true, {}, isLongMove ? 1 : MoveAnimationSpeed);
 }
 
 void BaseHero::MoveIgnoreAnimation(Vec2 position) {
@@ -474,7 +474,7 @@ void BaseHero::ChooseOpponent() {
     if (!opponent || movementModule->IsOffMap(place)) {
         attack.maySeekFight = true;
         SetState(StateUnit::IDLE);
-        if (animationModule->IsPlayingClipWith(GetAnimationName(AnimationType::MOVE))) PlayIdleAnim();
+        if (animationModule->IsPlayingClipWith(ChooseClip(AnimationType::MOVE))) PlayIdleAnim();
         return;
     }
     movementModule->NextPoint = place;
@@ -495,13 +495,13 @@ void BaseHero::HeroAttack() {
 
 void BaseHero::StartMeleeAttack() {
     Face(target->Position());
-    PlayClip(GetAnimationName(AnimationType::MELEE_ATTACK), false, GetAnimationName(AnimationType::IDLE),
+    PlayClip(ChooseClip(AnimationType::MELEE_ATTACK), false, ChooseClip(AnimationType::IDLE),
              AttackAnimationSpeedTimeScale);
 }
 
 void BaseHero::StartRangeAttack() {
     Face(target->Position());
-    PlayClip(GetAnimationName(AnimationType::RANGE_ATTACK), false, GetAnimationName(AnimationType::IDLE),
+    PlayClip(ChooseClip(AnimationType::RANGE_ATTACK), false, ChooseClip(AnimationType::IDLE),
              AttackAnimationSpeedTimeScale);
     soundModule->PlaySound(SoundType::ATTACK_RANGE);
 }

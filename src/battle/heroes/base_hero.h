@@ -154,7 +154,7 @@ class BaseHero : public BaseUnit,
     // ---- what his hits add ----
     float GetModifyDealDamage(const Hit& hit) override;
     void HandleOnDealDamage(const Hit& hit) override;
-    virtual void HandleOnShotLanded();
+    virtual void StealLifeAndDealBonus();
 
     // ---- control ----
     void Stun(float time) override;
@@ -177,7 +177,7 @@ class BaseHero : public BaseUnit,
     int FormIndex() const { return formIndex; }
     const HeroForm& Form() const { return *currentForm; }
     std::string_view ClipName(std::string_view plainName) const { return Form().ClipName(plainName); }
-    virtual std::string_view GetAnimationName(AnimationType type);
+    virtual std::string_view ChooseClip(AnimationType type);
     static std::string_view GetRandomAnimationName(const std::vector<std::string>& names);
     virtual void PlayClip(std::string_view name, bool loop, std::string_view addIdle = {},
                           float timeScale = 1);
@@ -250,7 +250,7 @@ class BaseHero : public BaseUnit,
     void OnEnemyOutRange(BaseUnit* unit);
     void EndStun() { RemoveStun(); }
     void TellLevel();
-    float GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const;
+    float RollDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const;
     void DealBonus(const BonusDamageItem& bonus);
     void DealPureDamage(const Hit& hit);
     void RegisterEventUpgradePurple();

@@ -45,7 +45,7 @@ void BaseSkillHero::Hide() { SkillHeroSpawner::Instance()->ReturnSkill(this); }
 
 // ---- the cast ----
 
-bool BaseSkillHero::CanBeCast() { return IsReady && myHero->CheckCanUseSkill(); }
+bool BaseSkillHero::DecidesToCast() { return IsReady && myHero->CheckCanUseSkill(); }
 
 void BaseSkillHero::CastForPlayer(Vec2 position, const std::vector<BaseUnit*>&) {
     EventManager::OnHeroSkillCast(myHero.Get());
@@ -73,8 +73,7 @@ void BaseSkillHero::Cast(bool isActive) {
 float BaseSkillHero::PlayAnimation(std::string_view clip) {
     // Who casts on his way must not slide along standing afterwards.
     const bool isOnHisWay = myHero->movementModule->IsMoving && myHero->myState != StateUnit::SKILL;
-    myHero->PlayClip(clip, false,
-                     myHero->GetAnimationName(isOnHisWay ? AnimationType::MOVE : AnimationType::IDLE));
+    myHero->PlayClip(clip, false, myHero->ChooseClip(isOnHisWay ? AnimationType::MOVE : AnimationType::IDLE));
     return myHero->GetDurationAnim(clip);
 }
 
@@ -114,14 +113,14 @@ float BaseSkillHero::CooldownRemain() const {
     return IsReady ? 0 : std::max(static_cast<float>(endTimeCooldown - Scene().GameTime()), 0.0f);
 }
 
-void BaseSkillHero::ShortenThisWait(float whole, float cooldownOffset) {
+void BaseSkillHero::ShortenCooldown(float whole, float cooldownOffset) {
     constexpr float kLeast = 0.2f;
     const float remain = CooldownRemain();
     if (remain <= kLeast || myHero->isDead || whole <= 0) return;
     const float left = std::max(std::min(remain, remain - cooldownOffset), kLeast);
     if (SkillButton* button = myHero->skillModule->btnSkillUI.Get();
         button && typeSkill == SkillType::CONTROL)
-        button->ShortenWait(left, left / whole);
+        button->ShortenCooldown(left, left / whole);
     StartCooldown(left);
 }
 
@@ -144,7 +143,7 @@ Routine BaseSkillHero::EndSkillAfter(float timeOut, bool isActive) {
     const double end = Scene().GameTime() + timeOut;
     co_await NextStep();
     while (!myHero->isDead &&
-           !myHero->animationModule->IsPlayingClipWith(myHero->GetAnimationName(AnimationType::IDLE)) &&
+           !myHero->animationModule->IsPlayingClipWith(myHero->ChooseClip(AnimationType::IDLE)) &&
            Scene().GameTime() < end)
         co_await NextStep();
     casterHold = 0;
@@ -201,8 +200,8 @@ BaseSkillHero* SkillHeroSpawner::InstantiateSkill(int id) {
     const std::string path = TemplatePaths::SkillHero(id);
     SceneObject* model = FindTemplate(path);
     if (!model || !model->Get<BaseSkillHero>()) {
-        Log::ExceptionOnce("SkillHeroSpawner",
-                           std::runtime_error("the template " + path + " is missing or holds no skill"));
+        Log::RepeatedException("SkillHeroSpawner",
+                               std::runtime_error("the template " + path + " is missing or holds no skill"));
         return nullptr;
     }
     SceneObject& made = model->Instantiate(Object());

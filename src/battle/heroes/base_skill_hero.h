@@ -54,7 +54,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
     virtual void SetDataAllLevel(const UnitSkillData* data, int level) { skillData = data, Level = level; }
     // Any moment of a living hero's clips.
     virtual void HandleTriggerEvent(std::string_view name);
-    virtual bool CanBeCast();
+    virtual bool DecidesToCast();
     virtual void CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets);
     virtual void CastByItself();
     virtual SkillButtonData GetSkillButtonData() { return {cooldown(), 1, 0}; }
@@ -79,9 +79,9 @@ class BaseSkillHero : public Component, public IAsksForClips {
     virtual void BecomeReady() { IsReady = true; }
     void SetReady(bool isReady) { IsReady = isReady; }
     // Takes seconds off the wait that runs, of which 0.2 always stay; its button follows.
-    void ShortenThisWait(float cooldown, float cooldownOffset);
+    void ShortenCooldown(float cooldown, float cooldownOffset);
     // Makes every later wait shorter.
-    void ShortenAllWaits(float valueReduce) {
+    void ShortenLaterCooldowns(float valueReduce) {
         if (tableCooldown > 0) tableCooldown -= valueReduce;
     }
 

@@ -78,7 +78,7 @@ void BaseHero::ShowOverlay() {
 
 // ---- clips ----
 
-std::string_view BaseHero::GetAnimationName(AnimationType type) {
+std::string_view BaseHero::ChooseClip(AnimationType type) {
     if (type == AnimationType::MELEE_ATTACK)
         return ClipName(GetRandomAnimationName(currentForm->meleeAnimations));
     if (type == AnimationType::RANGE_ATTACK)
@@ -98,7 +98,7 @@ void BaseHero::PlayClip(std::string_view name, bool loop, std::string_view addId
         skeletonAnimationFx->Play(name, loop).timeScale = timeScale;
 }
 
-void BaseHero::PlayIdleAnim() { PlayClip(GetAnimationName(AnimationType::IDLE), true); }
+void BaseHero::PlayIdleAnim() { PlayClip(ChooseClip(AnimationType::IDLE), true); }
 
 void BaseHero::HandleAnimationStarted(int track, std::string_view) {
     if (track != 0) return;

@@ -78,7 +78,7 @@ bool BaseHero::Fall() {
 
 void BaseHero::Die() {
     if (!Fall()) return;
-    PlayClip(GetAnimationName(AnimationType::DIE), false);
+    PlayClip(ChooseClip(AnimationType::DIE), false);
     ShowOverlay();
     EventManager::OnHeroKilled(this);
     const bool isForGood = BattleMode::Current().heroesFightAlone;
@@ -160,12 +160,12 @@ float BaseHero::GetModifyDealDamage(const Hit& hit) {
 void BaseHero::HandleOnDealDamage(const Hit& hit) {
     BaseUnit::HandleOnDealDamage(hit);
     if (hit.attackType != AttackType::MELEE && hit.attackType != AttackType::RANGED) return;
-    HandleOnShotLanded();
-    if (pureDamageRatePercent > 0 && RandomUtils::GetBool(pureDamageRatePercent, battleDice))
+    StealLifeAndDealBonus();
+    if (pureDamageRatePercent > 0 && RandomUtils::RollChance(pureDamageRatePercent, battleDice))
         DealPureDamage(hit);
 }
 
-void BaseHero::HandleOnShotLanded() {
+void BaseHero::StealLifeAndDealBonus() {
     if (lifeSteal > 0 && !isDead) {
         const AttackType type = attackModule->AttackTypeUnit;
         const float drawn = type == AttackType::MELEE    ? GetRandomMeleeDamage()
@@ -178,8 +178,8 @@ void BaseHero::HandleOnShotLanded() {
     DealBonus(dataModule->BonusDamageBaseOnResistance);
 }
 
-float BaseHero::GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const {
-    if (bonus.percent <= 0 || !unit || unit->IsDead() || !RandomUtils::GetBool(bonus.ratio, battleDice))
+float BaseHero::RollDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const {
+    if (bonus.percent <= 0 || !unit || unit->IsDead() || !RandomUtils::RollChance(bonus.ratio, battleDice))
         return 0;
     if (bonus.statType == StatType::RESISTANCE) return unit->resistance * bonus.percent;
     if (bonus.statType == StatType::ARMOR) return unit->armor * bonus.percent;
@@ -189,7 +189,7 @@ float BaseHero::GetDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonu
 
 void BaseHero::DealBonus(const BonusDamageItem& bonus) {
     BaseUnit* unit = target.Get();
-    const float amount = GetDamageBonus(unit, bonus);
+    const float amount = RollDamageBonus(unit, bonus);
     if (amount > 0)
         unit->EventGetAttacked({amount, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, this, unit});
 }

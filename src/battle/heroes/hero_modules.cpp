@@ -350,8 +350,8 @@ Vec2 BaseHeroSkillModule::PlaceToCastFrom(Vec2 position) const {
     return place + way.Normalized() * (way.Length() - skill->range);
 }
 
-void BaseHeroSkillModule::ShortenAllWaits(float valueReduce) {
-    ForEachSkill([&](BaseSkillHero& skill) { skill.ShortenAllWaits(valueReduce); });
+void BaseHeroSkillModule::ShortenLaterCooldowns(float valueReduce) {
+    ForEachSkill([&](BaseSkillHero& skill) { skill.ShortenLaterCooldowns(valueReduce); });
 }
 
 void HeroSkillModule::Describe(Type<HeroSkillModule>& t) {

@@ -218,7 +218,7 @@ class BaseHeroSkillModule : public Component {
     bool ReachesWithSkill(Vec2 position) const;
     // As near to the position as the skill needs.
     Vec2 PlaceToCastFrom(Vec2 position) const;
-    void ShortenAllWaits(float valueReduce);
+    void ShortenLaterCooldowns(float valueReduce);
     template <class F>
     void ForEachSkill(F visit) const {
         for (const auto* list : {&orderedSkills, &ownSkills})
@@ -227,7 +227,7 @@ class BaseHeroSkillModule : public Component {
     }
 
   protected:
-    virtual bool CanPlay(BaseSkillHero& skill) const { return skill.CanBeCast(); }
+    virtual bool CanPlay(BaseSkillHero& skill) const { return skill.DecidesToCast(); }
 
   public:
     // ---- nobody calls these at present ----

@@ -9,7 +9,7 @@ struct HeroSound : private EnemySounds {
     HeroSound() { ratio = 100; }
     // None when there are no clips or the chance fails. An index that there is not draws one.
     Sound GetClip(int index) const {
-        if (!IsHeard()) return {};
+        if (!RollWhetherHeard()) return {};
         return index >= 0 && index < std::ssize(Audios) ? Audios[static_cast<size_t>(index)] : GetAny();
     }
     friend struct Value<HeroSound>;

@@ -120,7 +120,7 @@ void RuneOfNyxPassive::HandleDealDamage(const Hit& hit) {
     if (hit.damage <= 0 || !hit.target || _stack < record->stackTrigger) return;
     _stack = 0;
     auto* burst =
-        BulletSpawner::Instance()->TakeBullet<BulletRuneOfNyx>(BulletIdConstants::BULLET_RUNE_OF_SOL);
+        BulletSpawner::Instance()->TakeBullet<BulletRuneOfNyx>(BulletIdConstants::BULLET_RUNE_OF_NYX);
     if (!burst) return;
     burst->Object().SetWorldPosition(hit.target->Position());
     burst->InitBulletRuneOfNyx(_totalDamage, myHero.Get());

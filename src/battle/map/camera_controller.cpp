@@ -143,7 +143,7 @@ void CameraController::Frame() {
             const double now = Scene().RealTime();
             presses[finger.finger] = {finger.position, now, true, false, finger.position, now};
         }
-    std::erase_if(fingers, [this](const Touch& finger) { return IsResting(finger); });
+    std::erase_if(fingers, [this](const Touch& finger) { return UpdateResting(finger); });
     if (cameraState == CAMERA_STATE::FREE)
         UpdateFree(fingers);
     else if (cameraState == CAMERA_STATE::MOVE)
@@ -155,7 +155,7 @@ void CameraController::Frame() {
 // Who points at a target takes his time, but not for ever; any other finger that stays holds the phone. It
 // neither gives the next order when it lifts nor turns another one's pull into a pinch. It may slip, and
 // rests again; only one half of a pinch may lie still for as long as it likes.
-bool CameraController::IsResting(const Touch& finger) {
+bool CameraController::UpdateResting(const Touch& finger) {
     Press& press = presses[finger.finger];
     const double now = Scene().RealTime();
     if (Distance(finger.position, press.place) > maxDeltaDistance * Canvas::PixelsPerUnit()) {

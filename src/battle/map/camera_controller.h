@@ -88,7 +88,7 @@ class CameraController : public Component {
     void ZoomAround(Vec2 middle, float factor);
     bool IsZoom(const std::vector<Touch>& fingers) const;
     bool IsDrag(const Touch& finger) const;
-    bool IsResting(const Touch& finger);
+    bool UpdateResting(const Touch& finger);
     void ForgetOldPresses();
     void GiveTaps(const std::vector<Touch>& fingers);
     float WayOf(const Touch& finger) const;

@@ -26,7 +26,7 @@ Path::Path() {
 
 void MapController::Describe(Type<MapController>& t) {
     t.Base<Component>();
-    t.Field("timeDelayEndGame", &MapController::timeDelayEndGame);
+    t.Field("resultDelay", &MapController::resultDelay);
     t.Field("timeDelayEndGameWhenLose", &MapController::timeDelayEndGameWhenLose);
     t.Field("environmentSound", &MapController::environmentSound);
     t.Field("musicSound", &MapController::musicSound);

@@ -32,7 +32,7 @@ class MapController : public Component {
     static MapController* Instance() { return instance.Get(); }
 
     // Seconds from the end of the battle to its result.
-    float timeDelayEndGame = 2;
+    float resultDelay = 2;
     float timeDelayEndGameWhenLose = 2;
     Sound environmentSound;
     Sound musicSound;
@@ -63,7 +63,7 @@ class MapController : public Component {
     void ShowStartWaveButton(float duration);
     void HideStartWaveButton();
     float CalculateTimeDelayEndGame(bool isVictory) const {
-        return isVictory ? timeDelayEndGame : timeDelayEndGameWhenLose;
+        return isVictory ? resultDelay : timeDelayEndGameWhenLose;
     }
 
     void OnWake() override;

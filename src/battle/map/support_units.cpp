@@ -178,9 +178,9 @@ void SilverKnightSupport::OnCancelCombat() {
     SetAnimation(IDLE_NAME, true);
 }
 
-std::string_view SilverKnightSupport::GetAnimationName(AnimationType type) {
-    if (type != AnimationType::MELEE_ATTACK) return Blocker::GetAnimationName(type);
-    return RandomUtils::GetBool(0.5f, battleDice) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
+std::string_view SilverKnightSupport::ChooseClip(AnimationType type) {
+    if (type != AnimationType::MELEE_ATTACK) return Blocker::ChooseClip(type);
+    return RandomUtils::RollChance(0.5f, battleDice) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
 }
 
 void SilverKnightSupport::AskForClips(ClipNeeds& needs) const {

@@ -55,7 +55,7 @@ class SilverKnightSupport final : public Blocker {
     void OnEnemyGetOutRange(BaseUnit* unit) override;
     void OnCancelCombat() override;
     void OnDeath() override;
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     float AttackInterval(std::string_view name) const {
         return std::max(attackTime, GetAnimationLength(name));

@@ -11,7 +11,7 @@
 
 REGISTER_COMPONENT(FrostNova);
 REGISTER_COMPONENT(Jupiter);
-REGISTER_COMPONENT(NyxPowerBullet);
+REGISTER_COMPONENT(NyxStrikes);
 REGISTER_COMPONENT(SolWard);
 
 void GodZone::Describe(Type<GodZone>& t) {
@@ -28,7 +28,7 @@ void GodZone::HandleEvent(std::string_view name) {
     if (name == "powerup") BreakOut();
 }
 
-void GodZone::PlayImpactAnimation(Vec2) { SoundManager::Instance().PlaySound(sfx); }
+void GodZone::MakeImpact(Vec2) { SoundManager::Instance().PlaySound(sfx); }
 
 // ---- Glacia ----
 
@@ -52,12 +52,12 @@ void FrostNova::Init(float time, float slowStun, float slow, float frozen, float
     damagePerSec = damagePerSecond;
     extraWhileStunned = bonusStunned;
     muteSound = isMute;
-    if (!muteSound) PlayImpactAnimation(Position());
+    if (!muteSound) MakeImpact(Position());
     myAnim->SetTrigger(Anim::IDLE);
 }
 
 void FrostNova::Init() {
-    if (!muteSound) PlayImpactAnimation(Position());
+    if (!muteSound) MakeImpact(Position());
     area->Begin();
     FadeAfter(slowTime);
 }
@@ -140,7 +140,7 @@ void Jupiter::SpawnLightning() {
 
 void Jupiter::HandleDealDamage(BaseUnit* unit) {
     const float strike = damage + damageBonusPerKill * static_cast<float>(numberKill);
-    if (!unit->IsBoss() && RandomUtils::GetBool(killPercent, battleDice))
+    if (!unit->IsBoss() && RandomUtils::RollChance(killPercent, battleDice))
         shooter.Strike(HitWay::Plain, unit, kKnockOutDamage, DamageType::KO, attackType);
     else
         shooter.Strike(HitWay::Plain, unit, strike, damageType, AttackType::AOE);
@@ -149,15 +149,15 @@ void Jupiter::HandleDealDamage(BaseUnit* unit) {
 
 // ---- Nyx ----
 
-void NyxPowerBullet::Describe(Type<NyxPowerBullet>& t) {
+void NyxStrikes::Describe(Type<NyxStrikes>& t) {
     t.Base<GodZone>();
-    t.Field("markEffect", &NyxPowerBullet::markEffect);
-    t.Field("strikeEffect", &NyxPowerBullet::strikeEffect);
-    t.Field("strikeSound", &NyxPowerBullet::strikeSound);
+    t.Field("markEffect", &NyxStrikes::markEffect);
+    t.Field("strikeEffect", &NyxStrikes::strikeEffect);
+    t.Field("strikeSound", &NyxStrikes::strikeSound);
 }
 
-void NyxPowerBullet::Init(float range, float time, float, float strike, float count, float doubleChance,
-                          float reduceShare, float reduceTime) {
+void NyxStrikes::Init(float range, float time, float, float strike, float count, float doubleChance,
+                      float reduceShare, float reduceTime) {
     number = count;
     doubleDamagePercent = doubleChance;
     reduceDamagePercent = reduceShare;
@@ -166,7 +166,7 @@ void NyxPowerBullet::Init(float range, float time, float, float strike, float co
     Start(IEApply());
 }
 
-Routine NyxPowerBullet::IEApply() {
+Routine NyxStrikes::IEApply() {
     co_await Seconds(0.2f);
     area->Close();
     units = area->Inside();
@@ -180,14 +180,14 @@ Routine NyxPowerBullet::IEApply() {
     }
 }
 
-Routine NyxPowerBullet::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
+Routine NyxStrikes::IEDealDamage(LifeRef<BaseUnit> unit, float delayTime) {
     co_await Seconds(delayTime);
     if (!unit) co_return;
     if (reduceDamagePercent > 0)
         SkillKit::LowerByPart(unit.Get(), StatType::DAMAGE, reduceDamagePercent, reduceDamageTime,
                               {.kind = EFFECT_TYPE::REDUCE_DAMAGE});
     float strike = damage;
-    if (RandomUtils::GetBool(doubleDamagePercent, battleDice)) strike *= 2;
+    if (RandomUtils::RollChance(doubleDamagePercent, battleDice)) strike *= 2;
     if (unit->IsBoss()) strike /= 2;
     if (!unit->IsDead()) ShowEffect(strikeEffect, unit->Position() + unit->DrawnShift());
     SoundManager::Instance().PlaySound(strikeSound);
@@ -213,7 +213,7 @@ void SolWard::OnMeet(BaseUnit* unit) {
     if (!dynamic_cast<BaseTower*>(unit)) return;
     for (EFFECT_TYPE type : {EFFECT_TYPE::SOL_ATTACK_SPEED, EFFECT_TYPE::SOL_DAMAGE, EFFECT_TYPE::SOL_RANGE})
         unit->RemoveEffect(type);
-    if (const auto light = Lay<AboveUnderDynamicEffect>(buffEffect, unit, liveTime)) light->SetEffectSize(1);
+    if (const auto light = Lay<TwoStageDynamicEffect>(buffEffect, unit, liveTime)) light->SetEffectSize(1);
     SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, attackSpeedPercent, liveTime,
                           {.kind = EFFECT_TYPE::SOL_ATTACK_SPEED});
     SkillKit::RaiseByPart(unit, StatType::DAMAGE, damagePercent, liveTime, {.kind = EFFECT_TYPE::SOL_DAMAGE});

@@ -14,7 +14,7 @@ class GodZone : public ZoneBullet {
 
   protected:
     virtual void BreakOut() {}
-    void PlayImpactAnimation(Vec2 place) override;
+    void MakeImpact(Vec2 place) override;
 
   private:
     void HandleEvent(std::string_view name);
@@ -76,9 +76,9 @@ class Jupiter final : public GodZone {
 };
 
 // Nyx: marks the healthiest in range, and strikes them a moment later.
-class NyxPowerBullet final : public GodZone {
+class NyxStrikes final : public GodZone {
   public:
-    static void Describe(Type<NyxPowerBullet>& t);
+    static void Describe(Type<NyxStrikes>& t);
     int markEffect = 0;
     int strikeEffect = 0;
     Sound strikeSound;

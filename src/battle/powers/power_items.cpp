@@ -65,7 +65,7 @@ void AsuraItem::CallAt(Vec2 position) {
 }
 
 void NyxItem::CallAt(Vec2 position) {
-    if (auto* strike = Take<NyxPowerBullet>(BulletIdConstants::NYX_POWER, position, record))
+    if (auto* strike = Take<NyxStrikes>(BulletIdConstants::NYX_POWER, position, record))
         strike->Init(record->range, 7, record->delayTime, record->damage, record->number,
                      record->doubleDamagePercent, record->reduceDamagePercent, record->reduceTime);
 }

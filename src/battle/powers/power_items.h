@@ -14,7 +14,7 @@ class GodPower : public Component {
     std::string myName;
     float cooldown = 0;
     const Sprite* myIcon = nullptr;
-    Signal<float> OnReduceCooldown;  // it comes back so many seconds sooner; its button listens
+    Signal<float> OnCooldownShortened;  // it comes back so many seconds sooner; its button listens
 
     // Uses it there; the bag takes it out of the player's stock.
     virtual void CallAt(Vec2 /*position*/) {}
@@ -53,7 +53,7 @@ class AsuraItem final : public Item::GodPower {
 
   private:
     void HandleOnHeroBeginAttack() {
-        if (record) OnReduceCooldown(record->reduceCooldown);
+        if (record) OnCooldownShortened(record->reduceCooldown);
     }
 };
 class NyxItem final : public Item::GodPower {

@@ -67,7 +67,7 @@ void Blocker::SetDeathState() {
     WatchForEnemies(false);
     SetMyState(AI_STATE::DIE);
     TimerService::Instance().CancelInvoke(this);
-    SetAnimation(GetAnimationName(AnimationType::DIE), false);
+    SetAnimation(ChooseClip(AnimationType::DIE), false);
     BaseEnemy* enemy = TargetEnemy();
     if (enemy && enemy->Fights(this) && _attackType == AttackType::MELEE) enemy->OnCancelCombat();
 }
@@ -340,7 +340,7 @@ void Blocker::HoldAttack(float time) {
 }
 
 void Blocker::NormalAttack() {
-    const std::string_view animation = GetAnimationName(AnimationType::MELEE_ATTACK);
+    const std::string_view animation = ChooseClip(AnimationType::MELEE_ATTACK);
     HoldAttack(std::max(attackTime, GetAnimationLength(animation)));
     if (!target || target->IsDead()) return OnCancelCombat();
     SetAnimation(animation, false, IDLE_NAME, true);

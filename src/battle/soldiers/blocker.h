@@ -64,7 +64,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     bool CheckCanTakeDamage() const override { return !isDead; }
     void SetTargetable(bool value) override;
     AttackType PreferAttackType() const override { return AttackType::MELEE; }
-    virtual std::string_view GetAnimationName(AnimationType type) { return CommonAnimationName(type); }
+    virtual std::string_view ChooseClip(AnimationType type) { return CommonAnimationName(type); }
     void AskForClips(ClipNeeds& needs) const override;
 
     void UpdateManually() override;

@@ -177,11 +177,11 @@ void RangedSoldier::PlayAttack(std::string_view animation) {
     SetAnimation(animation, false, IDLE_NAME, true);
 }
 
-void RangedSoldier::StartAttackMelee() { PlayAttack(GetAnimationName(AnimationType::MELEE_ATTACK)); }
+void RangedSoldier::StartAttackMelee() { PlayAttack(ChooseClip(AnimationType::MELEE_ATTACK)); }
 
 void RangedSoldier::StartAttackRange() {
     Face(rangeTarget->Position());
-    PlayAttack(GetAnimationName(AnimationType::RANGE_ATTACK));
+    PlayAttack(ChooseClip(AnimationType::RANGE_ATTACK));
     PlayAttackRangeSound();
 }
 
@@ -194,7 +194,7 @@ Vec2 RangedSoldier::GetCombatPoint() const {
     return enemy ? enemy->GetCombatPoint(this) : Position();
 }
 
-void RangedSoldier::FindEnemy() {
+void RangedSoldier::ChooseNextTarget() {
     std::erase_if(enemiesInSight, [](const auto& unit) { return !unit; });
     rangeTarget = enemiesInSight.empty() ? LifeRef<BaseUnit>() : enemiesInSight[0];
     currentAIState = enemiesInSight.empty() ? AI_STATE::NONE : AI_STATE::ATTACK;

@@ -34,7 +34,7 @@ class RangedSoldier : public Soldier {
     // The moment in which a shot leaves; each kind adds its own.
     virtual void RangedAttack();
     bool IsCloseToMeleeAttack() const { return IsWithinStep(combatPoint); }
-    void FindEnemy();
+    void ChooseNextTarget();
 
     void OnWake() override;
 

@@ -173,7 +173,7 @@ void Soldier::SetAnimation(std::string_view name, bool loop, std::string_view an
 // ---- blows ----
 
 std::string_view Soldier::EitherBlow() {
-    return RandomUtils::GetBool(0.5f, battleDice) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
+    return RandomUtils::RollChance(0.5f, battleDice) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
 }
 
 void Soldier::Attack() {

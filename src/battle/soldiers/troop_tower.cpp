@@ -132,12 +132,12 @@ void TroopTower::RaiseSkill(int index) {
 
 void TroopTower::TrainNewSoldier() {
     if (_durationLocking > 0)
-        Start(ITrainNewSoldier());
+        Start(TrainAfterLock());
     else
         Train();
 }
 
-Routine TroopTower::ITrainNewSoldier() {
+Routine TroopTower::TrainAfterLock() {
     co_await UntilStep([this] { return _durationLocking <= 0; });
     // Others may have waited for the same place.
     if (_trainModule.NumberTroopCurrent() < _trainModule.MaxNumberTroop) Train();
@@ -150,7 +150,7 @@ void TroopTower::Train() {
     troop->SetPosition(Position() + TowerRallyModule::DEFAULT_SPAWN_POINT);
     troop->Init(this, rallyModule.rallyPoint, FreePlaceInSquad());
     troop->CopyTowerData(this);
-    troop->ScaleDetectRange(1 + ratioScaleRanged);
+    troop->ScaleDetectRange(1 + rangeBonus);
     for (size_t i = 0; i < std::min(troop->myOwnSkill.size(), mySkills.size()); ++i)
         troop->UpgradeSkill(static_cast<int>(i), mySkills[i].level);
     troop->armorPenetrate = troop->resistancePenetrate = _trainModule.ignoredDefensePercent;
@@ -220,12 +220,11 @@ void TroopTower::ForEachLiving(F visit) {
 
 void TroopTower::SetRangeBonus(float ratio) {
     BaseTower::SetRangeBonus(ratio);
-    for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->ScaleDetectRange(1 + ratioScaleRanged);
+    for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->ScaleDetectRange(1 + rangeBonus);
 }
 void TroopTower::ApplyRangeBonus(float range) {
     BaseTower::ApplyRangeBonus(range);
-    for (const Ref<Soldier>& troop : _trainModule.Troops())
-        troop->SetDetectRange(range * (1 + ratioScaleRanged));
+    for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->SetDetectRange(range * (1 + rangeBonus));
 }
 
 void TroopTower::UpdateStatChange(StatType type, std::span<const float> args) {
@@ -235,7 +234,7 @@ void TroopTower::UpdateStatChange(StatType type, std::span<const float> args) {
         if (args.size() >= 5 && troop.CanMelee()) damages[0] = args[1], damages[1] = args[2];
         if (args.size() >= 5 && troop.CanShoot()) damages[2] = args[3], damages[3] = args[4];
         ApplyToStat(troop, type, args[0], damages);
-        if (type == StatType::ATTACK_RANGE) troop.ScaleDetectRange(1 + ratioScaleRanged);
+        if (type == StatType::ATTACK_RANGE) troop.ScaleDetectRange(1 + rangeBonus);
     });
 }
 

@@ -107,7 +107,7 @@ class TroopTower : public BaseTower,
   private:
     void SetValueTower(const BaseTowerData& row);
     bool FieldsTroopOf(const BaseTowerData& row) const;
-    Routine ITrainNewSoldier();
+    Routine TrainAfterLock();
     void Train();
     void AllowTraining();
     void Dismiss(Soldier& troop);

@@ -125,7 +125,7 @@ void BaseTower::InitTower(TowerPointController* point) {
     myPoint = point;
     rallyRange = maxRallyRange;
     rallyRange2 = maxRallyRange2;
-    ratioScaleRanged = 0;
+    rangeBonus = 0;
     if (level < 1) goldPutIn = 0;
     for (SkillState& skill : mySkills) skill.level = -1, skill.isReady = true;
     auto& standing = TowerSpawner::Instance()->towersStanding;
@@ -173,7 +173,7 @@ int BaseTower::GetSkillLevel(int index) const {
 }
 
 void BaseTower::SetRangeBonus(float ratioScale) {
-    ratioScaleRanged = ratioScale;
+    rangeBonus = ratioScale;
     rallyRange = maxRallyRange * (1 + ratioScale);
     rallyRange2 = maxRallyRange2 * (1 + ratioScale);
 }

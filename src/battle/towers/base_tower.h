@@ -90,7 +90,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
 
     // ---- ranges; towers with a circle of their own change it too ----
     void SetAttackRange(float range) override { attackRange = range; }
-    float RatioScaleRanged() const override { return ratioScaleRanged; }
+    float RatioScaleRanged() const override { return rangeBonus; }
     void SetRangeBonus(float ratioScale) override;
     void ApplyRangeBonus(float) override {}
 
@@ -113,7 +113,7 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     virtual void AddDamageBonus(float bonus) { AddDamage(bonus, bonus, bonus, bonus, false); }
     // Sets up the tower that follows, while this one still stands.
     virtual void HandOver(BaseTower& next) { next.InitTower(myPoint.Get()); }
-    float ratioScaleRanged = 0;
+    float rangeBonus = 0;
 
   private:
     void InitPurple();

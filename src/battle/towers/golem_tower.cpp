@@ -84,7 +84,8 @@ void GolemTower::SpawnBullet(float damage) {
 }
 
 void GolemTower::RollMeteor() {
-    if (!shotTarget || meteorRatePercent <= 0 || !RandomUtils::GetBool(meteorRatePercent, battleDice)) return;
+    if (!shotTarget || meteorRatePercent <= 0 || !RandomUtils::RollChance(meteorRatePercent, battleDice))
+        return;
     posMeteor = shotTarget->Position();
     TimerService::Instance().Invoke(this, &GolemTower::SpawnMeteor, 0.2f);
 }

@@ -53,7 +53,7 @@ void MageTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int
 void MageTower::HandleOnDealDamage(const Hit& hit) {
     BaseUnit* enemy = hit.target;
     if (ratePercent <= 0 || !enemy || enemy->HealthPercent() >= healthPercent ||
-        !RandomUtils::GetBool(ratePercent, battleDice) || enemy->IsDead() ||
+        !RandomUtils::RollChance(ratePercent, battleDice) || enemy->IsDead() ||
         hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::DAMAGE_BONUS)
         return;
     ++magicPoints;

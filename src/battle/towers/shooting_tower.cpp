@@ -138,14 +138,14 @@ void ShootingTower::SetRange(float range) {
 
 void ShootingTower::SetAttackRange(float range) {
     SetRange(range);
-    if (ratioScaleRanged > 0) ApplyRangeBonus(range);
+    if (rangeBonus > 0) ApplyRangeBonus(range);
 }
 void ShootingTower::SetRangeBonus(float ratioScale) {
     BaseTower::SetRangeBonus(ratioScale);
     SetRange(attackRange * (1 + ratioScale));
     for (TowerSkill* skill : skills) skill->SetRangeBonus(ratioScale);
 }
-void ShootingTower::ApplyRangeBonus(float range) { SetRange(range * (1 + ratioScaleRanged)); }
+void ShootingTower::ApplyRangeBonus(float range) { SetRange(range * (1 + rangeBonus)); }
 
 void ShootingTower::UpdateStatChange(StatType type, std::span<const float>) {
     if (type == StatType::ATTACK_RANGE) SetRange(attackRange);

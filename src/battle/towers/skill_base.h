@@ -117,8 +117,8 @@ class TowerSkill : public BoughtSkill {
     // Each time when its tower is built.
     virtual void Init(ShootingTower* tower, const BaseTowerData* towerData, SkillState* skill,
                       TowerSkillTable* data);
-    virtual bool IsReady() const { return IsUnlocked() && IsMatchSkillCondition(); }
-    virtual bool IsMatchSkillCondition() const { return state && state->isReady; }
+    virtual bool IsReady() const { return IsUnlocked() && DecidesToCast(); }
+    virtual bool DecidesToCast() const { return state && state->isReady; }
     virtual bool CanAttack(BaseUnit* enemy) const { return enemy && !enemy->IsDead(); }
 
     virtual Turn CastTurn() const { return Turn::NEVER; }

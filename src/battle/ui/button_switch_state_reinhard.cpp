@@ -32,12 +32,12 @@ void ButtonSwitchStateReinhard::OnDestroy() { EventManager::ResetEventLockBtnSwi
 
 void ButtonSwitchStateReinhard::OnClickBtnSwitchState() {
     if (isWaiting) return;
-    SetImage();
+    SwitchStance();
     Reinhard::EventChangeStateHero(_isRiderState);
     SetTimeDelayActiveButton(_timeDelaySwitch);
 }
 
-void ButtonSwitchStateReinhard::SetImage() {
+void ButtonSwitchStateReinhard::SwitchStance() {
     Get<Image>()->sprite = _isRiderState ? _spriteRiderState : _spriteNormalState;
     _isRiderState = !_isRiderState;
 }

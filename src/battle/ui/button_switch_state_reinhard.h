@@ -20,7 +20,7 @@ class ButtonSwitchStateReinhard final : public Component {
     void OnDestroy() override;
 
   private:
-    void SetImage();
+    void SwitchStance();
     void SetTimeDelayActiveButton(float time);
     Routine Lock(float time);
     float _countTimeDelay = 0;

@@ -19,8 +19,8 @@ static float CooldownDeadRemain(const BaseHero& hero) {
 }
 
 static float BuyBackPrice(const BaseHero& hero) {
-    return GamePlayUtils::PriceOfReturn(hero.level, BuyBackHeroService::Instance().BuyBackNumber,
-                                        CooldownDeadRemain(hero));
+    return GamePlayUtils::PriceOfBuyBack(hero.level, BuyBackHeroService::Instance().BuyBackNumber,
+                                         CooldownDeadRemain(hero));
 }
 
 static bool HasMoreGoldThan(float price) {

@@ -59,7 +59,7 @@ void HeroButton::Init() {
     goFocus->SetActive(false);
     lockGo->SetActive(false);
     healthBar->fill = 1;
-    TimerService::Instance().CancelInvoke(this, &HeroButton::BecomeUsable);
+    TimerService::Instance().CancelInvoke(this, &HeroButton::BecomeReady);
     deadSeconds = 0;
     isSelected = false;
     isAvailable = true;
@@ -150,7 +150,7 @@ void HeroButton::ShowAbsence(float timeRevive) {
     deadSince = Scene().GameTime();
     deadSeconds = std::max(timeRevive, 0.0f);
     heroIcon->isGrey = timeRevive > 0;
-    TimerService::Instance().Invoke(this, &HeroButton::BecomeUsable, timeRevive);
+    TimerService::Instance().Invoke(this, &HeroButton::BecomeReady, timeRevive);
     if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
 
@@ -164,7 +164,7 @@ void HeroButton::ShowLastAbsence() {
     if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
 
-void HeroButton::BecomeUsable() {
+void HeroButton::BecomeReady() {
     isAvailable = true;
     deadSeconds = 0;
     healthBar->fill = 1;

@@ -43,7 +43,7 @@ class HeroButton : public Component, public UIGameplay {
     // For so many seconds; 0 brings him back at once.
     void ShowAbsence(float timeRevive);
     void ShowLastAbsence();
-    void BecomeUsable();
+    void BecomeReady();
     void ShowLock();
     void UpdateExpUpLevel();
     void HandleOnUpExp();

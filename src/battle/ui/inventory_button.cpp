@@ -53,8 +53,8 @@ void ItemButton::Init() {
     Object().SetActive(myItem != nullptr);
     if (myItem) {
         myImage->sprite = myItem->myIcon;
-        myItem->OnReduceCooldown -= {this, &ItemButton::ComeBackSooner};
-        myItem->OnReduceCooldown += {this, &ItemButton::ComeBackSooner};
+        myItem->OnCooldownShortened -= {this, &ItemButton::ShortenCooldown};
+        myItem->OnCooldownShortened += {this, &ItemButton::ShortenCooldown};
     }
     isAvailable = true;
     mask->fill = 0;
@@ -82,10 +82,10 @@ void ItemButton::UseItem() {
 void ItemButton::SetInvokeCooldown(float time) {
     readyAt = Scene().GameTime() + time;
     TimerService::Instance().CancelInvoke(this);
-    TimerService::Instance().Invoke(this, &ItemButton::BecomeUsable, time);
+    TimerService::Instance().Invoke(this, &ItemButton::BecomeReady, time);
 }
 
-void ItemButton::BecomeUsable() {
+void ItemButton::BecomeReady() {
     isAvailable = true;
     readyAt = 0;
 }
@@ -94,12 +94,12 @@ float ItemButton::Remaining() const {
     return isAvailable ? 0 : std::max(static_cast<float>(readyAt - Scene().GameTime()), 0.0f);
 }
 
-void ItemButton::ComeBackSooner(float increment) {
+void ItemButton::ShortenCooldown(float increment) {
     if (increment <= 0 || isAvailable) return;
     const float left = Remaining() - increment;
     if (left > 0) return SetInvokeCooldown(left);
     TimerService::Instance().CancelInvoke(this);
-    BecomeUsable();
+    BecomeReady();
 }
 
 void ItemButton::Frame() {

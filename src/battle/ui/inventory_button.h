@@ -28,7 +28,7 @@ class ItemButton : public Component {
     void OnPressed();
     void UseItem();
     // Of a power that comes back sooner.
-    void ComeBackSooner(float increment);
+    void ShortenCooldown(float increment);
 
     void OnEnable() override;
     void OnDestroy() override;
@@ -36,7 +36,7 @@ class ItemButton : public Component {
 
   private:
     void SetInvokeCooldown(float time);
-    void BecomeUsable();
+    void BecomeReady();
     void ShowQuantity();
     float Remaining() const;  // seconds
 

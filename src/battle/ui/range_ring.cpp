@@ -40,8 +40,7 @@ void RangeRing::OnDestroy() {
 
 // Around the feet that one sees: heroes who stand together are drawn beside their places.
 void RangeRing::Frame() {
-    if (transformTarget)
-        Object().SetWorldPosition(transformTarget->Position() + transformTarget->DrawnShift());
+    if (followedUnit) Object().SetWorldPosition(followedUnit->Position() + followedUnit->DrawnShift());
 }
 
 void RangeRing::Show(Vec2 place, float reach, const Color& color) {
@@ -52,7 +51,7 @@ void RangeRing::Show(Vec2 place, float reach, const Color& color) {
 }
 
 void RangeRing::Hide() {
-    transformTarget = nullptr;
+    followedUnit = nullptr;
     myRenderer->Object().SetActive(false);
     EventManager::TargetDone -= {this, &RangeRing::HandleTargetDone};
     EventManager::RallyDone -= {this, &RangeRing::HandleRallyDone};
@@ -66,7 +65,7 @@ void RangeRing::HandleSelectUnit(BaseUnit* unit) {
     auto* tower = dynamic_cast<BaseTower*>(unit);
     auto* hero = dynamic_cast<BaseHero*>(unit);
     if (!tower && !hero && !dynamic_cast<DragonSoldier*>(unit)) return;
-    transformTarget = tower ? nullptr : unit;
+    followedUnit = tower ? nullptr : unit;
     // The preview of a tower has no range of its own yet.
     float reach = tower && !tower->canAttack ? tower->maxAttackRange : unit->attackRange;
     if (hero && !hero->CanShoot()) reach = hero->DistanceMeleeAttack();
@@ -78,7 +77,7 @@ void RangeRing::HandleSkillSelected(BaseSkillHero* skill) {
     constexpr float kOnTheSpot = 0.1f;  // he goes to the very place, wherever it is
     if (!skill || skill->range <= kOnTheSpot) return;
     Show(skill->Object().WorldPosition(), skill->range, rallyColor);
-    transformTarget = skill->myHero.Get();
+    followedUnit = skill->myHero.Get();
     EventManager::TargetDone += {this, &RangeRing::HandleTargetDone};
     EventManager::UIStateChanged += {this, &RangeRing::Hide};
 }

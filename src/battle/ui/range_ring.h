@@ -18,7 +18,7 @@ class RangeRing : public Component {
     Ref<SpriteRenderer> myRenderer;
     Color rallyColor, rangeColor;
     bool isPrimary = false;
-    LifeRef<BaseUnit> transformTarget;  // whom it follows
+    LifeRef<BaseUnit> followedUnit;  // whom it follows
 
     void OnWake() override { Hide(); }
     void OnStart() override;

@@ -250,8 +250,8 @@ void SkillButton::SpendCharge() {
     if (stackCurrent == 0) isFastCooldown = false;
     SetCooldown(wait);
     UpdateStackUI(wait);
-    TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeUsable);
-    TimerService::Instance().Invoke(this, &SkillButton::BecomeUsable, wait);
+    TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeReady);
+    TimerService::Instance().Invoke(this, &SkillButton::BecomeReady, wait);
     if (stackCurrent == 0) {
         myImage->isGrey = true;
         hero->OnChargesSpent();
@@ -265,7 +265,7 @@ void SkillButton::AddStack() {
     timeStackCurrent = Scene().GameTime();
 }
 
-void SkillButton::BecomeUsable() {
+void SkillButton::BecomeReady() {
     isAvailable = true;
     myImage->isGrey = false;
     if (CooldownComplete) CooldownComplete();
@@ -287,13 +287,13 @@ void SkillButton::SelectAgain() {
     UpdateStackUI(TimeToNextStack(data.cooldown));
 }
 
-void SkillButton::ShortenWait(float wait, float fill) {
+void SkillButton::ShortenCooldown(float wait, float fill) {
     if (isAvailable) {
-        TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeUsable);
+        TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeReady);
         return skillCooldown->PlayCooldownAnimation(kShort, kHasCharges, fill);
     }
     UpdateStackUI(wait, fill);
-    TimerService::Instance().Invoke(this, &SkillButton::BecomeUsable, wait);
+    TimerService::Instance().Invoke(this, &SkillButton::BecomeReady, wait);
 }
 
 // ---- what happens to the hero ----
@@ -305,11 +305,11 @@ void SkillButton::ShowAbsence(float timeRevive) {
     CooldownComplete = {};
     isAvailable = timeRevive <= 0;
     myImage->isGrey = timeRevive > 0;
-    TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeUsable);
+    TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeReady);
     if (timeRevive > 0) {
         TimerService::Instance().CancelInvoke(this, &SkillButton::AddStack);
         UpdateStackUI(0);
-        TimerService::Instance().Invoke(this, &SkillButton::BecomeUsable, timeRevive);
+        TimerService::Instance().Invoke(this, &SkillButton::BecomeReady, timeRevive);
         skillCooldown->PlayCooldownAnimation(timeRevive, kHasNone, 1);
     } else {
         skillCooldown->PlayCooldownAnimation(kShort, kHasNone, skillCooldown->GetFillAmountCurrent());

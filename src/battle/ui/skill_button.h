@@ -83,7 +83,7 @@ class SkillButton : public Component {
     void OnCastStarted() { SpendCharge(); }  // the hero casts it now
     void CancelSkill() { UpdateCancelSkill(); }
     // Shortens what is left to wait.
-    void ShortenWait(float wait, float fill);
+    void ShortenCooldown(float wait, float fill);
     void ShowAbsence(float timeRevive);
     void ShowLastAbsence();
     void ShowLock();
@@ -98,7 +98,7 @@ class SkillButton : public Component {
     void UpdateStackUI(float wait);
     void UpdateStackUI(float wait, float fill);
     void AddStack();
-    void BecomeUsable();
+    void BecomeReady();
     void SelectAgain();
     void ClosePick();
     void StopListening();

@@ -181,14 +181,14 @@ void StartWaveButton::Hide() {
 
 void StartWaveButton::SetIconWave(int gate) {
     const Sprite* icon =
-        GetSprite(static_cast<EnemyIconType>(GamePlay::BattleState::Instance().GetIconTypeEnemy(gate)));
+        ChooseIcon(static_cast<EnemyIconType>(GamePlay::BattleState::Instance().GetIconTypeEnemy(gate)));
     if (!myIcon) return;
     myIcon->Object().SetActive(icon != nullptr);
     myIcon->sprite = icon;
     if (icon) myIcon->SetNativeSize();
 }
 
-const Sprite* StartWaveButton::GetSprite(EnemyIconType type) {
+const Sprite* StartWaveButton::ChooseIcon(EnemyIconType type) {
     EnemyIcon = type;
     const auto index = static_cast<size_t>(type);
     return index < sprites.size() ? sprites[index] : nullptr;

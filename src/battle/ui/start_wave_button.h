@@ -34,7 +34,7 @@ class StartWaveButton : public Component, public UIGameplay {
     void Show(float duration);
     void Hide();
     void SetIconWave(int gate);
-    const Sprite* GetSprite(EnemyIconType type);
+    const Sprite* ChooseIcon(EnemyIconType type);
     // Calls that button's gates too, and hides it.
     void MergeGates(StartWaveButton& other);
     const std::vector<int>& Gates() const { return _gates; }

@@ -25,7 +25,9 @@ void AffectedUnit::RefuseEffectId(int effectId) { AddOnce(refusedIds, effectId);
 void AffectedUnit::RefuseDebuffs() { OnNewEffectAdded += {this, &AffectedUnit::HandleOnNewEffectAdded}; }
 void AffectedUnit::AcceptDebuffs() { OnNewEffectAdded -= {this, &AffectedUnit::HandleOnNewEffectAdded}; }
 
-bool AffectedUnit::CheckIsEffectBuff(const DynamicEffect* effect) { return effect && effect->IsEffectBuff(); }
+bool AffectedUnit::CheckIsEffectBuff(const DynamicEffect* effect) {
+    return effect && effect->KeepsTimeOnBosses();
+}
 
 template <class F>
 void AffectedUnit::EndEffects(F matches) {

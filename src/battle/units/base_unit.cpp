@@ -390,7 +390,7 @@ void BaseUnit::TellKiller(const Hit& hit) {
 }
 
 void BaseUnit::ShowDeathEffect(const Hit& hit) {
-    const bool isShown = RandomUtils::GetBool(0.5f, otherDice) && crowd < 0.4f;
+    const bool isShown = RandomUtils::RollChance(0.5f, otherDice) && crowd < 0.4f;
     if (!isShown || hit.attackType == AttackType::DAMAGE_OVER_TIME || hit.attackType == AttackType::AOE ||
         hit.attackType == AttackType::DAMAGE_BONUS)
         return;

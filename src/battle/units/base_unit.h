@@ -187,7 +187,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
 
     // Told when an attack begins. The skill form waits for one attack and turns it into a skill.
     void RegisterListenStartAttackEvent(Action callback);
-    void IgnoreStartAttackEvent(const Action& callback) { startAttackEvent -= callback; }
+    void StopListeningToShots(const Action& callback) { startAttackEvent -= callback; }
     void HandleOnStartAttack() { startAttackEvent(); }
     void ReplaceNextAttack(Action callback);
     void KeepNextAttack() { insteadOfAttack = {}; }

@@ -7,7 +7,7 @@
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(FinalWaveEffect);
-REGISTER_COMPONENT(BossEntranceEffect);
+REGISTER_COMPONENT(BossBanner);
 REGISTER_COMPONENT(LifeLostEffect);
 REGISTER_COMPONENT(DialogEffect);
 
@@ -17,7 +17,7 @@ static T* FindShown() {
     return effects ? effects->Object().GetInChildren<T>() : nullptr;
 }
 FinalWaveEffect* FinalWaveEffect::Shown() { return FindShown<FinalWaveEffect>(); }
-BossEntranceEffect* BossEntranceEffect::Shown() { return FindShown<BossEntranceEffect>(); }
+BossBanner* BossBanner::Shown() { return FindShown<BossBanner>(); }
 
 void FinalWaveEffect::Describe(Type<FinalWaveEffect>& t) {
     t.Base<BaseEffect>();
@@ -29,14 +29,14 @@ void FinalWaveEffect::Init() {
     SoundManager::Instance().PlaySound(finalWave);
 }
 
-void BossEntranceEffect::Describe(Type<BossEntranceEffect>& t) {
+void BossBanner::Describe(Type<BossBanner>& t) {
     t.Base<BaseEffect>();
-    t.Field("face", &BossEntranceEffect::face);
-    t.Field("bossName", &BossEntranceEffect::bossName);
-    t.Field("fanfare", &BossEntranceEffect::fanfare);
+    t.Field("face", &BossBanner::face);
+    t.Field("bossName", &BossBanner::bossName);
+    t.Field("fanfare", &BossBanner::fanfare);
 }
 
-void BossEntranceEffect::Init(Vec2 position, const BaseUnit& boss) {
+void BossBanner::Init(Vec2 position, const BaseUnit& boss) {
     face->sprite = boss.myIcon;
     bossName->SetText(boss.MyName());
     Init(position);

@@ -17,13 +17,13 @@ class FinalWaveEffect final : public BaseEffect {
 };
 
 // The face and the name of a boss who has just come.
-class BossEntranceEffect final : public BaseEffect {
+class BossBanner final : public BaseEffect {
   public:
-    static void Describe(Type<BossEntranceEffect>& t);
+    static void Describe(Type<BossBanner>& t);
     Ref<SpriteRenderer> face;
     Ref<Label> bossName;
     Sound fanfare;
-    static BossEntranceEffect* Shown();  // none while none is
+    static BossBanner* Shown();  // none while none is
     using BaseEffect::Init;
     void Init(Vec2 position, const BaseUnit& boss);
 };

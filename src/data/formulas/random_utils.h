@@ -1,7 +1,7 @@
 // Chance. Every call names its dice: `rules` for what decides a battle, `looks` for how something looks or
 // sounds and for all that happens on a screen. The battle's dice are seeded only when it loads.
 //
-//     if (RandomUtils::GetBool(critRate, battleDice)) ...
+//     if (RandomUtils::RollChance(critRate, battleDice)) ...
 //     effect.SetRotation(RandomUtils::RangeFloat(0, 360, otherDice));
 #pragma once
 #include <algorithm>
@@ -35,7 +35,7 @@ struct RandomUtils {
     }
     static int Next(int maxValue, ::Random& dice) { return dice.Whole(0, maxValue); }
     // True in `rate` of all cases: never for 0, always for 1.
-    static bool GetBool(float rate, ::Random& dice) { return dice.Between(0, 1) < rate; }
+    static bool RollChance(float rate, ::Random& dice) { return dice.Between(0, 1) < rate; }
 
     // As often as the table of runes says.
     static RuneType GetRandomRuneType();

@@ -323,7 +323,7 @@ void RuneSummonItemData::Describe(Type<RuneSummonItemData>& t) {
     t.Field("expand", &RuneSummonItemData::expandSpent).Lenient();
     t.Field("expand_number", &RuneSummonItemData::expandReward).Lenient();
     t.Field("expand_increment", &RuneSummonItemData::expandIncrement).Lenient();
-    t.Field("item_chance", &RuneSummonItemData::itemChange).Lenient();
+    t.Field("item_chance", &RuneSummonItemData::keyPrice).Lenient();
 }
 void RuneSummonItemData::ParseData(const CsvRow& row) {
     ShopItemData::ParseData(row);

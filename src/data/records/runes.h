@@ -120,7 +120,7 @@ struct RuneSummonItemData : ShopItemData {
     RewardItemData expandSpent;
     RewardItemData expandReward;
     int expandIncrement = 0;
-    RewardItemData itemChange;  // pays for the summon in place of the price
+    RewardItemData keyPrice;  // pays for the summon in place of the price
     // What the player's third, fourth and fifth set of runes cost; none is not for sale.
     std::optional<RewardItemData> itemUnlockSet3, itemUnlockSet4, itemUnlockSet5;
 

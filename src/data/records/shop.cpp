@@ -39,7 +39,7 @@ void ShopItemData::Describe(Type<ShopItemData>& t) {
     t.Field(Column::SPENT_TYPE, &ShopItemData::itemBuyType).Lenient();
     t.Field(Column::SPENT_QUANTITY, &ShopItemData::itemBuyQuantity).Lenient();
     t.Field("vip_point", &ShopItemData::vipPoint).Lenient();
-    t.Field("unlock_price", &ShopItemData::unlockPrice).Lenient();
+    t.Field("unlock_price", &ShopItemData::comingSoon).Lenient();
     t.Field("is_promo_iap", &ShopItemData::isPromoIAP).Lenient();
     t.Field(Column::limit_number_in_day, &ShopItemData::limitNumberInDay).Lenient();
     t.Field(Column::limit_total_number, &ShopItemData::limitTotalNumber).Lenient();
@@ -142,7 +142,7 @@ std::vector<GiftItem> SaleBundleItemData::GetGifts() const {
 
 static std::vector<GiftItem> TopRunes(int count) {
     std::vector<GiftItem> runes;
-    for (int i = 0; i < count; ++i) runes.push_back(SpecialItem::GetRune5StarFromQuantity(-1));
+    for (int i = 0; i < count; ++i) runes.push_back(SpecialItem::RollTopRune(-1));
     return runes;
 }
 

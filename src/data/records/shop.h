@@ -19,7 +19,7 @@ struct ShopItemData : BaseItemData {
     int isPromoIAP = 0;
     float bonus = 0;     // per cent more of the item
     float vipPoint = 0;  // Mileage that comes with it
-    int unlockPrice = 0;
+    int comingSoon = 0;
     bool isChampion = false;
     int limitNumberInDay = 0;
     int limitTotalNumber = 0;
@@ -98,7 +98,7 @@ struct ShopUnlockHeroItemData : ShopItemData {
     float StorePrice() const override { return purchasePrice; }
     UnlockTowerPurpleType GetUnlockTowerPurpleType() const { return static_cast<UnlockTowerPurpleType>(id); }
     // False for a tower that is announced and cannot be had yet.
-    bool IsReleased() const { return unlockPrice < 1; }
+    bool IsReleased() const { return comingSoon < 1; }
     static void Describe(Type<ShopUnlockHeroItemData>& t);
 };
 TABLE_RECORD(ShopUnlockHero, ShopUnlockHeroItemData);

@@ -70,7 +70,7 @@ std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, 
     std::vector<GiftItem> gifts;
     switch (type) {
         case SpecialItemType::Rune5Star:  // its quantity is the kind
-            return {GetRune5StarFromQuantity(quantity)};
+            return {RollTopRune(quantity)};
         case SpecialItemType::RandomRune3Star:
         case SpecialItemType::RandomRune4Star:
         case SpecialItemType::RandomRune5Star:
@@ -79,10 +79,10 @@ std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, 
             return gifts;
         case SpecialItemType::Rune3Power3Wisdom:
             for (int i = 0; i < 3 * quantity; ++i)
-                for (int kind : {kDamage, kCooldown}) gifts.push_back(GetRune5StarFromQuantity(kind));
+                for (int kind : {kDamage, kCooldown}) gifts.push_back(RollTopRune(kind));
             return gifts;
         case SpecialItemType::Rune4StarPower:
-            for (int i = 0; i < quantity; ++i) gifts.push_back(GetRandomRune4StarFromQuantity(kDamage, 1));
+            for (int i = 0; i < quantity; ++i) gifts.push_back(RollRuneBelowTop(kDamage, 1));
             return gifts;
         case SpecialItemType::ItemPack:
             for (int i = 0; i < quantity; ++i)

@@ -17,10 +17,8 @@ struct SpecialItem {
     static int GetLevelRune(SpecialItemType type);
 
     // A kind below 0 is drawn. Their stars count down from the highest that there is.
-    static GiftItem GetRune5StarFromQuantity(int kind) { return BelowTop(kind, 1, 0); }
-    static GiftItem GetRandomRune4StarFromQuantity(int kind, int quantity) {
-        return BelowTop(kind, quantity, 1);
-    }
+    static GiftItem RollTopRune(int kind) { return BelowTop(kind, 1, 0); }
+    static GiftItem RollRuneBelowTop(int kind, int quantity) { return BelowTop(kind, quantity, 1); }
 
   private:
     static GiftItem BelowTop(int kind, int quantity, int stars);

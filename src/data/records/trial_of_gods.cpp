@@ -36,7 +36,7 @@ void TrialOfGodsChestReward::AddData(const CsvRow& row) {
 std::vector<GiftItem> TrialOfGodsChestReward::Open() const {
     std::vector<GiftItem> found;
     for (const ChestReward& reward : ItemRewardData) {
-        if (!RandomUtils::GetBool(reward.dropRate, otherDice)) continue;
+        if (!RandomUtils::RollChance(reward.dropRate, otherDice)) continue;
         const int amount = reward.quantityMin < reward.quantityMax
                                ? RandomUtils::Range(reward.quantityMin, reward.quantityMax, otherDice)
                                : reward.quantityMin;

@@ -59,7 +59,7 @@ std::string DescriptionUtils::GetSkillDPSDesc(int level, const std::vector<float
     return JoinLevels(level, totals);
 }
 
-std::string DescriptionUtils::ToOrdinalNumber(float value) {
+std::string DescriptionUtils::OrdinalEnding(float value) {
     const int last = static_cast<int>(value) % 100;
     if (last >= 11 && last <= 13) return "th";
     return last % 10 == 1 ? "st" : last % 10 == 2 ? "nd" : last % 10 == 3 ? "rd" : "th";

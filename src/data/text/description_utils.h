@@ -26,5 +26,5 @@ struct DescriptionUtils {
 
     // ---- nobody calls these at present ----
     // "st", "nd", "rd" or "th".
-    static std::string ToOrdinalNumber(float value);
+    static std::string OrdinalEnding(float value);
 };

@@ -36,7 +36,7 @@ void AnimationClock::Run(bool isRealTime, float seconds) {
         try {
             moving->Tick(seconds);
         } catch (const std::exception& e) {
-            Log::ExceptionOnce("an animation", e);
+            Log::RepeatedException("an animation", e);
         }
     }
     if (hasGaps) std::erase(running, nullptr);

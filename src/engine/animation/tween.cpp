@@ -111,7 +111,8 @@ class Tweens : public Referable {
                 tween.Advance(isNew ? 0 : passed);
             } catch (const std::exception& e) {
                 tween.isOver = true;
-                Log::ExceptionOnce("a tween of " + (tween.owner ? tween.owner->name : "a lost object"), e);
+                Log::RepeatedException("a tween of " + (tween.owner ? tween.owner->name : "a lost object"),
+                                       e);
             }
         }
         for (size_t i = 0; i < running.size(); ++i)

@@ -381,7 +381,7 @@ void Expect(Entry& entry) {
 }
 
 // A device that is only silent would wake the processor many times a second.
-void Rest(bool isPaused) {
+void MuteInBackground(bool isPaused) {
     static bool wasOpen = false;
     if (isPaused) {
         wasOpen = isOpen;
@@ -451,7 +451,7 @@ void Audio::Open() {
     for (auto& [name, entry] : sounds)
         if (entry.group == SoundGroup::touch) Expect(entry);
     static bool isKnown = false;
-    if (!std::exchange(isKnown, true)) App::paused += {nullptr, "Audio", Rest};
+    if (!std::exchange(isKnown, true)) App::paused += {nullptr, "Audio", MuteInBackground};
 }
 
 void Audio::Close() {

@@ -27,7 +27,7 @@ void Log::Warning(std::string_view content) { Write(Level::Warning, content); }
 void Log::Error(std::string_view content) { Write(Level::Error, content); }
 void Log::Exception(const std::exception& e) { Write(Level::Error, e.what()); }
 
-void Log::ExceptionOnce(std::string_view place, const std::exception& e) {
+void Log::RepeatedException(std::string_view place, const std::exception& e) {
     static std::unordered_map<std::string, int> seen;
     std::string line = std::string(place) + ": " + e.what();
     const int times = ++seen[line];

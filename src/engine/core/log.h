@@ -18,7 +18,7 @@ class Log {
     static void Exception(const std::exception& e);
     // For a failure that may return every step (an object's update): the 1st, 10th, 100th ... time at its
     // place.
-    static void ExceptionOnce(std::string_view place, const std::exception& e);
+    static void RepeatedException(std::string_view place, const std::exception& e);
 
     static inline uint64_t step = 0;  // World writes it
 

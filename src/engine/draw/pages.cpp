@@ -210,7 +210,7 @@ static bool IsUnderWay(BackgroundLoading::Need least) {
 }
 
 bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(BackgroundLoading::Need::Soon); }
-bool Pages::HasUrgent() {
+bool Pages::RequestUrgent() {
     if (!renderer || App::isHeadless) return true;
     bool hasAll = true;
     for (size_t i = 0; i < pictures.size(); ++i) {

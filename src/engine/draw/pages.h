@@ -54,7 +54,7 @@ class Pages {
     // alike on every machine.
     static bool HasAll();
     // The same for what is needed now.
-    static bool HasUrgent();
+    static bool RequestUrgent();
     // The same for one page, which is asked for if need be. One that cannot be had is not waited for.
     static bool Has(int page);
     // Stands still until all that was asked for is on the device: for the pictures of a play, and for

@@ -96,7 +96,7 @@ void World::Guard(Component& component, Hook hook) {
     try {
         (component.*hook)();
     } catch (const std::exception& e) {
-        Log::ExceptionOnce(component.object->name + "." + std::string(component.type->name), e);
+        Log::RepeatedException(component.object->name + "." + std::string(component.type->name), e);
     }
 }
 

@@ -224,7 +224,7 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
         .isShown = true,
         .hasTime = true,
         .secondsLeft = Rookie::Record().RookieSecondsLeft(),
-        .badge = HasEarnedAny() || Invitations::CallAway("RookieRushButton", Rookie::HasClaimableQuest())};
+        .badge = HasEarnedAny() || Invitations::InvitesAway("RookieRushButton", Rookie::HasClaimableQuest())};
 }
 
 static const FeatureRow<WorldMapOffer> kRookieRushOffer{{

@@ -85,7 +85,7 @@ void ChoiceSlotView::ShowSettled(const GiftItem& gift, SpecialItemType type) {
     ScaleItem();
 }
 
-void ChoiceSlotView::LookAtChoice() {
+void ChoiceSlotView::DropOwnedChoice() {
     if (!_key.empty() && !SaleGoods::ChoiceOf(_key)) ForgetChoice();
 }
 

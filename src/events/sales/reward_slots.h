@@ -50,8 +50,8 @@ class ChoiceSlotView : public RewardSlotView {
     static void Describe(Type<ChoiceSlotView>& t);
 
     // A hero or a look that he has by now is no choice any more.
-    void LookAtChoice();
-    void OnEnable() override { LookAtChoice(); }
+    void DropOwnedChoice();
+    void OnEnable() override { DropOwnedChoice(); }
     void ForgetChoice();
     void SetChoice(const GiftItem& choice);
     void Bind(const BaseItem& item, const std::string& key);

@@ -65,7 +65,7 @@ const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
 
 WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
     button.state = [&sale, name = button.button] {
-        return EventButtonState(sale.bundles.event, Invitations::Call(name, sale.hasGift()));
+        return EventButtonState(sale.bundles.event, Invitations::Invites(name, sale.hasGift()));
     };
     button.tap = [&sale](WorldMapScene& map) {
         map.Open({.scene = sale.scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});

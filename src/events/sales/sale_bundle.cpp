@@ -14,7 +14,7 @@
 #include "rewards/reward_picker.h"
 #include "rewards/sale_goods.h"
 #include "shop/offers/gift_row.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(SaleBundle);
@@ -40,10 +40,10 @@ void SaleBundle::Describe(Type<SaleBundle>& t) {
 }
 
 void SaleBundle::OnWake() {
-    heroesChanged += {this, &SaleBundle::LookAtChoices};
-    ArrivedPurchases::Follow(this, &SaleBundle::SetStateBtnBuy);
+    heroesChanged += {this, &SaleBundle::DropOwnedChoices};
+    LatePurchases::Follow(this, &SaleBundle::SetStateBtnBuy);
 }
-void SaleBundle::OnDestroy() { heroesChanged -= {this, &SaleBundle::LookAtChoices}; }
+void SaleBundle::OnDestroy() { heroesChanged -= {this, &SaleBundle::DropOwnedChoices}; }
 
 void SaleBundle::SetData(const SaleRules& rules, int index) {
     _rules = &rules;
@@ -161,6 +161,6 @@ void SaleBundle::ShowPurchased() {
         for (const Choice& choice : choices) choice.slot->ForgetChoice();
 }
 
-void SaleBundle::LookAtChoices() {
-    for (const Choice& choice : choices) choice.slot->LookAtChoice();
+void SaleBundle::DropOwnedChoices() {
+    for (const Choice& choice : choices) choice.slot->DropOwnedChoice();
 }

@@ -66,7 +66,7 @@ class SaleBundle final : public Component {
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
     void ShowPurchased();
     // A hero or a look that another bundle has brought is no choice any more.
-    void LookAtChoices();
+    void DropOwnedChoices();
 
     static inline Signal<> heroesChanged;
     const SaleRules* _rules = nullptr;

@@ -43,13 +43,13 @@ Goods HandOut(Goods goods, std::string_view source, int number) {
 Goods ColosseumBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventColosseumBundle1);
     CountPurchase(EventType::EventColosseum, Sales().eventColosseumData, place);
-    return HandOut(GetRewardEventColosseum(place), source, place + 1);
+    return HandOut(RollColosseumGoods(place), source, place + 1);
 }
 
 Goods SummerBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventSummerBundle1);
     CountPurchase(EventType::EventSummer, Sales().eventSummerData, place);
-    return HandOut(GetRewardEventSummer(place), source, place + 1);
+    return HandOut(RollSummerGoods(place), source, place + 1);
 }
 
 // The two sales share their item types.
@@ -68,7 +68,7 @@ Goods RuneBundle(const ShopItemData& row, std::string_view source) {
 Goods TrialBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventToGBundle1);
     CountPurchase(EventType::EventToG, Sales().eventFlashSaleTrialOfGod, place);
-    return HandOut(GetRewardEventTrialOfGod(place), source, place);
+    return HandOut(RollTrialGoods(place), source, place);
 }
 
 Goods RookieOffer(const ShopItemData& row, std::string_view source) {

@@ -9,7 +9,7 @@
 #include "rewards/item_view.h"
 #include "rewards/sale_goods.h"
 #include "shop/offers/state_button.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 void EventBundleCard::Describe(Type<EventBundleCard>& t) {
@@ -17,7 +17,7 @@ void EventBundleCard::Describe(Type<EventBundleCard>& t) {
     t.Field("items", &EventBundleCard::items);
 }
 
-void EventBundleCard::OnWake() { ArrivedPurchases::Follow<ShopItemUI>(this, &ShopItemUI::ReloadData); }
+void EventBundleCard::OnWake() { LatePurchases::Follow<ShopItemUI>(this, &ShopItemUI::ReloadData); }
 
 void EventBundleCard::Show() {
     Object().name = "bundle_" + std::to_string(data->id);

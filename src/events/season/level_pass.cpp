@@ -14,7 +14,7 @@
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 using UIChristmasBattlePassItem = BattlePassItemUI;
@@ -65,7 +65,7 @@ class SeasonPassScene final : public SeasonScreen {
         t.Action("OnClickBuy", &SeasonPassScene::OnClickBuy);
     }
 
-    void OnWake() override { ArrivedPurchases::Follow(this, &SeasonPassScene::ShowSteps); }
+    void OnWake() override { LatePurchases::Follow(this, &SeasonPassScene::ShowSteps); }
     void OnSet(const Data&) override { ShowSteps(); }
 
   private:

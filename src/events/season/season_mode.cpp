@@ -53,7 +53,7 @@ class SeasonMode final : public BattleMode {
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
         *place.wasWon = true;
-        GiveForVictory(Season().sources.season);
+        TakeVictoryPrice(Season().sources.season);
         RewardUtils::GiveGifts(Gift(result, 1), false, Season().sources.season);
         Season().Record().CountVictory(GamePlayUtils::NextDifficulty(ChosenBattle::selectedDifficulty));
     }

@@ -20,11 +20,11 @@ static WorldMapOffer SeasonButton(EventType type, WorldMapOffer button, std::str
         const SeasonInfo& season = SeasonInfo::Of(type);
         const SeasonEventRecord& record = season.Record();
         if (isForBundles)
-            return EventButtonState(type, Invitations::CallAway(name, record.CanReceiveBundle()));
+            return EventButtonState(type, Invitations::InvitesAway(name, record.CanReceiveBundle()));
         const bool isToPlay = season.questScene.empty();
         const bool isWaiting = record.CanReceiveLevelPass() || (!isToPlay && season.CanPlayOrClaim());
         const bool isInvited = season.CanPlayOrClaim() || record.CanReceiveBundle() || record.CanExchange();
-        return EventButtonState(type, isWaiting || Invitations::Call(name, isInvited));
+        return EventButtonState(type, isWaiting || Invitations::Invites(name, isInvited));
     };
     button.tap = [=](WorldMapScene& map) { OpenSeasonScreen(map, scene, isForBundles); };
     return button;

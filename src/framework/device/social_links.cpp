@@ -54,7 +54,7 @@ class DelayedLink final : public Singleton<DelayedLink> {
     std::string url;
 
     DelayedLink() { App::paused += {this, &DelayedLink::HandleOnApplicationPause}; }
-    void DelayOpen() {
+    void OpenNow() {
         if (!url.empty()) Device::Instance().OpenLink(std::exchange(url, {}));
     }
 
@@ -81,7 +81,7 @@ void OpenInSocialApp(const std::string& what, const std::string& appLink, const 
 void SocialUtils::DelayOpenURL(std::string url, float timeDelay) {
     DelayedLink& link = DelayedLink::Instance();
     link.url = std::move(url);
-    TimerService::Instance().Invoke(&link, &DelayedLink::DelayOpen, timeDelay);
+    TimerService::Instance().Invoke(&link, &DelayedLink::OpenNow, timeDelay);
 }
 
 bool SocialUtils::IsPremium() { return ApplicationIdentifier().find("premium") != std::string::npos; }

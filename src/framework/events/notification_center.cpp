@@ -37,7 +37,7 @@ static void Deliver(Component& component, const Notification& notification) {
             Log::Error(PlaceOf(&component) + "." + notification.name +
                        " must take a Notification or nothing");
     } catch (const std::exception& e) {
-        Log::ExceptionOnce(PlaceOf(&component) + "." + notification.name, e);
+        Log::RepeatedException(PlaceOf(&component) + "." + notification.name, e);
     }
 }
 

@@ -54,7 +54,7 @@ static void RescuePersistent(SceneObject& object) {
     }
 }
 
-void SSApplication::UnloadLevels() {
+void SSApplication::ClearWorld() {
     std::vector<Ref<SceneObject>> levels;
     SceneObject& world = Scene().Root();
     for (int i = 0; i < world.ChildCount(); ++i)

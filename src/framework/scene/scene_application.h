@@ -10,5 +10,5 @@ struct SSApplication {
     // It is opened now: reads on for a moment, unless LoadLevel finds it ready.
     static bool GoOnReading(std::string_view sceneName);
     // Destroys every object of the world that is not persistent.
-    static void UnloadLevels();
+    static void ClearWorld();
 };

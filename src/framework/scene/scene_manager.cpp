@@ -169,7 +169,8 @@ void SSSceneManager::RunRequests() {
     while (!m_IsBusy && IsActive()) {
         auto next = std::find_if(m_Requests.begin(), m_Requests.end(), [this](const Request& request) {
             return request.dueFrame <= Scene().FrameCount() &&
-                   !(request.kind == Kind::PopUp && IsSceneActive(request.scene) && !PassesBy(request.scene));
+                   !(request.kind == Kind::PopUp && IsSceneActive(request.scene) &&
+                     !LetsTouchesPass(request.scene));
         });
         if (next == m_Requests.end()) return;
         Request request = std::move(*next);
@@ -205,7 +206,7 @@ void SSSceneManager::Frame() {
 // One step from its first moment to its last. However it ends, the game can be touched again.
 Routine SSSceneManager::Run(Request request) {
     try {
-        if (!PassesBy(request.scene)) ShowEmptyShade();
+        if (!LetsTouchesPass(request.scene)) ShowEmptyShade();
         Routine step = request.kind == Kind::Close  ? IEClose(std::move(request))
                        : request.kind == Kind::Back ? IEBackScreen()
                                                     : Open(std::move(request));
@@ -242,7 +243,7 @@ void SSSceneManager::DropCloses(const std::string& name) {
 
 // ---- opening ----
 
-bool SSSceneManager::CanOpen(const Request& request) {
+bool SSSceneManager::PrepareToOpen(const Request& request) {
     const std::string& name = request.scene;
     if (request.kind == Kind::Menu) return true;
     if (request.kind == Kind::PopUp) {
@@ -290,7 +291,7 @@ Routine SSSceneManager::Open(Request request) {
         if (CurrentStack().empty()) co_return;
         request.scene = CurrentStack().front();
         request.kind = Kind::Screen;
-    } else if (!CanOpen(request)) {
+    } else if (!PrepareToOpen(request)) {
         co_return;
     }
 
@@ -313,7 +314,7 @@ Routine SSSceneManager::Open(Request request) {
     }
 
     if (request.kind == Kind::Screen) {
-        Routine pages = WaitForPages(Pages::HasUrgent);
+        Routine pages = WaitForPages(Pages::RequestUrgent);
         co_await pages;
     }
     DropCloses(name);
@@ -329,7 +330,7 @@ Routine SSSceneManager::Open(Request request) {
             break;
         case Kind::PopUp:
             ShadeOn(static_cast<int>(popupStack.size()), !Contains(m_ListNoColorShade, name),
-                    !PassesBy(name));
+                    !LetsTouchesPass(name));
             popupStack.push_back(name);
             layer = static_cast<float>(popupStack.size());
             break;
@@ -372,7 +373,7 @@ Routine SSSceneManager::Open(Request request) {
     if (controller) Guard([&] { controller->OnSet(request.data); });
     PostEvent(this, EventID::ChangeScene, name);
     // It moves in as a whole. A battle has its pictures ready.
-    if (keepsPicture && animation != AnimType::NO_ANIM && !PassesBy(name) && !SharedPages::IsOpen()) {
+    if (keepsPicture && animation != AnimType::NO_ANIM && !LetsTouchesPass(name) && !SharedPages::IsOpen()) {
         std::set<int> shown;
         scene->ForEach<Image>([&](const Image& image) {
             if (image.sprite) shown.insert(image.sprite->page);
@@ -389,7 +390,8 @@ Routine SSSceneManager::Open(Request request) {
     if (below) below->SetActive(false);
     if (controller) Guard([&] { controller->OnShow(); });
     // Who has pressed back meanwhile no longer wants it, or means what lies below a notice.
-    if ((isTouchedFor || PassesBy(name)) && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - began)
+    if ((isTouchedFor || LetsTouchesPass(name)) &&
+        TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - began)
         Touches::PressBack();
 }
 
@@ -405,7 +407,7 @@ bool SSSceneManager::ChangeGroup(const std::string& name, bool isReset) {
     } else {
         ShowCamera();
     }
-    SSApplication::UnloadLevels();
+    SSApplication::ClearWorld();
     Stack& screens = CurrentStack();
     if (screens.empty()) {
         screens.push_back(name);
@@ -498,7 +500,7 @@ Routine SSSceneManager::IEClose(Request request) {
     HideSpareShades();
     request.callback();
     // The key has never meant the notice that went by itself.
-    if (PassesBy(name) && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - began)
+    if (LetsTouchesPass(name) && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - began)
         Touches::PressBack();
 }
 
@@ -594,13 +596,13 @@ std::string SSSceneManager::GetCurrentScreen() const {
     return CurrentStack().empty() ? "" : CurrentStack().back();
 }
 
-bool SSSceneManager::PassesBy(const std::string& popup) const {
+bool SSSceneManager::LetsTouchesPass(const std::string& popup) const {
     return Contains(m_ListNoTargetRaycast, popup);
 }
 
 std::string SSSceneManager::InHand() const {
     for (auto popup = popupStack.rbegin(); popup != popupStack.rend(); ++popup)
-        if (!PassesBy(*popup)) return *popup;
+        if (!LetsTouchesPass(*popup)) return *popup;
     return CurrentStack().empty() ? "" : CurrentStack().back();
 }
 

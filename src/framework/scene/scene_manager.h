@@ -148,7 +148,7 @@ class SSSceneManager : public Component {
     Routine IEBackScreen();
     Routine IEPlayAnimation(Ref<SceneObject> scene, AnimType type, Ref<SceneObject> below,
                             AnimType belowType);
-    bool CanOpen(const Request& request);
+    bool PrepareToOpen(const Request& request);
     bool ChangeGroup(const std::string& name, bool isReset);
     void Activate(SceneObject& scene);
     void Leave(const std::string& name, bool staysLoaded = false);
@@ -164,7 +164,7 @@ class SSSceneManager : public Component {
     void AskToQuit();
     void Quit(bool isSure);
 
-    bool PassesBy(const std::string& popup) const;  // it stops nobody from touching what is below
+    bool LetsTouchesPass(const std::string& popup) const;  // it stops nobody from touching what is below
 
     // ---- shades ----
     SceneObject* CreateShade(int index);

@@ -99,10 +99,10 @@ void SoundManager::MuteAmbience(bool isMute) {
 
 void SoundManager::MuteMusic(bool isMute) {
     isMusicMuted = isMute;
-    SetMusicVolume(audioTrans);
+    SetMusicVolume(musicDecibels);
 }
 void SoundManager::SetMusicVolume(float decibels) {
-    audioTrans = decibels;
+    musicDecibels = decibels;
     Audio::SetVolume(AudioLine::Music, isMusicMuted ? 0 : std::pow(10.0f, decibels / 20));
 }
 
@@ -111,7 +111,7 @@ void SoundManager::PlayMusicMenu(int index, bool) {
         PlayMusicMap(m_menu[static_cast<size_t>(index)]);
 }
 void SoundManager::PlayMusicMap(Sound music) {
-    audioTrans = MAX_VOLUME;
+    musicDecibels = MAX_VOLUME;
     MuteMusic(!isMusicOn);
     if (Audio::Track(AudioLine::Music) != music) Audio::PlayTrack(AudioLine::Music, music);
 }
@@ -123,11 +123,11 @@ void SoundManager::PlayEnvironmentSound(Sound audio) {
 // opens, which has a tune of its own.
 void SoundManager::StopBGMMusic() {
     if (isMusicMuted) return;
-    if (audioTrans == MAX_VOLUME) {
+    if (musicDecibels == MAX_VOLUME) {
         Scene().Start(FadeOutAudioBGM());
         return;
     }
-    audioTrans = MAX_VOLUME;
+    musicDecibels = MAX_VOLUME;
     MuteMusic(true);
 }
 Routine SoundManager::FadeOutAudioBGM() {
@@ -137,9 +137,9 @@ Routine SoundManager::FadeOutAudioBGM() {
         left -= Scene().FrameTime() / kSeconds;
         SetMusicVolume(level = left > 0 ? 20 * std::log10(left) : MIN_VOLUME);
         co_await NextFrame();
-        if (audioTrans != level) co_return;  // the next tune has begun, or there is silence already
+        if (musicDecibels != level) co_return;  // the next tune has begun, or there is silence already
     }
-    audioTrans = MAX_VOLUME;
+    musicDecibels = MAX_VOLUME;
     MuteMusic(true);
 }
 

@@ -108,7 +108,7 @@ class SoundManager : public Singleton<SoundManager> {
     bool isMusicOn = true;
     bool isSoundOn = true;
     bool isMusicMuted = false;
-    float audioTrans = MAX_VOLUME;
+    float musicDecibels = MAX_VOLUME;
 
   public:
     // ---- nobody calls these at present ----

@@ -7,7 +7,7 @@ static void Call(const Action& callback, const Referable* caller) {
     try {
         callback();
     } catch (const std::exception& e) {
-        Log::ExceptionOnce("a timer of " + PlaceOf(caller), e);
+        Log::RepeatedException("a timer of " + PlaceOf(caller), e);
     }
 }
 

@@ -18,7 +18,7 @@ void UpdateManager::Update() {
         try {
             updatable->UpdateManually();
         } catch (const std::exception& e) {
-            Log::ExceptionOnce(PlaceOf(Referable::Find(handle)), e);
+            Log::RepeatedException(PlaceOf(Referable::Find(handle)), e);
         }
     });
 }

@@ -37,7 +37,7 @@ void UISplashArtHero::SetData(int heroId, int skinSelected) {
         image->sprite = Sprite::Find(PathUtils::HeroSplashArt(heroId, skinSelected));
     } else {
         // What he plays goes on, so that he does not start whenever the screen around him is filled again.
-        skeletonGraphic->SetFigure(asset, figures->skillNames.at(static_cast<size_t>(skinSelected)));
+        skeletonGraphic->SetFigure(asset, figures->palettes.at(static_cast<size_t>(skinSelected)));
         if (skeletonGraphic->Current() != figures->IdleName) skeletonGraphic->Play(figures->IdleName, true);
     }
     image->Object().SetActive(asset.empty());

@@ -190,7 +190,7 @@ static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}
 
 static bool IsPaymentOnItsWay() {
     return std::ranges::any_of(IAPManager::Instance().Products, [](const auto& product) {
-        return Store::Instance().IsOnItsWay(product.first);
+        return Store::Instance().IsPaymentPending(product.first);
     });
 }
 
@@ -283,7 +283,7 @@ static void Delete(bool isBoth) {
         Ownership::Instance().isDeleted = true;
         Auth::Instance().LogOutUser();
     };
-    PlayerCloud::Instance().DeleteAccount({nullptr, "delete", hear});
+    PlayerCloud::Instance().DeleteBackup({nullptr, "delete", hear});
 }
 
 // The game from before he signed in may be his as well. Without an answer nothing is deleted. When it is this

@@ -42,7 +42,7 @@ class TopazDungeonMode final : public BattleMode {
 
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
-        GiveForVictory(AnalyticsConstants::daily_dungeon_topaz);
+        TakeVictoryPrice(AnalyticsConstants::daily_dungeon_topaz);
         RewardUtils::GiveGifts(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
         if (result.Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0) return;
         // All stars open the next difficulty.

@@ -56,7 +56,9 @@ static const FeatureRow<WorldMapBadge> kDungeonBadge{{
     .order = 10,
     .type = BadgeType::DailyDungeon,
     .count =
-        [] { return Invitations::Call("DungeonButton", Dungeon().CanPlayDungeon(DifficultyType::NORMAL)); },
+        [] {
+            return Invitations::Invites("DungeonButton", Dungeon().CanPlayDungeon(DifficultyType::NORMAL));
+        },
 }};
 static const FeatureRow<SelectHeroMode> kDungeonHeroes{{
     .mode = GameMode::DAILY_DUNGEON_TOPAZ,

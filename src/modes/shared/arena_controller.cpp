@@ -35,7 +35,7 @@ void ArenaController::OnWake() {
 
 void ArenaController::Step() {
     // The end of a cast, a hero's return or a late summons would take the fight up again.
-    if (isBattleOver) SetDefaultLayerAllUnit();
+    if (isBattleOver) DisarmAll();
     UpdateManager::Instance().Update();
 }
 
@@ -112,14 +112,14 @@ void ArenaController::StartBattle() {
 // ---- the end ----
 
 void ArenaController::EndBattle(bool isVictory) {
-    SetDefaultLayerAllUnit();
+    DisarmAll();
     if (isBattleOver) return;
     timeBattle->StopUpdateTimeRemain();
     TimerService::Instance().CancelInvoke(this, &ArenaController::CountTime);
     BaseGameController::EndBattle(isVictory);
 }
 
-void ArenaController::SetDefaultLayerAllUnit() {
+void ArenaController::DisarmAll() {
     for (const Ref<BaseHero>& hero : _listCacheHeroes) {
         hero->SetLayer(0);
         hero->canAttack = false;

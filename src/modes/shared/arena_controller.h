@@ -51,7 +51,7 @@ class ArenaController : public BaseGameController {
     void PlaySoundEffect();
     void StartBattle();
     void CountTime() { ++Time; }
-    void SetDefaultLayerAllUnit();
+    void DisarmAll();
 
     int _countdown = 3;  // beats that are still to come
 };

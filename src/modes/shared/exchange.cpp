@@ -31,12 +31,12 @@ static int CoinsOwned(ItemType coin) { return static_cast<int>(Counter::Find(coi
 
 int ModeCoins::Balance() const { return CoinsOwned(type); }
 
-bool ModeCoins::Check(int price) const {
+bool ModeCoins::RequireCoins(int price) const {
     return BaseUser::Instance().MoneyData.RequirePrice({0, price, type});
 }
 
 bool ModeCoins::Pay(int price) const {
-    if (!Check(price)) return false;
+    if (!RequireCoins(price)) return false;
     RewardUtils::TakePrice({0, price, type}, true, source);
     changed();
     return true;
@@ -204,7 +204,7 @@ void QuantityPicker::OnClickBtnClose() {
 }
 
 void QuantityPicker::OnClickBtnExchange() {
-    if (!isClosing && coins->Check(Units() * _price)) Start(WaitClose(Units()));
+    if (!isClosing && coins->RequireCoins(Units() * _price)) Start(WaitClose(Units()));
 }
 
 Routine QuantityPicker::WaitClose(int units) {

@@ -19,7 +19,7 @@ struct ModeCoins {
 
     int Balance() const;
     // If he cannot pay that, he is told.
-    bool Check(int price) const;
+    bool RequireCoins(int price) const;
     // The same, and takes the price.
     bool Pay(int price) const;
 };

@@ -174,7 +174,7 @@ static void PutOnSkin(int idHero, Puppet& puppet) {
     const ContentSkinHeroItem& skins = *Settings<HomeSettings>().GetSkin(idHero);
     // A record may name a skin of a newer game.
     const int skin = skins.GetAsset(SkinWornBy(idHero)).empty() ? 0 : SkinWornBy(idHero);
-    puppet.SetSkin(skins.skillNames.at(static_cast<size_t>(skin)));
+    puppet.SetSkin(skins.palettes.at(static_cast<size_t>(skin)));
 }
 
 SceneObject& LineUpFigures::ShowFigure(int idHero, SceneObject& parent) {

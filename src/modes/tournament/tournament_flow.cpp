@@ -277,11 +277,12 @@ Routine TournamentFlow::AddGrandPrize() {
     own.Read(entry);
     if (own.uid.empty()) co_return;
     Log::Info(fmt::format("his place in the grand season: {}", own.place));
-    AddPrizeOfTier(user, TournamentService::Instance().Config.grand_reward, GrandTier(own.place, own.total));
+    AddPrizeOfTier(user, TournamentService::Instance().Config.grand_reward,
+                   RowOfGrandPrize(own.place, own.total));
     user.FlagClaimByGrand();
 }
 
-int TournamentFlow::GrandTier(int place, int total) {
+int TournamentFlow::RowOfGrandPrize(int place, int total) {
     if (place <= 1) return 0;
     if (place <= 10) return 1;
     int tier = 2;

@@ -45,7 +45,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // one goes on.
     static std::optional<int> EnergyOfNewDay(const UserRecord& user);
     // The row of the grand season's prizes for that place among so many.
-    static int GrandTier(int place, int total);
+    static int RowOfGrandPrize(int place, int total);
 
   private:
     using State = CloudDatabase::State;

@@ -289,8 +289,8 @@ void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::TOURNAMENT_ENERGY, {this, "video", hear});
 }
 
-void TournamentService::OnEnergyVideo(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall) {
-    if (!buyEnergyResult) return playCall(PopupAnswer::Quit);
+void TournamentService::OnEnergyVideo(bool isWatched, bool isShowSelectHero, PlayCall playCall) {
+    if (!isWatched) return playCall(PopupAnswer::Quit);
     KeepEnergy(1);
     const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
     GameAnalytics::LogResource(kind, kind, 0, 1, Energy(),

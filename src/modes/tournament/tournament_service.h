@@ -73,7 +73,7 @@ class TournamentService final : public Referable {
     void BuyEnergyWithGems(PlayCall playCall);
     void ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero);
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
-    void OnEnergyVideo(bool buyEnergyResult, bool isShowSelectHero, PlayCall playCall);
+    void OnEnergyVideo(bool isWatched, bool isShowSelectHero, PlayCall playCall);
     void KeepEnergy(int amount);
     // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
     void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);

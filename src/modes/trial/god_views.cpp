@@ -122,12 +122,12 @@ void TrialOfGodSkillDetail::OnSet(const Data& data) {
 void TrialOfGodSkillDetail::LoadUI(int godId, int skillId) {
     iconSkill->sprite = Sprite::Find(PathUtils::SkillGodIcon(godId, skillId));
     titleLb->SetText(LocalizeUtils::GetText(fmt::format(LocalizeKey::NAME_SKILL_GOD, godId, skillId)));
-    lbContentText->SetText(GetDetail(godId, skillId));
+    lbContentText->SetText(ReadDetail(godId, skillId));
     goCooldown->SetActive(timeCooldown > 0);
     lbCooldown->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::SECONDS, {timeCooldown}));
 }
 
-std::string TrialOfGodSkillDetail::GetDetail(int godId, int skillId) {
+std::string TrialOfGodSkillDetail::ReadDetail(int godId, int skillId) {
     const GodSkillData none;
     const GodSkillData* skills = &none;
     for (const GodSkillData* row : BaseData::Instance().GetTableRows<TableKind::EnemyGodSkillData>())

@@ -64,7 +64,7 @@ class TrialOfGodSkillDetail final : public SSController {
 
   private:
     void LoadUI(int godId, int skillId);
-    std::string GetDetail(int godId, int skillId);
+    std::string ReadDetail(int godId, int skillId);
     float timeCooldown = 0;
 };
 

@@ -59,7 +59,8 @@ static const FeatureRow<WorldMapBadge> kTrialOfGodBadge{{
     .count =
         [] {
             const bool isInvited = IsNewHere() || TrialSeason::HasCoinsToExchange();
-            return TrialSeason::CountAchievementsToClaim() > 0 || Invitations::Call("TrialButton", isInvited);
+            return TrialSeason::CountAchievementsToClaim() > 0 ||
+                   Invitations::Invites("TrialButton", isInvited);
         },
 }};
 

@@ -31,7 +31,7 @@ class LocalStore final : public Store {
                 product.priceText = fmt::format("${:.2f}", product.price);
             }
             answer(products.empty() ? State::NoProducts : State::Ready);
-            DeliverAgain();
+            DeliverPendingPurchases();
         };
         LocalWorld::Instance().Reach({this, "connect", tell});
     }
@@ -51,7 +51,7 @@ class LocalStore final : public Store {
     }
 
     bool IsAsking() const override { return isAsking; }
-    bool IsOnItsWay(const std::string& productId) const override {
+    bool IsPaymentPending(const std::string& productId) const override {
         const Json pending = Kept("pending");
         for (const auto& [transaction, product] : pending.items()) {
             const std::string payer = BuyerOf(transaction);
@@ -60,7 +60,7 @@ class LocalStore final : public Store {
         return false;
     }
 
-    void DeliverAgain() override {
+    void DeliverPendingPurchases() override {
         const Json pending = Kept("pending");
         for (const auto& [transaction, product] : pending.items()) Deliver({product, transaction});
     }

@@ -119,7 +119,7 @@ bool Postgres::FinishConnecting(std::chrono::milliseconds time) {
         pollfd line{PQ(socket)(connection.get()), awaited, 0};
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(last - Clock::now());
         if (poll(&line, 1, static_cast<int>(std::max(left, decltype(left)::zero()).count())) <= 0) {
-            CheckTime(begun);
+            LoseIfLate(begun);
             return false;
         }
         const PostgresPollingStatusType next = PQ(connectPoll)(connection.get());
@@ -136,10 +136,10 @@ void Postgres::Lose(const std::string& reason) {
 
 void Postgres::Await(short events, Clock::time_point asked) {
     pollfd line{PQ(socket)(connection.get()), events, 0};
-    while (poll(&line, 1, 50) <= 0) CheckTime(asked);
+    while (poll(&line, 1, 50) <= 0) LoseIfLate(asked);
 }
 
-void Postgres::CheckTime(Clock::time_point asked) {
+void Postgres::LoseIfLate(Clock::time_point asked) {
     if (Clock::now() > std::min(asked + patience, end.load())) Lose("the server does not answer");
 }
 

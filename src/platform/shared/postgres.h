@@ -73,7 +73,7 @@ class Postgres {
   private:
     // Until the socket is ready for one of these.
     void Await(short events, Clock::time_point asked);
-    void CheckTime(Clock::time_point asked);
+    void LoseIfLate(Clock::time_point asked);
     [[noreturn]] void Lose(const std::string& reason);
 
     std::shared_ptr<pg_conn> connection;

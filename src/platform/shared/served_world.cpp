@@ -21,19 +21,19 @@ Json ServedWorld::Send(Json call, const Key& me) {
     return ValueOf(line.Ask(last, text));
 }
 
-void ServedWorld::CheckReached() const {
+void ServedWorld::RequireReached() const {
     if (!isReached) throw CloudTree::Refused("there is no connection");
 }
 
 Json ServedWorld::Read(const CloudDatabase::Query& query, const Key& me) {
-    CheckReached();
+    RequireReached();
     Json read = {{"path", query.path}, {"order", query.orderBy}, {"last", query.last}};
     if (query.equalTo) read["equal"] = *query.equalTo;
     return Send({{"read", read}}, me);
 }
 
 Json ServedWorld::Ask(const Json& request, const Key& me) {
-    CheckReached();
+    RequireReached();
     Json named = request;
     named["once"] = std::random_device()();
     return Send({{"ask", named}}, me);
@@ -44,7 +44,7 @@ DateTime ServedWorld::Now() {
     try {
         return DateTime(std::chrono::milliseconds(Send({{"clock", true}}, {}).get<int64_t>()));
     } catch (const Later&) {
-        CheckReached();
+        RequireReached();
         throw;
     }
 }

@@ -22,7 +22,7 @@ class ServedWorld final : public SharedWorld {
 
   private:
     Json Send(Json call, const Key& me);
-    void CheckReached() const;
+    void RequireReached() const;
 
     const std::string name;
     WorldConnection line;

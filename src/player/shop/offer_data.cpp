@@ -18,7 +18,7 @@ void OfferReminder::HideForToday() { hiddenUntil = TimeManager::Instance().EndOf
 
 static void ShowHiddenOffers() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.FirstPurchaseData.StopHiding();
+    shop.ExpertPackReminder.StopHiding();
     shop.StarterPackData.StopHiding();
 }
 ON_NEW_DAY(HiddenOffers, ShowHiddenOffers);

@@ -13,7 +13,7 @@ struct OfferReminder final : SubRecord<OfferReminder> {
     void StopHiding() { hiddenUntil = 0; }
 };
 using StarterPackData = OfferReminder;
-using FirstPurchaseData = OfferReminder;  // of the expert's pack
+using ExpertPackReminder = OfferReminder;  // of the expert's pack
 using SkinBundleData = OfferReminder;
 using SummerVacationData = OfferReminder;
 using NewRuneEventData = OfferReminder;

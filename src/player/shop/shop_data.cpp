@@ -45,7 +45,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("promotion1", &ShopData::Promotion1).Json("15");
     t.Field("promotion2", &ShopData::Promotion2).Json("16");
     t.Field("starterPackData", &ShopData::StarterPackData).Json("17");
-    t.Field("firstPurchaseData", &ShopData::FirstPurchaseData).Json("18");
+    t.Field("firstPurchaseData", &ShopData::ExpertPackReminder).Json("18");
     t.Field("skinBundleData", &ShopData::SkinBundleData).Json("19");
     t.Field("membershipData", &ShopData::MembershipData).Json("20");
     t.Field("revenueBuyIAP", &ShopData::RevenueBuyIAP).Json("21");

@@ -84,7 +84,7 @@ class ShopData final : public SavedRecord<ShopData> {
     ::GrowthData GrowthData;
     ::MembershipData MembershipData;
     PromotionBundleData Promotion1, Promotion2;
-    OfferReminder StarterPackData, FirstPurchaseData, SkinBundleData, DragonSkinBundleData;
+    OfferReminder StarterPackData, ExpertPackReminder, SkinBundleData, DragonSkinBundleData;
     OfferReminder SummerVacationData, NewRuneEventData, RookieRushEventData, EventReinhardSkinData;
     ::TowerBundleData TowerBundleData;
     ::AllHeroBundleData AllHeroBundleData;

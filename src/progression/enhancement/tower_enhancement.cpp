@@ -145,7 +145,7 @@ std::string TowerExtensions::GetStringValueStats(float value1, float value2, boo
 std::string TowerExtensions::NameStatsUnit(StatType stats, bool isMeleeAttack) {
     switch (stats) {
         case StatType::DAMAGE:
-            return LocalizeUtils::GetText(isMeleeAttack ? LocalizeKey::damage : LocalizeKey::damageRange);
+            return LocalizeUtils::GetText(isMeleeAttack ? LocalizeKey::damage : LocalizeKey::rangedDamage);
         case StatType::IGNORE_DEF:
             return LocalizeUtils::GetText(LocalizeKey::s_ignoreDef);
         case StatType::IGNORE_MAGIC_RES:

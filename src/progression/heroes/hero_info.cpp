@@ -119,7 +119,7 @@ std::vector<StatLine> LinesOf(const BaseHeroData& hero) {
     return {
         line(StatType::HEALTH, Plain(tenths(total.health), tenths(base.health))),
         line(StatType::DAMAGE, Damage(total.minDamage, total.maxDamage, base.minDamage, base.maxDamage)),
-        {StatType::DAMAGE, false, LocalizeUtils::GetText(LocalizeKey::damageRange),
+        {StatType::DAMAGE, false, LocalizeUtils::GetText(LocalizeKey::rangedDamage),
          Damage(total.minRangedDamage, total.maxRangedDamage, base.minRangedDamage, base.maxRangedDamage)},
         line(StatType::ARMOR, Plain(total.armor, base.armor)),
         line(StatType::RESISTANCE, Plain(total.resistance, base.resistance)),
@@ -179,7 +179,7 @@ static std::string CallOf(int heroId) { return "HeroItem" + std::to_string(heroI
 
 int NewHeroWhoCalls() {
     for (int id : BaseUser::Instance().ProgressData.GetListHero())
-        if (Invitations::Call(CallOf(id), CanBuyHero(id))) return id;
+        if (Invitations::Invites(CallOf(id), CanBuyHero(id))) return id;
     return -1;
 }
 

@@ -22,7 +22,7 @@
 #include "rewards/reward_utils.h"
 #include "shop/offers/hero_offers.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(StatsUIView);
@@ -136,7 +136,7 @@ void ContentSkinHero::Describe(Type<ContentSkinHero>& t) {
     t.Action("HandleOnClickEvent", &ContentSkinHero::HandleOnClickEvent);
 }
 
-void ContentSkinHero::OnWake() { ArrivedPurchases::Follow(this, &ContentSkinHero::ShowButtons); }
+void ContentSkinHero::OnWake() { LatePurchases::Follow(this, &ContentSkinHero::ShowButtons); }
 
 // He may be back from the shop, with the topaz that he lacked or with the look itself.
 void ContentSkinHero::OnEnable() {
@@ -209,7 +209,7 @@ void ContentSkinHero::ShowButtons() {
 void ContentSkinHero::ShowRaritySkin() {
     const int skinId = _heroSkinSelected.skinId;
     const ContentSkinHeroItem& figures = *Settings<HomeSettings>().GetSkin(heroId);
-    skeletonGraphic->SetFigure(figures.GetAsset(skinId), figures.skillNames.at(static_cast<size_t>(skinId)));
+    skeletonGraphic->SetFigure(figures.GetAsset(skinId), figures.palettes.at(static_cast<size_t>(skinId)));
     skeletonGraphic->Play(figures.IdleName, true);
     TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack, 1);
 
@@ -218,7 +218,7 @@ void ContentSkinHero::ShowRaritySkin() {
 
 void ContentSkinHero::InvokeAttack() {
     const ContentSkinHeroItem& figures = *Settings<HomeSettings>().GetSkin(heroId);
-    skeletonGraphic->Play(figures.AttackName(), false);
+    skeletonGraphic->Play(figures.RollAttackClip(), false);
     skeletonGraphic->Queue(figures.IdleName, true);
     TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack,
                                     RandomUtils::RangeFloat(10, 20, otherDice));
@@ -253,7 +253,7 @@ void ContentSkinHero::Buy(const HeroSkinData& skin) {
 void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     const auto* bundle = FindBundle(skin);
     if (!bundle) return;
-    if (Store::Instance().IsOnItsWay(bundle->productID))
+    if (Store::Instance().IsPaymentPending(bundle->productID))
         return PopupUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
     const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;

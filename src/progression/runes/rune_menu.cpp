@@ -234,14 +234,14 @@ void RuneMenuContent::EquipItem(int slotIndex) {
 
 // ---- off ----
 
-static bool HasRoomInBag() {
+static bool RequireRoomInBag() {
     const bool isFull = OwnedRunes::Record().WouldOverfill(1);
     if (isFull) RuneUtils::ExpandRuneBag({}, true);
     return !isFull;
 }
 
-std::optional<RewardItemData> RuneMenuContent::PriceToTakeOff() const {
-    if (!HasRoomInBag()) return std::nullopt;
+std::optional<RewardItemData> RuneMenuContent::RequirePriceToTakeOff() const {
+    if (!RequireRoomInBag()) return std::nullopt;
     const RuneItemData* kind = RuneRowOf(Rune()->id);
     const auto price = kind ? kind->PriceToTakeOff(Rune()->star) : std::nullopt;
     if (!price) Log::Error("Data is null");
@@ -249,7 +249,7 @@ std::optional<RewardItemData> RuneMenuContent::PriceToTakeOff() const {
 }
 
 void RuneMenuContent::OnClickUnequip() {
-    const auto price = CanUnequip() ? PriceToTakeOff() : std::nullopt;
+    const auto price = CanUnequip() ? RequirePriceToTakeOff() : std::nullopt;
     if (!price) return;
     const RuneItem rune = *Rune();
     OwnedRunes::Record().UnequipRune(rune, heroId);
@@ -262,7 +262,7 @@ void RuneMenuContent::OnClickUnequip() {
 
 // It costs nothing.
 void RuneMenuContent::UnequipAllSet() {
-    if (!HasRoomInBag()) return;
+    if (!RequireRoomInBag()) return;
     const bool isWornNow = !CheckCanEquip();
     OwnedRunes::Record().UnequipRuneAllSet(data);
     OwnedRunes::Save(isWornNow);

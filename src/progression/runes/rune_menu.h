@@ -63,5 +63,5 @@ class RuneMenuContent : public RuneContentUI {
     void OnClickUnequip();
     void UnequipAllSet();
     // The price, when the bag has room for the rune and the player can pay.
-    std::optional<RewardItemData> PriceToTakeOff() const;
+    std::optional<RewardItemData> RequirePriceToTakeOff() const;
 };

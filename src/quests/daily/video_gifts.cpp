@@ -33,7 +33,8 @@ REGISTER_COMPONENT(RewardVideoScene);
 static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
 static int CountVideoGifts() {
-    return EarnedGift().HasEarnedGift() || Invitations::CallAway("VideosButton", VideosToday().CanReward());
+    return EarnedGift().HasEarnedGift() ||
+           Invitations::InvitesAway("VideosButton", VideosToday().CanReward());
 }
 
 static const FeatureRow<WorldMapDoor> kVideoGiftDoor{{

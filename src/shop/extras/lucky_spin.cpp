@@ -40,7 +40,7 @@ static const FeatureRow<WorldMapDoor> kSpinDoor{{
 static const FeatureRow<WorldMapBadge> kSpinBadge{{
     .order = 13,
     .type = BadgeType::LuckySpin,
-    .count = [] { return Invitations::CallAway("SpinButton", SpinScene::RemainingSpins() > 0); },
+    .count = [] { return Invitations::InvitesAway("SpinButton", SpinScene::RemainingSpins() > 0); },
 }};
 
 static constexpr float kRest = 5;  // seconds after a spin

@@ -15,7 +15,7 @@
 #include "rewards/reward_utils.h"
 #include "shop/offers/tower_badges.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 static std::string DragonName(const ShopItemData& row) {
@@ -108,9 +108,7 @@ class UnlockDragonTowerPopup final : public SSController {
     Ref<SceneObject> buyBtn, unlockBtn;
 
     static void Describe(Type<UnlockDragonTowerPopup>& t);
-    void OnWake() override {
-        ArrivedPurchases::Follow(this, &UnlockDragonTowerPopup::UpdateUnlockTowerStatus);
-    }
+    void OnWake() override { LatePurchases::Follow(this, &UnlockDragonTowerPopup::UpdateUnlockTowerStatus); }
     void OnSet(const Data& data) override;
     void BuyTowerOnClick() { ShopService::Buy(*row, {this, &UnlockDragonTowerPopup::OnTowerBought}); }
     void UnlockTowerOnClick() { OnTowerBought(true, RewardUtils::AddUnlockTowerPurpleData(row, false)); }

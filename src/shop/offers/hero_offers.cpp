@@ -22,7 +22,7 @@
 #include "rewards/reward_utils.h"
 #include "shop/offers/offer_sheet.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(HeroSkinOfferContent);
@@ -57,7 +57,7 @@ void AddLooks(IAPManager& manager) {
     for (const auto* list : {&settings.heroSkinOffer1, &settings.heroSkinOffer2, &settings.heroSkinOffer3})
         for (const HeroSkinOfferData& offer : *list) manager.AddProducts(&offer);
 }
-std::vector<GiftItem> GetRewardEventHeroSkin(const ShopItemData& row, std::string_view source) {
+std::vector<GiftItem> GrantHeroSkinOffer(const ShopItemData& row, std::string_view source) {
     const std::string hero = std::to_string(row.id);
     std::vector<GiftItem> gifts = WithoutOwned(RewardUtils::SettledGifts(row));
     RewardUtils::GiveGifts(gifts, true, std::string(source) + hero, hero, false);
@@ -65,7 +65,7 @@ std::vector<GiftItem> GetRewardEventHeroSkin(const ShopItemData& row, std::strin
 }
 const FeatureRow<StoreShelf> kLookShelf{{.add = AddLooks}};
 const FeatureRow<PurchaseKind> kLookPurchase{
-    {.type = ItemType::HeroSkinOffer, .source = "event_hero_skin_bundle_", .grant = GetRewardEventHeroSkin}};
+    {.type = ItemType::HeroSkinOffer, .source = "event_hero_skin_bundle_", .grant = GrantHeroSkinOffer}};
 
 void HandleHeroSkinBundle(Referable*, const Data& parameter) {
     if (!parameter.Is<HeroItem>()) return;
@@ -124,9 +124,7 @@ void HeroSkinOfferContent::Describe(Type<HeroSkinOfferContent>& t) {
     t.Action("OnClickBtnBuy", &HeroSkinOfferContent::BuyClick);
 }
 
-void HeroSkinOfferContent::OnWake() {
-    ArrivedPurchases::Follow(this, &HeroSkinOfferContent::ShowStateBtnBuy);
-}
+void HeroSkinOfferContent::OnWake() { LatePurchases::Follow(this, &HeroSkinOfferContent::ShowStateBtnBuy); }
 
 void HeroSkinOfferContent::SetData(const HeroSkinOfferData& offerData) {
     offer = &offerData;

@@ -6,7 +6,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 // ---- one row ----
@@ -17,7 +17,7 @@ void OfferPopup::Describe(Type<OfferPopup>& t) {
     t.Action("SetNotAgainToday", &OfferPopup::SetNotAgainToday);
 }
 
-void OfferPopup::OnWake() { ArrivedPurchases::Follow(this, &OfferPopup::CloseIfBought); }
+void OfferPopup::OnWake() { LatePurchases::Follow(this, &OfferPopup::CloseIfBought); }
 
 void OfferPopup::OnSet(const Data&) {
     try {
@@ -36,8 +36,8 @@ void OfferPopup::LoadUi(const ShopItemData& shown) {
     const bool isOwned = bundle && HasAllOf(bundle->GiftsToShow());
     sheet.ShowOwned(isOwned);
     if (!rules.reminder) return;
-    sheet.dontShowToDay->Object().SetActive(!isOwned);
-    sheet.dontShowToDay->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).MayShowToday(), false);
+    sheet.notAgainToday->Object().SetActive(!isOwned);
+    sheet.notAgainToday->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).MayShowToday(), false);
 }
 
 void OfferPopup::SetNotAgainToday(bool isOn) {
@@ -90,7 +90,7 @@ const SaleBundleItemData* TabbedOfferPopup::RowAt(int tab) const {
     return tab < 0 ? nullptr : BaseData::Instance().GetTableRow<SaleBundleItemData>(rules.table, tab);
 }
 
-void TabbedOfferPopup::OnWake() { ArrivedPurchases::Follow(this, &TabbedOfferPopup::ShowAnew); }
+void TabbedOfferPopup::OnWake() { LatePurchases::Follow(this, &TabbedOfferPopup::ShowAnew); }
 
 void TabbedOfferPopup::OnSet(const Data& data) {
     tabId = data.IsEmpty() ? -1 : data.Get<int>();

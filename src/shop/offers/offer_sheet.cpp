@@ -58,7 +58,7 @@ void OfferSheet::Describe(Type<OfferSheet>& t) {
     t.Field("timeRemain", &OfferSheet::timeRemain);
     t.Field("buyBtn", &OfferSheet::buyBtn);
     t.Field("lbPrice", &OfferSheet::lbPrice);
-    t.Field("dontShowToDay", &OfferSheet::dontShowToDay);
+    t.Field("notAgainToday", &OfferSheet::notAgainToday);
     t.Field("note", &OfferSheet::note);
     t.Field("complete", &OfferSheet::complete);
 }

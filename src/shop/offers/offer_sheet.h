@@ -21,7 +21,7 @@ class OfferSheet final : public Component {
     Ref<TimeRemainUI> timeRemain;
     Ref<Button> buyBtn;
     Ref<Label> lbPrice;
-    Ref<Toggle> dontShowToDay;
+    Ref<Toggle> notAgainToday;
     Ref<SceneObject> note, complete;
     static void Describe(Type<OfferSheet>& t);
 

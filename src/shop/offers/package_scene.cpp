@@ -8,7 +8,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "shop/offers/offer_sheet.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(ShopPackageScene);
@@ -19,7 +19,7 @@ void ShopPackageScene::Describe(Type<ShopPackageScene>& t) {
     t.Action("OnClickBtnBuy", &ShopPackageScene::OnClickBtnBuy);
 }
 
-void ShopPackageScene::OnWake() { ArrivedPurchases::Follow(this, &ShopPackageScene::ShowState); }
+void ShopPackageScene::OnWake() { LatePurchases::Follow(this, &ShopPackageScene::ShowState); }
 
 void ShopPackageScene::OnSet(const Data& data) {
     package = {};
@@ -51,7 +51,7 @@ void ShopPackageScene::LoadUI() {
 
 bool ShopPackageScene::CanBuy() const {
     return package.Data && DataUtils::IsBundleStillWanted(*package.Data) &&
-           !ArrivedPurchases::IsHisAlready(*package.Data);
+           !LatePurchases::IsOwnedAlready(*package.Data);
 }
 
 void ShopPackageScene::ShowState() { UpdateStateBtn(CanBuy()); }

@@ -99,11 +99,12 @@ constexpr TimedPack kStarter{TableKind::BUNDLE_STARTER_PACK, GameRemoteConfig::s
                              &ShopData::StarterPackData};
 constexpr TimedPack kExpert{TableKind::BUNDLE_FIRST_PURCHASE, GameRemoteConfig::shop_home_expert_pack_index,
                             &ShopData::expertPackPurchased, &ShopData::timeEndExpertPack,
-                            &ShopData::FirstPurchaseData};
+                            &ShopData::ExpertPackReminder};
 const auto kStarterRules = RulesOf<kStarter>(GameAnalytics::StartPackPurchase, "ShopStarterPackScene === ");
-const auto kExpertRules = RulesOf<kExpert>(GameAnalytics::LogFirstPurchase, "ShopFirstPurchaseScene === ");
+const auto kExpertRules =
+    RulesOf<kExpert>(GameAnalytics::LogExpertPackPurchase, "ShopFirstPurchaseScene === ");
 
-WorldMapOffer::State CanBuyStarterPack() { return kStarter.State(); }
+WorldMapOffer::State StarterPackState() { return kStarter.State(); }
 WorldMapOffer::State CanBuyExpertPack() { return kExpert.State(); }
 
 const FeatureRow<WorldMapOffer> kStarterOffer{{
@@ -111,7 +112,7 @@ const FeatureRow<WorldMapOffer> kStarterOffer{{
     .button = "StarterPackButton",
     .icon = "Shop/sign_starter_pack",
     .text = "shop/starter_pack",
-    .state = CanBuyStarterPack,
+    .state = StarterPackState,
     .tap = Opens(SceneNameConstants::STARTER_PACK_SCENE),
 }};
 const FeatureRow<WorldMapOffer> kExpertOffer{{

@@ -18,7 +18,7 @@
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(PlanDayUI);
@@ -197,7 +197,7 @@ void PlansScene::Describe(Type<PlansScene>& t) {
     t.Action("OnNewDay", &Self::OnNewDay);
 }
 
-void PlansScene::OnWake() { ArrivedPurchases::Follow(this, &PlansScene::ShowAnew); }
+void PlansScene::OnWake() { LatePurchases::Follow(this, &PlansScene::ShowAnew); }
 
 void PlansScene::OnSet(const Data& data) { tabBar->SetSelected(data.IsEmpty() ? 0 : data.Get<int>()); }
 

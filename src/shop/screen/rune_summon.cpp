@@ -34,11 +34,11 @@ static const RuneSummonItemData& SummonRow(SummonKind kind) {
 }
 
 static bool HasKeysFor(const RuneSummonItemData& row) {
-    return row.itemChange.type == ItemType::RuneKey && BaseUser::Instance().MoneyData.CanPay(row.itemChange);
+    return row.keyPrice.type == ItemType::RuneKey && BaseUser::Instance().MoneyData.CanPay(row.keyPrice);
 }
 
 // Offers a larger bag when it has not.
-static bool HasRoomFor(int runes) {
+static bool RequireRoomFor(int runes) {
     if (RuneUtils::FitsInBag(runes)) return true;
     RuneUtils::ExpandRuneBag({}, true);
     return false;
@@ -62,7 +62,7 @@ void RuneShopItemUI::OnClickBtnBuy() {
 
 void RuneShopItemUI::ShowKeysOrGems() {
     runeOpenType = HasKeysFor(*summon) ? SummonPayment::Key : SummonPayment::Gem;
-    ShowPrice(runeOpenType == SummonPayment::Key ? summon->itemChange : summon->PriceToSummon());
+    ShowPrice(runeOpenType == SummonPayment::Key ? summon->keyPrice : summon->PriceToSummon());
 }
 
 void RuneOpenOnceItemUI::Describe(Type<RuneOpenOnceItemUI>& t) {
@@ -147,7 +147,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     if (!isLesson && !TimeManager::Instance().IsSyncedTimeWithServer)
         return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
     const RuneSummonItemData& row = SummonRow(kind);
-    if (!HasRoomFor(row.quantity)) return;
+    if (!RequireRoomFor(row.quantity)) return;
 
     BaseUser& user = BaseUser::Instance();
     const bool isOnce = kind == SummonKind::OpenOnce;
@@ -159,7 +159,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
                                   {this, "Buy", summon});
     };
     if (type == SummonPayment::Key) {
-        HasKeysFor(row) ? pay("Key", row.itemChange) : PopupUtils::ShowNotifyError();
+        HasKeysFor(row) ? pay("Key", row.keyPrice) : PopupUtils::ShowNotifyError();
     } else if (type == SummonPayment::Gem) {
         const auto source =
             isOnce ? AnalyticsConstants::RUNE_SUMMON_ONE : AnalyticsConstants::RUNE_SUMMON_MULTI;
@@ -173,7 +173,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
 }
 
 void RuneSummonPage::DrawAgainForVideo() {
-    if (HasRoomFor(1)) SummonAfterVideo(AdsPlacementType::OPEN_RUNE, SummonKind::OpenOnce);
+    if (RequireRoomFor(1)) SummonAfterVideo(AdsPlacementType::OPEN_RUNE, SummonKind::OpenOnce);
 }
 
 bool RuneSummonPage::CanDrawAgain() const {
@@ -269,7 +269,7 @@ Routine RuneSummonPage::AllowTouchAfter(float seconds, bool showsOptions) {
 }
 
 void RuneSummonPage::ClaimRune() {
-    GrantPending();
+    GiveWaitingRunes();
     veil->Hide();
     PutAwayChest();
     RatingService::Instance().Ask(RatingType::SUMMON_RUNE_6_STAR);
@@ -277,12 +277,12 @@ void RuneSummonPage::ClaimRune() {
 
 void RuneSummonPage::Leave() {
     if (!veil->isOpen) return;
-    GrantPending();
+    GiveWaitingRunes();
     veil->Init();
     PutAwayChest();
 }
 
-void RuneSummonPage::GrantPending() {
+void RuneSummonPage::GiveWaitingRunes() {
     BaseUser& user = BaseUser::Instance();
     const auto source =
         isOpenRuneFree ? AnalyticsConstants::rune_summon_ads : AnalyticsConstants::rune_summon;

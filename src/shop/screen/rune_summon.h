@@ -85,7 +85,7 @@ class RuneSummonPage : public ShopPage {
     void ShowChest(const std::vector<RuneItem>& runes);
     void Spin();
     Routine AllowTouchAfter(float seconds, bool showsOptions);
-    void GrantPending();
+    void GiveWaitingRunes();
     void PutAwayChest();
 
     bool isMulti = false;         // what lies in the chest

@@ -184,7 +184,7 @@ void MileageItemUI::Show() {
     lbQuantity->SetText(StringUtils::NumberOfThings(gift.quantity));
 }
 
-bool MileageItemUI::CanPay() const {
+bool MileageItemUI::RequirePoints() const {
     return BaseUser::Instance().MoneyData.RequirePrice(data->PriceInGame(), {},
                                                        AnalyticsConstants::shop_mileage);
 }
@@ -194,7 +194,7 @@ std::string MileageItemUI::ChoiceKey() const {
 }
 
 void MileageItemUI::OnClickBtnBuy() {
-    if (!CanPay()) return;
+    if (!RequirePoints()) return;
     PopupUtils::AskAtPrice(
         LocalizeUtils::GetText(data->type == ItemType::Hero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                             : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
@@ -210,7 +210,7 @@ void MileageItemUI::OnAnswered(bool isSure) {
 void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& gifts) {
     // Each purchase has a choice of its own.
     BaseUser::Instance().ShopData.ClearItemSelected(ChoiceKey());
-    if (!isSettled || !CanPay()) return;
+    if (!isSettled || !RequirePoints()) return;
     const std::string sourceId = std::to_string(data->id);
     RewardUtils::TakePrice(data->PriceInGame(), true, AnalyticsConstants::shop_mileage, sourceId);
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::shop_mileage, sourceId);

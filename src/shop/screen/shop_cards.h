@@ -79,7 +79,7 @@ class MileageItemUI : public ShopItemUI {
     void Show() override;
     void OnAnswered(bool isSure);
     void OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& gifts);
-    bool CanPay() const;
+    bool RequirePoints() const;
     std::string ChoiceKey() const;
 };
 

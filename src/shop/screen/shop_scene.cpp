@@ -41,7 +41,7 @@ static const FeatureRow<WorldMapBadge> kShopBadge{{
             const ShopData& shop = BaseUser::Instance().ShopData;
             const bool isWaiting = (NoConnectionPanel::IsServerThere() && shop.CheckCanFreeOpenRune()) ||
                                    shop.CheckCanUnlockNewTowerPurple();
-            return isWaiting || Invitations::CallAway("BtnMenuShop", shop.GetCountNotifyBadge() > 0);
+            return isWaiting || Invitations::InvitesAway("BtnMenuShop", shop.GetCountNotifyBadge() > 0);
         },
 }};
 

@@ -13,6 +13,6 @@ PLAY_STEP(buy) {
 
 PLAY_STEP(deliver) {
     if (!words.empty()) return "needs nothing else";
-    Store::Instance().DeliverAgain();
+    Store::Instance().DeliverPendingPurchases();
     return "";
 }

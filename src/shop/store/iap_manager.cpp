@@ -28,7 +28,7 @@
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
 #include "services/game_analytics.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 
 static void ReadCatalogue() { IAPManager::Instance().ReadIAPData(); }
 static Routine OpenStore() {
@@ -42,7 +42,7 @@ static const FeatureRow<CloudStep> kReadCatalogueAgain{
     {.moment = CloudMoment::ShopVariantsChosen, .order = 1, .run = ReadCatalogue}};
 static const FeatureRow<StartStep> kOpenStore{
     {.moment = StartMoment::CanPlay, .run = [] {
-         IAPManager::Instance().AskForWaitingPurchases();  // perhaps another player has come
+         IAPManager::Instance().AskForPendingPurchases();  // perhaps another player has come
          Scene().Start(OpenStore());
      }}};
 static const FeatureRow<WorldMapStep> kOpenStoreAgain{
@@ -53,14 +53,14 @@ static const FeatureRow<SettingKind> kRestorePurchase{
 IAPManager::IAPManager() {
     BaseUser::missesReceipt += {this, &IAPManager::GiveAgain};
     BaseUser::leavesReceipt += {this, &IAPManager::StopPaying};
-    TimeManager::synced += {this, &IAPManager::AskForWaitingPurchases};
+    TimeManager::synced += {this, &IAPManager::AskForPendingPurchases};
     EventManager::UserInfoChanged +=
-        {this, &IAPManager::AskForWaitingPurchases};  // what he has paid for before
+        {this, &IAPManager::AskForPendingPurchases};  // what he has paid for before
     Connectivity::askAgain += {this, "connect", [this] { Init(); }};
 }
 
-void IAPManager::AskForWaitingPurchases() {
-    if (isReady) Store::Instance().DeliverAgain();
+void IAPManager::AskForPendingPurchases() {
+    if (isReady) Store::Instance().DeliverPendingPurchases();
 }
 
 void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
@@ -134,13 +134,13 @@ std::string IAPManager::GetPreviousLocalPrice(const ShopItemData& row) const {
 static void TellFailure() { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/payment_failed")); }
 
 // That a payment is on its way, while he reads it. It must not lie below what has arrived.
-static Ref<SSController> lateNotice;
-static void TellOnItsWay() {
+static Ref<SSController> pendingNotice;
+static void TellPaymentPending() {
     auto keep = [] {
-        lateNotice = SSSceneManager::Instance().GetController(SceneNameConstants::NOTIFY_REQUIRE_POPUP);
+        pendingNotice = SSSceneManager::Instance().GetController(SceneNameConstants::NOTIFY_REQUIRE_POPUP);
     };
     PopupUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"), {nullptr, "shown", keep},
-                             {nullptr, "closed", [] { lateNotice = {}; }});
+                             {nullptr, "closed", [] { pendingNotice = {}; }});
 }
 
 // Of anything else a second one may be worth nothing to him.
@@ -152,19 +152,20 @@ static bool IsWorthPayingTwice(const std::string& productID) {
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     // The page may be older than what has arrived since.
     const auto* row = Products.Find(productID);
-    if (row && ArrivedPurchases::IsHisAlready(**row)) {
+    if (row && LatePurchases::IsOwnedAlready(**row)) {
         PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/already_yours"));
         PostEvent(this, EventID::ReloadShop);
         return callback(false, {});
     }
     // He may have paid before this start of the game.
-    if (Store::Instance().IsOnItsWay(productID)) waiting.try_emplace(productID, Order{.isLate = true});
-    if (const auto order = waiting.find(productID); order != waiting.end()) {
+    if (Store::Instance().IsPaymentPending(productID))
+        pendingOrders.try_emplace(productID, Order{.isLate = true});
+    if (const auto order = pendingOrders.find(productID); order != pendingOrders.end()) {
         order->second.isLate |= !SSSceneManager::Instance().IsShowLoading();
         if (!order->second.isLate) return callback(false, {});  // a second tap pays nothing
         if (!IsWorthPayingTwice(productID)) {
             order->second.answer = callback;
-            return TellOnItsWay();
+            return TellPaymentPending();
         }
     }
     Log::Info("[IAP] Purchasing product: " + productID);
@@ -188,7 +189,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         return callback(false, {});
     }
     Cover(productID);
-    waiting[productID] = {callback};
+    pendingOrders[productID] = {callback};
     Log::Info(fmt::format("[IAP] Purchasing product asynchronously: '{0}'", productID));
     Store::Instance().Buy(productID);
     GameAnalytics::PurchaseClick(productID, product->title, "button_iap");
@@ -200,30 +201,30 @@ void IAPManager::Cover(const std::string& productID) {
 }
 
 void IAPManager::OnStillWaiting(const std::string& productID) {
-    const auto order = waiting.find(productID);
-    if (order == waiting.end()) return;
+    const auto order = pendingOrders.find(productID);
+    if (order == pendingOrders.end()) return;
     if (Store::Instance().IsAsking()) return Cover(productID);
     order->second.isLate = true;
-    TellOnItsWay();
+    TellPaymentPending();
 }
 
 // The screen, while the player waits for that one.
 bool IAPManager::IsCovered(const std::string& productID) const {
-    const auto order = waiting.find(productID);
-    return order != waiting.end() && !order->second.isLate;
+    const auto order = pendingOrders.find(productID);
+    return order != pendingOrders.end() && !order->second.isLate;
 }
 
 // He has before him what he has bought it on, and that shows him the gifts.
 bool IAPManager::IsWaitingHere(const std::string& productID) const {
-    const auto order = waiting.find(productID);
-    if (order == waiting.end()) return false;
+    const auto order = pendingOrders.find(productID);
+    if (order == pendingOrders.end()) return false;
     const auto* page = dynamic_cast<const Component*>(order->second.answer.Owner());
     return !order->second.isLate || (page && page->IsActive());
 }
 
 void IAPManager::Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts) {
     const bool isHere = IsWaitingHere(productID);
-    if (const auto order = waiting.extract(productID); order && isHere)
+    if (const auto order = pendingOrders.extract(productID); order && isHere)
         order.mapped().answer(isBought, gifts);
 }
 
@@ -237,8 +238,8 @@ void IAPManager::OnPurchaseFailed(const std::string& productID, const std::strin
         if (isHere) {
             TellFailure();
         } else {
-            ArrivedPurchases::NoteFailed(productID);
-            ArrivedPurchases::Tell();
+            LatePurchases::NoteFailed(productID);
+            LatePurchases::Tell();
         }
     }
     Answer(productID, false);
@@ -262,7 +263,7 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
         if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true), OnStillWaiting(id);
         return false;
     }
-    const bool isRestore = std::exchange(isNextRestore, true) && !waiting.contains(id);
+    const bool isRestore = std::exchange(isNextRestore, true) && !pendingOrders.contains(id);
     if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true);
     bool isSaved = false;
     try {
@@ -297,7 +298,7 @@ IAPManager::Arrival IAPManager::WhatHasArrived(const Store::Purchase& purchase, 
 // Its note is on the disk together with the gifts.
 bool IAPManager::GivePurchase(Arrival& arrival) {
     if (arrival.isNew) arrival.gifts = Give(arrival.row, arrival.purchase.transactionId);
-    if (arrival.IsNews()) ArrivedPurchases::Note(arrival.row.productID, arrival.gifts);
+    if (arrival.IsNews()) LatePurchases::Note(arrival.row.productID, arrival.gifts);
     return AutoSaveData::Instance().SaveToDisk();
 }
 
@@ -319,8 +320,8 @@ void IAPManager::Tell(const Arrival& arrival) {
         OutcomeSound::Done(
             LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(arrival.row)}));
     }
-    if (lateNotice) SSSceneManager::Instance().CloseScene(*lateNotice);
-    if (arrival.IsNews()) ArrivedPurchases::Tell();
+    if (pendingNotice) SSSceneManager::Instance().CloseScene(*pendingNotice);
+    if (arrival.IsNews()) LatePurchases::Tell();
     if (isNew && !arrival.isHere) PostEvent(this, EventID::ReloadShop);
     Answer(id, true, arrival.gifts);
     if (isNew)

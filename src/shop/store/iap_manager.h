@@ -43,7 +43,7 @@ class IAPManager final : public Referable {
     void Buy(const std::string& productID, PurchaseCallback callback);
     void RestorePurchases();
     // What the store has for the present player.
-    void AskForWaitingPurchases();
+    void AskForPendingPurchases();
     static std::string ProductTitle(const ShopItemData& row);
     // He owns all that it would give, so a confirmation gives nothing: do not offer it.
     static bool CheckReceived(const ShopItemData& row);
@@ -83,7 +83,7 @@ class IAPManager final : public Referable {
         PurchaseCallback answer;
         bool isLate = false;  // the player has gone on
     };
-    std::map<std::string, Order> waiting;  // by the product
+    std::map<std::string, Order> pendingOrders;  // by the product
     Callback<bool> callbackInit;
     bool isReady = false, isWaitForInit = false, isNextRestore = true;
     bool hasAskedForPurchases = false;  // he has asked for his purchases, and none has come yet

@@ -37,7 +37,7 @@ void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
 // The question for the credits is the service's own.
 void OfferwallManager::AskOfferwallPay() { GlobalFunction::RequireConnection(); }
 
-void OfferwallManager::HandleCredits(const Json& data) {
+void OfferwallManager::GiveCredits(const Json& data) {
     if (!data.is_object()) return;
     const Json credits = data.value("credits", Json());
     int amount = 0;

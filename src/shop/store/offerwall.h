@@ -19,7 +19,7 @@ class OfferwallManager final : public SingletonMonoDontDestroy<OfferwallManager>
     // What a service tells.
     void HandleCallOfferwall(ShowOfferwallResult result);
     void AskOfferwallPay();
-    void HandleCredits(const Json& data);
+    void GiveCredits(const Json& data);
 
   private:
     IronSourceService* offerwallServiceCurrent = nullptr;

@@ -71,7 +71,7 @@ TEST(Bosses, TheBannerOfOneMakesWayForTheNext) {
     Battlefield field;
     field.Send(8), field.Send(9);
     int banners = 0;
-    field.world.Root().ForEach<BossEntranceEffect>([&](BossEntranceEffect&) { ++banners; });
+    field.world.Root().ForEach<BossBanner>([&](BossBanner&) { ++banners; });
     EXPECT_EQ(banners, 1);
 }
 

@@ -443,7 +443,7 @@ TEST(Idol, FallsAtTheHitAfterItsThresholdAndRisesOnceInEachLife) {
     EnemyField field;
     for (int life = 0; life < 2; ++life) {
         auto& idol = dynamic_cast<Idol&>(field.Meet(16));
-        EXPECT_EQ(idol.GetAnimationName(AnimationType::SKILL1), "phase_1/pet_skill_1");
+        EXPECT_EQ(idol.ChooseClip(AnimationType::SKILL1), "phase_1/pet_skill_1");
         EXPECT_TRUE(field.RunUntil([&] { return !field.BlowsOn(field.Blocker(), MELEE).empty(); }, 6));
         idol.maxHealth = idol.health = 1000;
         HeroField::Hurt(idol, 400), HeroField::Hurt(idol, 150);

@@ -184,7 +184,7 @@ void CheckWobble(const EnemyCase& x) {
     x.field.Run(x.data.time - 0.1f);
     Wound(x.enemy, 1);
     EXPECT_NEAR(x.enemy.moveSpeed, x.enemy.maxMoveSpeed - x.data.Ratio(), 0.001);
-    EXPECT_TRUE(x.enemy.GetAnimationName(AnimationType::MOVE).starts_with("skill_2"));
+    EXPECT_TRUE(x.enemy.ChooseClip(AnimationType::MOVE).starts_with("skill_2"));
     x.field.Run(0.2f);
     EXPECT_NEAR(x.enemy.moveSpeed, x.enemy.maxMoveSpeed, 0.001);
     EXPECT_FALSE(x.enemy.usesSkillGait);

@@ -24,7 +24,7 @@ void ArrelyThrowsFans(const Learned& arrely) {
         return before - arrely.skill.CooldownRemain();
     };
     EXPECT_NEAR(savedByKill(), arrely.Number("reduce_time"), 0.001f);
-    auto throwsFans = [&] { return hero.GetAnimationName(AnimationType::RANGE_ATTACK) == "skill_active"; };
+    auto throwsFans = [&] { return hero.ChooseClip(AnimationType::RANGE_ATTACK) == "skill_active"; };
     field.RunUntil([&] { return !throwsFans(); });
     const float added = field.Now() - begin + 0.1f - arrely.Number("duration");
     const float throws = (field.Now() - begin) / hero.attackTime;

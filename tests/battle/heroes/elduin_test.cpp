@@ -53,7 +53,7 @@ void GettingStarted(const Learned& elduin) {
 void Answer(const Learned& elduin) {
     HeroField& field = elduin.field;
     BaseHero& hero = elduin.hero;
-    EXPECT_NEAR(ChanceOf([&] { return elduin.skill.CanBeCast(); }), elduin.Share("ratio"), 0.01f);
+    EXPECT_NEAR(ChanceOf([&] { return elduin.skill.DecidesToCast(); }), elduin.Share("ratio"), 0.01f);
     auto isMissed = [&](BaseUnit* by) {
         for (int i = 0; i < 400; ++i) {
             hero.health = hero.maxHealth;

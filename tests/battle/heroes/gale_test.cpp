@@ -34,7 +34,7 @@ void DeadlyBlow(const Learned& gale) {
     boss.myType = {UnitType::BOSS};
     hero.maxHealth = 10000;  // so much that its share can be told from chance
     hit(other, AttackType::RANGED);
-    EXPECT_NEAR(ChanceOf([&] { return gale.skill.CanBeCast(); }),
+    EXPECT_NEAR(ChanceOf([&] { return gale.skill.DecidesToCast(); }),
                 gale.Share("trigger_rate") + 10000 / gale.Number("hp_convert") * gale.Share("convert_per"),
                 0.008f);
     hero.maxHealth = 100000;  // each time

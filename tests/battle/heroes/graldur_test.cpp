@@ -71,7 +71,7 @@ void EnoughNow(const Learned& graldur) {
         while (times-- > 0) HeroField::Hurt(hero, 1);
     };
     hit(graldur.Number("stack") - 1), HeroField::Hurt(hero, -1);
-    EXPECT_FALSE(graldur.skill.CanBeCast());
+    EXPECT_FALSE(graldur.skill.DecidesToCast());
     hit(1);
     std::vector<BaseEnemy*> crowd(100);
     for (BaseEnemy*& enemy : crowd) enemy = &field.Foe({0.6f, 0});
@@ -82,13 +82,13 @@ void EnoughNow(const Learned& graldur) {
                 graldur.Number("stun_chance"), 15);
     hit(graldur.Number("stack"));  // while he is at it
     field.Run(0.6f);
-    EXPECT_FALSE(graldur.skill.CanBeCast());
+    EXPECT_FALSE(graldur.skill.DecidesToCast());
     field.Run(graldur.Number("stun_time") - 0.7f);
     EXPECT_TRUE(std::ranges::any_of(crowd, &BaseUnit::isStunned));
     field.Run(0.2f);
     EXPECT_TRUE(std::ranges::none_of(crowd, &BaseUnit::isStunned));
     hit(graldur.Number("stack"));
-    EXPECT_TRUE(graldur.skill.CanBeCast());
+    EXPECT_TRUE(graldur.skill.DecidesToCast());
 }
 
 }  // namespace

@@ -377,7 +377,7 @@ TEST_F(HeroTest, AsuraDropsIntoTheCrowdAndLeavesAfterHisTime) {
     item.id = power.id;
     item.SetData(&power);
     float reduced = 0;
-    item.OnReduceCooldown += {nullptr, "sum", [&](float seconds) { reduced += seconds; }};
+    item.OnCooldownShortened += {nullptr, "sum", [&](float seconds) { reduced += seconds; }};
     BaseEnemy& enemy = Send({1, 0}, 100000);
     float health = 0;
     int cries = 0;

@@ -39,7 +39,7 @@ void Shockwave(const Learned& lucius) {
                     hero.maxDamage * lucius.Share("bonus_attack_percent"),
                 0.02f);
     EXPECT_EQ(apart.health, apart.maxHealth);
-    EXPECT_NEAR(ChanceOf([&] { return lucius.skill.CanBeCast(); }), lucius.Share("ratio"), 0.015f);
+    EXPECT_NEAR(ChanceOf([&] { return lucius.skill.DecidesToCast(); }), lucius.Share("ratio"), 0.015f);
 }
 
 void HealthyOrWounded(const Learned& lucius) {

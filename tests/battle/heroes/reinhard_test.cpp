@@ -251,15 +251,15 @@ TEST(Reinhard, ASkillThatWaitedInVainIsReadyAgainWithItsStanceOrHisLife) {
     BaseHero& hero = field.Call(HeroType::Reinhard, {0, 0, 0, 1});
     BaseSkillHero& skill = *hero.skillModule->GetSkill(3);
     skill.CastByItself();
-    EXPECT_FALSE(skill.CanBeCast());
+    EXPECT_FALSE(skill.DecidesToCast());
     MountReinhard(field);
-    EXPECT_TRUE(skill.CanBeCast());
+    EXPECT_TRUE(skill.DecidesToCast());
     Reinhard::EventChangeStateHero(false);
-    EXPECT_TRUE(skill.CanBeCast());
+    EXPECT_TRUE(skill.DecidesToCast());
     skill.CastByItself();
     Battlefield::Kill(hero);
     field.Run(0.1f);
-    EXPECT_TRUE(skill.CanBeCast());
+    EXPECT_TRUE(skill.DecidesToCast());
 }
 
 TEST(Reinhard, HeStrikesOneWhoHasNoLaneForHisDragon) {

@@ -147,7 +147,7 @@ void JupiterGodSkill2Aura::End() {
 void JupiterGodSkill2Aura::HandleOnDealDamage(const Hit& hit) {
     const bool isAttack = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED;
     if (!LiesOn(hit.attacker) || JupiterGodChainLightning::IsStriking() || hit.damage <= 0 || !isAttack ||
-        hit.target->isDead || !RandomUtils::GetBool(leaping.chance, battleDice))
+        hit.target->isDead || !RandomUtils::RollChance(leaping.chance, battleDice))
         return;
     if (auto* bolt = EffectSpawner::Instance()->TakeEffect<JupiterGodChainLightning>(
             EffectIdConstants::JUPITER_GOD_CHAIN_LIGHTNING))

@@ -20,7 +20,7 @@ class PaleCountLifeSteal final : public DynamicEffect {
     // The link breaks now, and ends a moment later.
     void ForceExpire();
     void UpdateManually() override;
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   protected:
     void Begin() override;

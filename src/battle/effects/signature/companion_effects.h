@@ -11,7 +11,7 @@ class LuciusSkill3Buff final : public StatChangingEffect {
     void SetAffectData(float valueAttack, float valueArmor, float valueResis, BaseUnit* shooter,
                        BaseUnit* unit, float time);
     bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   protected:
     void Begin() override;
@@ -25,7 +25,7 @@ class GaleReduceTimeSpawnSoldierEffect final : public DynamicEffect {
   public:
     static void Describe(Type<GaleReduceTimeSpawnSoldierEffect>& t) { t.Base<DynamicEffect>(); }
     void SetDataEffect(float timeReduce, BarrackTower* towerBarrack);
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   protected:
     void Begin() override;

@@ -15,7 +15,7 @@ void NyxCurses::SetData(float chance, int stackSilence, float timeSilence, int s
     TimeEffect = time;
 }
 
-bool NyxCurses::RollCurse() const { return RandomUtils::GetBool(ratioChanceCurse, battleDice); }
+bool NyxCurses::RollCurse() const { return RandomUtils::RollChance(ratioChanceCurse, battleDice); }
 
 int& NyxCurses::CountOf(BaseUnit* unit) {
     std::erase_if(counts, [](const auto& known) { return !known.first; });

@@ -204,7 +204,7 @@ void EffectReduceCooldownAllHeroes::End() {
         [&](BaseHero& hero) {
             // One who has never been on the field has no skills yet.
             if (hero.skillModule && std::find(skipped.begin(), skipped.end(), hero.id) == skipped.end())
-                hero.skillModule->ShortenAllWaits(_timeReduce);
+                hero.skillModule->ShortenLaterCooldowns(_timeReduce);
         },
         true);
 }

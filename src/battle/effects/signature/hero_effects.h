@@ -147,7 +147,7 @@ class ExtendExistTimeEffect final : public DynamicEffect {
     void SetData(float time, float extendExistTime, Vec2 position, BaseUnit* unit);
     // Ends it, and answers those seconds.
     float Use();
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   private:
     float _extendExistTime = 0;

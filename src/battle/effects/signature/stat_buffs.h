@@ -34,7 +34,7 @@ class BerserkEffect final : public StatChangingEffect {
     using DynamicEffect::Init;
     // All three are parts: of the average damage, of the speed, of the highest armour and resistance.
     void Init(BaseUnit* unit, float damagePart, float speedPart, float armorPart, float duration);
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   protected:
     void Begin() override;
@@ -103,7 +103,7 @@ class ArmorUpEffect final : public StatChangingEffect {
   public:
     using DynamicEffect::Init;
     void Init(BaseUnit* unit, float duration, float armor, float resistance);
-    bool IsEffectBuff() const override { return true; }
+    bool KeepsTimeOnBosses() const override { return true; }
 
   protected:
     void Begin() override;

@@ -80,9 +80,9 @@ void FeastHost::OnCancelCombat() {
     canAttack = readyToAttack = true;
 }
 
-std::string_view FeastHost::GetAnimationName(AnimationType type) {
+std::string_view FeastHost::ChooseClip(AnimationType type) {
     const bool isSkill = type >= AnimationType::SKILL0 && type <= AnimationType::SKILL2;
-    return BaseEnemy::GetAnimationName(isSkill ? type : AnimationType::IDLE);
+    return BaseEnemy::ChooseClip(isSkill ? type : AnimationType::IDLE);
 }
 
 void FeastHost::PlaySkillSound(int index) {

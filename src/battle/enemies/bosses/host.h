@@ -16,7 +16,7 @@ class FeastHost final : public BaseEnemy {
     void OnCancelCombat() override;
     void PrepareTaunt(BaseUnit*, float) override {}        // nothing draws him off his chair
     bool IsWithinReach() const override { return false; }  // nor does anybody climb it to strike back
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void PlaySkillSound(int index) override;
 
     void HearWave(int wave);

@@ -18,8 +18,8 @@ void GlaciaGod::Describe(Type<GlaciaGod>& t) {
     t.Field("myBullet", &GlaciaGod::myBullet);
 }
 
-std::string_view GlaciaGod::GetAnimationName(AnimationType type) {
-    const std::string_view name = BaseRangedGod::GetAnimationName(type);
+std::string_view GlaciaGod::ChooseClip(AnimationType type) {
+    const std::string_view name = BaseRangedGod::ChooseClip(type);
     if (type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK)
         bullet = myBullet.at(name == clipNames.NameRangeAttack(0) ? 0 : 1);
     return name;

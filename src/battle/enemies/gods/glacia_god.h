@@ -8,7 +8,7 @@ class GlaciaGod final : public BaseRangedGod {
   public:
     static void Describe(Type<GlaciaGod>& t);
     std::vector<int> myBullet;  // from her sceptre, from her hand
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
 };
 
 // A blizzard chills everybody in it, and at its end freezes those who were there all the time.

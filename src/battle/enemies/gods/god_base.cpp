@@ -77,7 +77,7 @@ template <class Enemy>
 void God<Enemy>::UpdateManually() {
     if (IsBusy()) return this->CountAttackDelay();
     const bool hasOverlooked = this->isHunting && !this->target && !this->enemiesInSight.empty();
-    if (hasOverlooked && this->CheckCanAttack()) this->FindEnemy();
+    if (hasOverlooked && this->CheckCanAttack()) this->ChooseNextTarget();
     Enemy::UpdateManually();
 }
 
@@ -175,7 +175,7 @@ void BaseGod::SetDirection(Vec2 value) {
     timeWaitMoveCurrent = 0;
     if (IsBusy()) return;
     SetFacingRight(value.x > 0);
-    const std::string_view run = GetAnimationName(AnimationType::MOVE);
+    const std::string_view run = ChooseClip(AnimationType::MOVE);
     if (!isStunned && !IsPlaying(run)) SetAnimation(run, true);
 }
 
@@ -198,11 +198,11 @@ void BaseRangedGod::StartHunting() {
     UpdateManager::Instance().Register(this);
 }
 
-std::string_view BaseRangedGod::GetAnimationName(AnimationType type) {
-    return God::GetAnimationName(type == AnimationType::MELEE_ATTACK ? AnimationType::RANGE_ATTACK : type);
+std::string_view BaseRangedGod::ChooseClip(AnimationType type) {
+    return God::ChooseClip(type == AnimationType::MELEE_ATTACK ? AnimationType::RANGE_ATTACK : type);
 }
 
-void BaseRangedGod::FindEnemy() {
+void BaseRangedGod::ChooseNextTarget() {
     const auto first =
         std::ranges::find_if(enemiesInSight, [](const auto& seen) { return seen && seen->IsValidTarget(); });
     target = first == enemiesInSight.end() ? nullptr : first->Get();
@@ -215,7 +215,7 @@ void BaseRangedGod::HuntAndWalk() {
         huntingPoint = PlaceToStrike(target.Get());
         if (Distance(Position(), target->Position()) < _radiusDetect) AIState = AI_STATE::ATTACK;
     } else if (readyToAttack) {
-        FindEnemy();
+        ChooseNextTarget();
     }
 }
 

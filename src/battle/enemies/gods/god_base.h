@@ -76,8 +76,8 @@ class BaseRangedGod : public God<BaseRangedEnemy> {
     void Appear() override;
     void StartHunting() override;
     void SetDirection(Vec2 value) override { _direction = value, timeWaitMoveCurrent = 0; }
-    std::string_view GetAnimationName(AnimationType type) override;
-    void FindEnemy() override;
+    std::string_view ChooseClip(AnimationType type) override;
+    void ChooseNextTarget() override;
     void HuntAndWalk() override;
     void HuntAndStrike() override;
     void OnEnable() override { AIState = AI_STATE::NONE; }

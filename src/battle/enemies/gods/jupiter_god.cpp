@@ -104,6 +104,6 @@ JupiterGodSkill3::JupiterGodSkill3()
     : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
 
 void JupiterGodSkill3::HandleDealDamage(BaseUnit* victim) {
-    if (RandomUtils::GetBool(stunChance, battleDice))
+    if (RandomUtils::RollChance(stunChance, battleDice))
         SkillKit::Adorn(signEffect, SkillKit::Stun(victim, stunTime).Get());
 }

@@ -41,9 +41,9 @@ void NyxGod::Describe(Type<NyxGod>& t) {
     t.Field("_nyxFx", &NyxGod::_nyxFx);
 }
 
-std::string_view NyxGod::GetAnimationName(AnimationType type) {
+std::string_view NyxGod::ChooseClip(AnimationType type) {
     using enum TypeRangeAttackNyxGod;
-    const std::string_view name = BaseRangedGod::GetAnimationName(type);
+    const std::string_view name = BaseRangedGod::ChooseClip(type);
     if (type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK)
         _typeRangeAttack = name == clipNames.NameRangeAttack(0) ? Head : LeftHand;
     return name;
@@ -166,13 +166,13 @@ void Totem::WakeUp() {
     StartHunting();
 }
 
-std::string_view Totem::GetAnimationName(AnimationType type) {
+std::string_view Totem::ChooseClip(AnimationType type) {
     if (type == AnimationType::MELEE_ATTACK) type = AnimationType::RANGE_ATTACK;
-    return BaseRangedEnemy::GetAnimationName(type == AnimationType::MOVE ? AnimationType::IDLE : type);
+    return BaseRangedEnemy::ChooseClip(type == AnimationType::MOVE ? AnimationType::IDLE : type);
 }
 
 // It cannot follow anybody: so it takes the first whom it can reach, and else keeps looking.
-void Totem::FindEnemy() {
+void Totem::ChooseNextTarget() {
     for (const LifeRef<BaseUnit>& seen : enemiesInSight) {
         target = seen;
         if (seen && seen->IsValidTarget() && IsInShootingRange()) return SetState(AI_STATE::ATTACK);
@@ -186,7 +186,7 @@ void Totem::OnEnemyGetOutRange(BaseUnit* unit) {
 }
 
 void Totem::HuntAndWalk() {
-    if (canAttack && readyToAttack) FindEnemy();
+    if (canAttack && readyToAttack) ChooseNextTarget();
 }
 
 void Totem::PrepareTaunt(BaseUnit* hero, float) {

@@ -23,7 +23,7 @@ class NyxGod final : public BaseRangedGod {
     static void Describe(Type<NyxGod>& t);
     Vec2 _posHeadRangedAttack, _posHandRangedAttack;  // when she faces right
     Ref<NyxFx> _nyxFx;
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void AttackRange() override;
     void PlayAttackSound() override;
 
@@ -95,8 +95,8 @@ class Totem final : public BaseRangedEnemy {
     Totem() { meleeAnimations.clear(); }
     // Nothing can hurt it until it stands.
     void RiseAt(Vec2 place);
-    std::string_view GetAnimationName(AnimationType type) override;
-    void FindEnemy() override;
+    std::string_view ChooseClip(AnimationType type) override;
+    void ChooseNextTarget() override;
     void OnEnemyGetOutRange(BaseUnit* unit) override;
     void UpdateMoveState() override {}
     void HuntAndWalk() override;

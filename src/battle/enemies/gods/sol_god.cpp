@@ -190,7 +190,7 @@ void SolGodSkill1::HandleSphereFallen(const Hit&) {
         if (effect) effect->Expire();
     ClearListVictim();
     if (!_dataSkill.isNextPageDue) return;
-    const float fall = _solSphere->GetAnimationLength(_solSphere->GetAnimationName(AnimationType::DIE));
+    const float fall = _solSphere->GetAnimationLength(_solSphere->ChooseClip(AnimationType::DIE));
     TimerService::Instance().Invoke(this, &SolGodSkill1::CallSphere, fall);
 }
 

@@ -40,8 +40,8 @@ void Idol::Init() {
     BaseEnemy::Init();
 }
 
-std::string_view Idol::GetAnimationName(AnimationType type) {
-    return type == AnimationType::SKILL3 ? CommonAnimationName(type) : BaseEnemy::GetAnimationName(type);
+std::string_view Idol::ChooseClip(AnimationType type) {
+    return type == AnimationType::SKILL3 ? CommonAnimationName(type) : BaseEnemy::ChooseClip(type);
 }
 
 void Idol::AskForClips(ClipNeeds& needs) const {
@@ -51,7 +51,7 @@ void Idol::AskForClips(ClipNeeds& needs) const {
 
 void Idol::SetDirection(Vec2 value) {
     BaseEnemy::SetDirection(value);
-    if (const std::string_view run = GetAnimationName(AnimationType::MOVE); !IsPlaying(run))
+    if (const std::string_view run = ChooseClip(AnimationType::MOVE); !IsPlaying(run))
         SetAnimation(run, true);
 }
 
@@ -94,7 +94,7 @@ void Idol::ContinueMove() {
     // Meanwhile it may have been blocked, or killed.
     if (AIState != AI_STATE::NONE || IsDead()) return;
     AIState = AI_STATE::MOVE;
-    SetAnimation(GetAnimationName(AnimationType::MOVE), true);
+    SetAnimation(ChooseClip(AnimationType::MOVE), true);
 }
 
 // ---- its second life ----
@@ -107,7 +107,7 @@ void Idol::ChangePhase() {
     target = nullptr;
     isBeingBlocked = false;
     DisableDetectRange();
-    SetForceAnimationCallback(GetAnimationName(AnimationType::DIE), false, {this, &Idol::OnFallen});
+    SetForceAnimationCallback(ChooseClip(AnimationType::DIE), false, {this, &Idol::OnFallen});
 }
 
 // No clip can be played before this has returned.

@@ -25,7 +25,7 @@ class Idol final : public BaseRangedEnemy {
     void UpdateMoveState() override;
     void HuntAndWalk() override;
     void SetDirection(Vec2 value) override;
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnWake() override;
 

@@ -62,7 +62,7 @@ void DragonKeeperSkill2::BeginBuff() {
 
 void DragonKeeperSkill2::TriggerBurn(const Hit& hit) {
     if (hit.attackType != AttackType::MELEE || hit.target->IsDead()) return;
-    if (RandomUtils::GetBool(burnChance, battleDice))
+    if (RandomUtils::RollChance(burnChance, battleDice))
         SkillKit::Burn(hit.target, hit.target->health * burnPart, burnTime, enemy.Get(), {.size = 0.5f});
 }
 

@@ -47,7 +47,7 @@ void ReefBreakerSkill0::ReadRow(const SkillData& dataSkill) {
 void ReefBreakerSkill0::HandleOnAttack(const Hit& hit) {
     if (hit.damage <= 0 || hit.attackType != AttackType::MELEE) return;
     _damage = hit.damage;
-    SetReady(RandomUtils::GetBool(chance, battleDice));
+    SetReady(RandomUtils::RollChance(chance, battleDice));
 }
 
 void ReefBreakerSkill0::PlaySkill() {
@@ -64,7 +64,7 @@ void ReefBreakerSkill0::OnHit() {
 }
 
 void AnchorGiantSkill0::OnHit() {
-    stuns = RandomUtils::GetBool(stunChance, battleDice);
+    stuns = RandomUtils::RollChance(stunChance, battleDice);
     SweepSkill::OnHit();
 }
 

@@ -97,7 +97,7 @@ void RuinBruteSkill0::HandleOnTakeDamage(const Hit&) {
     _isActiveSkill = true;
     enemy->PlaySkillSound(0);
     enemy->canAttack = false;
-    enemy->SetAnimation(kRage, false, enemy->GetAnimationName(AnimationType::IDLE), true);
+    enemy->SetAnimation(kRage, false, enemy->ChooseClip(AnimationType::IDLE), true);
     SkillKit::Show(windUpEffect, enemy->EffectHeadPoint() + enemy->DrawnShift());
     TimerService::Instance().Invoke(this, &RuinBruteSkill0::BoilOver,
                                     enemy->GetAnimationLength(kRage) - 0.2f);
@@ -137,8 +137,8 @@ void TwinAdept::OnWake() {
     _maxDamageMagicAttackRange = witch->maxRangedDamage;
 }
 
-std::string_view TwinAdept::GetAnimationName(AnimationType type) {
-    return type == AnimationType::RANGE_ATTACK ? NextShotClip() : BaseEnemy::GetAnimationName(type);
+std::string_view TwinAdept::ChooseClip(AnimationType type) {
+    return type == AnimationType::RANGE_ATTACK ? NextShotClip() : BaseEnemy::ChooseClip(type);
 }
 
 std::string_view TwinAdept::NextShotClip() {

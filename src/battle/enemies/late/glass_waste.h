@@ -73,7 +73,7 @@ class TwinAdept final : public BaseRangedEnemy {
     float _speedBullet = 6;
     Vec2 _center;  // from his feet to where the reach of his blows is measured
 
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     bool IsInStrikingRange() const override;
     void AttackRange() override;
     void PlayAttackRangeSound() override {}  // each shot is heard when it leaves

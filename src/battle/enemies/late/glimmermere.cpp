@@ -113,7 +113,7 @@ Routine Drummer::WaitCountTimeCooldown() {
 }
 
 void Drummer::ShowMarch() {
-    if (IsWalkingAnimated()) SetAnimation(GetAnimationName(AnimationType::MOVE), true);
+    if (IsWalkingAnimated()) SetAnimation(ChooseClip(AnimationType::MOVE), true);
 }
 
 void Drummer::SetDirection(Vec2 value) {

@@ -34,7 +34,7 @@ void BleedingArrow::Launch(const Shot& shot) {
 void BleedingArrow::Wound(BaseUnit* unit) {
     Arrow::Wound(unit);
     // It only looks critical.
-    if (BaseUnit* archer = shooter.Get(); archer && RandomUtils::GetBool(ratioCritical, battleDice))
+    if (BaseUnit* archer = shooter.Get(); archer && RandomUtils::RollChance(ratioCritical, battleDice))
         archer->EventOnCrit({damage, damageType, attackType, archer, unit});
     SkillKit::Bleed(unit, damagePerSecond, durationBleed, shooter.Get(), bleedWeakness);
 }

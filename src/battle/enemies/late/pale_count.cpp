@@ -29,7 +29,7 @@ void PaleCount::UpdateManually() {
     if (isStunned) return;
     // Else he would stand for good, and shoot across the map at a blocker who has walked away.
     if (!isHunting && !isTaunted && (wasLeft || !target || target->IsDead()))
-        return isBeingBlocked ? OnCancelCombat() : FindEnemy();
+        return isBeingBlocked ? OnCancelCombat() : ChooseNextTarget();
     if (canAttack && readyToAttack && !isHeldByClip) isHunting ? HuntAndStrike() : UpdateAttackState();
 }
 
@@ -42,11 +42,11 @@ void PaleCount::UpdateAttackState() {
     if (!target) return;
     if (!onlyShoots && IsInStrikingRange()) {
         FaceTarget(false);
-        return PlayAttack(GetAnimationName(AnimationType::MELEE_ATTACK));
+        return PlayAttack(ChooseClip(AnimationType::MELEE_ATTACK));
     }
     shotTarget = target;
     FaceShotTarget();
-    PlayAttack(GetAnimationName(AnimationType::RANGE_ATTACK));
+    PlayAttack(ChooseClip(AnimationType::RANGE_ATTACK));
     PlayAttackRangeSound();
 }
 
@@ -67,7 +67,7 @@ void PaleCount::OnCancelCombat() {
     if (!wasLeft) BaseRangedEnemy::OnCancelCombat();
 }
 
-void PaleCount::FindEnemy() {
+void PaleCount::ChooseNextTarget() {
     wasLeft = false;
     std::erase_if(enemiesInSight, [](const auto& seen) { return !seen || seen->IsDead(); });
     if (!enemiesInSight.empty()) {

@@ -13,7 +13,7 @@ class PaleCount final : public BaseRangedEnemy {
     void UpdateAIState() override;
     void StopFor(BaseUnit* challenger) override;
     void OnCancelCombat() override;
-    void FindEnemy() override;
+    void ChooseNextTarget() override;
     void OnEnable() override;
 
   private:

@@ -183,8 +183,8 @@ void UnboundWeaver::TakeDamage(const Hit& hit) {
     if (!IsShieldedAgainst(hit.damageType)) BaseEnemy::TakeDamage(hit);
 }
 
-std::string_view UnboundWeaver::GetAnimationName(AnimationType type) {
-    if (type != AnimationType::MELEE_ATTACK) return BaseEnemy::GetAnimationName(type);
+std::string_view UnboundWeaver::ChooseClip(AnimationType type) {
+    if (type != AnimationType::MELEE_ATTACK) return BaseEnemy::ChooseClip(type);
     return ClipName(meleeAnimations.at(_isFirstMeleeType ? 0 : 1));
 }
 

@@ -102,7 +102,7 @@ class UnboundWeaver final : public BaseEnemy {
     void HandleOnTakeDamage(const Hit& hit) override;
     void TakeDamage(const Hit& hit) override;
     Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(blockerPlace); }
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void PlayAttackSound() override;
     void RegisterAnimationEvents() override;
     void OnEnable() override;

@@ -87,7 +87,7 @@ void Aldrych::Move(Vec2 destination, HeroMoveType type) {
         TimerService::Instance().Invoke(this, &Aldrych::HandleOnStartMoveAnimationComplete, _teleportTime);
     } else {
         move.moveType = MoveType::NORMAL;
-        PlayClip(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
+        PlayClip(ChooseClip(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
         HandleOnStartMoveAnimationComplete();
     }
     SetState(StateUnit::MOVE);
@@ -188,8 +188,8 @@ void Aldrych::Die() {
 }
 
 // He throws at those who stand before him too.
-std::string_view Aldrych::GetAnimationName(AnimationType type) {
-    return type == AnimationType::MELEE_ATTACK ? ATTACK_RANGE1_NAME : BaseHero::GetAnimationName(type);
+std::string_view Aldrych::ChooseClip(AnimationType type) {
+    return type == AnimationType::MELEE_ATTACK ? ATTACK_RANGE1_NAME : BaseHero::ChooseClip(type);
 }
 
 void Aldrych::Attack() {
@@ -218,7 +218,7 @@ bool Aldrych::RefuseDeath(const Hit&) {
 
 void Aldrych::HurryBell() {
     BaseSkillHero& bell = *skillModule->OrderedSkill();
-    if (bell.Level >= 0) bell.ShortenThisWait(bell.cooldown(), bell.cooldown() - CooldownImmortal);
+    if (bell.Level >= 0) bell.ShortenCooldown(bell.cooldown(), bell.cooldown() - CooldownImmortal);
 }
 
 // ---- the bell ----
@@ -339,7 +339,7 @@ void AldrychSkill2::ReadLevel() {
 }
 
 void AldrychSkill2::Watch(BaseUnit* unit) {
-    if (!CanBeCast()) return;
+    if (!DecidesToCast()) return;
     Listen(unit->OnGetKilled, &AldrychSkill2::HandleOnDead);
     Listen(unit->OnEffectRemoved, &AldrychSkill2::HandleEffectRemoved);
 }
@@ -355,8 +355,8 @@ void AldrychSkill2::HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect) {
 
 void AldrychSkill2::HandleOnDead(const Hit& hit) {
     BaseUnit* unit = hit.target;
-    if (!CanBeCast() || myHero->isDead || !unit || !unit->IsDead()) return;
-    if (RandomUtils::GetBool(summonPercent, battleDice) || fellMarked == unit ||
+    if (!DecidesToCast() || myHero->isDead || !unit || !unit->IsDead()) return;
+    if (RandomUtils::RollChance(summonPercent, battleDice) || fellMarked == unit ||
         unit->HasEffect(EffectIdConstants::AldrychMarkEffect))
         Raise(unit->Position());
 }

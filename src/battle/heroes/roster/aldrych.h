@@ -36,7 +36,7 @@ class Aldrych final : public BaseHero, public ICanBeSoul {
     void Die() override;
     void Attack() override;
     void HandleOnTakeDamage(const Hit& hit) override;
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void Move(Vec2 destination, HeroMoveType type) override;
     void OrderSkill(Vec2 point, BaseUnit* unit) override;
     void CastOrdered(Vec2 point, const std::vector<BaseUnit*>& targets) override;
@@ -69,7 +69,7 @@ class AldrychSkill0 final : public BaseSkillHero {
     int omenEffect = 0;
     int boneBullet = 0;
     Sound tollSound;
-    bool CanBeCast() override { return false; }
+    bool DecidesToCast() override { return false; }
 
   private:
     using Victims = std::vector<LifeRef<BaseUnit>>;
@@ -126,7 +126,7 @@ class AldrychSkill3 final : public BaseSkillHero, public IInitializable {
   public:
     static void Describe(Type<AldrychSkill3>& t);
     int soulEffect = 0;
-    bool CanBeCast() override { return BaseSkillHero::CanBeCast() && readyImmortal; }
+    bool DecidesToCast() override { return BaseSkillHero::DecidesToCast() && readyImmortal; }
     void Init() override;
     void Initialize() override { Init(); }
 

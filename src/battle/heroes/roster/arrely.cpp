@@ -41,9 +41,9 @@ void Arrely::StartRangeAttack() {
 
 void Arrely::PlayAttackSound() { throwsFans ? PlaySkillSound(0) : BaseHero::PlayAttackSound(); }
 
-std::string_view Arrely::GetAnimationName(AnimationType type) {
+std::string_view Arrely::ChooseClip(AnimationType type) {
     const bool isAttack = type == AnimationType::MELEE_ATTACK || type == AnimationType::RANGE_ATTACK;
-    return isAttack && throwsFans ? SKILL_ACTIVE_NAME : BaseHero::GetAnimationName(type);
+    return isAttack && throwsFans ? SKILL_ACTIVE_NAME : BaseHero::ChooseClip(type);
 }
 
 Shot Arrely::DaggerTowards(Vec2 aim, float degrees, float damage) {
@@ -125,7 +125,7 @@ void ArrelySkill0::HandleTriggerEvent(std::string_view name) {
 void ArrelySkill0::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage > 0 && hit.attacker == myHero.Get() && hit.target->IsDead() &&
         (hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED))
-        ShortenThisWait(cooldown(), _timeReduce);
+        ShortenCooldown(cooldown(), _timeReduce);
 }
 
 // ---- the blow that misses ----

@@ -18,7 +18,7 @@ class Arrely final : public BaseHero {
     void HeroAttack() override;
     void StartRangeAttack() override;
     void PlayAttackSound() override;
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
 
   private:
     bool RefuseDeath(const Hit& hit) override;

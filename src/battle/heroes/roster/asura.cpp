@@ -110,7 +110,7 @@ void Asura::HandleOnKillUpgrade(const Hit&) {
 }
 
 void Asura::HandleOnDealDamageStun(const Hit& hit) {
-    if (hit.target && !hit.target->IsDead() && RandomUtils::GetBool(data->stunRatio, battleDice))
+    if (hit.target && !hit.target->IsDead() && RandomUtils::RollChance(data->stunRatio, battleDice))
         SkillKit::Stun(hit.target, data->stunTime, stunEffect);
 }
 
@@ -130,7 +130,7 @@ void Asura::Hide() {
 void Asura::Die() {
     if (!Fall()) return;
     StopAll();  // also when he has not landed yet
-    PlayClip(hasTimeRunOut ? kFlyOut : GetAnimationName(AnimationType::DIE), false);
+    PlayClip(hasTimeRunOut ? kFlyOut : ChooseClip(AnimationType::DIE), false);
     SoundManager::Instance().PlaySound(hasTimeRunOut ? audioDisappear : audioDie);
     TimerService::Instance().CancelInvoke(this, &Asura::Hide);
     TimerService::Instance().Invoke(this, &Asura::LeaveBattle, 0.833f);

@@ -87,7 +87,7 @@ void Azarish::Revive() {
     flipGo->SetActive(false);
     BaseHero::Revive();
     myAnimSkeleton->Clear(1);
-    PlayClip(ClipName(ANIM_REVIVE), false, GetAnimationName(AnimationType::IDLE));
+    PlayClip(ClipName(ANIM_REVIVE), false, ChooseClip(AnimationType::IDLE));
     TimerService::Instance().Invoke(this, &Azarish::Rekindle, 1.667f);
 }
 
@@ -184,10 +184,10 @@ void Azarish::HeroAttack() {
 
 void Azarish::StartRangeAttack() {
     Face(target->Position());
-    const std::string_view clip = GetAnimationName(AnimationType::RANGE_ATTACK);
+    const std::string_view clip = ChooseClip(AnimationType::RANGE_ATTACK);
     const bool isFromMouth = clip.ends_with('2');
     firePoint = isFromMouth ? mouthFirePoint : handFirePoint;
-    PlayClip(clip, false, GetAnimationName(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
+    PlayClip(clip, false, ChooseClip(AnimationType::IDLE), AttackAnimationSpeedTimeScale);
     soundModule->PlaySound(SoundType::ATTACK_RANGE, isFromMouth);
 }
 

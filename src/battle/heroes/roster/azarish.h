@@ -49,7 +49,7 @@ class Azarish final : public BaseHero {
     bool IsOnSkillFlight() const { return skillModule->isSkillWaiting && !isSkillHeld; }
     void HandleOnGetKillSound() override { soundModule->PlaySound(SoundType::DIE, CurrStateAnim()); }
     void SetStun(float time) override;
-    void PlayMoveClip() { PlayClip(GetAnimationName(AnimationType::MOVE), true); }
+    void PlayMoveClip() { PlayClip(ChooseClip(AnimationType::MOVE), true); }
     void BeatWings();
     void StopWings();
     void FlyToSkillPoint();

@@ -82,7 +82,7 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
 
 // A second off the wait for each of them.
 void DaenaSkill0::HandleKills() {
-    ShortenThisWait(cooldown(), static_cast<float>(std::exchange(numberKill, 0)));
+    ShortenCooldown(cooldown(), static_cast<float>(std::exchange(numberKill, 0)));
 }
 
 void DaenaReadySkill0::Describe(Type<DaenaReadySkill0>& t) {
@@ -171,8 +171,8 @@ void DaenaSkill1::HandleTriggerEvent(std::string_view name) {
     BaseSkillHero::HandleTriggerEvent(name);
 }
 
-bool DaenaSkill1::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && static_cast<float>(stackCurrent) >= stack - 1 &&
+bool DaenaSkill1::DecidesToCast() {
+    return BaseSkillHero::DecidesToCast() && static_cast<float>(stackCurrent) >= stack - 1 &&
            myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
 }
 

@@ -42,7 +42,7 @@ class DaenaSkill1 final : public BaseSkillHero {
         : BaseSkillHero({.animation = Anim::SKILL_PASSIVE_NAME,
                          .event = Anim::SKILL_PASSIVE1_NAME,
                          .holdsHero = false}) {}
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
     void HandleTriggerEvent(std::string_view name) override;
 
   private:

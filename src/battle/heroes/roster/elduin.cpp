@@ -22,7 +22,7 @@ TEXT_VALUE(elduin_full_speed, kFullSpeed * 100);
 void Elduin::HandleOnTakeDamage(const Hit& hit) {
     if (isDead || isParrying) return;
     BaseSkillHero& skillPassive2 = *skillModule->GetSkill(2);
-    if (hit.damage <= 0 || !hit.attacker || !skillPassive2.CanBeCast() || !target || !canAttack)
+    if (hit.damage <= 0 || !hit.attacker || !skillPassive2.DecidesToCast() || !target || !canAttack)
         return BaseHero::HandleOnTakeDamage(hit);
     SetParrying(true);
     skillPassive2.CastByItself();
@@ -81,7 +81,7 @@ void ElduinSkill1::ReadLevel() {
 }
 
 void ElduinSkill1::HandleBonusAspd(const Hit&) {
-    if (!CanBeCast()) return;
+    if (!DecidesToCast()) return;
     if (totalPercent < kFullSpeed) {
         TakeBack();
         totalPercent += aspPercent;
@@ -111,9 +111,9 @@ void ElduinSkill2::ReadLevel() {
     armorPercentConvert = Share(Column::ARMOR_PERCENT);
 }
 
-bool ElduinSkill2::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && !myHero->skillModule->isCastingOrder &&
-           RandomUtils::GetBool(ratio, battleDice);
+bool ElduinSkill2::DecidesToCast() {
+    return BaseSkillHero::DecidesToCast() && !myHero->skillModule->isCastingOrder &&
+           RandomUtils::RollChance(ratio, battleDice);
 }
 
 void ElduinSkill2::OnCastBegin() {

@@ -33,7 +33,7 @@ class ElduinSkill0 final : public BaseSkillHero {
     void OnCastEvent() override;
     void Throw(int bulletId, float share);
     void ThrowLargeBlade();
-    void HandleEnemyDie() { ShortenThisWait(cooldown(), _reduceTime); }
+    void HandleEnemyDie() { ShortenCooldown(cooldown(), _reduceTime); }
     float _totalDamage = 0, _reduceTime = 0;
     int _countAttack = 0;  // throws of this cast
 };
@@ -62,7 +62,7 @@ class ElduinSkill2 final : public BaseSkillHero {
         : BaseSkillHero(
               {.animation = Anim::SKILL_PASSIVE2_NAME, .event = Anim::SKILL_PASSIVE2_NAME, .sound = 0}) {}
     Vec2 pointDefault;  // where the slash flies: from his feet, while he faces right
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
 
   private:
     void ReadLevel() override;

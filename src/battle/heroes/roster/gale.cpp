@@ -107,16 +107,16 @@ void GaleSkill1::ReadLevel() {
     Listen(myHero->OnAttack, &GaleSkill1::HandleOnAttack);
 }
 
-bool GaleSkill1::CanBeCast() {
-    return BaseSkillHero::CanBeCast() &&
-           RandomUtils::GetBool(_triggerPercent + _totalTriggerBonus, battleDice);
+bool GaleSkill1::DecidesToCast() {
+    return BaseSkillHero::DecidesToCast() &&
+           RandomUtils::RollChance(_triggerPercent + _totalTriggerBonus, battleDice);
 }
 
 void GaleSkill1::HandleOnAttack(const Hit& hit) {
     _totalTriggerBonus = _hpConvert > 0 ? myHero->maxHealth / _hpConvert * _numberPercentConvert : 0;
     const bool isBlow = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::AOE;
     // The blow itself has landed already.
-    if (hit.damage <= 0 || !isBlow || hit.target->IsDead() || !CanBeCast()) return;
+    if (hit.damage <= 0 || !isBlow || hit.target->IsDead() || !DecidesToCast()) return;
     Hit deadly{kKnockOutDamage, DamageType::KO, AttackType::OTHER, myHero.Get(), hit.target};
     if (hit.target->IsBoss())
         deadly.damage = hit.target->health * _hpBossPercent, deadly.damageType = DamageType::DIRECT;

@@ -44,7 +44,7 @@ class GaleSkill0 final : public BaseSkillHero {
 class GaleSkill1 final : public BaseSkillHero {
   public:
     static void Describe(Type<GaleSkill1>& t) { t.Base<BaseSkillHero>(); }
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
 
   private:
     void ReadLevel() override;

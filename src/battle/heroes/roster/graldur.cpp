@@ -42,8 +42,8 @@ void Graldur::FollowClip(int track, std::string_view name) {
     _goEffectXmas->SetActive(name == kSleighRide);
 }
 
-std::string_view Graldur::GetAnimationName(AnimationType type) {
-    if (type != AnimationType::MOVE) return BaseHero::GetAnimationName(type);
+std::string_view Graldur::ChooseClip(AnimationType type) {
+    if (type != AnimationType::MOVE) return BaseHero::ChooseClip(type);
     return isInSleigh ? kSleighRide : std::string_view(Form().moveAnimation);
 }
 
@@ -59,7 +59,7 @@ void Graldur::Move(Vec2 position, HeroMoveType type) {
 void Graldur::Ride() { PlayClip(kSleighRide, true); }
 
 void Graldur::PlayTransform(bool startTransform, Action callback) {
-    const std::string_view next = callback ? std::string_view() : GetAnimationName(AnimationType::IDLE);
+    const std::string_view next = callback ? std::string_view() : ChooseClip(AnimationType::IDLE);
     animationModule->SetAnimation(startTransform ? TRANSFORM_START : TRANSFORM_END, false, next, 0,
                                   std::move(callback));
 }
@@ -190,8 +190,8 @@ void GraldurSkill3::HandleOnTakeDamage(const Hit& hit) {
     if (IsReady && hit.damage > 0) ++numberAtk;
 }
 
-bool GraldurSkill3::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && static_cast<float>(numberAtk) >= stack;
+bool GraldurSkill3::DecidesToCast() {
+    return BaseSkillHero::DecidesToCast() && static_cast<float>(numberAtk) >= stack;
 }
 
 void GraldurSkill3::OnCastBegin() {

@@ -18,7 +18,7 @@ class Graldur final : public BaseHero {
     void CancelSkill() override;
     // Into the sleigh or out of it. Without a callback he stands idle afterwards.
     void PlayTransform(bool startTransform, Action callback = {});
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     void OnWake() override;
 
@@ -86,7 +86,7 @@ class GraldurSkill3 final : public BaseSkillHero {
         : BaseSkillHero(
               {.animation = Anim::SKILL_PASSIVE3_NAME, .event = Anim::SKILL_PASSIVE3_NAME, .sound = 0}) {}
     Ref<RangeCircle> rangeDetectEnemy;
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
 
   private:
     void ReadLevel() override;

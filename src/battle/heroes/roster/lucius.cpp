@@ -86,9 +86,9 @@ void LuciusSkill1::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage > 0 && hit.attackType == AttackType::MELEE) lastBlow = hit.damage;
 }
 
-bool LuciusSkill1::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && myHero->attackModule->AttackTypeUnit == AttackType::MELEE &&
-           myHero->target && !myHero->target->IsDead() && RandomUtils::GetBool(ratio, battleDice);
+bool LuciusSkill1::DecidesToCast() {
+    return BaseSkillHero::DecidesToCast() && myHero->attackModule->AttackTypeUnit == AttackType::MELEE &&
+           myHero->target && !myHero->target->IsDead() && RandomUtils::RollChance(ratio, battleDice);
 }
 
 void LuciusSkill1::OnCastBegin() {
@@ -121,7 +121,7 @@ void LuciusSkill2::HandleOnHeroInit() {
 }
 
 void LuciusSkill2::HandleOnHeroBeginAttack() {
-    if (CanBeCast() && isBonusAttackSpeed != IsHealthy()) GiveBonus();
+    if (DecidesToCast() && isBonusAttackSpeed != IsHealthy()) GiveBonus();
 }
 
 // The blows that heal him are seen to.
@@ -176,7 +176,7 @@ void LuciusSkill3::HandleEnemyOutRange(BaseUnit* unit) {
     auto* enemy = dynamic_cast<BaseEnemy*>(unit);
     if (!enemy || !enemy->isDead || enemy->HasGotThrough() || myHero->isDead) return;
     SetStackCurrent(stackCurrent + 1);
-    if (stackCurrent < stack || !CanBeCast() || _isBuff) return;
+    if (stackCurrent < stack || !DecidesToCast() || _isBuff) return;
     _isBuff = true;
     myHero->ShowEffect(EffectIdConstants::LUCIUS_PEP_TALK);
     OpenCourage();

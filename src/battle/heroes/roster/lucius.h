@@ -40,7 +40,7 @@ class LuciusSkill1 final : public BaseSkillHero {
     static void Describe(Type<LuciusSkill1>& t) { t.Base<BaseSkillHero>(); }
     LuciusSkill1()
         : BaseSkillHero({.animation = Anim::SKILL_PASSIVE1_NAME, .event = Anim::SKILL2_NAME, .sound = 1}) {}
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
 
   private:
     void ReadLevel() override;

@@ -108,9 +108,10 @@ void LydiaSkill1::ReadLevel() {
     Listen(myHero->OnShotLanded, &LydiaSkill1::HandleOnShotLanded);
 }
 
-bool LydiaSkill1::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && RandomUtils::GetBool(enhancePercent, battleDice) && myHero->target &&
-           !myHero->target->IsDead() && myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
+bool LydiaSkill1::DecidesToCast() {
+    return BaseSkillHero::DecidesToCast() && RandomUtils::RollChance(enhancePercent, battleDice) &&
+           myHero->target && !myHero->target->IsDead() &&
+           myHero->attackModule->AttackTypeUnit == AttackType::RANGED;
 }
 
 // It is one of her shots: as quick as they are, and the next may follow at once.
@@ -134,7 +135,7 @@ void LydiaSkill1::OnCastEvent() {
 }
 
 void LydiaSkill1::HandleOnShotLanded() {
-    if (!canExplode || !CanBeCast()) return;
+    if (!canExplode || !DecidesToCast()) return;
     canExplode = false;
     const Vec2 place = myHero->LastBulletFinishPosition;
     SkillKit::Show(myHero->BySkin(explodeEffects), place);
@@ -165,14 +166,15 @@ void LydiaSkill2::ReadLevel() {
     skeletonEffect->SetActive(false);
 }
 
-bool LydiaSkill2::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && !myHero->isDead && myHero->health < myHero->maxHealth * hpPercent;
+bool LydiaSkill2::DecidesToCast() {
+    return BaseSkillHero::DecidesToCast() && !myHero->isDead &&
+           myHero->health < myHero->maxHealth * hpPercent;
 }
 
 // It hears of a hit before she feels it.
 void LydiaSkill2::HandleOnTakeDamage(const Hit& hit) {
     if (hit.damage <= 0 || hit.damageType == DamageType::KO) return;
-    if (CanBeCast()) CastByItself();
+    if (DecidesToCast()) CastByItself();
     // Used up exactly it still stands, but must not stand against everything after that.
     if (expireCoroutine) damageIgnoreCurrent -= hit.damage;
 }
@@ -213,7 +215,7 @@ void LydiaSkill3::ReadLevel() {
 
 void LydiaSkill3::HandleOnDealDamage(const Hit& hit) {
     BaseUnit* unit = hit.target;
-    if (hit.damage < 0 || !unit || !GamePlayUtils::IsAttackOrSkill(hit.attackType) || !CanBeCast() ||
+    if (hit.damage < 0 || !unit || !GamePlayUtils::IsAttackOrSkill(hit.attackType) || !DecidesToCast() ||
         static_cast<float>(IncreaseStack(unit)) < stack)
         return;
     ClearStack(unit);

@@ -50,7 +50,7 @@ class LydiaSkill1 final : public BaseSkillHero {
     LydiaSkill1()
         : BaseSkillHero({.animation = Anim::SKILL_PASSIVE_NAME, .event = Anim::ATTACK_RANGE1_NAME}) {}
     std::vector<int> explodeEffects;  // by skin
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
 
   private:
     void ReadLevel() override;
@@ -69,7 +69,7 @@ class LydiaSkill2 final : public BaseSkillHero {
   public:
     static void Describe(Type<LydiaSkill2>& t);
     Ref<SceneObject> skeletonEffect;  // the shield
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
 
   private:
     void ReadLevel() override;

@@ -137,7 +137,7 @@ float MelaenaSkill3::GetHpHealing() const {
 void MelaenaSkill3::HandleOnTrigger(const Hit& hit) {
     if (hit.damage <= 0) return;
     ++_countStack;
-    if (!CanBeCast()) return;
+    if (!DecidesToCast()) return;
     _countStack = 0;
     myHero->RemoveAllEffectDebuff();
     SkillKit::Heal(myHero.Get(), GetHpHealing());

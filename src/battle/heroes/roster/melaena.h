@@ -71,7 +71,7 @@ class MelaenaSkill2 final : public BaseSkillHero {
 class MelaenaSkill3 final : public BaseSkillHero {
   public:
     static void Describe(Type<MelaenaSkill3>& t) { t.Base<BaseSkillHero>(); }
-    bool CanBeCast() override { return IsReady && _countStack >= _stack; }
+    bool DecidesToCast() override { return IsReady && _countStack >= _stack; }
     float GetHpHealing() const;
 
   private:

@@ -96,7 +96,7 @@ void Reinhard::SwitchState(bool isRider) {
 
 void Reinhard::EndSwitch() {
     if (!movementModule->IsMoving) return PlayIdleAnim();
-    PlayClip(GetAnimationName(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
+    PlayClip(ChooseClip(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
 }
 
 void Reinhard::ShowStance() {

@@ -119,7 +119,7 @@ class ReinhardSkillMain final : public BaseSkillHero {
     Ref<BaseSkillHero> _skillRider, _skillOnFoot;
 
     void CastByItself() override;
-    bool CanBeCast() override { return _skillHero && _skillHero->CanBeCast(); }
+    bool DecidesToCast() override { return _skillHero && _skillHero->DecidesToCast(); }
     void SetStateSkill(bool isRider);
     void Step() override { IsReady = _skillHero && _skillHero->IsReady; }
 

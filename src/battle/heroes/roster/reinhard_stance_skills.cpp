@@ -38,8 +38,8 @@ void ReinhardStanceSkill::Describe(Type<ReinhardStanceSkill>& t) {
     t.Field("signEffect", &ReinhardStanceSkill::signEffect);
 }
 
-bool ReinhardStanceSkill::CanBeCast() {
-    return BaseSkillHero::CanBeCast() && !(isRiders && AutoCast::IsAutoPlay && State().isRidersSkillOn);
+bool ReinhardStanceSkill::DecidesToCast() {
+    return BaseSkillHero::DecidesToCast() && !(isRiders && AutoCast::IsAutoPlay && State().isRidersSkillOn);
 }
 
 void ReinhardStanceSkill::CastByItself() {
@@ -55,7 +55,7 @@ bool ReinhardStanceSkill::IsHeroFree() const {
 }
 
 Routine ReinhardStanceSkill::WaitForTarget() {
-    while (IsItsStance() && !myHero->isDead && !(IsHeroFree() && FindTarget())) co_await NextStep();
+    while (IsItsStance() && !myHero->isDead && !(IsHeroFree() && ChooseTarget())) co_await NextStep();
     if (!IsItsStance()) co_return;
     _isWaitingSkill = false;
     if (myHero->isDead) co_return SetReady(true);
@@ -98,7 +98,7 @@ void ReinhardRiderSkill2::ReadLevel() {
     _rangeCircle->SetRange(Param(Column::RANGE));
 }
 
-bool ReinhardRiderSkill2::FindTarget() {
+bool ReinhardRiderSkill2::ChooseTarget() {
     _target = _rangeCircle->First();
     return static_cast<bool>(_target);
 }
@@ -144,7 +144,7 @@ BaseUnit* ReinhardRiderSkill3::GetTargetNearest() const {
 }
 
 // Not on his way: the dive and the walk would pull at him together.
-bool ReinhardRiderSkill3::FindTarget() {
+bool ReinhardRiderSkill3::ChooseTarget() {
     _target = GetTargetNearest();
     return _target && !myHero->movementModule->IsMoving;
 }
@@ -218,16 +218,16 @@ void ReinhardFootSkill2::CreateDragon() {
 }
 
 // With nobody to fly at it stays ready, and must not take the place of blow after blow meanwhile.
-bool ReinhardFootSkill2::CanBeCast() { return BaseSkillHero::CanBeCast() && FindTarget(); }
+bool ReinhardFootSkill2::DecidesToCast() { return BaseSkillHero::DecidesToCast() && ChooseTarget(); }
 
-const BaseEnemy* ReinhardFootSkill2::FindTarget() const {
+const BaseEnemy* ReinhardFootSkill2::ChooseTarget() const {
     if (BattleMode::Current().isArena) return GetTargetMostHp();
     const BaseEnemy* enemy = GetTargetOnLane();
     return enemy && enemy->ownLane ? enemy : nullptr;
 }
 
 void ReinhardFootSkill2::OnCastBegin() {
-    const BaseEnemy* enemy = FindTarget();
+    const BaseEnemy* enemy = ChooseTarget();
     if (!enemy) return;
     IsReady = false;
     CreateDragon();
@@ -274,7 +274,7 @@ void ReinhardFootSkill3::OutRange(BaseUnit* unit) {
     std::erase_if(_listEnemyInRange, [&](const auto& known) { return !known || known == unit; });
 }
 
-bool ReinhardFootSkill3::FindTarget() {
+bool ReinhardFootSkill3::ChooseTarget() {
     std::erase_if(_listEnemyInRange, [](const auto& unit) { return !unit || unit->IsDead(); });
     return !_listEnemyInRange.empty();
 }

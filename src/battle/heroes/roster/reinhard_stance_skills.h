@@ -15,7 +15,7 @@ class ReinhardStanceSkill : public BaseSkillHero, public IStanceSkill {
     int signEffect = 0;             // where it will fall
 
     void CastByItself() override;
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
     void HandleTriggerEvent(std::string_view name) override;
     void OnCastEnded() override;
     float TimeOutSkill() const override { return _isWaitingSkill ? 0 : myHero->GetDurationAnim(clip); }
@@ -29,7 +29,7 @@ class ReinhardStanceSkill : public BaseSkillHero, public IStanceSkill {
           clip(clip),
           isRiders(form == ReinhardStateModule::kRider) {}
     void ReadLevel() override { tableCooldown = Param(isRiders ? "cooldown_rider" : "cooldown_landing"); }
-    virtual bool FindTarget() = 0;
+    virtual bool ChooseTarget() = 0;
     bool IsPlaying() const { return myHero->animationModule->GetAnimationNameCurrent() == clip; }
 
   private:
@@ -55,7 +55,7 @@ class ReinhardRiderSkill2 final : public ReinhardStanceSkill {
 
   private:
     void ReadLevel() override;
-    bool FindTarget() override;
+    bool ChooseTarget() override;
     void OnCastBegin() override;
     void OnCastEvent() override;
     DragonBoltHits _dataReinhardSkillPassive2;
@@ -72,7 +72,7 @@ class ReinhardRiderSkill3 final : public ReinhardStanceSkill {
 
   private:
     void ReadLevel() override;
-    bool FindTarget() override;
+    bool ChooseTarget() override;
     BaseUnit* GetTargetNearest() const;
     void OnCastBegin() override;
     Routine Dive(Vec2 from, Vec2 to);
@@ -94,7 +94,7 @@ class ReinhardFootSkill2 final : public BaseSkillHero, public IStanceSkill {
     static void Describe(Type<ReinhardFootSkill2>& t) { t.Base<BaseSkillHero>(); }
     float TimeOutSkill() const override { return 0; }
     void EnableStateSkill() override {}
-    bool CanBeCast() override;
+    bool DecidesToCast() override;
 
   private:
     void ReadLevel() override;
@@ -102,7 +102,7 @@ class ReinhardFootSkill2 final : public BaseSkillHero, public IStanceSkill {
     void CreateDragon();
     BaseEnemy* GetTargetMostHp() const;
     BaseEnemy* GetTargetOnLane() const;
-    const BaseEnemy* FindTarget() const;
+    const BaseEnemy* ChooseTarget() const;
     void PlaySoundSkill() { myHero->PlaySkillSound(2, 1); }
     void HandleDragonGone() { StartCooldown(); }
     DragonFireHits _dataSkill;
@@ -119,7 +119,7 @@ class ReinhardFootSkill3 final : public ReinhardStanceSkill {
 
   private:
     void ReadLevel() override;
-    bool FindTarget() override;
+    bool ChooseTarget() override;
     void InRange(BaseUnit* unit) { _listEnemyInRange.push_back(unit); }
     void OutRange(BaseUnit* unit);
     void OnCastBegin() override;

@@ -130,7 +130,7 @@ void VirenSkill0::LandAtPlace() {
     hero.SetActiveHealthBar(true);
     hero.SetActiveAura(true);
     // Who was cut off in the air still comes down there, but without his great blow.
-    if (HoldsHero()) hero.PlayClip(SKILL_ACTIVE2_NAME, false, hero.GetAnimationName(AnimationType::IDLE));
+    if (HoldsHero()) hero.PlayClip(SKILL_ACTIVE2_NAME, false, hero.ChooseClip(AnimationType::IDLE));
 }
 
 void VirenSkill0::HealAndGoOn() {
@@ -195,7 +195,7 @@ void VirenSkill1::Inspire(BaseUnit* unit) {
 void VirenSkill1::ReduceCooldownSkill(const Hit&) {
     if (ground.Count() == 0) return;
     for (BaseSkillHero* skill : {static_cast<BaseSkillHero*>(this), myHero->skillModule->OrderedSkill()})
-        skill->ShortenThisWait(skill->cooldown(), _reduceTime);
+        skill->ShortenCooldown(skill->cooldown(), _reduceTime);
 }
 
 // ---- the wounded ----
@@ -211,7 +211,8 @@ void VirenSkill2::HandleOnDealDamage(const Hit& hit) {
     if (_totalDamage <= 0) _totalDamage = myHero->maxDamageInit * _attackPercentConvert + _damageBonus;
     BaseUnit* enemy = hit.target;
     if (hit.damage <= 0 || (hit.attackType != AttackType::AOE && hit.attackType != AttackType::MELEE) ||
-        !CanBeCast() || !enemy || enemy->IsDead() || enemy->health / enemy->maxHealth >= _hpPercentTrigger)
+        !DecidesToCast() || !enemy || enemy->IsDead() ||
+        enemy->health / enemy->maxHealth >= _hpPercentTrigger)
         return;
     enemy->EventGetAttacked({_totalDamage, DamageType::MAGIC, AttackType::DAMAGE_BONUS, myHero.Get(), enemy});
 }
@@ -238,7 +239,7 @@ void VirenSkill3::ReadLevel() {
 
 void VirenSkill3::TriggerAttack(const Hit& hit) {
     if (hit.damage > 0 && hit.attackType == AttackType::MELEE &&
-        RandomUtils::GetBool(_triggerRate, battleDice))
+        RandomUtils::RollChance(_triggerRate, battleDice))
         SetReady(true);
 }
 

@@ -53,7 +53,7 @@ void ZanniaSkill1::ReadLevel() {
 }
 
 void ZanniaSkill1::HandleTriggerSkill(const Hit& hit) {
-    if (!CanBeCast()) return;
+    if (!DecidesToCast()) return;
     const float amount = ReduceResist(hit.target);
     if (amount > 0 && !myHero->isDead) IncreaseDamage(amount);
 }
@@ -91,7 +91,7 @@ void ZanniaSkill2::ReadLevel() {
 
 void ZanniaSkill2::HandleTriggerSkill(const Hit&) {
     BaseHero& hero = *myHero;
-    if (!CanBeCast() || hero.isDead) return;  // her fires outlive her
+    if (!DecidesToCast() || hero.isDead) return;  // her fires outlive her
     hero.RemoveEffect(EffectIdConstants::BUFF_ZANNIA_SKILL2);
     if (_damageBonus <= 0 || _aspdBonus <= 0) {
         const float faster = _aspdBonusPercent + hero.resistance / _valueConvertAspd * _aspdConvertPercent;
@@ -141,5 +141,5 @@ void ZanniaSkill3::HandleMarkEnemy(BaseUnit* enemy) {
 
 void ZanniaSkill3::HandleEnemyMarkedDie(const Hit&) {
     BaseSkillHero& pot = *myHero->skillModule->OrderedSkill();
-    pot.ShortenThisWait(pot.cooldown(), _reduceTime);
+    pot.ShortenCooldown(pot.cooldown(), _reduceTime);
 }

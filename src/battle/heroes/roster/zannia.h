@@ -63,7 +63,7 @@ class ZanniaSkill3 final : public BaseSkillHero {
                          .event = Anim::SKILL_PASSIVE3_NAME,
                          .beginsOnCooldown = true}) {}
     std::vector<int> sparkBullets;  // by skin
-    bool CanBeCast() override { return BaseSkillHero::CanBeCast() && HasTarget(); }
+    bool DecidesToCast() override { return BaseSkillHero::DecidesToCast() && HasTarget(); }
     void CastByItself() override;
 
   private:

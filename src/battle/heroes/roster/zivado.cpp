@@ -231,7 +231,7 @@ bool ZivadoSkill3::IsTriggerCondition(const BaseUnit* ally) const {
 
 void ZivadoSkill3::HandleTriggerBuff(const Hit& hit) {
     if (hit.damage > 0 && !myHero->skillModule->isCastingOrder && IsTriggerCondition(hit.target) &&
-        CanBeCast() && !myHero->isDead)
+        DecidesToCast() && !myHero->isDead)
         CastByItself();
 }
 

@@ -60,11 +60,11 @@ void DragonSoldier::PlayDieSound() {
     sounds.PlaySound(sounds.dragon_die.at(0));
 }
 
-std::string_view DragonSoldier::GetAnimationName(AnimationType type) {
+std::string_view DragonSoldier::ChooseClip(AnimationType type) {
     return type == AnimationType::RANGE_ATTACK ? ATTACK_RANGE_NAME
            : type == AnimationType::SKILL1     ? SKILL1_NAME
            : type == AnimationType::SKILL2     ? SKILL2_NAME
-                                               : RangedSoldier::GetAnimationName(type);
+                                               : RangedSoldier::ChooseClip(type);
 }
 
 void DragonSoldier::AskForClips(ClipNeeds& needs) const {

@@ -19,7 +19,7 @@ class DragonSoldier : public RangedSoldier {
     void SetDetectRange(float radius) override { SetRangedDetectRange(radius); }
     void ReturnToPool() override;
 
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     void PlayIdleAnim() override;
     void SetFacingRight(bool facesRight) override;

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(FireDragonSkillPassive);
 bool FireDragonSoldier::StartSkill() {
     if (CheckSkillCondition(0)) {
         Face(rangeTarget->Position());
-        PlayAttack(GetAnimationName(AnimationType::SKILL1));
+        PlayAttack(ChooseClip(AnimationType::SKILL1));
         return true;
     }
     return CheckSkillCondition(1) &&

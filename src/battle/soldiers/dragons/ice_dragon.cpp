@@ -90,7 +90,7 @@ void IceDragonSkill1::Wound(BaseUnit* unit) {
 }
 
 void IceDragonSkillPassive::Afflict(BaseUnit* unit) {
-    if (RandomUtils::GetBool(Share("chance"), battleDice))
+    if (RandomUtils::RollChance(Share("chance"), battleDice))
         SkillKit::Adorn(EffectIdConstants::ICE_DRAGON_SUNDAE,
                         SkillKit::Freeze(unit, Number("time_freeze")).Get());
 }

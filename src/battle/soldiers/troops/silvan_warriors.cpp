@@ -19,7 +19,7 @@ void SilvanWarriorsSoldier::Describe(Type<SilvanWarriorsSoldier>& t) {
     t.Field("rangedAttackSounds", &SilvanWarriorsSoldier::rangedAttackSounds);
 }
 
-std::string_view SilvanWarriorsSoldier::GetAnimationName(AnimationType type) {
+std::string_view SilvanWarriorsSoldier::ChooseClip(AnimationType type) {
     switch (type) {
         case AnimationType::IDLE:
             return IDLE0_NAME;
@@ -30,7 +30,7 @@ std::string_view SilvanWarriorsSoldier::GetAnimationName(AnimationType type) {
         case AnimationType::SKILL2:
             return SKILL2_NAME;
         default:
-            return RangedSoldier::GetAnimationName(type);
+            return RangedSoldier::ChooseClip(type);
     }
 }
 
@@ -52,7 +52,7 @@ void SilvanWarriorsSoldier::StartAttackRange() {
 }
 
 void SilvanWarriorsSoldier::StartSkill(size_t index, AnimationType animation) {
-    PlayAttack(GetAnimationName(animation));
+    PlayAttack(ChooseClip(animation));
     if (index < soundSkills.size()) SoundManager::Instance().PlaySound(soundSkills[index]);
 }
 
@@ -94,12 +94,12 @@ void SilvanWarriorSkill::StopHearing() {
 
 void SilvanWarriorSkill::HandleStartAnim(std::string_view name) {
     if (IsArmedBy(name) && !state->isReady)
-        state->isReady = RandomUtils::GetBool(Share(Column::TRIGGER_RATE), battleDice);
+        state->isReady = RandomUtils::RollChance(Share(Column::TRIGGER_RATE), battleDice);
 }
 
 Hit SilvanWarriorSkill::Roll(float damage, AttackType type, BaseUnit* victim) const {
     Hit hit{damage, DamageType::PHYSICAL, type, Troop().homeTower.Get(), victim};
-    if (RandomUtils::GetBool(Share(Column::CRIT_RATE), battleDice)) {
+    if (RandomUtils::RollChance(Share(Column::CRIT_RATE), battleDice)) {
         hit.damage *= 2;
         myUnit->EventOnCrit(hit);
     }

@@ -14,7 +14,7 @@ class SilvanWarriorsSoldier final : public RangedSoldier {
 
     void Attack() override;
     void SetDeathState() override;
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
     void StartAttackMelee() override;
     void StartAttackRange() override;

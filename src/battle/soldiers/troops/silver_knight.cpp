@@ -22,8 +22,8 @@ void SilverKnight::SetDeathState() {
     SoundManager::Instance().PlayBarrackSilverKnightDie();
 }
 
-std::string_view SilverKnight::GetAnimationName(AnimationType type) {
-    return type == AnimationType::MELEE_ATTACK ? EitherBlow() : Soldier::GetAnimationName(type);
+std::string_view SilverKnight::ChooseClip(AnimationType type) {
+    return type == AnimationType::MELEE_ATTACK ? EitherBlow() : Soldier::ChooseClip(type);
 }
 
 void SilverKnight::AskForClips(ClipNeeds& needs) const {

@@ -7,7 +7,7 @@ class SilverKnight final : public SkilledSoldier {
   public:
     void Attack() override;
     void SetDeathState() override;
-    std::string_view GetAnimationName(AnimationType type) override;
+    std::string_view ChooseClip(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
 };
 

@@ -101,7 +101,7 @@ class ArcaneDruidTowerSkill1 final : public ArcaneDruidSkill {
     void OnCastBegin() override { SkillKit::Adorn(EffectIdConstants::ARCANE_DRUID_KNITTING, &*baseTower); }
 
     void Utilize() override {
-        if (BaseUnit* hero = GetAlly(); CanAttack(hero)) {
+        if (BaseUnit* hero = ChooseHero(); CanAttack(hero)) {
             const float time = skillData->Value(Column::EFFECT_DURATION, 0);
             const auto shield = SkillKit::Shield(hero, Share(Column::SHIELD_PERCENT) * hero->maxHealth, time);
             SkillKit::Adorn(EffectIdConstants::ARCANE_DRUID_CLOAK, shield.Get());
@@ -118,7 +118,7 @@ class ArcaneDruidTowerSkill1 final : public ArcaneDruidSkill {
     static bool IsHero(const LifeRef<BaseUnit>& unit) { return dynamic_cast<BaseHero*>(unit.Get()); }
     bool HasTarget() const { return std::ranges::any_of(_range->listUnitDetect, IsHero); }
 
-    BaseUnit* GetAlly() {
+    BaseUnit* ChooseHero() {
         listHero.clear();
         for (const LifeRef<BaseUnit>& unit : _range->listUnitDetect)
             if (IsHero(unit)) listHero.push_back(unit.Get());

@@ -18,7 +18,7 @@ class DarkBishopTowerSkill0 final : public TowerSkill {
   private:
     void HandleOnDealDamage(const Hit& hit) {
         if (hit.attackType != AttackType::RANGED || !CanAttack(hit.target) ||
-            !RandomUtils::GetBool(Share(Column::rate), battleDice) || hit.damage <= 0)
+            !RandomUtils::RollChance(Share(Column::rate), battleDice) || hit.damage <= 0)
             return;
         if (hit.target->HasEffect(EffectIdConstants::DarkBishopMark))
             Execute(*hit.target, hit.damageType);

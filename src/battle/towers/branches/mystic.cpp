@@ -13,8 +13,8 @@ using MysticSkill1Data = TowerSkillTable;
 class MysticSkill0 final : public CastTowerSkill {
   public:
     // Each question rolls the dice.
-    bool IsMatchSkillCondition() const override {
-        return state->isReady && RandomUtils::GetBool(Share(Column::ACTIVE_RATE), battleDice);
+    bool DecidesToCast() const override {
+        return state->isReady && RandomUtils::RollChance(Share(Column::ACTIVE_RATE), battleDice);
     }
 
     void Utilize() override {

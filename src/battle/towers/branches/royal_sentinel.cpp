@@ -12,7 +12,7 @@ using RoyalSentinelSkillData1 = TowerSkillTable;
 // arrows of the other skill, and not those of the archers.
 class RoyalSentinelSkill0 final : public TowerSkill {
   public:
-    bool IsMatchSkillCondition() const override {
+    bool DecidesToCast() const override {
         return state->isReady && baseTower->target == targetCache.Get() &&
                Number("bonus_attack_index") <= static_cast<float>(targetHitCount);
     }
@@ -42,7 +42,7 @@ class RoyalSentinelSkill0 final : public TowerSkill {
     }
 
     void HandleAffectSkill(BaseUnit* enemy) {
-        if (!IsMatchSkillCondition()) return;
+        if (!DecidesToCast()) return;
         targetHitCount = 0;
         AffectSkill(enemy);
         targetCache = nullptr;
@@ -71,7 +71,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
   public:
     static constexpr float FLY_TIME = 0.4f;
     Turn CastTurn() const override { return Turn::SHOT; }
-    bool IsMatchSkillCondition() const override { return state->isReady && _headStackCount > 0; }
+    bool DecidesToCast() const override { return state->isReady && _headStackCount > 0; }
 
     void OnUpgrade() override {
         if (IsJustBought())

@@ -20,7 +20,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
         baseTower->RegisterListenStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
     }
     void OnSell() override {
-        baseTower->IgnoreStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
+        baseTower->StopListeningToShots({this, &SilvanHunterSkill0::HandleOnStartAttack});
         baseTower->KeepNextAttack();
         ChangeToNormalMode();
     }
@@ -53,7 +53,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void ChangeToNormalMode() { inAffectedTime = false; }
 
-    bool RollPoison() const { return RandomUtils::GetBool(Share("poison_rate"), battleDice); }
+    bool RollPoison() const { return RandomUtils::RollChance(Share("poison_rate"), battleDice); }
     void HandleOnArrowImpact(BaseUnit* enemy) {
         const auto* poison = BaseData::Instance().GetTableRow<TableKind::POISON_AFFECT_STAT_DATA>(0);
         if (!poison) return;

@@ -37,7 +37,7 @@ int CountForDoor() {
     NotifyColosseum::Register();
     NotifyColosseum::Push(ColosseumMain);
     return AllNotifiers().at(Pass).isShow || AllNotifiers().at(SecondPass).isShow ||
-           Invitations::CallAway("BtnColosseum", AllNotifiers().at(ColosseumMain).isShow);
+           Invitations::InvitesAway("BtnColosseum", AllNotifiers().at(ColosseumMain).isShow);
 }
 const FeatureRow<WorldMapBadge> kDoorBadge{
     {.order = 20, .type = BadgeType::Colosseum, .count = CountForDoor}};

@@ -54,7 +54,7 @@ class ItemExchange final : public BaseItemExchange {
     }
 
     void OnClickBtnExchangeItem() override {
-        if (!kColosseumCoins.Check(_price)) return;
+        if (!kColosseumCoins.RequireCoins(_price)) return;
         if (item.type == ItemType::SkinHero)
             PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
                                    {0, _price, kColosseumCoins.type}, {item},

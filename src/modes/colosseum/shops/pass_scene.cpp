@@ -13,7 +13,7 @@
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
 // One reward of a stage, beside its PassRewardUI.
@@ -122,7 +122,7 @@ class ColosseumPass final : public SSController {
         t.Action("OnClickBtnBuyPremiumRewards", &ColosseumPass::OnClickBtnBuyPremiumRewards);
     }
 
-    void OnWake() override { ArrivedPurchases::Follow(this, &ColosseumPass::ShowAnew); }
+    void OnWake() override { LatePurchases::Follow(this, &ColosseumPass::ShowAnew); }
     void OnSet(const Data&) override {
         ShowBuyButton();
         _scrollViewColosseumPass->SetDataColosseumPassReward(Pass());

@@ -88,7 +88,7 @@ class TrialOfGodExchangeContent final : public Component {
     void HandleExchangeItem(Referable*, const Data& told) {
         if (!told.Is<const TrialOfGodExchangeItemData*>()) return;
         const auto* row = told.Get<const TrialOfGodExchangeItemData*>();
-        if (kZirozoCoins.Check(row->priceItem)) SetDataExchange(*row);
+        if (kZirozoCoins.RequireCoins(row->priceItem)) SetDataExchange(*row);
     }
 
     void SetDataExchange(const TrialOfGodExchangeItemData& row) {

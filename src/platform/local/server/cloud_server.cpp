@@ -71,7 +71,8 @@ void HideAddresses(Json& found, std::string_view path, const CloudServer::Caller
 
 // What all players read stays short, however many updates somebody takes to fill his entry. A longer one
 // would also be cut in their lists, where its owner could be ranked and not be seen.
-void CheckLengths(CloudTree& tree, const std::vector<std::string>& paths, const CloudServer::Caller& me) {
+void RefuseLongEntries(CloudTree& tree, const std::vector<std::string>& paths,
+                       const CloudServer::Caller& me) {
     constexpr size_t kMostBytes = 8000, kMostValues = 200;  // several times those of any game
     std::set<std::string> entries;
     for (std::string_view path : paths) {
@@ -111,7 +112,7 @@ void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller
     }
     SeasonClock::TakeUpdate(tree, me ? me->id : "", taken, now, [&] {
         for (const std::string& path : taken) tree.Write(path, changes[path]);
-        CheckLengths(tree, taken, me);
+        RefuseLongEntries(tree, taken, me);
     });
 }
 

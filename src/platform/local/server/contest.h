@@ -42,7 +42,8 @@ class Contest {
 
     // Games leave an entry that they cannot read out of their lists. If it were ranked, everybody behind it
     // would be paid for a worse place than he has seen. So it is refused.
-    static void Need(const Json& entry, std::initializer_list<const char*> keys, bool (*fits)(const Json&));
+    static void RefuseUnless(const Json& entry, std::initializer_list<const char*> keys,
+                             bool (*fits)(const Json&));
     static bool IsWhole(const Json& value);
     // Players write what they like: 0 for all that is no whole number from 0 to the greatest int.
     static int Count(const Json& value);

@@ -170,7 +170,8 @@ void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std
     }
 }
 
-void Contest::Need(const Json& entry, std::initializer_list<const char*> keys, bool (*fits)(const Json&)) {
+void Contest::RefuseUnless(const Json& entry, std::initializer_list<const char*> keys,
+                           bool (*fits)(const Json&)) {
     for (const char* key : keys)
         if (entry.contains(key) && !fits(entry[key]))
             throw LocalWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));

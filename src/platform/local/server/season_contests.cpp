@@ -34,15 +34,15 @@ class SeasonContest : public Contest {
     virtual std::vector<std::string> Ranked(CloudTree& file, int season) const = 0;
 
     static void RefuseUnreadable(const Json& entry) {
-        Need(entry,
-             {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "attacks", "stage-clear",
-              "total-time-clear"},
-             IsWhole);
-        Need(entry, {"highest_damage"}, [](const Json& value) {
+        RefuseUnless(entry,
+                     {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "attacks", "stage-clear",
+                      "total-time-clear"},
+                     IsWhole);
+        RefuseUnless(entry, {"highest_damage"}, [](const Json& value) {
             return value == 0 || (value.is_number() && std::abs(value.get<double>()) < FLT_MAX &&
                                   std::isnormal(value.get<float>()));
         });
-        Need(entry, {"claimed"}, [](const Json& value) { return value.is_boolean(); });
+        RefuseUnless(entry, {"claimed"}, [](const Json& value) { return value.is_boolean(); });
     }
 
     // Only a season's end gives a place, and a prize that waits. The player's game takes both away.

@@ -81,8 +81,8 @@ class TournamentContest final : public Contest {
         // His name may change at any time.
         if (!isOfThisOne && Field(before, "elo") != Field(after, "elo")) return false;
         if (isLive) {
-            Need(after, {"elo", "wave", "rank", "index", "total"}, IsWhole);
-            Need(after, {"used-hero"}, IsTeam);
+            RefuseUnless(after, {"elo", "wave", "rank", "index", "total"}, IsWhole);
+            RefuseUnless(after, {"used-hero"}, IsTeam);
         }
         // Games send a new name also to where there is no result. Such entries would make a list long that
         // never becomes full.
@@ -104,7 +104,8 @@ class TournamentContest final : public Contest {
         for (int tier = 1; tier <= kHighestTier; ++tier)
             for (const std::string& uid : file.KeysByNumber("users", "rank", tier)) tiers[uid] = tier;
         std::set<std::string> moved;
-        for (const std::string& group : Groups(file, season)) MoveTiers(file, season, group, tiers, moved);
+        for (const std::string& group : Groups(file, season))
+            PromoteAndDemote(file, season, group, tiers, moved);
         const std::string session = "session-result/" + Session(season),
                           grand = "grand-result/" + Grand(season);
         WriteHall(file, "top-master-prev", session, file.KeysByNumber(session, "elo", 1));
@@ -201,8 +202,8 @@ class TournamentContest final : public Contest {
     }
 
     // The best fifth rises and the last fifth falls. Rivals have no record, and stay where they are.
-    static void MoveTiers(CloudTree& file, int season, const std::string& group,
-                          std::map<std::string, int>& tiers, std::set<std::string>& moved) {
+    static void PromoteAndDemote(CloudTree& file, int season, const std::string& group,
+                                 std::map<std::string, int>& tiers, std::set<std::string>& moved) {
         const std::vector<std::string> members = Members(file, group);
         for (size_t i = 0; i < members.size(); ++i) {
             const int step = i * 5 < members.size() ? 1 : i >= members.size() - members.size() / 5 ? -1 : 0;

@@ -1,4 +1,4 @@
-#include "shop/store/arrived_purchases.h"
+#include "shop/store/late_purchases.h"
 
 #include <nlohmann/json.hpp>
 
@@ -70,20 +70,20 @@ const FeatureRow<WorldMapPopup> kPurchaseNews{{
 
 }  // namespace
 
-void ArrivedPurchases::Note(const std::string& productId, const std::vector<GiftItem>& gifts) {
+void LatePurchases::Note(const std::string& productId, const std::vector<GiftItem>& gifts) {
     PurchaseNews news = PurchaseNews::Load();
     news.paid.push_back(productId);
     AppendGifts(news.gifts, gifts);
     news.Save();
 }
 
-void ArrivedPurchases::NoteFailed(const std::string& productId) {
+void LatePurchases::NoteFailed(const std::string& productId) {
     PurchaseNews news = PurchaseNews::Load();
     news.failed.push_back(productId);
     news.Save();
 }
 
-void ArrivedPurchases::Tell() {
+void LatePurchases::Tell() {
     if (auto* map = dynamic_cast<WorldMapScene*>(
             SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
         TimerService::Instance().Invoke(map, &WorldMapScene::OpenUntoldNews,
@@ -102,7 +102,7 @@ static bool IsSkillRow(const ShopItemData& row) {
     return std::ranges::count(BaseData::Instance().GetTableRows<TableKind::ShopAutoBundle>(), &row) > 0;
 }
 
-bool ArrivedPurchases::IsHisAlready(const ShopItemData& row) {
+bool LatePurchases::IsOwnedAlready(const ShopItemData& row) {
     if (IAPManager::CheckReceived(row)) return true;
     using enum ItemType;
     BaseUser& user = BaseUser::Instance();

@@ -6,14 +6,14 @@
 
 struct ShopItemData;
 
-struct ArrivedPurchases {
+struct LatePurchases {
     // Call it before the gifts are saved: then both are on the disk, or neither is.
     static void Note(const std::string& productId, const std::vector<GiftItem>& gifts);
     static void NoteFailed(const std::string& productId);
     // As soon as he is on the map, and nothing lies over it.
     static void Tell();
     // A second one would give him next to nothing, or is more than he may have.
-    static bool IsHisAlready(const ShopItemData& row);
+    static bool IsOwnedAlready(const ShopItemData& row);
     // From the OnWake of a page that sells: it looks again whenever he may own more than it shows.
     template <class Page>
     static void Follow(Page* page, void (Page::*look)()) {
