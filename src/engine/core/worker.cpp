@@ -1,5 +1,7 @@
 #include "engine/core/worker.h"
 
+#include <SDL.h>
+
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -28,7 +30,7 @@ struct Worker::Thread {
         std::unique_lock lock(mutex);
         while (true) {
             changed.wait(lock, [this] { return !tasks.empty() || isEnding; });
-            if (tasks.empty()) return;
+            if (tasks.empty()) return SDL_TLSCleanup();  // what SDL keeps of this thread's errors
             std::function<void()> task = std::move(tasks.front());
             tasks.pop_front();
             lock.unlock();
