@@ -149,10 +149,10 @@ class Player {
         cavesVisited += use(EnergyType::DAILY_DUNGEON_TOPAZ);
         WatchAndDig();
         Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
-        for (int i = 0; i < 9 && !Shows("rune_videos_left 0 left today") && Try("tap rune_video"); ++i)
-            Do("until touch_hint 20\ntap veil\nuntil claim_runes 8\nwait 0.2\ntap "
-               "claim_runes\n"
-               "wait 0.5");
+        for (int i = 0;
+             i < 9 && !Shows("rune_videos_left 0 left today") && Try("tap rune_video\nuntil touch_hint 20");
+             ++i)
+            Do("tap veil\nuntil claim_runes 8\nwait 0.2\ntap claim_runes\nwait 0.5");
         GoTo(Names::WORLD_MAP);
         ClaimQuests();
         GoTo(Names::WORLD_MAP);
@@ -260,8 +260,9 @@ class Player {
     void WatchAndDig() {
         GoTo(Names::WORLD_MAP);
         OpenFolded("SpinButton", "SpinScene");
-        if (Shows("spins_left 1") && Try("tap spin")) {  // without a network there are no videos
-            Do("until glow 10\nback");
+        if (Shows("spins_left 1") &&
+            Try("tap spin\nuntil glow 10")) {  // without a network there are no videos
+            Do("back");
             CloseGifts();
         }
         GoTo(Names::WORLD_MAP);
