@@ -124,6 +124,7 @@ TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
 
 TEST_F(LocalTest, AClockThatIsWrongIsStillSoWithoutANetwork) {
     static constexpr DateTime kRight = DeviceClock::kRehearsal;
+    App::dataFolder = folder;
     for (const auto& [wrong, isTold] : {std::pair{10h, true}, {10h, false}, {-50h, true}, {-50h, false}}) {
         DeviceClock::utcNow = [date = kRight + wrong] { return date; };
         if (isTold) NetworkDate::told = [] { return kRight; };
