@@ -349,6 +349,12 @@ static std::optional<Lineage> LineageInDrawer(const std::string& drawer) {
     return copy.empty() ? std::nullopt : std::optional(BaseUser::LineageOf(copy));
 }
 
+// He has played on with that game here, and nobody else has since he signed out.
+static bool HasLeftIt(const Lineage& game) {
+    const auto left = LineageInDrawer(Auth::GetUserId());
+    return left && !left->isTried && HasAll(left->To(game));
+}
+
 // Whose account has the money that was bought in the game in hand, when it is not this one.
 static std::string OtherOwner() {
     const ShopData& shop = BaseUser::Instance().ShopData;
@@ -376,6 +382,7 @@ void Ownership::Choose(CloudGame theirs, Callback<Entry> answer) {
     const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0;
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
     const bool hasNone = theirs.HasNothing() || !theirs.IsReadable();
+    if (!hasNone && HasLeftIt(here)) return SignInWith(theirs, answer);
     if (hasNone) theirs = CloudGame();
     const bool isSame = here.IsSameGame(theirs.lineage), isTried = isSame && theirs.lineage.isTried,
                hasLess =
@@ -438,18 +445,18 @@ void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     if (const std::string owner = OtherOwner(); !owner.empty())
         shown += "\n" + LocalizeUtils::GetFormattedText("social/bought_in_account", {owner});
     else if (copy && copy->IsSameGame(game))
-        shown += "\n" + LocalizeUtils::GetFormattedText("social/game_of_another",
-                                                        {UserInfo::ShownName(copy->name)});
+        shown += "\n" +
+                 LocalizeUtils::GetFormattedText("social/game_of_another", {UserInfo::ShownName(copy->name)});
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
         answer(isHis);
     };
     auto close = [=](SSController&) { Scene().Start(CallUnlessAnswered(hasAnswered, neither)); };
-    const QuestionData asked{.details = LocalizeUtils::GetFormattedText("social/is_it_yours",
-                                                                        {Auth::AccountName(), shown}),
-                             .callback = {this, "answered", hear},
-                             .isEitherWay = true};
+    const QuestionData asked{
+        .details = LocalizeUtils::GetFormattedText("social/is_it_yours", {Auth::AccountName(), shown}),
+        .callback = {this, "answered", hear},
+        .isEitherWay = true};
     Scene().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
 }
 
@@ -602,11 +609,10 @@ bool Ownership::MayBeHisToo(const Lineage& before) {
 void Ownership::AskToDeleteItToo(Callback<bool> answer) {
     const std::optional<Lineage> before = GameFromBefore();
     if (!before || !MayBeHisToo(*before)) return answer(false);
-    const std::string question =
-        LocalizeUtils::GetFormattedText(
-            "popup/delete_earlier",
-            {UserInfo::ShownName(before->name), before->map, before->rubies, before->DateOfPlay()}) +
-        " " + LocalizeUtils::GetText("popup/nowhere_else");
+    const std::string question = LocalizeUtils::GetFormattedText(
+                                     "popup/delete_earlier", {UserInfo::ShownName(before->name), before->map,
+                                                              before->rubies, before->DateOfPlay()}) +
+                                 " " + LocalizeUtils::GetText("popup/nowhere_else");
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
                                      QuestionData{.details = question,
                                                   .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
@@ -653,7 +659,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), game);
     // One that lives on in the other needs no keeping.
     const CopyRelation kin = now.lineage.To(game.lineage);
-    const bool isHis = isInAccount || isOtherHis || IsHis(now.lineage),
+    const bool isHis = isInAccount || isOtherHis || (IsHis(now.lineage) && !HasLeftIt(now.lineage)),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
     const Return back(game, isLeft ? now : CloudGame(), IsLatest());
     const CloudGame left = now.Lending(back.leaves);
@@ -789,10 +795,12 @@ static CloudGame GameOnDevice(const std::string& drawer, const Lineage& lineage)
 
 void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer) {
     if (OwnerInHand().empty()) {
-        BaseUser::Instance().Lineage.Update();
+        Lineage& here = BaseUser::Instance().Lineage;
+        here.Update();
         const std::optional<Lineage> played = LineageInDrawer(kPlayedOn);
-        return answer(true, played && !LivesOn(*played) ? std::vector{GameOnDevice(kPlayedOn, *played)}
-                                                        : std::vector<CloudGame>());
+        const bool isOther = played && here.To(*played) != CopyRelation::Same;
+        return answer(true,
+                      isOther ? std::vector{GameOnDevice(kPlayedOn, *played)} : std::vector<CloudGame>());
     }
     auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
         std::vector<CloudGame> games;

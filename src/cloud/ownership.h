@@ -1,7 +1,8 @@
 // Whose game this is, and which copy of it is newer: conflicts of saved games are settled here. Nobody else
 // decides that, and no game is replaced elsewhere: whoever signs in or out, saves or restores asks here.
 //
-// 1. What lies on a device stays there. Who signs in and says that it is his plays on with a copy, and when he
+// 1. What lies on a device stays there. Who signs in and says that it is his plays on with a copy, and when
+// he
 //    signs out the game is there as it was, money and all. So nobody loses anything by what somebody else
 //    answers or spends.
 // 2. Each game of his stays in his account. He goes on with one of them, and the account's page brings the

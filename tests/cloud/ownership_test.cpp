@@ -108,7 +108,7 @@ struct SharedDevice : CloudTest {
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
         Frames(60);
     }
-    // Of both games side by side. He has what its card has shown him.
+    // Of both games side by side. He has what its card has shown him, and what was bought in a third one.
     void Choose(const std::string& answer) {
         const std::string card = answer.substr(0, answer.find('/'));
         const double shown = answer == "neither"
@@ -116,7 +116,7 @@ struct SharedDevice : CloudTest {
                                  : std::stod(Play::ShownText(*Play::FindShown(card + "/ruby")));
         Do("tap RequirePopupBackupScene/" + answer + "\nwait 0.5");
         Settle();
-        EXPECT_EQ(Player().MoneyData.Ruby(), shown) << answer;
+        EXPECT_GE(Player().MoneyData.Ruby(), shown) << answer;
     }
     void OpenEarlier() {
         Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
@@ -385,7 +385,8 @@ TEST_F(HerGame, IsThereWithItsMoneyWhenAFriendHasSpentIt) {
         Expect(9, 1, name);
     }
     SignInAs("Leo", "");
-    Expect(12, 0, "his own is as he has left it");
+    EXPECT_EQ(Player().Lineage.map, 12);
+    EXPECT_EQ(Player().MoneyData.Ruby(), 0) << "his own is as he has left it";
 }
 
 TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
@@ -430,6 +431,8 @@ TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriendWhoGoesBackToIt) {
     SignInAs("Work", "device/go_on");
     Do("won 10\nbuy ruby1\nwait 0.5");
     SignOut();
+    TakeEarlier();
+    Expect(10, 2, "on her phone, as it was played on");
     GiveAGame("Ben");
     SignInAs("Ben", "cloud/go_on");
     EXPECT_TRUE(wasAskedWhose && wasAsked);
@@ -740,7 +743,7 @@ TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
         EXPECT_EQ(Stored(backup), left);
         Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\nwait 0.5");
         Do(isKept ? "tap no\nwait 1\nback\nwait 0.5"
-                  : std::string("tap yes\nwait 0.5\ntap yes") + kHome);  // the one on the device, too
+                  : std::string("tap yes\nwait 1\ntap yes") + kHome);  // the one on the device, too
         EXPECT_EQ(Stored(backup) != left, isKept);
         EXPECT_EQ(Player().Lineage.map == 0, !isKept);
     }

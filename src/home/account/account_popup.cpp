@@ -209,9 +209,9 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
         {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved)
-        question += " " + (before ? LocalizeUtils::GetFormattedText("popup/logout_goes_back",
-                                                                    {before->InShort()})
-                                  : LocalizeUtils::GetText("popup/logout_begins"));
+        question +=
+            " " + (before ? LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()})
+                          : LocalizeUtils::GetText("popup/logout_begins"));
     if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
     PopupUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));
@@ -259,8 +259,7 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     // What stays stands apart from all that goes.
     if (before && !Ownership::MayBeHisToo(*before))
-        question +=
-            "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()});
+        question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()});
     PopupUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                     LocalizeUtils::GetText("settings/delete"));
 }

@@ -18,7 +18,8 @@ void ReceiptNote::Describe(Type<ReceiptNote>& t) {
 }
 
 bool ReceiptNote::IsOf(const std::string& account) const {
-    return (isShared && accounts.size() < kFamily) || std::ranges::count(accounts, account) > 0;
+    return accounts.empty() || (isShared && accounts.size() < kFamily) ||
+           std::ranges::count(accounts, account) > 0;
 }
 
 ShopData::ShopData() : SavedRecord(PlayerPrefsConstants::SHOP_DATA) {}
