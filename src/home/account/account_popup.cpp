@@ -25,6 +25,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/time/time_manager.h"
+#include "framework/widgets/buttons.h"
 #include "home/account/name_entry.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
