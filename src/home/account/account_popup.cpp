@@ -25,6 +25,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/time/time_manager.h"
+#include "framework/widgets/buttons.h"
 #include "home/account/name_entry.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
@@ -441,13 +442,6 @@ void RequirePopupBackupScene::OnSet(const Data& given) {
     LoadUI();
 }
 
-// The game that is further has the bright button.
-static void ColourButton(SceneObject& button, bool isBright) {
-    const std::string colour = isBright ? "UI/button_green" : "UI/button_blue";
-    for (const char* part : {"lip", "face"})
-        button.FindByName(part)->Get<Image>()->sprite = Sprite::Find(colour + "_" + part);
-}
-
 void RequirePopupBackupScene::LoadUI() {
     const Lineage& other = data.cloud;
     const bool isSameDay = DateOf(other) == DateOf(data.device);
@@ -470,8 +464,12 @@ void RequirePopupBackupScene::LoadUI() {
     hint->SetText(data.hint);
     goOnServ->GetInChildren<Label>(true)->SetText(data.isAnothers ? "settings/sign_out" : "social/play_this");
     exit->SetText(data.exit);
-    ColourButton(*goOnDev, data.isAnothers || data.device.map > other.map);
-    ColourButton(*goOnServ, !data.isAnothers && other.map > data.device.map);
+    // The game that is further has the bright button.
+    auto colour = [](SceneObject& button, bool isBright) {
+        ButtonLook::Dress(button, isBright ? "ButtonGreen" : "ButtonBlue");
+    };
+    colour(*goOnDev, data.isAnothers || data.device.map > other.map);
+    colour(*goOnServ, !data.isAnothers && other.map > data.device.map);
 }
 
 void RequirePopupBackupScene::Answer(bool isDevice) {
