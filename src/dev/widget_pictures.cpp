@@ -91,7 +91,7 @@ class WidgetPictures : public Referable {
     };
 
     void Look() {
-        constexpr uint64_t kEvery = 3;
+        constexpr uint64_t kEvery = 5;
         const SSSceneManager& scenes = SSSceneManager::Instance();
         // What flies to its counter hides other things, and a notice dims them.
         bool isCovered = scenes.IsBusy() || scenes.GetCurrentScreen() != scenes.InHand();
@@ -108,7 +108,7 @@ class WidgetPictures : public Referable {
 
     void Visit(const SceneObject& object, const Canvas& canvas, Rect window,
                std::map<std::string, Found>& found) {
-        constexpr int kLooks = 2;  // until then it may be on its way
+        constexpr int kLooks = 3;  // until then it may be on its way
 
         if (&object != &canvas.Object() && object.Get<Canvas>()) return;  // it has its own turn
         if (const auto* group = object.Get<CanvasGroup>(); group && group->alpha < 0.95f) return;

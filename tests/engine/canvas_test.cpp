@@ -475,9 +475,54 @@ TEST_F(CanvasTest, GridsPlaceWhatIsShown) {
     EXPECT_EQ(grid.Size(), (Vec2{320, 60}));
 }
 
+TEST_F(CanvasTest, AListThatGoesOnEndsWithinALine) {
+    Show(R"(
+      <Object name="long" rect="left 0 0 400 300"><ScrollView content="#lines"/>
+        <RecycledList scroll="#long" cell="#line" spacing="4"/>
+        <Object name="lines" rect="fill-top 0 0 0 10"/>
+        <Object name="line" active="false" rect="center 0 0 380 90"/>
+      </Object>
+      <Object name="short" rect="right 0 0 400 300"><ScrollView content="#cards"/>
+        <Object name="cards" rect="top 0 0 380 10"><Grid columns="1" spacing="0 4" padding="0 6 0 6" align="Top" fitsContent="true"/>
+          <Object name="0" rect="center 0 0 9 9"/><Object name="1" rect="center 0 0 9 9"/><Object name="2" rect="center 0 0 9 9"/>
+          <Object name="3" rect="center 0 0 9 9"/><Object name="4" rect="center 0 0 9 9"/><Object name="5" rect="center 0 0 9 9"/>
+          <Object name="6" rect="center 0 0 9 9"/>
+        </Object>
+      </Object>)");
+    auto& list = At<RecycledList>("long");
+    int lines = 20;
+    list.count = [&] { return lines; };
+    Grid& grid = At<Grid>("cards");
+    // How much is in sight of the line that the window's end cuts.
+    auto partInSight = [](const ScrollView& view) {
+        const Rect window = view.Object().LocalRect();
+        for (int i = 0; i < view.content->ChildCount(); ++i) {
+            const SceneObject& line = view.content->Child(i);
+            const float top = line.WorldPosition().y - view.Object().WorldPosition().y + line.Size().y / 2;
+            if (line.IsSelfActive() && top > window.y && top - line.Size().y < window.y)
+                return (top - window.y) / line.Size().y;
+        }
+        return 0.0f;
+    };
+    for (float height = 50; height <= 100; height += 5) {
+        world.Find("line")->SetSize({380, height});
+        list.cellSize = [height](int) { return height; };
+        list.Reload();
+        grid.cell = {380, height};
+        Run(2);
+        for (const char* name : {"long", "short"}) {
+            EXPECT_GE(partInSight(At<ScrollView>(name)), 0.24f) << name << " " << height;
+            EXPECT_LE(partInSight(At<ScrollView>(name)), 0.76f) << name << " " << height;
+        }
+    }
+    lines = 3;
+    list.Reload();
+    EXPECT_EQ(world.Find("lines")->Size().y, 308) << "three lines of 100 and their gaps";
+}
+
 TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
     Show(R"(
-      <Object name="list" rect="center 0 0 400 300"><ScrollView content="#content"/>
+      <Object name="list" rect="center 0 0 400 260"><ScrollView content="#content"/>
         <RecycledList scroll="#list" cell="#cell" spacing="10"/>
         <Object name="content" rect="fill-top 0 0 0 10"/>
         <Object name="cell" active="false" rect="center 0 0 380 90"><Label/></Object>
@@ -491,12 +536,12 @@ TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
     SceneObject& content = *scroll.content;
     EXPECT_EQ(content.Size().y, 99990);
     EXPECT_EQ(content.ChildCount(), 3);
-    EXPECT_EQ(list.VisibleCell(1)->Transform().Apply({0, 45}).y, 50);
+    EXPECT_EQ(list.VisibleCell(1)->Transform().Apply({0, 45}).y, 30);
     list.JumpTo(500);
     EXPECT_EQ(list.VisibleCell(0), nullptr);
     ASSERT_TRUE(list.VisibleCell(500));
     EXPECT_EQ(list.VisibleCell(500)->Get<Label>()->text, "500");
-    EXPECT_EQ(list.VisibleCell(500)->Transform().Apply({0, 45}).y, 150);
+    EXPECT_EQ(list.VisibleCell(500)->Transform().Apply({0, 45}).y, 130);
     scroll.SetOffset({0, 50050});
     Run();
     EXPECT_TRUE(list.VisibleCell(503));

@@ -141,7 +141,7 @@ TEST_F(PopUpsTest, ANoticeClosesItselfAndNothingElse) {
     world.SetTimeScale(0);
     PopupUtils::ShowNotifyPopup("Not now.");
     Frames(30);
-    EXPECT_EQ(world.Find("line")->Size(), (Vec2{500, 100}));
+    EXPECT_LT(world.Find("line")->Size().x, 200) << "a short word on a wide plate";
     PopupUtils::ShowQuestion("Really?", answer);
     Frames(130);
     EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "RequirePopupScene");

@@ -333,6 +333,24 @@ struct MenuManager : SSSceneManager {
     void OnFirstSceneLoad() override {}
 };
 
+TEST_F(WidgetsTest, ACounterThatGrowsKeepsThePictureThatItWasGiven) {
+    Show("<Object name='purse' base='ResourcePill'/>");
+    const Sprite* candy = At<Image>("icon").sprite = Sprite::Find("UI/gift");
+    At<Label>("amount").SetText("10");
+    Run();
+    At<Label>("amount").SetText("20");
+    Run();
+    EXPECT_TRUE(At<Image>("lit_icon").IsActive());
+    EXPECT_EQ(At<Image>("lit_icon").sprite, candy);
+}
+
+TEST_F(WidgetsTest, AllLettersOnAButtonTakeItsNewColour) {
+    Show("<Object name='b' base='ButtonGreen'><Object name='price'><Label outline='0.1'/></Object></Object>");
+    ButtonLook::Dress(At<Button>("b").Object(), "ButtonRed");
+    EXPECT_EQ(At<Label>("price").outlineColor, Color::FromHex(0x5A1230));
+    EXPECT_EQ(At<Label>("label").outlineColor, Color::FromHex(0x5A1230));
+}
+
 TEST_F(WidgetsTest, ATouchOnAMenuLeavesAMarkThatIsUsedAgain) {
     const std::string folder =
         std::exchange(Content::folder, testing::TempDir() + "/widgets_test" + std::to_string(getpid()));

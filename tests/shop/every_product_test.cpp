@@ -177,9 +177,7 @@ struct EveryProductTest : TitleTest {
             Top().GetInChildren<HeroScene>()->Select(row->id);
             if (!isPaidInGame)
                 return ByButton(Top(), "PurchaseButton", {*row, Points(Top(), "points_given")});
-            Found found = ByButton(Top(), "UnlockButton", {*row});
-            if (found) found->price = Text(Top(), "unlock_price");
-            return found;
+            return ByButton(Top(), "UnlockButton", {*row});
         };
         sales.push_back({row, find, false, isPaidInGame});
     }

@@ -95,7 +95,7 @@ void Label::DrawLetters(Painter& painter, const Matrix& toText, float outlineWid
         if (piece.sprite) {
             if (isOutline) continue;
             float middle = piece.pen.y + piece.size * Fonts::CapHeight() / 2;
-            painter.Picture(isGrey ? *piece.sprite->Grey() : *piece.sprite, toText,
+            painter.Picture(*piece.sprite, toText,
                             {piece.pen.x, middle - piece.size * 0.55f, piece.advance, piece.size * 1.1f},
                             {1, 1, 1, color.a});
             continue;

@@ -188,6 +188,20 @@ void ScrollView::Frame() {
     changed(place);
 }
 
+// By how much the gaps of a list have to grow so that its window ends within a line and not between two: only
+// a line that is cut shows that the list goes on. `starts` are those of its lines, then the end of the last.
+static float WiderGap(const std::vector<float>& starts, float spacing, float window) {
+    constexpr float kLeast = 0.25f, kMost = 0.75f;  // parts of a line that look cut
+    if (window <= 0 || starts.back() - spacing < window + 0.5f) return 0;
+    auto last = static_cast<size_t>(std::ranges::upper_bound(starts, window) - starts.begin() - 1);
+    auto length = [&](size_t line) { return starts[line + 1] - starts[line] - spacing; };
+    const float part = (window - starts[last]) / length(last);
+    const bool isAllSeen = part > kMost && last + 2 == starts.size();
+    if (isAllSeen || (part >= kLeast && part <= kMost)) return 0;
+    if (part < kLeast && last > 0) --last;
+    return last < 2 ? 0 : (window - kMost * length(last) - starts[last]) / static_cast<float>(last);
+}
+
 // ---- grid ----
 
 void Grid::Describe(Type<Grid>& t) {
@@ -206,6 +220,13 @@ void Grid::OnEnable() {
 }
 void Grid::OnDisable() { Scene().On(Turn::RealMotion).Remove({this, &Grid::ArrangeChanged}); }
 
+// What is in sight of a grid that is scrolled up and down; 0 for the others.
+static float WindowOf(const SceneObject& grid) {
+    const ScrollView* view = grid.Parent() ? grid.Parent()->Get<ScrollView>() : nullptr;
+    const bool isScrolled = view && view->isVertical && view->content.Get() == &grid;
+    return isScrolled ? view->WindowSize().y / grid.Scale().y : 0;
+}
+
 uint64_t Grid::Signature() const {
     uint64_t hash = 14695981039346656037u;
     auto add = [&hash](auto... numbers) {
@@ -213,7 +234,7 @@ uint64_t Grid::Signature() const {
     };
     Vec2 size = Object().Size();
     add(cell.x, cell.y, spacing.x, spacing.y, padding.x, padding.y, padding.w, padding.h, columns,
-        static_cast<int>(align), size.x, size.y);
+        static_cast<int>(align), size.x, size.y, WindowOf(Object()));
     for (int i = 0; i < Object().ChildCount(); ++i) {
         const SceneObject& child = Object().Child(i);
         if (!child.IsSelfActive()) continue;
@@ -268,8 +289,11 @@ void Grid::Arrange() {
         line.size = {line.size.x + spacing.x + size.x, std::max(line.size.y, size.y)};
         all.x = std::max(all.x, line.size.x);
     }
-    for (const Line& line : lines) all.y += line.size.y + spacing.y;
-    if (!lines.empty()) all.y -= spacing.y;
+    std::vector<float> starts{0};
+    for (const Line& line : lines) starts.push_back(starts.back() + line.size.y + spacing.y);
+    const float gap = spacing.y + WiderGap(starts, spacing.y, WindowOf(Object()) - padding.h);
+    for (const Line& line : lines) all.y += line.size.y + gap;
+    if (!lines.empty()) all.y -= gap;
 
     // Nine places: left, middle, right in turn, from top to bottom.
     float across = static_cast<float>(static_cast<int>(align) % 3) / 2;
@@ -298,7 +322,7 @@ void Grid::Arrange() {
             PutCorner(child, {x, top - (line.size.y + child.Size().y) / 2});
             x += child.Size().x + spacing.x;
         }
-        top -= line.size.y + spacing.y;
+        top -= line.size.y + gap;
     }
     arranged = Signature();
 }
@@ -326,8 +350,10 @@ void RecycledList::Reload(bool keepsPlace) {
         if (cellSize) length = cellSize(first);
         starts.push_back(starts.back() + length + spacing);
     }
+    const float wider = isSideways ? 0 : WiderGap(starts, spacing, scroll->WindowSize().y);
+    for (size_t line = 0; line < starts.size(); ++line) starts[line] += static_cast<float>(line) * wider;
     Vec2 size = content.Size();
-    (isSideways ? size.x : size.y) = std::max(0.0f, starts.back() - spacing);
+    (isSideways ? size.x : size.y) = std::max(0.0f, starts.back() - spacing - wider);
     content.SetSize(size);
     scroll->SetOffset(offset);
     // The last one is used again first: so each entry keeps its cell, and a quick finger finds it again.

@@ -12,6 +12,7 @@
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "shop/screen/shop_item.h"
+#include "shop/views/item_layouts.h"
 
 using ExchangeCallback = Callback<const ShopItemData&>;
 
@@ -40,6 +41,9 @@ class SeasonExchangeItemUI final : public Component {
         buy = std::move(onClickBuy);
         Object().name = "exchange_" + std::to_string(row.id);
         gift->SetData(row.gifts.at(0), {}, true, true, DataUtils::GetKeySelected(row, 0));
+        // Its yellow rim calls, and nothing here can be taken yet.
+        if (auto* layout = gift->ItemViewUi()->Get<EventItemLayout>(); layout && !isOpen)
+            layout->border->SetActive(false);
         const BaseItem price = row.PriceInGame();
         const int left = ExchangesLeft(record, row);
         const bool isOnOffer = left > 0 && DataUtils::IsBundleStillWanted(row, false);

@@ -38,16 +38,14 @@ void NotifyPopupScene::Describe(Type<NotifyPopupScene>& t) {
 void NotifyPopupScene::OnSet(const Data& data) {
     TakesBackKey = true;
     lbText->SetText(data.GetOr<std::string>(""));
-    // One line, unless that is wider than the screen.
+    // As large as its words; one line, unless that is wider than the screen.
+    constexpr float kAround = 50, kNarrowest = 140;
     const float widest = Canvas::ReferenceSize().x - 2 * kNoticeMargin;
     lbText->wraps = false;
-    const float needed = lbText->PreferredSize().x + 50;
-    const float width = std::min(std::max(needed, 500.0f), widest);
-    imgBg->Object().SetSize({width, 100});
-    if (needed > widest) {
-        lbText->wraps = true;
-        imgBg->Object().SetSize({width, std::max(lbText->PreferredSize().y + 50, 100.0f)});
-    }
+    const float needed = lbText->PreferredSize().x + kAround;
+    imgBg->Object().SetSize({std::clamp(needed, kNarrowest, widest), 0});
+    lbText->wraps = needed > widest;
+    imgBg->Object().SetSize({imgBg->Object().Size().x, lbText->PreferredSize().y + kAround});
     StopAll();
     canHide = true;
     constexpr float kShortest = 2, kReadInASecond = 300;  // in units of the screen
@@ -147,6 +145,7 @@ void RequirePopupScene::OnSet(const Data& given) {
     yes.isCostly = data.kind != QuestionKind::Plain;
     ButtonLook::Dress(yes.Object(), isForVideo                         ? VideoSign::ButtonLike()
                                     : data.kind == QuestionKind::Loses ? "ButtonRed"
+                                    : data.isEitherWay                 ? "ButtonBlue"
                                                                        : "ButtonGreen");
     ButtonLook::Dress(lbBtnExit->Object().GetInParents<Button>()->Object(),
                       isForVideo && !data.btnExitName.empty() ? "ButtonGreen" : "ButtonBlue");

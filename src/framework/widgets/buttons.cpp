@@ -88,8 +88,12 @@ void ButtonLook::Dress(SceneObject& button, std::string_view likeTemplate) {
     if (!model) return;
     for (const char* part : {"lip", "face"})
         button.FindByName(part)->Get<Image>()->sprite = model->FindByName(part)->Get<Image>()->sprite;
-    button.FindByName("label")->Get<Label>()->outlineColor =
-        model->FindByName("label")->Get<Label>()->outlineColor;
+    const Color line = model->FindByName("label")->Get<Label>()->outlineColor;
+    button.ForEach<Label>(
+        [=](Label& label) {
+            if (label.outline > 0) label.outlineColor = line;
+        },
+        true);
 }
 
 // ---- the guard ----

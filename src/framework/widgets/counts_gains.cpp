@@ -79,6 +79,7 @@ void CountsGains::Describe(Type<CountsGains>& t) {
     t.Field("amount", &CountsGains::amount);
     t.Field("lit", &CountsGains::lit);
     t.Field("counting", &CountsGains::counting);
+    t.Field("litIcon", &CountsGains::litIcon);
     t.Field("icon", &CountsGains::icon);
     t.Field("flier", &CountsGains::flier);
     t.Field("sound", &CountsGains::sound);
@@ -113,6 +114,7 @@ void CountsGains::Begin(double first, double last) {
     from = first, to = last, age = 0, arrived = 0;
     framesToWait = kFramesToWait;
     lit->SetActive(true);
+    litIcon->sprite = icon->sprite;  // a season's purse gets its own while it runs
     counting->SetText(StringUtils::PurseToString(from));
 }
 

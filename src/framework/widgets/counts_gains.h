@@ -30,7 +30,7 @@ class CountsGains final : public Component {
     Ref<Label> amount;
     Ref<SceneObject> lit;  // what stands in for the counter
     Ref<Label> counting;   // its label
-    Ref<Image> icon;
+    Ref<Image> icon, litIcon;
     Ref<SceneObject> flier;  // the model of what flies
     Sound sound;             // of each that arrives
 

@@ -29,7 +29,7 @@ void ArenaController::Describe(Type<ArenaController>& t) {
 
 void ArenaController::OnWake() {
     BaseGameController::OnWake();
-    timeBattle->SetText(TimeManager::FormatSecondsToHHMMSS(TimeCountdown()));
+    timeBattle->SetText(TimeManager::TimeTaken(TimeCountdown()));
     blockControl->SetActive(true);
 }
 

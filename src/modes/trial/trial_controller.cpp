@@ -35,7 +35,7 @@ void TrialOfGodController::OnWake() {
     ArenaController::OnWake();
     BattleTally::Instance().godBarsEmptied = 0;
     hpBoss->SetActive(false);
-    timePrepare->SetText(TimeManager::FormatSecondsToHHMMSS(TrialSeason::Config()->timeWait));
+    timePrepare->SetText(TimeManager::TimeTaken(TrialSeason::Config()->timeWait));
     goTimePrepare->SetActive(true);
 }
 

@@ -193,7 +193,6 @@ void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
     t.Field("onlyBuyGo", &UnlockButtonUI::onlyBuyGo);
     t.Field("unlockOnlyBuyGo", &UnlockButtonUI::unlockOnlyBuyGo);
     t.Field("priceLb", &UnlockButtonUI::priceLb);
-    t.Field("spentImg", &UnlockButtonUI::spentImg);
     t.Field("onlyPurchaseGo", &UnlockButtonUI::onlyPurchaseGo);
     t.Field("purchasePriceLb", &UnlockButtonUI::purchasePriceLb);
     t.Field("vipBonusItemUI", &UnlockButtonUI::vipBonusItemUI);
@@ -216,9 +215,8 @@ void UnlockButtonUI::SetData(int heroId) {
     const BaseItem price = row->PriceInGame();
     onlyBuyGo->SetActive(isOpen && price.quantity > 0);
     unlockOnlyBuyGo->SetActive(!isOpen);
-    priceLb->SetText(Wording::Number(price.quantity));
+    priceLb->SetText(PriceText(price));
     PriceButton::Show(priceLb->Object(), price);
-    spentImg->sprite = PathUtils::GetIcon(price.type, 0, 0, true);
     eventType = EventThatGives(*row);
     ShowWayToEvent();
 }

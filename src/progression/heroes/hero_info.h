@@ -52,7 +52,6 @@ class UnlockButtonUI : public Component {
     Ref<SceneObject> onlyPurchaseGo;   // in the store; both show for a hero with both prices
     Ref<SceneObject> goToEventGo;      // in place of them all, while an event gives the hero
     Ref<Label> priceLb, purchasePriceLb;
-    Ref<Image> spentImg;
     Ref<VipBonusUI> vipBonusItemUI;
 
     static void Describe(Type<UnlockButtonUI>& t);

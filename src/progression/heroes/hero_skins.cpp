@@ -201,8 +201,9 @@ void ContentSkinHero::ShowButtons() {
     buttonBuyTopaz->SetActive(isForSale && bundle->topazPrice > 0);
     if (!isForSale) return;
     _priceText->SetText(IAPManager::Instance().GetPrice(*bundle));
-    topazPrice->SetText(Wording::Number(bundle->topazPrice));
-    PriceButton::Show(buttonBuyTopaz->Object(), {0, bundle->topazPrice, ItemType::Topaz});
+    const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
+    topazPrice->SetText(PriceText(price));
+    PriceButton::Show(buttonBuyTopaz->Object(), price);
     vipBonus->SetData(bundle->vipPoint);
 }
 

@@ -14,6 +14,7 @@
 #include "player/base_user.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
+#include "shop/screen/shop_item.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(UpgradeItemUI);
@@ -319,8 +320,9 @@ void UpgradeScene::SetData() {
     neededBefore->Object().SetActive(!before.empty());
     stars->SetActive(before.empty() && panel.StarRequirement() > 0);
     needs->SetActive(!before.empty() || stars->IsSelfActive());
-    textRuby->SetText(Wording::Number(panel.Price()));
-    PriceButton::Show(btnUpgrade->Object(), {0, panel.Price(), ItemType::Ruby});
+    const BaseItem price(0, panel.Price(), ItemType::Ruby);
+    textRuby->SetText(PriceText(price));
+    PriceButton::Show(btnUpgrade->Object(), price);
     forSale->SetActive(itemLevel < kHighestLevel);
     complete->SetActive(itemLevel >= kHighestLevel);
     ButtonLook::Of(*btnUpgrade).whyNot = canUpgrade ? ""

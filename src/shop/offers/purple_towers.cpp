@@ -61,7 +61,7 @@ void UnlockTowerPurpleUI::Show() {
     unlockGo->SetActive(IsBuyable() && isDragon);
     buyFreeGo->SetActive(IsBuyable() && !isDragon);
     purchaseGo->SetActive(IsBuyable() && !isDragon);
-    priceLb->SetText(Wording::Number(data->price));
+    priceLb->SetText("<sprite=UI/star_challenge> " + Wording::Number(data->price));
     ButtonLook::Of(*buyFreeGo).isTooDear = !HasStars();
     lbPrice->SetText(IAPManager::Instance().GetPrice(*data));
 }

@@ -25,7 +25,7 @@ void VipBonusUI::SetData(float number) { SetData(Wording::Number(number)); }
 
 std::string PriceText(const BaseItem& price) {
     return fmt::format("<sprite={}> {}", PathUtils::GetIcon(price.type, 0, 0, true)->name,
-                       std::abs(price.quantity));
+                       Wording::Number(std::abs(price.quantity)));
 }
 
 void ShowValueBadge(Label& percent, const ShopItemData& row) {
