@@ -72,11 +72,7 @@ void RestoreController::Restore(Action callback, Action showEarlier) {
     auto loses = [](const CloudGame& found) { return found.ours != CopyRelation::Same && !found.isNext; };
     auto question = [](const CloudGame& found) {
         const std::string text = LocalizeUtils::GetText(LocalizeKey::REQUIRE_RESTORE);
-        const Lineage& game = found.lineage;
-        return !found.IsReadable() ? text
-                                   : text + "\n" +
-                                         LocalizeUtils::GetFormattedText("social/game_in_short",
-                                                                         {game.name, game.map, game.rubies});
+        return found.IsReadable() ? text + "\n" + found.lineage.InShort() : text;
     };
     LookAndAsk(this, loses, question, &RestoreController::OnConfirmed, admits);
 }

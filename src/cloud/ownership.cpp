@@ -35,6 +35,8 @@ static bool LivesOn(const Lineage& game) { return HasAll(BaseUser::Instance().Li
 
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
+// And how it was played on in an account, by whoever was signed in last.
+static constexpr const char* kPlayedOn = "played on";
 
 // The screen is covered so long while one game takes the place of the other. A slow cloud answers four times.
 static constexpr float kMostSeconds = 30;
@@ -347,10 +349,10 @@ static std::optional<Lineage> LineageInDrawer(const std::string& drawer) {
     return copy.empty() ? std::nullopt : std::optional(BaseUser::LineageOf(copy));
 }
 
-// A game that its player has signed out of has the device's name, and his lies in his drawer.
-static std::string PlayerOf(const Lineage& game) {
-    const auto left = game.firstAccount.empty() ? std::nullopt : LineageInDrawer(game.firstAccount);
-    return left ? left->name : game.name;
+// He has played on with that game here, and nobody else has since he signed out.
+static bool HasLeftIt(const Lineage& game) {
+    const auto left = LineageInDrawer(Auth::GetUserId());
+    return left && !left->isTried && HasAll(left->To(game));
 }
 
 // Whose account has the money that was bought in the game in hand, when it is not this one.
@@ -358,9 +360,8 @@ static std::string OtherOwner() {
     const ShopData& shop = BaseUser::Instance().ShopData;
     const std::string& account = Auth::GetUserId();
     if (shop.MoneyOfOthers(account) == Purse()) return "";
-    const std::string owners = shop.AccountOf(shop.ReceiptsOfOthers(account).begin()->first);
-    const auto left = LineageInDrawer(std::string(Words(owners)[0]));
-    return left ? left->name : BaseUser::Instance().Lineage.name;
+    const auto left = LineageInDrawer(shop.AccountOf(shop.ReceiptsOfOthers(account).begin()->first));
+    return UserInfo::ShownName(left ? left->name : BaseUser::Instance().Lineage.name);
 }
 
 // Under the bar of a title that still loads no button answers.
@@ -381,6 +382,7 @@ void Ownership::Choose(CloudGame theirs, Callback<Entry> answer) {
     const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0;
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
     const bool hasNone = theirs.HasNothing() || !theirs.IsReadable();
+    if (!hasNone && HasLeftIt(here)) return SignInWith(theirs, answer);
     if (hasNone) theirs = CloudGame();
     const bool isSame = here.IsSameGame(theirs.lineage), isTried = isSame && theirs.lineage.isTried,
                hasLess =
@@ -438,33 +440,31 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
     const Lineage& game = BaseUser::Instance().Lineage;
-    std::string question =
-        (game.firstAccount.empty()
-             ? LocalizeUtils::GetText("social/is_it_yours")
-             : LocalizeUtils::GetFormattedText("social/game_of_another", {PlayerOf(game)})) +
-        "\n" +
-        (game.name == Device::Instance().Name()  // he has chosen none
-             ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map, game.rubies})
-             : LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies}));
+    std::string shown = game.InShort();
+    const auto copy = game.firstAccount.empty() ? std::nullopt : LineageInDrawer(game.firstAccount);
     if (const std::string owner = OtherOwner(); !owner.empty())
-        question += "\n" + LocalizeUtils::GetFormattedText("social/bought_in_account", {owner});
+        shown += "\n" + LocalizeUtils::GetFormattedText("social/bought_in_account", {owner});
+    else if (copy && copy->IsSameGame(game))
+        shown += "\n" +
+                 LocalizeUtils::GetFormattedText("social/game_of_another", {UserInfo::ShownName(copy->name)});
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
         answer(isHis);
     };
     auto close = [=](SSController&) { Scene().Start(CallUnlessAnswered(hasAnswered, neither)); };
-    const QuestionData asked{.details = question,
-                             .btnOkName = LocalizeUtils::GetText("social/is_mine"),
-                             .btnExitName = LocalizeUtils::GetText("social/is_not_mine"),
-                             .callback = {this, "answered", hear},
-                             .isEitherWay = true};
+    const QuestionData asked{
+        .details = LocalizeUtils::GetFormattedText("social/is_it_yours", {Auth::AccountName(), shown}),
+        .callback = {this, "answered", hear},
+        .isEitherWay = true};
     Scene().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
 }
 
 // Both are his.
 void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     GameChoiceData question = Beside(theirs);
+    if (theirs.ours == CopyRelation::Both && LooksSame(question.device, question.cloud))
+        return SignInWith(theirs, answer, true);
     question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
         isThisOne ? Adopt(theirs, answer) : SignInWith(theirs, answer, true);
@@ -528,20 +528,21 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
 
 // ---- signing out ----
 
-static ShopData ShopOnDevice() {
+static void ChangeShop(const std::string& drawer, const std::function<void(ShopData& shop)>& change) {
+    const std::string key = BaseUser::PlaceOf(drawer).append(PlayerPrefsConstants::SHOP_DATA),
+                      text = Preferences::Instance().GetText(key);
+    if (text.empty()) return;
     ShopData shop;
-    const std::string text =
-        Preferences::Instance().GetText(BaseUser::PlaceOf(kOfDevice).append(PlayerPrefsConstants::SHOP_DATA));
-    if (!text.empty()) shop.InsertJson(JsonTree::Parse(text));
-    return shop;
+    shop.InsertJson(JsonTree::Parse(text));
+    change(shop);
+    Preferences::Instance().SetText(key, shop.Text());
 }
 
-// No account has any more what that one had taken along.
-static void ReleaseOnDevice(const std::string& account) {
-    ShopData shop = ShopOnDevice();
-    shop.ReleaseReceipts(account);
-    Preferences::Instance().SetText(BaseUser::PlaceOf(kOfDevice).append(PlayerPrefsConstants::SHOP_DATA),
-                                    shop.Text());
+void Ownership::LoadGameOfDevice() {
+    BaseUser::LoadFromDrawer(kOfDevice);
+    if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
+    FeatureRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
+    GoBackToTitle();
 }
 
 void Ownership::Leave() {
@@ -549,41 +550,43 @@ void Ownership::Leave() {
     if (account.empty()) return;
     if (std::exchange(isDeleted, false)) {
         BaseUser::EmptyDrawer(account);
-        ReleaseOnDevice(account);
+        if (const auto played = LineageInDrawer(kPlayedOn); played && LivesOn(*played))
+            BaseUser::EmptyDrawer(kPlayedOn);
+        // No account has any more what that one had taken along.
+        ChangeShop(kOfDevice, [&account](ShopData& shop) { shop.ReleaseReceipts(account); });
     } else {
-        LeaveOnDevice();
+        KeepPlayedOn();
         BaseUser::Instance().PutAway(account);
     }
     isBehind = hasLooked = false;
     SetOther({});
-    BaseUser::LoadFromDrawer(kOfDevice);
-    if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
-    FeatureRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
-    GoBackToTitle();
+    LoadGameOfDevice();
 }
 
-// Not when others have paid for something in that one: it stays as it is.
-bool Ownership::IsOnDeviceToo() {
-    const std::optional<Lineage> before = GameFromBefore();
-    BaseUser::Instance().Lineage.Update();
-    return before && LivesOn(*before) && ShopOnDevice().ReceiptsOfOthers(OwnerInHand()).IsEmpty();
-}
-static bool StaysOnDevice() {
-    return Ownership::IsOnDeviceToo() && BaseUser::Instance().Lineage.IsPlayedSince();
-}
-void Ownership::LeaveOnDevice() {
-    if (!StaysOnDevice()) return;
+void Ownership::KeepPlayedOn() {
+    std::optional<Lineage> before = GameFromBefore();
     Lineage& game = BaseUser::Instance().Lineage;
+    game.Update();
+    if (!before || !LivesOn(*before) || !game.IsPlayedSince()) return;
     game.BeginAnew();  // both may be played on
-    game.name = GameFromBefore()->name;
-    // Whoever has taken it along meanwhile still has.
-    const ShopData before = ShopOnDevice();
-    for (const auto& [receipt, what] : before.LastReceipts()) {
-        const std::string owners = before.AccountOf(receipt);
-        for (std::string_view owner : Words(owners))
-            BaseUser::Instance().ShopData.ClaimReceipts(std::string(owner));
+    if (before->firstAccount.empty()) {
+        before->firstAccount = OwnerInHand();
+        Preferences::Instance().SetText(BaseUser::PlaceOf(kOfDevice).append(PlayerPrefsConstants::LINEAGE),
+                                        before->Text());
     }
-    BaseUser::Instance().ReplaceInDrawer(kOfDevice);
+    BaseUser::CopyDrawer(kOfDevice, kPlayedOn);
+    BaseUser::Instance().ReplaceInDrawer(kPlayedOn);
+}
+
+void Ownership::GoOnWithPlayed() {
+    constexpr const char* kMeanwhile = "meanwhile";
+    const BaseUser& user = BaseUser::Instance();
+    ChangeShop(kPlayedOn, [&user](ShopData& shop) { shop.ClaimReceiptsAs(user.ShopData); });
+    BaseUser::Instance().PutAway(kMeanwhile);
+    BaseUser::CopyDrawer(kPlayedOn, kOfDevice);
+    BaseUser::CopyDrawer(kMeanwhile, kPlayedOn);
+    BaseUser::EmptyDrawer(kMeanwhile);
+    LoadGameOfDevice();
 }
 
 bool Ownership::IsNoLongerSaved() {
@@ -598,7 +601,26 @@ std::optional<Lineage> Ownership::GameFromBefore() {
     const std::optional<Lineage> game = LineageInDrawer(kOfDevice);
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
-bool Ownership::IsDeletedWithIt() { return IsOnDeviceToo() && (StaysOnDevice() || IsHis(*GameFromBefore())); }
+bool Ownership::MayBeHisToo(const Lineage& before) {
+    return before.firstAccount == Auth::GetUserId() ||
+           (!BaseUser::Instance().Lineage.isTried && LivesOn(before));
+}
+
+void Ownership::AskToDeleteItToo(Callback<bool> answer) {
+    const std::optional<Lineage> before = GameFromBefore();
+    if (!before || !MayBeHisToo(*before)) return answer(false);
+    const std::string question = LocalizeUtils::GetFormattedText(
+                                     "popup/delete_earlier", {UserInfo::ShownName(before->name), before->map,
+                                                              before->rubies, before->DateOfPlay()}) +
+                                 " " + LocalizeUtils::GetText("popup/nowhere_else");
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
+                                     QuestionData{.details = question,
+                                                  .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
+                                                  .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
+                                                  .callback = answer,
+                                                  .kind = QuestionKind::Loses,
+                                                  .isEitherWay = true});
+}
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
 
 // ---- one game for the other ----
@@ -608,7 +630,7 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     const std::string account = Auth::GetUserId();
     const bool isHis = OwnerInHand() == account, wasLatest = isHis && IsLatest();
     PlayerCloud::playerLeaving();
-    isHis ? LeaveOnDevice() : before.PutAway(kOfDevice);
+    isHis ? KeepPlayedOn() : before.PutAway(kOfDevice);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
         return false;
     BaseUser::Instance().Lineage.firstAccount = account;
@@ -637,7 +659,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), game);
     // One that lives on in the other needs no keeping.
     const CopyRelation kin = now.lineage.To(game.lineage);
-    const bool isHis = isInAccount || isOtherHis || IsHis(now.lineage),
+    const bool isHis = isInAccount || isOtherHis || (IsHis(now.lineage) && !HasLeftIt(now.lineage)),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
     const Return back(game, isLeft ? now : CloudGame(), IsLatest());
     const CloudGame left = now.Lending(back.leaves);
@@ -678,12 +700,13 @@ void Ownership::AskForUpdate() {
 // He has deleted it with another device. Only he can bring it back into the cloud.
 void Ownership::AskWhetherToDelete() {
     const Lineage& game = BaseUser::Instance().Lineage;
-    auto hear = [this](bool isDeletedHere) {
-        if (isDeletedHere) {
-            if (IsDeletedWithIt()) DeleteGameFromBefore();
-            isDeleted = true;
-            return Auth::Instance().LogOutUser();
-        }
+    auto leave = [this](bool isBoth) {
+        if (isBoth) DeleteGameFromBefore();
+        isDeleted = true;
+        Auth::Instance().LogOutUser();
+    };
+    auto hear = [this, leave](bool isDeletedHere) {
+        if (isDeletedHere) return AskToDeleteItToo({this, "both", leave});
         Preferences::Instance().Delete(kSavedFor);
         SetOther({});
         PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Kept, though it was deleted elsewhere");
@@ -720,7 +743,7 @@ static Lineage InPlaceOf(const CloudGame& left, const CloudGame& game, bool wasL
 GameChoiceData Ownership::Beside(const CloudGame& other) {
     const bool isInAccount = OwnerInHand() == Auth::GetUserId();
     const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), other);
-    if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // it is left for nobody's
+    if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
     GameChoiceData both{.device = InPlaceOf(other, now, !other.isEarlier),
                         .cloud = InPlaceOf(now, other, Instance().IsLatest())};
     if (const std::string owner = isInAccount ? "" : OtherOwner(); !owner.empty())
@@ -762,7 +785,23 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_BACKUP, question);
 }
 
+// In that drawer.
+static CloudGame GameOnDevice(const std::string& drawer, const Lineage& lineage) {
+    CloudGame game = CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
+    game.isOnDevice = true;
+    game.lineage = lineage;
+    return game;
+}
+
 void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer) {
+    if (OwnerInHand().empty()) {
+        Lineage& here = BaseUser::Instance().Lineage;
+        here.Update();
+        const std::optional<Lineage> played = LineageInDrawer(kPlayedOn);
+        const bool isOther = played && here.To(*played) != CopyRelation::Same;
+        return answer(true,
+                      isOther ? std::vector{GameOnDevice(kPlayedOn, *played)} : std::vector<CloudGame>());
+    }
     auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
         std::vector<CloudGame> games;
         BaseUser::Instance().Lineage.Update();
@@ -775,14 +814,8 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
                                  [](const CloudGame& game) { return game.lineage.playedAt; });
         const std::optional<Lineage> before = GameFromBefore();
         auto hasIt = [&before](const CloudGame& game) { return HasAll(game.lineage.To(*before)); };
-        if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt)) {
-            CloudGame game =
-                CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kOfDevice)));
-            game.isOnDevice = true;
-            game.lineage = *before;
-            game.lineage.name = PlayerOf(*before);
-            add(std::move(game));
-        }
+        if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt))
+            add(GameOnDevice(kOfDevice, *before));
         answer(isRead, games);
     };
     PlayerCloud::Instance().ReadEarlier({this, "earlier", hear});

@@ -1,15 +1,19 @@
 // Whose game this is, and which copy of it is newer: conflicts of saved games are settled here. Nobody else
 // decides that, and no game is replaced elsewhere: whoever signs in or out, saves or restores asks here.
 //
-// 1. What lies on a device stays there, as it was last played there. Who signs in and says that it is his
-//    takes a copy along. So nobody loses anything by what somebody else answers.
+// 1. What lies on a device stays there. Who signs in and says that it is his plays on with a copy, and when
+// he
+//    signs out the game is there as it was, money and all. So nobody loses anything by what somebody else
+//    answers or spends.
 // 2. Each game of his stays in his account. He goes on with one of them, and the account's page brings the
-//    others back. Only of several copies of one game the oldest may go.
+//    others back. Only of several copies of one game the oldest may go. Who was left with a device on which
+//    somebody was still signed in, and has played on, finds that on its page, too, when nobody is signed in.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
-//    its money has come from the others (Loans). What others have, stays in the device's game and in theirs:
-//    it belongs to the account that was signed in, else to the first two that take the game along (ShopData).
-// 4. "Yes, mine" can be taken back until he plays that game, or chooses between it and another one: he is
-//    asked again, and "No, not mine" gives him back what he had before.
+//    its money has come from the others (Loans). What was bought belongs to the account that was signed in.
+//    What was bought while nobody was stays in the device's game, and each of the first accounts that take it
+//    along has it once: as many as a family has, no more (ReceiptNote).
+// 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one: he
+//    is asked again, and "No" gives him back what he had before.
 //
 // He is asked only where the answer matters: whose the device's game is, when somebody would miss it and he
 // has not played it in his account, and which one he wants, when both are his and each has gone on, or when
@@ -38,7 +42,7 @@ struct CloudGame {
     bool livesOn = false;                     // in the game in hand
     bool isNext = false;      // he has gone on with it elsewhere: this device follows without a question
     bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
-    bool isOnDevice = false;  // until he signs out: he has never said that it is his
+    bool isOnDevice = false;  // for whoever is not signed in
     bool isDeleted = false;   // the game in hand is, with another device
 
     static CloudGame Unpack(const std::string& packed);
@@ -83,14 +87,16 @@ class Ownership final : public Referable {
     // He has signed out: the game of the device comes back.
     void Leave();
     bool isDeleted = false;  // his game is, so the next Leave() keeps no copy
-    // It goes on with this very game.
-    static bool IsOnDeviceToo();
+    // Nobody is signed in: the game of the device, and how it was played on in an account, change places.
+    void GoOnWithPlayed();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
     // The game from before, as its owner knows it; none when there is nothing in it.
     static std::optional<Lineage> GameFromBefore();
-    // With the game in hand, in which it lives on. What he has only taken along stays.
-    static bool IsDeletedWithIt();
+    // It may be his as well: he has played on with it.
+    static bool MayBeHisToo(const Lineage& before);
+    // Whether it goes, too, when he deletes his. Without an answer nothing is deleted.
+    void AskToDeleteItToo(Callback<bool> answer);
     static void DeleteGameFromBefore();
 
     // ---- the game in hand, and that in the cloud ----
@@ -105,7 +111,7 @@ class Ownership final : public Referable {
     // Which of both he wants; the answer is followed. `exit` is the key of the third button's text.
     void Ask(const CloudGame& found, const std::string& exit);
     // Earlier games of his, the latest first, but for those that live on in this one; and another's that
-    // waits here. False: nobody knows.
+    // waits here. When nobody is signed in: how the device's game was played on. False: nobody knows.
     void FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer);
     // A backup has met this one in the cloud.
     void Note(const CloudGame& found);
@@ -141,7 +147,8 @@ class Ownership final : public Referable {
     void FindUndecided();
     void OnChosen(bool isSaved);
     void TakeAlong(std::vector<CloudGame> games);
-    static void LeaveOnDevice();
+    static void KeepPlayedOn();
+    static void LoadGameOfDevice();
     void SetOther(CloudGame game);
     void AskWhetherToDelete();
     void OnPaused(bool isAway);

@@ -120,14 +120,16 @@ void WorldMapOffersUI::Refresh() {
 }
 
 void WorldMapOffersUI::Frame() {
-    if (Canvas::ReferenceSize().y != height) Arrange();  // the phone was unfolded
+    if (Height() != height) Arrange();  // the phone was unfolded
     more->SetActive(scroll->IsEnabled() && scroll->NormalizedPosition().y > 0.1f);
 }
+
+float WorldMapOffersUI::Height() const { return Object().GetInParents<Canvas>()->Object().Size().y; }
 
 void WorldMapOffersUI::Arrange() {
     constexpr Vec2 kStep{120, 126};
     constexpr float kAroundList = 216;  // above it and below it
-    height = Canvas::ReferenceSize().y;
+    height = Height();
     const int rowsInSight = static_cast<int>((height - kAroundList) / kStep.y);
     const Vec2 first = scroll->content->Child(0).Position();
     std::vector<Ref<BundleButtonUi>> shown = buttons;

@@ -53,6 +53,7 @@ class WorldMapOffersUI : public Component {
     void Frame() override;
 
   private:
+    float Height() const;
     void Arrange();
     std::vector<Ref<BundleButtonUi>> buttons;  // one for each row, shown or not
     float height = 0;                          // of the screen that they are arranged for

@@ -24,18 +24,21 @@ struct SteadyTime {
 };
 
 struct DeviceClock {
-    // The date and time as the player has set them.
-    static DateTime Now() { return Unturned() + passed + turned; }
+    // The date and time as the player has set them, but for what is known to be wrong.
+    static DateTime Now() { return Unturned() + passed + turned - ahead; }
     // Seconds since some moment. It goes on while the phone sleeps, and no one can turn it.
     static double Elapsed();
     static SteadyTime Steady();
     // How far the player's own time is ahead of UTC.
     static std::chrono::seconds Zone();
 
-    // The machine's own time, without the two distances below.
+    // The machine's own time, without the distances below.
     static DateTime Unturned();
     static inline std::chrono::milliseconds passed{};  // time that a play has let go by at once
     static inline std::chrono::milliseconds turned{};  // by how much the player has set his clock wrong
+    // By how much the machine was ahead when the network told the date in an earlier run of the game. A clock
+    // that is wrong stays so: without a network it is right when that is taken off.
+    static inline std::chrono::milliseconds ahead{};
 
     static inline std::function<DateTime()> utcNow;
     static inline std::function<double()> elapsed;

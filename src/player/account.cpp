@@ -1,9 +1,9 @@
 #include "player/account.h"
 
 #include "data/names/pref_keys.h"
+#include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
 #include "engine/draw/legible.h"
-#include "framework/device/device.h"
 #include "player/base_user.h"
 
 UserInfo::UserInfo() : SavedRecord(PlayerPrefsConstants::USER_INFO) {}
@@ -40,10 +40,13 @@ void UserInfo::AutoSetData() {
     }
 }
 
-std::string UserInfo::ShownName() const {
+std::string UserInfo::OwnName() const {
     for (const std::string& each : {name, google_name})
         if (const std::string shown = LegibleText(each); !shown.empty()) return ReplaceAll(shown, "<", "‹");
-    return ReplaceAll(Device::Instance().Name(), "<", "‹");
+    return "";
+}
+std::string UserInfo::ShownName(const std::string& ownName) {
+    return ownName.empty() ? LocalizeUtils::GetText("social/player") : ownName;
 }
 
 void UserInfo::SetFirstOpen() {

@@ -17,8 +17,11 @@ class UserInfo final : public SavedRecord<UserInfo> {
     static inline std::string countryCode = "us";  // where the server sees this device
 
     std::string token_id, name, google_name;
-    // For a label: the chosen name, else the account's, else the device's. Nothing in it counts as markup.
-    std::string ShownName() const;
+    // The chosen name, else the account's; empty when he has none. Nothing in it counts as markup.
+    std::string OwnName() const;
+    // For a label.
+    std::string ShownName() const { return ShownName(OwnName()); }
+    static std::string ShownName(const std::string& ownName);
     std::string country, language;  // codes of two letters
     int auth_provider = 0;
     std::string Gmail, GmailOld;  // of this account, and of the one before

@@ -275,6 +275,13 @@ void BaseUser::ReplaceInDrawer(const std::string& drawer) {
 
 std::string BaseUser::PlaceOf(const std::string& drawer) { return std::string(kDrawers) + drawer + "/"; }
 
+void BaseUser::CopyDrawer(const std::string& from, const std::string& to) {
+    EmptyDrawer(to);
+    const std::string place = PlaceOf(from);
+    for (const std::string& key : Preferences::Instance().Keys(place))
+        Preferences::Instance().Copy(key, PlaceOf(to) + key.substr(place.size()));
+}
+
 void BaseUser::EmptyDrawer(const std::string& drawer) {
     for (const std::string& key : Preferences::Instance().Keys(PlaceOf(drawer)))
         Preferences::Instance().Delete(key);

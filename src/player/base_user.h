@@ -117,6 +117,7 @@ class BaseUser final : public Referable {
     // For whoever has played the game of that drawer: it goes on there as this one is now, under its own
     // name.
     void ReplaceInDrawer(const std::string& drawer);
+    static void CopyDrawer(const std::string& from, const std::string& to);
     // As a copy for the cloud; empty when there is none.
     static std::string CopyInDrawer(const std::string& drawer);
     static void EmptyDrawer(const std::string& drawer);

@@ -1,6 +1,6 @@
 #include "player/lineage.h"
 
-#include <fmt/format.h>
+#include <fmt/chrono.h>
 
 #include <nlohmann/json.hpp>
 #include <random>
@@ -8,6 +8,7 @@
 #include "data/build_settings.h"
 #include "data/game_limits.h"
 #include "data/names/pref_keys.h"
+#include "data/text/localize_utils.h"
 #include "framework/text/security_helper.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
@@ -47,6 +48,15 @@ void Lineage::InitData() {
 }
 void Lineage::Disown() { game = DrawName() + DrawName(); }
 
+std::string Lineage::InShort() const {
+    return name.empty() ? LocalizeUtils::GetFormattedText("popup/game_at_map", {map, rubies})
+                        : LocalizeUtils::GetFormattedText("social/game_in_short", {name, map, rubies});
+}
+
+std::string Lineage::DateOfPlay(const char* format) const {
+    return fmt::format(fmt::runtime(format), fmt::localtime(static_cast<std::time_t>(playedAt)));
+}
+
 Lineage Lineage::OfNewGame() {
     Lineage game;
     game.heroes = static_cast<int>(ConfigStatics::HERO_ID_NOT_BUY.size());
@@ -80,7 +90,7 @@ static void Add(OrderedMap<std::string, int>& days, const std::string& name, int
 
 void Lineage::Update() {
     const BaseUser& user = BaseUser::Instance();
-    name = user.AccountData.ShownName();
+    name = user.AccountData.OwnName();
     map = std::max(user.ProgressData.LastMapWon(), 0);
     heroes = user.ProgressData.GetNumberUnlockedHero();
     rubies = user.MoneyData.Ruby();

@@ -23,6 +23,9 @@ class Lineage final : public SavedRecord<Lineage> {
     int map = 0, heroes = 0;
     double rubies = 0, topaz = 0;
     int64_t playedAt = 0;
+    // "Ann: map 3, 120 rubies", or "Map 3 (120 rubies)" when he has no name.
+    std::string InShort() const;
+    std::string DateOfPlay(const char* format = "{:%Y-%m-%d}") const;
 
     static Lineage OfNewGame();
     // Nothing would be lost with it.

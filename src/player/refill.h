@@ -5,6 +5,7 @@
 // before: then it counts from the last look that is not still to come, without what he has got since. When
 // the network tells the date, no more comes than time has passed since it last did: what came too early is
 // waited for. Whoever has had more than two fillings too early gets no more without a network until then.
+// The first time that it does, nobody can know since when the clock has been wrong: then it always was.
 #pragma once
 #include "engine/core/type.h"
 
@@ -37,7 +38,7 @@ class Refill {
     };
     struct Clocks;
     // Seconds, below 0 for what came too early.
-    int64_t Passed(const Clocks& now, int64_t interval, int64_t filling);
+    int64_t Passed(int64_t now, bool isTold, int64_t interval, int64_t filling);
     void Note(const Look& look);
 
     int64_t come = 0;         // in all
@@ -45,5 +46,4 @@ class Refill {
     Look told;                // the last one by the network's date
     int64_t early = 0;        // what had come too early then
     bool wasTold = false;     // nothing has been given without a network since
-    int64_t ahead = 0;        // by how many seconds the device's clock was ahead then
 };

@@ -37,14 +37,7 @@ static const FeatureRow<WorldMapDoor> kQuestDoor{{
 static const FeatureRow<WorldMapBadge> kQuestBadge{{
     .order = 1,
     .type = BadgeType::Quest,
-    .count =
-        [] {
-            const int page = QuestScene::FirstTabToClaim();
-            // Those of the day and the week are only given out by the server's time.
-            const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer ||
-                                QuestScene::CanReceive(QuestType::Achievement);
-            return page >= 0 && isOpen;
-        },
+    .count = [] { return QuestScene::FirstTabToClaim() >= 0; },
 }};
 
 // ---- a page ----
@@ -215,9 +208,11 @@ int QuestScene::FirstTabToClaim() {
 
 bool QuestScene::CanReceive(QuestType type) {
     const BaseUser& user = BaseUser::Instance();
+    if (type == QuestType::Achievement) return user.Achievements.CanReceive();
+    if (!TimeManager::Instance().IsSyncedTimeWithServer)
+        return false;  // until then both pages are closed
     if (type == QuestType::Daily) return user.DailyQuestUserData.CanReceive();
-    if (type == QuestType::Weekly) return user.WeeklyQuestUserData.CanReceive();
-    return type == QuestType::Achievement && user.Achievements.CanReceive();
+    return type == QuestType::Weekly && user.WeeklyQuestUserData.CanReceive();
 }
 
 // A list whose time is over has none left; below 0 it would read as having no limit.

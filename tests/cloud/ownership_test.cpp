@@ -108,7 +108,7 @@ struct SharedDevice : CloudTest {
         if (scenes.IsShowLoading() || !scenes.IsSceneActive("WorldMap")) GoHome();
         Frames(60);
     }
-    // Of both games side by side. He has what its card has shown him.
+    // Of both games side by side. He has what its card has shown him, and what was bought in a third one.
     void Choose(const std::string& answer) {
         const std::string card = answer.substr(0, answer.find('/'));
         const double shown = answer == "neither"
@@ -116,7 +116,7 @@ struct SharedDevice : CloudTest {
                                  : std::stod(Play::ShownText(*Play::FindShown(card + "/ruby")));
         Do("tap RequirePopupBackupScene/" + answer + "\nwait 0.5");
         Settle();
-        EXPECT_EQ(Player().MoneyData.Ruby(), shown) << answer;
+        EXPECT_GE(Player().MoneyData.Ruby(), shown) << answer;
     }
     void OpenEarlier() {
         Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
@@ -346,7 +346,7 @@ TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
     ASSERT_FALSE(hers.empty());
     EXPECT_EQ(hers[0].rubies, initial + kPack);
     SignOut();
-    Expect(12, 1, "on the phone, which is his now");
+    Expect(9, 1, "on the phone, as she had left it");
     SignInAs("Son", "");
     EXPECT_FALSE(wasAskedWhose) << "his has all that was played in it";
     Expect(12, 1, "his");
@@ -355,17 +355,38 @@ TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
     Expect(10, 1, "hers");
 }
 
+// He has left her phone without signing out.
 TEST_F(HerGame, IsAllThereWhenSheHasPlayedForWeeksInHisAccount) {
     SignInAs("Son", "device/go_on");
+    PastPeriod::Keep("test", 5, true);
     Do("won 20\nbuy ruby1\nwait 0.5\nlater 200 h\nwait 1\nwon 21\nwait 0.5");
     SignOut();
-    Expect(21, 2, "on her phone");
+    Expect(9, 1, "as it was before");
+    TakeEarlier();
+    Expect(21, 2, "as she has played it");
+    EXPECT_EQ(PastPeriod::Find("test", 5), true) << "no day pays her twice";
+    TakeEarlier();
+    Expect(9, 1, "there is a way back");
+    TakeEarlier();
     SignInAs("Ann", "device/go_on");
     Expect(21, 1, "in her account: for the other one his has paid");
     SignOut();
-    Expect(21, 2, "on her phone");
     SignInAs("Son", "device/go_on");
     Expect(21, 2, "in his");
+}
+
+// And in the next account, and the one after that.
+TEST_F(HerGame, IsThereWithItsMoneyWhenAFriendHasSpentIt) {
+    for (const char* name : {"Leo", "Ben", "Leo"}) {
+        SignInAs(name, "device/go_on");
+        Do("won 12\nwait 0.5");
+        Player().MoneyData.SetRuby(0);
+        SignOut();
+        Expect(9, 1, name);
+    }
+    SignInAs("Leo", "");
+    EXPECT_EQ(Player().Lineage.map, 12);
+    EXPECT_EQ(Player().MoneyData.Ruby(), 0) << "his own is as he has left it";
 }
 
 TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
@@ -377,35 +398,41 @@ TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
     Do(std::string("later 1 h\nwait 1") + kHome);
     EXPECT_EQ(Player().MoneyData.Ruby(), 0) << "her phone follows his game";
     SignOut();
-    Expect(20, 1, "on her phone");
+    Expect(9, 1, "on her phone");
 }
 
-TEST_F(HerGame, PaysForTheGamesOfTwoAccountsOnly) {
-    for (const auto& [name, packs] : {std::pair{"Ben", 1}, {"Cat", 1}, {"Dan", 0}, {"Eve", 0}}) {
-        const bool hasGame = name != std::string("Dan");
-        if (hasGame) GiveAGame(name);
+// Whoever is behind others who were wrong still finds what he has paid for, but it does not come without end.
+TEST_F(HerGame, PaysForTheGamesOfAFamilyOnly) {
+    auto signIn = [this](const std::string& name, bool hasGame, int packs) {
+        if (hasGame) GiveAGame(name.c_str());
         SignInAs(name, hasGame ? "cloud/go_on" : "device/go_on");
-        Expect(hasGame ? 0 : 9, packs, name);
+        Expect(hasGame ? 0 : 9, packs, name.c_str());
         EXPECT_EQ(std::ranges::count(GamesInCloud(IdOf(name)), 9, &Lineage::map), 1) << name;
+    };
+    signIn("Ben", false, 1);
+    Do("won 10\nwait 0.5");
+    SignOut();
+    for (size_t friends = 1; friends < ReceiptNote::kFamily; ++friends) {
+        signIn("Friend " + std::to_string(friends), friends % 2 == 0, 1);
         SignOut();
         Expect(9, 1, "on her phone");
     }
-}
-
-TEST_F(HerGame, RemembersBothAccountsThoughTheFirstPlaysOn) {
-    int map = 9;
-    for (const auto& [name, packs] : {std::pair{"Ben", 1}, {"Ann", 1}, {"Ben", 1}, {"Cat", 0}}) {
-        SignInAs(name, "device/go_on");
-        Expect(map, packs, name);
-        if (name == std::string("Ben")) Do("won " + std::to_string(++map) + "\nwait 0.5");
+    for (bool hasGame : {false, true}) {
+        signIn(hasGame ? "Dan" : "Eve", hasGame, 0);
         SignOut();
     }
+    TakeEarlier();
+    Expect(10, 1, "as Ben has played it");
+    SignInAs("Fay", "device/go_on");
+    Expect(10, 0, "that one has not come for others again");
 }
 
 TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriendWhoGoesBackToIt) {
     SignInAs("Work", "device/go_on");
     Do("won 10\nbuy ruby1\nwait 0.5");
     SignOut();
+    TakeEarlier();
+    Expect(10, 2, "on her phone, as it was played on");
     GiveAGame("Ben");
     SignInAs("Ben", "cloud/go_on");
     EXPECT_TRUE(wasAskedWhose && wasAsked);
@@ -426,34 +453,34 @@ struct Payment {
     const char* name;
     bool isSignedIn;  // when she pays
     const char* ben;  // what he does after that
-    bool isHis, isHers, isCats;
 };
 void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 struct PaidByAnn : SharedDevice, testing::WithParamInterface<Payment> {};
-INSTANTIATE_TEST_SUITE_P(
-    Each, PaidByAnn,
-    testing::Values(Payment{"InHerAccount", true, "", false, true, false},
-                    Payment{"InHerAccountAndHePlaysOn", true, "won 12", false, true, false},
-                    Payment{"WithoutAnAccount", false, "", true, true, false},
-                    Payment{"WithoutAnAccountAndHePlaysOn", false, "won 12", true, true, false},
-                    Payment{"WithoutAnAccountAndHeTakesItBack", false, "takes it back", true, true, true},
-                    Payment{"WithoutAnAccountAndHeDeletesHis", false, "deletes", true, true, true}),
-    [](const auto& info) { return info.param.name; });
-TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrToTheFirstTwoThatTakeItAlong) {
+INSTANTIATE_TEST_SUITE_P(Each, PaidByAnn,
+                         testing::Values(Payment{"InHerAccount", true, ""},
+                                         Payment{"InHerAccountAndHePlaysOn", true, "won 12"},
+                                         Payment{"WithoutAnAccount", false, ""},
+                                         Payment{"WithoutAnAccountAndHePlaysOn", false, "won 12"},
+                                         Payment{"WithoutAnAccountAndHeTakesItBack", false, "takes it back"},
+                                         Payment{"WithoutAnAccountAndHeDeletesHis", false, "deletes"}),
+                         [](const auto& info) { return info.param.name; });
+TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrToThoseThatTakeItAlong) {
     const Payment& payment = GetParam();
     const std::string then = payment.ben;
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    const double initial = BuildSettings::Instance().InitialGem;
     if (payment.isSignedIn) SignInAs("Ann", "");
     Do("buy ruby1\nwait 0.5\nbuy membership0\nwait 0.5");
     const double paid = Player().MoneyData.Ruby();
     auto expect = [&](bool hasPaid, const char* where) {
-        EXPECT_EQ(Player().MoneyData.Ruby(), hasPaid ? paid : BuildSettings::Instance().InitialGem) << where;
+        EXPECT_EQ(Player().MoneyData.Ruby(), hasPaid ? paid : initial) << where;
         EXPECT_EQ(Player().ShopData.MembershipData.CheckMembershipOpen(), hasPaid) << where;
     };
     if (payment.isSignedIn) SignOut();
+    expect(!payment.isSignedIn, "on her phone");
     SignInAs("Ben", "device/go_on");
-    expect(payment.isHis, "Ben's");
+    expect(!payment.isSignedIn, "Ben's");
     EXPECT_EQ(Player().Lineage.map, 9);
     if (then.starts_with("won")) Do(then + "\nwait 0.5");
     if (then == "deletes") {
@@ -462,17 +489,17 @@ TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrToTheFirstTwoThatTakeItAlong) 
     } else {
         SignOut();
     }
-    expect(true, "on her phone");
+    expect(!payment.isSignedIn, "on her phone");
     if (then == "takes it back") {
         SignInAs("Ben", "no");
         expect(false, "Ben's own");
         SignOut();
     }
     SignInAs("Ann", "device/go_on");
-    expect(payment.isHers, "Ann's");
+    expect(true, "Ann's");
     SignOut();
     SignInAs("Cat", "device/go_on");
-    expect(payment.isCats, "Cat's");
+    expect(!payment.isSignedIn, "Cat's");
 }
 
 TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {
@@ -501,17 +528,19 @@ TEST_F(SharedDevice, SheIsAskedWhichGameSheWantsWhenSomethingWasSpentWhileSheWas
         Do(std::string(isOnline ? "" : "set network off\n") +
            "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3");
         const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text")),
-                          warning = LocalizeUtils::GetText(isOnline ? "popup/logout_keeps"
-                                                                    : "popup/require_logout_unsaved");
-        EXPECT_NE(told.find(warning.substr(warning.find('}') + 1)), std::string::npos) << told;
+                          before = LocalizeUtils::GetText("popup/logout_goes_back"),
+                          unsaved = LocalizeUtils::GetText("popup/require_logout_unsaved"),
+                          warning = isOnline ? before.substr(0, before.find('{'))
+                                             : unsaved.substr(unsaved.find('}') + 1);
+        EXPECT_NE(told.find(warning), std::string::npos) << told;
         Do(std::string("tap yes\nwait 0.2") + kHome + "\nset network on");
-        const double before = Player().MoneyData.Ruby();
-        Player().MoneyData.SetRuby(before - 100);
+        const double had = Player().MoneyData.Ruby();
+        Player().MoneyData.SetRuby(had - 100);
         Do("won " + std::to_string(++map) + "\nwait 0.5");
         SignInAs("Ann", answer);
         EXPECT_TRUE(wasAsked);
         const bool isDevice = answer == std::string("device/go_on");
-        EXPECT_EQ(Player().MoneyData.Ruby(), isDevice ? before - 100 : before);
+        EXPECT_EQ(Player().MoneyData.Ruby(), isDevice ? had - 100 : had);
     }
     const double now = Player().MoneyData.Ruby();
     TakeEarlier();
@@ -630,16 +659,6 @@ TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
     EXPECT_EQ(waiting->rubies, initial);
 }
 
-TEST_F(SharedDevice, WhatADayHasPaidIsNotForgottenInAnotherAccount) {
-    Open("WorldMap");
-    Do("won 9");
-    SignInAs("Ann", "");
-    PastPeriod::Keep("test", 5, true);
-    Do("won 10");
-    SignOut();
-    EXPECT_EQ(PastPeriod::Find("test", 5), true);
-}
-
 // Ann lends her phone for months, and everybody does what he likes. As long as all say what is true, each has
 // what he has paid for and nothing else. Whatever they say, he has it, and nothing twice.
 struct LentForMonths : SharedDevice, testing::WithParamInterface<bool> {};
@@ -723,7 +742,8 @@ TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
         Do("wait 0.5\nwon 10\nlater 1 h\nwait 1");
         EXPECT_EQ(Stored(backup), left);
         Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\nwait 0.5");
-        Do(isKept ? "tap no\nwait 1\nback\nwait 0.5" : std::string("tap yes") + kHome);
+        Do(isKept ? "tap no\nwait 1\nback\nwait 0.5"
+                  : std::string("tap yes\nwait 1\ntap yes") + kHome);  // the one on the device, too
         EXPECT_EQ(Stored(backup) != left, isKept);
         EXPECT_EQ(Player().Lineage.map == 0, !isKept);
     }
@@ -821,8 +841,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const bool isAnothers = here >= Here::Ades;
     SignInAs("Ben", isAnothers && way.answer != std::string_view("neither") ? "no" : way.answer);
     Player().Lineage.Update();
-    const bool isIn = Auth::IsUserLoggedIn, isPlayed = isIn && Player().Lineage.IsSameGame(device),
-               hasBought = Player().Lineage.purchases > device.purchases;
+    const bool isIn = Auth::IsUserLoggedIn;
     std::string steps = way.steps;
     if (steps == "EARLIER") {
         Do("tap player\nwait 0.5");
@@ -853,7 +872,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
 
     const std::vector<Lineage> all = way.isLost ? GamesInCloud(ben) : AllGames(ben);
     const bool isAdopted = !isAnothers && Player().Lineage.IsSameGame(device);
-    if (way.isDeleted ? !isPlayed || wasAskedWhose : !way.isLost || isAdopted || wasAsked) {
+    if (!way.isLost || isAdopted || wasAsked) {
         EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     }
     if (there != There::Nothing && !way.isDeleted) {
@@ -868,9 +887,9 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     }
     // All rubies were bought.
     EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * Bought());
-    if (isPlayed && !isAnothers && !hasBought && here != Here::NewGame &&
-        way.name == std::string_view("SignsOut")) {
-        EXPECT_EQ(Player().Lineage.map, std::max(device.map, 8)) << "it goes on where it was";
+    if (!way.isHisInTheEnd) {
+        EXPECT_EQ(Player().Lineage.map, device.map) << "it is as he has found it";
+        EXPECT_EQ(Player().Lineage.rubies, device.rubies);
     }
     if (isIn && way.isHisInTheEnd) {
         EXPECT_EQ(Player().ShopData.HasReceived("bought elsewhere"),

@@ -13,7 +13,7 @@ struct SeasonPrizes : CloudTest {
         const Money& money = Player().MoneyData;
         return money.Ruby() + money.ColosseumCoin() + money.ZirozoCoin();
     }
-    // His game is older than his account, so it stays here when he signs out.
+    // His game is older than his account, so others find it here when he has signed out.
     void SetUp() override {
         CloudTest::SetUp();
         Play::Set("tutorial off");
@@ -101,6 +101,9 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
     prize.Give();
     const std::string home = "\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1\ntap player\n";
     Do("tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\nwait 0.2" + home +
+       "until earlier\nwait 0.3\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\n"
+       "tap cloud/go_on\nwait 0.5" +
+       home +
        "until sign_in\nwait 0.3\nset account Ben\ntap sign_in\nuntil RequirePopupScene\nwait 0.3\n"
        "tap yes\nuntil save\nwait 0.5\nback\nuntil not BackupRestorePopupScene\nwait 0.5");
     for (const char* door : {"BtnColosseum", "TrialButton"}) {

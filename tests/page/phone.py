@@ -72,7 +72,10 @@ class Phone:
         metrics = {"width": self.size[0], "height": self.size[1], "pixelRatio": self.fineness, "touch": True}
         options.add_experimental_option("mobileEmulation", {"deviceMetrics": metrics})
         options.set_capability("goog:loggingPrefs", {"browser": "ALL"})
-        return webdriver.Chrome(options=options)
+        driver = webdriver.Chrome(options=options)
+        if self.size[0] > 2 * self.size[1]:  # a long one has a camera hole and a home bar
+            driver.execute_cdp_cmd("Emulation.setSafeAreaInsetsOverride", {"insets": {"left": 44, "right": 44, "bottom": 21}})
+        return driver
 
     def webkit(self):
         options = webdriver.WebKitGTKOptions()
@@ -173,6 +176,9 @@ class Phone:
             elif step == "type":
                 self.driver.switch_to.active_element.send_keys(rest)
             elif step == "shot":
+                self.answer()  # the screen may just be opening
+                while self.do("return document.getElementById('wait').className === 'shows'"):  # for its pictures
+                    self.answer()
                 self.shot(self.pictures / f"{self.size[0]}_{words[0]}")
             elif step == "expect" and words[0] != "sound":
                 self.expect(words, rest)

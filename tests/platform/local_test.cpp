@@ -122,6 +122,20 @@ TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
     DeviceClock::utcNow = nullptr;
 }
 
+TEST_F(LocalTest, AClockThatIsWrongIsStillSoWithoutANetwork) {
+    static constexpr DateTime kRight = DeviceClock::kRehearsal;
+    App::dataFolder = folder;
+    for (const auto& [wrong, isTold] : {std::pair{10h, true}, {10h, false}, {-50h, true}, {-50h, false}}) {
+        DeviceClock::utcNow = [date = kRight + wrong] { return date; };
+        if (isTold) NetworkDate::told = [] { return kRight; };
+        World world;
+        LocalWorld::Instance().Open(file, false);
+        EXPECT_LT(std::chrono::abs(LocalWorld::Now() - kRight), 1min) << wrong.count();
+        NetworkDate::told = nullptr;
+    }
+    DeviceClock::utcNow = nullptr;
+}
+
 // The cave is open without a network, and asks whether the date can be believed.
 TEST_F(LocalTest, WhileAWorldElsewhereIsNotReachedTheDateBringsThreeDays) {
     DateTime machine = DeviceClock::kRehearsal;

@@ -266,6 +266,21 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         // He goes on with a second phone, which fills up its old game first.
         {{1, true, 30}, {2, true, 12, true, 0, 1}, {5, true, 30, true, 0, 0}, {6, true, 12, true, 0, 1}},
         {{1, true, 30}, {12, true, 12, true, 10, 1}, {13, false, 12, true, 10, 1}, {4, true, 12}},
+        // That one is behind.
+        {{1, true, 30},
+         {4, false, 30},
+         {7, false, 30},
+         {7, true, 30, true, -3, 1},
+         {9, false, 24, true, -3, 1}},
+        // A day ahead, from the first start on.
+        {{25, false, 30},
+         {30, false, 30},
+         {35, false, 30},
+         {40, false, 30},
+         {45, false, 30},
+         {50, false, 30},
+         {55, true, 30, true, 24},
+         {60, false, 30}},
         // What has come too early on one is waited for on both.
         {{1, true, 30},
          {3.5, false, 30},
@@ -283,6 +298,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
         BaseUser::ResetData();
         for (const char* phone : {"0", "1"}) BaseUser::EmptyDrawer(phone);
         int number = 0, phone = 0;
+        std::chrono::minutes ahead[2]{};  // what the phones know of it
         for (const Start& start : life) {
             SCOPED_TRACE(number++);
             std::string copy;
@@ -294,13 +310,17 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
             const auto time = std::chrono::minutes(std::lround(start.hour * 60));
             DeviceClock::turned = midnight + time - DeviceClock::Unturned();
             const std::chrono::minutes wrong(std::lround(start.wrong * 60));
-            if (start.isKnown) NetworkDate::told = [wrong] { return DeviceClock::Now() - wrong; };
+            DeviceClock::ahead = ahead[phone];
+            if (start.isKnown) {
+                NetworkDate::told = [date = midnight + time - wrong] { return date; };
+                ahead[phone] = wrong;
+            }
             StartAt(time - wrong, start.isKnown);
             BaseUser::Instance().EnergyUserData.GiveRegainedEnergy();
             if (!copy.empty()) ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
             EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
             energy.GiveRegainedEnergy();
-            DeviceClock::turned = {};
+            DeviceClock::turned = DeviceClock::ahead = {};
             NetworkDate::told = nullptr;
             const int found = energy.GetEnergy(EnergyType::CAMPAIGN);
             EXPECT_NEAR(found, start.energy, 1);

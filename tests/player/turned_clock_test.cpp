@@ -24,6 +24,7 @@ struct TurnedClock : NewPlayerTest {
         BaseUser::ResetData();
         Preferences::Instance().DeleteAll();
         BaseUser::Forget();
+        ahead = {};
         CloudFile file("");
         Taken taken;
         int start = 0;
@@ -38,6 +39,7 @@ struct TurnedClock : NewPlayerTest {
     }
     void TearDown() override {
         DeviceClock::FollowMachine();
+        DeviceClock::ahead = {};
         NetworkDate::told = nullptr;
         NetworkDate::isDoubted = false;
         NetworkDate::claimed = {};
@@ -46,7 +48,9 @@ struct TurnedClock : NewPlayerTest {
     }
 
   private:
-    static void Begin(CloudFile& file, double hour, double wrong, bool isOnline) {
+    std::chrono::milliseconds ahead{};  // when the network last told the date
+
+    void Begin(CloudFile& file, double hour, double wrong, bool isOnline) {
         auto at = [](double hours) {
             return DeviceClock::kRehearsal + std::chrono::milliseconds(std::llround(hours * 3600e3));
         };
@@ -55,9 +59,11 @@ struct TurnedClock : NewPlayerTest {
         const DateTime right = at(hour), shown = at(hour + wrong);
         DeviceClock::utcNow = [shown] { return shown; };
         DeviceClock::elapsed = [hour] { return hour * 3600; };
+        DeviceClock::ahead = ahead;
+        if (isOnline) ahead = shown - right;
         NetworkDate::told = nullptr;
         if (isOnline) NetworkDate::told = [right] { return right; };
-        const DateTime world = WorldTime::At(file, isOnline ? right : shown, {}, isOnline);
+        const DateTime world = WorldTime::At(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
         NetworkDate::isDoubted = !WorldTime::IsGiven(file);
         NetworkDate::claimed = WorldTime::Claimed(file);
         TimeManager::Instance().Setup(world, isOnline);
@@ -111,15 +117,22 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
     for (const Network network : {Always, AtEachFifthStart, Never}) {
         const Taken right = Live({.days = kDays, .hours = kVisit, .network = network});
         EXPECT_EQ(right.at(kEnergy), kFull * std::ceil(kDays * 24.0 / kVisit));
-        for (const double hours : {1, 24, 30 * 24, 365 * 24, -1, -24, -30 * 24, -365 * 24})
-            for (const bool isToAndFro : {false, true}) {
-                SCOPED_TRACE(fmt::format("network {}, {} h{}", static_cast<int>(network), hours,
-                                         isToAndFro ? " at each second start" : " from the third day on"));
-                auto wrong = [&](int start) { return (isToAndFro ? start % 2 : start >= 10) ? hours : 0; };
+        struct Wrong {
+            const char* when;
+            bool (*isNow)(int start);
+            int lost;  // fillings, at most: when it goes back, nobody knows how much has passed
+        };
+        const Wrong wrongs[] = {{"always", [](int) { return true; }, 0},
+                                {"from the third day on", [](int start) { return start >= 10; }, 1},
+                                {"until the third day", [](int start) { return start < 10; }, 1},
+                                {"at each second start", [](int start) { return start % 2 > 0; }, 4}};
+        for (const double hours : {1, 3, 10, 24, 30 * 24, 365 * 24, -1, -3, -10, -24, -30 * 24, -365 * 24})
+            for (const auto& [when, isNow, lost] : wrongs) {
+                SCOPED_TRACE(fmt::format("network {}, {} h, {}", static_cast<int>(network), hours, when));
+                auto wrong = [&](int start) { return isNow(start) ? hours : 0; };
                 Taken taken = Live({.days = kDays, .hours = kVisit, .network = network, .wrong = wrong});
-                // What a clock that has gone back keeps from him comes when it is right again.
-                EXPECT_GE(taken[kEnergy], right.at(kEnergy) - 2 * kFull);
-                EXPECT_GE(taken[kCave], right.at(kCave) - 4);
+                EXPECT_GE(taken[kEnergy], right.at(kEnergy) - lost * kFull);
+                EXPECT_GE(taken[kCave], right.at(kCave) - 2);
                 taken[kEnergy] = right.at(kEnergy), taken[kCave] = right.at(kCave);
                 EXPECT_EQ(taken, right);
             }
@@ -140,8 +153,9 @@ TEST_F(TurnedClock, BringsNoMoreThanTime) {
         SCOPED_TRACE(&wrong - tricks);
         const Taken taken =
             Live({.days = kDays, .hours = 12, .starts = 12, .network = AtEachFifthStart, .wrong = wrong});
-        // Each start without a network may be the next day; it is waited for afterwards.
-        constexpr int kVisitsAhead = 4 * 2;
+        // Each start without a network may be the next day. It is waited for afterwards, but for those before
+        // the network has told the date for the first time.
+        constexpr int kVisitsAhead = 2 * 4 * 2;
         for (const auto& [thing, most] : honest)
             EXPECT_LE(taken.at(thing), thing == kCave ? most + kVisitsAhead : 1.1 * most) << thing;
     }

@@ -114,15 +114,19 @@ TEST_F(QuestScreenTest, EightDaysRenewEachListOnceAndTheDeviceClockNothing) {
     }
 }
 
-TEST_F(QuestScreenTest, WithoutTheServersClockOnlyAchievementsShow) {
+TEST_F(QuestScreenTest, WithoutTheServersClockOnlyAchievementsShowAndCall) {
     ASSERT_EQ(Play::Set("network off"), "");
     Open("WorldMap");
     Of(QuestType::Daily, 2).SetCurrentCount(7);
+    Finish(QuestType::Daily, 1);
     Do("later 50 h");
     VisitMapAgain();
     EXPECT_EQ(Of(QuestType::Daily, 2).currentCount(), 7);
-    Do("tap QuestButton\nexpect daily_offline\nexpect not daily_list\nexpect not daily_tab/time\n"
-       "tap achievements_tab\nexpect achievements/quest_0\ntap daily_tab\n"
+    Do("expect not QuestButton/dot");
+    Finish(QuestType::Achievement, 30);
+    VisitMapAgain();
+    Do("expect QuestButton/dot\ntap QuestButton\nexpect achievements/quest_0\nexpect not daily_tab/dot\n"
+       "tap daily_tab\nexpect daily_offline\nexpect not daily_list\nexpect not daily_tab/time\n"
        "set network on\nuntil daily/quest_0 10\nexpect daily_tab/time");
 }
 

@@ -114,7 +114,7 @@ struct Gathered {
 
     void Visit(const SceneObject& object, Inherited above) {
         Matrix posed;
-        AddPresence(object, above, posed);
+        if (!above.canvas) AddPresence(object, above, posed);  // what lies on a canvas is drawn with it
         if (above.isLingering && above.alpha <= 0) return;
         above.depth += object.Depth();
         const CanvasItem*& outer = above.canvas;

@@ -161,6 +161,7 @@ struct Collection {
     std::set<int> kept;           // pages
     std::map<int, Order> orders;  // by page
     std::unordered_map<const Sprite*, ReadyPicture> ready;
+    bool mayHaveArrived = false;  // one of the orders
     std::optional<Sorting> sorting;
     Worker sorter;
     std::vector<uint32_t> unpacked;
@@ -208,6 +209,7 @@ struct Collection {
                                    if (order == orders.end() || order->second.isDone) return;
                                    order->second.isDone = !pixels;
                                    if (!order->second.arrived) order->second.arrived = std::move(pixels);
+                                   mayHaveArrived = true;
                                });
     }
     void Ask(const Sprite& sprite, BackgroundLoading::Need need) {
@@ -243,7 +245,7 @@ struct Collection {
         sorting.reset();
     }
     void SortArrived(bool waits) {
-        while (true) {
+        while (sorting || mayHaveArrived) {
             if (sorting && !waits &&
                 sorting->made.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
                 return;
@@ -251,7 +253,8 @@ struct Collection {
             const auto next = std::ranges::max_element(orders, {}, [](const auto& entry) {
                 return entry.second.arrived ? static_cast<int>(entry.second.need) : -1;
             });
-            if (next == orders.end() || !next->second.arrived) return;
+            mayHaveArrived = next != orders.end() && next->second.arrived;
+            if (!mayHaveArrived) return;
             if (!Worker::isBeside && !Pages::HasTime(next->second.need)) return;
             const Pages::Work work;
             Sort(next->first, next->second);

@@ -1,6 +1,6 @@
 #include "home/account/account_popup.h"
 
-#include <fmt/chrono.h>
+#include <fmt/format.h>
 
 #include <set>
 
@@ -112,8 +112,8 @@ void BackupRestorePopupScene::OnDisable() {
 
 void BackupRestorePopupScene::OnShow() {
     LoadUI();
-    if (!Auth::Instance().CurrentUser) return;
-    PlayerCloud::Instance().FetchUserRecord({this, &BackupRestorePopupScene::Refresh});
+    if (Auth::Instance().CurrentUser)
+        PlayerCloud::Instance().FetchUserRecord({this, &BackupRestorePopupScene::Refresh});
     LookForEarlier();
 }
 
@@ -147,7 +147,7 @@ void BackupRestorePopupScene::ShowAccountButtons() {
     btnLogin->SetActive(!hasAccount);
     const Ownership& ownership = Ownership::Instance();
     const bool hasToChoose = hasAccount && ownership.HasToChoose();
-    const bool hasMore = hasAccount && (hasToChoose || !earlier.empty());
+    const bool hasMore = hasToChoose || !earlier.empty();
     btnEarlier->SetActive(hasMore);
     btnEarlier->GetInChildren<Label>(true)->SetText(hasToChoose ? "social/which_game"
                                                                 : "social/earlier_games");
@@ -182,12 +182,6 @@ static std::string NameOf(const Lineage& game) {
     return game.map > 0 ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map, game.rubies})
                         : LocalizeUtils::GetFormattedText("popup/your_game", {game.rubies});
 }
-static std::string InShort(const Lineage& game) {
-    return LocalizeUtils::GetFormattedText("social/game_in_short", {game.name, game.map, game.rubies});
-}
-static std::string DateOf(const Lineage& game, const char* format = "{:%Y-%m-%d}") {
-    return fmt::format(fmt::runtime(format), fmt::localtime(static_cast<std::time_t>(game.playedAt)));
-}
 
 static bool IsPaymentOnItsWay() {
     return std::ranges::any_of(IAPManager::Instance().Products, [](const auto& product) {
@@ -216,10 +210,9 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
         {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved)
-        question += " " + (!before                      ? LocalizeUtils::GetText("popup/logout_begins")
-                           : Ownership::IsOnDeviceToo() ? LocalizeUtils::GetText("popup/logout_keeps")
-                                                        : LocalizeUtils::GetFormattedText(
-                                                              "popup/logout_goes_back", {InShort(*before)}));
+        question +=
+            " " + (before ? LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()})
+                          : LocalizeUtils::GetText("popup/logout_begins"));
     if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
     PopupUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                     LocalizeUtils::GetText("settings/sign_out"));
@@ -248,8 +241,8 @@ void BackupRestorePopupScene::StartDeletion() {
     Ownership::Instance().FindEarlier({this, "to delete", hear});
 }
 
-// With his account all goes that lies in it, so he hears of each game. The one from before he signed in has a
-// question of its own.
+// With his account all goes that lies in it, so he hears of each game. The one from before he signed in may
+// be his as well, and has a question of its own.
 void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
@@ -266,10 +259,8 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
                                {Auth::AccountName(), fmt::format("{}", fmt::join(maps, ", "))});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     // What stays stands apart from all that goes.
-    if (before && !Ownership::IsDeletedWithIt() && before->firstAccount != Auth::GetUserId())
-        question += "\n\n" + LocalizeUtils::GetFormattedText(
-                                 "popup/logout_goes_back",
-                                 {before->name == Auth::AccountName() ? InShort(*before) : before->name});
+    if (before && !Ownership::MayBeHisToo(*before))
+        question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()});
     PopupUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                     LocalizeUtils::GetText("settings/delete"));
 }
@@ -287,24 +278,8 @@ static void Delete(bool isBoth) {
     PlayerCloud::Instance().DeleteBackup({nullptr, "delete", hear});
 }
 
-// The game from before he signed in may be his as well. Without an answer nothing is deleted. When it is this
-// very game, he has answered.
 void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
-    if (!isSure) return;
-    if (Ownership::IsDeletedWithIt()) return Delete(true);
-    const std::optional<Lineage> before = Ownership::GameFromBefore();
-    if (!before || before->firstAccount != Auth::GetUserId()) return Delete(false);
-    const std::string question =
-        LocalizeUtils::GetFormattedText("popup/delete_earlier",
-                                        {before->name, before->map, before->rubies, DateOf(*before)}) +
-        " " + LocalizeUtils::GetText("popup/nowhere_else");
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
-                                     QuestionData{.details = question,
-                                                  .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
-                                                  .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
-                                                  .callback = {nullptr, "both", Delete},
-                                                  .kind = QuestionKind::Loses,
-                                                  .isEitherWay = true});
+    if (isSure) Ownership::Instance().AskToDeleteItToo({nullptr, "both", Delete});
 }
 
 void BackupRestorePopupScene::OnSignedOut() {
@@ -346,11 +321,15 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
     GameChoiceData question = Ownership::Beside(earlier[index]);
     question.cloudTitle = "social/earlier_game";
     question.exit = hasMore ? "social/next_game" : "social/not_now";
-    if (earlier[index].isOnDevice)
+    const bool isSignedOut = BaseUser::Instance().AccountData.token_id.empty();
+    if (isSignedOut)
+        question.hint = "social/which_game_here";
+    else if (earlier[index].isOnDevice)
         question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
         question.hint = "social/other_waits", question.isAnothers = true;
-    auto hear = [this, game = earlier[index]](bool isThisOne) {
+    auto hear = [this, isSignedOut, game = earlier[index]](bool isThisOne) {
         if (isThisOne) return;
+        if (isSignedOut) return Ownership::Instance().GoOnWithPlayed();
         hasDecided = game.isOnDevice;
         hasDecided ? StartSignOut() : Ownership::Instance().GoOnWith(game, {});
     };
@@ -425,7 +404,6 @@ void RequirePopupBackupScene::Describe(Type<RequirePopupBackupScene>& t) {
     t.Field("heroesServ", &S::heroesServ);
     t.Field("playedDev", &S::playedDev);
     t.Field("playedServ", &S::playedServ);
-    t.Field("goOnDev", &S::goOnDev);
     t.Field("goOnServ", &S::goOnServ);
     t.Field("titleDev", &S::titleDev);
     t.Field("titleServ", &S::titleServ);
@@ -444,17 +422,17 @@ void RequirePopupBackupScene::OnSet(const Data& given) {
 
 void RequirePopupBackupScene::LoadUI() {
     const Lineage& other = data.cloud;
-    const bool isSameDay = DateOf(other) == DateOf(data.device);
+    const bool isSameDay = other.DateOfPlay() == data.device.DateOfPlay();
     auto show = [isSameDay](const Lineage& game, Label& name, Label& map, Label& heroes, Label& ruby,
                             Label& topaz, Label& played, Image& country) {
-        name.SetText(game.name);
+        name.SetText(UserInfo::ShownName(game.name));
         map.SetText(game.map == 0 ? "-" : std::to_string(game.map));
         heroes.SetText(std::to_string(game.heroes));
         ruby.SetText(Wording::Number(game.rubies));
         topaz.SetText(Wording::Number(game.topaz));
         played.SetText(game.playedAt == 0 ? "-"
-                       : isSameDay        ? DateOf(game, "{:%Y-%m-%d %H:%M}")
-                                          : DateOf(game));
+                       : isSameDay        ? game.DateOfPlay("{:%Y-%m-%d %H:%M}")
+                                          : game.DateOfPlay());
         country.sprite = CountryFlag(game.country);
     };
     show(data.device, *nameDev, *mapDev, *heroesDev, *numRubyDev, *numTopazDev, *playedDev, *countryImgDev);
@@ -464,12 +442,6 @@ void RequirePopupBackupScene::LoadUI() {
     hint->SetText(data.hint);
     goOnServ->GetInChildren<Label>(true)->SetText(data.isAnothers ? "settings/sign_out" : "social/play_this");
     exit->SetText(data.exit);
-    // The game that is further has the bright button.
-    auto colour = [](SceneObject& button, bool isBright) {
-        ButtonLook::Dress(button, isBright ? "ButtonGreen" : "ButtonBlue");
-    };
-    colour(*goOnDev, data.isAnothers || data.device.map > other.map);
-    colour(*goOnServ, !data.isAnothers && other.map > data.device.map);
 }
 
 void RequirePopupBackupScene::Answer(bool isDevice) {

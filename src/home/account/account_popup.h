@@ -69,7 +69,7 @@ class RequirePopupBackupScene : public SSController {
     Ref<Label> nameDev, nameServ, numRubyDev, numRubyServ, numTopazDev, numTopazServ;
     Ref<Image> countryImgDev, countryImgServ;
     Ref<Label> mapDev, mapServ, heroesDev, heroesServ, playedDev, playedServ;
-    Ref<SceneObject> goOnDev, goOnServ;  // the buttons below them
+    Ref<SceneObject> goOnServ;  // the button below it
     Ref<Label> titleDev, titleServ, exit, hint;
     GameChoiceData data;
     static void Describe(Type<RequirePopupBackupScene>& t);

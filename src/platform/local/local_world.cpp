@@ -13,6 +13,7 @@
 namespace {
 
 constexpr const char* kFileOfDevice = "services.json";
+constexpr const char* kAhead = "ahead";              // see DeviceClock
 constexpr double kLookEvery = 0.25, kAskEvery = 10;  // seconds
 
 std::chrono::milliseconds ClockOf(const Json& value) {
@@ -55,7 +56,7 @@ LocalWorld::LocalWorld() {
 }
 
 LocalWorld::~LocalWorld() {
-    DeviceClock::passed = DeviceClock::turned = {};
+    DeviceClock::passed = DeviceClock::turned = DeviceClock::ahead = {};
     NetworkDate::isDoubted = NetworkDate::isToldByWorld = false;
     NetworkDate::claimed = {};
     App::paused -= {this, &LocalWorld::OnPaused};
@@ -70,6 +71,7 @@ LocalWorld::~LocalWorld() {
 }
 
 void LocalWorld::Open(const std::string& name, bool hasThread) {
+    DeviceClock::ahead = ClockOf(DeviceState().value(kAhead, Json()));
     if (SharedWorld::IsAddress(name)) {
         shared = SharedWorld::At(name);
         hasOthers = true;
@@ -108,13 +110,25 @@ DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
 
 void LocalWorld::BeginAt(DateTime machine) {
     const std::optional<DateTime> told = NetworkDate::Now();
-    const DateTime now = told.value_or(machine) + Ahead();
+    if (told && (file || shared)) NoteError(machine, *told);
+    const DateTime now = told.value_or(machine - DeviceClock::ahead) + Ahead();
     zero = (file ? WorldTime::At(*file, now, DeviceClock::Steady(), told.has_value()) : now) - ElapsedTime();
     if (shared) MeasureDays(now, told.has_value());
     if (!file) return;
     correction = WorldTime::OfFirstClock(*file);
     NetworkDate::isDoubted = !WorldTime::IsGiven(*file);
     NetworkDate::claimed = WorldTime::Claimed(*file);
+}
+
+// For the next start, which may find no network. Asked only when the date has just been told: while a phone
+// sleeps, what a page knows of it stands still.
+void LocalWorld::NoteError(DateTime machine, DateTime told) {
+    isDateTold = true;
+    const std::chrono::milliseconds ahead = machine - told;
+    Json& kept = DeviceState()[kAhead];
+    if (std::chrono::abs(ahead - ClockOf(kept)) < std::chrono::minutes(1)) return;
+    kept = ahead.count();
+    KeepDeviceState();
 }
 
 // Until a shared world is reached, this device's date brings no more days than in a world of one's own.
@@ -170,7 +184,7 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
 void LocalWorld::Reach(Callback<bool> answer) {
     const bool isAsked = !TellsTime();  // it may have been set meanwhile
     const std::optional<DateTime> told = NetworkDate::Now();
-    auto reach = [this, isAsked, date = told.value_or(DeviceClock::Unturned()) + Ahead(),
+    auto reach = [this, isAsked, date = told.value_or(DeviceClock::Unturned() - DeviceClock::ahead) + Ahead(),
                   steady = DeviceClock::Steady(), isTold = told.has_value()] {
         if (shared) return Json(shared->Now().time_since_epoch().count());
         if (!isAsked || !file) return Json();
@@ -250,6 +264,7 @@ bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
 void LocalWorld::SetTimeFromWorld(const Json& now) {
     const DateTime time(ClockOf(now));
     bool& isTold = NetworkDate::isToldByWorld;
+    if (shared && !isDateTold) NoteError(DeviceClock::Unturned(), time - Ahead());
     if (shared && !isTold) MeasureDays(time, true);
     const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now(), true);
     zero = time - ElapsedTime();
@@ -265,6 +280,7 @@ void LocalWorld::FollowNetwork() {
     if (NetworkDate::isDoubted) return Reach({});
     const std::optional<DateTime> date = NetworkDate::Now();
     if (!date) return;
+    if (!isDateTold) NoteError(DeviceClock::Unturned(), *date);
     const DateTime told = *date + Ahead();
     if (DeviceClock::Steady().run.empty() && CatchUp(told - Now(), true))
         zeroOfDate = ZeroOfDate();
@@ -397,7 +413,7 @@ PLAY_SWITCH(machine) {
     auto span = ReadSpan(words);
     if (!span) return "needs a distance such as +400d or -2d";
     DeviceClock::turned = *span;
-    LocalWorld::Instance().BeginAt(DeviceClock::Now() - DeviceClock::passed);
+    LocalWorld::Instance().BeginAt(DeviceClock::Unturned() + *span);
     return "";
 }
 

@@ -90,6 +90,7 @@ class LocalWorld final : public Referable {
     void BeginHour();
     void LookForChanges();
     void SetTimeFromWorld(const Json& now);
+    void NoteError(DateTime machine, DateTime told);
     void MeasureDays(DateTime now, bool isTold);
     void OnPaused(bool isPaused);
     bool CatchUp(std::chrono::milliseconds missed, bool isTold);
@@ -110,6 +111,7 @@ class LocalWorld final : public Referable {
     bool isBroken = false;
     bool isOwn = false;                 // the file, and it has not begun anew
     bool hasOthers = false;             // other games may write into this world
+    bool isDateTold = false;            // by the network, in this run of the game
     DateTime zero;                      // when DeviceClock::Elapsed was 0
     double nextAsk = 0;                 // for a time to give
     std::chrono::milliseconds slept{};  // that a browser's steady clock has missed

@@ -72,7 +72,7 @@ struct Given {
 
     static Given Read(CloudFile& file, DateTime now) {
         const Json kept = file.Read({kPath});
-        if (!kept.is_object()) return {.since = now, .last = now};
+        if (!kept.is_object()) return {.since = now, .last = now, .sure = now, .reached = now};
         auto time = [&kept](const char* key) {
             return std::chrono::milliseconds(kept.value(key, int64_t{0}));
         };
@@ -119,8 +119,9 @@ struct Given {
     void FollowWith(DateTime now, std::chrono::milliseconds counted, std::chrono::milliseconds leap,
                     bool isTold) {
         sure += counted;
-        reached = std::max(reached + counted, now - leap - claimed);
+        if (isGiven) reached += counted;
         if (isGiven) reached = std::max(reached, std::min(now, reached + std::clamp(leap, 0ms, {kDay})));
+        reached = std::max(reached, sure);
         if (isTold) sure = reached = now;
         claimed = now - std::clamp(now, sure, reached);
     }
@@ -226,8 +227,8 @@ void WorldTime::Pass(CloudFile& file, std::chrono::milliseconds time, DateTime n
     Given kept = Given::Read(file, now - time);
     kept.passed += time;
     kept.sure += time;
-    kept.reached += time;
-    if (kept.isGiven) kept.given += time, kept.last += time;
+    if (kept.isGiven) kept.given += time, kept.last += time, kept.reached += time;
+    kept.reached = std::max(kept.reached, kept.sure);
     kept.Write(file);
     Run run = Run::Read(file);
     run.looked += time;

@@ -13,7 +13,13 @@
 
 void ReceiptNote::Describe(Type<ReceiptNote>& t) {
     t.Base<Purse>();
-    t.Field("account", &ReceiptNote::account).Json("2");
+    t.Field("accounts", &ReceiptNote::accounts).Json("2");
+    t.Field("isShared", &ReceiptNote::isShared).Json("3");
+}
+
+bool ReceiptNote::IsOf(const std::string& account) const {
+    return accounts.empty() || (isShared && accounts.size() < kFamily) ||
+           std::ranges::count(accounts, account) > 0;
 }
 
 ShopData::ShopData() : SavedRecord(PlayerPrefsConstants::SHOP_DATA) {}
@@ -133,7 +139,12 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
     receipts[id] = what;
     ReceiptNote& note = notes[id];
     note.rubies += moneyOfIt.rubies, note.topaz += moneyOfIt.topaz;  // a prize may come in parts
-    note.account = BaseUser::Instance().AccountData.token_id;
+    // Whose game it is has a place of his own when he pays while he is signed out.
+    const std::string &account = BaseUser::Instance().AccountData.token_id,
+                      &player = BaseUser::Instance().Lineage.firstAccount;
+    note.isShared = account.empty();
+    note.accounts.clear();
+    if (!account.empty() || !player.empty()) note.accounts = {account.empty() ? player : account};
     if (receipts.Count() > kRemembered) {
         const std::string oldest = receipts.begin()->first;
         transactions.push_back(ShortId(oldest));
@@ -145,20 +156,12 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
 
 std::string ShopData::AccountOf(const std::string& receipt) const {
     const ReceiptNote* note = notes.Find(receipt);
-    return note ? note->account : "";
+    return note && !note->accounts.empty() ? note->accounts[0] : "";
 }
 
-// Behind each account that has taken it along stands a space, and none behind the one that was signed in.
-static bool HasRoom(const std::string& owners) {
-    constexpr size_t kMost = 2;
-    return owners.empty() || (owners.ends_with(' ') && Words(owners).size() < kMost);
-}
-static bool IsAmong(const std::string& owners, const std::string& account) {
-    return std::ranges::count(Words(owners), account) > 0;
-}
 bool ShopData::IsOf(const std::string& account, const std::string& receipt) const {
-    const std::string owners = AccountOf(receipt);
-    return HasRoom(owners) || IsAmong(owners, account);
+    const ReceiptNote* note = notes.Find(receipt);
+    return !note || note->IsOf(account);
 }
 
 ShopData::Receipts ShopData::MissingFrom(const ShopData& other, const std::string& account) const {
@@ -178,20 +181,30 @@ std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
     return all;
 }
 
+static void Claim(ReceiptNote& note, const std::string& account) {
+    if (note.IsOf(account) && std::ranges::count(note.accounts, account) == 0)
+        note.accounts.push_back(account);
+}
 void ShopData::ClaimReceipts(const std::string& account) {
+    for (auto& [id, note] : notes) Claim(note, account);
+    QueueSave();
+}
+void ShopData::ClaimReceiptsAs(const ShopData& copy) {
     for (auto& [id, note] : notes)
-        if (HasRoom(note.account) && !IsAmong(note.account, account)) note.account += account + " ";
+        if (const ReceiptNote* known = copy.notes.Find(id))
+            for (const std::string& account : known->accounts) Claim(note, account);
     QueueSave();
 }
 void ShopData::ReleaseReceipts(const std::string& account) {
-    for (auto& [id, note] : notes) note.account = ReplaceAll(note.account, account + " ", "");
+    for (auto& [id, note] : notes)
+        if (note.isShared) std::erase(note.accounts, account);
     QueueSave();
 }
 
 ShopData::Receipts ShopData::ReceiptsOfOthers(const std::string& account) const {
     Receipts others;
     for (const auto& [id, what] : receipts)
-        if (!IsOf(account, id)) others[id] = what;
+        if (!account.empty() && !IsOf(account, id)) others[id] = what;
     return others;
 }
 Purse ShopData::MoneyOfOthers(const std::string& account) const {

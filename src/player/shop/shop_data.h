@@ -14,9 +14,14 @@
 
 struct SaleBundleItemData;
 
-// The money that has come by a receipt, and whose it is: an account's, or two who have taken it along.
+// The money that has come by a receipt, and whose it is: the account's that was signed in. When nobody was,
+// those have it that take the game along, up to a family's number, so that the payer finds room behind others
+// who were wrong.
 struct ReceiptNote final : Purse {
-    std::string account;
+    static constexpr size_t kFamily = 6;
+    std::vector<std::string> accounts;
+    bool isShared = false;  // nobody was signed in
+    bool IsOf(const std::string& account) const;
     static void Describe(Type<ReceiptNote>& t);
 };
 
@@ -68,13 +73,15 @@ class ShopData final : public SavedRecord<ShopData> {
     Receipts MissingFrom(const ShopData& other, const std::string& account) const;
     // The money that has come by them; none when one of them is older than such notes.
     std::optional<Purse> MoneyOf(const Receipts& received) const;
-    // What came while nobody was signed in falls to the first two accounts that take the game along: one that
-    // does so by mistake takes nothing from the payer. Who says that it was not his makes room again.
+    // Of what came while nobody was signed in (ReceiptNote). Who says that the game was not his makes room
+    // again.
     void ClaimReceipts(const std::string& account);
     void ReleaseReceipts(const std::string& account);
-    // Empty for what no account has yet. Two stand one behind the other.
+    // Those who have taken another copy of the game along have taken this one.
+    void ClaimReceiptsAs(const ShopData& copy);
+    // The first of them; empty for what no account has yet.
     std::string AccountOf(const std::string& receipt) const;
-    // Those that belong to other accounts, and their money.
+    // Those that belong to other accounts, and their money. None when nobody is signed in.
     Receipts ReceiptsOfOthers(const std::string& account) const;
     Purse MoneyOfOthers(const std::string& account) const;
     void ForgetMoneyOfOthers(const std::string& account);
