@@ -19,6 +19,7 @@
 #include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/event_manager.h"
+#include "player/base_user.h"
 
 namespace {
 
@@ -326,6 +327,44 @@ TEST(TouchTest, AHeroBehindAWavesCallAnswersBesideIt) {
     EXPECT_FALSE(call.IsOpen());
     phone.Tap(phone.camera.ScreenToWorld(Phone::On(call.Object())));
     EXPECT_TRUE(call.IsOpen());
+}
+
+TEST(TouchTest, WhereOneTouchIsEnoughNeitherASlipNorHasteCountsAsOne) {
+    Phone phone;
+    BaseUser::Instance().SettingData.enableFastClickGameplay = true;
+    TowerPointController& plot = phone.Plot();
+    StartWaveButton& call = *StartButtonManager::Instance()->startWaveButtons[0];
+    call.Object().SetActive(true);
+    call.Show(0);
+    phone.Run(1);
+    plot.OnPressed();
+    phone.Run(0.5f);
+    const auto touch = [&](const SceneObject& control) {
+        const Vec2 pixel = Phone::On(control);
+        phone.Touch(0, pixel, true), phone.Touch(0, pixel, false);
+        phone.Run(0.5f);
+    };
+    touch(call.Object());
+    EXPECT_FALSE(TowerOption::Instance()->IsOpen());
+    EXPECT_TRUE(call.IsActive()) << "he may have slipped from the ring";
+    touch(call.Object());
+    EXPECT_FALSE(call.IsActive());
+
+    // The map brings a button under the finger that has opened the ring.
+    plot.OnPressed();
+    phone.Run(0.5f);
+    const SceneObject& button = TowerOption::Instance()->GetArcherTowerOptionBtn()->Object();
+    const Vec2 pixel = Phone::On(button);
+    phone.ui.PutAway();
+    phone.Run(2);
+    phone.Touch(0, pixel, true), phone.Touch(0, pixel, false);
+    plot.OnPressed();
+    phone.Run(0.5f);
+    touch(button);
+    EXPECT_EQ(plot.myTower, nullptr);
+    phone.Run(1.5f);
+    touch(button);
+    EXPECT_NE(plot.myTower, nullptr);
 }
 
 TEST(TouchTest, AnAimAtAWalkersBodyFindsTheRoad) {

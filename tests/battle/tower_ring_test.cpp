@@ -17,6 +17,7 @@
 #include "battle/ui/unit_info.h"
 #include "content/content_check.h"
 #include "data/data_storage.h"
+#include "engine/animation/tween.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
@@ -81,8 +82,8 @@ struct RingField {
     std::string Confusions(BaseTower* tower) {
         TowerOption& ring = *TowerOption::Instance();
         const Canvas& canvas = *ring.Object().GetInParents<Canvas>();
-        const CameraController& camera = *CameraController::Instance();
-        const Vec2 start = camera.Position();
+        CameraController& camera = *CameraController::Instance();
+        const CameraController::View start = camera.Shown();
         std::string found;
         for (TowerPointController* point : points) {
             if (Touches::SelectableAt(camera.WorldToScreen(point->Object().WorldPosition())))
@@ -90,7 +91,8 @@ struct RingField {
             point->myTower = tower;
             if (tower) tower->SetPosition(point->Object().WorldPosition());
             ring.openPoint = point;
-            CameraController::Instance()->SetCanMoveCamera(true);
+            camera.SetCanMoveCamera(true);
+            camera.SetCanZoom(true);
             ring.Open();
             for (int i = 0; i < 3; ++i) world.RunFrame(0.1, 0);
 
@@ -116,12 +118,23 @@ struct RingField {
                 return Distance(camera.ScreenToWorld(button.middle), other.object.WorldPosition()) <
                        other.object.Get<CircleArea>()->radius;
             };
+            const Vec2 heart = canvas.ToScreen(ring.Object()).origin;
+            for (const TowerPointController* place : points) {
+                const Vec2 seen = camera.WorldToScreen(place->Object().WorldPosition());
+                const float away = Distance(heart, seen) / Canvas::PixelsPerUnit();
+                if (place == point ? away < 85 : away > 104) continue;
+                found += fmt::format("\n{}, {}: {} is {} from the ring's middle", point->Object().name,
+                                     tower ? tower->Object().name : "empty", place->Object().name, away);
+            }
+
             for (const Thing& other : others) {
                 const Selectable* touched = Touches::SelectableAt(other.middle);
                 bool isConfused = touched && touched->Object().IsInside(ring.Object());
-                for (const Thing& button : buttons) isConfused |= isOn(button, other);
+                const bool isOfMap =
+                    other.object.Get<TowerPointController>() || other.object.Get<StartWaveButton>();
+                for (const Thing& button : buttons) isConfused |= !isOfMap && isOn(button, other);
                 if (!isConfused) continue;
-                if (other.object.Get<TowerPointController>() || other.object.Get<StartWaveButton>())
+                if (isOfMap)
                     ++coveredPlaces;
                 else
                     found += fmt::format("\n{}, {}: {}", point->Object().name,
@@ -146,8 +159,10 @@ struct RingField {
                 const SceneObject& price = button->cost->Object();
                 if (!price.IsActive()) continue;
                 const Thing seen{price, canvas.ToScreen(price).Apply(price.LocalRect().Center())};
-                hiddenPrices += std::ranges::any_of(
-                    others, [&](const Thing& other) { return other.object.HasRect() && isOn(seen, other); });
+                hiddenPrices += std::ranges::any_of(others, [&](const Thing& other) {
+                    return other.object.HasRect() && !other.object.Get<StartWaveButton>() &&
+                           isOn(seen, other);
+                });
             }
             for (const Ref<TowerButton>& pressed : ring.myButton) {
                 if (!pressed->IsActive() || pressed->myAction == TowerOption::RALLY) continue;
@@ -169,7 +184,10 @@ struct RingField {
             }
             ring.Close();
             point->myTower = nullptr;
-            CameraController::Instance()->SetPosition(start);
+            Tween::Stop(camera.Object(), true);
+            EXPECT_LT(Distance(camera.Position(), start.middle), 0.01f) << "the map comes back";
+            EXPECT_NEAR(camera.Shown().height, start.height, 0.01f);
+            world.RunFrame(0, 0);
         }
         return found;
     }
@@ -255,7 +273,7 @@ TEST(TowerRingTest, ItsButtonsKeepTheirPlacesWholeOnTheScreenAndClearOfControls)
     });
     EXPECT_GT(rings, 7000);
     EXPECT_LE(hiddenPrices, rings / 1000);
-    EXPECT_LE(coveredPlaces, rings / 10);
+    EXPECT_LE(coveredPlaces, rings / 40);
 }
 
 TEST(TowerRingTest, AChosenHeroStandsInTheWayOfNothing) {

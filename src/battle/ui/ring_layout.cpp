@@ -1,53 +1,66 @@
 #include "battle/ui/ring_layout.h"
 
-// In reference pixels, also what a place costs: the way there, and as much more as it is worth to avoid it.
-static constexpr float kButtonRadius = 44;
-static constexpr float kBelowButton = 16;  // its price hangs there
-static constexpr float kPriceWidth = 76, kPriceBelow = 58;
-static constexpr float kControl = 300;  // the least weight of one
+// In reference pixels: a button, and the round that it takes with its price below.
+static constexpr float kButton = 43, kRadius = 51, kDown = 8;
 
-static float DistanceTo(const Rect& box, Vec2 point) {
-    return Distance(point, {std::clamp(point.x, box.x, box.Right()), std::clamp(point.y, box.y, box.Top())});
+static Vec2 Nearest(const Rect& box, Vec2 point) {
+    return {std::clamp(point.x, box.x, box.Right()), std::clamp(point.y, box.y, box.Top())};
 }
 
-RingLayout::RingLayout(Vec2 center, const Rect& screen) : center(center) {
-    constexpr float kEdge = kButtonRadius + 2;
-    room = {screen.x + kEdge, screen.y + kEdge + kBelowButton, screen.w - 2 * kEdge,
-            screen.h - 2 * kEdge - kBelowButton};
+RingLayout::RingLayout(std::vector<Vec2> places, const Rect& screen) : buttons(std::move(places)) {
+    for (Vec2& button : buttons) button.y -= kDown;
+    room = {screen.x + kButton, screen.y + kRadius, screen.w - 2 * kButton, screen.h - 2 * kRadius};
 }
 
-void RingLayout::Avoid(const Rect& box, float reach, float weight) {
-    constexpr float kFar = 350;  // no button gets there
-    if (DistanceTo(box, center) < kFar + reach)
-        obstacles.push_back({{box.x, box.y, box.w, box.h + kBelowButton}, reach, weight});
-}
-
-float RingLayout::CostOf(Vec2 button) const {
-    constexpr float kCutOff = 2000, kCovering = 50, kTooNear = 0.85f;
-    float cost = kCutOff * DistanceTo(room, button);
-    for (const Obstacle& obstacle : obstacles) {
-        const float gap = DistanceTo(obstacle.box, button) - obstacle.reach;
-        const float nearness = 1 - gap / kButtonRadius;
-        if (nearness > 0) cost += obstacle.weight * (nearness > kTooNear ? kCovering : nearness * nearness);
-        // Only controls lie above its price; on the field it may cover what it likes.
-        for (const float aside : {-kPriceWidth / 2, 0.0f, kPriceWidth / 2})
-            if (obstacle.weight >= kControl && obstacle.box.Contains(button + Vec2{aside, -kPriceBelow}))
-                cost += 2 * obstacle.weight;
+// How many places one could take for another, or not reach.
+int RingLayout::Doubts(Vec2 middle, Vec2 place) const {
+    constexpr float kWithin = 84, kOutside = 105, kSeen = 70;
+    bool isSeen = Distance(middle, place) < kWithin;
+    for (const Vec2 button : buttons) isSeen &= Distance(middle + button, place) > kSeen;
+    int doubts = isSeen ? 0 : 1;
+    for (const Vec2 way : neighbours) {
+        const Vec2 there = place + way - middle;
+        doubts += there.Length() < kOutside || std::ranges::any_of(buttons, [&](Vec2 button) {
+                      return std::abs(there.x - button.x) < kButton && std::abs(there.y - button.y) < kRadius;
+                  });
     }
-    return cost;
+    return doubts;
 }
 
-Vec2 RingLayout::Arrange(const std::vector<Vec2>& buttons) const {
-    constexpr float kFar = 160, kStep = 8, kMoving = 0.1f;
-    Vec2 best;
-    float least = INFINITY;
-    for (float x = -kFar; x <= kFar; x += kStep)
-        for (float y = -kFar; y <= kFar; y += kStep) {
-            const Vec2 move{x, y};
-            float cost = kMoving * move.Length() * move.Length();
-            for (size_t i = 0; i < buttons.size() && cost < least; ++i)
-                cost += CostOf(center + move + buttons[i]);
-            if (cost < least) least = cost, best = move;
+// By how much its buttons are cut off, or too near to a control.
+float RingLayout::Trouble(Vec2 middle) const {
+    constexpr float kGap = 14;
+    float trouble = 0;
+    for (const Vec2 way : buttons) {
+        const Vec2 button = middle + way;
+        trouble += 3 * Distance(Nearest(room, button), button);
+        for (const Rect& control : controls)
+            trouble += std::max(kRadius + kGap - Distance(Nearest(control, button), button), 0.0f);
+    }
+    return trouble;
+}
+
+RingLayout::Spot RingLayout::Find(Vec2 place, const Rect& reach) const {
+    constexpr float kStep = 8, kFarthest = 700, kAside = 10, kDoubt = 2000, kTrouble = 1000;
+    Spot best;
+    const auto look = [&](Vec2 middle) {
+        Spot spot{.place = Nearest(reach, middle)};
+        spot.aside = middle - spot.place;
+        spot.cost = kAside * spot.aside.Length() + Distance(spot.place, place);
+        if (spot.cost >= best.cost) return;
+        const int doubts = Doubts(middle, spot.place);
+        spot.isPlain = doubts == 0;
+        spot.cost += kDoubt * static_cast<float>(doubts);
+        if (spot.cost < best.cost) spot.cost += kTrouble * Trouble(middle);
+        if (spot.cost < best.cost) best = spot;
+    };
+    // In squares around the place: no way is shorter than its cost.
+    for (float way = 0; way < std::min(best.cost, kFarthest); way += kStep)
+        for (float side = -way; side <= way; side += kStep) {
+            look(place + Vec2{side, way});
+            look(place + Vec2{side, -way});
+            look(place + Vec2{way, side});
+            look(place + Vec2{-way, side});
         }
     return best;
 }

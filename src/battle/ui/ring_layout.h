@@ -1,5 +1,6 @@
-// Where the tower ring has room: near its tower, whole on the screen, and clear of whatever else a finger may
-// mean there. All places are those of the battle screen's canvas.
+// Where the ring of buttons stands so that it belongs to its own place, and to no other: that one lies within
+// it, whole to be seen, and all others outside. No button is cut off, or comes near to a control. All places
+// are those of the battle screen's canvas.
 #pragma once
 #include <vector>
 
@@ -7,23 +8,30 @@
 
 class RingLayout {
   public:
-    RingLayout(Vec2 center, const Rect& screen);
+    // The middles of its buttons, seen from its own.
+    RingLayout(std::vector<Vec2> buttons, const Rect& screen);
 
-    // No button should lie within `reach` of the box. The more it weighs, the more gives way to it.
-    void Avoid(const Rect& box, float reach, float weight);
+    // What lies over the field: no button comes near it.
+    void KeepClear(const Rect& box) { controls.push_back(box); }
+    // What a finger may mean on the map, as another place for a tower, seen from the ring's.
+    void AddNeighbour(Vec2 way) { neighbours.push_back(way); }
 
-    // Who builds by habit finds each button at its usual place around the ring's middle: where something is
-    // in the way, the ring moves as a whole. Answers how far.
-    Vec2 Arrange(const std::vector<Vec2>& buttons) const;
+    struct Spot {
+        Vec2 place;  // where the map brings it
+        Vec2 aside;  // from there to the ring's middle
+        bool isPlain = false;
+        float cost = INFINITY;
+    };
+    // The map can move the place within `reach`. It does so first, and what is left of the way the ring
+    // moves.
+    Spot Find(Vec2 place, const Rect& reach) const;
 
   private:
-    struct Obstacle {
-        Rect box;
-        float reach, weight;
-    };
-    float CostOf(Vec2 button) const;
+    int Doubts(Vec2 middle, Vec2 place) const;
+    float Trouble(Vec2 middle) const;
 
-    Vec2 center;
-    Rect room;  // a button whose middle lies there is whole on the screen
-    std::vector<Obstacle> obstacles;
+    std::vector<Vec2> buttons;
+    Rect room;  // for their middles
+    std::vector<Rect> controls;
+    std::vector<Vec2> neighbours;
 };

@@ -4,6 +4,7 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/field_below.h"
+#include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"
 #include "engine/canvas/touch_pause.h"
 #include "framework/events/event_manager.h"
@@ -217,8 +218,10 @@ void StartWaveButton::OnPressed() {
         return WhenStartButtonConfirmed(this);
     }
     if (GoesToHero(below)) return;
+    // A finger that slips from a button of an open ring has called nobody.
+    const bool mayBeSlip = TowerOption::Instance()->IsOpen();
     UIManager::Instance()->TryOpenUI(this);
-    if (isSelected && BaseUser::Instance().SettingData.enableFastClickGameplay) OnPressed();
+    if (isSelected && !mayBeSlip && BaseUser::Instance().SettingData.enableFastClickGameplay) OnPressed();
 }
 
 // A red ring waits for the second touch; else the countdown runs on it.

@@ -4,7 +4,7 @@
 #include "battle/map/camera_controller.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/flying_coins.h"
-#include "battle/ui/ring_layout.h"
+#include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/unit_info.h"
 #include "battle/units/unit_interfaces.h"
@@ -49,7 +49,7 @@ void TowerOption::OnDestroy() {
 
 void TowerOption::Frame() {
     if (!body->IsActive() || !openPoint) return;
-    if (Object().Parent()->Size() != roomSize) Arrange();  // the phone was turned or unfolded
+    if (Object().Parent()->Size() != roomSize) MakeRoom();  // the phone was turned or unfolded
     Object().SetPosition(OnCanvas(openPoint->Object().WorldPosition()) + aside);
     // The fight with a god begins while he builds: from then on a sale pays less.
     TowerButton& sale = *myButton[5];
@@ -64,68 +64,77 @@ Vec2 TowerOption::OnCanvas(Vec2 point) const {
     return Object().GetInParents<Canvas>()->FromScreen(camera.WorldToScreen(point));
 }
 
-// So that no finger that means a control finds a button there, and as seldom as can be one that means another
-// place.
-void TowerOption::Arrange() {
+float TowerOption::PixelsPerUnit() const { return Distance(OnCanvas({1, 0}), OnCanvas({})); }
+
+// Where it belongs to its place, as the camera stands. Where that is near an edge, the map can move.
+RingLayout::Spot TowerOption::FindSpot() const {
+    const CameraController& camera = *CameraController::Instance();
+    const UIManager& ui = *UIManager::Instance();
     const SceneObject& screen = *Object().Parent();
-    const Vec2 middle = openPoint->Object().WorldPosition();
-    RingLayout layout(OnCanvas(middle), screen.LocalRect());
-
-    auto avoid = [&](const SceneObject& object, float weight = 300) {
-        constexpr float kRim = 12;  // signs at its corners
-        const Matrix toScreen = screen.Transform().Inverse() * object.Transform();
-        layout.Avoid(toScreen.Around(object.LocalRect()), kRim, weight);
-    };
-    avoid(UIManager::Instance()->textGold->Object(), 3000);  // what he is about to spend
-    avoid(UIManager::Instance()->unitInfo->Object(), 100);   // only read
-    screen.ForEach<Selectable>([&](const Selectable& control) {
-        if (!control.Object().IsInside(Object())) avoid(control.Object());
-    });
-
-    // What a touch of the map finds there; no corner of a button reaches its middle either.
-    constexpr float kButton = 86, kPlaceRadius = 0.77f, kTowerHeight = 0.45f;
-    const float unit = Distance(OnCanvas(middle), OnCanvas(middle + Vec2{1, 0}));
-    openPoint->Object().Parent()->ForEach<TowerPointController>([&](const TowerPointController& point) {
-        const Vec2 foot = OnCanvas(point.Object().WorldPosition());
-        layout.Avoid({foot.x - kButton / 2, foot.y - kButton / 2, kButton, kButton + kTowerHeight * unit},
-                     kPlaceRadius * unit - kButton / 2, &point == openPoint.Get() ? 40 : 12);
-    });
-
-    std::vector<Vec2> places;
+    std::vector<Vec2> buttons;
     for (const Ref<TowerButton>& button : myButton)
-        if (button->Object().IsSelfActive()) places.push_back(button->Object().Position());
-    aside = layout.Arrange(places);
-    roomSize = screen.Size();
+        if (button->Object().IsSelfActive()) buttons.push_back(button->Object().Position());
+    RingLayout layout(std::move(buttons), screen.LocalRect());
+
+    const auto onScreen = [&](const SceneObject& object) {
+        return (screen.Transform().Inverse() * object.Transform()).Around(object.LocalRect());
+    };
+    layout.KeepClear(onScreen(ui.unitInfo->Object()));  // it comes with a tower
+    for (const Label* number : {ui.textGold.Get(), ui.livesText.Get(), ui.textWaveStatus.Get()})
+        if (number->IsActive()) layout.KeepClear(onScreen(*number->Object().Parent()));
+    const Vec2 point = openPoint->Object().WorldPosition(), place = OnCanvas(point);
+    screen.ForEach<Selectable>([&](const Selectable& control) {
+        const Rect box = onScreen(control.Object());
+        if (control.Get<StartWaveButton>())
+            layout.AddNeighbour(box.Center() - place);  // its gate takes it along
+        else if (!control.Object().IsInside(Object()))
+            layout.KeepClear(box);
+    });
+    const float unit = PixelsPerUnit();
+    openPoint->Object().Parent()->ForEach<TowerPointController>([&](const TowerPointController& other) {
+        if (&other != openPoint.Get()) layout.AddNeighbour((other.Object().WorldPosition() - point) * unit);
+    });
+    Rect reach{place.x, place.y, 0, 0};
+    if (camera.CanMoveCamera()) {
+        constexpr Vec2 kFar{1000, 1000};
+        const Vec2 least = camera.ClampCameraPosition(kFar * -1), most = camera.ClampCameraPosition(kFar);
+        const Vec2 corner = place + (camera.Position() - most) * unit, size = (most - least) * unit;
+        reach = {corner.x, corner.y, size.x, size.y};
+    }
+    return layout.Find(place, reach);
 }
 
-// Where the ring would leave its tower, the map moves instead, as far as it can, until the ring closes.
+// The map moves until the ring closes around its place, and comes nearer where others lie too close to it.
 void TowerOption::MakeRoom() {
-    constexpr float kNear = 40;
+    constexpr float kNearer = 0.92f;
     CameraController& camera = *CameraController::Instance();
-    const Vec2 now = camera.Position();
+    const CameraController::View now = camera.Shown();
     Tween::Stop(camera.Object(), true);  // on its way back from another ring
-    const Vec2 before = camera.Position();
-    Arrange();
-    if (aside.Length() > kNear && camera.CanMoveCamera()) {
-        const Vec2 middle = openPoint->Object().WorldPosition();
-        const float unit = Distance(OnCanvas(middle), OnCanvas(middle + Vec2{1, 0}));
-        mapMoved = camera.ClampCameraPosition(before - aside / unit);
-        mapBefore = before;
-        camera.SetPosition(mapMoved);
-        Arrange();
-    }
-    const Vec2 after = camera.Position();
-    camera.SetPosition(now);
-    if (after != now) Tween::MoveWorld(camera.Object(), after, kMapMoves).RealTime();
+    const CameraController::View before = camera.Shown();
+    RingLayout::Spot best;
+    do {
+        const RingLayout::Spot spot = FindSpot();
+        if (spot.cost >= best.cost) continue;
+        best = spot;
+        const Vec2 way = spot.place - OnCanvas(openPoint->Object().WorldPosition());
+        mapMoved = {camera.ClampCameraPosition(before.middle - way / PixelsPerUnit()), camera.Shown().height};
+    } while (!best.isPlain && camera.ComeNearer(kNearer));
+    aside = best.aside;
+    roomSize = Object().Parent()->Size();
+    mapBefore.reset();
+    if (mapMoved != before) mapBefore = before;
+    camera.Show(now);
+    if (mapMoved != now) camera.GlideTo(mapMoved, kMapMoves);
 }
 
 // Unless the player has moved it himself.
 void TowerOption::MoveMapBack() {
     if (!mapBefore) return;
-    SceneObject& camera = CameraController::Instance()->Object();
-    Tween::Stop(camera, true);
-    if (Distance(camera.WorldPosition(), mapMoved) < 0.01f)
-        Tween::MoveWorld(camera, *mapBefore, kMapMoves).RealTime();
+    CameraController& camera = *CameraController::Instance();
+    Tween::Stop(camera.Object(), true);
+    const CameraController::View now = camera.Shown();
+    if (Distance(now.middle, mapMoved.middle) < 0.01f && std::abs(now.height - mapMoved.height) < 0.01f)
+        camera.GlideTo(*mapBefore, kMapMoves);
     mapBefore.reset();
 }
 
@@ -306,6 +315,8 @@ void TowerButton::OnDisable() { BattleState::OnGoldChange -= {this, &TowerButton
 void TowerButton::Init(BaseTower* tower, ACTION action) {
     Object().SetActive(true);
     isLock = isSecondTouch = false;
+    // The map may bring it under the finger that has opened the ring.
+    Get<Button>()->isCostly = BaseUser::Instance().SettingData.enableFastClickGameplay;
     myAction = action;
     SetAffordable(true);
     cost->Object().Parent()->SetActive(action != TowerOption::RALLY);

@@ -5,6 +5,8 @@
 #include <optional>
 #include <vector>
 
+#include "battle/map/camera_controller.h"
+#include "battle/ui/ring_layout.h"
 #include "battle/ui/ui_gameplay.h"
 #include "engine/canvas/canvas.h"
 
@@ -59,7 +61,8 @@ class TowerOption : public Component, public UIGameplay {
     void ShowPreview(int type);
     void RemovePreview();
     Vec2 OnCanvas(Vec2 point) const;
-    void Arrange();
+    float PixelsPerUnit() const;  // of the map
+    RingLayout::Spot FindSpot() const;
     void MakeRoom();
     void MoveMapBack();
 
@@ -67,9 +70,10 @@ class TowerOption : public Component, public UIGameplay {
     Ref<BaseTower> preview;  // stands on the point, but was not built
     Ref<TowerPointController> previewPoint;
     LifeRef<BaseTower> rallyTower;
-    Ref<SceneObject> chosen;        // around the foot of its point
-    std::optional<Vec2> mapBefore;  // where the camera was, and where the ring has sent it
-    Vec2 mapMoved;
+    Ref<SceneObject> chosen;  // around the foot of its point
+    std::optional<CameraController::View>
+        mapBefore;  // what the camera showed, and what the ring has made it show
+    CameraController::View mapMoved;
     Vec2 aside;     // how far its middle is from its point
     Vec2 roomSize;  // of the screen for which it was arranged
 };
