@@ -115,7 +115,7 @@ Routine LoadingBar::IHide(float timeOut) {
     constexpr float kFull = 1, kRaised = 0.1f;
     co_await RealSeconds(kFull - kRaised);
     // Nor does it uncover what has not come yet.
-    co_await Until([] { return App::isHeadless || Pages::IsWhole(); });
+    co_await Until([] { return !Pages::renderer || App::isHeadless || Pages::IsWhole(); });
     isLeaving = true;  // what begins behind it is in its place when it fades
     co_await RealSeconds(kRaised);
     Routine ending = IEComplete();
