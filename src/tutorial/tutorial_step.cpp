@@ -3,6 +3,8 @@
 #include "data/names/loc_keys.h"
 #include "data/records/tutorial.h"
 #include "data/text/localize_utils.h"
+#include "engine/core/app.h"
+#include "engine/draw/shared_pages.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
 #include "tutorial/tutorial_manager.h"
@@ -14,6 +16,10 @@ void TutorialBase::Execute() {
     Log::Info("TUTORIAL EXECUTE " + std::to_string(tutorialId));
     // Until the step shows what may be touched, nothing may.
     TutorialUi::Instance().BlockTouches();
+    // Whoever speaks in this lesson is on his way from its beginning.
+    for (const StepTutorialData* step : GetAllStepInGroupData(GetStepTutorialData(tutorialId)->groupId))
+        if (!step->dialog.empty())
+            SharedPages::Expect(TutorialUi::Instance().DialogUi->PortraitOf(step->speakerId));
     if (row.begin) row.begin();
 }
 
@@ -43,7 +49,19 @@ void TutorialBase::ExecuteNextStepTutorial() {
 
 void DialogStep::Execute() {
     TutorialBase::Execute();
+    TutorialManager::Instance().ExecuteCoroutine(Speak());
+}
+
+// Nobody speaks before he is there, unless that takes too long.
+Routine DialogStep::Speak() {
+    constexpr double kPatience = 10;
     const StepTutorialData& words = *GetStepTutorialData(tutorialId);
+    const Sprite* portrait = &TutorialUi::Instance().DialogUi->PortraitOf(words.speakerId);
+    const double end = Scene().RealTime() + kPatience;
+    co_await Until([portrait, end] {
+        return App::isHeadless || (SharedPages::Bring(*portrait) && Pages::Has(portrait->page)) ||
+               Scene().RealTime() >= end;
+    });
     TutorialUi::Instance().LetTouchesPass();
     TutorialUi::Instance().DialogUi->ShowDialog(words.speakerId, words.dialog);
 }

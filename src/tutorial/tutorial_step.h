@@ -75,6 +75,9 @@ class DialogStep final : public TutorialBase {
     using TutorialBase::TutorialBase;
     void Execute() override;
     void Cancel() override;
+
+  private:
+    Routine Speak();
 };
 
 namespace Tutorial {

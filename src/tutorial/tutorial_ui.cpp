@@ -47,11 +47,15 @@ void DialogUi::Describe(Type<DialogUi>& t) {
 
 void DialogUi::OnStart() { TouchPause::Never(*dialogElement); }
 
+const Sprite& DialogUi::PortraitOf(int heroId) const {
+    return heroId < 0 ? *bossImage->sprite : *listAvatarHero.at(static_cast<size_t>(std::max(heroId - 1, 0)));
+}
+
 void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
     const bool isBoss = heroId < 0;
     bossImage->Object().SetActive(isBoss);
     heroIconImage->Object().SetActive(!isBoss);
-    if (!isBoss) heroIconImage->sprite = listAvatarHero.at(static_cast<size_t>(std::max(heroId - 1, 0)));
+    if (!isBoss) heroIconImage->sprite = &PortraitOf(heroId);
     heroTitleTxt->SetText(isBoss ? LocalizeUtils::GetText(LocalizeKey::TUTORIAL_NAME_BOSS)
                                  : LocalizeUtils::GetHeroName(heroId == 1 ? 0 : heroId));
     dialogTxt->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::TUTORIAL_DIALOG) + dialog));

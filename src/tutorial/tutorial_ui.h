@@ -13,7 +13,9 @@ class DialogUi : public Component {
     std::vector<const Sprite*> listAvatarHero;  // hero 0, then by the hero's id from 2 on
 
     static void Describe(Type<DialogUi>& t);
-    // Below 0 the boss speaks. `dialog` is a key behind "tutorial/".
+    // Below 0 the boss speaks.
+    const Sprite& PortraitOf(int heroId) const;
+    // `dialog` is a key behind "tutorial/".
     void ShowDialog(int heroId, const std::string& dialog);
     void HideDialog() { dialogElement->SetActive(false); }
     // The first touch ends the typing, the next one the step.

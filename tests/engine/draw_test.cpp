@@ -280,13 +280,30 @@ TEST_F(DrawTest, WhoWaitsForAScreenIsToldAndTouchesNothingThatHeHasNotSeen) {
     EXPECT_TRUE(touch());
 
     SDL_Delay(1000);
-    const SlowLine line;
-    image->sprite = Sprite::Find("UI/scene_title");
+    for (int i = 0; i < 60; ++i) world.RunFrame(World::kStep);
+    {
+        const SlowLine line;
+        image->sprite = Sprite::Find("UI/scene_title");
+        Screen::Draw();
+        SDL_Delay(550);
+        Screen::Draw();
+        EXPECT_TRUE(WaitSign::isShown);
+        EXPECT_TRUE(touch()) << "he has seen this screen: one late picture must not swallow his touch";
+    }
+    Pages::WaitForAll();
     Screen::Draw();
-    SDL_Delay(550);
+    {
+        const SlowLine line;
+        const Action turnPage{nullptr, "page", [&] { image->sprite = Sprite::Find("World/part_0"); }};
+        world.Root().GetInChildren<Button>()->click += turnPage;
+        touch();
+        Screen::Draw();
+        SDL_Delay(550);
+        Screen::Draw();
+        EXPECT_FALSE(touch()) << "he has not seen yet what his touch has brought";
+    }
+    Pages::WaitForAll();
     Screen::Draw();
-    EXPECT_TRUE(WaitSign::isShown);
-    EXPECT_TRUE(touch()) << "he has seen this screen: one late picture must not swallow his touch";
 }
 
 TEST(Sprite, MissingPicturesAreNamedOnceAndReplaced) {

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <set>
 
+#include "../engine/slow_line.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_state.h"
@@ -23,10 +24,13 @@
 #include "data/names/scene_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/core/app.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
+#include "framework/popups/loading_bar.h"
 #include "framework/time/time_manager.h"
 #include "home/world_map.h"
 #include "platform/local/local_world.h"
@@ -224,6 +228,38 @@ TEST_F(TutorialTest, TheFirstTouchEndsTheTypingAndTheBackKeyOnlyAsks) {
     EXPECT_TRUE(Lessons().CheckStepComplete(19));
     TutorialUi::Instance().DialogUi->ShowDialog(-1, "dialog_1");
     Do("expect speaker Hobgoblin Captain\nexpect boss\nexpect not Tutorial/portrait");
+}
+
+TEST_F(TutorialTest, OnASlowLineNeitherABattleNorASpeakerComesUnseen) {
+    Begin();
+    Screen::Open({128, 72}, true);
+    world->On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    const bool wasHeadless = std::exchange(App::isHeadless, false);
+    auto run = [&](int seconds) {
+        for (int i = 0; i < 60 * seconds; ++i) world->RunFrame(World::kStep);
+    };
+    auto comes = [&](auto holds) {
+        for (int i = 0; i < 30 && !holds(); ++i) Pages::WaitForAll(), run(1);
+        return holds();
+    };
+    {
+        const SlowLine line;
+        Enter();
+        run(15);
+        EXPECT_TRUE(LoadingBar::Instance().IsCovering());
+    }
+    EXPECT_TRUE(comes([] { return !LoadingBar::Instance().IsCovering(); }));
+    EXPECT_TRUE(BaseGameController::Instance()->isReady);
+    {
+        const SlowLine line;
+        const TutorialManager& lessons = TutorialManager::Instance();
+        for (int i = 0; i < 30 && !(lessons.Running() && Step() == 1); ++i) run(1);
+        run(2);
+        EXPECT_FALSE(Shows("NextWordsButton"));
+    }
+    EXPECT_TRUE(comes([this] { return Shows("NextWordsButton"); }));
+    App::isHeadless = wasHeadless;
+    Screen::Close();
 }
 
 TEST_F(TutorialTest, TheFirstTowerStandsWithinAMinute) {

@@ -1,5 +1,7 @@
 #include "battle/flow/base_game_controller.h"
 
+#include <limits>
+
 #include "battle/effects/base_effect.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/find_random_unit.h"
@@ -87,6 +89,8 @@ void BaseGameController::Step() {
 }
 
 void BaseGameController::OnDestroy() {
+    // Left before it has begun: nobody else ends its loading.
+    if (!isReady && !LoadingBar::IsNull()) LoadingBar::Instance().EndLoadingIn(0);
     UpdateManager::Instance().OnDestroy();
     DropListeners();
     SharedPages::Close();
@@ -115,6 +119,8 @@ void BaseGameController::PlayGame() {
     seed = BattleSeeds::Instance().Next();
     Log::Info("[Battle] seed " + std::to_string(seed));
     BattleTally::Instance().Init(ChosenBattle::selectedMode);
+    // However long its pictures take: nobody may fight on a bare field.
+    LoadingBar::Instance().EndLoadingWithin(std::numeric_limits<float>::infinity());
     Start(IEPlayGame());
 }
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
@@ -275,10 +276,13 @@ void Screen::Draw() {
     // Until the pictures have come the last frame stays: for a moment while one plays, and before a new
     // screen, or when all were let go, for as long as they need.
     missingFrames = Pages::IsWhole() ? 0 : missingFrames + 1;
-    if (Pages::IsWhole())
+    if (Pages::IsWhole()) {
         missesSince = 0;
-    else if (!missesSince)
+    } else if (!missesSince) {
         missesSince = now;
+        // What his touch has changed is a new screen, too. A battle goes on meanwhile.
+        if (!SharedPages::IsOpen() && TouchPause::SecondsSinceClick() * 1000 < kOpening) openedAt = now;
+    }
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
     const bool isOpening = missesSince && LongestHold() == kLongestOpening;
     // A battle goes on without a figure that is late.

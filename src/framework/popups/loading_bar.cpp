@@ -5,7 +5,9 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
+#include "engine/core/app.h"
 #include "engine/core/random.h"
+#include "engine/draw/pages.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/sound/sound_manager.h"
@@ -112,6 +114,8 @@ Routine LoadingBar::IHide(float timeOut) {
     if (!IsShowLoading()) co_return;
     constexpr float kFull = 1, kRaised = 0.1f;
     co_await RealSeconds(kFull - kRaised);
+    // Nor does it uncover what has not come yet.
+    co_await Until([] { return !Pages::renderer || App::isHeadless || Pages::IsWhole(); });
     isLeaving = true;  // what begins behind it is in its place when it fades
     co_await RealSeconds(kRaised);
     Routine ending = IEComplete();
