@@ -512,12 +512,12 @@ TEST_F(CanvasTest, AListThatGoesOnEndsWithinALine) {
         Run(2);
         for (const char* name : {"long", "short"}) {
             EXPECT_GE(partInSight(At<ScrollView>(name)), 0.24f) << name << " " << height;
-            EXPECT_LE(partInSight(At<ScrollView>(name)), 0.76f) << name << " " << height;
+            EXPECT_LE(partInSight(At<ScrollView>(name)), 0.61f) << name << " " << height;
         }
     }
     lines = 3;
     list.Reload();
-    EXPECT_EQ(world.Find("lines")->Size().y, 308) << "three lines of 100 and their gaps";
+    EXPECT_EQ(world.Find("lines")->Size().y, 340) << "the last line seemed whole but for its edge";
 }
 
 TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
