@@ -522,7 +522,7 @@ TEST_F(CanvasTest, AListThatGoesOnEndsWithinALine) {
 
 TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
     Show(R"(
-      <Object name="list" rect="center 0 0 400 260"><ScrollView content="#content"/>
+      <Object name="list" rect="center 0 0 400 250"><ScrollView content="#content"/>
         <RecycledList scroll="#list" cell="#cell" spacing="10"/>
         <Object name="content" rect="fill-top 0 0 0 10"/>
         <Object name="cell" active="false" rect="center 0 0 380 90"><Label/></Object>
@@ -536,13 +536,13 @@ TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
     SceneObject& content = *scroll.content;
     EXPECT_EQ(content.Size().y, 99990);
     EXPECT_EQ(content.ChildCount(), 3);
-    EXPECT_EQ(list.VisibleCell(1)->Transform().Apply({0, 45}).y, 30);
+    EXPECT_EQ(list.VisibleCell(1)->Transform().Apply({0, 45}).y, 25);
     list.JumpTo(500);
     EXPECT_EQ(list.VisibleCell(0), nullptr);
     ASSERT_TRUE(list.VisibleCell(500));
     EXPECT_EQ(list.VisibleCell(500)->Get<Label>()->text, "500");
-    EXPECT_EQ(list.VisibleCell(500)->Transform().Apply({0, 45}).y, 130);
-    scroll.SetOffset({0, 50050});
+    EXPECT_EQ(list.VisibleCell(500)->Transform().Apply({0, 45}).y, 125);
+    scroll.SetOffset({0, 50060});
     Run();
     EXPECT_TRUE(list.VisibleCell(503));
     EXPECT_LE(content.ChildCount(), 4);
