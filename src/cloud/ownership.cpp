@@ -165,17 +165,34 @@ CloudGame CloudGame::InHand() {
     return Unpack(StringCompressor::CompressString(BaseUser::Instance().CopyForCloud()));
 }
 
+// The loans that the latest game knows of, for a copy of one that has received this: of a purchase that it
+// has never seen it has lent nothing.
+static Loans LoansFor(const Lineage& game, const ShopData& received, const CloudGame& latest) {
+    Loans loans = Loans::Of(latest.copy);
+    Purse* lent = loans.lenders.Find(game.Game());
+    if (!lent) return loans;
+    const ShopData known = BaseUser::ShopOf(latest.copy);
+    ShopData::Receipts shared;
+    for (const auto& [id, what] : known.LastReceipts())
+        if (received.HasReceived(id)) shared[id] = what;
+    *lent = lent->AtMost(known.MoneyOf(shared).value_or(*lent));
+    return loans;
+}
+
 // What that game still has, though it has gone along to the one that he has gone on with on another device.
-static Purse Owed(const Lineage& game, const Loans& loans, const CloudGame& latest) {
-    return HasAll(game.ByChoice(latest.lineage)) ? Purse() : loans.Owed(game, Loans::Of(latest.copy));
+static Purse Owed(const Lineage& game, const ShopData& received, const Loans& loans,
+                  const CloudGame& latest) {
+    return HasAll(game.ByChoice(latest.lineage)) ? Purse()
+                                                 : loans.Owed(game, LoansFor(game, received, latest));
 }
 
 static CloudGame WithoutWhatIsGone(const CloudGame& game, const CloudGame& latest) {
-    return game.Lending(Owed(game.lineage, Loans::Of(game.copy), latest));
+    return game.Lending(Owed(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), latest));
 }
 static void GiveUpWhatIsGone(const CloudGame& latest) {
     Loans loans = Loans::InHand();
-    const Purse gone = Owed(BaseUser::Instance().Lineage, loans, latest);
+    const BaseUser& user = BaseUser::Instance();
+    const Purse gone = Owed(user.Lineage, user.ShopData, loans, latest);
     if (gone == Purse()) return;
     const Lineage::ByItself isNoStep;
     (Purse() - gone).AddToHand();
@@ -214,9 +231,10 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
 struct Return {
     Purse leaves, comes;
     Return(const CloudGame& game, const CloudGame& from, bool isLatest = true)
-        : Return(game.lineage, Loans::Of(game.copy), from, isLatest) {}
-    Return(const Lineage& game, const Loans& loans, const CloudGame& from, bool isLatest) {
-        const Loans known = isLatest ? Loans::Of(from.copy) : Loans();
+        : Return(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), from, isLatest) {}
+    Return(const Lineage& game, const ShopData& received, const Loans& loans, const CloudGame& from,
+           bool isLatest) {
+        const Loans known = isLatest ? LoansFor(game, received, from) : Loans();
         const Purse* noted = known.lenders.Find(game.Game());
         const Purse lent = noted ? *noted : loans.Lent();
         leaves = lent.AtMost(Purse::Of(from.lineage));
@@ -481,7 +499,8 @@ void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool
 }
 
 static Return ReturnFrom(const CloudGame& replaced) {
-    return {BaseUser::Instance().Lineage, Loans::InHand(), replaced, !replaced.isEarlier};
+    const BaseUser& user = BaseUser::Instance();
+    return {user.Lineage, user.ShopData, Loans::InHand(), replaced, !replaced.isEarlier};
 }
 CloudGame Ownership::Remains(const CloudGame& replaced) {
     return replaced.Lending(ReturnFrom(replaced).leaves);

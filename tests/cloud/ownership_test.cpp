@@ -584,15 +584,17 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     SignInAs("Cat", "");
     const double initial = BuildSettings::Instance().InitialGem;
-    int spent = 0, counted = 0;
+    int packs = 0, spent = 0, counted = 0;
     EventManager::RubySpent += {nullptr, "test", [&counted](int rubies) { counted += rubies; }};
-    for (int spends : {0, 200}) {
-        Do("buy ruby1\nwait 1");
+    // What was bought elsewhere has never been here, and nothing of it can be missing.
+    for (const auto& [isBoughtHere, spends] : {std::pair{false, 0}, {true, 0}, {true, 200}}) {
+        if (isBoughtHere) Do("buy ruby1\nwait 1");
         Json other = Copy();
+        if (!isBoughtHere) AddPurchase(other);
         const std::string game = other["13"]["0"];
-        other["13"]["0"] = "other", other["13"]["1"] = {{fmt::format("elsewhere {}", spends), 1}};
+        other["13"]["0"] = "other", other["13"]["1"] = {{fmt::format("elsewhere {}", packs), 1}};
         Loans loans;
-        loans.lenders[game] = {Player().MoneyData.Ruby() - initial, 0};
+        loans.lenders[game] = {double(kPack * ++packs), 0};
         // The phone has no network, and knows nothing of it.
         Play::Set("network off");
         Player().MoneyData.SetRuby(Player().MoneyData.Ruby() - spends);
@@ -609,7 +611,7 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
         OpenEarlier();
         Choose("device/go_on");
         Do("back\nwait 1");
-        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * (spends > 0 ? 2 : 1) - spent);
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack * packs - spent);
     }
     EventManager::RubySpent -= {nullptr, "test", [](int) {}};
     EXPECT_EQ(counted, spent) << "for his quests";
