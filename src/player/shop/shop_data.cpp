@@ -18,6 +18,7 @@ void ReceiptNote::Describe(Type<ReceiptNote>& t) {
 }
 
 bool ReceiptNote::IsOf(const std::string& account) const {
+    if (account.empty()) return isShared || accounts.empty();
     return accounts.empty() || (isShared && accounts.size() < kFamily) ||
            std::ranges::count(accounts, account) > 0;
 }
@@ -204,7 +205,7 @@ void ShopData::ReleaseReceipts(const std::string& account) {
 ShopData::Receipts ShopData::ReceiptsOfOthers(const std::string& account) const {
     Receipts others;
     for (const auto& [id, what] : receipts)
-        if (!account.empty() && !IsOf(account, id)) others[id] = what;
+        if (!IsOf(account, id)) others[id] = what;
     return others;
 }
 Purse ShopData::MoneyOfOthers(const std::string& account) const {
@@ -213,6 +214,8 @@ Purse ShopData::MoneyOfOthers(const std::string& account) const {
 void ShopData::ForgetMoneyOfOthers(const std::string& account) {
     for (auto& [id, note] : notes)
         if (!IsOf(account, id)) note.rubies = note.topaz = 0;
+    if (account.empty())  // whoever has paid may take this very game along, and it comes to him again
+        for (const auto& [id, what] : ReceiptsOfOthers(account)) receipts.Remove(id), notes.Remove(id);
     QueueSave();
 }
 
