@@ -825,7 +825,7 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
         here.Update();
         std::optional<Lineage> played = LineageInDrawer(kPlayedOn);
         if (played) played = WithoutOthers(*played, BaseUser::ShopOf(BaseUser::CopyInDrawer(kPlayedOn)));
-        const bool isOther = played && here.To(*played) != CopyRelation::Same && !LooksSame(*played, here);
+        const bool isOther = played && here.To(*played) != CopyRelation::Same;
         return answer(true,
                       isOther ? std::vector{GameOnDevice(kPlayedOn, *played)} : std::vector<CloudGame>());
     }

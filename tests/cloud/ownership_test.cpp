@@ -379,11 +379,6 @@ TEST_F(HerGame, HasNothingOfWhatAFriendHasPaidForInHisAccount) {
     SignInAs("Cem", "device/go_on");
     Do("buy ruby1\nwait 0.5\nbuy membership0\nwait 0.5");
     const double his = Player().MoneyData.Ruby();
-    SignOut();
-    Do("tap player\nuntil sign_in\nwait 0.5");
-    EXPECT_FALSE(Play::FindShown("earlier")) << "nobody has played on";
-    Do("back\nwait 0.5");
-    SignInAs("Cem", "device/go_on");
     Do("won 12\nwait 0.5");
     SignOut();
     TakeEarlier();

@@ -205,17 +205,18 @@ void ShopData::ReleaseReceipts(const std::string& account) {
 ShopData::Receipts ShopData::ReceiptsOfOthers(const std::string& account) const {
     Receipts others;
     for (const auto& [id, what] : receipts)
-        if (!IsOf(account, id)) others[id] = what;
+        if (!IsOf(account, id) && (!account.empty() || CheckItemPurchased(what))) others[id] = what;
     return others;
 }
 Purse ShopData::MoneyOfOthers(const std::string& account) const {
     return MoneyOf(ReceiptsOfOthers(account)).value_or(Purse());
 }
 void ShopData::ForgetMoneyOfOthers(const std::string& account) {
-    for (auto& [id, note] : notes)
-        if (!IsOf(account, id)) note.rubies = note.topaz = 0;
-    if (account.empty())  // whoever has paid may take this very game along, and it comes to him again
-        for (const auto& [id, what] : ReceiptsOfOthers(account)) receipts.Remove(id), notes.Remove(id);
+    for (const auto& [id, what] : ReceiptsOfOthers(account)) {
+        notes[id].rubies = notes[id].topaz = 0;
+        // Whoever has paid may take this very game along, and it comes to him again.
+        if (account.empty()) receipts.Remove(id), notes.Remove(id);
+    }
     QueueSave();
 }
 
