@@ -603,8 +603,15 @@ void Ownership::GoOnWithPlayed() {
     ChangeShop(kPlayedOn, [&user](ShopData& shop) { shop.ClaimReceiptsAs(user.ShopData); });
     BaseUser::Instance().PutAway(kMeanwhile);
     BaseUser::CopyDrawer(kPlayedOn, kOfDevice);
-    BaseUser::CopyDrawer(kMeanwhile, kPlayedOn);
+    // Without what the account has paid for.
+    const bool isRead = BaseUser::LoadFromDrawer(kOfDevice, BaseUser::CopyInDrawer(kOfDevice));
+    if (isRead) BaseUser::CopyDrawer(kMeanwhile, kPlayedOn);
     BaseUser::EmptyDrawer(kMeanwhile);
+    if (!isRead) {
+        BaseUser::EmptyDrawer(kOfDevice);
+        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+    }
+    BaseUser::Instance().PutAway(kOfDevice);
     LoadGameOfDevice();
 }
 
@@ -816,7 +823,8 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
     if (OwnerInHand().empty()) {
         Lineage& here = BaseUser::Instance().Lineage;
         here.Update();
-        const std::optional<Lineage> played = LineageInDrawer(kPlayedOn);
+        std::optional<Lineage> played = LineageInDrawer(kPlayedOn);
+        if (played) played = WithoutOthers(*played, BaseUser::ShopOf(BaseUser::CopyInDrawer(kPlayedOn)));
         const bool isOther = played && here.To(*played) != CopyRelation::Same;
         return answer(true,
                       isOther ? std::vector{GameOnDevice(kPlayedOn, *played)} : std::vector<CloudGame>());

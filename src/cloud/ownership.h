@@ -88,6 +88,7 @@ class Ownership final : public Referable {
     void Leave();
     bool isDeleted = false;  // his game is, so the next Leave() keeps no copy
     // Nobody is signed in: the game of the device, and how it was played on in an account, change places.
+    // What that account has paid for stays with it.
     void GoOnWithPlayed();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();

@@ -66,8 +66,7 @@ struct SharedDevice : CloudTest {
     // How many purchases belong to whoever plays.
     static double Bought() {
         const ShopData& shop = Player().ShopData;
-        const std::string& account = Player().AccountData.token_id;
-        const size_t others = account.empty() ? 0 : shop.ReceiptsOfOthers(account).Count();
+        const size_t others = shop.ReceiptsOfOthers(Player().AccountData.token_id).Count();
         return static_cast<double>(shop.CountReceived() - others);
     }
     static Lineage LineageOf(const std::string& packed) {
@@ -363,7 +362,7 @@ TEST_F(HerGame, IsAllThereWhenSheHasPlayedForWeeksInHisAccount) {
     SignOut();
     Expect(9, 1, "as it was before");
     TakeEarlier();
-    Expect(21, 2, "as she has played it");
+    Expect(21, 1, "as she has played it, but for what his account has paid");
     EXPECT_EQ(PastPeriod::Find("test", 5), true) << "no day pays her twice";
     TakeEarlier();
     Expect(9, 1, "there is a way back");
@@ -373,6 +372,24 @@ TEST_F(HerGame, IsAllThereWhenSheHasPlayedForWeeksInHisAccount) {
     SignOut();
     SignInAs("Son", "device/go_on");
     Expect(21, 2, "in his");
+}
+
+TEST_F(HerGame, HasNothingOfWhatAFriendHasPaidForInHisAccount) {
+    auto isMember = [] { return Player().ShopData.MembershipData.CheckMembershipOpen(); };
+    SignInAs("Cem", "device/go_on");
+    Do("buy ruby1\nwait 0.5\nbuy membership0\nwait 0.5");
+    const double his = Player().MoneyData.Ruby();
+    Do("won 12\nwait 0.5");
+    SignOut();
+    TakeEarlier();
+    Expect(12, 1, "without an account");
+    EXPECT_FALSE(isMember());
+    Do("won 13\nwait 0.5");
+    SignInAs("Cem", "device/go_on");
+    Frames(120);
+    EXPECT_EQ(Player().Lineage.map, 13);
+    EXPECT_EQ(Player().MoneyData.Ruby(), his) << "he has it all again";
+    EXPECT_TRUE(isMember());
 }
 
 // And in the next account, and the one after that.
@@ -432,7 +449,7 @@ TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriendWhoGoesBackToIt) {
     Do("won 10\nbuy ruby1\nwait 0.5");
     SignOut();
     TakeEarlier();
-    Expect(10, 2, "on her phone, as it was played on");
+    Expect(10, 1, "on her phone, as it was played on");
     GiveAGame("Ben");
     SignInAs("Ben", "cloud/go_on");
     EXPECT_TRUE(wasAskedWhose && wasAsked);

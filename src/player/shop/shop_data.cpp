@@ -18,6 +18,7 @@ void ReceiptNote::Describe(Type<ReceiptNote>& t) {
 }
 
 bool ReceiptNote::IsOf(const std::string& account) const {
+    if (account.empty()) return isShared || accounts.empty();
     return accounts.empty() || (isShared && accounts.size() < kFamily) ||
            std::ranges::count(accounts, account) > 0;
 }
@@ -204,15 +205,18 @@ void ShopData::ReleaseReceipts(const std::string& account) {
 ShopData::Receipts ShopData::ReceiptsOfOthers(const std::string& account) const {
     Receipts others;
     for (const auto& [id, what] : receipts)
-        if (!account.empty() && !IsOf(account, id)) others[id] = what;
+        if (!IsOf(account, id) && (!account.empty() || CheckItemPurchased(what))) others[id] = what;
     return others;
 }
 Purse ShopData::MoneyOfOthers(const std::string& account) const {
     return MoneyOf(ReceiptsOfOthers(account)).value_or(Purse());
 }
 void ShopData::ForgetMoneyOfOthers(const std::string& account) {
-    for (auto& [id, note] : notes)
-        if (!IsOf(account, id)) note.rubies = note.topaz = 0;
+    for (const auto& [id, what] : ReceiptsOfOthers(account)) {
+        notes[id].rubies = notes[id].topaz = 0;
+        // Whoever has paid may take this very game along, and it comes to him again.
+        if (account.empty()) receipts.Remove(id), notes.Remove(id);
+    }
     QueueSave();
 }
 

@@ -81,7 +81,8 @@ class ShopData final : public SavedRecord<ShopData> {
     void ClaimReceiptsAs(const ShopData& copy);
     // The first of them; empty for what no account has yet.
     std::string AccountOf(const std::string& receipt) const;
-    // Those that belong to other accounts, and their money. None when nobody is signed in.
+    // Those that belong to other accounts, and their money. When nobody is signed in: what any
+    // has bought. What was won in the game stays in it.
     Receipts ReceiptsOfOthers(const std::string& account) const;
     Purse MoneyOfOthers(const std::string& account) const;
     void ForgetMoneyOfOthers(const std::string& account);
