@@ -11,7 +11,10 @@ void Canvas::Describe(Type<Canvas>& t) {
     t.Field("isInSafeArea", &Canvas::isInSafeArea);
 }
 
-float Canvas::PixelsPerUnit() { return std::min(Screen::Size().x / 1280, Screen::Size().y / 720); }
+float Canvas::PixelsPerUnit() {
+    const Vec2 free = Screen::SafeArea().Size();
+    return std::min(free.x / 1280, free.y / 720);
+}
 Vec2 Canvas::ReferenceSize() { return Screen::Size() / PixelsPerUnit(); }
 
 // The one that it stands on, or itself.
