@@ -365,6 +365,15 @@ TEST(TouchTest, WhereOneTouchIsEnoughNeitherASlipNorHasteCountsAsOne) {
     phone.Run(1.5f);
     touch(button);
     EXPECT_NE(plot.myTower, nullptr);
+
+    plot.OnPressed();
+    phone.Run(1.5f);
+    const SceneObject& sale = TowerOption::Instance()->myButton[5]->Object();
+    touch(sale);
+    EXPECT_NE(plot.myTower, nullptr) << "a sale asks";
+    phone.Run(1.5f);
+    touch(sale);
+    EXPECT_EQ(plot.myTower, nullptr);
 }
 
 TEST(TouchTest, AnAimAtAWalkersBodyFindsTheRoad) {

@@ -100,20 +100,6 @@ void CameraController::SetToDefaultPosition() {
     if (UIManager* ui = UIManager::Instance()) ui->CloseCurrentUI(true);
 }
 
-void CameraController::GlideTo(const View& view, float seconds) {
-    Tween::MoveWorld(Object(), view.middle, seconds).RealTime();
-    Tween::Value(Object(), Height(), view.height, seconds, [this](float height) {
-        SetHeight(height);
-    }).RealTime();
-}
-
-bool CameraController::ComeNearer(float part) {
-    const float before = Height(), nearest = HeightForScreen(minOrtho);
-    if (!canZoom || before <= nearest) return false;
-    SetHeight(std::max(before * part, nearest));
-    return true;
-}
-
 void CameraController::LockScreen(bool isLock) {
     isCameraLocked = isLock;
     if (UIManager* ui = UIManager::Instance()) {

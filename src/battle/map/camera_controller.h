@@ -49,16 +49,6 @@ class CameraController : public Component {
 
     Vec2 Position() const { return Object().WorldPosition(); }
     void SetPosition(Vec2 position) { Object().SetWorldPosition(position); }
-    struct View {
-        Vec2 middle;
-        float height = 0;
-        bool operator==(const View&) const = default;
-    };
-    View Shown() const { return {Position(), Height()}; }
-    void Show(const View& view) { SetPosition(view.middle), SetHeight(view.height); }
-    void GlideTo(const View& view, float seconds);
-    // Shows only this part of the height, as far as it may. False when it is as near as it gets.
-    bool ComeNearer(float part);
     Vec2 home;  // where it shows the gate, and as much of the roads as it can
     void SetToDefaultPosition();
     Vec2 ClampCameraPosition(Vec2 position) const;
