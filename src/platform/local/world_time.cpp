@@ -64,7 +64,7 @@ struct Run {
 // What the world has given and what has surely passed, since one was as much as the other.
 struct Given {
     static constexpr const char* kPath = "server/given";
-    std::chrono::milliseconds given{}, passed{};
+    std::chrono::milliseconds given{}, passed{}, begun{};  // the last: a day for each that has begun
     DateTime since, last;                 // when that was, and until when time has been given
     std::chrono::milliseconds claimed{};  // see NetworkDate
     DateTime sure, reached;               // weeks, seasons and events have come so far, and at most so far
@@ -78,6 +78,7 @@ struct Given {
         };
         return {.given = time("given"),
                 .passed = time("passed"),
+                .begun = time("begun"),
                 .since = DateTime(time("since")),
                 .last = DateTime(time("last")),
                 .claimed = time("claimed"),
@@ -88,6 +89,7 @@ struct Given {
     void Write(CloudFile& file) const {
         file.Write(kPath, {{"given", given.count()},
                            {"passed", passed.count()},
+                           {"begun", begun.count()},
                            {"since", since.time_since_epoch().count()},
                            {"last", last.time_since_epoch().count()},
                            {"claimed", claimed.count()},
@@ -103,15 +105,20 @@ struct Given {
             since = std::min(since, now - passed);
             passed = now - since;
         }
-        // However long somebody was away, he finds what a day brings. The way back to the right date is free.
-        const bool isRight = isTold && now < last;
-        const auto more = isRight ? 0ms : std::min(std::chrono::abs(now - last), counted + kDay);
-        isGiven = given + more <= passed + kAhead;
+        // However long somebody was away, he finds what a day brings. The way back to the right date is free,
+        // but a day that begins there is one more. And that date is open even to whoever has had too many.
+        using std::chrono::days, std::chrono::floor;
+        const bool isBack = isTold && now < last, isSameDay = floor<days>(now) == floor<days>(last);
+        const auto more = isBack ? 0ms : std::min(std::chrono::abs(now - last), counted + kDay);
+        const std::chrono::milliseconds begins = isSameDay ? 0ms : kDay;
+        const bool isLeft = std::max(given + more, begun + begins) <= passed + kAhead;
+        isGiven = isLeft || isTold;
         FollowWith(now, counted, leap, isTold);
-        if (!isGiven) return;
+        if (!isLeft) return;
         given += more;
+        begun += begins;
         last = now;
-        if (passed >= std::min(given, {kMonth})) given = passed = 0ms, since = now;
+        if (passed >= std::min(std::max(given, begun), {kMonth})) given = begun = passed = 0ms, since = now;
     }
 
     // Weeks, seasons and events go where the date goes, but no more than a day further than they have ever
