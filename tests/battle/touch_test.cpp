@@ -362,6 +362,13 @@ TEST(TouchTest, WhereOneTouchIsEnoughNeitherASlipNorHasteCountsAsOne) {
     phone.Run(0.5f);
     touch(button);
     EXPECT_EQ(plot.myTower, nullptr);
+    phone.ui.PutAway();
+    phone.Run(2);
+    plot.OnPressed();
+    phone.Run(0.1f);
+    touch(button);
+    EXPECT_EQ(plot.myTower, nullptr) << "the ring is too new to be meant";
+    EXPECT_TRUE(TowerOption::Instance()->IsOpen());
     phone.Run(1.5f);
     touch(button);
     EXPECT_NE(plot.myTower, nullptr);

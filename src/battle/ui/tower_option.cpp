@@ -10,6 +10,7 @@
 #include "battle/units/unit_interfaces.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/events/event_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
@@ -113,21 +114,19 @@ void TowerOption::MakeRoom() {
     mapBefore.reset();
     if (mapMoved != before) mapBefore = before;
     camera.SetPosition(now);
-    if (mapMoved != now) Tween::MoveWorld(camera.Object(), mapMoved, kMapMoves).RealTime();
-}
-
-void TowerOption::LeaveMapToPlayer() {
-    Tween::Stop(CameraController::Instance()->Object(), true);
-    mapBefore.reset();
+    camera.GlideTo(mapMoved, kMapMoves);
 }
 
 // Unless something else has moved it.
 void TowerOption::MoveMapBack() {
     if (!mapBefore) return;
     CameraController& camera = *CameraController::Instance();
+    const Vec2 now = camera.Position();
     Tween::Stop(camera.Object(), true);
-    if (Distance(camera.Position(), mapMoved) < 0.01f)
-        Tween::MoveWorld(camera.Object(), *mapBefore, kMapMoves).RealTime();
+    if (Distance(camera.Position(), mapMoved) < 0.01f) {
+        camera.SetPosition(now);
+        camera.GlideTo(*mapBefore, kMapMoves);
+    }
     mapBefore.reset();
 }
 
@@ -148,6 +147,7 @@ void TowerOption::OpenRingAt(TowerPointController* point) {
     chosen->SetActive(true);
     MakeRoom();
     body->SetActive(true);
+    TouchPause::Begin(*body, CameraController::kUnseen);
     FlyingCoins::CountAll();
     Frame();
     Tween::Stop(*body);

@@ -33,7 +33,7 @@ class TowerOption : public Component, public UIGameplay {
     UI_STATE GetUIType() const override { return UI_STATE::SOFT; }
     void OpenRingAt(TowerPointController* point);
     // From now on he moves it: it does not go back where it was before the ring.
-    void LeaveMapToPlayer();
+    void LeaveMapToPlayer() { mapBefore.reset(); }
 
     TowerButton* GetArcherTowerOptionBtn() const { return myButton[0].Get(); }
     TowerButton* GetBarrackTowerOptionBtn() const { return myButton[1].Get(); }
