@@ -15,6 +15,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
+#include "framework/widgets/earning_card.h"
 #include "framework/widgets/growing_list.h"
 #include "home/invitations.h"
 #include "home/popup_director.h"
@@ -163,6 +164,7 @@ void FBItemUI::SetData(FBType type) {
     if (lbCount) lbCount->SetText(Wording::Number(done) + " / " + Wording::Number(action.Maximum()));
     if (lbQuantity) lbQuantity->SetText(Wording::Number(action.row->GetQuantityGift(action.count, true)));
     receiveGo->SetActive(done == action.Maximum());
+    Get<Image>()->sprite = EarningCard(done == action.Maximum(), false);
     if (!action.isDaily) return;
     // The last gift for sharing comes again and again, so it is never grey.
     const int grey = std::min(action.count, static_cast<int>(action.row->Gifts.size()) - 1);

@@ -9,6 +9,7 @@
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
+#include "framework/widgets/earning_card.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/reward_item_ui.h"
 
@@ -36,9 +37,6 @@ void QuestItemUI::Describe(Type<QuestItemUI>& t) {
     t.Field("fillImg", &QuestItemUI::fillImg);
     t.Field("giftsUI", &QuestItemUI::giftsUI);
     t.Field("card", &QuestItemUI::card);
-    t.Field("offBG", &QuestItemUI::offBG);
-    t.Field("onBG", &QuestItemUI::onBG);
-    t.Field("receivedBG", &QuestItemUI::receivedBG);
     t.Field("receivedGo", &QuestItemUI::receivedGo);
     t.Field("claimBtn", &QuestItemUI::claimBtn);
     t.Action("OnClickClaim", &QuestItemUI::OnClickBtn);
@@ -108,7 +106,7 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
                             Wording::Number(count));
     ShowHowFar(questData->Count, count);
     if (claimBtn) claimBtn->Object().SetActive(!isReceived);
-    if (card) card->sprite = isReceived ? receivedBG : canReceive ? onBG : offBG;
+    if (card) card->sprite = EarningCard(isReceived, canReceive);
     ShowGifts(Gifts);
 }
 

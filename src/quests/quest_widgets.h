@@ -23,8 +23,7 @@ class QuestItemUI : public Component {
     Ref<Label> progressLb;
     Ref<Image> fillImg;
     std::vector<Ref<RewardItemUI>> giftsUI;
-    Ref<Image> card;  // with these looks: under way, to be claimed, done with
-    const Sprite *offBG = nullptr, *onBG = nullptr, *receivedBG = nullptr;
+    Ref<Image> card;
     Ref<SceneObject> receivedGo;
     Ref<Button> claimBtn;
 

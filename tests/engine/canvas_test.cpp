@@ -512,17 +512,17 @@ TEST_F(CanvasTest, AListThatGoesOnEndsWithinALine) {
         Run(2);
         for (const char* name : {"long", "short"}) {
             EXPECT_GE(partInSight(At<ScrollView>(name)), 0.24f) << name << " " << height;
-            EXPECT_LE(partInSight(At<ScrollView>(name)), 0.76f) << name << " " << height;
+            EXPECT_LE(partInSight(At<ScrollView>(name)), 0.61f) << name << " " << height;
         }
     }
     lines = 3;
     list.Reload();
-    EXPECT_EQ(world.Find("lines")->Size().y, 308) << "three lines of 100 and their gaps";
+    EXPECT_EQ(world.Find("lines")->Size().y, 340) << "the last line seemed whole but for its edge";
 }
 
 TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
     Show(R"(
-      <Object name="list" rect="center 0 0 400 260"><ScrollView content="#content"/>
+      <Object name="list" rect="center 0 0 400 250"><ScrollView content="#content"/>
         <RecycledList scroll="#list" cell="#cell" spacing="10"/>
         <Object name="content" rect="fill-top 0 0 0 10"/>
         <Object name="cell" active="false" rect="center 0 0 380 90"><Label/></Object>
@@ -536,13 +536,13 @@ TEST_F(CanvasTest, ALongListKeepsOnlyWhatIsSeen) {
     SceneObject& content = *scroll.content;
     EXPECT_EQ(content.Size().y, 99990);
     EXPECT_EQ(content.ChildCount(), 3);
-    EXPECT_EQ(list.VisibleCell(1)->Transform().Apply({0, 45}).y, 30);
+    EXPECT_EQ(list.VisibleCell(1)->Transform().Apply({0, 45}).y, 25);
     list.JumpTo(500);
     EXPECT_EQ(list.VisibleCell(0), nullptr);
     ASSERT_TRUE(list.VisibleCell(500));
     EXPECT_EQ(list.VisibleCell(500)->Get<Label>()->text, "500");
-    EXPECT_EQ(list.VisibleCell(500)->Transform().Apply({0, 45}).y, 130);
-    scroll.SetOffset({0, 50050});
+    EXPECT_EQ(list.VisibleCell(500)->Transform().Apply({0, 45}).y, 125);
+    scroll.SetOffset({0, 50060});
     Run();
     EXPECT_TRUE(list.VisibleCell(503));
     EXPECT_LE(content.ChildCount(), 4);

@@ -27,7 +27,7 @@ TEST_F(TowerEnhancementTest, WhatCannotBeEnhancedSaysWhyAndTakesNothing) {
        told);
     EXPECT_EQ(TowerExtensions::Level({TowerType::Barrack, 0}), 0);
     SetLevel({TowerType::Barrack, 1}, 10);
-    Do("tap BenchTower1\nexpect level_now Highest level\nexpect bench_complete\n"
+    Do("tap BenchTower1\nexpect bench_done/word Highest level\nexpect bench_numbers/HEALTH/name Health\n"
        "expect not next_card\nexpect not silver_price\nexpect not EnhanceTowerButton");
     EXPECT_EQ(Purse().BronzeHammer(), 2);
     EXPECT_EQ(Purse().GoldHammer(), 50);

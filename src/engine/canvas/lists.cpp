@@ -2,6 +2,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/line_gaps.h"
 #include "engine/canvas/touch_pause.h"
 #include "engine/scene/world.h"
 
@@ -188,16 +189,13 @@ void ScrollView::Frame() {
     changed(place);
 }
 
-// By how much the gaps of a list have to grow so that its window ends within a line and not between two: only
-// a line that is cut shows that the list goes on. `starts` are those of its lines, then the end of the last.
-static float WiderGap(const std::vector<float>& starts, float spacing, float window) {
-    constexpr float kLeast = 0.25f, kMost = 0.75f;  // parts of a line that look cut
+float WiderGap(const std::vector<float>& starts, float spacing, float window) {
+    constexpr float kLeast = 0.25f, kMost = 0.6f;  // parts of a line that look cut
     if (window <= 0 || starts.back() - spacing < window + 0.5f) return 0;
     auto last = static_cast<size_t>(std::ranges::upper_bound(starts, window) - starts.begin() - 1);
     auto length = [&](size_t line) { return starts[line + 1] - starts[line] - spacing; };
     const float part = (window - starts[last]) / length(last);
-    const bool isAllSeen = part > kMost && last + 2 == starts.size();
-    if (isAllSeen || (part >= kLeast && part <= kMost)) return 0;
+    if (part >= kLeast && part <= kMost) return 0;
     if (part < kLeast && last > 0) --last;
     return last < 2 ? 0 : (window - kMost * length(last) - starts[last]) / static_cast<float>(last);
 }

@@ -195,7 +195,7 @@ void RookieMilestoneUI::SetData(int index, RushOfferUI& offerUI) {
         isHero ? Sprite::Find(bonus.IconReward) : PathUtils::GetIcon(bonus.ItemType, bonus.ID);
     frame->sprite = PathUtils::ItemFrame(GiftItem(RookieGift(index)));
     _iconReward->color.a = state == Inactive ? 0.5f : 1;
-    taken->SetActive(state == Inactive);
+    taken->SetActive(RookieDays::Record().IsMilestoneClaimed(index));
     _iconReward->Object().SetActive(state != GetMore);
     _textQuantityReward->SetText(Wording::Number(bonus.Quantity));
     _textQuantityReward->Object().SetActive(!isHero && bonus.Quantity > 1);

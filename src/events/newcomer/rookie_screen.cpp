@@ -19,6 +19,7 @@
 #include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
 #include "framework/widgets/badge.h"
+#include "framework/widgets/earning_card.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
 #include "framework/widgets/video_sign.h"
@@ -150,9 +151,7 @@ class ItemViewQuestEventRookieRush final : public Component {
 
     void SetStateButton(QuestState state) {
         using enum QuestState;
-        Get<Image>()->sprite = Sprite::Find(state == Complete  ? "UI/card_on"
-                                            : state == Claimed ? "UI/card_off"
-                                                               : "UI/card");
+        Get<Image>()->sprite = EarningCard(state == Claimed, state == Complete);
         ButtonLook::Of(*_btnClaim).whyNot =
             state == Incomplete ? LocalizeUtils::GetText(LocalizeKey::NOT_REWARD) : "";
         _btnClaim->Object().SetActive(state != Claimed);

@@ -1,5 +1,7 @@
 #include "framework/widgets/card_grid.h"
 
+#include "engine/canvas/line_gaps.h"
+
 REGISTER_COMPONENT(CardGrid);
 
 void CardGrid::Describe(Type<CardGrid>& t) {
@@ -38,8 +40,13 @@ void CardGrid::Frame() {
     };
     grid.cell = {isColumn ? room.x : share(room.x, grid.spacing.x, columns, card.x),
                  isColumn || rows > 1 ? share(room.y, grid.spacing.y, rows, card.y) : room.y};
-    if (!isColumn && grid.fitsContent)
+    if (!isColumn && grid.fitsContent) {
+        std::vector<float> starts;
+        for (int i = 0; i <= columns; ++i)
+            starts.push_back(static_cast<float>(i) * (grid.cell.x + grid.spacing.x));
+        grid.cell.x += WiderGap(starts, grid.spacing.x, room.x + padding.w);
         grid.padding.x =
             padding.x + std::max((room.x - along(grid.cell.x, grid.spacing.x, columns)) / 2, 0.0f);
+    }
     Object().SetScale({scale, scale});
 }

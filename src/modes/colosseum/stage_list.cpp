@@ -14,7 +14,6 @@ REGISTER_COMPONENT(ColosseumListStageUi);
 
 void StageCardPictures::Describe(Type<StageCardPictures>& t) {
     t.Base<Component>();
-    t.Field("_spriteNormal", &StageCardPictures::_spriteNormal);
     t.Field("_spriteCurrent", &StageCardPictures::_spriteCurrent);
 }
 
@@ -27,7 +26,7 @@ void ItemStage::Describe(Type<ItemStage>& t) {
     t.Field("imageFrame", &ItemStage::imageFrame);
     t.Field("frame", &ItemStage::frame);
     t.Field("arrow", &ItemStage::arrow);
-    t.Field("coverImg", &ItemStage::coverImg);
+    t.Field("lockGo", &ItemStage::lockGo);
     t.Field("wonGo", &ItemStage::wonGo);
     t.Field("rewards", &ItemStage::rewards);
     t.Action("ItemClick", &ItemStage::ItemClick);
@@ -47,11 +46,12 @@ void ItemStage::ShowUi(bool isCurrent, int numStage) {
     textStageOn->Object().SetActive(isCurrent);
     textStageOff->Object().SetActive(!isCurrent);
     arrow->SetActive(isCurrent);
-    imageFrame->sprite = frame->SpriteFrameItemStage(isCurrent);
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     const bool isLocked = _stageId > record.CurrentStage();  // also one that he had won last season
-    coverImg->SetActive(!isCurrent && isLocked);
-    wonGo->SetActive(!isCurrent && !isLocked && record.HasWonStage(_stageId));
+    const bool isWon = !isLocked && record.HasWonStage(_stageId);
+    lockGo->SetActive(isLocked);
+    wonGo->SetActive(isWon);
+    imageFrame->sprite = frame->SpriteFrameItemStage(isCurrent, isWon);
 }
 
 void ItemStage::GenReward(const StageGiftRow& reward) {

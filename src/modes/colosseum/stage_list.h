@@ -1,20 +1,19 @@
 // The ladder in the colosseum's lobby: a row for each stage, with what its first victory brings.
 #pragma once
-#include "engine/canvas/canvas.h"
+#include "framework/widgets/earning_card.h"
 
 class RewardItemUI;
 struct StageGiftRow;
 
-// The card of the chosen stage, and of all others.
+// The card of the chosen stage; all others look like whatever is earned.
 class StageCardPictures final : public Component {
   public:
     static void Describe(Type<StageCardPictures>& t);
-    const Sprite* SpriteFrameItemStage(bool isCurrent) const {
-        return isCurrent ? _spriteCurrent : _spriteNormal;
+    const Sprite* SpriteFrameItemStage(bool isCurrent, bool isWon) const {
+        return isCurrent ? _spriteCurrent : EarningCard(isWon, false);
     }
 
   private:
-    const Sprite* _spriteNormal = nullptr;
     const Sprite* _spriteCurrent = nullptr;
 };
 
@@ -32,7 +31,7 @@ class ItemStage final : public Component {
     Ref<Label> textStageOn, textStageOff;
     Ref<Image> imageFrame;
     Ref<StageCardPictures> frame;
-    Ref<SceneObject> arrow, coverImg;
+    Ref<SceneObject> arrow, lockGo;
     Ref<SceneObject> wonGo;  // its gifts are his already
     std::vector<Ref<RewardItemUI>> rewards;
     Callback<int> _itemClick;

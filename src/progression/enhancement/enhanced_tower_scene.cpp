@@ -13,6 +13,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/text/string_utils.h"
+#include "framework/widgets/earning_card.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
@@ -78,12 +79,41 @@ void ItemStatsTowerUI::Describe(Type<ItemStatsTowerUI>& t) {
     t.Base<Component>();
     t.Field("_iconStat", &ItemStatsTowerUI::_iconStat);
     t.Field("_textNumberStats", &ItemStatsTowerUI::_textNumberStats);
+    t.Field("name", &ItemStatsTowerUI::name);
 }
 
 void ItemStatsTowerUI::SetData(StatType stat, std::string valueStats, bool isMeleeAttack) {
     Object().name = ToText(stat);
     _iconStat->sprite = Sprite::Find(PathUtils::StatIcon(stat, isMeleeAttack));
     _textNumberStats->SetText(std::move(valueStats));
+    if (name) name->SetText(TowerExtensions::NameStatsUnit(stat, isMeleeAttack));
+}
+
+// All that a tower has; of a locked one, nothing.
+static void ShowNumbers(SceneObject& list, TowerStage tower) {
+    const BaseTowerData& record = TowerExtensions::Record(tower);
+    struct Number {
+        StatType stat;
+        bool isMelee = true;
+    };
+    std::vector<Number> numbers = {
+        {StatType::HEALTH},        {StatType::MOVE_SPEED},      {StatType::ATTACK_SPEED},
+        {StatType::ARMOR},         {StatType::RESISTANCE},      {StatType::DAMAGE},
+        {StatType::DAMAGE, false}, {StatType::CRIT_RATE},       {StatType::CRIT_DAMAGE},
+        {StatType::LIFE_STEAL},    {StatType::ATTACK_RANGE},    {StatType::TIME_RESPAWN},
+        {StatType::IGNORE_DEF},    {StatType::IGNORE_MAGIC_RES}};
+    const bool isUnlocked = TowerExtensions::IsTowerUnlocked(tower);
+    const bool hasTroops = tower.towerType == TowerType::Barrack || tower.towerType == TowerType::Dragon;
+    std::erase_if(numbers, [&](const Number& number) {
+        const auto [least, most] = record.GetValueStat(number.stat, number.isMelee);
+        return !isUnlocked || std::max(least, most) <= 0 ||
+               (number.stat == StatType::HEALTH && !hasTroops) ||  // nobody hits a tower
+               (number.stat == StatType::LIFE_STEAL && tower.towerType != TowerType::Barrack);
+    });
+    Fill<ItemStatsTowerUI>(list, numbers, [&](ItemStatsTowerUI& row, const Number& number) {
+        row.SetData(number.stat, TowerExtensions::StatsUnit(record, number.stat, number.isMelee, false),
+                    number.isMelee);
+    });
 }
 
 void ButtonViewTower::Describe(Type<ButtonViewTower>& t) {
@@ -129,16 +159,6 @@ void ItemViewEnhancedTowerUI::SetData(TowerStage tower, Callback<TowerStage> onS
     const BaseTowerData& record = TowerExtensions::Record(tower);
     textName->SetText(record.MyName());
 
-    struct Number {
-        StatType stat;
-        bool isMelee = true;
-    };
-    std::vector<Number> numbers = {
-        {StatType::HEALTH},        {StatType::MOVE_SPEED},      {StatType::ATTACK_SPEED},
-        {StatType::ARMOR},         {StatType::RESISTANCE},      {StatType::DAMAGE},
-        {StatType::DAMAGE, false}, {StatType::CRIT_RATE},       {StatType::CRIT_DAMAGE},
-        {StatType::LIFE_STEAL},    {StatType::ATTACK_RANGE},    {StatType::TIME_RESPAWN},
-        {StatType::IGNORE_DEF},    {StatType::IGNORE_MAGIC_RES}};
     const bool isUnlocked = TowerExtensions::IsTowerUnlocked(tower);
     const bool isMax = TowerExtensions::Level(tower) >= std::ssize(TowerExtensions::Levels(tower));
     toBench->Object().SetActive(isUnlocked && !isMax);
@@ -147,17 +167,7 @@ void ItemViewEnhancedTowerUI::SetData(TowerStage tower, Callback<TowerStage> onS
         if (TowerOnBench{tower}.Row().*kind.price > 0) hammer->sprite = Sprite::Find(kind.picture);
     complete->SetActive(isUnlocked && isMax);
     _iconTower->Object().SetScale(isUnlocked ? Vec2{1, 1} : Vec2{0.5f, 0.5f});  // the question mark is small
-    const bool hasTroops = tower.towerType == TowerType::Barrack || tower.towerType == TowerType::Dragon;
-    std::erase_if(numbers, [&](const Number& number) {
-        const auto [least, most] = record.GetValueStat(number.stat, number.isMelee);
-        return !isUnlocked || std::max(least, most) <= 0 ||
-               (number.stat == StatType::HEALTH && !hasTroops) ||  // nobody hits a tower
-               (number.stat == StatType::LIFE_STEAL && tower.towerType != TowerType::Barrack);
-    });
-    Fill<ItemStatsTowerUI>(*_contentStats, numbers, [&](ItemStatsTowerUI& row, const Number& number) {
-        row.SetData(number.stat, TowerExtensions::StatsUnit(record, number.stat, number.isMelee, false),
-                    number.isMelee);
-    });
+    ShowNumbers(*_contentStats, tower);
 }
 
 // ---- the chosen one ----
@@ -224,6 +234,7 @@ void ContentEnhanceTower::Describe(Type<ContentEnhanceTower>& t) {
     t.Field("button", &ContentEnhanceTower::button);
     t.Field("ahead", &ContentEnhanceTower::ahead);
     t.Field("complete", &ContentEnhanceTower::complete);
+    t.Field("numbers", &ContentEnhanceTower::numbers);
     t.Field("cheer", &ContentEnhanceTower::cheer);
     t.Field("s_enhance", &ContentEnhanceTower::s_enhance);
     t.Field("s_master", &ContentEnhanceTower::s_master);
@@ -240,15 +251,13 @@ void ContentEnhanceTower::SetContentUI() {
     textName->SetText(tower.MyName());
     for (const Ref<SceneObject>& part : ahead) part->SetActive(!isMax);
     complete->SetActive(isMax);
+    if (isMax) return ShowNumbers(*numbers, chosen.DataViewTowerSelect);
 
     const bool isMelee = tower.GetTowerType() == TowerType::Barrack;
     std::string name = TowerExtensions::NameStatsUnit(row.statsUnitEnum, isMelee);
     const auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
     name = Wording::Named(name) + (letters > 10 ? " \n" : " ");
     _textCurrentStat->SetText(name + TowerExtensions::StatsUnit(tower, row.statsUnitEnum, isMelee));
-    if (isMax)
-        return _textCurrentLevel->SetText(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
-
     auto level = [](int number) {
         return fmt::format("{} {}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), number);
     };
@@ -321,7 +330,7 @@ void MasterBuilderScene::OnSet(const Data& given) {
                                 return TowerExtensions::IsTowerUnlocked(tower) &&
                                        TowerExtensions::Level(tower) >= level;
                             });
-                            bonus.card->sprite = Sprite::Find(i == earned + 1 ? "UI/card_on" : "UI/card");
+                            bonus.card->sprite = EarningCard(i <= earned, i == earned + 1);
                             bonus.level->SetText(Wording::Number(level));
                             bonus.words->SetText(words);
                             bonus.count->SetText(StringUtils::PurseOfPrice(static_cast<double>(there),

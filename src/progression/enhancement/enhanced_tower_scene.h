@@ -12,6 +12,7 @@ class ItemStatsTowerUI : public Component {
   public:
     Ref<Image> _iconStat;
     Ref<Label> _textNumberStats;
+    Ref<Label> name;  // where there is room for it
 
     static void Describe(Type<ItemStatsTowerUI>& t);
     void SetData(StatType stat, std::string valueStats, bool isMeleeAttack);
@@ -90,6 +91,7 @@ class ContentEnhanceTower : public Component {
     Ref<ButtonLook> button;
     std::vector<Ref<SceneObject>> ahead;  // what tells of the next level
     Ref<SceneObject> complete;            // in their place when there is none
+    Ref<SceneObject> numbers;             // on it: all that the tower has; the first is the model
     Ref<SceneObject> cheer;               // the template of what shines behind the enhanced tower
     Sound s_enhance, s_master;
     TowerOnBench _dataContentEnhance;

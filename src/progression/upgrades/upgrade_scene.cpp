@@ -225,8 +225,8 @@ std::string UpgradePanel::NextDescription() const {
     return LocalizeUtils::GetText(LocalizeKey::NextLevel) +
            Text("upgrade_description_next_", std::max(ItemLevel() + 1, 2));
 }
-const Sprite* UpgradePanel::Icon() const {
-    return Items()[static_cast<size_t>(selectedCategory * NODES + selectedItem)]->img->sprite;
+const Image& UpgradePanel::Icon() const {
+    return *Items()[static_cast<size_t>(selectedCategory * NODES + selectedItem)]->img;
 }
 
 // ---- the screen ----
@@ -296,8 +296,8 @@ void UpgradeScene::SetData() {
     panel.SetData();
     const bool canUpgrade = panel.CanUpgrade();
     const int itemLevel = panel.ItemLevel();
-    upgradeIcon->sprite = panel.Icon();
-    upgradeIcon->isGrey = upgradeDisc->isGrey = !canUpgrade && itemLevel < kHighestLevel;
+    upgradeIcon->sprite = panel.Icon().sprite;
+    upgradeIcon->isGrey = upgradeDisc->isGrey = panel.Icon().isGrey;
     upgradeNameLb->SetText(panel.Name());
     // The price stands for the card that is green: until the first purchase that is what this level gives.
     upgradeLevelLb->SetText(itemLevel >= kHighestLevel ? LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL)

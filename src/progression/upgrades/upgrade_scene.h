@@ -51,7 +51,7 @@ class UpgradePanel : public Component {
     std::string NeededBefore() const;
     std::string Description() const;
     std::string NextDescription() const;  // empty at the highest level
-    const Sprite* Icon() const;
+    const Image& Icon() const;
 
   private:
     std::vector<Upgrade>& Upgrades() const;

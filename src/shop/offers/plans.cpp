@@ -11,6 +11,7 @@
 #include "framework/popups/popup_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/buttons.h"
+#include "framework/widgets/earning_card.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
@@ -72,8 +73,6 @@ void PlanDayUI::Describe(Type<PlanDayUI>& t) {
     t.Field("dayLb", &PlanDayUI::dayLb);
     t.Field("claimedGo", &PlanDayUI::claimedGo);
     t.Field("lockGo", &PlanDayUI::lockGo);
-    t.Field("bgrActive", &PlanDayUI::bgrActive);
-    t.Field("bgrLock", &PlanDayUI::bgrLock);
     t.Field("claimBtn", &PlanDayUI::claimBtn);
     t.Action("ClaimClick", &PlanDayUI::ClaimClick);
 }
@@ -86,8 +85,7 @@ void PlanDayUI::SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, 
     const bool isDue = isBought && !isClaimed && !isLock;
     claimedGo->SetActive(isClaimed);
     lockGo->SetActive(isLock);
-    bgrActive->SetActive(isDue);
-    bgrLock->SetActive(!isBought);
+    Get<Image>()->sprite = EarningCard(isClaimed, isDue);
     claimBtn->Object().SetActive(!isClaimed);
     ButtonLook::Of(*claimBtn).whyNot = isDue ? "" : LocalizeUtils::GetText(LocalizeKey::NOT_REWARD);
     for (size_t i = 0; i < ItemsUI.size(); ++i) {

@@ -15,8 +15,6 @@ class PlanDayUI final : public Component {
     std::vector<Ref<RewardItemUI>> ItemsUI;
     Ref<Label> dayLb;
     Ref<SceneObject> claimedGo, lockGo;
-    Ref<SceneObject> bgrActive;
-    Ref<SceneObject> bgrLock;  // while the plan is not bought
     Ref<Button> claimBtn;
     Callback<int> claimCallback;
     static void Describe(Type<PlanDayUI>& t);
