@@ -362,9 +362,25 @@ TEST(TouchTest, WhereOneTouchIsEnoughNeitherASlipNorHasteCountsAsOne) {
     phone.Run(0.5f);
     touch(button);
     EXPECT_EQ(plot.myTower, nullptr);
+    phone.ui.PutAway();
+    phone.Run(2);
+    plot.OnPressed();
+    phone.Run(0.1f);
+    touch(button);
+    EXPECT_EQ(plot.myTower, nullptr) << "the ring is too new to be meant";
+    EXPECT_TRUE(TowerOption::Instance()->IsOpen());
     phone.Run(1.5f);
     touch(button);
     EXPECT_NE(plot.myTower, nullptr);
+
+    plot.OnPressed();
+    phone.Run(1.5f);
+    const SceneObject& sale = TowerOption::Instance()->myButton[5]->Object();
+    touch(sale);
+    EXPECT_NE(plot.myTower, nullptr) << "a sale asks";
+    phone.Run(1.5f);
+    touch(sale);
+    EXPECT_EQ(plot.myTower, nullptr);
 }
 
 TEST(TouchTest, AnAimAtAWalkersBodyFindsTheRoad) {

@@ -31,9 +31,9 @@ struct RingField {
     World world;
     SceneObject* map = nullptr;
     std::vector<TowerPointController*> points;
-    int hiddenPrices = 0;       // below controls
-    int coveredPlaces = 0;      // where one could build next or call a wave
-    std::map<int, Vec2> usual;  // where a hand has learned to find each button
+    int hiddenPrices = 0;                      // below controls
+    std::map<int, Vec2> usual;                 // where a hand has learned to find each button
+    std::map<const SceneObject*, Vec2> views;  // where the map stands for each place
 
     RingField(const char* hud, size_t heroes) {
         DataStorage::Instance().LoadData();
@@ -61,6 +61,7 @@ struct RingField {
         map->Add<MapController>();
         map->Add<SetupCameraMap>();
         points.clear();
+        views.clear();
         for (int i = 0; i < model.ChildCount(); ++i)
             if (model.Child(i).Get<TowerPointController>())
                 points.push_back(model.Child(i).Instantiate(*map).Get<TowerPointController>());
@@ -83,7 +84,7 @@ struct RingField {
         TowerOption& ring = *TowerOption::Instance();
         const Canvas& canvas = *ring.Object().GetInParents<Canvas>();
         CameraController& camera = *CameraController::Instance();
-        const CameraController::View start = camera.Shown();
+        const Vec2 start = camera.Position();
         std::string found;
         for (TowerPointController* point : points) {
             if (Touches::SelectableAt(camera.WorldToScreen(point->Object().WorldPosition())))
@@ -94,7 +95,7 @@ struct RingField {
             camera.SetCanMoveCamera(true);
             camera.SetCanZoom(true);
             ring.Open();
-            for (int i = 0; i < 3; ++i) world.RunFrame(0.1, 0);
+            for (int i = 0; i < 5; ++i) world.RunFrame(0.1, 0);
 
             struct Thing {
                 const SceneObject& object;
@@ -104,39 +105,35 @@ struct RingField {
             UIManager::Instance()->Object().ForEach<Selectable>([&](const Selectable& control) {
                 const SceneObject& object = control.Object();
                 const Vec2 middle = canvas.ToScreen(object).Apply(object.LocalRect().Center());
-                (object.IsInside(ring.Object()) ? buttons : others).push_back({object, middle});
+                if (!control.Get<StartWaveButton>())
+                    (object.IsInside(ring.Object()) ? buttons : others).push_back({object, middle});
             });
-            for (const TowerPointController* other : points)
-                if (other != point)
-                    others.push_back(
-                        {other->Object(), camera.WorldToScreen(other->Object().WorldPosition())});
-
             auto isOn = [&](const Thing& button, const Thing& other) {
-                if (other.object.HasRect())
-                    return other.object.LocalRect().Contains(
-                        canvas.ToScreen(other.object).Inverse().Apply(button.middle));
-                return Distance(camera.ScreenToWorld(button.middle), other.object.WorldPosition()) <
-                       other.object.Get<CircleArea>()->radius;
+                return other.object.LocalRect().Contains(
+                    canvas.ToScreen(other.object).Inverse().Apply(button.middle));
             };
-            const Vec2 heart = canvas.ToScreen(ring.Object()).origin;
-            for (const TowerPointController* place : points) {
-                const Vec2 seen = camera.WorldToScreen(place->Object().WorldPosition());
-                const float away = Distance(heart, seen) / Canvas::PixelsPerUnit();
-                if (place == point ? away < 85 : away > 104) continue;
-                found += fmt::format("\n{}, {}: {} is {} from the ring's middle", point->Object().name,
-                                     tower ? tower->Object().name : "empty", place->Object().name, away);
-            }
+            // The ring closes around its own place. The map goes no further for it than it must, and stands
+            // the same whatever is built there.
+            const auto onCanvas = [&](Vec2 place) { return canvas.FromScreen(camera.WorldToScreen(place)); };
+            const Vec2 here = onCanvas(point->Object().WorldPosition());
+            const Vec2 way = onCanvas(camera.Position()) - onCanvas(start);
+            const float away = Distance(here, canvas.FromScreen(canvas.ToScreen(ring.Object()).origin));
+            const Vec2 room = Canvas::ReferenceSize() / 2 - Vec2{163, 185}, before = here + way;
+            const auto leap = [](float moved, float place, float edge) {
+                return std::abs(moved) > std::max(std::abs(place) - edge, 0.0f) + 151;
+            };
+            if (away > 86 || leap(way.x, before.x, room.x) || leap(way.y, before.y, room.y))
+                found += fmt::format("\n{}: {} from the ring's middle, the map moved {} {}",
+                                     point->Object().name, away, way.x, way.y);
+            const Vec2 view = views.emplace(&point->Object(), camera.Position()).first->second;
+            if (Distance(view, camera.Position()) > 0.01f)
+                found += "\n" + point->Object().name + ": another view than of the empty place";
 
             for (const Thing& other : others) {
                 const Selectable* touched = Touches::SelectableAt(other.middle);
                 bool isConfused = touched && touched->Object().IsInside(ring.Object());
-                const bool isOfMap =
-                    other.object.Get<TowerPointController>() || other.object.Get<StartWaveButton>();
-                for (const Thing& button : buttons) isConfused |= !isOfMap && isOn(button, other);
-                if (!isConfused) continue;
-                if (isOfMap)
-                    ++coveredPlaces;
-                else
+                for (const Thing& button : buttons) isConfused |= isOn(button, other);
+                if (isConfused)
                     found += fmt::format("\n{}, {}: {}", point->Object().name,
                                          tower ? tower->Object().name : "empty", other.object.name);
             }
@@ -159,10 +156,8 @@ struct RingField {
                 const SceneObject& price = button->cost->Object();
                 if (!price.IsActive()) continue;
                 const Thing seen{price, canvas.ToScreen(price).Apply(price.LocalRect().Center())};
-                hiddenPrices += std::ranges::any_of(others, [&](const Thing& other) {
-                    return other.object.HasRect() && !other.object.Get<StartWaveButton>() &&
-                           isOn(seen, other);
-                });
+                hiddenPrices +=
+                    std::ranges::any_of(others, [&](const Thing& other) { return isOn(seen, other); });
             }
             for (const Ref<TowerButton>& pressed : ring.myButton) {
                 if (!pressed->IsActive() || pressed->myAction == TowerOption::RALLY) continue;
@@ -185,8 +180,7 @@ struct RingField {
             ring.Close();
             point->myTower = nullptr;
             Tween::Stop(camera.Object(), true);
-            EXPECT_LT(Distance(camera.Position(), start.middle), 0.01f) << "the map comes back";
-            EXPECT_NEAR(camera.Shown().height, start.height, 0.01f);
+            EXPECT_LT(Distance(camera.Position(), start), 0.01f) << "the map comes back";
             world.RunFrame(0, 0);
         }
         return found;
@@ -258,7 +252,7 @@ TEST(TowerRingTest, ItsButtonsKeepTheirPlacesWholeOnTheScreenAndClearOfControls)
         TowerType type;
         int level;
     };
-    int rings = 0, hiddenPrices = 0, coveredPlaces = 0;
+    int rings = 0, hiddenPrices = 0;
     OnEveryMap([&](RingField& field, bool, const std::string& where) {
         EXPECT_EQ(field.Confusions(nullptr), "") << where;
         for (const auto& [type, level] : {Kind{TowerType::Archer, 0}, Kind{TowerType::Archer, 3},
@@ -269,11 +263,9 @@ TEST(TowerRingTest, ItsButtonsKeepTheirPlacesWholeOnTheScreenAndClearOfControls)
         }
         rings += static_cast<int>(field.points.size()) * 5;
         hiddenPrices += std::exchange(field.hiddenPrices, 0);
-        coveredPlaces += std::exchange(field.coveredPlaces, 0);
     });
     EXPECT_GT(rings, 7000);
     EXPECT_LE(hiddenPrices, rings / 1000);
-    EXPECT_LE(coveredPlaces, rings / 40);
 }
 
 TEST(TowerRingTest, AChosenHeroStandsInTheWayOfNothing) {

@@ -100,18 +100,10 @@ void CameraController::SetToDefaultPosition() {
     if (UIManager* ui = UIManager::Instance()) ui->CloseCurrentUI(true);
 }
 
-void CameraController::GlideTo(const View& view, float seconds) {
-    Tween::MoveWorld(Object(), view.middle, seconds).RealTime();
-    Tween::Value(Object(), Height(), view.height, seconds, [this](float height) {
-        SetHeight(height);
-    }).RealTime();
-}
-
-bool CameraController::ComeNearer(float part) {
-    const float before = Height(), nearest = HeightForScreen(minOrtho);
-    if (!canZoom || before <= nearest) return false;
-    SetHeight(std::max(before * part, nearest));
-    return true;
+void CameraController::GlideTo(Vec2 position, float seconds) {
+    glideFrom = Position();
+    glideBegan = Scene().RealTime();
+    Tween::MoveWorld(Object(), position, seconds).RealTime();
 }
 
 void CameraController::LockScreen(bool isLock) {
@@ -148,6 +140,7 @@ void CameraController::Frame() {
         return presses.clear();
     if (const auto wheel = Touches::Wheel();
         wheel.notches != 0 && canZoom && cameraState == CAMERA_STATE::FREE) {
+        Tween::Stop(Object(), true);
         OnCameraZoom();
         ZoomAround(wheel.position, std::pow(0.9f, wheel.notches));
     }
@@ -214,7 +207,7 @@ void CameraController::GiveTaps(const std::vector<Touch>& fingers) {
         if (IsAiming())
             Tap(finger.position);
         else if (WayOf(finger) <= kLostDistance)
-            Tap(press.start);
+            TapAsSeen(press);
     }
 }
 
@@ -333,6 +326,18 @@ static bool Answers(const SceneObject& object) {
 // These act in the battle.
 static bool IsWeapon(const SceneObject& thing) {
     return thing.tag == TagConstants::FROZEN_FLOWER || thing.tag == TagConstants::BURSTING_PLANT;
+}
+
+// Who touches in haste has not seen yet that the map glides and that a ring opens: he means the place that
+// lay under his finger before, and no button.
+void CameraController::TapAsSeen(const Press& press) {
+    if (press.time - glideBegan > kUnseen) return Tap(press.start);
+    const Vec2 before = press.start + WorldToScreen(glideFrom) - WorldToScreen(Position());
+    const SceneObject* place = FindTouched(ScreenToWorld(before));
+    if (place && IsPlot(*place))
+        Tap(before);
+    else if (!Touches::SelectableAt(press.start))
+        Tap(press.start);
 }
 
 // The questions in their order: a ripe plant under the finger, an order that waits for a place, what else

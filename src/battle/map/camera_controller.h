@@ -49,16 +49,8 @@ class CameraController : public Component {
 
     Vec2 Position() const { return Object().WorldPosition(); }
     void SetPosition(Vec2 position) { Object().SetWorldPosition(position); }
-    struct View {
-        Vec2 middle;
-        float height = 0;
-        bool operator==(const View&) const = default;
-    };
-    View Shown() const { return {Position(), Height()}; }
-    void Show(const View& view) { SetPosition(view.middle), SetHeight(view.height); }
-    void GlideTo(const View& view, float seconds);
-    // Shows only this part of the height, as far as it may. False when it is as near as it gets.
-    bool ComeNearer(float part);
+    static constexpr float kUnseen = 0.3f;  // seconds until a finger can mean what has changed
+    void GlideTo(Vec2 position, float seconds);
     Vec2 home;  // where it shows the gate, and as much of the roads as it can
     void SetToDefaultPosition();
     Vec2 ClampCameraPosition(Vec2 position) const;
@@ -123,9 +115,12 @@ class CameraController : public Component {
         double since = 0;
         double end = std::numeric_limits<double>::max();  // who lifts it later means nothing by it
     };
+    void TapAsSeen(const Press& press);
     std::map<int, Press> presses;  // the last of each finger
     Press order;                   // the last one that gave one
     double aimBegan = 0;
+    Vec2 glideFrom;
+    double glideBegan = -1;
     bool canZoom = false, canMove = false;
     bool isLessonOpen = false;
     bool isCameraLocked = false;

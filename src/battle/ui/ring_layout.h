@@ -1,6 +1,5 @@
-// Where the ring of buttons stands so that it belongs to its own place, and to no other: that one lies within
-// it, whole to be seen, and all others outside. No button is cut off, or comes near to a control. All places
-// are those of the battle screen's canvas.
+// Where the ring of buttons stands: around its own place, with no button cut off or near to a control. All
+// places are those of the battle screen's canvas.
 #pragma once
 #include <vector>
 
@@ -13,13 +12,10 @@ class RingLayout {
 
     // What lies over the field: no button comes near it.
     void KeepClear(const Rect& box) { controls.push_back(box); }
-    // What a finger may mean on the map, as another place for a tower, seen from the ring's.
-    void AddNeighbour(Vec2 way) { neighbours.push_back(way); }
 
     struct Spot {
         Vec2 place;  // where the map brings it
         Vec2 aside;  // from there to the ring's middle
-        bool isPlain = false;
         float cost = INFINITY;
     };
     // The map can move the place within `reach`. It does so first, and what is left of the way the ring
@@ -27,11 +23,10 @@ class RingLayout {
     Spot Find(Vec2 place, const Rect& reach) const;
 
   private:
-    int Doubts(Vec2 middle, Vec2 place) const;
+    bool IsWithin(Vec2 aside) const;
     float Trouble(Vec2 middle) const;
 
     std::vector<Vec2> buttons;
-    Rect room;  // for their middles
+    Rect room;  // for its middle, so that no button is cut off
     std::vector<Rect> controls;
-    std::vector<Vec2> neighbours;
 };

@@ -10,6 +10,7 @@
 #include "battle/units/unit_interfaces.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/touch_pause.h"
 #include "framework/events/event_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
@@ -23,7 +24,7 @@ using GamePlay::BattleState;
 
 // ---- the ring ----
 
-static constexpr float kMapMoves = 0.15f;
+static constexpr float kMapMoves = 0.25f;
 
 void TowerOption::Describe(Type<TowerOption>& t) {
     t.Base<Component>();
@@ -66,37 +67,32 @@ Vec2 TowerOption::OnCanvas(Vec2 point) const {
 
 float TowerOption::PixelsPerUnit() const { return Distance(OnCanvas({1, 0}), OnCanvas({})); }
 
-// Where it belongs to its place, as the camera stands. Where that is near an edge, the map can move.
+// All its buttons count, also those that are not shown: so the map stands the same around an empty place and
+// each of its towers.
 RingLayout::Spot TowerOption::FindSpot() const {
     const CameraController& camera = *CameraController::Instance();
     const UIManager& ui = *UIManager::Instance();
     const SceneObject& screen = *Object().Parent();
     std::vector<Vec2> buttons;
-    for (const Ref<TowerButton>& button : myButton)
-        if (button->Object().IsSelfActive()) buttons.push_back(button->Object().Position());
+    for (const Ref<TowerButton>& button : myButton) buttons.push_back(button->Object().Position());
     RingLayout layout(std::move(buttons), screen.LocalRect());
 
-    const auto onScreen = [&](const SceneObject& object) {
-        return (screen.Transform().Inverse() * object.Transform()).Around(object.LocalRect());
+    const auto keepClear = [&](const SceneObject& object) {
+        layout.KeepClear((screen.Transform().Inverse() * object.Transform()).Around(object.LocalRect()));
     };
-    layout.KeepClear(onScreen(ui.unitInfo->Object()));  // it comes with a tower
+    keepClear(ui.unitInfo->Object());  // it comes with a tower
     for (const Label* number : {ui.textGold.Get(), ui.livesText.Get(), ui.textWaveStatus.Get()})
-        if (number->IsActive()) layout.KeepClear(onScreen(*number->Object().Parent()));
-    const Vec2 point = openPoint->Object().WorldPosition(), place = OnCanvas(point);
+        if (number->IsActive()) keepClear(*number->Object().Parent());
     screen.ForEach<Selectable>([&](const Selectable& control) {
-        const Rect box = onScreen(control.Object());
-        if (control.Get<StartWaveButton>())
-            layout.AddNeighbour(box.Center() - place);  // its gate takes it along
-        else if (!control.Object().IsInside(Object()))
-            layout.KeepClear(box);
+        // A wave's call moves with its gate.
+        if (!control.Get<StartWaveButton>() && !control.Object().IsInside(Object()))
+            keepClear(control.Object());
     });
-    const float unit = PixelsPerUnit();
-    openPoint->Object().Parent()->ForEach<TowerPointController>([&](const TowerPointController& other) {
-        if (&other != openPoint.Get()) layout.AddNeighbour((other.Object().WorldPosition() - point) * unit);
-    });
+    const Vec2 place = OnCanvas(openPoint->Object().WorldPosition());
     Rect reach{place.x, place.y, 0, 0};
     if (camera.CanMoveCamera()) {
         constexpr Vec2 kFar{1000, 1000};
+        const float unit = PixelsPerUnit();
         const Vec2 least = camera.ClampCameraPosition(kFar * -1), most = camera.ClampCameraPosition(kFar);
         const Vec2 corner = place + (camera.Position() - most) * unit, size = (most - least) * unit;
         reach = {corner.x, corner.y, size.x, size.y};
@@ -104,37 +100,33 @@ RingLayout::Spot TowerOption::FindSpot() const {
     return layout.Find(place, reach);
 }
 
-// The map moves until the ring closes around its place, and comes nearer where others lie too close to it.
+// The map moves, as little as it can, until the ring closes around its place.
 void TowerOption::MakeRoom() {
-    constexpr float kNearer = 0.92f;
     CameraController& camera = *CameraController::Instance();
-    const CameraController::View now = camera.Shown();
+    const Vec2 now = camera.Position();
     Tween::Stop(camera.Object(), true);  // on its way back from another ring
-    const CameraController::View before = camera.Shown();
-    RingLayout::Spot best;
-    do {
-        const RingLayout::Spot spot = FindSpot();
-        if (spot.cost >= best.cost) continue;
-        best = spot;
-        const Vec2 way = spot.place - OnCanvas(openPoint->Object().WorldPosition());
-        mapMoved = {camera.ClampCameraPosition(before.middle - way / PixelsPerUnit()), camera.Shown().height};
-    } while (!best.isPlain && camera.ComeNearer(kNearer));
-    aside = best.aside;
+    const Vec2 before = camera.Position();
+    const RingLayout::Spot spot = FindSpot();
+    const Vec2 way = spot.place - OnCanvas(openPoint->Object().WorldPosition());
+    aside = spot.aside;
     roomSize = Object().Parent()->Size();
+    mapMoved = camera.ClampCameraPosition(before - way / PixelsPerUnit());
     mapBefore.reset();
     if (mapMoved != before) mapBefore = before;
-    camera.Show(now);
-    if (mapMoved != now) camera.GlideTo(mapMoved, kMapMoves);
+    camera.SetPosition(now);
+    camera.GlideTo(mapMoved, kMapMoves);
 }
 
-// Unless the player has moved it himself.
+// Unless something else has moved it.
 void TowerOption::MoveMapBack() {
     if (!mapBefore) return;
     CameraController& camera = *CameraController::Instance();
+    const Vec2 now = camera.Position();
     Tween::Stop(camera.Object(), true);
-    const CameraController::View now = camera.Shown();
-    if (Distance(now.middle, mapMoved.middle) < 0.01f && std::abs(now.height - mapMoved.height) < 0.01f)
+    if (Distance(camera.Position(), mapMoved) < 0.01f) {
+        camera.SetPosition(now);
         camera.GlideTo(*mapBefore, kMapMoves);
+    }
     mapBefore.reset();
 }
 
@@ -155,6 +147,7 @@ void TowerOption::OpenRingAt(TowerPointController* point) {
     chosen->SetActive(true);
     MakeRoom();
     body->SetActive(true);
+    TouchPause::Begin(*body, CameraController::kUnseen);
     FlyingCoins::CountAll();
     Frame();
     Tween::Stop(*body);
@@ -226,7 +219,7 @@ void TowerOption::HandleOnPressed(TowerButton* button, ACTION action) {
     if (action == BUILD) ShowPreview(BasicTowerOf(*button));
     if (action == RALLY)
         BeginRally();
-    else if (BaseUser::Instance().SettingData.enableFastClickGameplay)
+    else if (action != SELL && BaseUser::Instance().SettingData.enableFastClickGameplay)
         button->ConfirmSoon();
 }
 

@@ -1,11 +1,10 @@
 // The ring around a build point: build, upgrade, sell, send the troops, buy skills. The first touch of a
 // button shows what it would do, the second one does it; with the player's fast touch the first one does
-// both.
+// both, but never sells.
 #pragma once
 #include <optional>
 #include <vector>
 
-#include "battle/map/camera_controller.h"
 #include "battle/ui/ring_layout.h"
 #include "battle/ui/ui_gameplay.h"
 #include "engine/canvas/canvas.h"
@@ -33,6 +32,8 @@ class TowerOption : public Component, public UIGameplay {
     bool IsOpen() const override { return body->IsActive(); }
     UI_STATE GetUIType() const override { return UI_STATE::SOFT; }
     void OpenRingAt(TowerPointController* point);
+    // From now on he moves it: it does not go back where it was before the ring.
+    void LeaveMapToPlayer() { mapBefore.reset(); }
 
     TowerButton* GetArcherTowerOptionBtn() const { return myButton[0].Get(); }
     TowerButton* GetBarrackTowerOptionBtn() const { return myButton[1].Get(); }
@@ -70,10 +71,9 @@ class TowerOption : public Component, public UIGameplay {
     Ref<BaseTower> preview;  // stands on the point, but was not built
     Ref<TowerPointController> previewPoint;
     LifeRef<BaseTower> rallyTower;
-    Ref<SceneObject> chosen;  // around the foot of its point
-    std::optional<CameraController::View>
-        mapBefore;  // what the camera showed, and what the ring has made it show
-    CameraController::View mapMoved;
+    Ref<SceneObject> chosen;        // around the foot of its point
+    std::optional<Vec2> mapBefore;  // where the camera was, and where the ring has sent it
+    Vec2 mapMoved;
     Vec2 aside;     // how far its middle is from its point
     Vec2 roomSize;  // of the screen for which it was arranged
 };

@@ -182,7 +182,9 @@ void UIManager::GiveOrder(Vec2 point) {
 }
 
 void UIManager::CameraController_Instance_OnCameraMove() {
-    if (myUIState == UI_STATE::SOFT) CloseOpenUI();
+    if (myUIState != UI_STATE::SOFT) return;
+    TowerOption::Instance()->LeaveMapToPlayer();
+    CloseOpenUI();
 }
 
 void UIManager::HandleRallyDone(Vec2 place, bool isSuccess) {
