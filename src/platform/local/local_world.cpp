@@ -13,7 +13,7 @@
 namespace {
 
 constexpr const char* kFileOfDevice = "services.json";
-constexpr const char* kAhead = "ahead";              // see DeviceClock
+constexpr const char* kKeyOfAhead = "ahead";         // see DeviceClock
 constexpr double kLookEvery = 0.25, kAskEvery = 10;  // seconds
 
 std::chrono::milliseconds ClockOf(const Json& value) {
@@ -71,7 +71,7 @@ LocalWorld::~LocalWorld() {
 }
 
 void LocalWorld::Open(const std::string& name, bool hasThread) {
-    DeviceClock::ahead = ClockOf(DeviceState().value(kAhead, Json()));
+    DeviceClock::ahead = ClockOf(DeviceState().value(kKeyOfAhead, Json()));
     if (SharedWorld::IsAddress(name)) {
         shared = SharedWorld::At(name);
         hasOthers = true;
@@ -125,7 +125,7 @@ void LocalWorld::BeginAt(DateTime machine) {
 void LocalWorld::NoteError(DateTime machine, DateTime told) {
     isDateTold = true;
     const std::chrono::milliseconds ahead = machine - told;
-    Json& kept = DeviceState()[kAhead];
+    Json& kept = DeviceState()[kKeyOfAhead];
     if (std::chrono::abs(ahead - ClockOf(kept)) < std::chrono::minutes(1)) return;
     kept = ahead.count();
     KeepDeviceState();
