@@ -66,8 +66,7 @@ bool CloudCalls::IsLanguageChinese() {
     return language == "zh-Hans" || language == "zh-Hant";
 }
 
-DateTime CloudCalls::TimeServer() { return TimeManager::Instance().Now(); }
-DateTime CloudCalls::TimeOfSession() { return TimeManager::Instance().SeasonNow(); }
+DateTime CloudCalls::TimeServer() { return TimeManager::Instance().SeasonNow(); }
 std::string CloudCalls::TimeServerString() { return CloudValue::Stamp(TimeManager::Instance().NowLocal()); }
 
 void CloudCalls::ReportGiftCode(const std::string& code) {

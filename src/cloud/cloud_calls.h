@@ -24,11 +24,10 @@ class CloudCalls final : public SingletonMonoDontDestroy<CloudCalls> {
     // Whether the device speaks Chinese in one of its two scripts.
     static bool IsLanguageChinese();
 
-    // The device's time until the server has answered.
+    // By which its days and sessions go; the device's time until the server has answered.
     static DateTime TimeServer();
     static std::string TimeServerString();
-    static DateTime TimeOfSession();  // the same for what ends with a session: see TimeManager::SeasonNow
-    static std::chrono::milliseconds TimeRemaining(DateTime endDate) { return endDate - TimeOfSession(); }
+    static std::chrono::milliseconds TimeRemaining(DateTime endDate) { return endDate - TimeServer(); }
 
     // Answers {"Result": rewards} or {"Error": code}. The player gets the same rewards again until the game
     // has reported that they are saved.

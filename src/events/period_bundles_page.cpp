@@ -81,9 +81,7 @@ class BundleWeekController final : public EventContainer {
             {record.time_daily, "daily"}, {record.time_weekly, "weekly"}, {record.time_monthly, "monthly"}};
         if (index < 0 || index >= std::ssize(periods)) return;
         const auto [end, category] = periods[index];
-        const TimeManager& clock = TimeManager::Instance();
-        timeReset->ComesIn(LocalizeKey::REFRESH_IN,
-                           end - (index == 0 ? clock.NowInSeconds() : clock.SeasonNowInSeconds()));
+        timeReset->ComesIn(LocalizeKey::REFRESH_IN, end - TimeManager::Instance().SeasonNowInSeconds());
         listContent.at(static_cast<size_t>(index))
             ->SetData(GetBundles(static_cast<BundlePeriod>(index)), category);
     }

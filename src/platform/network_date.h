@@ -12,6 +12,7 @@ struct NetworkDate {
     // has no time to give for it.
     static inline bool isDoubted = false;
     // How much of that world's date is only what the player has set: days that have neither passed nor been
-    // given to him. Weeks, seasons and events do not count them.
+    // given to him. Below 0 where it is behind those that he has had. Days, weeks, seasons and events do not
+    // count them.
     static inline std::chrono::milliseconds claimed{};
 };

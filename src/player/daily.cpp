@@ -263,10 +263,18 @@ static bool GoOnWithFirstDay() {
         user.WeeklyQuestUserData.timeResetQuest = endOfWeek;
         user.WeeklyQuestUserData.QueueSave();
     }
-    if (passed > clock.NowInSeconds() - clock.StartTimeOfDaySeconds()) return false;
+    if (passed > clock.SeasonNowInSeconds() - clock.StartTimeOfDaySeconds()) return false;
     user.DailyQuestUserData.timeResetQuest = clock.EndOfGameDaySeconds();
     user.DailyQuestUserData.QueueSave();
     return true;
+}
+
+// How many seconds the date is ahead of his day: answers what it was on the last one.
+static int64_t ExchangeAhead(int64_t now) {
+    constexpr const char* kKey = "past.ahead";
+    const int before = Preferences::Instance().GetInt(kKey);
+    if (now != before) Preferences::Instance().SetInt(kKey, static_cast<int>(now));
+    return before;
 }
 
 void Daily::RefreshData() {
@@ -282,7 +290,8 @@ void Daily::RefreshData() {
         int& member = BaseUser::Instance().ShopData.MembershipData.currentDay;
         const int memberSince = member;
         const bool isEarlier = clock.EndTimeOfDaySeconds() < timeSeconds;
-        const bool isSameDay = WrongClock::MakeUpFor(timeSeconds);
+        const int64_t ahead = clock.NowInSeconds() - clock.SeasonNowInSeconds();
+        const bool isSameDay = WrongClock::MakeUpFor(timeSeconds + ExchangeAhead(ahead)) || isEarlier;
         const Json before =
             PastPeriod::Turn(std::string(key), timeSeconds, clock.EndTimeOfDaySeconds(), DoneToday(*this));
         RefreshNewDay();

@@ -8,7 +8,7 @@
 #include "player/base_user.h"
 
 static const auto& MineLevels() { return BaseData::Instance().GetTableRows<TableKind::CrystalMine>(); }
-static int64_t MineClock() { return TimeManager::Instance().NowInSeconds(); }
+static int64_t MineClock() { return TimeManager::Instance().SeasonNowInSeconds(); }
 
 MineData::MineData() : SavedRecord(PlayerPrefsConstants::CRYSTAL_MINE) {}
 

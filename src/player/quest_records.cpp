@@ -50,7 +50,7 @@ std::vector<int> AchievementRecord::GetCampaignMapQuestsId() const {
 // ---- the day and the week ----
 
 int64_t QuestUserData::GetTimeRemainReset() const {
-    return timeResetQuest - TimeManager::Instance().NowInSeconds();
+    return timeResetQuest - TimeManager::Instance().SeasonNowInSeconds();
 }
 
 // Of quests that last a day.
@@ -106,7 +106,7 @@ void WeeklyQuestUserData::ResetQuest() {
 }
 void WeeklyQuestUserData::PrepareQuests() {
     const TimeManager& clock = TimeManager::Instance();
-    if (clock.HasSeasonCome(timeResetQuest, TimeManager::kWeek))
+    if (clock.HasCome(timeResetQuest, TimeManager::kWeek))
         Renew(key, clock.GetEndTimeOfWeekSeconds()), QueueSave();
     Refill(BaseData::Instance().configQuest.MaxNumberWeeklyQuest);
 }

@@ -66,8 +66,11 @@ Refill::Taken Refill::Take(int64_t interval, int full, int room) {
     // Else the network was wrong then, or is now.
     const bool isTold = clocks.network > 0 && clocks.network >= told.date;
     if (!isTold && early > 2 * full) return {0, early * interval};
-    if (isTold && told.date == 0)
-        for (Look& look : looks) look.date = Floor(look.date + clocks.network - clocks.device, interval);
+    // A clock that is ahead now was so since the network last told the date.
+    const int64_t late = clocks.network - clocks.device;
+    for (Look& look : looks)
+        if (isTold && (told.date == 0 || (look.date > told.date && late < 0)))
+            look.date = Floor(look.date + late, interval);
     int64_t now = Floor(isTold ? clocks.network : clocks.device, interval);
     // A clock that is put right by some minutes has not been elsewhere.
     if (looks.back().date - now < interval) now = std::max(now, looks.back().date);

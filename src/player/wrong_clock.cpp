@@ -13,11 +13,12 @@ static void MoveEnd(int64_t& end) {
 
 bool WrongClock::MakeUpFor(int64_t lastDay) {
     const TimeManager& clock = TimeManager::Instance();
-    const int64_t ahead = lastDay - clock.EndTimeOfDaySeconds();
+    const int64_t today = TimeManager::ToDays(clock.NowInSeconds());
+    const int64_t ahead = (TimeManager::ToDays(lastDay) - today) * TimeManager::kDay;
     // A day that was still to come may really come later.
     const bool wasWrong = lastDay > 0 && TimeManager::ToDays(lastDay) == TimeManager::ToDays(wrong) &&
                           (wrong > right) == (ahead > 0);
-    if (!wasWrong && ahead <= 0) return false;
+    if (!wasWrong && ahead <= 0) return ahead == 0;
 
     BaseUser& user = BaseUser::Instance();
     int64_t& skills = user.ProgressData.autoSkillData.endTime;
@@ -36,5 +37,5 @@ bool WrongClock::MakeUpFor(int64_t lastDay) {
     // been doubted for a night: then it is the next day by now.
     constexpr std::chrono::days kSomeDays(7);
     const bool wasAway = right > wrong && right - wrong < kSomeDays;
-    return !wasWrong || (!wasAway && TimeManager::ToDays(right) == clock.NowInDays());
+    return wasWrong && !wasAway && TimeManager::ToDays(right) == today;
 }

@@ -155,11 +155,7 @@ void QuestManager::RenewDueLists() {
 }
 
 void QuestManager::GiveRest(QuestType type, const QuestUserData& record, int64_t period) {
-    const TimeManager& clock = TimeManager::Instance();
-    const bool isDay = period <= TimeManager::kDay;
-    if (!(isDay ? clock.HasCome(record.timeResetQuest, period)
-                : clock.HasSeasonCome(record.timeResetQuest, period)))
-        return;
+    if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
     const Lineage::ByItself byItself;
     PaidEnd end{std::string(EventEnd::kQuests), Instance().ListOf(type).ClaimGifts(), {}};
     RewardUtils::GiveGifts(end.gifts, true, QuestListSource::Of(type).source);

@@ -219,9 +219,7 @@ bool QuestScene::CanReceive(QuestType type) {
 int64_t QuestScene::GetTimeRemainReset(QuestType type) {
     const BaseUser& user = BaseUser::Instance();
     if (type == QuestType::Daily) return std::max<int64_t>(user.DailyQuestUserData.GetTimeRemainReset(), 0);
-    if (type == QuestType::Weekly)
-        return std::max<int64_t>(
-            user.WeeklyQuestUserData.timeResetQuest - TimeManager::Instance().SeasonNowInSeconds(), 0);
+    if (type == QuestType::Weekly) return std::max<int64_t>(user.WeeklyQuestUserData.GetTimeRemainReset(), 0);
     return type == QuestType::Achievement ? user.Achievements.GetTimeRemainReset() : 0;
 }
 

@@ -109,7 +109,7 @@ TEST(WorldTimeTest, ALeapThatNobodyVouchesForIsOneDayOfAWeek) {
         {{{0}, 0},
          {{31, true}, 1},
          {{31.5, true}, 1.5},
-         {{62, true}, 2.5},
+         {{62, true}, 2},
          {{1.5}, 1.5},
          {{-40, true}, 1.5},
          {{2.1, true}, 2.1},
@@ -151,15 +151,14 @@ TEST(WorldTimeTest, ADateThatIsTurnedWhileTheMachineRunsBringsNothing) {
 // Each word is the day that a start says: "!" where the network vouches for it, "." where the machine has run
 // since the last one, "-" where the world has no time to give.
 TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
-    const char* const lives[] = {
-        "0 1 2 3 4- 5- 0.1!",                     // tomorrow, and the day after; then the truth
-        "0 0.5 0 0.5 0 0.5 0 0.5-",               // always the same day
-        "0 100 99 98 97-",                        // from far away back through days that nobody has seen
-        "0! 1 0! 2 0! 3- 0! 4- 2! 3 4! 5 6 7-",   // between the truth and a better time
-        "0! 40 1! 41 2! 42 3! 43- 4! 44- 5!",     // each day the truth, and one far away
-        "0! 1! 2! 3! 4! 5! 6!",                   // off each night
-        "0 1 2 3 4- 4! 5 6 7 8- 8! 9",            // where the network seldom comes
-        "0 9. 10. 11. 12. 13. 60. 160 161 162"};  // never off, until he was away
+    const char* const lives[] = {"0 1 2 3 4- 5- 0.1!",        // tomorrow, and the day after; then the truth
+                                 "0 0.5 0 0.5 0 0.5 0 0.5-",  // always the same day
+                                 "0 100 99 98 97-",  // from far away back through days that nobody has seen
+                                 "0! 1 0! 2 0! 3 0! 4- 2! 3 4! 5 6-",  // between the truth and a better time
+                                 "0! 40 1! 41 2! 42 3! 43 4! 44 5!",   // each day the truth, and one far away
+                                 "0! 1! 2! 3! 4! 5! 6!",               // off each night
+                                 "0 1 2 3 4- 4! 5 6 7 8- 8! 9",        // where the network seldom comes
+                                 "0 9. 10. 11. 12. 13. 60. 160 161 162"};  // never off, until he was away
     for (const std::string life : lives) {
         CloudFile file("");
         int run = 0;

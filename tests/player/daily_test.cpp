@@ -263,6 +263,8 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
          {97, true, 30}},
         // A wrong time zone, from the first start on.
         {{10, false, 30}, {15, false, 30}, {20, false, 30}, {21, true, 12, true, 10}, {22, false, 12}},
+        // He has flown to another zone, and sets his clock on.
+        {{1, true, 30}, {9, false, 30}, {12, true, 30, true, 3}, {15, true, 30, true, 3}},
         // He goes on with a second phone, which fills up its old game first.
         {{1, true, 30}, {2, true, 12, true, 0, 1}, {5, true, 30, true, 0, 0}, {6, true, 12, true, 0, 1}},
         {{1, true, 30}, {12, true, 12, true, 10, 1}, {13, false, 12, true, 10, 1}, {4, true, 12}},

@@ -11,7 +11,12 @@ namespace {
 using Taken = std::map<std::string, double>;
 
 struct TurnedClock : NewPlayerTest {
-    enum Network { Always, AtEachFifthStart, Never };
+    enum Network { Always, AtEachFifthStart, Never, ButForThreeStarts };
+    static bool HasNetwork(Network network, int start) {
+        if (network == ButForThreeStarts) return start < 1 || start > 3;
+        return network == Always || (network != Never && start % 5 == 4);
+    }
+    bool isOwn = false;  // his world tells the time without a network, too
     struct Life {
         int days;
         double hours;    // from one visit to the next
@@ -30,8 +35,7 @@ struct TurnedClock : NewPlayerTest {
         int start = 0;
         for (double visit = 0; visit < life.days * 24; visit += life.hours)
             for (int i = 0; i < life.starts; ++i, ++start) {
-                const bool isOnline = life.network == Always || (life.network != Never && start % 5 == 4);
-                Begin(file, visit + i / 12.0, life.wrong(start), isOnline);
+                Begin(file, visit + i / 12.0, life.wrong(start), HasNetwork(life.network, start));
                 TakeAll(taken);
                 AutoSaveData::Instance().Save();
             }
@@ -66,7 +70,7 @@ struct TurnedClock : NewPlayerTest {
         const DateTime world = WorldTime::At(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
         NetworkDate::isDoubted = !WorldTime::IsGiven(file);
         NetworkDate::claimed = WorldTime::Claimed(file);
-        TimeManager::Instance().Setup(world, isOnline);
+        TimeManager::Instance().Setup(world, isOnline || (isOwn && !NetworkDate::isDoubted));
         BaseUser::Instance().LoadData();
         BaseUser::Instance().RefreshData();
     }
@@ -88,7 +92,7 @@ struct TurnedClock : NewPlayerTest {
         user.CrystalMine.CollectCrystal();
         if (user.ShopData.CheckCanFreeOpenRune()) {
             ++taken["free chests"];
-            user.ShopData.BeginFreeChestWait(clock.NowInSeconds() + ShopData::kFreeRuneSeconds);
+            user.ShopData.BeginFreeChestWait(clock.SeasonNowInSeconds() + ShopData::kFreeRuneSeconds);
             user.ShopData.QueueSave();
         }
         taken["gifts"] += user.Daily.GiftCalendar.CanTakeGiftToday();
@@ -139,8 +143,21 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
     }
 }
 
+TEST_F(TurnedClock, TakesNoDayWhileThereIsNoNetwork) {
+    constexpr int kDays = 9;
+    const Taken right = Live({.days = kDays, .hours = 24});
+    isOwn = true;
+    for (const double hours : {0, 3, 24, 72, 720, -3, -72, -720}) {
+        SCOPED_TRACE(hours);
+        auto wrong = [hours](int start) { return start > 0 ? hours : 0; };
+        const Taken taken = Live({.days = kDays, .hours = 24, .network = ButForThreeStarts, .wrong = wrong});
+        for (const char* thing : {"gifts", "quest_daily", "mine", "free chests"})
+            EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
+    }
+}
+
 TEST_F(TurnedClock, BringsNoMoreThanTime) {
-    constexpr int kDays = 20;
+    constexpr int kDays = 30;
     const Taken honest = Live({.days = kDays, .hours = 2.5});
     const std::function<double(int)> tricks[] = {[](int start) { return start * 3; },
                                                  [](int start) { return start * 24; },
@@ -149,6 +166,7 @@ TEST_F(TurnedClock, BringsNoMoreThanTime) {
                                                  [](int start) { return start % 2 * -3; },
                                                  [](int start) { return start % 4 - 3; },
                                                  [](int start) { return start % 2 * start * -3; }};
+    isOwn = true;
     for (const auto& wrong : tricks) {
         SCOPED_TRACE(&wrong - tricks);
         const Taken taken =

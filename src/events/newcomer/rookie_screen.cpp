@@ -60,7 +60,7 @@ class DayItem final : public Component {
     // The next day counts down to midnight, if he has that long.
     void SetTextConditionUnlock(bool isNextDay, Action unlockDay) {
         const TimeManager& clock = TimeManager::Instance();
-        const int64_t untilMidnight = clock.EndTimeOfDaySeconds() - clock.NowInSeconds();
+        const int64_t untilMidnight = clock.EndTimeOfDaySeconds() - clock.SeasonNowInSeconds();
         const bool willOpen =
             isNextDay && RookieDays::IsRunning() && untilMidnight < RookieDays::Record().RookieSecondsLeft();
         _textConditionUnlock->Object().SetActive(willOpen);

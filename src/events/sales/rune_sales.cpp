@@ -152,7 +152,8 @@ class FreeRewardGiftBoxNewRune final : public Component {
         _timeRemain->Object().SetActive(isWaiting);
         if (!isWaiting) return _timeRemain->StopUpdateTimeRemain();
         const TimeManager& clock = TimeManager::Instance();
-        _timeRemain->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.NowInSeconds(),
+        _timeRemain->ComesIn(LocalizeKey::REFRESH_IN,
+                             clock.EndTimeOfDaySeconds() - clock.SeasonNowInSeconds(),
                              {this, &FreeRewardGiftBoxNewRune::ActionWhenEnd});
     }
 

@@ -86,7 +86,7 @@ DateTime TimeManager::NowLocal() const {
     return DeviceClock::Now() + milliseconds(deltaMillisecondsWithServer);
 }
 
-DateTime TimeManager::StartOfToday() const { return floor<days>(Now()); }
+DateTime TimeManager::StartOfToday() const { return floor<days>(SeasonNow()); }
 DateTime TimeManager::StartTimeOfDay() const { return StartOfToday() + 999ms; }
 DateTime TimeManager::EndTimeOfDay() const { return StartOfToday() + days(1) - 1ms; }
 
@@ -102,20 +102,17 @@ static int64_t InGameDays(int64_t moment, int64_t now) {
     return now + static_cast<int64_t>(static_cast<float>(moment - now) / 86400.0f * length);
 }
 
-static bool HasComeBy(int64_t now, int64_t date, int64_t period) {
-    return TimeManager::Instance().IsSyncedTimeWithServer && (date <= now || date > now + period);
-}
 bool TimeManager::HasCome(int64_t date, int64_t period) const {
-    return HasComeBy(NowInSeconds(), date, period);
-}
-bool TimeManager::HasSeasonCome(int64_t date, int64_t period) const {
-    return HasComeBy(SeasonNowInSeconds(), date, period);
+    const int64_t now = SeasonNowInSeconds();
+    return IsSyncedTimeWithServer && (date <= now || date > now + period);
 }
 
 int64_t TimeManager::GetStartTimeOfDaySeconds() const {
-    return InGameDays(StartTimeOfDaySeconds(), NowInSeconds());
+    return InGameDays(StartTimeOfDaySeconds(), SeasonNowInSeconds());
 }
-int64_t TimeManager::EndOfGameDaySeconds() const { return InGameDays(EndTimeOfDaySeconds(), NowInSeconds()); }
+int64_t TimeManager::EndOfGameDaySeconds() const {
+    return InGameDays(EndTimeOfDaySeconds(), SeasonNowInSeconds());
+}
 int64_t TimeManager::EndOfGameDaySeconds(int64_t day) const {
     return EndOfGameDaySeconds() + BuildSettings::Instance().secondsPerDay * day;
 }

@@ -34,16 +34,16 @@ class TimeManager final : public Singleton<TimeManager> {
     static inline std::function<void(std::function<void(bool)> answer)> askServer;
 
     DateTime Now() const;
-    // The same for weeks, seasons and events: days that only the player's own clock has claimed do not count.
+    // The same for all that comes again: days, weeks, seasons, events. See NetworkDate::claimed.
     DateTime SeasonNow() const;
     int64_t SeasonNowInSeconds() const { return ToSeconds(SeasonNow()); }
     DateTime NowLocal() const;  // by the device's clock, however the player turned it
     int64_t NowInSeconds() const { return ToSeconds(Now()); }
     int64_t NowInSecondsLocal() const { return ToSeconds(NowLocal()); }
-    int64_t NowInDays() const { return ToDays(Now()); }
-    DateTime StartOfToday() const;  // the start of the day of Now()
+    int64_t NowInDays() const { return ToDays(SeasonNow()); }
 
-    // ---- days and weeks, in UTC; the plain ones are always those of the calendar ----
+    // ---- days and weeks by SeasonNow, in UTC; the plain ones are always those of the calendar ----
+    DateTime StartOfToday() const;
     DateTime StartTimeOfDay() const;  // 00:00:00.999
     DateTime EndTimeOfDay() const;    // 23:59:59.999
     int64_t StartTimeOfDaySeconds() const { return ToSeconds(StartTimeOfDay()); }
@@ -51,17 +51,18 @@ class TimeManager final : public Singleton<TimeManager> {
     // These are drawn together when the game's day is shorter than a real one.
     int64_t EndOfGameDaySeconds() const;
     int64_t EndOfGameDaySeconds(int64_t day) const;  // so many days later
-    int64_t SecondsLeftToday() const { return EndOfGameDaySeconds() - NowInSeconds(); }
+    int64_t SecondsLeftToday(int64_t furtherDays = 0) const {
+        return EndOfGameDaySeconds(furtherDays) - SeasonNowInSeconds();
+    }
     int64_t GetEndTimeOfWeekSeconds() const;       // the next Monday
     int64_t GetEndTimeOfWeekSecondsLocal() const;  // the next Sunday where the player lives
 
-    // Whether a saved date has come. Only the server's time counts: while it is unknown, none has. One that
-    // is further away than its whole period (in seconds) was saved by a clock that ran ahead, and has come
-    // too: a single start in the wrong year stops nothing.
+    // Whether a saved date has come, by SeasonNow. Only the server's time counts: while it is unknown, none
+    // has. One that is further away than its whole period (in seconds) was saved by a clock that ran ahead,
+    // and has come too: a single start in the wrong year stops nothing.
     //
     //     if (clock.HasCome(timeResetQuest, TimeManager::kDay)) ...
     bool HasCome(int64_t date, int64_t period) const;
-    bool HasSeasonCome(int64_t date, int64_t period) const;  // for a week and more
     static constexpr int64_t kDay = 86400, kWeek = 7 * kDay;
 
     // ---- counting ----

@@ -122,7 +122,7 @@ void DungeonDoors::OnEnable() {
     // The new day brings energy only to who has none.
     const TimeManager& clock = TimeManager::Instance();
     clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
-    remainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.NowInSeconds());
+    remainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.SeasonNowInSeconds());
 }
 
 void DungeonDoors::OnDisable() {

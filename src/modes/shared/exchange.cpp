@@ -111,7 +111,7 @@ void ItemExchangeVideo::SetStateButtonWatchVideo() {
     _timeRemain->Object().SetActive(!CanWatch());
     if (CanWatch()) return _timeRemain->StopUpdateTimeRemain();
     const TimeManager& time = TimeManager::Instance();
-    _timeRemain->ComesIn(LocalizeKey::REFRESH_IN, time.EndTimeOfDaySeconds() - time.NowInSeconds(),
+    _timeRemain->ComesIn(LocalizeKey::REFRESH_IN, time.EndTimeOfDaySeconds() - time.SeasonNowInSeconds(),
                          {this, &ItemExchangeVideo::ActionWhenEndTime});
 }
 

@@ -77,9 +77,7 @@ static const FeatureRow<WorldMapDoor> kTournamentDoorRow{kTournamentDoor};
 struct SessionWatch : Referable {
     CurrSessionModel session;
 
-    bool IsRunning() const {
-        return session.isLiveSession && CloudCalls::TimeOfSession() < session.endSession;
-    }
+    bool IsRunning() const { return session.isLiveSession && CloudCalls::TimeServer() < session.endSession; }
     bool IsPrizeDue() const {
         return Auth::IsUserLoggedIn && !session.sessionId.empty() &&
                TournamentFlow::IsPrizeDue(CloudUser(), session);

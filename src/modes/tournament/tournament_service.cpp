@@ -92,7 +92,7 @@ int TournamentService::SessionOfGrandSeason() { return PlayerCloud::Instance().c
 bool TournamentService::HasSession() { return !PlayerCloud::Instance().currDataSession.sessionId.empty(); }
 bool TournamentService::CheckCanPlay() {
     const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
-    return session.isLiveSession && CloudCalls::TimeOfSession() < session.endSession;
+    return session.isLiveSession && CloudCalls::TimeServer() < session.endSession;
 }
 bool TournamentService::HasWonTournamentMap() {
     return BaseUser::Instance().ProgressData.IsMapWon(ConfigStatics::TOURNAMENT_REQUIRED_MAP);
@@ -120,7 +120,7 @@ void TournamentService::RequireOpenTournament(Callback<bool> callback) {
 // Before a battle that is begun now would.
 static bool EndsSoon() {
     constexpr std::chrono::minutes kBattle(10);
-    return PlayerCloud::Instance().currDataSession.endSession < CloudCalls::TimeOfSession() + kBattle;
+    return PlayerCloud::Instance().currDataSession.endSession < CloudCalls::TimeServer() + kBattle;
 }
 
 // With a new day it is back, also where the cloud has not been asked since.

@@ -252,8 +252,7 @@ void LocalWorld::LookForChanges() {
 // A browser's steady clock may rest with the phone. Its date has gone on meanwhile.
 bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
     constexpr std::chrono::seconds kAnswersWay(10);
-    if (missed < kAnswersWay || (file && !WorldTime::Give(*file, Now() + missed, missed, isTold)))
-        return false;
+    if (missed < kAnswersWay || (file && !WorldTime::Give(*file, Now() + missed, isTold))) return false;
     if (file) NetworkDate::claimed = WorldTime::Claimed(*file);
     slept += missed;
     DeviceClock::passed += missed;

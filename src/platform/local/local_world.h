@@ -59,7 +59,7 @@ class LocalWorld final : public Referable {
     Signal<> changed;
 
     static DateTime Now();
-    // By which the server begins and ends weeks, seasons and events.
+    // By which the server begins and ends days, weeks, seasons and events.
     static DateTime SeasonNow() { return Now() - NetworkDate::claimed; }
     std::optional<WorldTime::Correction> correction;
     // Not by a clock that was never set, nor where the date has run too far ahead of all that anybody vouches

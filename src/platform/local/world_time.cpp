@@ -64,73 +64,83 @@ struct Run {
 // What the world has given and what has surely passed, since one was as much as the other.
 struct Given {
     static constexpr const char* kPath = "server/given";
-    std::chrono::milliseconds given{}, passed{}, begun{};  // the last: a day for each that has begun
+    std::chrono::milliseconds given{}, passed{};
     DateTime since, last;                 // when that was, and until when time has been given
+    DateTime day, sure, reached;          // the player's own; as far as it has surely come; his latest
     std::chrono::milliseconds claimed{};  // see NetworkDate
-    DateTime sure, reached;               // weeks, seasons and events have come so far, and at most so far
+    std::chrono::milliseconds error{};    // by which the clock is ahead of his day
     bool isGiven = true;
 
     static Given Read(CloudFile& file, DateTime now) {
         const Json kept = file.Read({kPath});
-        if (!kept.is_object()) return {.since = now, .last = now, .sure = now, .reached = now};
+        if (!kept.is_object()) return {.since = now, .last = now, .day = now, .sure = now, .reached = now};
         auto time = [&kept](const char* key) {
             return std::chrono::milliseconds(kept.value(key, int64_t{0}));
         };
         return {.given = time("given"),
                 .passed = time("passed"),
-                .begun = time("begun"),
                 .since = DateTime(time("since")),
                 .last = DateTime(time("last")),
-                .claimed = time("claimed"),
+                .day = DateTime(time(kept.contains("day") ? "day" : "reached")),
                 .sure = DateTime(time("sure")),
                 .reached = DateTime(time("reached")),
+                .claimed = time("claimed"),
+                .error = time("error"),
                 .isGiven = kept.value("isGiven", true)};
     }
     void Write(CloudFile& file) const {
         file.Write(kPath, {{"given", given.count()},
                            {"passed", passed.count()},
-                           {"begun", begun.count()},
                            {"since", since.time_since_epoch().count()},
                            {"last", last.time_since_epoch().count()},
-                           {"claimed", claimed.count()},
+                           {"day", day.time_since_epoch().count()},
                            {"sure", sure.time_since_epoch().count()},
                            {"reached", reached.time_since_epoch().count()},
+                           {"claimed", claimed.count()},
+                           {"error", error.count()},
                            {"isGiven", isGiven}});
     }
 
-    // `counted` has passed since the last start, as far as anybody knows. Now the date has gone on by `leap`.
-    void Give(DateTime now, std::chrono::milliseconds counted, std::chrono::milliseconds leap, bool isTold) {
+    // What the clock says then, if it has not been turned.
+    DateTime DateAt(DateTime now) const { return now - claimed + error; }
+
+    // The clock says `date`, and the world is in `now`. `counted` has passed since the last start, as far as
+    // anybody knows.
+    void Give(DateTime now, DateTime date, std::chrono::milliseconds counted, bool isTold) {
+        using std::chrono::days, std::chrono::floor;
         passed += counted;
+        sure += counted;
+        if (isGiven) day += counted;
+        reached = std::max({reached, day, sure});
         if (isTold) {
             since = std::min(since, now - passed);
             passed = now - since;
+            sure = reached = now;
         }
         // However long somebody was away, he finds what a day brings. The way back to the right date is free,
-        // but a day that begins there is one more. And that date is open even to whoever has had too many.
-        using std::chrono::days, std::chrono::floor;
-        const bool isBack = isTold && now < last, isSameDay = floor<days>(now) == floor<days>(last);
-        const auto more = isBack ? 0ms : std::min(std::chrono::abs(now - last), counted + kDay);
-        const std::chrono::milliseconds begins = isSameDay ? 0ms : kDay;
-        const bool isLeft = std::max(given + more, begun + begins) <= passed + kAhead;
+        // and that date is open even to whoever has had too many.
+        const DateTime next = isTold ? now : DayOf(date);
+        const auto more = isTold && now < last ? 0ms : std::min(std::chrono::abs(now - last), counted + kDay);
+        const bool isLeft =
+            given + more <= passed + kAhead && floor<days>(next) <= floor<days>(sure) + kAhead;
         isGiven = isLeft || isTold;
-        FollowWith(now, counted, leap, isTold);
+        if (isGiven) day = next, error = isTold ? 0ms : date - day;
+        reached = std::max(reached, day);
+        claimed = now - day;
         if (!isLeft) return;
         given += more;
-        begun += begins;
         last = now;
-        if (passed >= std::min(std::max(given, begun), {kMonth})) given = begun = passed = 0ms, since = now;
+        if (passed >= std::min(given, {kMonth})) given = passed = 0ms, since = now;
     }
 
-    // Weeks, seasons and events go where the date goes, but no more than a day further than they have ever
-    // come, and not behind what somebody has vouched for. So they are right whenever it is.
-    void FollowWith(DateTime now, std::chrono::milliseconds counted, std::chrono::milliseconds leap,
-                    bool isTold) {
-        sure += counted;
-        if (isGiven) reached += counted;
-        if (isGiven) reached = std::max(reached, std::min(now, reached + std::clamp(leap, 0ms, {kDay})));
-        reached = std::max(reached, sure);
-        if (isTold) sure = reached = now;
-        claimed = now - std::clamp(now, sure, reached);
+    // By a date that nobody vouches for. The clock is as wrong as it was, or right. When it can be neither,
+    // it is the day after the last one that he has had.
+    DateTime DayOf(DateTime date) const {
+        using std::chrono::days, std::chrono::floor;
+        const std::chrono::sys_days tomorrow = floor<days>(reached) + days(1);
+        for (const DateTime each : {date - error, date})
+            if (each > sure - kLittle && floor<days>(each) <= tomorrow) return std::max(each, sure);
+        return tomorrow + (date - floor<days>(date));
     }
 };
 
@@ -178,16 +188,18 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
         const DateTime counted = isSameRun ? run.world + steady.time : kKnown.Read(file).value_or(machine);
         const bool isAhead = machine > counted + kLittle, isBehind = machine < counted - kLittle;
         const bool isHeard = isAhead ? isTold || !run.hasLeapt : isBehind && (isTold || !run.hasReturned);
-        if (!isSameRun || isHeard)
+        const bool isAsked = !isSameRun || isHeard;
+        if (isAsked)
             now = Believe(file, machine, isTold).value_or(counted);
         else if (!isTold)
             now = DrawNear(counted, machine, steady.time - run.looked);
         if (!SeasonTime::IsBeforeAll(now)) {
             Given time = Given::Read(file, now);
-            const DateTime before = SeasonTime::IsBeforeAll(counted) ? time.last : counted;
             // A run that has ended counts as long as the game was open in it.
             const auto passed = last.name.empty() ? 0ms : counted - (last.world + last.looked);
-            time.Give(now, std::max(passed, 0ms), now - before, isTold);
+            // Also a date that is doubted tells that it is another day, unless it is far away.
+            const bool isNear = std::chrono::abs(machine - now) < kMonth;
+            time.Give(now, isAsked && isNear ? machine : time.DateAt(now), std::max(passed, 0ms), isTold);
             time.Write(file);
         }
         run.hasLeapt |= now > counted + kLittle;
@@ -202,9 +214,9 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
 
 bool WorldTime::IsGiven(CloudFile& file) { return Given::Read(file, {}).isGiven; }
 
-bool WorldTime::Give(CloudFile& file, DateTime now, std::chrono::milliseconds slept, bool isTold) {
+bool WorldTime::Give(CloudFile& file, DateTime now, bool isTold) {
     Given time = Given::Read(file, now);
-    time.Give(now, 0ms, slept, isTold);
+    time.Give(now, time.DateAt(now), 0ms, isTold);
     time.Write(file);
     return time.isGiven;
 }
@@ -212,7 +224,7 @@ bool WorldTime::Give(CloudFile& file, DateTime now, std::chrono::milliseconds sl
 void WorldTime::Vouch(CloudFile& file, DateTime now, DateTime told) {
     file.Transaction([&] {
         Given time = Given::Read(file, told);
-        time.Give(told, 0ms, 0ms, true);
+        time.Give(told, told, 0ms, true);
         time.claimed = now - told;
         time.Write(file);
         Note(file, now);
@@ -234,7 +246,7 @@ void WorldTime::Pass(CloudFile& file, std::chrono::milliseconds time, DateTime n
     Given kept = Given::Read(file, now - time);
     kept.passed += time;
     kept.sure += time;
-    if (kept.isGiven) kept.given += time, kept.last += time, kept.reached += time;
+    if (kept.isGiven) kept.given += time, kept.last += time, kept.day += time, kept.reached += time;
     kept.reached = std::max(kept.reached, kept.sure);
     kept.Write(file);
     Run run = Run::Read(file);

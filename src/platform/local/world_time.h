@@ -16,7 +16,9 @@
 // Where the network vouches for the date, the world goes there at once. Where nobody does, the date is only
 // what the player says: so time is given once. The world may be some days ahead of what has surely passed;
 // after that it does not tell its time until more has passed, or somebody vouches for it. However far such a
-// date leaps, it brings one day: the rest is claimed, and weeks, seasons and events wait for it.
+// date leaps, and wherever to, it brings the next day: the rest is claimed, and days, weeks, seasons and
+// events wait for it. So the days that somebody has by a wrong clock are those that he would have had by a
+// right one.
 //
 // All this is for clocks that were wrong as the machine began to run. While it runs, what has passed is
 // known, and a date that says something else brings no gift sooner and takes no hour away. Only once in each
@@ -32,8 +34,8 @@ struct WorldTime {
     static DateTime At(CloudFile& file, DateTime machine, const SteadyTime& steady = {}, bool isTold = false);
     // Whether the last of these starts has got its time.
     static bool IsGiven(CloudFile& file);
-    // The same for a game that was asleep for so long, as the date says.
-    static bool Give(CloudFile& file, DateTime now, std::chrono::milliseconds slept, bool isTold);
+    // The same for a game that was asleep until then, as the date says.
+    static bool Give(CloudFile& file, DateTime now, bool isTold);
     // Somebody tells the right date while the world runs by another.
     static void Vouch(CloudFile& file, DateTime now, DateTime told);
     // See NetworkDate.

@@ -55,7 +55,8 @@ void PeriodBundles::RenewPeriods() {
     namespace chrono = std::chrono;
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.IsSyncedTimeWithServer) return;
-    auto renew = [this](BundlePeriod period, int64_t& end, DateTime now, int64_t moreDays) {
+    const DateTime now = clock.SeasonNow();
+    auto renew = [this, now](BundlePeriod period, int64_t& end, int64_t moreDays) {
         const int64_t next = TimeManager::ToSeconds(chrono::floor<chrono::days>(now)) + TimeManager::kDay -
                              1 + BuildSettings::Instance().secondsPerDay * moreDays;
         // One that ends later was begun by a clock that ran ahead.
@@ -70,12 +71,11 @@ void PeriodBundles::RenewPeriods() {
             if (PeriodOf(imageId) == period) Map[imageId] = count;
         QueueSave();
     };
-    const DateTime now = clock.SeasonNow();
     const auto today = chrono::floor<chrono::days>(now);
     const chrono::year_month_day date(today);
-    renew(BundlePeriod::Daily, time_daily, clock.Now(), 0);
-    renew(BundlePeriod::Weekly, time_weekly, now, 7 - chrono::weekday(today).c_encoding());
-    renew(BundlePeriod::Monthly, time_monthly, now,
+    renew(BundlePeriod::Daily, time_daily, 0);
+    renew(BundlePeriod::Weekly, time_weekly, 7 - chrono::weekday(today).c_encoding());
+    renew(BundlePeriod::Monthly, time_monthly,
           (chrono::sys_days(date.year() / date.month() / chrono::last) - today).count());
 }
 

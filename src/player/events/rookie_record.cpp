@@ -102,7 +102,7 @@ bool EventRookieRushData::isNextDay() const {
 void EventRookieRushData::OpenDueDay() {
     if (isNextDay()) {
         // A day that is still to come was opened by a clock that ran ahead: it counts for tomorrow.
-        const bool isAhead = _timeEndNextDay > RookieNow();
+        const bool isAhead = _timeEndNextDay > TimeManager::Instance().SeasonNowInSeconds();
         const bool hasBegun = _timeEndNextDay >= 1;
         if (hasBegun && !isAhead) dayCurrent = std::min(dayCurrent + 1, kDays);
         _timeEndNextDay = TimeManager::Instance().EndTimeOfDaySeconds();

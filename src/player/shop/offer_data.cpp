@@ -14,7 +14,10 @@ bool OfferReminder::MayShowToday() const {
     const int64_t left = SecondsUntil(hiddenUntil);
     return left < 1 || left > TimeManager::kDay;  // "today" was set by a clock that ran ahead
 }
-void OfferReminder::HideForToday() { hiddenUntil = TimeManager::Instance().EndOfGameDaySeconds(); }
+void OfferReminder::HideForToday() {
+    const TimeManager& clock = TimeManager::Instance();
+    hiddenUntil = clock.NowInSeconds() + clock.SecondsLeftToday();
+}
 
 static void ShowHiddenOffers() {
     ShopData& shop = BaseUser::Instance().ShopData;

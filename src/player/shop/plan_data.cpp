@@ -64,12 +64,13 @@ static const auto* MembershipBenefit() {
 int64_t MembershipData::GetTimeRemain() const {
     const TimeManager& clock = TimeManager::Instance();
     const auto* benefit = MembershipBenefit();
-    const int64_t lastDay = benefit ? clock.EndOfGameDaySeconds(benefit->lengthInDays - currentDay) : timeEnd;
-    return std::min(timeEnd, lastDay) - clock.NowInSeconds();
+    const int64_t left = timeEnd - clock.NowInSeconds();
+    return benefit ? std::min(left, clock.SecondsLeftToday(benefit->lengthInDays - currentDay)) : left;
 }
 
 void MembershipData::EndAfter(int days) {
-    timeEnd = TimeManager::Instance().EndOfGameDaySeconds(days - currentDay);
+    const TimeManager& clock = TimeManager::Instance();
+    timeEnd = clock.NowInSeconds() + clock.SecondsLeftToday(days - currentDay);
 }
 void MembershipData::SetTimeEnd() {
     if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->lengthInDays);

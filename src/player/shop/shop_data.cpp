@@ -94,7 +94,7 @@ void ShopData::RefreshData() {
     noteBought(expertPackPurchased, TableKind::BUNDLE_FIRST_PURCHASE);
 
     // A clock that ran ahead must not keep the chest shut until that date.
-    const int64_t latest = ServerSeconds() + kFreeRuneSeconds;
+    const int64_t latest = TimeManager::Instance().SeasonNowInSeconds() + kFreeRuneSeconds;
     if (TimeManager::Instance().IsSyncedTimeWithServer && TimeFreeOpenRune > latest) {
         TimeFreeOpenRune = latest;
         QueueSave();
@@ -332,7 +332,7 @@ void ShopData::BeginFreeChestWait(int64_t time) {
     timeSinceFreeOpenRune = DeviceClock::Elapsed();
 }
 
-void ShopData::EndFreeChestWait() { TimeFreeOpenRune = ServerSeconds(); }
+void ShopData::EndFreeChestWait() { TimeFreeOpenRune = TimeManager::Instance().SeasonNowInSeconds(); }
 
 // Within a run the hours also have to pass on the clock that nobody can turn. The frames' own time will not
 // do: it stands still while the phone is in his pocket.

@@ -148,7 +148,7 @@ void RewardVideoScene::LoadUI() {
     if (!clock.IsSyncedTimeWithServer)  // nobody knows when there are new ones
         return timeRemainUI->SetText(LocalizeUtils::GetText(
             GlobalFunction::IsConnected() ? "default/no_answer" : "default/needs_network"));
-    timeRemainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.NowInSeconds());
+    timeRemainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.SeasonNowInSeconds());
 }
 
 void RewardVideoScene::HandleOnClick(int index) {

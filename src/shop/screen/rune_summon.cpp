@@ -72,7 +72,7 @@ void RuneOpenOnceItemUI::Describe(Type<RuneOpenOnceItemUI>& t) {
 
 void RuneOpenOnceItemUI::ReloadData() {
     const ShopData& shop = BaseUser::Instance().ShopData;
-    const int64_t wait = shop.TimeFreeOpenRune - TimeManager::Instance().NowInSeconds();
+    const int64_t wait = shop.TimeFreeOpenRune - TimeManager::Instance().SeasonNowInSeconds();
     lbName->SetText(LocalizeUtils::GetText(LocalizeKey::SHOP_RUNE_ITEM_0));
     timeRemainUI->StopUpdateTimeRemain();
     const bool isTimed = wait >= 0 && TimeManager::Instance().IsSyncedTimeWithServer;
@@ -167,7 +167,8 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
                          {this, "pay", [pay, price = row.PriceToSummon()] { pay("Gem", price); }}, source);
     } else if (type == SummonPayment::Free && user.ShopData.CheckCanFreeOpenRune()) {
         TouchPause::BeginForClicked();  // the next one costs a key
-        user.ShopData.BeginFreeChestWait(TimeManager::Instance().NowInSeconds() + ShopData::kFreeRuneSeconds);
+        user.ShopData.BeginFreeChestWait(TimeManager::Instance().SeasonNowInSeconds() +
+                                         ShopData::kFreeRuneSeconds);
         Summon(kind, std::nullopt);
     }
 }
