@@ -117,6 +117,15 @@ void TowerOption::MakeRoom() {
     camera.GlideTo(mapMoved, kMapMoves);
 }
 
+// Who knows the ring expects it around the place where he has seen that: so many pixels from there it comes
+// to stand.
+Vec2 TowerOption::FromExpected() const {
+    const CameraController& camera = *CameraController::Instance();
+    const Matrix toScreen = Object().GetInParents<Canvas>()->ToScreen(*Object().Parent());
+    return toScreen.Apply(aside) - toScreen.Apply({}) + camera.WorldToScreen(camera.SeenPosition()) -
+           camera.WorldToScreen(mapMoved);
+}
+
 // Unless something else has moved it.
 void TowerOption::MoveMapBack() {
     if (!mapBefore) return;
@@ -147,7 +156,7 @@ void TowerOption::OpenRingAt(TowerPointController* point) {
     chosen->SetActive(true);
     MakeRoom();
     body->SetActive(true);
-    TouchPause::Begin(*body, CameraController::kUnseen);
+    TouchPause::BeginKnown(*body, FromExpected());
     FlyingCoins::CountAll();
     Frame();
     Tween::Stop(*body);
