@@ -288,7 +288,8 @@ TEST(TowerRingTest, AHandThatKnowsItGetsNoOtherTower) {
         const TowerButton* pressed = nullptr;
         const Callback<TowerButton*, TowerButton::ACTION> note(&ring, "note",
                                                                [&](auto* button, auto) { pressed = button; });
-        for (auto* answer : {&TowerButton::OnPressed, &TowerButton::OnPressedLocked, &TowerButton::OnNotEnoughGold})
+        for (auto* answer :
+             {&TowerButton::OnPressed, &TowerButton::OnPressedLocked, &TowerButton::OnNotEnoughGold})
             *answer += note;
         for (TowerPointController* point : field.points)
             for (const bool byHabit : {true, false}) {
@@ -300,8 +301,7 @@ TEST(TowerRingTest, AHandThatKnowsItGetsNoOtherTower) {
                 for (const Ref<TowerButton>& button : ring.myButton) {
                     const Matrix toScreen = canvas.ToScreen(button->Object());
                     const Vec2 middle = toScreen.Apply(button->Object().LocalRect().Center());
-                    const Vec2 expected =
-                        place + middle - canvas.ToScreen(ring.Object()).Apply({});
+                    const Vec2 expected = place + middle - canvas.ToScreen(ring.Object()).Apply({});
                     const Vec2 finger = byHabit ? expected : middle;
                     const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
                     if (!button->IsActive() || !screen.Contains(finger)) continue;
@@ -319,7 +319,8 @@ TEST(TowerRingTest, AHandThatKnowsItGetsNoOtherTower) {
                 UIManager::Instance()->PutAway();
                 for (int i = 0; i < 20; ++i) field.world.RunFrame(0.1, 0);
             }
-        for (auto* answer : {&TowerButton::OnPressed, &TowerButton::OnPressedLocked, &TowerButton::OnNotEnoughGold})
+        for (auto* answer :
+             {&TowerButton::OnPressed, &TowerButton::OnPressedLocked, &TowerButton::OnNotEnoughGold})
             *answer -= note;
     });
     EXPECT_GT(answers, touches * 99 / 100) << touches;

@@ -591,8 +591,7 @@ TouchState::Claim TouchState::ClaimOfKnown(Vec2 position, const Row& touch) cons
     if (!expected || expected == touch.control || !expected->Object().IsInside(*known.object))
         return Claim::None;
     if (!touch.control) return touch.isOnField && isByHabit ? Claim::Wins : Claim::None;
-    const float lead =
-        FromMiddle(*touch.control, position) - FromMiddle(*expected, position + known.away);
+    const float lead = FromMiddle(*touch.control, position) - FromMiddle(*expected, position + known.away);
     return lead < -kClear ? Claim::None : lead > kClear && isByHabit ? Claim::Wins : Claim::IsUnclear;
 }
 
