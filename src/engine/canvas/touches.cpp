@@ -360,11 +360,10 @@ void TouchState::Down(int finger, Vec2 position) {
     const Claim claim = ClaimOfKnown(position, touch);
     if (claim == Claim::Wins) {
         away = known.away;
-        control = Touches::SelectableAt(position + away);
+        touch.control = control = Touches::SelectableAt(position + away);
         touch.isOnField = false;
         known.end = now + kHurry;  // he goes on without a look
     }
-    touch.control = control;
     const auto row = rows.find(finger);
     const bool isInAHurry = row != rows.end() && !NeverRests(control) && IsInAHurry(row->second, touch);
     FindTouch(finger)->isOverInterface = isInAHurry || !touch.isOnField;
