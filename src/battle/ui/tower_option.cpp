@@ -83,6 +83,7 @@ RingLayout::Spot TowerOption::FindSpot() const {
     keepClear(ui.unitInfo->Object());  // it comes with a tower
     for (const Label* number : {ui.textGold.Get(), ui.livesText.Get(), ui.textWaveStatus.Get()})
         if (number->IsActive()) keepClear(*number->Object().Parent());
+    if (ui.btnAuto->IsActive()) keepClear(*ui.autoPriceGo);  // it stands out above the button
     screen.ForEach<Selectable>([&](const Selectable& control) {
         // A wave's call moves with its gate.
         if (!control.Get<StartWaveButton>() && !control.Object().IsInside(Object()))
