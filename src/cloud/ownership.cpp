@@ -813,7 +813,7 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = Beside(found);
     question.exit = exit;
-    if (found.isEarlier) question.cloudTitle = "social/elsewhere";
+    if (found.isEarlier) question.cloudTitle = "social/other_game";
     auto wait = [isElsewhere = Purse::Of(question.device) != Purse::InHand()] {
         Preferences::Instance().SetInt(kLentWhenAsked, LentByHand());
         if (isElsewhere) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));

@@ -723,6 +723,9 @@ TEST_F(SharedDevice, HeChoosesOnlyBetweenCopiesThatLookDifferent) {
         days[fmt::format("elsewhere {}", map)] = 1, other["13"]["6"] = map;
         Put("/users-backup/" + IdOf("Cat"), Pack(other));
         Do("later 1 h\nwait 1");
+        if (map == 9)
+            Do("until NotifyPopupScene\nexpect NotifyPopupScene " +
+               LocalizeUtils::GetText("social/played_on_both"));
         Settle();
         EXPECT_EQ(Ownership::Instance().HasToChoose(), map != 9);
         EXPECT_EQ(Player().Lineage.To(LineageOf(Pack(other))) == CopyRelation::Both, map != 9);
