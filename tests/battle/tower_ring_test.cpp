@@ -278,3 +278,50 @@ TEST(TowerRingTest, AChosenHeroStandsInTheWayOfNothing) {
         HeroSpawner::Instance()->ReturnHero(hero);
     });
 }
+
+// He touches beside the place before he can see that the map moves, or where he sees the button already.
+TEST(TowerRingTest, AHandThatKnowsItGetsNoOtherTower) {
+    int touches = 0, answers = 0;
+    OnEveryMap([&](RingField& field, bool, const std::string& where) {
+        TowerOption& ring = *TowerOption::Instance();
+        const Canvas& canvas = *ring.Object().GetInParents<Canvas>();
+        const TowerButton* pressed = nullptr;
+        const Callback<TowerButton*, TowerButton::ACTION> note(&ring, "note",
+                                                               [&](auto* button, auto) { pressed = button; });
+        for (auto* answer :
+             {&TowerButton::OnPressed, &TowerButton::OnPressedLocked, &TowerButton::OnNotEnoughGold})
+            *answer += note;
+        for (TowerPointController* point : field.points)
+            for (const bool byHabit : {true, false}) {
+                CameraController::Instance()->SetCanMoveCamera(true);
+                const Vec2 place =
+                    CameraController::Instance()->WorldToScreen(point->Object().WorldPosition());
+                point->OnPressed();
+                for (int i = 0; i < 4; ++i) field.world.RunFrame(0.1, 0);
+                for (const Ref<TowerButton>& button : ring.myButton) {
+                    const Matrix toScreen = canvas.ToScreen(button->Object());
+                    const Vec2 middle = toScreen.Apply(button->Object().LocalRect().Center());
+                    const Vec2 expected = place + middle - canvas.ToScreen(ring.Object()).Apply({});
+                    const Vec2 finger = byHabit ? expected : middle;
+                    const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
+                    if (!button->IsActive() || !screen.Contains(finger)) continue;
+                    pressed = nullptr;
+                    Touches::Move(0, finger, true);
+                    field.world.RunFrame(0.02, 0);
+                    Touches::Move(0, finger, false);
+                    field.world.RunFrame(0.02, 0);
+                    EXPECT_TRUE(!pressed || pressed == button.Get())
+                        << point->Object().name << ", " << button->Object().name << ", " << where
+                        << (byHabit ? ", by habit" : "");
+                    ++touches;
+                    answers += pressed != nullptr;
+                }
+                UIManager::Instance()->PutAway();
+                for (int i = 0; i < 20; ++i) field.world.RunFrame(0.1, 0);
+            }
+        for (auto* answer :
+             {&TowerButton::OnPressed, &TowerButton::OnPressedLocked, &TowerButton::OnNotEnoughGold})
+            *answer -= note;
+    });
+    EXPECT_GT(answers, touches * 99 / 100) << touches;
+}

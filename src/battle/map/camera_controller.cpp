@@ -10,6 +10,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/names/tags_layers.h"
 #include "engine/canvas/held_controls.h"
+#include "engine/canvas/touch_pause.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "framework/events/event_manager.h"
@@ -101,9 +102,13 @@ void CameraController::SetToDefaultPosition() {
 }
 
 void CameraController::GlideTo(Vec2 position, float seconds) {
-    glideFrom = Position();
+    glideFrom = SeenPosition();
     glideBegan = Scene().RealTime();
     Tween::MoveWorld(Object(), position, seconds).RealTime();
+}
+
+Vec2 CameraController::SeenPosition() const {
+    return Scene().RealTime() - glideBegan > TouchPause::kUnseen ? Position() : glideFrom;
 }
 
 void CameraController::LockScreen(bool isLock) {
@@ -223,6 +228,7 @@ void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
 void CameraController::BeginCameraMotion(CAMERA_STATE state) {
     cameraState = state;
     for (auto& [finger, press] : presses) press.canTap = false;
+    glideBegan = -1;
     Tween::Stop(Object(), true);
     state == CAMERA_STATE::MOVE ? OnCameraMove() : OnCameraZoom();
 }
@@ -331,13 +337,15 @@ static bool IsWeapon(const SceneObject& thing) {
 // Who touches in haste has not seen yet that the map glides and that a ring opens: he means the place that
 // lay under his finger before, and no button.
 void CameraController::TapAsSeen(const Press& press) {
-    if (press.time - glideBegan > kUnseen) return Tap(press.start);
+    if (press.time - glideBegan > TouchPause::kUnseen) return Tap(press.start);
     const Vec2 before = press.start + WorldToScreen(glideFrom) - WorldToScreen(Position());
     const SceneObject* place = FindTouched(ScreenToWorld(before));
-    if (place && IsPlot(*place))
+    if (place && IsPlot(*place)) {
+        glideBegan = press.time;  // his next touch, too, goes by what he has seen
         Tap(before);
-    else if (!Touches::SelectableAt(press.start))
+    } else if (!Touches::SelectableAt(press.start)) {
         Tap(press.start);
+    }
 }
 
 // The questions in their order: a ripe plant under the finger, an order that waits for a place, what else

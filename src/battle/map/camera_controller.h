@@ -49,8 +49,9 @@ class CameraController : public Component {
 
     Vec2 Position() const { return Object().WorldPosition(); }
     void SetPosition(Vec2 position) { Object().SetWorldPosition(position); }
-    static constexpr float kUnseen = 0.3f;  // seconds until a finger can mean what has changed
     void GlideTo(Vec2 position, float seconds);
+    // Where it was when he last could see the map: before a glide that has only begun.
+    Vec2 SeenPosition() const;
     Vec2 home;  // where it shows the gate, and as much of the roads as it can
     void SetToDefaultPosition();
     Vec2 ClampCameraPosition(Vec2 position) const;

@@ -46,6 +46,7 @@ class RoadTour final : public Component {
         float home = 0;             // where the player has most before him
         bool isUpperFirst = false;  // the enemies come from there
         bool isTour = false;        // from there it does not see all of the road
+        float drag = 0;             // how far from there the hand pulls it
     };
 
     static Rect InWindow(Vec2 from, Vec2 size) {
@@ -53,19 +54,21 @@ class RoadTour final : public Component {
         const Vec2 low = camera.WorldToScreen(from), high = camera.WorldToScreen(from + size);
         return {low.x, high.y, high.x - low.x, low.y - high.y};
     }
-    // How much of this the window's edges and the controls hide, of 1.
-    float Hidden(const Rect& thing) const {
+    // How much of this the window's edges and the controls hide, of 1. What a button covers can count for
+    // more.
+    float Hidden(const Rect& thing, float belowButton = 1) const {
         const Rect seen = thing.Intersect({0, 0, Screen::Size().x, Screen::Size().y});
         float area = seen.w * seen.h;
         for (const Ref<SceneObject>& control : controls) {
             if (!control->IsActive()) continue;
             const Matrix toScreen = control->GetInParents<Canvas>()->ToScreen(*control);
             const Rect covered = seen.Intersect(toScreen.Around(control->LocalRect()));
-            area -= covered.w * covered.h;
+            area -= covered.w * covered.h * (control->Get<Selectable>() ? belowButton : 1);
         }
-        return 1 - std::max(area, 0.0f) / (thing.w * thing.h);
+        return 1 - area / (thing.w * thing.h);
     }
-    // Heroes and the gate count for more than a place where nothing stands yet.
+    // Heroes and the gate count for more than a place where nothing stands yet, unless that lies below a
+    // button: who touches it would press the button.
     float HiddenFrom(float height, Vec2 gate) const {
         constexpr float kDear = 5;
         CameraController::Instance()->SetPosition({0, height});
@@ -76,7 +79,8 @@ class RoadTour final : public Component {
             hidden += kDear * Hidden(place);
         }
         MapController::Instance()->Object().ForEach<TowerPointController>([&](TowerPointController& place) {
-            hidden += Hidden(InWindow(place.Object().WorldPosition() - Vec2{0.8f, 0.5f}, {1.6f, 1.1f}));
+            hidden +=
+                Hidden(InWindow(place.Object().WorldPosition() - Vec2{0.8f, 0.5f}, {1.6f, 1.1f}), kDear);
         });
         return hidden;
     }
@@ -111,6 +115,11 @@ class RoadTour final : public Component {
             const float lost = HiddenFrom(height, *gate) + kAway * std::abs(height - middle);
             if (lost < least) least = lost, found.home = height;
         }
+        const auto priceOfDrag = [&](float way) {
+            const float there = camera.ClampCameraPosition({0, found.home + way}).y;
+            return (1 + HiddenFrom(there, *gate)) / std::abs(there - found.home);
+        };
+        found.drag = priceOfDrag(kDrag) < priceOfDrag(-kDrag) ? kDrag : -kDrag;
         found.isTour = found.home > found.ends.lower + kEnough || found.home < found.ends.upper - kEnough;
         found.isUpperFirst = entrance->y > (found.ends.lower + found.ends.upper) / 2;
         return found;
@@ -145,8 +154,7 @@ class RoadTour final : public Component {
         // Who tries the same map again knows the way.
         const std::string map = MapController::Instance()->Object().name;
         if (std::exchange(lastTour, map) != map) co_await ShowRoad(*heights);
-        const float away = heights->home > 0 ? -kDrag : kDrag;
-        while (!IsLearned()) co_await ShowDragging(away);
+        while (!IsLearned()) co_await ShowDragging(heights->drag);
     }
 
     Routine ShowRoad(Heights heights) {

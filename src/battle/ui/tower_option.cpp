@@ -83,6 +83,7 @@ RingLayout::Spot TowerOption::FindSpot() const {
     keepClear(ui.unitInfo->Object());  // it comes with a tower
     for (const Label* number : {ui.textGold.Get(), ui.livesText.Get(), ui.textWaveStatus.Get()})
         if (number->IsActive()) keepClear(*number->Object().Parent());
+    if (ui.btnAuto->IsActive()) keepClear(*ui.autoPriceGo);  // it stands out above the button
     screen.ForEach<Selectable>([&](const Selectable& control) {
         // A wave's call moves with its gate.
         if (!control.Get<StartWaveButton>() && !control.Object().IsInside(Object()))
@@ -117,6 +118,15 @@ void TowerOption::MakeRoom() {
     camera.GlideTo(mapMoved, kMapMoves);
 }
 
+// Who knows the ring expects it around the place where he has seen that: so many pixels from there it comes
+// to stand.
+Vec2 TowerOption::FromExpected() const {
+    const CameraController& camera = *CameraController::Instance();
+    const Matrix toScreen = Object().GetInParents<Canvas>()->ToScreen(*Object().Parent());
+    return toScreen.Apply(aside) - toScreen.Apply({}) + camera.WorldToScreen(camera.SeenPosition()) -
+           camera.WorldToScreen(mapMoved);
+}
+
 // Unless something else has moved it.
 void TowerOption::MoveMapBack() {
     if (!mapBefore) return;
@@ -147,7 +157,7 @@ void TowerOption::OpenRingAt(TowerPointController* point) {
     chosen->SetActive(true);
     MakeRoom();
     body->SetActive(true);
-    TouchPause::Begin(*body, CameraController::kUnseen);
+    TouchPause::BeginKnown(*body, FromExpected());
     FlyingCoins::CountAll();
     Frame();
     Tween::Stop(*body);

@@ -10,6 +10,11 @@ class TouchPause {
     // For everything on this object, which has just come: a touch means what it covers. A finger that goes on
     // touching has to pause before it is answered there.
     static void Begin(SceneObject& object, float seconds);
+    // For what a hand knows by heart, and which has come so many pixels away from where he expects it. At
+    // first a touch means what it covers, then what would lie there if it stood where he expects it, unless
+    // the finger lies nearer to the middle of what it shows. A touch that could mean either presses none.
+    static void BeginKnown(SceneObject& object, Vec2 away);
+    static constexpr double kUnseen = 0.45;  // seconds until a finger can mean what has moved
     // For the moving content of a list, in each frame: the touch that stops it presses nothing there.
     static void BeginWhileMoving(SceneObject& object);
     // For the control whose click is being answered, when that has used something up.

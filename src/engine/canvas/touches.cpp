@@ -18,6 +18,9 @@ constexpr float kLostDistance = 72;    // farther away, a finger no longer means
 constexpr double kHurry = 0.39;        // seconds after a touch in which nobody has seen what it changed
 constexpr double kAgain = 1.2;         // the same where he has paid, and put away what he got
 constexpr double kFieldHurry = 0.45;   // on the field, where nothing asks whether an order was meant
+constexpr double kTooNew = 0.3;        // seconds in which a known thing that has come is not meant at all
+constexpr double kDoubt = 0.1;         // between the last touches by habit and the first after a look
+constexpr float kClear = 12;           // by so much nearer to its middle, the one of two controls is meant
 constexpr double kForgotten = 2;       // a hand that has lain on a button for so long only holds the phone
 constexpr int64_t kMouse = INT64_MIN;  // its place among the fingers of the device
 
@@ -186,6 +189,7 @@ class TouchState : public Referable {
         Ref<Selectable> control;
         Vec2 start;
         double began;
+        Vec2 away{};  // from the finger to what it means
         bool isDragged = false;
     };
     // A finger touches one place again and again: the last touch that was answered, and what lay around it.
@@ -204,6 +208,12 @@ class TouchState : public Referable {
         double end;
         bool hasJustCome;
     };
+    // What a hand expects so far away from where it has come.
+    struct Known {
+        Ref<SceneObject> object{};
+        Vec2 away{};
+        double begin = 0, end = 0;
+    };
 
     TouchState() { Scene().On(Turn::Input).Add({this, &TouchState::Run}); }
     static TouchState& Get() { return Scene().Service<TouchState>(); }
@@ -216,6 +226,8 @@ class TouchState : public Referable {
     bool IsResting(const Selectable& control) const;
     bool NeverRests(const Selectable* control) const;
     void BeginRest(SceneObject& object, double seconds, bool hasJustCome);
+    enum class Claim { None, IsUnclear, Wins };
+    Claim ClaimOfKnown(Vec2 position, const Row& touch) const;
     void Drag(int finger, Vec2 position, Vec2 moved);
     void Up(int finger, Vec2 position);
     void Click(Selectable& control, int finger);
@@ -243,6 +255,7 @@ class TouchState : public Referable {
     std::map<int, Row> rows;  // of each finger
     std::vector<Rest> rests;
     std::vector<Ref<SceneObject>> restless;
+    Known known;
     Ref<Selectable> clicked;  // whose click is being answered
     int clicker = 0;          // the finger
     double clickedAt = 0, backAt = -1;
@@ -343,6 +356,14 @@ void TouchState::Down(int finger, Vec2 position) {
     Selectable* control = touch.elements.ControlAt(position);
     touch.control = control;
     touch.isOnField = !control && !touch.elements.At(position);
+    Vec2 away;
+    const Claim claim = ClaimOfKnown(position, touch);
+    if (claim == Claim::Wins) {
+        away = known.away;
+        touch.control = control = Touches::SelectableAt(position + away);
+        touch.isOnField = false;
+        known.end = now + kHurry;  // he goes on without a look
+    }
     const auto row = rows.find(finger);
     const bool isInAHurry = row != rows.end() && !NeverRests(control) && IsInAHurry(row->second, touch);
     FindTouch(finger)->isOverInterface = isInAHurry || !touch.isOnField;
@@ -357,8 +378,9 @@ void TouchState::Down(int finger, Vec2 position) {
     // A touch stops the lists around what it presses.
     for (Selectable* s = control; s; s = Above(*s))
         if (auto* list = dynamic_cast<ScrollView*>(s)) list->StopMoving();
-    if (control && (isInAHurry || IsResting(*control) || !CanBeUsed(*control))) control = ListAround(control);
-    presses.push_back({finger, nullptr, position, now});
+    if (control && (isInAHurry || claim == Claim::IsUnclear || IsResting(*control) || !CanBeUsed(*control)))
+        control = ListAround(control);
+    presses.push_back({finger, nullptr, position, now, away});
     GiveTo(control, presses.back(), position);
 }
 
@@ -416,7 +438,7 @@ void TouchState::Up(int finger, Vec2 position) {
     if (const auto row = rows.find(finger); row != rows.end() && !press.isDragged)
         row->second.last = Scene().RealTime();
     if (!press.control || IsHeld(press.control.Get())) return;
-    bool isClick = !press.isDragged && Touches::SelectableAt(position) == press.control.Get();
+    bool isClick = !press.isDragged && Touches::SelectableAt(position + press.away) == press.control.Get();
     press.control->isPressed = false;
     press.control->OnRelease(position);
     if (isClick && press.control) Click(*press.control, finger);
@@ -551,6 +573,32 @@ std::vector<const SceneObject*> TouchState::JustCome() const {
     for (const Rest& rest : rests)
         if (rest.hasJustCome && rest.end > Scene().RealTime()) objects.push_back(rest.object.Get());
     return objects;
+}
+
+static float FromMiddle(const Selectable& control, Vec2 screen) {
+    const SceneObject& object = control.Object();
+    const Vec2 middle = object.GetInParents<Canvas>()->ToScreen(object).Apply(object.LocalRect().Center());
+    return Distance(middle, screen) / Canvas::PixelsPerUnit();
+}
+
+// Whether a finger means what would lie there if the known thing stood where he expects it.
+TouchState::Claim TouchState::ClaimOfKnown(Vec2 position, const Row& touch) const {
+    const double now = Scene().RealTime();
+    const bool isByHabit = now <= known.end;
+    if (!known.object || now < known.begin || now > known.end + kDoubt) return Claim::None;
+    const Selectable* expected = Touches::SelectableAt(position + known.away);
+    if (!expected || expected == touch.control || !expected->Object().IsInside(*known.object))
+        return Claim::None;
+    if (!touch.control) return touch.isOnField && isByHabit ? Claim::Wins : Claim::None;
+    const float lead = FromMiddle(*touch.control, position) - FromMiddle(*expected, position + known.away);
+    return lead < -kClear ? Claim::None : lead > kClear && isByHabit ? Claim::Wins : Claim::IsUnclear;
+}
+
+void TouchPause::BeginKnown(SceneObject& object, Vec2 away) {
+    TouchState& state = TouchState::Get();
+    const double now = Scene().RealTime();
+    state.known = {&object, away, now + kTooNew, now + kUnseen};
+    state.BeginRest(object, kTooNew, true);
 }
 
 void TouchPause::Begin(SceneObject& object, float seconds) {
