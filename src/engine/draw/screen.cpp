@@ -38,9 +38,9 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
-static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000;  // ms
-static constexpr uint64_t kOpening = 1000;                              // so long a screen is new, in ms
-static constexpr uint64_t kSeen = 400;  // after that he has seen it, once all of it has been shown
+static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000, kForever = ~0ull;  // ms
+static constexpr uint64_t kOpening = 1000;  // so long a screen is new, in ms
+static constexpr uint64_t kSeen = 400;      // after that he has seen it, once all of it has been shown
 static uint64_t openedAt;
 static uint64_t calledAt;               // the same screen, by the touch that has changed it
 static uint64_t wholeAt;                // the last picture that lacked nothing
@@ -165,9 +165,11 @@ void Screen::SetName(const std::string& name, const Sprite& icon) {
 }
 
 static void FollowWait(bool waits, uint64_t now) {
+    static bool hadWayBack = false;
     waitsSince = !waits ? 0 : waitsSince ? waitsSince : now;
     const bool isLong = waits && now - waitsSince >= kUnseen;
-    if (isLong != WaitSign::isShown) WaitSign::Show(isLong);
+    const bool hasChanged = std::exchange(hadWayBack, WaitSign::hasWayBack) != WaitSign::hasWayBack;
+    if (isLong != WaitSign::isShown || (isLong && hasChanged)) WaitSign::Show(isLong);
 }
 
 void Screen::Close() {
@@ -209,13 +211,16 @@ static void FollowWindow() {
 
 static uint64_t LongestHold() {
     const bool isNew = shownIn != Pages::generation || missesSince <= openedAt + kOpening;
-    return isNew ? kLongestOpening : kLongestHold;
+    if (!isNew) return kLongestHold;
+    // What has been missing before is not waited for again.
+    return KeptPicture::isPatient && missesSince >= openedAt ? kForever : kLongestOpening;
 }
 
 static void Compose() {
     FollowWindow();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
-    const bool isEnding = missesSince && SDL_GetTicks64() - missesSince > LongestHold() / 2;
+    const bool isEnding =
+        missesSince && SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
     Pages::StartFrame(isEnding || shownIn != Pages::generation);
     SharedPages::StartFrame();
     LetterPicture::StartFrame();
@@ -290,7 +295,7 @@ void Screen::Draw() {
             openedAt = now, calledAt = now - static_cast<uint64_t>(sinceClick);
     }
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
-    const bool isOpening = missesSince && LongestHold() == kLongestOpening;
+    const bool isOpening = missesSince && LongestHold() > kLongestHold;
     // A battle goes on without a figure that is late.
     FollowWait(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
     // A question that he can read takes his answer, however late the map behind it is.

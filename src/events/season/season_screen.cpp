@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
+#include "events/event_screen.h"
 #include "events/event_service.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popup_utils.h"
@@ -27,7 +28,7 @@ bool SeasonScreen::IsLastDay() const {
 }
 
 void SeasonScreen::CountDownToTheEnd(TimeRemainUI& clock) const {
-    clock.EndsIn(std::max<int64_t>(Season().Record().TimeRemain(), 0));
+    ShowEventTime(clock, std::max<int64_t>(Season().Record().TimeRemain(), 0));
 }
 
 void SeasonScreen::CountDownTheDay(TimeRemainUI& clock) const {
