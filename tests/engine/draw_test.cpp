@@ -303,6 +303,21 @@ TEST_F(DrawTest, WhoWaitsForAScreenIsToldAndTouchesNothingThatHeHasNotSeen) {
         EXPECT_FALSE(touch()) << "he has not seen yet what his touch has brought";
     }
     Pages::WaitForAll();
+    touch();
+    for (int i = 0; i < 30; ++i) {
+        SDL_Delay(16);
+        world.RunFrame(World::kStep);
+        Screen::Draw();
+    }
+    {
+        const SlowLine line;
+        image->sprite = Sprite::Find("World/part_1");
+        Screen::Draw();
+        SDL_Delay(550);
+        Screen::Draw();
+        EXPECT_TRUE(touch()) << "he has seen it: what comes late now may lie behind a question";
+    }
+    Pages::WaitForAll();
     Screen::Draw();
 }
 

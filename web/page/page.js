@@ -503,7 +503,12 @@ async function start() {
     const script = document.createElement('script');
     script.src = addressOf(contents('game.js'));
     const unpacker = addressOf(contents('unpacker.js'));
-    Module.newUnpacker = () => new Worker(unpacker);
+    const unpackerProgram = await WebAssembly.compile(contents('unpacker.wasm'));
+    Module.newUnpacker = () => {
+        const worker = new Worker(unpacker);
+        worker.postMessage(unpackerProgram);
+        return worker;
+    };
     document.body.append(script);
     await happens('plays');
     await allCame();

@@ -51,8 +51,10 @@ library(freetype freetype HEADERS include
           src/base/ftsynth.c src/base/ftsystem.c src/base/ftdebug.c src/base/ftmm.c src/cff/cff.c src/gzip/ftgzip.c
           src/psaux/psaux.c src/pshinter/pshinter.c src/psnames/psnames.c src/sfnt/sfnt.c src/smooth/smooth.c src/truetype/truetype.c
     FLAGS -DFT2_BUILD_LIBRARY -DFT_CONFIG_OPTION_SYSTEM_ZLIB "-DFT_CONFIG_MODULES_H=<ftmodule.h>")
-library(harfbuzz harfbuzz/src FILES harfbuzz.cc HEADERS . FLAGS -DHAVE_FREETYPE -fno-rtti -fno-exceptions)
-library(SDL2 libsdl2 HEADERS include FLAGS -DNDEBUG
+library(harfbuzz harfbuzz/src FILES harfbuzz.cc HEADERS . FLAGS -DHAVE_FREETYPE -fno-rtti -fno-exceptions
+    -DHB_NO_AAT -DHB_NO_BUFFER_MESSAGE -DHB_NO_BUFFER_SERIALIZE -DHB_NO_BUFFER_VERIFY -DHB_NO_COLOR -DHB_NO_DRAW -DHB_NO_MATH -DHB_NO_META
+    -DHB_NO_METRICS -DHB_NO_NAME -DHB_NO_STYLE -DHB_NO_VAR -DHB_NO_VERTICAL)
+library(SDL2 libsdl2 HEADERS include FLAGS -DNDEBUG -DSDL_LEAN_AND_MEAN
     FILES src/*.c src/atomic/*.c src/audio/*.c src/cpuinfo/*.c src/dynapi/*.c src/events/*.c src/file/*.c src/haptic/*.c
           src/joystick/*.c src/power/*.c src/render/*.c src/sensor/*.c src/stdlib/*.c src/thread/*.c src/timer/*.c src/video/*.c
           src/locale/*.c src/misc/*.c src/hidapi/*.c src/render/opengles2/*.c src/render/software/*.c src/video/emscripten/*.c

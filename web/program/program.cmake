@@ -1,4 +1,4 @@
-# What the page loads: game.js with game.wasm, and unpacker.js, which its worker runs.
+# What the page loads: game.js with game.wasm, and unpacker.js with unpacker.wasm, which its worker runs.
 
 # Each frame runs through engine and battle. The others cost a phone more by their size than by their speed.
 foreach(source ${GAME_SOURCES})
@@ -18,7 +18,7 @@ set_target_properties(game PROPERTIES SUFFIX .js
 set(FIRST ${CMAKE_SOURCE_DIR}/web/program/unpacker_first.js)
 add_executable(unpacker web/program/unpacker.cpp)
 target_link_libraries(unpacker PRIVATE vorbis webp cxx)
-target_link_options(unpacker PRIVATE ${LINK} -sSINGLE_FILE -sFILESYSTEM=0 -sENVIRONMENT=worker "SHELL:--pre-js ${FIRST}")
+target_link_options(unpacker PRIVATE ${LINK} -sFILESYSTEM=0 -sENVIRONMENT=worker "SHELL:--pre-js ${FIRST}")
 set_target_properties(unpacker PROPERTIES SUFFIX .js LINK_DEPENDS ${FIRST})
 
 # Opens what the page brings first.

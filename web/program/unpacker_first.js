@@ -1,3 +1,9 @@
-// What is asked before the program has started waits here.
+// The page compiles the program once for all its workers, and gives it first. What is asked before it has started waits here.
 Module.early = [];
-onmessage = message => Module.early.push(message);
+Module.instantiateWasm = (imports, done) => {
+    onmessage = ({data}) => {
+        onmessage = message => Module.early.push(message);
+        WebAssembly.instantiate(data, imports).then(done);
+    };
+    return {};
+};

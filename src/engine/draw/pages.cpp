@@ -14,8 +14,9 @@
 #include "engine/draw/frame_start.h"
 #include "engine/draw/shared_pages.h"
 
-// In the memory of the device; what one frame needs is there in any case.
-static constexpr size_t kMostBytes = 64 << 20;
+// In the memory of the device; what one frame needs is there in any case. Pictures in half of their size take
+// a quarter, letters as much as ever.
+static constexpr size_t kMostBytes = 64 << 20, kMostCoarseBytes = 24 << 20;
 // Of each frame for what can wait, in seconds; more of it while nothing moves yet. Where nobody works beside
 // the game there is more to do.
 static constexpr double kStillWorkTime = 0.02;
@@ -83,7 +84,7 @@ static bool IsIdle(const PicturePage& page) {
 static SDL_Texture* NewPage(Vec2 size, bool isDrawn = true) {
     const size_t bytes = static_cast<size_t>(size.x) * static_cast<size_t>(size.y) * 4;
     auto rank = [](const PicturePage& page) { return std::pair(page.isAwaited, page.lastUsed); };
-    while (usedBytes + bytes > kMostBytes) {
+    while (usedBytes + bytes > (isCoarse ? kMostCoarseBytes : kMostBytes)) {
         PicturePage* oldest = nullptr;
         for (PicturePage& page : pictures)
             if (IsIdle(page) && (isDrawn || !page.isAwaited) && (!oldest || rank(page) < rank(*oldest)))

@@ -40,7 +40,10 @@ static SDL_Texture* coarse;
 static bool isStill;
 static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000, kForever = ~0ull;  // ms
 static constexpr uint64_t kOpening = 1000;  // so long a screen is new, in ms
+static constexpr uint64_t kSeen = 400;      // after that he has seen it, once all of it has been shown
 static uint64_t openedAt;
+static uint64_t calledAt;               // the same screen, by the touch that has changed it
+static uint64_t wholeAt;                // the last picture that lacked nothing
 static int shownIn = -1;                // the generation of the pages
 static constexpr int kFewestHeld = 12;  // on a busy machine a frame may take long
 static uint64_t missesSince;            // the first frame of this stretch that lacks a picture; 0: none does
@@ -271,7 +274,7 @@ void Screen::Draw() {
     const uint64_t now = SDL_GetTicks64();
     const bool awaitsNext = std::exchange(WaitSign::isAsked, false);
     if (std::exchange(KeptPicture::isAsked, false)) {
-        openedAt = now;
+        openedAt = calledAt = now;
         isStill = false;
         return;
     }
@@ -283,16 +286,21 @@ void Screen::Draw() {
     missingFrames = Pages::IsWhole() ? 0 : missingFrames + 1;
     if (Pages::IsWhole()) {
         missesSince = 0;
+        wholeAt = now;
     } else if (!missesSince) {
         missesSince = now;
         // What his touch has changed is a new screen, too. A battle goes on meanwhile.
-        if (!SharedPages::IsOpen() && TouchPause::SecondsSinceClick() * 1000 < kOpening) openedAt = now;
+        const double sinceClick = TouchPause::SecondsSinceClick() * 1000;
+        if (!SharedPages::IsOpen() && sinceClick < kOpening)
+            openedAt = now, calledAt = now - static_cast<uint64_t>(sinceClick);
     }
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
     const bool isOpening = missesSince && LongestHold() > kLongestHold;
     // A battle goes on without a figure that is late.
     FollowWait(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
-    WaitSign::takesTouches = isHeld && isOpening && WaitSign::isShown;
+    // A question that he can read takes his answer, however late the map behind it is.
+    const bool isSeen = shownIn == Pages::generation && wholeAt >= calledAt + kSeen;
+    WaitSign::takesTouches = isHeld && isOpening && WaitSign::isShown && !isSeen;
     if (isStill || isHeld) {
         isStill = !isHeld;
         return;
