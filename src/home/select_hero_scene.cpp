@@ -80,9 +80,9 @@ void ButtonHeroUI::ShowTaken(bool isTaken) {
 }
 
 void ButtonHeroUI::OnClickBtn() {
-    const bool isUnlocked = Player().HasHero(id);
-    TypeSound = isUnlocked ? UI_SOUND::CLICK : UI_SOUND::POPUP_OPEN;
-    if (isUnlocked)
+    const bool isHere = placeTaken || Player().HasHero(id);
+    TypeSound = isHere ? UI_SOUND::CLICK : UI_SOUND::POPUP_OPEN;
+    if (isHere)
         ToggleSelectHeroButton();
     else
         GoToHeroScene();
