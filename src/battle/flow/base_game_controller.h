@@ -82,7 +82,7 @@ class BaseGameController : public Component {
     void PlaceHeroes();
     std::vector<BattleResult::Hero> GetHeroesOfBattle() const;
 
-    Routine IEPlayGame();
+    Routine LoadBattle();
     void ExpectHeroes();
     void LoadSelectEffect();
     bool ReadData();

@@ -18,9 +18,9 @@ class GamePlayScene : public SSController {
     void OnShow() override;
     void OnBackKeyPressed() override;
     void OnClickPause();
-    void OnClickBtnSpeed() { ChooseNextSpeed(); }
+    void OnClickBtnSpeed() { ChooseNextGameSpeed(); }
     // The next speed that the player may choose.
-    void ChooseNextSpeed();
+    void ChooseNextGameSpeed();
     // Yes when the player has sped this battle up already. Else no, and once more when he has answered the
     // offer of a video.
     void AskForSpeedVideo(Callback<bool> callback);
@@ -31,10 +31,10 @@ class GamePlayScene : public SSController {
 
   private:
     void HandleOnLoadingComplete();
-    void HandlePause(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
     void Quit(bool isSure);
-    void SetSpeed(float speed);
-    float FastestSpeed() const;
+    void SetGameSpeed(float speed);
+    float FastestGameSpeed() const;
     bool hasSpedUp = false;
 
     static inline Ref<GamePlayScene> instance;

@@ -213,9 +213,9 @@ static void Compose() {
     FollowWindow();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
     const bool isEnding = missesSince && SDL_GetTicks64() - missesSince > LongestHold() / 2;
-    Pages::StartFrame(isEnding || shownIn != Pages::generation);
-    SharedPages::StartFrame();
-    LetterPicture::StartFrame();
+    Pages::UploadArrived(isEnding || shownIn != Pages::generation);
+    SharedPages::MoveIn();
+    LetterPicture::MakeRoom();
     painter.Clear();
     DrawScene(painter);
     painter.AskForPages();
