@@ -217,7 +217,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     EXPECT_EQ(cleared.place, 0);
     EXPECT_EQ(cleared.placePrev, 1);
     EXPECT_EQ(cleared.stageClear, 0);
-    for (const GiftItem& gift : SeasonPrize::OpenChests(RankBrackets::TrialOfGods().Of(1)->RollGifts(), ""))
+    for (const GiftItem& gift : SeasonPrize::OpenChests(RankBrackets::TrialOfGods().Of(1)->GetGifts(), ""))
         EXPECT_NE(gift.type, ItemType::GoldChest);
 
     auto open = [](const auto& best) { SSSceneManager::Instance().PopUp("HallOfFamePopup", best); };

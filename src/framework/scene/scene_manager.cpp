@@ -248,7 +248,7 @@ bool SSSceneManager::PrepareToOpen(const Request& request) {
     if (request.kind == Kind::Menu) return true;
     if (request.kind == Kind::PopUp) {
         if (!Contains(popupStack, name)) return true;
-        Log::Info("This popup was added to stack!");
+        Log::Warning("This popup was added to stack!");
         return false;
     }
     for (const auto& [base, screens] : m_DictScreen) {

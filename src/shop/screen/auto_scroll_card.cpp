@@ -102,8 +102,6 @@ void AutoScrollUI::OnVideo(bool isWatched) {
     const GiftItem scrolls(0, Settings<AutoSkillSettings>().scrollPerWatchAds, ItemType::AutoTicket);
     RewardUtils::GiveGifts(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
     Popups::ShowGiftPopup(scrolls);
-    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill,
-                                                              AutoSkills().videosLeft > 0);
     TellChange();
 }
 
@@ -122,6 +120,7 @@ void AutoScrollUI::EndRent() { IsActive() ? TellChange() : ReloadData(); }
 
 void AutoScrollUI::TellChange() {
     ReloadData();
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill, AutoSkills().HasVideo());
     RequestReload(SubTabAutoSkill::AutoScroll);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
