@@ -26,7 +26,10 @@ const std::string& Auth::WebClientId() {
 
 std::string Auth::GetUserId() {
     const std::optional<Account::User> user = Account::Instance().Current();
-    return !user ? "" : SocialUtils::IsPremium() ? user->id + "paid" : user->id;
+    return user ? IdInCloud(user->id) : "";
+}
+std::string Auth::IdInCloud(const std::string& player) {
+    return SocialUtils::IsPremium() ? player + "paid" : player;
 }
 
 std::string Auth::AccountName() {

@@ -13,6 +13,8 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     static inline Signal<> UserLogOutEvent;
     // The key of all his records; the paid edition has its own. Empty when nobody is signed in.
     static std::string GetUserId();
+    // The same for any player of the phone's games.
+    static std::string IdInCloud(const std::string& player);
 
     std::optional<Account::User> CurrentUser;
     std::string ProviderId() const;

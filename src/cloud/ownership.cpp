@@ -1,6 +1,7 @@
 #include "cloud/ownership.h"
 
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
@@ -149,6 +150,12 @@ CloudGame CloudGame::Apart() const {
     const int times = days.value("apart", 0);
     days.erase("apart");
     days["apart"] = times + 1;
+    return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
+}
+
+CloudGame CloudGame::Undecided() const {
+    Json records = JsonTree::Parse(copy);
+    if (records.contains("13")) records["13"]["14"] = true;
     return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
 }
 
@@ -309,36 +316,21 @@ void Ownership::Enter(Callback<Entry> answer) {
     Look({this, "enter", hear});
 }
 
-// He may have signed out here before his game had reached the cloud.
-void Ownership::Receive(CloudGame theirs, Callback<Entry> answer) {
+// He may have signed out here before his game had reached the cloud. Where he has played on elsewhere, too,
+// it waits in his account, and he is asked as soon as he is in it.
+void Ownership::Receive(const CloudGame& theirs, Callback<Entry> answer) {
     if (theirs.isForLater) return AskForUpdate(), answer(Entry::Refused);
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
     if (left.empty()) return Choose(theirs, answer);
     CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
     here = WithoutWhatIsGone(here, theirs);
-    const CopyRelation kin = theirs.HasNothing() ? CopyRelation::Newer : here.lineage.To(theirs.lineage);
+    const CopyRelation kin =
+        theirs.HasNothing() ? CopyRelation::Newer : here.lineage.ByChoice(theirs.lineage);
     if (kin == CopyRelation::Newer) return Choose(here, answer);
     if (kin == CopyRelation::Same || kin == CopyRelation::Older) return Choose(theirs, answer);
-    const bool isLater = here.lineage.playedAt > theirs.lineage.playedAt;
-    isLater ? Prefer(here, theirs, true, answer) : Prefer(theirs, here, false, answer);
-}
-
-// Of two games of his. The other one is kept, and gives back what it had from this one.
-void Ownership::Prefer(CloudGame game, CloudGame left, bool wasLatest, Callback<Entry> answer) {
-    const Return back(game, left, wasLatest);
-    game = game.With(back.comes), left = left.Lending(back.leaves);
-    auto entered = [answer, left, wasLatest,
-                    isAnother = !game.lineage.IsSameGame(left.lineage)](Entry entry) {
-        if (entry == Entry::Done) {
-            if (isAnother) ChooseOver(left, wasLatest);
-            BaseUser::AddMissingReceipts(left.copy);
-        }
-        answer(entry);
-    };
-    auto kept = [=, this](bool isKept) {
-        isKept ? Choose(game, {this, "entered", entered}) : answer(Entry::NotReached);
-    };
-    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "left", kept});
+    if (kin == CopyRelation::Stranger || !LooksSame(here.lineage, theirs.lineage)) here = here.Undecided();
+    auto kept = [=, this](bool isKept) { isKept ? Choose(theirs, answer) : answer(Entry::NotReached); };
+    PlayerCloud::Instance().KeepEarlier(here.packed, {this, "left", kept});
 }
 
 // He has played it in his account.
@@ -373,13 +365,26 @@ static bool HasLeftIt(const Lineage& game) {
     return left && !left->isTried && HasAll(left->To(game));
 }
 
+static std::set<std::string> AccountsLeftHere() {
+    const std::string place = BaseUser::PlaceOf(kOfDevice), drawers = place.substr(0, place.size() - 1);
+    std::set<std::string> names;
+    for (const std::string& key : Preferences::Instance().Keys(drawers))
+        names.insert(key.substr(drawers.size(), key.find('/', drawers.size()) - drawers.size()));
+    names.erase(kOfDevice), names.erase(kPlayedOn);
+    return names;
+}
+
 // Whose account has the money that was bought in the game in hand, when it is not this one.
 static std::string OtherOwner() {
-    const ShopData& shop = BaseUser::Instance().ShopData;
+    const BaseUser& user = BaseUser::Instance();
+    const ShopData& shop = user.ShopData;
     const std::string& account = Auth::GetUserId();
     if (shop.MoneyOfOthers(account) == Purse()) return "";
-    const auto left = LineageInDrawer(shop.AccountOf(shop.ReceiptsOfOthers(account).begin()->first));
-    return UserInfo::ShownName(left ? left->name : BaseUser::Instance().Lineage.name);
+    const std::string bought = shop.ReceiptsOfOthers(account).begin()->first;
+    auto left = LineageInDrawer(shop.AccountOf(bought));
+    for (const std::string& other : AccountsLeftHere())  // who has paid may have no game in his yet
+        if (!left && !shop.ReceiptsOfOthers(other).Contains(bought)) left = LineageInDrawer(other);
+    return UserInfo::ShownName(left ? left->name : user.Lineage.name);
 }
 
 // Under the bar of a title that still loads no button answers.
@@ -483,7 +488,7 @@ void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
 void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     GameChoiceData question = Beside(theirs);
     if (theirs.ours == CopyRelation::Both && LooksSame(question.device, question.cloud))
-        return SignInWith(theirs, answer, true);
+        return SignInWith(theirs, answer, true, "social/played_on_both");
     question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
         isThisOne ? Adopt(theirs, answer) : SignInWith(theirs, answer, true);
@@ -493,10 +498,11 @@ void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     Scene().Start(AskAfterLoading(SceneNameConstants::WHICH_GAME, question));
 }
 
-void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis) {
+void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis,
+                           std::string_view told) {
     auto done = [answer](bool isDone) { answer(isDone ? Entry::Done : Entry::NotReached); };
     const bool isLeft = theirs.HasNothing() && !BaseUser::Instance().Lineage.IsNew();
-    GoOnWith(theirs, {this, "signed in", done}, isLeft ? "social/other_waits" : "", isOtherHis);
+    GoOnWith(theirs, {this, "signed in", done}, isLeft ? "social/other_waits" : told, isOtherHis);
 }
 
 static Return ReturnFrom(const CloudGame& replaced) {
@@ -624,6 +630,20 @@ bool Ownership::IsNoLongerSaved() {
     return left && left->playedAt < now.playedAt;
 }
 
+std::optional<Lineage> Ownership::GameInAccount() {
+    std::optional<Lineage> latest;
+    if (!OwnerInHand().empty()) return latest;
+    Lineage& here = BaseUser::Instance().Lineage;
+    here.Update();
+    for (const std::string& account : AccountsLeftHere()) {
+        const std::optional<Lineage> left = LineageInDrawer(account);
+        // Once somebody has played on here, only the account that has this very game is meant.
+        const bool isMeant = left && (left->playedAt > here.playedAt || account == here.firstAccount);
+        if (isMeant && !HasAll(here.To(*left)) && (!latest || left->playedAt > latest->playedAt))
+            latest = left;
+    }
+    return latest;
+}
 std::optional<Lineage> Ownership::GameFromBefore() {
     const std::optional<Lineage> game = LineageInDrawer(kOfDevice);
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
@@ -778,15 +798,28 @@ GameChoiceData Ownership::Beside(const CloudGame& other) {
     return both;
 }
 
+// What the game in hand had lent when he wanted to choose later.
+static constexpr std::string_view kLentWhenAsked = "lent_when_asked";
+static int LentByHand() {
+    const Purse lent = Loans::InHand().Lent();
+    return static_cast<int>(lent.rubies + lent.topaz);
+}
+bool Ownership::HasLentSinceAsked() const {
+    return other.IsReadable() && !other.isDeleted &&
+           LentByHand() != Preferences::Instance().GetInt(kLentWhenAsked);
+}
+
 void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isForLater) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = Beside(found);
     question.exit = exit;
     if (found.isEarlier) question.cloudTitle = "social/elsewhere";
-    if (Purse::Of(question.device) != Purse::InHand())
-        question.neither = {this, "later",
-                            [] { Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits")); }};
+    auto wait = [isElsewhere = Purse::Of(question.device) != Purse::InHand()] {
+        Preferences::Instance().SetInt(kLentWhenAsked, LentByHand());
+        if (isElsewhere) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
+    };
+    question.neither = {this, "later", wait};
     auto hear = [found, this](bool isThisOne) {
         auto tell = [this](bool isDone) {
             OnChosen(isDone);
@@ -917,7 +950,9 @@ Routine Ownership::FollowWhenResting() {
 }
 
 void Ownership::Follow(const CloudGame& found) {
-    if (found.isKnown && found.IsReadable() && found.isNext) GoOnWith(found, {}, "social/played_elsewhere");
+    if (!found.isKnown || !found.IsReadable() || !found.isNext) return;
+    const bool hasAll = HasAll(found.lineage.To(BaseUser::Instance().Lineage));
+    GoOnWith(found, {}, hasAll ? "social/played_elsewhere" : "social/played_on_both");
 }
 
 void Ownership::OnBackgroundChanged(bool isAway) {

@@ -10,8 +10,9 @@
 //    somebody was still signed in, and has played on, finds that on its page, too, when nobody is signed in.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
 //    its money has come from the others (Loans). What was bought belongs to the account that was signed in.
-//    What was bought while nobody was stays in the device's game, and each of the first accounts that take it
-//    along has it once: as many as a family has, no more (ReceiptNote).
+//    What was bought while nobody was stays in the device's game. Each of the first accounts that take it
+//    along has it once: as many as a family has, no more (ReceiptNote). One of them is that of the phone on
+//    which it was paid, however late it comes.
 // 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one: he
 //    is asked again, and "No" gives him back what he had before.
 //
@@ -54,6 +55,8 @@ struct CloudGame {
     CloudGame With(const Purse& money) const;
     // As an earlier game, though it lives on in the one in hand.
     CloudGame Apart() const;
+    // He will be asked whether he goes on with it.
+    CloudGame Undecided() const;
     // Anew, when the game in hand has gone on.
     void Compare();
     bool IsReadable() const { return !copy.empty(); }
@@ -92,6 +95,8 @@ class Ownership final : public Referable {
     void GoOnWithPlayed();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
+    // Nobody is signed in: what an account has that was signed out here, and this game has not.
+    static std::optional<Lineage> GameInAccount();
     // The game from before, as its owner knows it; none when there is nothing in it.
     static std::optional<Lineage> GameFromBefore();
     // It may be his as well: he has played on with it.
@@ -120,6 +125,8 @@ class Ownership final : public Referable {
     CloudGame other;
     bool HasToChoose() const { return other.IsReadable() || other.isForLater || other.isDeleted; }
     Signal<> choiceChanged;
+    // What he has bought has gone along with the other one since he was asked.
+    bool HasLentSinceAsked() const;
     // For whoever leaves, or comes home: writes what has changed since it was written last.
     void SaveChanges(const std::string& reason);
     // There is something new to save, and nobody has saved anything else since the last look.
@@ -132,13 +139,13 @@ class Ownership final : public Referable {
     static void TakeOver(const CloudGame& replaced);
 
   private:
-    void Receive(CloudGame theirs, Callback<Entry> answer);
+    void Receive(const CloudGame& theirs, Callback<Entry> answer);
     void Choose(CloudGame theirs, Callback<Entry> answer);
     void AskWhetherHis(Callback<bool> answer, Action neither);
     void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
-    void Prefer(CloudGame game, CloudGame left, bool wasLatest, Callback<Entry> answer);
     void PutRight(const CloudGame& tried, Callback<Entry> answer);
-    void SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis = false);
+    void SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis = false,
+                    std::string_view told = {});
     void Adopt(const CloudGame& replaced, Callback<Entry> answer);
     bool Replace(const CloudGame& game, const std::optional<CloudGame>& left);
     Routine FollowWhenResting();

@@ -2,12 +2,14 @@
 
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
+#include "data/text/localize_utils.h"
 #include "events/battle_pass.h"
 #include "events/event_service.h"
 #include "framework/device/connectivity.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/time/countdown_label.h"
 #include "home/invitations.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -49,6 +51,11 @@ WorldMapOffer::State EventButtonState(EventType type, bool hasBadge) {
             .hasTime = entry->startTime >= 0,
             .secondsLeft = entry->TimeRemain(),
             .badge = hasBadge};
+}
+
+void ShowEventTime(TimeRemainUI& clock, int64_t secondsLeft) {
+    clock.EndsIn(secondsLeft, {&clock, "event's end",
+                               [&clock] { clock.SetText(LocalizeUtils::GetText("event/is_over")); }});
 }
 
 void EventScene::Describe(Type<EventScene>& t) {

@@ -10,6 +10,11 @@
 WorldMapOffer::State EventButtonState(EventType type, bool hasBadge);
 
 class NoConnectionPanel;
+class TimeRemainUI;
+
+// The time that is left on a screen of its own, and then that it is over: the screen stays until it is
+// closed.
+void ShowEventTime(TimeRemainUI& clock, int64_t secondsLeft);
 
 class EventContainer : public Component {
   public:

@@ -189,7 +189,7 @@ void MainMenuScene::ShowTouchToPlay() {
     ShowSignIn();
 }
 
-// ---- who has played on another phone ----
+// ---- who has played on another phone, or has signed out ----
 
 void MainMenuScene::OnEnable() { EventManager::UserInfoChanged += {this, &MainMenuScene::ShowSignIn}; }
 void MainMenuScene::OnDisable() {
@@ -199,8 +199,9 @@ void MainMenuScene::OnDisable() {
 
 void MainMenuScene::ShowSignIn() {
     const BaseUser& user = BaseUser::Instance();
-    signInButton->SetActive(readyGo->IsSelfActive() && canPlay && user.AccountData.token_id.empty() &&
-                            !user.TutorialData.IsCompleteFirstTutorial());
+    signInButton->SetActive(
+        readyGo->IsSelfActive() && canPlay && user.AccountData.token_id.empty() &&
+        (!user.TutorialData.IsCompleteFirstTutorial() || Ownership::GameInAccount().has_value()));
 }
 void MainMenuScene::OnClickSignIn() {
     if (!GlobalFunction::RequireConnection()) return;

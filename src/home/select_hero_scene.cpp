@@ -65,14 +65,18 @@ void ButtonHeroUI::Describe(Type<ButtonHeroUI>& t) {
 void ButtonHeroUI::SetData(int heroId, int level) {
     id = heroId;
     Object().name = "HeroItem" + std::to_string(id);
-    const bool isUnlocked = Player().HasHero(id);
     img->sprite =
         Sprite::Find(PathUtils::HeroIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
-    img->isGrey = !isUnlocked;
     lbLevel->SetText(Wording::Number(level));
-    levelGo->SetActive(isUnlocked);
-    lockGo->SetActive(!isUnlocked);
-    checkGo->SetActive(false);
+    ShowTaken(false);
+}
+
+void ButtonHeroUI::ShowTaken(bool isTaken) {
+    const bool isHere = isTaken || Player().HasHero(id);
+    img->isGrey = !isHere;
+    levelGo->SetActive(isHere);
+    lockGo->SetActive(!isHere);
+    checkGo->SetActive(isTaken);
 }
 
 void ButtonHeroUI::OnClickBtn() {
@@ -121,14 +125,14 @@ void TeamPlaceUI::Select(ButtonHeroUI& hero) {
     hero.placeTaken = this;
     img->sprite = hero.img->sprite;
     lbLevel->SetText(hero.lbLevel->text);
-    hero.checkGo->SetActive(true);
+    hero.ShowTaken(true);
     emptyGo->SetActive(false);
     SetActive(true);
 }
 
 void TeamPlaceUI::Deselect() {
     if (btnHero) {
-        btnHero->checkGo->SetActive(false);
+        btnHero->ShowTaken(false);
         btnHero->placeTaken = nullptr;
     }
     btnHero = nullptr;

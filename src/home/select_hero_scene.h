@@ -23,6 +23,8 @@ class ButtonHeroUI : public BaseButtonUI {
 
     static void Describe(Type<ButtonHeroUI>& t);
     void SetData(int id, int level);
+    // Whether he comes along. One who is lent does so without being with the player.
+    void ShowTaken(bool isTaken);
     void OnClickBtn() override;
     // Gives him a place, or takes it away.
     void ToggleSelectHeroButton();

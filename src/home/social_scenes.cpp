@@ -17,6 +17,7 @@
 #include "framework/time/timer_service.h"
 #include "framework/widgets/earning_card.h"
 #include "framework/widgets/growing_list.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "home/invitations.h"
 #include "home/popup_director.h"
 #include "player/base_user.h"
@@ -140,9 +141,14 @@ void FBGiftItemUI::Describe(Type<FBGiftItemUI>& t) {
     t.Field("colorText", &FBGiftItemUI::colorText);
 }
 
-void FBGiftItemUI::SetData(int quantity, std::string_view nameKey, bool isReceived) {
+// The tile on which that number stands also tells what the gift is good for.
+static void ShowGift(const Label& number, const BaseItem& gift) {
+    number.Object().GetInParents<RewardItemUI>()->SetData(gift);
+}
+
+void FBGiftItemUI::SetData(const BaseItem& gift, std::string_view nameKey, bool isReceived) {
     constexpr Color kGrey{0.5f, 0.5f, 0.5f, 1};
-    lbQuantity->SetText(Wording::Number(quantity));
+    ShowGift(*lbQuantity, gift);
     lbName->SetText(LocalizeUtils::GetText(nameKey));
     image->color = isReceived ? kGrey : Color{1, 1, 1, 1};
     lbQuantity->color = isReceived ? kGrey : colorText;
@@ -162,7 +168,8 @@ void FBItemUI::SetData(FBType type) {
     if (!action.row) return;
     const int done = std::min(action.count, action.Maximum());
     if (lbCount) lbCount->SetText(Wording::Number(done) + " / " + Wording::Number(action.Maximum()));
-    if (lbQuantity) lbQuantity->SetText(Wording::Number(action.row->GetQuantityGift(action.count, true)));
+    const ItemType kind = action.row->type;
+    if (lbQuantity) ShowGift(*lbQuantity, {0, action.row->GetQuantityGift(action.count, true), kind});
     receiveGo->SetActive(done == action.Maximum());
     Get<Image>()->sprite = EarningCard(done == action.Maximum(), false);
     if (!action.isDaily) return;
@@ -170,9 +177,10 @@ void FBItemUI::SetData(FBType type) {
     const int grey = std::min(action.count, static_cast<int>(action.row->Gifts.size()) - 1);
     Fill<FBGiftItemUI>(*Gifts, action.row->Gifts, [&](FBGiftItemUI& cell, int quantity, int i) {
         if (type == FBType::INVITE)
-            cell.SetData(quantity, LocalizeKey::SOCIAL_FRIEND, false);
+            cell.SetData({0, quantity, kind}, LocalizeKey::SOCIAL_FRIEND, false);
         else
-            cell.SetData(quantity, std::string(LocalizeKey::SOCIAL_SHARE) + std::to_string(i + 1), i < grey);
+            cell.SetData({0, quantity, kind}, std::string(LocalizeKey::SOCIAL_SHARE) + std::to_string(i + 1),
+                         i < grey);
     });
 }
 

@@ -10,7 +10,7 @@ class FBGiftItemUI : public Component {
     Ref<Label> lbQuantity, lbName;
     Ref<Image> image;
     Color colorText;
-    void SetData(int quantity, std::string_view nameKey, bool isReceived);
+    void SetData(const BaseItem& gift, std::string_view nameKey, bool isReceived);
 };
 
 // An action, how often it was done, and what it brings.

@@ -101,6 +101,13 @@ struct SharedDevice : CloudTest {
         wasAsked = SSSceneManager::Instance().IsSceneActive("RequirePopupBackupScene");
         wasAsked ? Choose(answer == "no" ? "cloud/go_on" : answer) : Settle();
     }
+    // As the map asks him.
+    void AnswerMap(const std::string& answer) {
+        ASSERT_TRUE(Ownership::Instance().HasToChoose());
+        Ownership::Instance().Ask(Ownership::Instance().other, "social/not_now");
+        Do("until RequirePopupBackupScene\nwait 0.5");
+        Choose(answer);
+    }
     void Settle() {
         Frames(60);
         const SSSceneManager& scenes = SSSceneManager::Instance();
@@ -273,7 +280,7 @@ struct HerGame : SharedDevice {
     void SetUp() override {
         SharedDevice::SetUp();
         Open("WorldMap");
-        Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy ruby1\nwait 0.5");
+        Do("set account Ann\nset store confirm\nset offers held\nwait 1\nwon 9\nbuy ruby1\nwait 0.5");
     }
     void Expect(int map, int packs, const char* when) {
         Frames(120);
@@ -418,7 +425,8 @@ TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
     Expect(9, 1, "on her phone");
 }
 
-// Whoever is behind others who were wrong still finds what he has paid for, but it does not come without end.
+// She still finds what she has paid for behind any number of others who were wrong, but it does not come
+// without end.
 TEST_F(HerGame, PaysForTheGamesOfAFamilyOnly) {
     auto signIn = [this](const std::string& name, bool hasGame, int packs) {
         if (hasGame) GiveAGame(name.c_str());
@@ -429,7 +437,7 @@ TEST_F(HerGame, PaysForTheGamesOfAFamilyOnly) {
     signIn("Ben", false, 1);
     Do("won 10\nwait 0.5");
     SignOut();
-    for (size_t friends = 1; friends < ReceiptNote::kFamily; ++friends) {
+    for (size_t friends = 2; friends < ReceiptNote::kFamily; ++friends) {  // one place is hers
         signIn("Friend " + std::to_string(friends), friends % 2 == 0, 1);
         SignOut();
         Expect(9, 1, "on her phone");
@@ -442,6 +450,32 @@ TEST_F(HerGame, PaysForTheGamesOfAFamilyOnly) {
     Expect(10, 1, "as Ben has played it");
     SignInAs("Fay", "device/go_on");
     Expect(10, 0, "that one has not come for others again");
+    SignOut();
+    SignInAs("Ann", "device/go_on");
+    Expect(10, 1, "in her account");
+}
+
+// Her phone shows an earlier map then, and she might think that all is lost.
+TEST_F(HerGame, SaysWhereTheOneIsThatSheHasSignedOutOf) {
+    auto expect = [](bool isThere, const char* when) {
+        EXPECT_EQ(Ownership::GameInAccount().has_value(), isThere) << when;
+    };
+    expect(false, "nobody has signed in yet");
+    GiveAGame("Ben");
+    SignInAs("Ben", "no");
+    Do("won 8\nwait 0.5");
+    SignOut();
+    expect(true, "he may look for his, too");
+    Do("won 10\nwait 0.5");
+    expect(false, "she has played on without an account");
+    SignInAs("Ann", "device/go_on");
+    Do("won 12\nwait 0.5\ntap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\n"
+       "until touch_to_play\nwait 1\nexpect sign_in");
+    GoHome();
+    Do("won 11\nwait 0.5\ntap player\nwait 0.5\nexpect hint " +
+       LocalizeUtils::GetFormattedText(
+           "social/game_in_account",
+           {LocalizeUtils::GetFormattedText("popup/game_at_map", {12, initial + kPack}), "Ann"}));
 }
 
 TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriendWhoGoesBackToIt) {
@@ -578,8 +612,12 @@ TEST_F(SharedDevice, WhatHasGoneBackToAnotherGameIsNotHereASecondTime) {
     Do("won 21\nwait 0.5");
     const double initial = BuildSettings::Instance().InitialGem;
     ASSERT_EQ(Player().MoneyData.Ruby(), initial + kPack);
-    const Json here = Copy()["13"];
+    const Json tablet = Copy(), here = tablet["13"];
     SignOut();
+    Loans lent;
+    lent.rubies = kPack;
+    Put("/users-backup-kept/" + IdOf("Cat"),
+        StringCompressor::CompressString(lent.WriteTo(JsonTree::Print(tablet), {-double(kPack), 0})));
     const auto day = std::prev(here["1"].end());
     phone["13"]["1"]["later"] = 1, phone["13"]["15"] = {{day.key(), day.value()}};
     phone["13"]["9"] = here["9"].get<int64_t>() + 60;
@@ -622,9 +660,11 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
             StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(other), {})));
         Do("later 1 h\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), spends > 0 ? 0 : initial);
+        EXPECT_EQ(Ownership::Instance().HasLentSinceAsked(), isBoughtHere) << "he is told at once";
         OpenEarlier();
         Do("tap neither\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
            LocalizeUtils::GetText("social/bought_waits") + "\nuntil not NotifyPopupScene\nback\nwait 1");
+        EXPECT_FALSE(Ownership::Instance().HasLentSinceAsked());
         OpenEarlier();
         Choose("device/go_on");
         Do("back\nwait 1");
@@ -632,6 +672,41 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
     }
     EventManager::RubySpent -= {nullptr, "test", [](int) {}};
     EXPECT_EQ(counted, spent) << "for his quests";
+}
+
+// "It waits here until you sign in again."
+struct Meanwhile {
+    const char* name;
+    int map;  // that he has reached on another device
+    bool isAsked;
+};
+void PrintTo(const Meanwhile& meanwhile, std::ostream* out) { *out << meanwhile.name; }
+struct SignedOutUnsaved : SharedDevice, testing::WithParamInterface<Meanwhile> {};
+INSTANTIATE_TEST_SUITE_P(Each, SignedOutUnsaved,
+                         testing::Values(Meanwhile{"PlayedNowhereElse", 0, false},
+                                         Meanwhile{"PlayedElsewhere", 10, true},
+                                         Meanwhile{"GotFurtherElsewhere", 20, true}),
+                         [](const auto& info) { return info.param.name; });
+TEST_P(SignedOutUnsaved, GivesWayToNoOtherGameUnasked) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    Do("won 10\nwait 1");
+    Json other = Copy();
+    Do("set network off\nwon 12\ngrant Hero 3 1\nwait 0.5");
+    SignOut();
+    Do("set network on");
+    if (const int map = GetParam().map; map > 0) {
+        other["13"]["1"]["elsewhere"] = 1, other["13"]["6"] = map;
+        other["13"]["9"] = other["13"]["9"].get<int64_t>() + 3600;
+        Put("/users-backup/" + IdOf("Cat"), Pack(other));
+    }
+    SignInAs("Cat", "");
+    EXPECT_EQ(Ownership::Instance().HasToChoose(), GetParam().isAsked);
+    if (GetParam().isAsked) AnswerMap("cloud/go_on");
+    EXPECT_EQ(Player().Lineage.map, 12);
+    EXPECT_TRUE(Player().ProgressData.HasHero(3));
+    EXPECT_TRUE(Lives(LineageOf(Pack(other)), GamesInCloud(IdOf("Cat"))));
 }
 
 // Both devices were played at the same moment.
@@ -680,11 +755,12 @@ TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
 
 // Ann lends her phone for months, and everybody does what he likes. As long as all say what is true, each has
 // what he has paid for and nothing else. Whatever they say, he has it, and nothing twice.
-struct LentForMonths : SharedDevice, testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(All, LentForMonths, testing::Bool(),
-                         [](const auto& info) { return info.param ? "SayWhatIsTrue" : "SayWhatTheyLike"; });
+struct LentForMonths : SharedDevice, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(All, LentForMonths, testing::Values("SayWhatIsTrue", "SayWhatTheyLike", "SpendIt"),
+                         [](const auto& info) { return std::string(info.param); });
 TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
-    const bool isTrue = GetParam();
+    const std::string_view habit = GetParam();
+    const bool isTrue = habit == "SayWhatIsTrue", isSpent = habit == "SpendIt";
     BuildSettings::Instance().LimitRestore = 9999;
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 3");
@@ -715,8 +791,17 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
             if (Auth::IsUserLoggedIn && payer == who) {
                 ASSERT_TRUE(shop.HasReceived(id) && !others.Contains(id)) << step << ": " << did;
             }
-        ASSERT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * Bought())
-            << step << ": " << did;
+        Money& money = Player().MoneyData;
+        const BuildSettings& initial = BuildSettings::Instance();
+        // Rubies become topaz, which stays where they were spent, or comes along as well.
+        const double had = money.Ruby() + money.Topaz(),
+                     paid = initial.InitialGem + initial.InitialCrystal + kPack * Bought();
+        ASSERT_LE(had, paid) << step << ": " << did;
+        if (!isSpent) {
+            ASSERT_EQ(had, paid) << step << ": " << did;
+        }
+        if (isSpent && money.Ruby() >= 200 && random() % 2 == 0)
+            money.SetRuby(money.Ruby() - 200), money.SetTopaz(money.Topaz() + 200);
         const unsigned act = random() % 6;
         if (act == 0) did = who + " buys", Do("buy ruby1\nwait 0.5");
         if (act == 1) did = who + " plays", Do("won " + std::to_string(++map % 30 + 3) + "\nwait 0.5");

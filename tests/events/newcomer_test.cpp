@@ -129,9 +129,9 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
     const ItemType look = User().ShopData.GetItemSelected("rookieday5_0").value().type;
     Take("offer/buy");
     EXPECT_TRUE(User().ProgressData.HasSkin(look));
-    Do("back\nwait 0.5\nexpect milestone_4/more\ntap milestone_4\nwait 0.5");
+    Do("back\nwait 0.5\nexpect milestone_4/ready\ntap milestone_4\nwait 0.5");
     Take("take");
-    Do("back\nwait 0.5\nexpect not milestone_4/more\nexpect milestone_3/more");
+    Do("back\nwait 0.5\nexpect not milestone_4/more\nexpect milestone_3/ready");
     EXPECT_EQ(Record().openDays.size(), 1u);
 }
 

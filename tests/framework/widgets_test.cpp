@@ -165,6 +165,23 @@ TEST_F(WidgetsTest, APictureLeavesNoGapInItsFrame) {
     screen.Destroy();
 }
 
+TEST_F(WidgetsTest, AListInAPanelThatFitsItHasTheGapsOfTheWindowThatItGets) {
+    Show(R"(
+      <Object name="panel" rect="center 0 0 400 300">
+        <Object name="window" rect="fill 0 20 0 20"><ScrollView content="#list"/><FitsScrollView panel="#panel" most="300"/>
+          <Object name="list" rect="fill-top 0 0 0 180"><RecycledList scroll="#window" cell="#line" spacing="8"/></Object>
+        </Object>
+        <Object name="line" active="false" rect="center 0 0 300 50"/>
+      </Object>)");
+    Run(2);
+    EXPECT_EQ(world.Find("panel")->Size().y, 220);
+    At<RecycledList>("list").count = [] { return 9; };
+    At<RecycledList>("list").Reload();
+    Run(2);
+    EXPECT_EQ(world.Find("panel")->Size().y, 300);
+    EXPECT_EQ(world.Find("list")->Size().y, 9 * 58 - 8);
+}
+
 TEST_F(WidgetsTest, ASwitchSoundsOnlyWhenItGoesOn) {
     Show("<Object name='s' base='Switch' icon='UI/sound' rect='center 0 0 94 98'/>");
     Tap({640, 360});

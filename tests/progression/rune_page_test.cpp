@@ -53,6 +53,31 @@ TEST_F(RunePageTest, TheBagIsSortedByStarKindAndLevelAndEndsWithAnOffer) {
     EXPECT_EQ(listed, (std::vector<RuneId>{0, 3, 2, 1}));
 }
 
+TEST_F(RunePageTest, TheBackKeyLeavesAPanelBeforeThePage) {
+    Own({{0, 1, 0}});
+    const char* const panels[][2] = {
+        {"", "rune_idle"}, {"tap FuseButton", "rune_menu"}, {"tap EnhanceButton", "rune_menu"}};
+    for (const auto& [open, behind] : panels)
+        Do(std::string("tap runes_tab\ntap BagRune0\n") + open + "\nback\nexpect " + behind);
+    Do("back\nexpect rune_idle\ntap SellRunesButton\nback\nexpect rune_idle\nback\nexpect not runes_page\n"
+       "expect HeroScene");
+}
+
+TEST_F(RunePageTest, APriceIsNamedToWhoCannotPayItAndAnEmptyBagSaysThatItIs) {
+    for (const char* button : {"AutoEquipButton", "SellRunesButton"})
+        Do(std::string("tap runes_tab\ntap ") + button +
+           "\nexpect NotifyPopupScene\nuntil not NotifyPopupScene");
+    Do("expect rune_idle\ngrant Ruby 0 -90\nwait 0.1");
+    EXPECT_TRUE(world.Find("ExpandBagButton")->FindByName("face")->Get<Image>()->isGrey);
+    for (const char* dear : {"RuneSet2/unlock", "ExpandBagButton"})
+        Do(std::string("tap ") + dear +
+           "\nwait 1.2\ntap RequireBuyItemScene/yes\nuntil RequirePopupScene\nwait 0.5\ntap "
+           "RequirePopupScene/no\nwait 0.5");
+    EXPECT_EQ(Rubies(), 10);
+    EXPECT_FALSE(Runes().CheckUnlockRuneSet(2));
+    EXPECT_EQ(Runes().BagSize(), 60);
+}
+
 TEST_F(RunePageTest, AutoEquipFillsFreeSlotsAndOnlyThenBettersWhatIsWorn) {
     Own({{0, 2, 0},
          {0, 2, 3},
@@ -97,7 +122,7 @@ TEST_F(RunePageTest, FusingKeepsTheChosenRuneAndTakesTheLowestUnwornOnes) {
     WearInSecondSet(1);
     Do("tap runes_tab\ntap BagRune0\ntap FuseButton\ntap FuseNowButton\nexpect sound rune_fuse");
     // Leaving in the middle of it must not leave the screen covered.
-    world.FindComponent<HeroScene>()->OnClickExit();
+    for (int step = 0; step < 3; ++step) world.FindComponent<HeroScene>()->OnClickExit();
     Do("tap runes_tab\ntap BagRune0\nexpect rune_name Power +0\ntap FuseButton\n"
        "tap FuseNowButton\nexpect NotifyPopupScene");
     EXPECT_EQ(Runes().GetRune(0)->star, 2);

@@ -213,6 +213,18 @@ TEST_F(OffersTest, AnAncientHeroIsPaidWithRubiesAndLeavesThePage) {
     EXPECT_FALSE(page.listItemUI.at(0)->Object().IsSelfActive());
 }
 
+// Whatever is bought for $99.99 is seen whole before.
+TEST_F(OffersTest, AllGiftsOfThePackOfHeroesAreSeenWhole) {
+    const ScrollView& window = *Show("ShopAllHero").Get<OfferSheet>()->scrollView;
+    int whole = 0;
+    for (int i = 0; i < window.content->ChildCount(); ++i) {
+        const SceneObject& gift = window.content->Child(i);
+        const float foot = gift.WorldPosition().y - window.Object().WorldPosition().y - gift.Size().y / 2;
+        whole += gift.IsSelfActive() && foot >= window.Object().LocalRect().y;
+    }
+    EXPECT_EQ(whole, 13);
+}
+
 TEST_F(OffersTest, ThePopupsThatTheMapDoesNotLeadToShowTheirRows) {
     Show("ShopSaleBundleScene", dynamic_cast<const SaleBundleItemData*>(Product("bundle12")));
     Do("expect rubies + 500 Rubies\ntap buy\nuntil RewardGiftPopupScene\nwait 0.5");

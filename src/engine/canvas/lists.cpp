@@ -189,7 +189,7 @@ void ScrollView::Frame() {
     changed(place);
 }
 
-float WiderGap(const std::vector<float>& starts, float spacing, float window) {
+float WiderGap(const std::vector<float>& starts, float spacing, float window, float most) {
     constexpr float kLeast = 0.25f, kMost = 0.6f;  // parts of a line that look cut
     if (window <= 0 || starts.back() - spacing < window + 0.5f) return 0;
     auto last = static_cast<size_t>(std::ranges::upper_bound(starts, window) - starts.begin() - 1);
@@ -197,7 +197,9 @@ float WiderGap(const std::vector<float>& starts, float spacing, float window) {
     const float part = (window - starts[last]) / length(last);
     if (part >= kLeast && part <= kMost) return 0;
     if (part < kLeast && last > 0) --last;
-    return last < 2 ? 0 : (window - kMost * length(last) - starts[last]) / static_cast<float>(last);
+    const float wider =
+        last < 2 ? 0 : (window - kMost * length(last) - starts[last]) / static_cast<float>(last);
+    return wider > most ? 0 : wider;
 }
 
 // ---- grid ----

@@ -50,7 +50,7 @@ void FestivalScene::Describe(Type<FestivalScene>& t) {
 void FestivalScene::OnSet(const Data&) {
     const WorldMapOffer::State event = EventButtonState(sale.rules.event, false);
     timeLeft->Object().SetActive(event.hasTime);
-    if (event.hasTime) timeLeft->EndsIn(event.secondsLeft);
+    if (event.hasTime) ShowEventTime(*timeLeft, event.secondsLeft);
     Fill<SaleBundle>(*bundles, sale.rules.Rows(),
                      [this](SaleBundle& row, const EventOfferRow*, int index) { ShowBundle(row, index); });
     bundles->Get<Grid>()->Arrange();

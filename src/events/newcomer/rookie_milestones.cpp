@@ -172,6 +172,7 @@ void RookieMilestoneUI::Describe(Type<RookieMilestoneUI>& t) {
     t.Field("_panelGetMore", &Self::_panelGetMore);
     t.Field("_iconLock", &Self::_iconLock);
     t.Field("_halo", &Self::_halo);
+    t.Field("dot", &Self::dot);
     t.Field("taken", &Self::taken);
     t.Field("frame", &Self::frame);
     t.Action("OnClickBtnItem", &Self::OnClickBtnItem);
@@ -194,14 +195,13 @@ void RookieMilestoneUI::SetData(int index, RushOfferUI& offerUI) {
     _iconReward->sprite =
         isHero ? Sprite::Find(bonus.IconReward) : PathUtils::GetIcon(bonus.ItemType, bonus.ID);
     frame->sprite = PathUtils::ItemFrame(GiftItem(RookieGift(index)));
-    _iconReward->color.a = state == Inactive ? 0.5f : 1;
-    taken->SetActive(RookieDays::Record().IsMilestoneClaimed(index));
-    _iconReward->Object().SetActive(state != GetMore);
+    const bool isTaken = RookieDays::Record().IsMilestoneClaimed(index);
+    taken->SetActive(isTaken);
     _textQuantityReward->SetText(Wording::Number(bonus.Quantity));
     _textQuantityReward->Object().SetActive(!isHero && bonus.Quantity > 1);
     _textValueTriggerCondition->SetText(Wording::Number(bonus.ValueTriggerCondition));
-    _halo->SetActive(RookieMilestone{index}.IsWaiting());  // what is left of the others is for sale
-    _panelGetMore->SetActive(state == GetMore);
+    for (const Ref<SceneObject>& sign : {_halo, dot}) sign->SetActive(RookieMilestone{index}.IsWaiting());
+    _panelGetMore->SetActive(state == GetMore && isTaken);
     _iconLock->SetActive(state == Lock);
     Get<Button>()->isInteractable = state != Inactive;
 }

@@ -51,7 +51,7 @@ class RookieMilestoneUI final : public Component {
   public:
     Ref<Image> _iconReward;
     Ref<Label> _textQuantityReward, _textValueTriggerCondition;
-    Ref<SceneObject> _panelGetMore, _iconLock, _halo, taken;
+    Ref<SceneObject> _panelGetMore, _iconLock, _halo, dot, taken;
     Ref<Image> frame;
     static void Describe(Type<RookieMilestoneUI>& t);
 

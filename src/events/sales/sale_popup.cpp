@@ -10,7 +10,7 @@ void SalePopup::Describe(Type<SalePopup>& t) {
 
 void SalePopup::ShowTime(std::optional<int64_t> secondsLeft) {
     timeLeft->Object().SetActive(secondsLeft.has_value());
-    if (secondsLeft) timeLeft->EndsIn(*secondsLeft);
+    if (secondsLeft) ShowEventTime(*timeLeft, *secondsLeft);
 }
 
 void SalePopup::ShowTime(EventType type) {

@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
+#include "events/event_screen.h"
 #include "events/event_service.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popups.h"
@@ -27,7 +28,7 @@ bool HolidayScreen::IsLastDay() const {
 }
 
 void HolidayScreen::CountDownToTheEnd(TimeRemainUI& clock) const {
-    clock.EndsIn(std::max<int64_t>(Season().Record().TimeRemain(), 0));
+    ShowEventTime(clock, std::max<int64_t>(Season().Record().TimeRemain(), 0));
 }
 
 void HolidayScreen::CountDownTheDay(TimeRemainUI& clock) const {

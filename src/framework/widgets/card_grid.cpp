@@ -44,7 +44,7 @@ void CardGrid::Frame() {
         std::vector<float> starts;
         for (int i = 0; i <= columns; ++i)
             starts.push_back(static_cast<float>(i) * (grid.cell.x + grid.spacing.x));
-        grid.cell.x += WiderGap(starts, grid.spacing.x, room.x + padding.w);
+        grid.cell.x += WiderGap(starts, grid.spacing.x, room.x + padding.w, card.x);
         grid.padding.x =
             padding.x + std::max((room.x - along(grid.cell.x, grid.spacing.x, columns)) / 2, 0.0f);
     }

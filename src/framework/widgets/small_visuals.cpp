@@ -51,10 +51,14 @@ void FitsScrollView::Describe(Type<FitsScrollView>& t) {
 
 void FitsScrollView::Frame() {
     const Vec2 size = panel->Size();
-    const float spare = Object().Size().y - Object().Get<ScrollView>()->content->Size().y;
+    const SceneObject& content = *Object().Get<ScrollView>()->content;
+    const float spare = Object().Size().y - content.Size().y;
     const float taller = Canvas::ReferenceSize().y - 720;
     const float height = std::clamp(size.y - spare, least, most + taller);
-    if (std::abs(height - size.y) > 0.01f) panel->SetSize({size.x, height});
+    if (std::abs(height - size.y) <= 0.01f) return;
+    panel->SetSize({size.x, height});
+    // The gaps of a list depend on how much of it is in sight.
+    if (auto* list = content.Get<RecycledList>(); list && list->count) list->Reload(true);
 }
 
 void FillsFrame::Describe(Type<FillsFrame>& t) {

@@ -56,6 +56,12 @@ static void AskForName(Referable* popup, std::function<void()> renamed) {
     SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME, data);
 }
 
+// As he knows it: by his last map, or as his game.
+static std::string NameOf(const Lineage& game) {
+    return game.map > 0 ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map, game.rubies})
+                        : LocalizeUtils::GetFormattedText("popup/your_game", {game.rubies});
+}
+
 // A player whom only the record remembers is asked to sign in again.
 static bool RequireSignedIn() {
     if (!Auth::IsUserLoggedIn) Popups::AskToSignIn({});
@@ -140,6 +146,13 @@ void BackupRestorePopupScene::LoadUI() {
     ShowAccountButtons();
 }
 
+static std::string HintToSignIn() {
+    if (const std::optional<Lineage> game = Ownership::GameInAccount())
+        return LocalizeUtils::GetFormattedText("social/game_in_account",
+                                               {NameOf(*game), UserInfo::ShownName(game->name)});
+    return Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint";
+}
+
 void BackupRestorePopupScene::ShowAccountButtons() {
     const bool isRemembered = !BaseUser::Instance().AccountData.token_id.empty();
     Log::Info(isRemembered ? "use user info" : "use auth");
@@ -159,9 +172,7 @@ void BackupRestorePopupScene::ShowAccountButtons() {
     name.SetPosition({name.Position().x, hasAccount ? -45.0f : -66.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    const char* const signIn =
-        Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint";
-    hint->SetText(!hasAccount                  ? signIn
+    hint->SetText(!hasAccount                  ? HintToSignIn()
                   : !hasToChoose               ? "social/backup_hint"
                   : ownership.other.isDeleted  ? "social/backup_deleted"
                   : ownership.other.isForLater ? "social/notify_update_client"
@@ -175,12 +186,6 @@ void BackupRestorePopupScene::StartSignIn() {
         Auth::Instance().SignInGoogle();
     else
         Auth::Instance().SignInApple();
-}
-
-// As he knows it: by his last map, or as his game.
-static std::string NameOf(const Lineage& game) {
-    return game.map > 0 ? LocalizeUtils::GetFormattedText("popup/game_at_map", {game.map, game.rubies})
-                        : LocalizeUtils::GetFormattedText("popup/your_game", {game.rubies});
 }
 
 static bool IsPaymentOnItsWay() {

@@ -132,6 +132,13 @@ static const FeatureRow<WorldMapPopup> kAskWhichGame{
      .name = "which_game",
      .isDue = [](WorldMapScene&) { return Ownership::Instance().HasToChoose(); },
      .open = AskWhichGame}};
+// And at once when what he has bought has gone along with the other one since.
+static const FeatureRow<WorldMapPopup> kAskAgain{
+    {.order = -1,
+     .kind = PopupKind::WayOn,
+     .name = "which_game_again",
+     .isDue = [](WorldMapScene&) { return Ownership::Instance().HasLentSinceAsked(); },
+     .open = AskWhichGame}};
 // He may have signed out for a friend alone.
 static const FeatureRow<WorldMapPopup> kSignInAgain{
     {.order = -1,

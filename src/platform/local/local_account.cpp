@@ -130,15 +130,18 @@ class LocalGames final : public GamesService {
   private:
     void ShowList(const std::vector<Achievement>& all) {
         SceneObject* sheet = LoadScene("LocalAchievements", Scene().Root());
+        const std::string name = player ? player->name : "";
+        const bool isNamed = !name.starts_with(kMadeUp);
         if (sheet) {
-            sheet->Get<LocalSheet>()->title->isVerbatim = true;  // a name
+            sheet->Get<LocalSheet>()->title->isVerbatim = isNamed;
             SceneObject& model = *sheet->FindByName("achievement");
             for (const auto& [id, title] : LocalWorld::Settings().at("achievements").items()) {
                 const auto known = std::ranges::find(all, id, &Achievement::id);
                 if (known != all.end()) ShowRow(model.Instantiate(*model.Parent()), title, known->percent);
             }
         }
-        LocalSheet::Show(sheet, player ? player->name : "", all.empty() ? "local/no_achievements" : "", {});
+        LocalSheet::Show(sheet, isNamed ? name : "social/player", all.empty() ? "local/no_achievements" : "",
+                         {});
     }
 
     static void ShowRow(SceneObject& row, const std::string& title, double percent) {

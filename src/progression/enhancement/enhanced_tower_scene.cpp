@@ -254,9 +254,8 @@ void ContentEnhanceTower::SetContentUI() {
     if (isMax) return ShowNumbers(*numbers, chosen.DataViewTowerSelect);
 
     const bool isMelee = tower.GetTowerType() == TowerType::Barrack;
-    std::string name = TowerExtensions::NameStatsUnit(row.statsUnitEnum, isMelee);
-    const auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
-    name = Wording::Named(name) + (letters > 10 ? " \n" : " ");
+    const std::string name =
+        Wording::Named(TowerExtensions::NameStatsUnit(row.statsUnitEnum, isMelee)) + "\n";
     _textCurrentStat->SetText(name + TowerExtensions::StatsUnit(tower, row.statsUnitEnum, isMelee));
     auto level = [](int number) {
         return fmt::format("{} {}", LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL), number);

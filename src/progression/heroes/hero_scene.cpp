@@ -68,6 +68,7 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Field("welcome", &HeroScene::welcome);
     t.Action("OnTabBarChanged", &HeroScene::OnTabBarChanged);
     t.Action("OnClickExit", &HeroScene::OnClickExit);
+    t.Action("ClosePage", &HeroScene::ClosePage);
     t.Action("OnBtnUnlockHero", &HeroScene::OnBtnUnlockHero);
     t.Action("OnClickPurchaseUnlockHero", &HeroScene::OnClickPurchaseUnlockHero);
     t.Action("TryHero", &HeroScene::TryHero);
@@ -187,10 +188,11 @@ void HeroScene::ClosePage() {
     tabBar->Deselect();
 }
 
-// First out of the page, then out of the room.
+// First away from the chosen rune, then out of the page, then out of the room.
 bool HeroScene::HandleBackKey() {
     if (!OpenPage()) return false;
-    ClosePage();
+    const bool leavesRune = _runeSceneContent->IsActive() && _runeSceneContent->composeController->GoBack();
+    if (!leavesRune) ClosePage();
     return true;
 }
 void HeroScene::OnClickExit() {

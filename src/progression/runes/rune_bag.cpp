@@ -11,6 +11,7 @@
 #include "progression/runes/rune_sell.h"
 #include "progression/runes/rune_tab.h"
 #include "progression/runes/rune_utils.h"
+#include "rewards/price_button.h"
 
 REGISTER_COMPONENT(RuneBag);
 
@@ -28,6 +29,7 @@ void RuneBag::Describe(Type<RuneBag>& t) {
     t.Field("scroller", &RuneBag::scroller);
     t.Field("numberItemLb", &RuneBag::numberItemLb);
     t.Field("autoEquip", &RuneBag::autoEquip);
+    t.Field("sell", &RuneBag::sell);
     t.Field("expand", &RuneBag::expand);
     t.Field("emptyGo", &RuneBag::emptyGo);
     t.Field("sellRuneContent", &RuneBag::sellRuneContent);
@@ -78,6 +80,11 @@ void RuneBag::ReloadData() {
     if (isReverse) std::reverse(listData.begin(), listData.end());
     ShowNumber(static_cast<int>(OwnedRunes::Record().UnwornRunes().size()));
     emptyGo->SetActive(listData.empty());
+    sell->whyNot = listData.empty() ? LocalizeUtils::GetText("rune/bag_empty") : "";
+    autoEquip->whyNot = listData.empty() || BaseUser::Instance().ProgressData.HasHero(_heroId)
+                            ? sell->whyNot
+                            : LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
+                                                              {LocalizeUtils::GetHeroName(_heroId)});
     // Five to a row, and more on a wide screen.
     const float width = scroller->cell->Size().x + scroller->spacing;
     window = scroller->scroll->WindowSize();
@@ -98,8 +105,9 @@ int RuneBag::NumberOfCells() const {
 
 void RuneBag::ShowNumber(int number) {
     numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().BagSize()}));
-    expand->whyNot =
-        RuneUtils::CanExpandRuneBag() ? "" : LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY);
+    const auto price = RuneUtils::PriceOfLargerBag();
+    expand->whyNot = price ? "" : LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY);
+    PriceButton::Show(expand->Object(), price ? std::vector{*price} : std::vector<BaseItem>());
 }
 
 void RuneBag::OnReloadLimitNumberRune(Referable*, const Data&) {

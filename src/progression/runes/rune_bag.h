@@ -29,8 +29,7 @@ class RuneBag : public Component {
   public:
     Ref<RecycledList> scroller;
     Ref<Label> numberItemLb;
-    Ref<Button> autoEquip;
-    Ref<ButtonLook> expand;
+    Ref<ButtonLook> autoEquip, sell, expand;
     Ref<SceneObject> emptyGo;
     Ref<RuneSellRunesContent> sellRuneContent;
     Sound s_equip;

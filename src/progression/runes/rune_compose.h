@@ -18,6 +18,7 @@ class RuneComposeContent : public RuneContentUI {
     void SetData(RuneId data, RuneCallback callback, int heroId) override;
     void OnClickComposeBtn();
     void OnClickExitBtn() { Report(RuneReport::Menu, data); }
+    void GoBack() override { OnClickExitBtn(); }
 
   private:
     bool CheckCanCompose() const;

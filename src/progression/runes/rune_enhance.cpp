@@ -63,7 +63,7 @@ void RuneEnhanceContent::ShowDetails() {
     const bool canGrow = rune->level < HighestRuneLevel();
     itemUI->SetData(rune);
     detailsLb->SetText(
-        *Wording::Fill("<color=#2C6E32>+{0}</color> {1} ({2} <color=#2C6E32>{3}/{4}</color>)",
+        *Wording::Fill("{1} <color=#2C6E32>+{0}</color> ({2} <color=#2C6E32>{3}/{4}</color>)",
                        {rune->level, kind->MyName(), LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL),
                         rune->level, HighestRuneLevel()}));
     chance = kind->GetSuccessRate(rune->level + 1);

@@ -23,6 +23,7 @@ class RuneEnhanceContent : public RuneContentUI {
     void OnClickEnhanceAllBtn();
     void OnClickStopMultiEnhanceBtn();
     void OnClickExitBtn() { Report(RuneReport::Menu, data); }
+    void GoBack() override { OnClickExitBtn(); }
 
   private:
     void ShowDetails();

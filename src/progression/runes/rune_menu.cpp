@@ -203,6 +203,10 @@ void RuneMenuContent::OnClickBtn(RuneReport type) {
     }
 }
 
+void RuneMenuContent::GoBack() {
+    equipSlotGo->Object().IsSelfActive() ? HideEquipSlot() : RuneContentUI::GoBack();
+}
+
 // ---- on ----
 
 void RuneMenuContent::OnClickEquip() {

@@ -41,6 +41,7 @@ class RuneMenuContent : public RuneContentUI {
     void ShowRuneInfo();
     void HideEquipSlot();
     void OnClickBtn(RuneReport type);
+    void GoBack() override;
     // An occupied slot gives its rune back to the bag, for nothing.
     void OnClickSlotEquip(int slotIndex);
     void ShowUnlockHeroPopup();

@@ -22,6 +22,8 @@ class RuneContentUI : public Component {
   public:
     static void Describe(Type<RuneContentUI>& t) { t.Base<Component>(); }
     virtual void SetData(RuneId data, RuneCallback callback, int heroId);
+    // One step back, as its cross does.
+    virtual void GoBack() { Report(RuneReport::Exit, data); }
 
   protected:
     RuneItem* Rune() const { return OwnedRunes::Find(data); }

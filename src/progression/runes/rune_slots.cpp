@@ -103,11 +103,12 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
     const auto price = setIndex == 2   ? row->itemUnlockSet3
                        : setIndex == 3 ? row->itemUnlockSet4
                                        : row->itemUnlockSet5;
-    if (!price ||
-        !BaseUser::Instance().MoneyData.RequirePrice(*price, {}, AnalyticsConstants::RUNE_UNLOCK_SET))
-        return;
+    if (!price) return;
+    // Its tab has no room for the price, so the question names it, also to who cannot pay.
     auto answer = [this, setIndex, price](bool isSure) {
-        if (!isSure) return;
+        if (!isSure ||
+            !BaseUser::Instance().MoneyData.RequirePrice(*price, {}, AnalyticsConstants::RUNE_UNLOCK_SET))
+            return;
         RewardUtils::TakePrice(*price, true, AnalyticsConstants::RUNE_UNLOCK_SET);
         OwnedRunes::Record().SetUnlockSet(setIndex);
         ShowRuneSets();

@@ -95,6 +95,16 @@ void RunePanels::SetData(RuneReport actionType, RuneId data) {
     }
 }
 
+bool RunePanels::GoBack() {
+    std::vector<RuneContentUI*> panels{menuLeft.Get()};
+    for (size_t i = 1; i < Items.size(); ++i) panels.push_back(Items[i].Get());
+    const auto open =
+        std::ranges::find_if(panels, [](auto* panel) { return panel->Object().IsSelfActive(); });
+    if (open == panels.end()) return false;
+    (*open)->GoBack();
+    return true;
+}
+
 // What a worn rune has gained must not be told as part of the next change.
 void RunePanels::ShowGrownRunes() {
     _lastRuneItems = OwnedRunes::WornBy(heroId);

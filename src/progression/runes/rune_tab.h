@@ -32,6 +32,8 @@ class RunePanels : public Component {
     void SetData(int heroId);
     void SetData(RuneReport actionType, RuneId data);
     void ShowSellRune() { SetData(RuneReport::Sell, NO_RUNE); }
+    // False when no panel is open.
+    bool GoBack();
     void OnEquipmentItemClick();
 
   private:

@@ -150,12 +150,9 @@ struct LargerBag {
         return LocalizeUtils::GetFormattedText(
             key, {price.quantity, LocalizeUtils::GetText(LocalizeKey::GEMS_NAME), gain});
     }
-    bool RequirePrice() const {
-        return BaseUser::Instance().MoneyData.RequirePrice(price, {}, AnalyticsConstants::RUNE_EXPAND);
-    }
     bool Buy() const {
-        if (!RequirePrice()) return false;
         BaseUser& user = BaseUser::Instance();
+        if (!user.MoneyData.RequirePrice(price, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
         RuneData& bag = user.Accessories.Runes;
         bag.SetBagSize(bag.BagSize() + gain);
         RewardUtils::TakePrice(price, true, AnalyticsConstants::RUNE);
@@ -172,7 +169,10 @@ bool RuneUtils::IsPrecious(const RuneItem& rune) {
     return rune.star >= limits.LimitMaxStarRune - 1 || rune.level >= limits.LimitMaxEnhanceRune - 5;
 }
 
-bool RuneUtils::CanExpandRuneBag() { return LargerBag::Next().has_value(); }
+std::optional<BaseItem> RuneUtils::PriceOfLargerBag() {
+    const auto larger = LargerBag::Next();
+    return larger ? std::optional(larger->price) : std::nullopt;
+}
 
 void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
@@ -181,7 +181,6 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
         Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
         return callback(false);
     }
-    if (!larger->RequirePrice()) return callback(false);
     auto answer = [=](bool isSure) {
         if (isSure) callback(larger->Buy());
     };

@@ -25,7 +25,7 @@ struct RuneUtils {
 
     // Whether so many more runes fit.
     static bool FitsInBag(int requireNumber);
-    static bool CanExpandRuneBag();
+    static std::optional<BaseItem> PriceOfLargerBag();  // none when it cannot get any larger
     // He is asked before one of those goes.
     static bool IsPrecious(const RuneItem& rune);
     // Offers more room; the callback learns whether the bag grew. With `isRequire` it is full, and the player

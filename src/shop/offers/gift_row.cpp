@@ -60,9 +60,10 @@ void ArrangeGifts(ScrollView& window) {
     for (SceneObject* gift : gifts) gift->SetSize({width, height});
     const float rows = std::ceil(static_cast<float>(count) / static_cast<float>(grid.columns));
     const float all = rows * (height + grid.spacing.y) - grid.spacing.y;
-    grid.padding.h = std::max((window.Object().Size().y - all) / 2, 8.0f);
+    const float spare = window.Object().Size().y - all;
+    grid.padding.h = spare >= 0 ? spare / 2 : 8;
     grid.Arrange();
-    window.isInteractable = all > window.Object().Size().y;
+    window.isInteractable = spare < 0;
     window.StopMoving();
     window.SetOffset({});
 }

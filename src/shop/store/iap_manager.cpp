@@ -149,6 +149,22 @@ static bool IsWorthPayingTwice(const std::string& productID) {
     return row && ((*row)->type == ItemType::Ruby || (*row)->type == ItemType::Topaz);
 }
 
+// Whose phone it is, when somebody pays there without an account: his own has it all, whoever takes the game
+// along before him.
+static constexpr std::string_view kPayer = "payer";
+static void NotePayer() {
+    if (Auth::IsUserLoggedIn) return;
+    auto note = [](bool isKnown) {
+        if (isKnown) Preferences::Instance().SetText(kPayer, GamesService::Instance().LocalPlayer()->id);
+    };
+    GamesService::Instance().Authenticate(false, {nullptr, "payer", note});
+}
+static void KeepPlaceOfPayer() {
+    const std::string payer = Preferences::Instance().GetText(kPayer);
+    if (BaseUser::Instance().AccountData.token_id.empty() && !payer.empty())
+        BaseUser::Instance().ShopData.ClaimReceipts(Auth::IdInCloud(payer));
+}
+
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     // The page may be older than what has arrived since.
     const auto* row = Products.Find(productID);
@@ -190,6 +206,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     }
     Cover(productID);
     pendingOrders[productID] = {callback};
+    NotePayer();
     Log::Info(fmt::format("[IAP] Purchasing product asynchronously: '{0}'", productID));
     Store::Instance().Buy(productID);
     GameAnalytics::PurchaseClick(productID, product->title, "button_iap");
@@ -297,7 +314,10 @@ IAPManager::Arrival IAPManager::WhatHasArrived(const Store::Purchase& purchase, 
 
 // Its note is on the disk together with the gifts.
 bool IAPManager::GivePurchase(Arrival& arrival) {
-    if (arrival.isNew) arrival.gifts = Give(arrival.row, arrival.purchase.transactionId);
+    if (arrival.isNew) {
+        arrival.gifts = Give(arrival.row, arrival.purchase.transactionId);
+        KeepPlaceOfPayer();
+    }
     if (arrival.IsNews()) LatePurchases::Note(arrival.row.productID, arrival.gifts);
     return AutoSaveData::Instance().SaveToDisk();
 }
