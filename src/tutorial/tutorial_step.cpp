@@ -5,6 +5,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/draw/wait_sign.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
 #include "tutorial/tutorial_manager.h"
@@ -52,15 +53,14 @@ void DialogStep::Execute() {
     TutorialManager::Instance().ExecuteCoroutine(Speak());
 }
 
-// Nobody speaks before he is there, unless that takes too long.
+// Nobody speaks before he is there.
 Routine DialogStep::Speak() {
-    constexpr double kPatience = 10;
     const StepTutorialData& words = *GetStepTutorialData(tutorialId);
     const Sprite* portrait = &TutorialUi::Instance().DialogUi->PortraitOf(words.speakerId);
-    const double end = Scene().RealTime() + kPatience;
-    co_await Until([portrait, end] {
-        return App::isHeadless || (SharedPages::Bring(*portrait) && Pages::Has(portrait->page)) ||
-               Scene().RealTime() >= end;
+    co_await Until([portrait] {
+        const bool isThere = App::isHeadless || (SharedPages::Bring(*portrait) && Pages::Has(portrait->page));
+        WaitSign::isAsked = !isThere;
+        return isThere;
     });
     TutorialUi::Instance().LetTouchesPass();
     TutorialUi::Instance().DialogUi->ShowDialog(words.speakerId, words.dialog);

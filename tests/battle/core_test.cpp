@@ -1,6 +1,7 @@
 // The state of a battle, its lanes, and what it costs and brings the player.
 #include <gtest/gtest.h>
 
+#include "../engine/slow_line.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/game_play_utils.h"
@@ -9,6 +10,10 @@
 #include "battle/ui/start_button_manager.h"
 #include "data/data_storage.h"
 #include "data/records/heroes.h"
+#include "engine/core/app.h"
+#include "engine/draw/draw.h"
+#include "engine/draw/pages.h"
+#include "engine/draw/wait_sign.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
@@ -99,6 +104,40 @@ TEST_F(BattleCoreTest, AMapThatIsMissingCostsNothing) {
     Run(5);
     EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), before);
     EXPECT_FALSE(scenes.IsSceneInAnyStack("GamePlay")) << "home again";
+}
+
+TEST_F(BattleCoreTest, WhoTurnsBackFromABattleThatDoesNotComeHasPaidNothingAndFoughtNothing) {
+    BaseUser::Instance().TutorialData.SkipAll();
+    SSSceneManager& scenes = world.Create("scenes").Add<SSSceneManager>();
+    Screen::Open({128, 72}, true);
+    world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    Run(1);
+    scenes.HideLoading();  // with that the back key begins to count
+    Pages::WaitForAll();
+    const bool wasHeadless = std::exchange(App::isHeadless, false);
+    int started = 0;
+    const Action count{nullptr, "count", [&started] { ++started; }};
+    EventManager::CampaignMapStarted += count;
+    EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+    energy.GiveRegainedEnergy();
+    const int before = energy.GetEnergy(EnergyType::CAMPAIGN);
+    {
+        const SlowLine line;
+        GamePlayUtils::PlayGame(true);
+        Run(15);
+        EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), before - 5);
+        EXPECT_TRUE(WaitSign::hasWayBack);
+        Touches::PressBack();
+        Run(1);
+        EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), before);
+    }
+    for (int i = 0; i < 10; ++i) Pages::WaitForAll(), Run(1);
+    EXPECT_TRUE(scenes.IsSceneActive("WorldMap"));
+    EXPECT_FALSE(scenes.IsShowLoading());
+    EXPECT_EQ(started, 0);
+    EventManager::CampaignMapStarted -= count;
+    App::isHeadless = wasHeadless;
+    Screen::Close();
 }
 
 TEST_F(BattleCoreTest, LevelsThatABattleBringsMakeTheHeroStronger) {

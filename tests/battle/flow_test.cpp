@@ -111,8 +111,8 @@ TEST(BattleFlow, QuestsCountABattleAndEachReplayOfIt) {
     session.Open();
     EXPECT_EQ(heard, "0 battle ");
     EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
-    EXPECT_EQ(heard, "0 battle 0 battle ");
     session.Run(6);
+    EXPECT_EQ(heard, "0 battle 0 battle ");
     EventManager::CampaignMapStarted -= battle;
     EventManager::HeroEnteredBattle -= hero;
 }

@@ -155,6 +155,17 @@ TEST_F(SceneManagerTest, AScreenMovesInWhenItsPicturesHaveCome) {
         EXPECT_EQ(Events(), "B enable; B set 2; ");
         EXPECT_TRUE(std::exchange(WaitSign::isAsked, false));
         EXPECT_TRUE(IsBlocked());
+        Frames(15 * 60);
+        EXPECT_EQ(Events(), "") << "it shows nothing incomplete, however long the line is gone";
+        EXPECT_TRUE(WaitSign::hasWayBack);
+        Touches::PressBack();
+        Settle();
+        EXPECT_EQ(Events(), "B hide; B disable; B destroy; ");
+        EXPECT_EQ(scenes.GetCurrentScreen(), "A");
+        EXPECT_FALSE(IsBlocked());
+        scenes.AddScreen("B", 3);
+        Settle();
+        Events();
     }
     Pages::WaitForAll();
     Settle();

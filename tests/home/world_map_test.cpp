@@ -379,7 +379,7 @@ TEST_F(WorldMapTest, TheWayIntoABattleShowsItsModeAndCountsTheTeam) {
     SSSceneManager::Instance().PopUp("SelectHeroScene", choice);
     Do("until SelectHeroScene/title\nwait 0.5\nexpect not SelectHeroScene/star_0");
     EXPECT_EQ(world.FindComponent<SelectHeroScene>()->imgMap->sprite, Sprite::Find(PathUtils::MapIcon(3)));
-    Do("expect goals_tab\ntap StartButton");
+    Do("expect goals_tab\ntap StartButton\nuntil GoldLabel\nwait 1");
     EventManager::HeroEnteredBattle -= count;
     EXPECT_EQ(heard, "0USE_HERO_CAMPAIGN 2USE_HERO_CAMPAIGN ");
     EXPECT_TRUE(SelectHeroScene::HasTakenTeam());

@@ -75,8 +75,10 @@ async function ask(name) {
 
 const line = {
     tellGone() {
+        if (this.hasGone) return;
         this.hasGone = true;
         tell('no_connection');
+        for (const errand of errands.values()) findKept(errand);
     },
     tellBack() {
         if (this.hasGone) tell();
@@ -93,8 +95,9 @@ const waiting = [];
 const takeLine = () => (freeLines > 0 ? void --freeLines : new Promise((done) => waiting.push(done)));
 const leaveLine = () => (waiting.length ? waiting.shift()() : ++freeLines);
 
-// Goes on until the whole file is there, however often the line breaks. Null when the host has it no more.
-async function bring({ name, size }, { told = () => {}, isUrgent = () => true } = {}) {
+// Goes on until the whole file is there, however often the line breaks. Null when the host has it no more: one that is just
+// getting a newer game may lack it for a moment.
+async function bring({ name, size }, told = () => {}) {
     for (let attempt = 0; ; ++attempt) {
         const patience = new AbortController();
         let timer;
@@ -107,7 +110,8 @@ async function bring({ name, size }, { told = () => {}, isUrgent = () => true } 
             wait();
             // What came broken must not come from the browser's store again.
             const answer = await fetch('files/' + name, { signal: patience.signal, cache: attempt ? 'reload' : 'default' });
-            if (answer.status === 404) return null;
+            if (answer.status === 404 && attempt > 4) return null;
+            if (answer.status === 404) await renew();
             const bytes = new Uint8Array(size);
             let at = 0;
             for (const reader = answer.body.getReader(); ; wait()) {
@@ -123,12 +127,12 @@ async function bring({ name, size }, { told = () => {}, isUrgent = () => true } 
         } catch (fault) {
             console.warn(name, fault);
             told(0);
-            if (attempt && isUrgent()) line.tellGone();
+            if (attempt || patience.signal.aborted) line.tellGone();
         } finally {
             clearTimeout(timer);
             leaveLine();
         }
-        await Promise.race([pause(Math.min(500 * 2 ** attempt, 8000)), happens('online')]);
+        await Promise.race([pause(Math.min(500 * 2 ** attempt, 4000)), happens('online')]);
     }
 }
 
@@ -173,7 +177,7 @@ function showProgress(piece, bytes) {
 }
 function bringPieces(pieces) {
     for (const piece of pieces) size += piece.size;
-    const coming = pieces.map((piece) => bring(piece, { told: (bytes) => showProgress(piece, bytes) }));
+    const coming = pieces.map((piece) => bring(piece, (bytes) => showProgress(piece, bytes)));
     return opened(
         new ReadableStream({
             async pull(sink) {
@@ -181,7 +185,6 @@ function bringPieces(pieces) {
                 if (!next) return sink.close();
                 const bytes = await next;
                 if (bytes) return sink.enqueue(bytes);
-                await renew();
                 sink.error(new Error('a piece is missing'));
             },
         })
@@ -190,7 +193,7 @@ function bringPieces(pieces) {
 
 // The host may have a newer game by now. Its page knows its own files, so none is ever taken for another's.
 async function renew() {
-    const answer = await fetch('version.txt', { cache: 'no-store' }).catch(() => null);
+    const answer = await fetch('version.txt', { cache: 'no-store', signal: AbortSignal.timeout(3000) }).catch(() => null);
     const version = answer?.ok ? await answer.text() : about.version;
     if (version === about.version || sessionStorage.getItem('renewed') === version) return;
     sessionStorage.setItem('renewed', version);
@@ -213,6 +216,18 @@ function sendFor(path, need, taker) {
     errand.need = Math.max(errand.need, need);
     if (taker) errand.takers.push(taker);
     errands.set(path, errand);
+    if (line.hasGone) findKept(errand);
+    goForNext();
+}
+// While the line is gone, what the browser has kept must not stand in the row behind all that it has not.
+async function findKept(errand) {
+    const file = list[errand.path];
+    if (errand.isUnderWay || !file) return;
+    errand.isUnderWay = true;
+    const answer = await fetch('files/' + file.name, { cache: 'only-if-cached', mode: 'same-origin' }).catch(() => null);
+    const bytes = answer?.ok && new Uint8Array(await answer.arrayBuffer());
+    if (bytes?.length === file.size) return deliver(errand, bytes);
+    errand.isUnderWay = false;
     goForNext();
 }
 async function goForNext() {
@@ -223,15 +238,18 @@ async function goForNext() {
     ++underWay;
     goForNext();
     const file = list[next.path];
-    let bytes = file ? await bring(file, { isUrgent: () => next.need > 0 }) : null;
-    if (file && !bytes) await renew();
+    const bytes = file ? await bring(file) : null;
     --underWay;
     goForNext();
+    deliver(next, bytes);
+}
+async function deliver(errand, bytes) {
+    const file = list[errand.path];
     if (bytes && file.isPacked) bytes = await unzip(bytes);
     // Unpacked it is large: the next one waits until the game has taken some.
-    if (file?.isPicture) while (Module.pictures.size > (next.need ? 2 : 1)) await pause(10);
-    errands.delete(next.path);
-    for (const taker of next.takers) taker(bytes);
+    if (file?.isPicture) while (Module.pictures.size > (errand.need ? 2 : 1)) await pause(10);
+    errands.delete(errand.path);
+    for (const taker of errand.takers) taker(bytes);
 }
 
 // He waits for nothing, and the game has asked for nothing new for a while.
@@ -306,6 +324,7 @@ WebGLRenderingContext.prototype.texImage2D = function (...values) {
 
 // Before and after the game, a back leaves the page.
 const pressBack = () => plays() && Module._Back();
+part('back').addEventListener('click', pressBack);
 addEventListener('popstate', () => (plays() ? pressBack() : history.state && history.go(-history.state)));
 
 // Where the game fills the screen, a back only ends that; it is meant for the game, too. Looking at another page ends it as
@@ -409,7 +428,10 @@ var Module = {
         setLanguage(code);
         if (!files.has(textOf(code))) beginAnew(); // it comes with the start
     },
-    showHourglass: (shows) => part('wait').classList.toggle('shows', shows),
+    showHourglass(shows, hasWayBack) {
+        part('wait').classList.toggle('shows', shows);
+        part('back').classList.toggle('leads', hasWayBack);
+    },
     ready() {
         performance.mark('title');
         document.body.className = 'plays';
@@ -523,6 +545,6 @@ async function keepAll() {
     const pieces = [opener, program, first, dictionary, Object.values(texts), Object.values(list)].flat(2);
     const ofThePage = document.documentElement.innerHTML.match(/files\/[\w.]+/g).map((path) => path.slice(6));
     active.postMessage([...ofThePage, ...pieces.map((piece) => piece.name)]);
-    if (isOnHomeScreen) for (const piece of pieces) free(await bring(piece, { isUrgent: () => false }));
+    if (isOnHomeScreen) for (const piece of pieces) free(await bring(piece));
 }
 start();

@@ -25,6 +25,7 @@
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/draw/shared_pages.h"
+#include "engine/draw/wait_sign.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
 #include "framework/events/event_dispatcher.h"
@@ -164,7 +165,9 @@ Routine BaseGameController::LoadBattle() {
     co_await EndOfFrame();
 
     camera.SetState(CAMERA_STATE::FREE);
-    co_await Until([] { return Pages::HasAll(); });
+    Routine pictures = AwaitPictures();
+    co_await pictures;
+    if (isBattleOver) co_return;
     co_await EndOfFrame();
 
     SoundStock::Expect(*Object().Parent());
@@ -174,14 +177,41 @@ Routine BaseGameController::LoadBattle() {
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(true);
     co_await EndOfFrame();
 
+    // Who turns back before has his price again, and no quest counts that.
+    if (const BattleMode& mode = BattleMode::Current(); mode.Counts()) mode.ReportStart();
+
     // From here on one seed gives one battle.
     battleDice.Seed(seed);
     OnLoaded();
     isReady = true;
     RobotPlayer::Join(Object());
 
+    // Those of its result: by then the line may be gone.
+    for (std::string_view name : {"UI/star_won", "UI/rays", "UI/confetti"})
+        SharedPages::Expect(*Sprite::Find(name), BackgroundLoading::Need::Later);
+
     co_await RealSeconds(3);
     Pages::ForgetIdle();  // of the loading screen
+}
+
+// The line to them may be slow, or gone. Whoever has waited for a while can go back.
+Routine BaseGameController::AwaitPictures() {
+    constexpr double kPatience = 5;
+    const double end = Scene().RealTime() + kPatience;
+    co_await Until([this, end] {
+        const bool isOver = isBattleOver || Pages::HasAll();
+        canTurnBack = !isOver && Scene().RealTime() > end &&
+                      BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
+        WaitSign::isAsked = WaitSign::hasWayBack = canTurnBack;
+        return isOver;
+    });
+}
+
+bool BaseGameController::TurnBack() {
+    if (!std::exchange(canTurnBack, false)) return false;
+    isBattleOver = true;
+    GamePlayUtils::GoHomeUnfought();
+    return true;
 }
 
 void BaseGameController::ExpectHeroes() {

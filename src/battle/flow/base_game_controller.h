@@ -34,6 +34,9 @@ class BaseGameController : public Component {
     static void SetLayers();
 
     virtual void PlayGame();
+    // Home from the loading screen, with the price back. False when the battle has all that it needs, or will
+    // have it in a moment.
+    bool TurnBack();
     // Ends the battle, once.
     virtual void EndBattle(bool isVictory);
     // Who overrides them calls these too.
@@ -83,6 +86,7 @@ class BaseGameController : public Component {
     std::vector<BattleResult::Hero> GetHeroesOfBattle() const;
 
     Routine LoadBattle();
+    Routine AwaitPictures();
     void ExpectHeroes();
     void LoadSelectEffect();
     bool ReadData();
@@ -91,4 +95,5 @@ class BaseGameController : public Component {
     Routine IEShowRewardScene(BattleResult data);
 
     static inline Ref<BaseGameController> instance;
+    bool canTurnBack = false;
 };

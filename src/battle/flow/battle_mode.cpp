@@ -62,8 +62,12 @@ void BattleMode::CountFreeTry() {
 
 void BattleMode::ReturnFreeTry() {
     if (!IsWorthWinning()) return;
-    if (std::exchange(isCountedTry, false)) KeepFreeTries(std::max(FreeTriesToday() - 1, 0));
+    DropFreeTry();
     if (std::exchange(isPractice, false)) ReportStart();
+}
+
+void BattleMode::DropFreeTry() {
+    if (std::exchange(isCountedTry, false)) KeepFreeTries(std::max(FreeTriesToday() - 1, 0));
 }
 
 BattleMode::BattleMode(std::string (*mapTemplate)(int))

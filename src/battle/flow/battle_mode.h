@@ -58,9 +58,10 @@ class BattleMode {
     // for nothing they do so only a few times a day, and whenever it is won for the first time.
     virtual bool Counts() const;
     static constexpr int kFreeTriesThatCount = 5;  // a day in each mode; those that are won come back
-    // As the battle begins, perhaps again, and as it is won.
+    // As the battle begins, perhaps again, as it is won, and when nobody has fought it.
     void CountFreeTry();
     void ReturnFreeTry();
+    void DropFreeTry();
     // Whether they count what the player does at this moment: everything outside such a battle.
     static bool CountsNow();
     // Tells them that it has begun, for the first time or again.

@@ -121,6 +121,9 @@ void GamePlayScene::OnClickPause() {
                    {this, "free", FreeCamera});
 }
 
+// As long as it loads.
+bool GamePlayScene::HandleBackKey() { return controller->TurnBack(); }
+
 void GamePlayScene::OnBackKeyPressed() {
     if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) {
         if (BaseGameController::IsBattleOver() || Cutscene::Skip()) return;

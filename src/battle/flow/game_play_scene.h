@@ -17,6 +17,7 @@ class GamePlayScene : public SSController {
 
     void OnShow() override;
     void OnBackKeyPressed() override;
+    bool HandleBackKey() override;
     void OnClickPause();
     void OnClickBtnSpeed() { ChooseNextGameSpeed(); }
     // The next speed that the player may choose.

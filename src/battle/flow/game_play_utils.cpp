@@ -16,7 +16,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popups.h"
+#include "framework/popups/popup_utils.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
@@ -60,7 +60,6 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     if (!mode.Begin()) return;
     mode.CountFreeTry();
     StarsBefore::Note(ChosenBattle::selectedMapId, ChosenMapStars());
-    if (mode.Counts()) mode.ReportStart();
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
@@ -75,9 +74,14 @@ int GamePlayUtils::ChosenMapStars() {
     return map ? map->star : 0;
 }
 
-void GamePlayUtils::GoHomeWithError() {
+void GamePlayUtils::GoHomeUnfought() {
     BattleMode::Current().Refund();
+    BattleMode::Current().DropFreeTry();
     SSSceneManager::Instance().GoHome();
+}
+
+void GamePlayUtils::GoHomeWithError() {
+    GoHomeUnfought();
     Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR));
 }
 
@@ -114,7 +118,6 @@ bool GamePlayUtils::Replay(const BattleResult* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.BeginAgain()) return false;
     mode.CountFreeTry();
-    if (mode.Counts()) mode.ReportStart();
     mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager& scenes = SSSceneManager::Instance();

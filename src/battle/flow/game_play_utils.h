@@ -26,7 +26,9 @@ struct GamePlayUtils {
     static bool Replay(const BattleResult* data, bool isFinishGame);
     // Stars, gems and records of a battle that has ended.
     static void SaveResult(BattleResult& data);
-    // The battle cannot be played: it costs nothing, and the player is told.
+    // The battle has not begun: it costs nothing.
+    static void GoHomeUnfought();
+    // It cannot be played: the player is told.
     static void GoHomeWithError();
 
     // ---- small things ----

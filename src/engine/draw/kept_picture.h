@@ -3,4 +3,7 @@
 
 struct KeptPicture {
     static inline bool isAsked = false;  // for this frame
+    // What has changed shows when all of it is there, however long that takes. Else the player goes on with
+    // what has come within ten seconds.
+    static inline bool isPatient = false;
 };

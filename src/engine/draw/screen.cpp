@@ -38,8 +38,8 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
-static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000;  // ms
-static constexpr uint64_t kOpening = 1000;                              // so long a screen is new, in ms
+static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000, kForever = ~0ull;  // ms
+static constexpr uint64_t kOpening = 1000;  // so long a screen is new, in ms
 static uint64_t openedAt;
 static int shownIn = -1;                // the generation of the pages
 static constexpr int kFewestHeld = 12;  // on a busy machine a frame may take long
@@ -162,9 +162,11 @@ void Screen::SetName(const std::string& name, const Sprite& icon) {
 }
 
 static void FollowWait(bool waits, uint64_t now) {
+    static bool hadWayBack = false;
     waitsSince = !waits ? 0 : waitsSince ? waitsSince : now;
     const bool isLong = waits && now - waitsSince >= kUnseen;
-    if (isLong != WaitSign::isShown) WaitSign::Show(isLong);
+    const bool hasChanged = std::exchange(hadWayBack, WaitSign::hasWayBack) != WaitSign::hasWayBack;
+    if (isLong != WaitSign::isShown || (isLong && hasChanged)) WaitSign::Show(isLong);
 }
 
 void Screen::Close() {
@@ -206,13 +208,16 @@ static void FollowWindow() {
 
 static uint64_t LongestHold() {
     const bool isNew = shownIn != Pages::generation || missesSince <= openedAt + kOpening;
-    return isNew ? kLongestOpening : kLongestHold;
+    if (!isNew) return kLongestHold;
+    // What has been missing before is not waited for again.
+    return KeptPicture::isPatient && missesSince >= openedAt ? kForever : kLongestOpening;
 }
 
 static void Compose() {
     FollowWindow();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
-    const bool isEnding = missesSince && SDL_GetTicks64() - missesSince > LongestHold() / 2;
+    const bool isEnding =
+        missesSince && SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
     Pages::UploadArrived(isEnding || shownIn != Pages::generation);
     SharedPages::MoveIn();
     LetterPicture::MakeRoom();
@@ -284,7 +289,7 @@ void Screen::Draw() {
         if (!SharedPages::IsOpen() && TouchPause::SecondsSinceClick() * 1000 < kOpening) openedAt = now;
     }
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
-    const bool isOpening = missesSince && LongestHold() == kLongestOpening;
+    const bool isOpening = missesSince && LongestHold() > kLongestHold;
     // A battle goes on without a figure that is late.
     FollowWait(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
     WaitSign::takesTouches = isHeld && isOpening && WaitSign::isShown;

@@ -7,6 +7,8 @@ struct WaitSign {
     static inline bool isShown = false;
     // He has not seen yet what lies under his finger.
     static inline bool takesTouches = false;
+    // The back key puts away what he waits for: the sign has a button for those who have no such key.
+    static inline bool hasWayBack = false;
 
     static void Show(bool shows);
 };

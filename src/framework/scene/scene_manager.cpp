@@ -199,7 +199,12 @@ void SSSceneManager::Frame() {
     if (!m_IsBusy) DropLost();
     // Before the key: what the last touch has opened or closed is no longer the page that it means.
     if (!m_Requests.empty()) RunRequests();
-    if (!m_IsBusy) HideEmptyShade();
+    if (!m_IsBusy) {
+        HideEmptyShade();
+        const std::string name = InHand();
+        KeptPicture::isPatient = name != shownGroup && !SharedPages::IsOpen();
+        WaitSign::hasWayBack = KeptPicture::isPatient && WaitSign::isShown && ClosesAtBackKey(name);
+    }
     if (Touches::BackPressed()) HandleBackKey();
 }
 
@@ -268,15 +273,20 @@ bool SSSceneManager::PrepareToOpen(const Request& request) {
     return true;
 }
 
-// So long the old screen stays. A page of the browser may be far away from its files.
-static Routine WaitForPages(std::function<bool()> haveCome) {
-    constexpr double kLongest = 10;
-    const double end = Scene().RealTime() + kLongest;
-    co_await Until([&haveCome, end] {
-        const bool isOver = haveCome() || Scene().RealTime() >= end;
-        WaitSign::isAsked = !isOver && !SSSceneManager::Instance().IsShowLoading();
-        return isOver;
+// So long the old screen stays. A page of the browser may be far away from its files, and the line to them
+// gone: where the player may go back, the back key calls it off. `from` is when he was first able to mean
+// that.
+Routine SSSceneManager::WaitForPages(std::function<bool()> haveCome, std::function<bool()> mayGoBack,
+                                     double from) {
+    co_await Until([this, &haveCome, &mayGoBack, from] {
+        const bool isOver = haveCome();
+        WaitSign::isAsked = !isOver && !IsShowLoading();
+        WaitSign::hasWayBack = !isOver && mayGoBack();
+        m_IsCalledOff =
+            WaitSign::hasWayBack && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - from;
+        return isOver || m_IsCalledOff;
     });
+    if (m_IsCalledOff) SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_CLOSE);
 }
 
 Routine SSSceneManager::Open(Request request) {
@@ -314,8 +324,12 @@ Routine SSSceneManager::Open(Request request) {
     }
 
     if (request.kind == Kind::Screen) {
-        Routine pages = WaitForPages(Pages::RequestUrgent);
+        // Elsewhere the way on is the only one: a battle is over, or paid for.
+        const bool isFromTitle = shownGroup == SceneNameConstants::MAIN_MENU && !IsBattle(name);
+        Routine pages = WaitForPages(
+            Pages::RequestUrgent, [isFromTitle] { return isFromTitle; }, began);
         co_await pages;
+        if (m_IsCalledOff) co_return;
     }
     DropCloses(name);
 
@@ -378,11 +392,22 @@ Routine SSSceneManager::Open(Request request) {
         scene->ForEach<Image>([&](const Image& image) {
             if (image.sprite) shown.insert(image.sprite->page);
         });
-        Routine pages = WaitForPages([&] {
-            return std::ranges::count_if(shown, Pages::Has) == std::ssize(shown);  // asks for all of them
-        });
+        constexpr double kSeen = 1;  // so long nobody has seen that something unasked for is on its way
+        Routine pages = WaitForPages(
+            [&] {
+                // It asks for all of them.
+                return m_IsHurried || std::ranges::count_if(shown, Pages::Has) == std::ssize(shown);
+            },
+            [&] { return ClosesAtBackKey(name); }, isTouchedFor ? began : Scene().RealTime() + kSeen);
         co_await pages;
         if (!scene) co_return;
+        if (m_IsCalledOff) {
+            Request close{Kind::Close, name};
+            close.immediate = true;
+            Routine closing = IEClose(std::move(close));
+            co_await closing;
+            co_return;
+        }
     }
     if (isSurprise) TouchPause::Begin(*scene, 0.48f);  // half of it passes while it opens
     Routine entrance = IEPlayAnimation(scene, animation, below, AnimType::HIDE_BACK);
@@ -644,6 +669,13 @@ void SSSceneManager::AskToQuit() {
 
 void SSSceneManager::Quit(bool isSure) {
     if (isSure) App::Quit();
+}
+
+// The base screen of a group does not, and over a lesson nothing does.
+bool SSSceneManager::ClosesAtBackKey(const std::string& name) const {
+    const SSController* controller = GetController(name);
+    return canKeyBack && controller && !controller->TakesBackKey && name != shownGroup &&
+           !Contains(m_ListNotOnKeyBack, name) && !(tutorialUi && tutorialUi->IsInTutorial());
 }
 
 void SSSceneManager::HandleBackKey() {

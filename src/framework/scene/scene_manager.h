@@ -144,6 +144,7 @@ class SSSceneManager : public Component {
     Routine Run(Request request);
     void DropCloses(const std::string& name);
     Routine Open(Request request);
+    Routine WaitForPages(std::function<bool()> haveCome, std::function<bool()> mayGoBack, double from);
     Routine IEClose(Request request);
     Routine IEBackScreen();
     Routine IEPlayAnimation(Ref<SceneObject> scene, AnimType type, Ref<SceneObject> below,
@@ -160,6 +161,7 @@ class SSSceneManager : public Component {
     Stack& CurrentStack() { return m_DictScreen[shownGroup]; }
     const Stack& CurrentStack() const;
     Routine LoadTutorial();
+    bool ClosesAtBackKey(const std::string& name) const;
     void HandleBackKey();
     void AskToQuit();
     void Quit(bool isSure);
@@ -180,7 +182,8 @@ class SSSceneManager : public Component {
     static Ref<SSSceneManager> instance;
     std::deque<Request> m_Requests;
     bool m_IsBusy = false;
-    bool m_IsHurried = false;  // the running step is to end without further waiting
+    bool m_IsHurried = false;    // the running step is to end without further waiting
+    bool m_IsCalledOff = false;  // the last wait for pictures: the player has gone back
     Stack popupStack;
     OrderedMap<std::string, Stack> m_DictScreen;  // each group of screens, by its base screen
     std::string shownGroup;                       // the base screen of the group that shows
