@@ -201,7 +201,7 @@ void SSSceneManager::Frame() {
     if (!m_Requests.empty()) RunRequests();
     if (!m_IsBusy) {
         HideEmptyShade();
-        const std::string name = InHand();
+        const std::string name = SceneInUse();
         KeptPicture::isPatient = name != shownGroup && !SharedPages::IsOpen();
         WaitSign::hasWayBack = KeptPicture::isPatient && WaitSign::isShown && ClosesAtBackKey(name);
     }
