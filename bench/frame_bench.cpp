@@ -81,8 +81,8 @@ void Frame(benchmark::State& state, int map, bool isLastWave) {
         constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
         battle.Step();
         if (!Pages::IsWhole()) Pages::WaitForAll();
-        Pages::StartFrame();
-        SharedPages::StartFrame();
+        Pages::UploadArrived();
+        SharedPages::MoveIn();
         painter.Clear();
         DrawScene(painter);
         SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);

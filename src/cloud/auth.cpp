@@ -10,7 +10,7 @@
 #include "framework/device/connectivity.h"
 #include "framework/device/social_links.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "services/social_manager.h"
@@ -62,7 +62,7 @@ void Auth::SignInGoogle() { Authenticate(false, CloudWait(kSignInShade, kSignInS
 void Auth::Authenticate(bool isManual, const CloudWait& wait) {
     auto useCode = [this, wait](const std::string& code) {
         if (!wait.End()) return;
-        if (code.empty()) return PopupUtils::ShowNotifyError();
+        if (code.empty()) return Popups::ShowNotifyError();
         SignInGoogle(code);
     };
     auto hear = [this, isManual, wait, useCode](bool isKnown) {
@@ -71,7 +71,7 @@ void Auth::Authenticate(bool isManual, const CloudWait& wait) {
             return GamesService::Instance().ServerAuthCode(true, {this, "code", useCode});
         }
         if (!wait.End()) return;
-        if (isManual) return PopupUtils::ShowNotifyError();
+        if (isManual) return Popups::ShowNotifyError();
         Authenticate(true, CloudWait(kSignInShade, kSignInSeconds));
     };
     GamesService::Instance().Authenticate(isManual, {this, "authenticate", hear});
@@ -85,7 +85,7 @@ void Auth::SignIn(Account::Provider provider, const std::string& token) {
                    Log::Info("User signed in successfully: " + user->displayName + " (" + user->id + ")");
         Log::Info(outcome == Account::SignedIn::Cancelled ? "[Auth] the sign-in was cancelled"
                                                           : "[Auth] the sign-in has failed");
-        if (provider == Account::Provider::GamesService) PopupUtils::ShowNotifyError();
+        if (provider == Account::Provider::GamesService) Popups::ShowNotifyError();
     };
     Account::Instance().SignIn(provider, token, {this, "sign in", hear});
 }
@@ -100,9 +100,9 @@ Routine Auth::FollowAccount() {
     if ((now ? now->id : "") == (CurrentUser ? CurrentUser->id : "")) co_return;
     PlayerCloud::Instance().ForgetUser();
     const std::string& owner = BaseUser::Instance().AccountData.token_id;
-    const bool isAnothers = now && !owner.empty() && owner != GetUserId();
+    const bool isOfOtherAccount = now && !owner.empty() && owner != GetUserId();
     IsUserLoggedIn = false;
-    if (std::exchange(CurrentUser, std::nullopt) || isAnothers) OnSignedOut();
+    if (std::exchange(CurrentUser, std::nullopt) || isOfOtherAccount) OnSignedOut();
     if (!now) co_return;
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
     Enter();
@@ -120,7 +120,7 @@ void Auth::Enter() {
         if (entry == Ownership::Entry::Done) return OnSignedIn();
         if (entry == Ownership::Entry::Refused || wait) Account::Instance().SignOut();
         if (entry == Ownership::Entry::Refused) return;
-        if (wait) return PopupUtils::ShowNotifyError();
+        if (wait) return Popups::ShowNotifyError();
         Connectivity::askAgain += {this, &Auth::Enter};
     };
     Ownership::Instance().Enter({this, "enter", hear});

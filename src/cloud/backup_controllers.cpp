@@ -5,7 +5,7 @@
 #include "cloud/player_cloud.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/sound/outcome_sound.h"
 #include "player/base_user.h"
 
@@ -21,11 +21,11 @@ static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
                        bool (*admits)(const CloudGame& found) = nullptr) {
     auto hear = [=, wait = CloudWait(0, kBackupSeconds)](const CloudGame& found) {
         if (!wait.End()) return;
-        if (!found.isKnown) return PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (!found.isKnown) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (admits && !admits(found)) return;
         if (found.isForLater || found.isDeleted || (found.IsReadable() && loses(found)))
             return Ownership::Instance().Ask(found, "social/not_now");
-        PopupUtils::ShowQuestion(question(found), {owner, confirmed});
+        Popups::ShowQuestion(question(found), {owner, confirmed});
     };
     Ownership::Instance().Look({owner, "look", hear});
 }
@@ -45,7 +45,7 @@ void BackupController::OnConfirmed(bool isSure) {
         DailyBackupAndRestore& counts = CountsOfToday();
         if (!isDone) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
         BaseUser::Instance().Daily.QueueSave();
-        if (!isDone) return PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (!isDone) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         OutcomeSound::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_BACKUP_FINISH));
         _callback();
     };
@@ -63,8 +63,8 @@ void RestoreController::Restore(Action callback, Action showEarlier) {
             auto hear = [](bool isSure) {
                 if (isSure) Instance()._showEarlier();
             };
-            PopupUtils::ShowQuestion(LocalizeUtils::GetText("social/same_in_cloud"),
-                                     {&Instance(), "earlier", hear});
+            Popups::ShowQuestion(LocalizeUtils::GetText("social/same_in_cloud"),
+                                 {&Instance(), "earlier", hear});
             return false;
         }
         return CountsOfToday().RequireRestoreLeft(found.ours == CopyRelation::Older);

@@ -18,7 +18,7 @@
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
@@ -281,7 +281,7 @@ void PlayerCloud::DeleteBackup(Callback<bool> callback) {
 // ---- restoring ----
 
 static RestoreResult RefuseRestore(const std::string& notice, RestoreResult result = RestoreResult::Failed) {
-    PopupUtils::ShowNotifyPopup(notice);
+    Popups::ShowNotifyPopup(notice);
     return result;
 }
 
@@ -391,14 +391,12 @@ void PlayerCloud::CheckGiftLogExist(const std::string& code, Callback<bool> call
 }
 
 void PlayerCloud::BlockUserByID(const std::string& id, bool isBlocked, Callback<bool> callback) {
-    if (id.empty()) return PopupUtils::ShowNotifyPopup("ID cant be null");
+    if (id.empty()) return Popups::ShowNotifyPopup("ID cant be null");
     const std::string path = "/users/" + id + "/block";
     auto tell = [=, this](State state, const Json& stored) {
         const bool isDone = state != State::Failed && (stored == true) == isBlocked;
         if (isDone && id == userRecord.userId) userRecord.block = isBlocked;
-        PopupUtils::ShowNotifyPopup(!isDone     ? "Something wrong, try again"
-                                    : isBlocked ? "Blocked"
-                                                : "UnBlocked");
+        Popups::ShowNotifyPopup(!isDone ? "Something wrong, try again" : isBlocked ? "Blocked" : "UnBlocked");
         callback(isBlocked);
     };
     if (!CloudDatabase::IsKey(id) || !BuildSettings::Instance().IsTest) return tell(State::Failed, Json());

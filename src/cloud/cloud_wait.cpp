@@ -1,14 +1,14 @@
 #include "cloud/cloud_wait.h"
 
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 
 CloudWait::CloudWait(float shade, float seconds, Action released) {
     auto giveUp = [isOver = isOver, released] {
         *isOver = true;
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
         released();
     };
     SSSceneManager::Instance().ShowLoading(shade, seconds, true, {nullptr, "cloud", giveUp});
@@ -21,5 +21,5 @@ bool CloudWait::End() const {
 }
 
 void TellCloudFailure() {
-    if (GlobalFunction::RequireConnection()) PopupUtils::ShowNotifyError();
+    if (GlobalFunction::RequireConnection()) Popups::ShowNotifyError();
 }

@@ -7,7 +7,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/social_links.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "platform/cloud.h"
 #include "services/game_analytics.h"
@@ -47,8 +47,8 @@ void ForcedUpdate::KeepPopupOpen() {
     if (!_isForceUpdate ||
         SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::ForceUpdatePopupScene))
         return;
-    PopupUtils::ShowForceUpdatePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT),
-                                     LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                     LocalizeUtils::GetText(LocalizeKey::BUTTON_OK),
-                                     {this, "store", [](bool) { SocialUtils::OpenUpdate(); }});
+    Popups::ShowForceUpdatePopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT),
+                                 LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                 LocalizeUtils::GetText(LocalizeKey::BUTTON_OK),
+                                 {this, "store", [](bool) { SocialUtils::OpenUpdate(); }});
 }

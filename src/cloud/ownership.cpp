@@ -21,7 +21,7 @@
 #include "framework/device/social_links.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/text/security_helper.h"
@@ -207,7 +207,7 @@ static void GiveUpWhatIsGone(const CloudGame& latest) {
     loans.WriteToHand();
 }
 
-Ownership::Ownership() { App::paused += {this, &Ownership::OnPaused}; }
+Ownership::Ownership() { App::paused += {this, &Ownership::OnBackgroundChanged}; }
 
 void Ownership::Look(Callback<const CloudGame&> answer) {
     auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::string& packed) {
@@ -420,14 +420,15 @@ void Ownership::Choose(CloudGame theirs, Callback<Entry> answer) {
         if (hasLess || (!isNewer && !isTried)) return AskWhich(theirs, answer);
         Adopt(!isNewer || theirs.livesOn ? theirs : CloudGame(), answer);
     };
-    const bool wasHis = IsHis(here), isAnothers = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
+    const bool wasHis = IsHis(here),
+               isOfOtherAccount = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
                isKnown = !hasNone && !isTried && theirs.ours != CopyRelation::Stranger,
                isMissed = IsMissed(here) || (!hasNone && hasReceived);
     // Whoever comes and goes is not asked each time.
-    if (isAnothers && !hasNone && !isSame && LineageInDrawer(Auth::GetUserId()) && !IsNoLongerSaved())
+    if (isOfOtherAccount && !hasNone && !isSame && LineageInDrawer(Auth::GetUserId()) && !IsNoLongerSaved())
         return goOn(false);
-    if (!isAnothers && (wasHis || isKnown)) return goOn(true);
-    if (!isAnothers && !isMissed) return goOn(hasNone || isTried);
+    if (!isOfOtherAccount && (wasHis || isKnown)) return goOn(true);
+    if (!isOfOtherAccount && !isMissed) return goOn(hasNone || isTried);
     // His has all that is in it.
     if (isSame && !isTried && HasAll(theirs.lineage.To(here))) return SignInWith(theirs, answer);
     AskWhetherHis({this, "his", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
@@ -494,7 +495,7 @@ void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
     };
     question.callbackBackup = {this, "signed in", hear};
     question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
-    Scene().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP_BACKUP, question));
+    Scene().Start(AskAfterLoading(SceneNameConstants::WHICH_GAME, question));
 }
 
 void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis,
@@ -615,7 +616,7 @@ void Ownership::GoOnWithPlayed() {
     BaseUser::EmptyDrawer(kMeanwhile);
     if (!isRead) {
         BaseUser::EmptyDrawer(kOfDevice);
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
     }
     BaseUser::Instance().PutAway(kOfDevice);
     LoadGameOfDevice();
@@ -697,7 +698,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
         Log::Error("[CLOUD] the copy cannot be restored: it is no game");
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         return done(false);
     }
     const bool isInAccount = OwnerInHand() == Auth::GetUserId();
@@ -712,12 +713,12 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
-        if (!isKept) PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (!isKept) Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
         const bool isDone = isKept && Replace(game.With(back.comes),
                                               isLeft && game.ours != CopyRelation::Older ? std::optional(left)
                                                                                          : std::nullopt);
-        if (isKept && !isDone) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
@@ -740,7 +741,7 @@ void Ownership::AskForUpdate() {
     auto open = [](bool isSure) {
         if (isSure) SocialUtils::OpenUpdate();
     };
-    PopupUtils::ShowQuestion(LocalizeUtils::GetText("social/game_needs_update"), {nullptr, "store", open});
+    Popups::ShowQuestion(LocalizeUtils::GetText("social/game_needs_update"), {nullptr, "store", open});
 }
 
 // He has deleted it with another device. Only he can bring it back into the cloud.
@@ -816,14 +817,14 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     if (found.isEarlier) question.cloudTitle = "social/other_game";
     auto wait = [isElsewhere = Purse::Of(question.device) != Purse::InHand()] {
         Preferences::Instance().SetInt(kLentWhenAsked, LentByHand());
-        if (isElsewhere) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
+        if (isElsewhere) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
     };
     question.neither = {this, "later", wait};
     auto hear = [found, this](bool isThisOne) {
         auto tell = [this](bool isDone) {
             OnChosen(isDone);
             isDone ? OutcomeSound::Done(LocalizeUtils::GetText("social/backup_finish"))
-                   : PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+                   : Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         };
         if (isThisOne) {
             if (found.isEarlier) {
@@ -840,7 +841,7 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
                   }});
     };
     question.callbackBackup = {this, "choose", hear};
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_BACKUP, question);
+    SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 
 // In that drawer.
@@ -954,7 +955,7 @@ void Ownership::Follow(const CloudGame& found) {
     GoOnWith(found, {}, hasAll ? "social/played_elsewhere" : "social/played_on_both");
 }
 
-void Ownership::OnPaused(bool isAway) {
+void Ownership::OnBackgroundChanged(bool isAway) {
     if (isAway) return SaveChanges("The game was left");
     hasLooked = false;
     LookAgain();

@@ -69,7 +69,7 @@ struct CloudGame {
 struct GameChoiceData {
     Lineage device, cloud;
     std::string deviceTitle, cloudTitle, exit, hint = "social/which_game_hint";  // keys of texts
-    bool isAnothers = false;        // the other one is: he has to sign out for it
+    bool isOfOtherAccount = false;  // the other one is: he has to sign out for it
     Callback<bool> callbackBackup;  // true: the game in hand is backed up; false: the other one goes on
     Action neither;                 // also for the back key
     Action next;                    // in its place, for the third button
@@ -159,7 +159,7 @@ class Ownership final : public Referable {
     static void LoadGameOfDevice();
     void SetOther(CloudGame game);
     void AskWhetherToDelete();
-    void OnPaused(bool isAway);
+    void OnBackgroundChanged(bool isAway);
     void LookAgain();
 
     Callback<const std::string&> seeker;

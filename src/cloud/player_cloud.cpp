@@ -9,7 +9,7 @@
 #include "cloud/rankings/tournament_rankings.h"
 #include "cloud/remote_settings.h"
 #include "framework/device/device.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "platform/analytics.h"
 #include "player/base_user.h"
 
@@ -35,7 +35,7 @@ void PlayerCloud::OnDisable() {
 }
 
 void PlayerCloud::OnConfigDone(bool isRead) {
-    if (!isRead) PopupUtils::ShowNotifyPopup("Can't Load Config Arena");
+    if (!isRead) Popups::ShowNotifyPopup("Can't Load Config Arena");
 }
 
 Routine PlayerCloud::ConnectWhenReady() {

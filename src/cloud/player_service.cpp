@@ -8,7 +8,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/device/device.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/sound/outcome_sound.h"
 #include "player/base_user.h"
@@ -18,7 +18,7 @@ REGISTER_COMPONENT(RequirePopupLoginScene);
 REGISTER_COMPONENT(LoadUserByIDScene);
 
 static void TellNotSignedIn() {
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
 void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) {
@@ -30,7 +30,7 @@ void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) 
             TellNotSignedIn();
         callback(isSignedIn);
     };
-    PopupUtils::AskToSignIn({nullptr, "gate", hear});
+    Popups::AskToSignIn({nullptr, "gate", hear});
 }
 
 void PlayerService::UpdateUserInfo(const std::string& name, const std::string& country,
@@ -62,7 +62,7 @@ void LoginController::Login(Action action) {
     callback = std::move(action);
     DeviceLogin& provider = SocialManager::Instance().Logins();
     if (provider.IsAuthenticated()) return Callback();
-    PopupUtils::ShowQuestion(
+    Popups::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_LOGIN, {provider.GetLoginProviderString()}),
         {this, &LoginController::OnAnswer});
 }

@@ -179,7 +179,7 @@ void UserRecord::AddRewardEndSeason(const std::vector<TournamentConfig::Reward>&
             giftsClaim.push_back(item);
         else
             for (const GiftItem& gift :
-                 SpecialItem::GetGifts(static_cast<SpecialItemType>(item.id), item.quantity))
+                 SpecialItem::RollGifts(static_cast<SpecialItemType>(item.id), item.quantity))
                 giftsClaim.push_back(gift);
     }
     giftsClaim = RewardUtils::CompactGift(giftsClaim);

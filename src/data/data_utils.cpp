@@ -48,7 +48,7 @@ std::string DataUtils::GetKeySelected(const ShopItemData& shopData, int index) {
 bool DataUtils::IsBundleStillWanted(const ShopItemData& shopData, bool canCheckSelected) {
     std::vector<GiftItem> gifts = shopData.GetGiftsConfig();
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&shopData);
-    AppendGifts(gifts, bundle ? bundle->GiftsToShow() : shopData.GetGifts());
+    AppendGifts(gifts, bundle ? bundle->GiftsToShow() : shopData.RollGifts());
     for (size_t i = 0; i < gifts.size(); ++i)
         if (!IsStillWanted(gifts[i], canCheckSelected, GetKeySelected(shopData, static_cast<int>(i))))
             return false;
@@ -95,7 +95,7 @@ int DataUtils::GetCombatPowerHero(int heroId) {
         (1 + total.lifeSteal) * (attack * blows) * (total.critChance * total.critDamage + 1) * 3 +
         total.armor * 30 + total.resistance * 30 + total.health * 0.8f + total.moveSpeed * 40 +
         total.cooldownReductionPercent * 300 +
-        (hero->GetRespawnTimeByType(StatsLayer::Base) - total.respawnTime) * 80;
+        (hero->GetReviveTimeByType(StatsLayer::Base) - total.respawnTime) * 80;
     return static_cast<int>(power);
 }
 

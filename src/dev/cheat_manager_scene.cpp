@@ -8,7 +8,7 @@
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
@@ -36,8 +36,7 @@ void GamePlayCheatContainer::Describe(Type<GamePlayCheatContainer>& t) {
 
 void GamePlayCheatContainer::TestMapTournament() {
     int mapId = 0;
-    if (!ParseNumber(Trim(ipMapIdTournament->text), mapId))
-        return PopupUtils::ShowNotifyPopup("Map Id Empty!");
+    if (!ParseNumber(Trim(ipMapIdTournament->text), mapId)) return Popups::ShowNotifyPopup("Map Id Empty!");
     const Json settings = JsonTree::TryParse(Content::Read(dataTest).value_or(""));
     const Json::json_pointer document = Json::json_pointer() / "values" / "tournamentconfig";
     TournamentConfig config;

@@ -47,7 +47,7 @@ PLAY_STEP(everything) {
          {TowerType::Archer, TowerType::Barrack, TowerType::Mage, TowerType::Golem, TowerType::Dragon}) {
         for (TowerStage tower : TowerExtensions::TowersOf(type))
             user.UserTowerEnhanceData.EnhanceLevelOf(type, tower.id)
-                .SetLevelEnhance(static_cast<int>(TowerExtensions::Levels(tower).size()));
+                .RaiseEnhanceLevel(static_cast<int>(TowerExtensions::Levels(tower).size()));
         TowerExtensions::GrantMasterBonus(type);
     }
     FillBag(user.Accessories.Runes);

@@ -94,7 +94,7 @@ class WidgetPictures : public Referable {
         constexpr uint64_t kEvery = 5;
         const SSSceneManager& scenes = SSSceneManager::Instance();
         // What flies to its counter hides other things, and a notice dims them.
-        bool isCovered = scenes.IsBusy() || scenes.GetCurrentScreen() != scenes.InHand();
+        bool isCovered = scenes.IsBusy() || scenes.GetCurrentScreen() != scenes.SceneInUse();
         Scene().Root().ForEach<CountsGains>(
             [&](const CountsGains& counter) { isCovered |= counter.IsCounting(); });
         if (Scene().FrameCount() % kEvery != 0 || isCovered) return;

@@ -61,7 +61,9 @@ void TestRewardEndSeasonTournament::TestGenRewardSeason() {
     ReGenRewardSeason();
 }
 
-void TestRewardEndSeasonTournament::ReGenRewardSeason() { TournamentFlow::Instance().InitAsKnown({}); }
+void TestRewardEndSeasonTournament::ReGenRewardSeason() {
+    TournamentFlow::Instance().EnterSessionAsKnown({});
+}
 
 // ---- a figure's animations ----
 

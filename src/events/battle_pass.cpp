@@ -7,7 +7,7 @@
 #include "events/event_screen.h"
 #include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
@@ -15,7 +15,7 @@
 #include "shop/screen/shop_item.h"
 #include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
-#include "shop/views/chosen_item_layout.h"
+#include "shop/views/choice_layout.h"
 
 static BattlePassEventData& PassProgress() { return BaseUser::Instance().LastingEvents.battlePassEventData; }
 
@@ -215,9 +215,9 @@ class BattlePassController final : public EventContainer {
         const BattlePassItemData& step = Steps().at(static_cast<size_t>(index));
         if (StateOf(step, isPremium) != State::Claimable) return;
         if (index != LastClaimed(isPremium) + 1)
-            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::need_get_first));
+            return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::need_get_first));
         ClaimedWave(isPremium) = step.wave;
-        const std::vector<GiftItem> gifts = RewardUtils::GetGifts(isPremium ? step.premium : step.free);
+        const std::vector<GiftItem> gifts = RewardUtils::RollGifts(isPremium ? step.premium : step.free);
         RewardUtils::GiveGifts(gifts, true, isPremium ? "battle_pass_premium" : "battle_pass");
         PassProgress().QueueSave();
         HudTextManager::Instance().ShowGifts(gifts);
@@ -232,7 +232,7 @@ class BattlePassController final : public EventContainer {
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
         BaseUser::AskForBackup("[Battle pass] Auto save when unlock premium battle pass");
-        PopupUtils::ShowGiftPopup(gifts);
+        Popups::ShowGiftPopup(gifts);
         ShowAnew();
     }
 

@@ -4,7 +4,7 @@
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "home/popup_director.h"
@@ -62,8 +62,8 @@ static void TellEnds(WorldMapScene& map) {
     const PaidEnd end = std::move(events.paidEnds.front());
     events.paidEnds.erase(events.paidEnds.begin());
     events.QueueSave();
-    PopupUtils::ShowGiftPopup(RewardGiftPopupData{end.gifts, WhereFrom(end), TitleOf(end)}, {},
-                              {&map, "next end", [&map] { TellEnds(map); }});
+    Popups::ShowGiftPopup(RewardGiftPopupData{end.gifts, WhereFrom(end), TitleOf(end)}, {},
+                          {&map, "next end", [&map] { TellEnds(map); }});
 }
 static const FeatureRow<WorldMapPopup> kPaidEnds{{
     .order = -10,

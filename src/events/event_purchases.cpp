@@ -2,7 +2,7 @@
 #include "data/event_settings.h"
 #include "data/records/special_item.h"
 #include "events/event_service.h"
-#include "events/season/season_info.h"
+#include "events/season/holiday_info.h"
 #include "player/base_user.h"
 #include "rewards/grant.h"
 #include "rewards/reward_utils.h"
@@ -48,17 +48,17 @@ EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
 }
 
 // The store may confirm when the season is over.
-EventGifts GiveAfterSeason(EventType season, EventGifts gifts, std::string_view source, int sourceId) {
-    gifts = SeasonInfo::Of(season).InRubies(std::move(gifts));
+EventGifts GiveAfterHoliday(EventType season, EventGifts gifts, std::string_view source, int sourceId) {
+    gifts = HolidayInfo::Of(season).InRubies(std::move(gifts));
     RewardUtils::GiveGifts(gifts, true, source, std::to_string(sourceId), true);
     return gifts;
 }
 
 template <EventType Season>
-EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
-    SeasonEventRecord& season = SeasonInfo::Of(Season).Record();
-    if (EventService::IsOutOfSeason(Season))
-        return GiveAfterSeason(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
+EventGifts BuyHolidayBundle(const ShopItemData& row, std::string_view source) {
+    HolidayRecord& season = HolidayInfo::Of(Season).Record();
+    if (EventService::IsEventOff(Season))
+        return GiveAfterHoliday(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
     season.BundlesTaken.AddNumberPurchased(season.BundleKey(row));
     season.QueueSave();
     return GiveListed(row, source, season.BundleKey(row));
@@ -66,20 +66,20 @@ EventGifts BuySeasonBundle(const ShopItemData& row, std::string_view source) {
 
 // One that comes too late to be claimed from gives at once all that it would have opened.
 template <EventType Season>
-EventGifts BuySeasonPass(const ShopItemData& row, std::string_view source) {
-    if (EventService::IsOutOfSeason(Season)) {
-        const SeasonEventRecord& season = SeasonInfo::Of(Season).Record();
-        const SeasonRules rules = season.Rules();
+EventGifts BuyHolidayPass(const ShopItemData& row, std::string_view source) {
+    if (EventService::IsEventOff(Season)) {
+        const HolidayRecord& season = HolidayInfo::Of(Season).Record();
+        const HolidayRules rules = season.Rules();
         EventGifts gifts = SaleGoods::OfListed(row);
         for (const BattlePassItemData& step : rules.steps)
             if (step.wave <= season.PassPoints()) AppendGifts(gifts, SaleGoods::OfStep(row, step));
-        return GiveAfterSeason(Season, gifts, source, 0);
+        return GiveAfterHoliday(Season, gifts, source, 0);
     }
     RewardUtils::GiveGifts(BaseItem(0, 1, row.type), true, source, "0", true);
     return GiveListed(row, source, 0);
 }
 
-void GiveSeasonPass(Grant& grant) {
+void GiveHolidayPass(Grant& grant) {
     EventData& events = BaseUser::Instance().EventData;
     const ItemType type = grant.item.type;
     events.halloweenEventData.IsBattlePassPremium |= type == ItemType::HalloweenBattlePassPremium;
@@ -88,13 +88,13 @@ void GiveSeasonPass(Grant& grant) {
     grant.Save(events);
     grant.Tell(0);
 }
-GRANT(GiveSeasonPass, ItemType::HalloweenBattlePassPremium, ItemType::ChristmasBattlePassPremium,
+GRANT(GiveHolidayPass, ItemType::HalloweenBattlePassPremium, ItemType::ChristmasBattlePassPremium,
       ItemType::NewYearBattlePassPremium);
 
 EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     BlackFridayEventData& record = BaseUser::Instance().EventData.blackFridayEventData;
     // One that is confirmed late takes nothing from next year's limit.
-    if (!EventService::IsOutOfSeason(EventType::BlackFriday)) record.BundlesTaken.AddNumberPurchased(row.id);
+    if (!EventService::IsEventOff(EventType::BlackFriday)) record.BundlesTaken.AddNumberPurchased(row.id);
     record.QueueSave();
     if (row.type == ItemType::BlackFriday) return GiveListed(row, source, row.id);
     EventGifts gifts = GiveListed(row, source, row.imageId);
@@ -109,7 +109,7 @@ void StopBattlePass() {
 }
 template <EventType Season>
 void StopSeasonPass() {
-    SeasonEventRecord& season = SeasonInfo::Of(Season).Record();
+    HolidayRecord& season = HolidayInfo::Of(Season).Record();
     season.IsBattlePassPremium = false;
     season.QueueSave();
 }
@@ -118,14 +118,14 @@ using EventKind = FeatureRow<PurchaseKind>;
 const EventKind kEventKinds[] = {
     EventKind({ItemType::WeekBundle, "event_week_bundle", BuyWeekBundle}),
     EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass, 0, StopBattlePass}),
-    EventKind({ItemType::HalloweenBundle, "halloween", BuySeasonBundle<EventType::VirenHalloween>}),
-    EventKind({ItemType::ChristmasBundle, "christmas", BuySeasonBundle<EventType::MerryChristmas>}),
-    EventKind({ItemType::NewYearBundle, "newyear", BuySeasonBundle<EventType::NewYear>}),
+    EventKind({ItemType::HalloweenBundle, "halloween", BuyHolidayBundle<EventType::VirenHalloween>}),
+    EventKind({ItemType::ChristmasBundle, "christmas", BuyHolidayBundle<EventType::MerryChristmas>}),
+    EventKind({ItemType::NewYearBundle, "newyear", BuyHolidayBundle<EventType::NewYear>}),
     EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium",
-               BuySeasonPass<EventType::VirenHalloween>, 0, StopSeasonPass<EventType::VirenHalloween>}),
+               BuyHolidayPass<EventType::VirenHalloween>, 0, StopSeasonPass<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium",
-               BuySeasonPass<EventType::MerryChristmas>, 0, StopSeasonPass<EventType::MerryChristmas>}),
-    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuySeasonPass<EventType::NewYear>, 0,
+               BuyHolidayPass<EventType::MerryChristmas>, 0, StopSeasonPass<EventType::MerryChristmas>}),
+    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuyHolidayPass<EventType::NewYear>, 0,
                StopSeasonPass<EventType::NewYear>}),
     EventKind({ItemType::BlackFriday, "black_friday", BuyOnBlackFriday}),
     EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday, 0,

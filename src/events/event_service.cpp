@@ -8,7 +8,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -79,15 +79,15 @@ bool EventService::IsEventOpen(EventType eventType, bool canOpenNotInternet) con
     return entry && entry->IsOpen();
 }
 
-bool EventService::IsOutOfSeason(EventType eventType) {
+bool EventService::IsEventOff(EventType eventType) {
     const BaseEventItemData& record = *FindRecord(eventType);
     const int64_t now = TimeManager::Instance().SeasonNowInSeconds();
     return record.TimeStart > 0 && (now < record.TimeStart || now >= record.TimeEnd);
 }
 
-bool EventService::RequireInSeason(EventType eventType) {
-    if (!IsOutOfSeason(eventType)) return true;
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
+bool EventService::RequireEventOn(EventType eventType) {
+    if (!IsEventOff(eventType)) return true;
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     return false;
 }
 
@@ -99,7 +99,7 @@ static const EventRow* FindRow(EventType eventType) {
 void EventService::OpenEvent(EventType eventType) {
     auto open = [eventType] {
         if (eventType == EventType::Tournament || eventType == EventType::DailyDungeon)
-            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+            Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
         else if (const EventRow* event = FindRow(eventType))
             event->isPopup ? SSSceneManager::Instance().PopUp(event->scene)
                            : SSSceneManager::Instance().AddScreen(event->scene);
@@ -150,6 +150,5 @@ void IEventController::OnTabBarChanged(int selected) {
 }
 
 void IEventController::OnClickInfoBtn() {
-    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                               GetDescriptionInfo());
+    Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE), GetDescriptionInfo());
 }

@@ -38,9 +38,9 @@ class EventService final : public Referable {
     bool IsEventOpen(EventType eventType, bool canOpenNotInternet) const;
     // By the times in the player's record, which also knows them before the schedule has come. What he
     // gathers in the event then is gone with the next start, or belongs to a season that has not begun.
-    static bool IsOutOfSeason(EventType eventType);
+    static bool IsEventOff(EventType eventType);
     // For a screen that has outlasted its event: false, and he is told.
-    static bool RequireInSeason(EventType eventType);
+    static bool RequireEventOn(EventType eventType);
     // Closes what is on top, and then shows the event, whether it is open or not.
     void OpenEvent(EventType eventType);
     // The same from the hero room. The way leads over the map, which opens nothing of its own meanwhile.

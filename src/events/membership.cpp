@@ -4,7 +4,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "events/event_screen.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/countdown_label.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
@@ -125,7 +125,7 @@ class MembershipContainer final : public EventContainer {
 
     void OnBought(bool isBought, const std::vector<GiftItem>& given) {
         if (!isBought) return;
-        PopupUtils::ShowGiftPopup(given);
+        Popups::ShowGiftPopup(given);
         ShowUi();
     }
 

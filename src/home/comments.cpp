@@ -8,7 +8,7 @@
 #include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "engine/draw/legible.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
 #include "home/account/name_entry.h"
@@ -123,7 +123,7 @@ void CommentItemUI::UpdateLikeUI() {
 
 void CommentItemUI::OnClickLikeBtn() {
     if (!CheckCanLike())
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_LIKED_COMMENT));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_LIKED_COMMENT));
     if (!GlobalFunction::RequireConnection()) return;
     OwnLikes().AddCommentLikeId(data.id);
     ++data.number_likes;
@@ -234,7 +234,7 @@ void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest
     AddUnknown(newest, fresh);
     SortList(fresh, sortType, BaseUser::Instance().AccountData.language);
     failedGo->SetActive(hasFailed && allComments.empty());
-    if (hasFailed && !allComments.empty()) PopupUtils::ShowNotifyError();
+    if (hasFailed && !allComments.empty()) Popups::ShowNotifyError();
     LoadUI(fresh);
 }
 
@@ -293,7 +293,7 @@ void CommentLikeScene::OnLiked(const std::string& id) {
         if (!popup || !popup->dataType) return;
         popup->AddLikes(id, -1);
         popup->Scroller->Reload(true);
-        PopupUtils::ShowNotifyError();
+        Popups::ShowNotifyError();
     };
     CloudFunctions::Instance().Call("comments-like", {{"map", MapKey()}, {"id", id}}, {nullptr, id, answer});
 }
@@ -322,10 +322,10 @@ void CommentLikeScene::OnClickSendBtn() {
     if (!dataType) return;
     const std::string message(Trim(InputField->text));
     if (!CheckLength(message))
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::REQUIRE_INPUT_LENGTH, {COMMENT_MIN_LENGTH, COMMENT_MAX_LENGTH}));
     if (!OwnLikes().CheckCanComment())
-        return PopupUtils::ShowNotifyPopup(
+        return Popups::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::NOT_COMMENT, {COMMENT_INTERVAL}));
     if (!GlobalFunction::RequireConnection()) return;
     const UserInfo& info = BaseUser::Instance().AccountData;
@@ -341,7 +341,7 @@ void CommentLikeScene::OnClickSendBtn() {
             return;
         }
         OwnLikes().SetTimeCommentFuture(0);
-        if (isShown) PopupUtils::ShowNotifyError();
+        if (isShown) Popups::ShowNotifyError();
     };
     CloudFunctions::Instance().Call(
         "comments-post",

@@ -34,7 +34,7 @@ Routine ForgetWhenPlayed(double time) {
 
 struct CutShort final : Referable {
     CutShort() {
-        App::paused += {this, &CutShort::OnPaused};
+        App::paused += {this, &CutShort::OnBackgroundChanged};
         EventManager::BattleStarted += {this, &CutShort::OnBattle};
         BaseGameController::finished += {this, &CutShort::OnSaved};
         const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
@@ -59,7 +59,7 @@ struct CutShort final : Referable {
         Preferences::Instance().Delete(kNote);
     }
 
-    void OnPaused(bool isAway) {
+    void OnBackgroundChanged(bool isAway) {
         const BattleMode& mode = BattleMode::Current();
         if (!isAway && Preferences::Instance().Has(kNote) && !mode.quitEndsBattle)
             Scene().Start(ForgetWhenPlayed(Scene().GameTime()));

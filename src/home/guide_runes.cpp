@@ -97,7 +97,7 @@ static int GoRound(int value, int offset, int highest) {
     return (value + offset + highest + 1) % (highest + 1);
 }
 
-void GuideContentRune::OnAddRuneStarButtonClick(int offset) {
+void GuideContentRune::ChangeStarBy(int offset) {
     ChangeRuneStar(GoRound(_star, offset, BuildSettings::Instance().LimitMaxStarRune));
 }
 

@@ -48,15 +48,15 @@ class GuideContentRune : public BaseContentUI {
     void SetData(const std::vector<Data>& list) override;
     void OnSelect(const Data& row, int dataIndex);
     // Both go round.
-    void OnAddRuneStarButtonClick(int offset);
+    void ChangeStarBy(int offset);
     void OnAddRuneLevelButtonClick(int offset);
     void ChangeRuneStar(int star);
     void Init();
     void ShowRune();
 
   private:
-    void OnClickNextStar() { OnAddRuneStarButtonClick(1); }
-    void OnClickPrevStar() { OnAddRuneStarButtonClick(-1); }
+    void OnClickNextStar() { ChangeStarBy(1); }
+    void OnClickPrevStar() { ChangeStarBy(-1); }
     void OnClickNextLevel() { OnAddRuneLevelButtonClick(1); }
     void OnClickPrevLevel() { OnAddRuneLevelButtonClick(-1); }
 

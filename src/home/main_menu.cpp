@@ -21,10 +21,10 @@
 #include "framework/device/social_links.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
-#include "framework/scene/scene_application.h"
+#include "framework/scene/scene_loader.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "home/select_language.h"
@@ -151,10 +151,10 @@ Routine MainMenuScene::ReadTablesAndPlayer() {
     if (!canPlay) ReadData(isPlayerRead);
     // Not earlier: the title's own pictures come first.
     leadsToBattle ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
-    if (!leadsToBattle) SSApplication::Expect(SceneNameConstants::WORLD_MAP);
+    if (!leadsToBattle) SceneLoader::Expect(SceneNameConstants::WORLD_MAP);
     if (VersionCheck::Instance().IsUpdateDue())
-        PopupUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
-                                 {this, &MainMenuScene::OpenStore});
+        Popups::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
+                             {this, &MainMenuScene::OpenStore});
     else
         ShowUnreadNews();
 }
@@ -169,10 +169,10 @@ void MainMenuScene::ReadData(bool isPlayerRead) {
     isComplete = true;
     if (canPlay) FeatureRow<StartStep>::Run(StartMoment::CanPlay);
     if (leadsToBattle) TimerService::Instance().Invoke(this, &MainMenuScene::PlayGame, 0.2f);
-    TimerService::Instance().Invoke(this, &MainMenuScene::HandleEndLoading, 1);
+    TimerService::Instance().Invoke(this, &MainMenuScene::FillLoadingBar, 1);
 }
 
-void MainMenuScene::HandleEndLoading() {
+void MainMenuScene::FillLoadingBar() {
     if (LoadingBar::Instance().IsShowLoading()) LoadingBar::Instance().UpdateProgress(100);
 }
 
@@ -212,8 +212,8 @@ void MainMenuScene::OnNoGame(const std::string& account) {
     auto hear = [this](bool isSure) {
         if (isSure) OnClickSignIn();
     };
-    PopupUtils::ShowQuestion(LocalizeUtils::GetFormattedText("title/account_has_no_game", {account}),
-                             {this, "another account", hear});
+    Popups::ShowQuestion(LocalizeUtils::GetFormattedText("title/account_has_no_game", {account}),
+                         {this, "another account", hear});
 }
 
 // The battle that the program was started for.
@@ -230,17 +230,17 @@ void MainMenuScene::PlayGame() {
     GameAnalytics::LogEvent(AnalyticsConstants::EVENT_PRESS_TAP_TO_PLAY);
     const std::string& fault = DataStorage::Instance().CoreFault();
     if (!fault.empty())
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
     const Preferences& kept = Preferences::Instance();
     if (kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_CODE) == 2 &&
         kept.GetInt(PlayerPrefsConstants::VERIFY_CLIENT_VERSION) >= BuildSettings::GetVersionToInt())
-        return PopupUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
-                                        {this, &MainMenuScene::OpenStoreAndQuit});
-    if (!canPlay) return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
+        return Popups::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
+                                    {this, &MainMenuScene::OpenStoreAndQuit});
+    if (!canPlay) return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
     if (BaseUser::Instance().AccountData.IsInChina())
-        return PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                        LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
-                                        {nullptr, "quit", App::Quit});
+        return Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                    LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
+                                    {nullptr, "quit", App::Quit});
     GameAnalytics::TapToPlay();
     if (App::map >= 0) return StartBattle(App::map);
     if (!leadsToBattle) return SSSceneManager::Instance().GoHome();
@@ -271,8 +271,8 @@ void AskToQuit() {
     auto hear = [](bool isSure) {
         if (isSure) App::Quit();
     };
-    PopupUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
-                    {nullptr, "quit", hear}, LocalizeUtils::GetText("button/quit"));
+    Popups::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT),
+                {nullptr, "quit", hear}, LocalizeUtils::GetText("button/quit"));
 }
 
 void MainMenuScene::OpenStore(bool isSure) {

@@ -48,7 +48,7 @@ class MainMenuScene : public SSController {
     void HandleOnLoadingComplete() { Start(ReadTablesAndPlayer()); }
     Routine ReadTablesAndPlayer();
     void ShowTouchToPlay();
-    void HandleEndLoading();
+    void FillLoadingBar();
     void ShowUnreadNews();
     void ShowSignIn();
     void OnNoGame(const std::string& account);

@@ -1,7 +1,7 @@
 #include "home/rating.h"
 
 #include "battle/flow/chosen_battle.h"
-#include "battle/ui/reward_popup.h"
+#include "battle/ui/result_popup.h"
 #include "cloud/remote_settings.h"
 #include "data/ads_placement.h"
 #include "data/build_settings.h"
@@ -212,14 +212,16 @@ void RatingEventController::Describe(Type<RatingEventController>& t) {
 }
 
 void RatingEventController::OnEnable() {
-    App::paused += {this, &RatingEventController::OnPause};
+    App::paused += {this, &RatingEventController::OnBackgroundChanged};
     Start(AskAfter(1));
 }
 
-void RatingEventController::OnDisable() { App::paused -= {this, &RatingEventController::OnPause}; }
+void RatingEventController::OnDisable() {
+    App::paused -= {this, &RatingEventController::OnBackgroundChanged};
+}
 
-void RatingEventController::OnPause(bool isPaused) {
-    if (!isPaused) Start(AskAfter(0.5f));
+void RatingEventController::OnBackgroundChanged(bool isAway) {
+    if (!isAway) Start(AskAfter(0.5f));
 }
 
 Routine RatingEventController::AskAfter(float timeDelay) {

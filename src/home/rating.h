@@ -77,7 +77,7 @@ class RatingEventController : public Component {
     Routine AskAfter(float timeDelay);
 
   private:
-    void OnPause(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
 };
 
 // ---- nobody uses these names at present ----

@@ -28,7 +28,7 @@ void RootScene::OnWake() {
     if (BuildSettings::Instance().IsTest) Log::IsTest = true;
     SSSceneManager::OnWake();
     Label::translate = LocalizeUtils::Translate;
-    App::paused += {this, &RootScene::OnPause};
+    App::paused += {this, &RootScene::OnBackgroundChanged};
     DeviceUtils::AutoSetupDevice();
 }
 
@@ -74,4 +74,4 @@ void RootScene::HandleOnRestoreData() { LocalizeUtils::ClearCachedLocalize(); }
 
 bool RootScene::IsDataLoaded() const { return BaseUser::Instance().IsDataLoaded(); }
 
-void RootScene::OnPause(bool isPaused) { PostEvent(this, EventID::OnApplicationPause, isPaused); }
+void RootScene::OnBackgroundChanged(bool isAway) { PostEvent(this, EventID::OnApplicationPause, isAway); }

@@ -31,7 +31,7 @@ class RootScene : public SSSceneManager {
     bool IsDataLoaded() const override;
 
   private:
-    void OnPause(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
     void HandleOnRestoreData();
 
   public:

@@ -6,7 +6,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
 #include "engine/storage/medium.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/time/time_manager.h"
 
@@ -20,7 +20,7 @@ SaveNotice::SaveNotice() { Scene().On(Turn::Draw) += {this, &SaveNotice::OnFrame
 
 // He has nothing to play with, and a new game in its place would look like a loss.
 static void TellAndQuit(std::string text) {
-    PopupUtils::ShowForceUpdatePopup(std::move(text), "", "", {nullptr, "quit", [](bool) { App::Quit(); }});
+    Popups::ShowForceUpdatePopup(std::move(text), "", "", {nullptr, "quit", [](bool) { App::Quit(); }});
 }
 
 void SaveNotice::TellOnTitle() {
@@ -34,15 +34,14 @@ void SaveNotice::TellOnTitle() {
     if (DiskState::found == Found::Copy) {
         const std::time_t copied = std::chrono::system_clock::to_time_t(DiskState::copiedAt);
         const std::string date = fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(copied));
-        PopupUtils::ShowLongText("", LocalizeUtils::GetFormattedText("popup/record_from_copy", {date}));
+        Popups::ShowLongText("", LocalizeUtils::GetFormattedText("popup/record_from_copy", {date}));
     }
     if (DiskState::found == Found::Broken) {
         // By the names of the buttons that lead there.
         auto name = [](std::string_view key) { return LocalizeUtils::GetText(key); };
-        PopupUtils::ShowLongText(
-            "", LocalizeUtils::GetFormattedText(
-                    "popup/record_broken",
-                    {name("settings/title"), name("settings/backup"), name("settings/restore")}));
+        Popups::ShowLongText("", LocalizeUtils::GetFormattedText(
+                                     "popup/record_broken", {name("settings/title"), name("settings/backup"),
+                                                             name("settings/restore")}));
     }
     DiskState::found = Found::Whole;
     TellFault();
@@ -51,12 +50,12 @@ void SaveNotice::TellOnTitle() {
 void SaveNotice::TellFault(Action opened, Action closed) {
     known = DiskState::fault;
     if (known == Fault::None) return;
-    PopupUtils::ShowLongText("",
-                             known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
-                             : Medium::isBrowser
-                                 ? LocalizeUtils::GetText("page/cannot_save")
-                                 : LocalizeUtils::GetFormattedText("popup/cannot_save", {DiskState::file}),
-                             opened, closed);
+    Popups::ShowLongText("",
+                         known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
+                         : Medium::isBrowser
+                             ? LocalizeUtils::GetText("page/cannot_save")
+                             : LocalizeUtils::GetFormattedText("popup/cannot_save", {DiskState::file}),
+                         opened, closed);
 }
 
 void SaveNotice::OnFrame() {

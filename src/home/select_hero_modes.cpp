@@ -6,8 +6,8 @@
 #include "player/base_user.h"
 
 template <auto Season>
-static SelectHeroMode SeasonMode(GameMode mode, std::string (*icon)(int), std::string_view nameKey,
-                                 std::string_view detailsKey, HeroType guest) {
+static SelectHeroMode HolidayMode(GameMode mode, std::string (*icon)(int), std::string_view nameKey,
+                                  std::string_view detailsKey, HeroType guest) {
     return {
         .mode = mode,
         .icon = icon,
@@ -23,13 +23,13 @@ using ModeRow = FeatureRow<SelectHeroMode>;
 static const ModeRow kSelectHeroModes[] = {
     ModeRow({.mode = GameMode::CAMPAIGN, .icon = PathUtils::MapIcon}),
     ModeRow({.mode = GameMode::CHALLENGE, .icon = PathUtils::MapIcon}),
-    ModeRow(SeasonMode<&EventData::halloweenEventData>(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon,
-                                                       LocalizeKey::halloween_map_name,
-                                                       LocalizeKey::halloween_map_details, HeroType::Viren)),
-    ModeRow(SeasonMode<&EventData::christmasEventData>(
+    ModeRow(HolidayMode<&EventData::halloweenEventData>(GameMode::HALLOWEEN, PathUtils::HalloweenMapIcon,
+                                                        LocalizeKey::halloween_map_name,
+                                                        LocalizeKey::halloween_map_details, HeroType::Viren)),
+    ModeRow(HolidayMode<&EventData::christmasEventData>(
         GameMode::CHRISTMAS, PathUtils::ChristmasMapIcon, LocalizeKey::christmas_map_name,
         LocalizeKey::christmas_map_details, HeroType::Melaena)),
-    ModeRow(SeasonMode<&EventData::newYearEventData>(GameMode::NEWYEAR, PathUtils::NewYearMapIcon,
-                                                     LocalizeKey::newyear_map_name,
-                                                     LocalizeKey::newyear_map_details, HeroType::Melaena)),
+    ModeRow(HolidayMode<&EventData::newYearEventData>(GameMode::NEWYEAR, PathUtils::NewYearMapIcon,
+                                                      LocalizeKey::newyear_map_name,
+                                                      LocalizeKey::newyear_map_details, HeroType::Melaena)),
 };

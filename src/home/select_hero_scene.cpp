@@ -19,9 +19,9 @@
 #include "framework/device/social_links.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
-#include "framework/scene/scene_application.h"
+#include "framework/scene/scene_loader.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
@@ -49,7 +49,7 @@ static const FeatureRow<StartStep> kForgetLastTeam{
 
 // The guest of honour of an event, who always comes along.
 static bool IsEventHero(int heroId) { return heroId == RowOf(ChosenBattle::selectedMode).guestHero; }
-static void Notify(std::string_view key) { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+static void Notify(std::string_view key) { Popups::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 // ---- a hero of the list ----
 
@@ -100,15 +100,15 @@ void ButtonHeroUI::ToggleSelectHeroButton() {
 void ButtonHeroUI::GoToHeroScene() {
     // No way leads back from there to a battle that waits below.
     if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP))
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
-                                                                           {LocalizeUtils::GetHeroName(id)}));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
+                                                                       {LocalizeUtils::GetHeroName(id)}));
     auto answer = [scene = Ref<SSController>(Object().GetInParents<SSController>()), id = id](bool isSure) {
         if (!isSure) return;
         if (scene) scene->Close();
         SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, id);
     };
-    PopupUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_GOTO_UNLOCK_HERO),
-                             {nullptr, "meet the hero", answer});
+    Popups::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_GOTO_UNLOCK_HERO),
+                         {nullptr, "meet the hero", answer});
 }
 
 // ---- a place in the team ----
@@ -206,7 +206,7 @@ int SelectHeroScene::MapStars() const {
 
 static void ExpectBattle(int map, const std::vector<int>& team) {
     const BattleMode& mode = BattleMode::Current();
-    SSApplication::Expect(mode.scene);
+    SceneLoader::Expect(mode.scene);
     std::vector<std::string> paths{mode.mapTemplate(map)};
     for (int hero : team)
         paths.push_back(TemplatePaths::Hero(hero, BaseUser::Instance().Accessories.GetSkinIdCurrent(hero)));
@@ -549,9 +549,9 @@ void SelectHeroScene::PlayGame() {
     auto answer = [this](bool isSure) {
         if (isSure) PayAndChoose();
     };
-    PopupUtils::ShowQuestion(rule.empty() ? LocalizeUtils::GetText("popup/nobody_comes")
-                                          : LocalizeUtils::GetFormattedText("popup/challenge_team", {rule}),
-                             {this, "team", answer});
+    Popups::ShowQuestion(rule.empty() ? LocalizeUtils::GetText("popup/nobody_comes")
+                                      : LocalizeUtils::GetFormattedText("popup/challenge_team", {rule}),
+                         {this, "team", answer});
 }
 
 void SelectHeroScene::PayAndChoose() {

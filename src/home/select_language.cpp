@@ -6,7 +6,7 @@
 #include "data/records/languages.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/device.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
@@ -72,7 +72,7 @@ void SelectLanguageScene::OnSet(const Data& given) {
 
 void SelectLanguageScene::OnShow() {
     if (data.list.empty() || data.SplitCount <= 0)
-        return Close(false, {nullptr, "error", [] { PopupUtils::ShowNotifyError(); }});
+        return Close(false, {nullptr, "error", [] { Popups::ShowNotifyError(); }});
     scroller->columns = data.SplitCount;
     scroller->count = [this] { return static_cast<int>(data.list.size()); };
     scroller->fill = [this](int index, SceneObject& cell) {

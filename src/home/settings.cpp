@@ -8,7 +8,7 @@
 #include "engine/core/content.h"
 #include "framework/device/device.h"
 #include "framework/device/social_links.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/sound_manager.h"
@@ -249,7 +249,7 @@ void SettingPopupScene::OnClickShowAchievement() {
     if (social.Logins().IsAuthenticated())
         social.Achievements().ShowAchievementsUI();
     else
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
 void SettingPopupScene::OnClickBackupRestoreBtn() {

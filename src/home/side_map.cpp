@@ -3,7 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 
@@ -28,7 +28,7 @@ void SideMapBtnUI::Describe(Type<SideMapBtnUI>& t) {
 
 void SideMapBtnUI::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
 }
 
 void SideMapBtnUI::SetData(bool isActive) {

@@ -11,7 +11,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/device/social_links.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
@@ -119,16 +119,16 @@ static const FeatureRow<WorldMapPopup> kCommunityOnce{{
 
 // ---- leaving and coming back ----
 
-void VisitScene::OnEnable() { App::paused += {this, &VisitScene::OnPause}; }
-void VisitScene::OnDisable() { App::paused -= {this, &VisitScene::OnPause}; }
+void VisitScene::OnEnable() { App::paused += {this, &VisitScene::OnBackgroundChanged}; }
+void VisitScene::OnDisable() { App::paused -= {this, &VisitScene::OnBackgroundChanged}; }
 
 void VisitScene::WaitForReturn() {
     SSSceneManager::Instance().ShowLoading(0, 1, true, {this, &VisitScene::GiveWhatIsEarned});
 }
 
-void VisitScene::OnPause(bool isPaused) {
+void VisitScene::OnBackgroundChanged(bool isAway) {
     SSSceneManager::Instance().HideLoading();
-    if (!isPaused) TimerService::Instance().Invoke(this, &VisitScene::GiveWhatIsEarned, 0.2f);
+    if (!isAway) TimerService::Instance().Invoke(this, &VisitScene::GiveWhatIsEarned, 0.2f);
 }
 
 // ---- the page and the group ----
@@ -206,7 +206,7 @@ void FacebookScene::OnClickJoin() {
 }
 
 void FacebookScene::HandleResult(FBType type, FacebookResultCode result) {
-    if (result != FacebookResultCode::Success) return PopupUtils::ShowNotifyError();
+    if (result != FacebookResultCode::Success) return Popups::ShowNotifyError();
     Log::Info("Set Count Data: " + ToText(type));
     const SocialAction action = SocialAction::Of(type);
     ++action.count;

@@ -36,7 +36,7 @@ class VisitScene : public SSController {
     virtual void GiveWhatIsEarned() = 0;
 
   private:
-    void OnPause(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
 };
 
 class FacebookScene : public VisitScene {

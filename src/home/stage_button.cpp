@@ -108,7 +108,7 @@ void ButtonMapUI::ShowEffect(int starsBefore, float time) {
 }
 
 void ButtonMapUI::ShowEffectNew(float part) {
-    if (part <= 0) return SetDeactivated();
+    if (part <= 0) return Hide();
     SetActive(true);
     Object().SetScale(Vec2{1, 1} * ApplyEase(Ease::OutBack, part));
 }

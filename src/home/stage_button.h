@@ -29,7 +29,7 @@ class ButtonMapUI : public BaseButtonUI {
     void SetData(const MapItem* data, int idCompleteCurrent);
     // The same from the player's record.
     void ReloadData(int idMapCurrent);
-    void SetDeactivated() { SetActive(false); }
+    void Hide() { SetActive(false); }
     // The player sees what he has won, so many seconds after the first star has set out: they land one after
     // the other.
     void ShowEffect(int starsBefore, float time);

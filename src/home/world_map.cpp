@@ -17,10 +17,10 @@
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/global_function.h"
-#include "framework/scene/scene_application.h"
+#include "framework/scene/scene_loader.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
@@ -105,7 +105,7 @@ static const FeatureRow<StartStep> kExpectLand{
              const auto scene = opened.Get<std::string>();
              if (scene != Names::PAUSE_POPUP && scene != Names::REWARD_POPUP) return;
              ExpectLand();
-             SSApplication::Expect(Names::WORLD_MAP);
+             SceneLoader::Expect(Names::WORLD_MAP);
          };
          EventDispatcher::Instance().RegisterListener(EventID::ChangeScene, {nullptr, "map", expect});
      }}};
@@ -132,8 +132,8 @@ void WorldMapScene::OnEnable() {
     ExpectPictures();
     SpareTime::Do([] { Settings<HomeSettings>(); });  // which picture each hero has there
     for (const WorldMapDoor* door : FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
-        SSApplication::Expect(door->scene);
-    SSApplication::Expect(Names::SELECT_HERO);
+        SceneLoader::Expect(door->scene);
+    SceneLoader::Expect(Names::SELECT_HERO);
     GamePlayUtils::ExpectObjects();
     RunSteps(VisitMoment::Enabling);
     RenewEnergy();  // what a new day brings has its dot
@@ -144,7 +144,7 @@ void WorldMapScene::OnEnable() {
     ShowStages();
     PostEvent(this, EventID::OnWorldMapActive);
     BaseUser::Instance().AnalyticData.CountDayPlayed();
-    App::paused += {this, &WorldMapScene::OnPause};
+    App::paused += {this, &WorldMapScene::OnBackgroundChanged};
     TimeManager::synced += {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
     Connectivity::changed += {this, &WorldMapScene::UpdateBadge};
@@ -157,7 +157,7 @@ void WorldMapScene::OnEnable() {
 
 void WorldMapScene::OnDisable() {
     isNothingSold = false;
-    App::paused -= {this, &WorldMapScene::OnPause};
+    App::paused -= {this, &WorldMapScene::OnBackgroundChanged};
     TimeManager::synced -= {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
     Connectivity::changed -= {this, &WorldMapScene::UpdateBadge};
@@ -415,7 +415,7 @@ static std::function<void()> WayToGrow(WorldMapScene& map) {
 
 // He has only touched a button, and is to find the way back to his battle.
 static void SayWhyHere(WorldMapScene& map) {
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger"));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger"));
     const GameMode mode = ChosenBattle::selectedMode;
     if (mode == GameMode::CAMPAIGN || mode == GameMode::CHALLENGE)
         map.lost = {ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty, mode};
@@ -507,8 +507,8 @@ void WorldMapScene::RenewEnergy() {
 }
 
 // Timers stand still in the background, the clock does not.
-void WorldMapScene::OnPause(bool isPaused) {
-    if (isPaused) return;
+void WorldMapScene::OnBackgroundChanged(bool isAway) {
+    if (isAway) return;
     RenewEnergy();
     offers->Refresh();
 }
@@ -560,10 +560,10 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
     const MapItem* map = info.GetMap(btn.id);
     if (btn.id > BuildSettings::Instance().LimitNumberMap)
-        return PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                        LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
+        return Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                    LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
     if (btn.id > std::max(info.LastMapWon(), 0) + 1)
-        return PopupUtils::ShowNotifyPopup(
+        return Popups::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {btn.id - 1}));
     if (!map) return SelectMap(btn.id, btn.playType, DifficultyType::NORMAL);
     const MapPlayData next =
@@ -573,8 +573,8 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
 
 void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyType) {
     if (!BaseUser::Instance().ProgressData.GetMap(id) || id > BuildSettings::Instance().LimitNumberMap)
-        return PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                        "We are developing new contents. Please wait for new updates!");
+        return Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                    "We are developing new contents. Please wait for new updates!");
     ChosenBattle::Choose(mode, difficultyType, id, 0);
     HeroChoiceData choice;
     choice.callback = [scene = Ref<WorldMapScene>(this)](PopupAnswer type) {
@@ -612,7 +612,7 @@ void WorldMapScene::FollowSettings(PopupAnswer type) {
 bool WorldMapScene::RequireOnlineAndMapWon(int mapUnlock) {
     if (!GlobalFunction::RequireConnection()) return false;
     if (BaseUser::Instance().ProgressData.IsMapWon(mapUnlock)) return true;
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {mapUnlock}));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {mapUnlock}));
     return false;
 }
 

@@ -90,7 +90,7 @@ class WorldMapScene : public SSController {
     float WayToShow(const ButtonMapUI& flag) const;
     void BeginPrologueIfDue();
     void RenewEnergy();
-    void OnPause(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
     void CountTimeOnline();
     void HandleReloadBadgeWorldMap(Referable*, const Data&) { UpdateBadge(); }
     void HandleSelectMapWorldMap(Referable*, const Data& parameter);

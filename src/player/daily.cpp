@@ -12,7 +12,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
 #include "platform/account.h"
@@ -78,8 +78,8 @@ void DailyBackupAndRestore::RefreshNewDay() {
 
 static bool RequireCloudUse(int count, int limit) {
     if (count < limit && Account::Instance().Current()) return GlobalFunction::RequireConnection();
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-        count >= limit ? LocalizeKey::MAX_NUMBER : LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(count >= limit ? LocalizeKey::MAX_NUMBER
+                                                                  : LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     return false;
 }
 bool DailyBackupAndRestore::RequireBackupLeft() const {

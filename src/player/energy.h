@@ -42,6 +42,8 @@ struct AutoSkillData {
     int videosLeft = 3;  // today
 
     int64_t TimeRemainAuto() const;
+    // Who has the skills already is offered none.
+    bool HasVideo() const { return videosLeft > 0 && !isUnlocked && TimeRemainAuto() < 1; }
     void SpendVideo() { videosLeft = std::max(videosLeft - 1, 0); }
     void ResetNewDay() { videosLeft = 3; }
     static void Describe(Type<AutoSkillData>& t);

@@ -1,9 +1,9 @@
 // What the game remembers of its special occasions: the events that come and go, and whether and when it may
 // ask the player for a rating.
 #pragma once
+#include "player/events/holiday_records.h"
 #include "player/events/rookie_record.h"
 #include "player/events/sale_records.h"
-#include "player/events/season_records.h"
 
 class EventData final : public SavedRecord<EventData> {
   public:

@@ -10,7 +10,7 @@
 #include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
 #include "player/counters.h"
@@ -186,6 +186,6 @@ bool Money::RequirePrice(const BaseItem& price, const Callback<bool, int, int>& 
                                                                     MinutesToEnergy(price.quantity)}),
                2);
     else
-        PopupUtils::ShowNotEnough(price, GetBalance(price.type).value_or(0));
+        Popups::ShowNotEnough(price, GetBalance(price.type).value_or(0));
     return false;
 }

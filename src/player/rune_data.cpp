@@ -107,7 +107,7 @@ void RuneData::AddRune(RuneItem rune) {
     runes.push_back(rune);
 }
 void RuneData::RemoveRune(int64_t uId) {
-    UnequipRuneAllSet(uId);
+    UnequipFromAllSets(uId);
     std::erase_if(runes, [uId](const RuneItem& rune) { return rune.uId == uId; });
 }
 void RuneData::RemoveRune(const std::vector<int64_t>& uIds) {
@@ -179,7 +179,7 @@ void RuneData::UnequipRune(const RuneItem& rune, int heroId) {
     if (RuneHeroItem* hero = Set(setsIndex).Find(heroId))
         std::erase_if(hero->listRunes, [&](const RuneHeroItemData& worn) { return worn.uId == rune.uId; });
 }
-void RuneData::UnequipRuneAllSet(int64_t uId) {
+void RuneData::UnequipFromAllSets(int64_t uId) {
     for (int i = 0; i < SETS; ++i)
         for (auto& [heroId, hero] : Set(i))
             std::erase_if(hero.listRunes, [uId](const RuneHeroItemData& worn) { return worn.uId == uId; });

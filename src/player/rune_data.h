@@ -80,7 +80,7 @@ class RuneData final : public SubRecord<RuneData> {
     // To unequip a rune is to put it back into the bag; whoever asks for it takes the price.
     void UnequipRune(int slotIndex, int heroId);
     void UnequipRune(const RuneItem& rune, int heroId);
-    void UnequipRuneAllSet(int64_t uId);
+    void UnequipFromAllSets(int64_t uId);
     // Of all heroes, set by set.
     std::vector<RuneHeroItemData> GetRuneEquipAllSet() const;
     std::vector<const RuneItem*> GetHeroRunes(int heroId) const;

@@ -5,7 +5,7 @@
 
 struct TowerEnhanceLevel {
     int levelEnhance = 0;
-    void SetLevelEnhance(int level) { levelEnhance = std::max(levelEnhance, level); }
+    void RaiseEnhanceLevel(int level) { levelEnhance = std::max(levelEnhance, level); }
     static void Describe(Type<TowerEnhanceLevel>& t);
 
     // ---- nobody calls these at present ----

@@ -19,11 +19,11 @@ static std::optional<FighterDamage> ReadDamageSource(std::string_view text) {
     return isRead ? std::optional(source) : std::nullopt;
 }
 
-std::vector<TrialOfGodFightLog> TrialOfGodFightLog::Parse(std::string_view log) {
-    std::vector<TrialOfGodFightLog> fights;
+std::vector<TrialOfGodsFightLog> TrialOfGodsFightLog::Parse(std::string_view log) {
+    std::vector<TrialOfGodsFightLog> fights;
     if (log.empty()) return fights;
     for (std::string_view text : Split(log, '|')) {
-        TrialOfGodFightLog& fight = fights.emplace_back();
+        TrialOfGodsFightLog& fight = fights.emplace_back();
         for (std::string_view part : Split(text, '@')) {
             if (part.empty()) continue;
             const auto source = ReadDamageSource(part);

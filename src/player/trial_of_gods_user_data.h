@@ -14,11 +14,11 @@ struct FighterDamage {
     float totalDamage = 0;
 };
 
-struct TrialOfGodFightLog {
+struct TrialOfGodsFightLog {
     std::vector<FighterDamage> heroes, towers;
 
     // "hero_3_12_1_1500.5@archer_2_4_320", and "|" between fights. It ends at what cannot be read.
-    static std::vector<TrialOfGodFightLog> Parse(std::string_view log);
+    static std::vector<TrialOfGodsFightLog> Parse(std::string_view log);
 };
 
 class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
@@ -48,7 +48,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     int PlacePrev() const { return _placePrev; }
     void SetPlacePrev(int place) { _placePrev = place; }
 
-    // All fights of the season: see TrialOfGodFightLog.
+    // All fights of the season: see TrialOfGodsFightLog.
     std::string LogDamage() const { return IsOfAccount() ? _logDamage : ""; }
     void AddChallengeLog(const std::string& newLog, bool isReplace);
 

@@ -5,7 +5,7 @@
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 
 DataVersion::DataVersion() : SavedRecord(PlayerPrefsConstants::VERSION_UPDATE_DATA) {}
@@ -33,7 +33,7 @@ void VersionCheck::RequireValidVersion(Callback<bool> callback) {
     if (!GlobalFunction::RequireConnection()) return callback(false);
     CompareVersions();
     if (!IsVersionValid())
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(IsUpdateDue() ? LocalizeKey::NOTIFY_UPDATE_CLIENT
-                                                                         : LocalizeKey::SERVER_MAINTENANCE));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(IsUpdateDue() ? LocalizeKey::NOTIFY_UPDATE_CLIENT
+                                                                     : LocalizeKey::SERVER_MAINTENANCE));
     callback(IsVersionValid());
 }

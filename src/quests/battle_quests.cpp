@@ -20,7 +20,7 @@ constexpr int kCountsAtOnce = 100;
 static bool IsMode(GameMode mode) { return ChosenBattle::selectedMode == mode; }
 static bool IsCampaign() { return GameStatic::IsCampaignMode(ChosenBattle::selectedMode); }
 
-bool IsTrialOfGod(int victim) {
+bool IsTrialOfGods(int victim) {
     return IsMode(GameMode::TRIALOFGODS) && victim == ChosenBattle::selectedMapId + 1000;
 }
 
@@ -75,7 +75,7 @@ std::string KillByQuest::Text() const {
 void BuildQuest::Subscribe() {
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && subjects.size() > 1)
         OnBattleEnd([this](bool) {
-            if (IsTrialOfGod(Subject()))
+            if (IsTrialOfGods(Subject()))
                 Add(BattleTally::Instance().CountStanding(static_cast<TowerType>(subjects[1])));
         });
     if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
@@ -166,7 +166,7 @@ void PlayQuest::Subscribe() {
         case TARGET_TYPE::TRIAL_OF_GOD:
             return OnBattleEnd([this](bool) {
                 if (subjects.empty() ? IsMode(GameMode::TRIALOFGODS) && !IsComplete()
-                                     : IsTrialOfGod(Subject()))
+                                     : IsTrialOfGods(Subject()))
                     Add(1);
             });
         case TARGET_TYPE::COLOSSEUM:

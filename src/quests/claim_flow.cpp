@@ -5,7 +5,7 @@
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "framework/popups/popup_data.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "services/ads_manager.h"
@@ -15,14 +15,14 @@ static void Ask(AdsPlacementType placement, const std::vector<GiftItem>& gifts, 
         if (!wantsVideo) return pay(false);
         if (GlobalFunction::IsConnected()) return AdsManager::Instance().ShowRewardAds(placement, pay);
         Ask(placement, gifts, pay);  // the video is not lost with the network
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
     };
     QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::double_reward_ads);
     question.btnExitName = LocalizeUtils::GetText(LocalizeKey::CLAIM);
     question.items = gifts;
     question.callback = {pay.Owner(), "double", answer};
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, question);
+    SSSceneManager::Instance().PopUp(SceneNameConstants::FASTER_BATTLE_QUESTION, question);
 }
 
 void ClaimFlow::OfferDouble(AdsPlacementType placement, std::vector<GiftItem> gifts, Callback<bool> pay) {

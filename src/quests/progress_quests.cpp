@@ -92,12 +92,12 @@ void CountQuest::CountTrial() {
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && subjects.size() == 2)
         Listen(EventManager::ChestsDropped, [this](Chests chests) {
             for (const GiftItem& chest : chests)
-                if (IsTrialOfGod(Subject()) && static_cast<int>(chest.type) == subjects[1])
+                if (IsTrialOfGods(Subject()) && static_cast<int>(chest.type) == subjects[1])
                     Add(chest.quantity);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD && subjects.size() == 1)
         OnBattleEnd([this](bool) {
-            if (IsTrialOfGod(Subject())) RaiseTo(BattleTally::Instance().TotalDealDamageGod);
+            if (IsTrialOfGods(Subject())) RaiseTo(BattleTally::Instance().TotalDealDamageGod);
         });
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST)
         Listen(EventManager::ChestsDropped, [this](Chests chests) {

@@ -6,7 +6,7 @@
 class TowerPointController;
 
 // Whether the battle is the trial of that god: quests name it by its map and 1000.
-bool IsTrialOfGod(int victim);
+bool IsTrialOfGods(int victim);
 
 // ---- battles and maps (battle_quests.cpp) ----
 

@@ -106,7 +106,7 @@ std::vector<GiftItem> QuestList::ClaimGifts() {
     std::vector<GiftItem> gifts;
     for (BaseQuest* quest : All())
         while (quest->QuestData() && quest->CanReceive()) {  // one level after the other
-            AppendGifts(gifts, RewardUtils::GetGifts(quest->RawGifts()));
+            AppendGifts(gifts, RewardUtils::RollGifts(quest->RawGifts()));
             quest->SetClaimed();
         }
     return gifts;

@@ -5,7 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
@@ -138,7 +138,7 @@ void QuestItemUI::ShowOneGiftUI(const GiftItem& gift) {
 }
 
 void QuestItemUI::HandleOnClickOneGift() {
-    if (!Gifts.empty()) PopupUtils::ShowGiftPopup(Gifts);
+    if (!Gifts.empty()) Popups::ShowGiftPopup(Gifts);
 }
 
 void QuestItemUI::OnClickBtn() {

@@ -2,7 +2,7 @@
 #include "data/data_utils.h"
 #include "data/event_settings.h"
 #include "data/records/special_item.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 #include "rewards/select_item.h"
@@ -66,7 +66,7 @@ std::vector<GiftItem> RewardUtils::SettleChoices(const std::vector<GiftItem>& gi
             question.DataSelect = OfferOfChoice(*kind, static_cast<SpecialItemType>(entry.id), key);
             question.OnSelected = {nullptr, "chosen", hear};
             question.TypeSelectItem = *kind;
-            PopupUtils::ShowSelectItemPopup(question);
+            Popups::ShowSelectItemPopup(question);
             isAsked = true;
         }
     }

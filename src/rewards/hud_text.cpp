@@ -5,7 +5,7 @@
 #include "engine/canvas/touch_pause.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/widgets/counts_gains.h"
 
@@ -105,7 +105,7 @@ static bool FliesToCounter(const GiftItem& gift) {
 }
 
 void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
-    if (!std::ranges::all_of(gifts, FliesToCounter)) return PopupUtils::ShowGiftPopup(gifts);
+    if (!std::ranges::all_of(gifts, FliesToCounter)) return Popups::ShowGiftPopup(gifts);
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
     // What one sees arrive need not be told.
     std::vector<GiftItem> told = gifts;

@@ -3,7 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 
@@ -25,7 +25,7 @@ void PriceButton::Pay(const BaseItem& price, std::string name, Action sell, std:
     QuestionData question;
     question.title = std::move(name);
     question.details =
-        LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM) + "\n" + PopupUtils::PriceLine(price);
+        LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM) + "\n" + Popups::PriceLine(price);
     question.kind = QuestionKind::Spends;
     question.callback = {nullptr, "pay", [price, sell](bool isSure) {
                              if (isSure && BaseUser::Instance().MoneyData.RequirePrice(price)) sell();

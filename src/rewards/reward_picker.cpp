@@ -6,7 +6,7 @@
 #include "data/records/gift_tables.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
 #include "rewards/sale_goods.h"
@@ -26,7 +26,7 @@ static void AskToPick(TypeSelectItem kind, std::vector<GiftItem> offer, RewardPi
     question.DataSelect = std::move(offer);
     question.OnSelected = {nullptr, "picked", hear};
     question.TypeSelectItem = kind;
-    PopupUtils::ShowSelectItemPopup(question);
+    Popups::ShowSelectItemPopup(question);
 }
 
 std::vector<RuneType> RewardPicker::RunesBut(const std::vector<RuneType>& runesIgnore) {
@@ -64,7 +64,7 @@ std::vector<GiftItem> RewardPicker::HeroesLacking(SpecialItemType type, const st
 void RewardPicker::SelectHero(SpecialItemType type, const std::string& key, Picked callback) {
     const std::vector<GiftItem> heroes = HeroesLacking(type, key);
     if (heroes.empty())
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_FULL_HERO));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_FULL_HERO));
     AskToPick(TypeSelectItem::Hero, heroes, callback);
 }
 
@@ -87,7 +87,7 @@ void RewardPicker::SelectSkinHero(Picked callback, const std::vector<ItemType>& 
     std::vector<GiftItem> skins = BaseUser::Instance().ProgressData.GetLockedSkins();
     std::erase_if(skins,
                   [&](const GiftItem& skin) { return std::ranges::count(listSkinNotSelect, skin.type) > 0; });
-    if (skins.empty()) return PopupUtils::ShowNotifyError();
+    if (skins.empty()) return Popups::ShowNotifyError();
     AskToPick(TypeSelectItem::Skin, skins, callback);
 }
 

@@ -126,7 +126,7 @@ static std::vector<GiftItem> GivePurchase(const ShopItemData& row, std::vector<G
 
 std::vector<GiftItem> RewardUtils::AddUnlockHeroDataPurchase(const ShopUnlockHeroItemData* data,
                                                              std::string_view source) {
-    return data ? GivePurchase(*data, data->GetGifts(), source) : std::vector<GiftItem>();
+    return data ? GivePurchase(*data, data->RollGifts(), source) : std::vector<GiftItem>();
 }
 
 std::vector<GiftItem> RewardUtils::GivePack(const ShopItemData* data, std::string_view source) {
@@ -170,7 +170,7 @@ void RewardUtils::StopBigPlan() { BaseUser::Instance().ShopData.BigPlan.ResetPac
 std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,
                                                             bool isPurchase) {
     if (!data) return {};
-    const std::vector<GiftItem> gifts = data->GetGifts();
+    const std::vector<GiftItem> gifts = data->RollGifts();
     GiveGifts(gifts, true, AnalyticsConstants::SHOP_UNLOCK_TOWER, std::to_string(data->id), isPurchase);
     return gifts;
 }

@@ -5,7 +5,7 @@
 #include "data/records/gift_tables.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "player/base_user.h"
 #include "rewards/reward_picker.h"
 #include "rewards/reward_utils.h"
@@ -60,7 +60,7 @@ bool SaleGoods::Order(const EventOfferRow& row) {
     for (const SaleSlot& slot : Slots(row))
         if (!slot.key.empty()) keys.push_back(slot.key);
     if (!std::ranges::all_of(keys, [](const std::string& key) { return ChoiceOf(key).has_value(); })) {
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
     SetAside(keys);
@@ -153,7 +153,7 @@ std::vector<GiftItem> SaleGoods::OfBundle(const SaleBundleItemData& row) {
         const std::optional<GiftItem> choice = OrderedChoice(key);
         shop.SetItemSelected(key, choice ? *choice : InPlaceOfChoice(item).at(0));
     }
-    const std::vector<GiftItem> gifts = row.GetGifts();
+    const std::vector<GiftItem> gifts = row.RollGifts();
     for (const auto& [key, choice] : before)
         choice ? shop.SetItemSelected(key, *choice) : shop.ClearItemSelected(key);
     return gifts;

@@ -1,4 +1,4 @@
-// What the player is asked to choose from: see PopupUtils::ShowSelectItemPopup.
+// What the player is asked to choose from: see Popups::ShowSelectItemPopup.
 #pragma once
 #include "data/item.h"
 

@@ -5,7 +5,7 @@
 #include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/setting_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -21,10 +21,10 @@ static void ShowAchievements() {
 static void ShowAchievementsIf(bool isSignedIn) {
     if (isSignedIn) return SocialManager::Instance().Achievements().Init({nullptr, "show", ShowAchievements});
     SSSceneManager::Instance().HideLoading();
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
-static void TellNoAnswer() { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
+static void TellNoAnswer() { Popups::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
 
 // Whoever asks for his achievements asks to be signed in to where they are kept.
 static const FeatureRow<SettingKind> kAchievementSetting{{

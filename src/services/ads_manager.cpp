@@ -9,7 +9,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
@@ -168,7 +168,7 @@ void AdsManager::EndAdRequest(ShowAdsResult result) {
     try {
         UncoverAfterAd(true);
         for (const auto& [outcome, notice] : kNotices)
-            if (outcome == result) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(notice));
+            if (outcome == result) Popups::ShowNotifyPopup(LocalizeUtils::GetText(notice));
         if (isFinished) {
             CountAdsInDay(_adsPlacement);
             SaveCountRewardVideoAds(1);

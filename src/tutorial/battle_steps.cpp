@@ -51,13 +51,13 @@ static SceneObject* GetButtonEnable() {
     return nullptr;
 }
 
-static StepRow WaveStep(int id, int marksGroup) {
+static StepRow WaveStep(int id, int completesGroup) {
     return {.id = id,
             .begin = [] { StartButtonManager::Instance()->Object().SetActive(true); },
             .target = GetButtonEnable,
             .listen = [](FocusStep& step) { step.CompleteOn(StartWaveButton::WhenStartButtonConfirmed); },
             .card = [] { return &UIManager::Instance()->waveInfo->Object(); },
-            .marksGroup = marksGroup,
+            .completesGroup = completesGroup,
             .end = ReleaseField,
             .then = StepThen::Ends};
 }
@@ -147,7 +147,7 @@ std::vector<StepRow> BattleSteps() {
         {.id = SHOW_ANIM_2,
          .begin = ReleaseField,
          .scene = [] { Prologue().StartCutsceneEndGame(); },
-         .marksGroup = GROUP_0,
+         .completesGroup = GROUP_0,
          .end = TutorialUi::LeavePrologue,
          .then = Ends},
 
@@ -177,11 +177,11 @@ std::vector<StepRow> BattleSteps() {
                  InventoryButton::Instance()->OnPressed();
              }},
         {.id = FOCUS_ITEM_POWER,
-         .target = [] { return InventoryButton::Instance()->GetPowerAsura(); },
+         .target = [] { return InventoryButton::Instance()->GetAsuraButton(); },
          .listen = [](FocusStep& step) { step.CompleteOn(ItemButton::OnButtonPressed); }},
         {.id = FOCUS_TARGET_USE_POWER,
          .target = [] { return SecondStage().ShowPointTargetPower(true); },
-         .marksGroup = GROUP_6,
+         .completesGroup = GOD_POWER_GROUP,
          .end = CallAsura,
          .then = Ends},
     };

@@ -1,6 +1,6 @@
 #include "tutorial/finding_objects.h"
 
-#include "battle/ui/reward_popup.h"
+#include "battle/ui/result_popup.h"
 #include "data/names/scene_names.h"
 #include "framework/scene/scene_manager.h"
 #include "home/select_hero_scene.h"

@@ -386,7 +386,7 @@ void PrologueScript::HandleGivenUp() {
 // A contest on these maps teaches nothing.
 static bool HasLessons() {
     return BattleMode::Current().hasMapEvents && !TutorialManager::IsSkipped() &&
-           !TutorialManager::CheckCompleteGroupTutorial(GROUP_6);
+           !TutorialManager::CheckCompleteGroupTutorial(GOD_POWER_GROUP);
 }
 
 void Map1Script::Init() {
@@ -427,7 +427,7 @@ void Map2Script::Init() {
     BeginLesson();
     AwaitSecondWave();
     UIManager::Instance()->ShowBtnPowerUp(false);
-    if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_11)) Start(BeginWhenInView());
+    if (!TutorialManager::CheckCompleteGroupTutorial(STAGE_2_SCENE_GROUP)) Start(BeginWhenInView());
 }
 
 Routine Map2Script::BeginWhenInView() {

@@ -97,8 +97,8 @@ static SceneObject* EnhanceOnceButton(HeroScene& room) {
 std::vector<StepRow> RuneSteps() {
     using enum StepThen;
     StepRow visitHeroes = DoorStep(FOCUS_HERO_ROOM, FindingObjects::FindButtonHero);
-    visitHeroes.end = TutorialManager::RemoveAllRuneEquipLuciusAndDaena;
-    StepRow leaveShop = ExitStep(FOCUS_BUTTON_BACK_SHOP, SceneNameConstants::SHOP, GROUP_1);
+    visitHeroes.end = TutorialManager::UnequipRunesOfLuciusAndDaena;
+    StepRow leaveShop = ExitStep(FOCUS_BUTTON_BACK_SHOP, SceneNameConstants::SHOP, SUMMON_RUNES_GROUP);
     leaveShop.end = ShowTutorialSelectStage;
     return {
         // ---- summoning ----
@@ -135,7 +135,7 @@ std::vector<StepRow> RuneSteps() {
         RuneTabStep(FOCUS_RUNE_TAB_1, 0),
         AutoEquipStep(FOCUS_AUTO_EQUIP_RUNE_1),
         ClosePageStep(FOCUS_BUTTON_BACK_1),
-        ExitStep(FOCUS_BUTTON_CLOSE_HERO_ROOM, SceneNameConstants::HERO_ROOM, GROUP_2),
+        ExitStep(FOCUS_BUTTON_CLOSE_HERO_ROOM, SceneNameConstants::HERO_ROOM, WEAR_RUNES_GROUP),
 
         // ---- enhancing ----
         DoorStep(FOCUS_HERO_ROOM_1, FindingObjects::FindButtonHero),
@@ -146,7 +146,7 @@ std::vector<StepRow> RuneSteps() {
          .target = InRoom(EnhanceOnceButton),
          .clicksItselfAfter = 5,
          .lingers = 3,
-         .marksGroup = GROUP_4},
+         .completesGroup = ENHANCE_RUNE_GROUP},
         ClosePageStep(FOCUS_BUTTON_BACK_2),
         ExitStep(FOCUS_BUTTON_CLOSE_HERO_ROOM_1, SceneNameConstants::HERO_ROOM, -1),
     };

@@ -1,7 +1,7 @@
 // The lessons that lead from the world map into the first stages, to the first upgrade and to the other ways
 // to play; and which of all lessons a visit to the map begins.
 #include "battle/flow/chosen_battle.h"
-#include "battle/ui/reward_popup.h"
+#include "battle/ui/result_popup.h"
 #include "data/build_settings.h"
 #include "data/data_utils.h"
 #include "data/names/scene_names.h"
@@ -26,10 +26,10 @@ StepRow DoorStep(int id, SceneObject* (*button)()) {
     return {.id = id, .target = button, .then = StepThen::Awaits};
 }
 
-StepRow ExitStep(int id, std::string_view screen, int marksGroup) {
+StepRow ExitStep(int id, std::string_view screen, int completesGroup) {
     return {.id = id,
             .target = [screen] { return FindingObjects::FindButtonExit(screen); },
-            .marksGroup = marksGroup,
+            .completesGroup = completesGroup,
             .then = StepThen::Ends};
 }
 
@@ -63,11 +63,11 @@ static SceneObject* DaenasChoice(SelectHeroScene& choice) {
 
 static SceneObject* StartButtonOf(SelectHeroScene& choice) { return choice.startButton.Get(); }
 
-static StepRow StartBattleStep(int id, float wait, int marksGroup) {
+static StepRow StartBattleStep(int id, float wait, int completesGroup) {
     return {.id = id,
             .wait = wait,
             .target = On(FindingObjects::FindSelectHeroScene, StartButtonOf),
-            .marksGroup = marksGroup,
+            .completesGroup = completesGroup,
             .end = GameAnalytics::TutorialEnd,
             .then = StepThen::Ends};
 }
@@ -107,11 +107,11 @@ std::vector<StepRow> StageSteps() {
          .wait = 0.5f,
          .isNeedless = IsDaenaInTeam,
          .target = On(FindingObjects::FindSelectHeroScene, DaenasChoice)},
-        StartBattleStep(FOCUS_BUTTON_START, 0, GROUP_3),
+        StartBattleStep(FOCUS_BUTTON_START, 0, STAGE_1_GROUP),
         ContinueStep(FOCUS_BUTTON_CONTINUE),
 
         StageStep(FOCUS_STAGE_2, 2),
-        StartBattleStep(FOCUS_BUTTON_START_1, 0.5f, GROUP_5),
+        StartBattleStep(FOCUS_BUTTON_START_1, 0.5f, STAGE_2_GROUP),
         ContinueStep(FOCUS_BUTTON_CONTINUE_1),
 
         DoorStep(FOCUS_BUTTON_UPGRADE, FindingObjects::FindButtonUpgrade),
@@ -120,7 +120,7 @@ std::vector<StepRow> StageSteps() {
          .target = On(FindingObjects::FindUpgradeSceneController, FirstArcherUpgrade)},
         {.id = FOCUS_BUTTON_UPGRADE_CONFIRM,
          .target = On(FindingObjects::FindUpgradeSceneController, UpgradeButtonOf)},
-        ExitStep(FOCUS_BUTTON_CLOSE_UPGRADE, SceneNameConstants::UPGRADE, GROUP_7),
+        ExitStep(FOCUS_BUTTON_CLOSE_UPGRADE, SceneNameConstants::UPGRADE, FIRST_UPGRADE_GROUP),
         StageStep(FOCUS_STAGE_3, 3),
         StartBattleStep(FOCUS_BUTTON_START_2, 0.5f, -1),
 
@@ -129,13 +129,13 @@ std::vector<StepRow> StageSteps() {
         {.id = FOCUS_BUTTON_TOURNAMENT,
          .wait = 0.5f,
          .target = FindingObjects::FindButtonTournament,
-         .marksGroup = GROUP_8,
+         .completesGroup = TOURNAMENT_GROUP,
          .then = Ends},
         {.id = FOCUS_BUTTON_START_TOURNAMENT,
          .wait = 0.2f,
          .isNeedless = [] { return !TournamentPlayButton(); },
          .target = TournamentPlayButton,
-         .marksGroup = GROUP_9,
+         .completesGroup = TOURNAMENT_BATTLE_GROUP,
          .then = Ends},
         {.id = FOCUS_BUTTON_COLOSSEUM,
          .wait = 0.3f,
@@ -194,7 +194,7 @@ static bool CanPayForStage() {
 
 static const FeatureRow<WorldMapTutorial> kSummonLesson{{
     .order = 3,
-    .isDue = [] { return !IsWon(1) && !IsLearned(GROUP_1); },
+    .isDue = [] { return !IsWon(1) && !IsLearned(SUMMON_RUNES_GROUP); },
     .begin =
         [] {
             TutorialManager::Instance().ExecuteStepTutorial(DIALOG_DAENA_2);
@@ -202,18 +202,20 @@ static const FeatureRow<WorldMapTutorial> kSummonLesson{{
         },
 }};
 static const FeatureRow<WorldMapTutorial> kWearLesson{
-    Lesson(4, DIALOG_LUCIUS_6, [] { return !IsWon(1) && !IsLearned(GROUP_2); })};
+    Lesson(4, DIALOG_LUCIUS_6, [] { return !IsWon(1) && !IsLearned(WEAR_RUNES_GROUP); })};
 static const FeatureRow<WorldMapTutorial> kFirstStageLesson{
-    Lesson(5, DIALOG_LUCIUS_7, [] { return !IsWon(1) && !IsLearned(GROUP_3); })};
+    Lesson(5, DIALOG_LUCIUS_7, [] { return !IsWon(1) && !IsLearned(STAGE_1_GROUP); })};
 static const FeatureRow<WorldMapTutorial> kFirstStageAgain{Lesson(6, FOCUS_STAGE_1, [] {
-    return !IsWon(1) && (!TutorialManager::CheckStepComplete(FOCUS_BUTTON_CONTINUE) || IsLearned(GROUP_4));
+    return !IsWon(1) &&
+           (!TutorialManager::CheckStepComplete(FOCUS_BUTTON_CONTINUE) || IsLearned(ENHANCE_RUNE_GROUP));
 })};
 static const FeatureRow<WorldMapTutorial> kEnhanceLesson{
-    Lesson(7, FOCUS_HERO_ROOM_1, [] { return !IsLearned(GROUP_4); })};
+    Lesson(7, FOCUS_HERO_ROOM_1, [] { return !IsLearned(ENHANCE_RUNE_GROUP); })};
 static const FeatureRow<WorldMapTutorial> kSecondStageLesson{
-    Lesson(8, FOCUS_STAGE_2, [] { return !IsLearned(GROUP_5); })};
-static const FeatureRow<WorldMapTutorial> kUpgradeLesson{
-    Lesson(9, FOCUS_BUTTON_UPGRADE, [] { return IsWon(2) && !IsLearned(GROUP_7) && CanBuyFirstUpgrade(); })};
+    Lesson(8, FOCUS_STAGE_2, [] { return !IsLearned(STAGE_2_GROUP); })};
+static const FeatureRow<WorldMapTutorial> kUpgradeLesson{Lesson(9, FOCUS_BUTTON_UPGRADE, [] {
+    return IsWon(2) && !IsLearned(FIRST_UPGRADE_GROUP) && CanBuyFirstUpgrade();
+})};
 static const FeatureRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STAGE_3, [] {
     return TutorialManager::Instance().IsCurrentTutorial(FOCUS_BUTTON_CLOSE_UPGRADE) && !IsWon(3) &&
            CanPayForStage();
@@ -222,7 +224,7 @@ static const FeatureRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STA
 // This lesson and the next lead to doors that open with a network, and wait for one as long as it takes.
 static bool IsTournamentLessonDue() {
     constexpr std::string_view kWaits = "tournament_lesson_waits";
-    if (IsLearned(GROUP_8) || !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT)) return false;
+    if (IsLearned(TOURNAMENT_GROUP) || !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT)) return false;
     const bool isNow = !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
     if (NoConnectionPanel::IsServerThere()) return isNow || Preferences::Instance().GetInt(kWaits) > 0;
     if (isNow) Preferences::Instance().SetInt(kWaits, 1);
@@ -231,7 +233,7 @@ static bool IsTournamentLessonDue() {
 static const FeatureRow<WorldMapTutorial> kTournamentLesson{
     Lesson(11, DIALOG_DAENA_5, IsTournamentLessonDue)};
 static const FeatureRow<WorldMapTutorial> kColosseumLesson{Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] {
-    return IsWon(10) && !IsLearned(GROUP_10) && NoConnectionPanel::IsServerThere();
+    return IsWon(10) && !IsLearned(COLOSSEUM_GROUP) && NoConnectionPanel::IsServerThere();
 })};
 
 static bool CanEnhanceFirstRune() {
@@ -247,8 +249,8 @@ static bool CanEnhanceFirstRune() {
 static void PrepareLesson(WorldMapScene&) {
     if (TutorialManager::IsSkipped() || !(IsLearned(GROUP_0) || IsWon(1))) return;
     // A lesson for which he has not the means would bar the way to all later ones.
-    if ((IsLearned(GROUP_3) || IsWon(1)) && !IsLearned(GROUP_4) && !CanEnhanceFirstRune()) {
-        BaseUser::Instance().TutorialData.CompleteGroup(GROUP_4);
+    if ((IsLearned(STAGE_1_GROUP) || IsWon(1)) && !IsLearned(ENHANCE_RUNE_GROUP) && !CanEnhanceFirstRune()) {
+        BaseUser::Instance().TutorialData.CompleteGroup(ENHANCE_RUNE_GROUP);
         TutorialManager::SaveData();
     }
     // It begins in a moment: he shall not have walked off by then.

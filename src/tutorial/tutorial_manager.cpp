@@ -136,7 +136,7 @@ void TutorialManager::ReplaceRunesByKeys() {
     BaseUser::Instance().MoneyData.SetRuneKey(kKeys);
 }
 
-void TutorialManager::RemoveAllRuneEquipLuciusAndDaena() {
+void TutorialManager::UnequipRunesOfLuciusAndDaena() {
     RuneData& runes = OwnedRunes::Record();
     for (HeroType hero : {HeroType::Lucius, HeroType::Daena}) {
         const int id = static_cast<int>(hero);

@@ -37,7 +37,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     void GoToNextStep();
     // A completed step stays the current one until the next begins.
     bool IsCurrentTutorial(int tutorialId) const { return currentTutorialId == tutorialId; }
-    int CurrentTutorialId() const { return currentTutorialId; }
+    int CurrentStepId() const { return currentTutorialId; }
     // For the screen that a step has led to.
     void LeadOn(int from, int to);
     // Begun, and not yet completed.
@@ -62,7 +62,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     // Both take away all runes that the player has. Then he gets three, or ten keys to draw new ones.
     static void ReplaceRunes();
     static void ReplaceRunesByKeys();
-    static void RemoveAllRuneEquipLuciusAndDaena();
+    static void UnequipRunesOfLuciusAndDaena();
 
     // ---- waiting: it outlasts the scenes, and ends with the step ----
     void ExecuteCoroutine(Routine routine) { Start(std::move(routine)); }

@@ -32,7 +32,7 @@ void TutorialBase::Complete() {
     TutorialData& record = BaseUser::Instance().TutorialData;
     const bool isFirstTime = !record.CheckStepComplete(tutorialId);
     record.AddCompletedStep(tutorialId);
-    if (row.marksGroup >= 0) record.CompleteGroup(row.marksGroup);
+    if (row.completesGroup >= 0) record.CompleteGroup(row.completesGroup);
     TutorialManager::SaveData();
     GameAnalytics::TutorialStep(tutorialId, std::to_string(tutorialId));
     if (isFirstTime && row.gift) row.gift();

@@ -35,7 +35,7 @@ struct StepRow {
     float lingers = 0;  // seconds in which the player watches what his touch has done
 
     // ---- when it is completed ----
-    int marksGroup = -1;
+    int completesGroup = -1;
     std::function<void()> gift{};  // only the first time: a lesson that is broken off begins again
     std::function<void()> end{};
     StepThen then = StepThen::MovesOn;
@@ -43,7 +43,7 @@ struct StepRow {
 
 // A button of the world map that opens a screen, and the arrow that leaves one.
 StepRow DoorStep(int id, SceneObject* (*button)());
-StepRow ExitStep(int id, std::string_view screen, int marksGroup);
+StepRow ExitStep(int id, std::string_view screen, int completesGroup);
 // A target on a screen that may not be open yet.
 template <class T>
 std::function<SceneObject*()> On(T* (*screen)(), SceneObject* (*find)(T&)) {

@@ -14,7 +14,7 @@
 #include "engine/canvas/touch_pause.h"
 #include "engine/play/play.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "tutorial/tutorial_manager.h"
@@ -161,7 +161,7 @@ void FocusUi::Frame() {
     if (!target) return;
     const Rect box = RectOf(*target);
     const Vec2 tip = CalculateFocusPosition(box);
-    SetRectTransform(tip);
+    MoveHand(tip);
     blockRegion->light = target->Get<FieldTarget>() ? box : Rect{};
 
     // The words stand beyond the hand, and whole on the screen.
@@ -297,7 +297,7 @@ void TutorialUi::ShowSkipButton() {
 
 void TutorialUi::SkipAllButtonClick() {
     const bool isLater = !IsInPrologue();
-    PopupUtils::ShowQuestion(
+    Popups::ShowQuestion(
         LocalizeUtils::GetText(isLater ? "tutorial/skip_lessons" : LocalizeKey::TUTORIAL_REQUIRE_SKIP),
         {this, isLater ? &TutorialUi::HandleSkipLessons : &TutorialUi::HandleSkipAnswer});
 }
@@ -316,9 +316,9 @@ void TutorialUi::HandleSkipAnswer(bool isSure) {
 void TutorialUi::HandleSkipLessons(bool isSure) {
     if (!isSure) return;
     const TutorialManager& lesson = TutorialManager::Instance();
-    if (const int step = lesson.CurrentTutorialId(); lesson.Running() &&
-                                                     step >= AnyTutorialConstants::DIALOG_DAENA_2 &&
-                                                     step <= AnyTutorialConstants::FOCUS_GACHA_10)
+    if (const int step = lesson.CurrentStepId(); lesson.Running() &&
+                                                 step >= AnyTutorialConstants::DIALOG_DAENA_2 &&
+                                                 step <= AnyTutorialConstants::FOCUS_GACHA_10)
         TutorialManager::ReplaceRunesByKeys();
     TutorialManager::SkipAllTutorial();
     TutorialManager::Instance().GiveUp();

@@ -66,7 +66,7 @@ class FocusUi : public Component {
     SceneObject* Pointed() const { return target.Get(); }
     void FlipHand() { focusTransform->SetScale(focusTransform->Scale() * Vec2{-1, 1}); }
     void RotationHand(float angle) { focusTransform->Child(0).SetRotation(angle); }
-    void SetRectTransform(Vec2 point) { focusTransform->SetPosition(point); }
+    void MoveHand(Vec2 point) { focusTransform->SetPosition(point); }
     void BrightenScreen() { SetDimmed(false); }
     void DimScreen() { SetDimmed(true); }
     void Frame() override;

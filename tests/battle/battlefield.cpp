@@ -1,7 +1,7 @@
 #include "battle/battlefield.h"
 
 #include "battle/effects/dynamic_effect.h"
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "battle/fight.h"
 #include "battle/towers/tower_manager.h"
 #include "data/text/localize_utils.h"

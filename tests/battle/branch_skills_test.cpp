@@ -52,7 +52,7 @@ Battlefield::Blow Next(Skill s, const BaseUnit& victim, AttackType kind) {
 }
 
 // The moment at which the unit has that effect, and the seconds from now until it has lost it.
-float GetSeveral(Skill s, const BaseUnit& unit, int effect, float seconds = 60) {
+float Receives(Skill s, const BaseUnit& unit, int effect, float seconds = 60) {
     EXPECT_TRUE(s.field.RunUntil([&] { return unit.HasEffect(effect); }, seconds)) << "no effect " << effect;
     return s.field.Now();
 }
@@ -109,7 +109,7 @@ int TrapsOn(Battlefield& field, Vec2* place = nullptr) {
 
 void Rage(Skill s) {
     BaseEnemy& enemy = s.field.Stand();
-    const float first = GetSeveral(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT, 1);
+    const float first = Receives(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT, 1);
     EXPECT_NEAR(s.tower.attackTime, s.tower.maxAttackTime / (1 + s.Share("attack_speed_bonus")), 1e-4);
     EXPECT_NEAR(Keeps(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT), s.Number("duration"), kTick);
     EXPECT_FLOAT_EQ(s.tower.attackTime, s.tower.maxAttackTime);
@@ -120,12 +120,12 @@ void Rage(Skill s) {
     };
     s.field.Run(1);
     s.field.blows.clear();
-    ExpectCooldown(s, GetSeveral(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT) - first);
+    ExpectCooldown(s, Receives(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT) - first);
     EXPECT_EQ(std::ranges::count_if(s.field.blows, isPoisoned), 0);
     int arrows = 0, poisoned = 0;
     for (int rage = 0; rage < 12; ++rage) {
         enemy.SetPosition(s.field.spot);  // poison leaves even him the lowest speed
-        GetSeveral(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT);
+        Receives(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT);
         s.field.blows.clear();
         Keeps(s, s.tower, SILVAN_HUNTER_RAGE_EFFECT);
         arrows += static_cast<int>(Of(s, enemy, AttackType::RANGED).size());
@@ -155,7 +155,7 @@ void Traps(Skill s) {
 
     BaseEnemy& enemy = Away(s);
     enemy.SetPosition(place);
-    GetSeveral(s, enemy, SILVAN_HUNTER_TRAP_STUN_EFFECT, 1);
+    Receives(s, enemy, SILVAN_HUNTER_TRAP_STUN_EFFECT, 1);
     EXPECT_EQ(TrapsOn(s.field), most + 1);  // the next one lies before the sprung one is gone
     EXPECT_FLOAT_EQ(enemy.GetModifyDamageTaken(100, DamageType::MAGIC), 100 + s.Number("broken_resistance"));
     EXPECT_NEAR(Keeps(s, enemy, SILVAN_HUNTER_TRAP_STUN_EFFECT), s.Number("effect_duration"), kTick);
@@ -259,7 +259,7 @@ void Blast(Skill s) {
     BaseEnemy& walker = s.field.Send(1);
     walker.maxHealth = walker.health = Battlefield::kHealth;
     dynamic_cast<ShootingTower&>(s.tower).GetTowerSkill(0)->Utilize();
-    GetSeveral(s, walker, ARCANE_DRUID_SKILL0_SLOW, 1);
+    Receives(s, walker, ARCANE_DRUID_SKILL0_SLOW, 1);
     EXPECT_NEAR(walker.moveSpeed, walker.maxMoveSpeed * (1 - s.Share("slow_percent")), 1e-4);
     Battlefield::Kill(walker);
 }
@@ -275,13 +275,13 @@ void Cloak(Skill s) {
 
     const float damage = hero.maxDamage;
     hero.SetPosition(s.tower.Position() + Vec2{0, 1});
-    const float first = GetSeveral(s, hero, BUFF_SHIELD, 3);
+    const float first = Receives(s, hero, BUFF_SHIELD, 3);
     EXPECT_FLOAT_EQ(hero.ShieldLeft(), hero.maxHealth * s.Share("shield_percent"));
     EXPECT_FLOAT_EQ(hero.maxDamage, damage * (1 + s.Share("bonus_attack_percent")));
     EXPECT_NEAR(Keeps(s, hero, BONUS_ATK_PERCENT), s.Number("effect_duration"), kTick);
     s.field.Run(kTick);
     EXPECT_EQ(hero.ShieldLeft(), 0);
-    ExpectCooldown(s, GetSeveral(s, hero, BUFF_SHIELD) - first);
+    ExpectCooldown(s, Receives(s, hero, BUFF_SHIELD) - first);
 }
 
 void HeavyBall(Skill s) {
@@ -368,7 +368,7 @@ void HotGround(Skill s) {
     BaseEnemy &enemy = s.field.Stand(), &late = Away(s), &tooLate = Away(s);
     s.field.RunUntil([&] { return !s.tower.mySkills[0].isReady; });
     const float cast = s.field.Now();
-    const float first = GetSeveral(s, enemy, ARCANE_DRUID_SKILL0_SLOW, 1);
+    const float first = Receives(s, enemy, ARCANE_DRUID_SKILL0_SLOW, 1);
     EXPECT_GT(first - cast, 0.5f);  // not before his blow
     EXPECT_NEAR(ally.unit->attackTime, ally.unit->maxAttackTime / (1 + s.Share("aspd_bonus")), 1e-4);
     EXPECT_NEAR(Keeps(s, enemy, ARCANE_DRUID_SKILL0_SLOW), s.Number("auto_debuff_time"), kTick);
@@ -381,7 +381,7 @@ void HotGround(Skill s) {
     EXPECT_NEAR(late.moveSpeed, 1 - s.Share("slow_percent"), 1e-4);
     Battlefield::Kill(late);
     tooLate.SetPosition(s.field.spot);
-    ExpectCooldown(s, GetSeveral(s, tooLate, ARCANE_DRUID_SKILL0_SLOW) - first);
+    ExpectCooldown(s, Receives(s, tooLate, ARCANE_DRUID_SKILL0_SLOW) - first);
 }
 
 void Quake(Skill s) {
@@ -391,7 +391,7 @@ void Quake(Skill s) {
     const auto first = Next(s, enemy, AttackType::AOE);
     EXPECT_FLOAT_EQ(first.damage, s.Number("damage") + 50 * s.Share("percent_convert_armor"));
     EXPECT_NEAR(Keeps(s, enemy, SILVAN_HUNTER_TRAP_STUN_EFFECT), s.Number("stun_time"), kTick);
-    ExpectCooldown(s, GetSeveral(s, enemy, SILVAN_HUNTER_TRAP_STUN_EFFECT) - first.time);
+    ExpectCooldown(s, Receives(s, enemy, SILVAN_HUNTER_TRAP_STUN_EFFECT) - first.time);
     EXPECT_EQ(far.health, far.maxHealth);
 }
 
@@ -440,7 +440,7 @@ void MossBlanket(Skill s) {
     const float less = 100 - s.Number("reduce_atk_percent");
     BaseEnemy& enemy = s.field.Stand();
     s.field.RunUntil([&] { return !s.tower.mySkills[0].isReady; });
-    const float cast = s.field.Now(), first = GetSeveral(s, *ally.unit, GOLEM_BRANCH_2_SKILL_0_BUFF, 1);
+    const float cast = s.field.Now(), first = Receives(s, *ally.unit, GOLEM_BRANCH_2_SKILL_0_BUFF, 1);
     EXPECT_FLOAT_EQ(taken(*ally.unit), less);
     EXPECT_EQ(taken(enemy), 100);
     for (float away : {8.0f, 1.0f}) {
@@ -450,7 +450,7 @@ void MossBlanket(Skill s) {
     }
     Keeps(s, *ally.unit, GOLEM_BRANCH_2_SKILL_0_BUFF);
     EXPECT_NEAR(s.field.Now() - cast, s.Number("duration"), kTick);
-    ExpectCooldown(s, GetSeveral(s, *ally.unit, GOLEM_BRANCH_2_SKILL_0_BUFF) - first);
+    ExpectCooldown(s, Receives(s, *ally.unit, GOLEM_BRANCH_2_SKILL_0_BUFF) - first);
     Battlefield::Sell(s.tower);
     EXPECT_NEAR(taken(*ally.unit), 100, 0.001);
 }
@@ -468,14 +468,14 @@ void StayAWhile(Skill s) {
     }
     BaseEnemy& enemy = *walkers[0];
     enemy.armor = 40;
-    const float first = GetSeveral(s, enemy, kRoot, 1);
+    const float first = Receives(s, enemy, kRoot, 1);
     EXPECT_FALSE(flier.HasEffect(kRoot));
     for (size_t i = 0; i < walkers.size(); ++i)
         EXPECT_EQ(walkers[i]->isRooted, static_cast<float>(i) < s.Number("limit_number"));
     EXPECT_NEAR(Keeps(s, enemy, kRoot), s.Number("duration"), kTick);
     EXPECT_FLOAT_EQ(Of(s, enemy, AttackType::DAMAGE_OVER_TIME).at(1).damage,
                     s.Number("damage") + 40 * s.Share("percent_convert_armor"));
-    ExpectCooldown(s, GetSeveral(s, enemy, kRoot) - first);
+    ExpectCooldown(s, Receives(s, enemy, kRoot) - first);
 
     // Roots that have grown go on squeezing.
     s.field.Run(0.5f);

@@ -1,7 +1,7 @@
 // How towers cast the skills that they carry, and what passes between a tower and its troops.
 #include "battle/battlefield.h"
 #include "battle/effects/skill_kit.h"
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/archer_tower.h"
 #include "battle/towers/golem_tower.h"

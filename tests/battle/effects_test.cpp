@@ -72,7 +72,7 @@ TEST_F(EffectsTest, ABuffGivesItsNumbersAndTakesThemBack) {
          {13, 23, 0, 0.1667f, 10, 0.25f}},
         {"fury",
          [](BaseUnit* u) {
-             Lay<AsuraGodSkill2Aura>(ASURA_GOD_SKILL2_AURA, u, [&](auto& e) { e.InitDataAura(u, 2, 1, 1); });
+             Lay<AsuraGodFury>(ASURA_GOD_SKILL2_AURA, u, [&](auto& e) { e.InitDataAura(u, 2, 1, 1); });
          },
          {20, 40, 0, 1, 10, 0.5f}},
         {"armour",
@@ -119,8 +119,8 @@ TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
             Lay<BuffZanniaSkill2>(BUFF_ZANNIA_SKILL2, u, [&](auto& e) { e.SetData(20, 2, t, u); });
         },
         [](BaseUnit* u, float t) {
-            Lay<class LuciusSkill3Buff>(EffectIdConstants::LuciusSkill3Buff, u,
-                                        [&](auto& e) { e.SetAffectData(30, 5, 5, nullptr, u, t); });
+            Lay<class LuciusCompanionBuff>(EffectIdConstants::LuciusCompanionBuff, u,
+                                           [&](auto& e) { e.SetAffectData(30, 5, 5, nullptr, u, t); });
         },
         [&](BaseUnit* u, float t) {
             Lay<AldrychMark>(ALDRYCH_MARK, u, [&](auto& e) { e.InitMark(&other, u, 0.5f, t); });

@@ -1,9 +1,9 @@
 // What all enemies share: the pool, the names of their clips, and how they cast.
 #include "battle/battlefield.h"
 #include "battle/effects/skill_kit.h"
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/ranged_enemy.h"
-#include "battle/enemies/skill_enemy.h"
 #include "battle/flow/battle_state.h"
 #include "battle/flow/wave_controller.h"
 #include "battle/heroes/base_hero.h"

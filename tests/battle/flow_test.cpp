@@ -15,7 +15,7 @@
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/challenge_rules.h"
 #include "battle/ui/pause_popup.h"
-#include "battle/ui/reward_popup.h"
+#include "battle/ui/result_popup.h"
 #include "battle/ui/start_button_manager.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"

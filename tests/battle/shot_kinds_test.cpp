@@ -345,7 +345,7 @@ TEST(KindsInBattle, TheBallsOfMysticAndCelestialLeaveTheirTowerAndHitAround) {
     auto* ball = TakeShot<MysticSkill0Ball>(109);
     ball->Init(1, 0.6f, mystic.myMage.Get(), &enemy);
     EXPECT_EQ(ball->Position(), mystic.myMage->ShootPoint());
-    TakeShot<CelestialGuardianSkill1Bullet>(110)->Init(2, 0, 0.4f, &golem, &enemy, {});
+    TakeShot<CelestialGuardianStar>(110)->Init(2, 0, 0.4f, &golem, &enemy, {});
     field.Run(1);
     std::vector<float> hits;
     for (const auto& blow : field.blows) {
@@ -403,7 +403,7 @@ TEST(KindsInBattle, HolesAndFrightsSendEnemiesBackAndArmourReturns) {
     const Vec2 place = walker.Position();
     const float armor = walker.armor;
     TakeShot<Frighten>(327)->SetData({&walker}, nullptr, 0.5f, 1);
-    auto* rust = TakeShot<ReduceArmorResistance>(330);
+    auto* rust = TakeShot<ArmorBreakSpell>(330);
     rust->SetTarget(&boss);
     rust->SetData(5, 7, {&walker}, 1, 0.5f);
     field.Run(1);

@@ -168,7 +168,7 @@ TEST_F(SkillKitTest, WhatIsGivenInsideIsTakenBack) {
              f.guest.SetPosition({9, 0});
          },
          [](Field& f) { f.guest.SetPosition({}); }, true},
-        {"silence", [](Field& f) { f.owner.SetIsSilent(true); }, [](Field& f) { f.owner.SetIsSilent(false); },
+        {"silence", [](Field& f) { f.owner.SetSilenced(true); }, [](Field& f) { f.owner.SetSilenced(false); },
          true},
         {"death", [](Field& f) { Kill(f.owner); }, [](Field& f) { f.owner.Init(); }, true},
         {"place off", [](Field& f) { f.range.Object().SetActive(false); },

@@ -101,14 +101,14 @@ void CheckDrink(const TroopSkill& skill) {
         for (int i = 0; i < row.fallen; ++i) enemies.push_back(&Dummy(field, row.ahead));
         field.Run(2);
         fighter.health = 100;
-        fighter.SetIsSilent(row.isSilent);
+        fighter.SetSilenced(row.isSilent);
         for (BaseEnemy* enemy : enemies) Battlefield::Kill(*enemy);
         field.Run(3);
         const float healed = 100 + static_cast<float>(row.drinks) * skill.Number("healing_health");
         EXPECT_FLOAT_EQ(fighter.health, std::min(healed, fighter.maxHealth)) << row.what;
     }
     // With nothing else to do he first lifts his tankard.
-    fighter.SetIsSilent(false);
+    fighter.SetSilenced(false);
     BaseEnemy& flier = Dummy(field);
     flier.myType.push_back(UnitType::FLY);
     field.Run(1);

@@ -945,8 +945,8 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     const Lineage cloud = LineageOf(Pack(copy));
 
     // Somebody else's waits untouched.
-    const bool isAnothers = here >= Here::Ades;
-    SignInAs("Ben", isAnothers && way.answer != std::string_view("neither") ? "no" : way.answer);
+    const bool isOfOtherAccount = here >= Here::Ades;
+    SignInAs("Ben", isOfOtherAccount && way.answer != std::string_view("neither") ? "no" : way.answer);
     Player().Lineage.Update();
     const bool isIn = Auth::IsUserLoggedIn;
     std::string steps = way.steps;
@@ -978,7 +978,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     Frames(60);
 
     const std::vector<Lineage> all = way.isLost ? GamesInCloud(ben) : AllGames(ben);
-    const bool isAdopted = !isAnothers && Player().Lineage.IsSameGame(device);
+    const bool isAdopted = !isOfOtherAccount && Player().Lineage.IsSameGame(device);
     if (!way.isLost || isAdopted || wasAsked) {
         EXPECT_TRUE(Lives(device, all)) << "the game that was on the device";
     }
@@ -987,7 +987,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     }
     EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
     if (isIn && way.isHisInTheEnd &&
-        (isAnothers || (wasAskedWhose && way.answer == std::string_view("no")))) {
+        (isOfOtherAccount || (wasAskedWhose && way.answer == std::string_view("no")))) {
         EXPECT_FALSE(isAdopted);
         EXPECT_EQ(Ownership::GameFromBefore()->rubies, device.rubies);
         EXPECT_EQ(Ownership::GameFromBefore()->To(device), CopyRelation::Same);

@@ -2,7 +2,7 @@
 #include <fmt/format.h>
 
 #include "battle/enemies/base_enemy.h"
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "content/absences.h"
 #include "content/content_check.h"
 #include "content/sources.h"

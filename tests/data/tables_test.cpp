@@ -237,7 +237,7 @@ class SavedPlayer : public TableFiles {
                               ItemType::DailyDungeonTopazEnergy, ItemType::BronzeHammer})
             RewardUtils::GiveGifts(BaseItem(0, 60, type), true, "test");
         user.ProgressData.GetHeroItem(2)->SetSkinSelect(GetSkinId(ItemType::DaenaSkinHalloween, 0));
-        user.UserTowerEnhanceData.EnhanceLevelOf(TowerType::Golem, 3).SetLevelEnhance(4);
+        user.UserTowerEnhanceData.EnhanceLevelOf(TowerType::Golem, 3).RaiseEnhanceLevel(4);
         user.GuideData.UnlockAllEnemy();
         user.GuideData.UnlockAllTower();
         user.TutorialData.AddAllTutorialComplete();

@@ -181,7 +181,7 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     int frames = 0;
     while (!Pages::IsWhole() && ++frames < 1000) {
         SDL_Delay(1);
-        BackgroundLoading::GiveOut();
+        BackgroundLoading::DeliverArrived();
         Screen::Draw();
     }
     EXPECT_TRUE(Pages::IsWhole());

@@ -33,7 +33,7 @@ struct EventRecords : TitleTest {
 
 TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
     Begin("event 3002");
-    auto christmas = []() -> SeasonEventRecord& { return User().EventData.christmasEventData; };
+    auto christmas = []() -> HolidayRecord& { return User().EventData.christmasEventData; };
     --christmas().seasonId;
     christmas().SetCurrency(50);
     const std::string lastYear = User().CopyForCloud();
@@ -176,7 +176,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
     };
     const DateTime today = TimeManager::Instance().Now();
     const auto turned = DeviceClock::turned;
-    SeasonEventRecord& season = User().EventData.christmasEventData;
+    HolidayRecord& season = User().EventData.christmasEventData;
     EnergyUserData& energy = User().EnergyUserData;
     int number = 0;
     for (const Start& start : {Start{0, 3, 1, 2, 0, false, false},

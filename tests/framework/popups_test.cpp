@@ -3,7 +3,7 @@
 #include "engine/scene/world.h"
 #include "framework/popups/common_popups.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "player/rune_data.h"
 #include "rewards/item_view.h"
@@ -52,13 +52,12 @@ TEST_F(PopUpsTest, AnswerOnceWhenTheyHaveGone) {
         const char* button;  // none: the back key
         const char* answers;
     } cases[] = {
-        {"question", [&] { PopupUtils::ShowQuestion("Really?", answer); }, "yes", "yes "},
-        {"question", [&] { PopupUtils::ShowQuestion("Really?", answer); }, "no", "no "},
-        {"question", [&] { PopupUtils::ShowQuestion("Really?", answer); }, nullptr, "no "},
-        {"notice", [&] { PopupUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, "ok", "yes "},
-        {"notice", [&] { PopupUtils::ShowNotifyButtonPopup("So it is.", "", "", answer); }, nullptr, "no "},
-        {"buying", [&] { PopupUtils::AskToBuy("Buy?", BaseItem(0, 3, ItemType::Ruby), answer); }, "yes",
-         "yes "},
+        {"question", [&] { Popups::ShowQuestion("Really?", answer); }, "yes", "yes "},
+        {"question", [&] { Popups::ShowQuestion("Really?", answer); }, "no", "no "},
+        {"question", [&] { Popups::ShowQuestion("Really?", answer); }, nullptr, "no "},
+        {"notice", [&] { Popups::ShowNotifyButtonPopup("So it is.", "", "", answer); }, "ok", "yes "},
+        {"notice", [&] { Popups::ShowNotifyButtonPopup("So it is.", "", "", answer); }, nullptr, "no "},
+        {"buying", [&] { Popups::AskToBuy("Buy?", BaseItem(0, 3, ItemType::Ruby), answer); }, "yes", "yes "},
     };
     for (const Case& c : cases) {
         c.open();
@@ -88,7 +87,7 @@ TEST_F(PopUpsTest, WhatIsLostIsRedAndNoSecondTouchInHastePays) {
     for (const Case& c : cases) {
         constexpr Vec2 kYes{773, 432};
         touch(kYes);
-        PopupUtils::Ask(c.kind, "Really?", answer);
+        Popups::Ask(c.kind, "Really?", answer);
         Frames(30);
         EXPECT_EQ(world.Find("yes")->FindByName("face")->Get<Image>()->sprite->name, c.face);
         touch(kYes);
@@ -101,7 +100,7 @@ TEST_F(PopUpsTest, WhatIsLostIsRedAndNoSecondTouchInHastePays) {
 }
 
 TEST_F(PopUpsTest, AVideoIsOfferedAsOnAllButtons) {
-    PopupUtils::AskForFasterBattle(answer);
+    Popups::AskForFasterBattle(answer);
     Frames(30);
     SceneObject& yes = *world.Find("yes");
     EXPECT_EQ(yes.FindByName("face")->Get<Image>()->sprite->name, "UI/button_blue_face");
@@ -109,8 +108,8 @@ TEST_F(PopUpsTest, AVideoIsOfferedAsOnAllButtons) {
 }
 
 TEST_F(PopUpsTest, BetweenTwoOfThemNothingBelowCanBeTouched) {
-    const Callback<bool> ask(nullptr, "ask", [&](bool) { PopupUtils::ShowQuestion("Sure?", answer); });
-    PopupUtils::ShowQuestion("Really?", ask);
+    const Callback<bool> ask(nullptr, "ask", [&](bool) { Popups::ShowQuestion("Sure?", answer); });
+    Popups::ShowQuestion("Really?", ask);
     Frames(60);
     Tap("yes", 1);
     int frames = 0;
@@ -122,9 +121,9 @@ TEST_F(PopUpsTest, BetweenTwoOfThemNothingBelowCanBeTouched) {
 }
 
 TEST_F(PopUpsTest, TheBackKeyClosesWhatIsStillOpening) {
-    const Callback<bool> ask(nullptr, "ask", [&](bool) { PopupUtils::ShowQuestion("Sure?", answer); });
+    const Callback<bool> ask(nullptr, "ask", [&](bool) { Popups::ShowQuestion("Sure?", answer); });
     for (const bool isByKey : {false, true}) {
-        PopupUtils::ShowQuestion("Really?", ask);
+        Popups::ShowQuestion("Really?", ask);
         Frames(60);
         isByKey ? Touches::PressBack() : Tap("yes", 1);
         for (int i = 0; i < 60 && TextOf("text") != "Sure?"; ++i) Frames(1);
@@ -139,10 +138,10 @@ TEST_F(PopUpsTest, TheBackKeyClosesWhatIsStillOpening) {
 
 TEST_F(PopUpsTest, ANoticeClosesItselfAndNothingElse) {
     world.SetTimeScale(0);
-    PopupUtils::ShowNotifyPopup("Not now.");
+    Popups::ShowNotifyPopup("Not now.");
     Frames(30);
     EXPECT_LT(world.Find("line")->Size().x, 200) << "a short word on a wide plate";
-    PopupUtils::ShowQuestion("Really?", answer);
+    Popups::ShowQuestion("Really?", answer);
     Frames(130);
     EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "RequirePopupScene");
     EXPECT_FALSE(SSSceneManager::Instance().IsSceneInAnyStack("NotifyPopupScene"));
@@ -152,7 +151,7 @@ TEST_F(PopUpsTest, ANoticeClosesItselfAndNothingElse) {
 TEST_F(PopUpsTest, ALongNoticeBreaksItsLinesAndStaysOnTheScreen) {
     std::string text;
     for (int i = 0; i < 12; ++i) text += "The gate is still shut. ";
-    PopupUtils::ShowNotifyPopup(text);
+    Popups::ShowNotifyPopup(text);
     Frames(30);
     EXPECT_LT(world.Find("line")->Size().x, 1280);
     const SceneObject& words = *world.Find("text");
@@ -166,8 +165,8 @@ TEST_F(PopUpsTest, ALongNoticeBreaksItsLinesAndStaysOnTheScreen) {
 }
 
 TEST_F(PopUpsTest, ASecondCloseLeavesTheNextOfTheSameNameOpen) {
-    PopupUtils::ShowQuestion("First?", answer);
-    PopupUtils::ShowQuestion("Second?", answer);
+    Popups::ShowQuestion("First?", answer);
+    Popups::ShowQuestion("Second?", answer);
     Frames(40);
     world.FindComponent<RequirePopupScene>()->OnClickOk();
     Touches::PressBack();
@@ -176,8 +175,8 @@ TEST_F(PopUpsTest, ASecondCloseLeavesTheNextOfTheSameNameOpen) {
     EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), "RequirePopupScene");
     Tap("no");
 
-    PopupUtils::ShowNotifyPopup("First.");
-    PopupUtils::ShowNotifyPopup("Second.");
+    Popups::ShowNotifyPopup("First.");
+    Popups::ShowNotifyPopup("Second.");
     Frames(115);  // its time is up while it leaves
     world.FindComponent<NotifyPopupScene>()->Hide();
     Frames(30);
@@ -186,7 +185,7 @@ TEST_F(PopUpsTest, ASecondCloseLeavesTheNextOfTheSameNameOpen) {
 }
 
 TEST_F(PopUpsTest, AForcedUpdateStays) {
-    PopupUtils::ShowForceUpdatePopup("There is a new version.", "", "", answer);
+    Popups::ShowForceUpdatePopup("There is a new version.", "", "", answer);
     Frames(40);
     Tap("ok");
     Touches::PressBack();
@@ -196,11 +195,11 @@ TEST_F(PopUpsTest, AForcedUpdateStays) {
 }
 
 TEST_F(PopUpsTest, ServerFaultsAreToldInWords) {
-    PopupUtils::ShowNotifyError<ServerMessageKey>(R"({"code": 29, "message": "duplicate"})");
+    Popups::ShowNotifyError<ServerMessageKey>(R"({"code": 29, "message": "duplicate"})");
     Frames(30);
     EXPECT_EQ(TextOf("text"), ServerMessages::GetServerMessage(ServerMessageKey::PLAYER_DUPLICATED_NAME));
     Frames(140);
-    PopupUtils::ShowNotifyError<ServerMessageKey>("<html>502</html>");
+    Popups::ShowNotifyError<ServerMessageKey>("<html>502</html>");
     Frames(30);
     EXPECT_EQ(TextOf("text"), ServerMessages::DefaultMessage());
 }
@@ -231,7 +230,7 @@ TEST_F(PopUpsTest, ANoticeEndsWithItsTextAndOnlyALongOneScrolls) {
     for (const int lines : {40, 2, 5}) {
         std::string text = "Rules";
         for (int i = 1; i < lines; ++i) text += "\nand more";
-        PopupUtils::ShowLongText("", text);
+        Popups::ShowLongText("", text);
         Frames(40);
         auto& notice = *world.Find("NotifyRequirePopupScene")->GetInChildren<NotifyRequirePopupScene>();
         const float hidden = notice.lbText->PreferredSize().y - notice._scroll->WindowSize().y;
@@ -245,7 +244,7 @@ TEST_F(PopUpsTest, ANoticeEndsWithItsTextAndOnlyALongOneScrolls) {
 }
 
 TEST_F(PopUpsTest, GiftsKeepTheirPlacesAndEachCardShowsItsOwn) {
-    PopupUtils::ShowGiftPopup(std::vector<GiftItem>{
+    Popups::ShowGiftPopup(std::vector<GiftItem>{
         RuneItem(3, 1, 0, 0), {0, 5, ItemType::Ruby}, RuneItem(3, 1, 5, 0), {0, 7, ItemType::Ruby}});
     Frames(40);
     SceneObject& row = world.Find("RewardGiftPopupScene")->GetInChildren<ListItemViewUI>()->Object();

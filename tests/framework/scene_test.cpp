@@ -14,7 +14,7 @@
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 #include "framework/popups/common_popups.h"
-#include "framework/scene/scene_application.h"
+#include "framework/scene/scene_loader.h"
 #include "framework/scene/scene_manager.h"
 
 namespace {
@@ -127,8 +127,8 @@ TEST_F(SceneManagerTest, AScreenIsReplacedAndItsPopUpsGoWithIt) {
 }
 
 TEST_F(SceneManagerTest, AnExpectedSceneIsReadBeforeItOpens) {
-    SSApplication::Expect("A");
-    SSApplication::Expect("B");
+    SceneLoader::Expect("A");
+    SceneLoader::Expect("B");
     scenes.Screen("B", 1);  // too early for it
     EXPECT_EQ(Events(), "B enable; B set 1; B show; ");
     Settle();
@@ -303,7 +303,7 @@ TEST_F(SceneManagerTest, APopUpThatShowsOpensAgainWithoutHoldingUpOthers) {
 }
 
 TEST_F(SceneManagerTest, NewWordsOfANoticeLieOverAllAndStay) {
-    scenes.m_ListNoTargetRaycast = {"P"};
+    scenes.touchThroughPopups = {"P"};
     scenes.SetCanKeyBack(true);
     scenes.Screen("A", 1);
     scenes.PopUp("P", 1);

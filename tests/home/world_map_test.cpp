@@ -1,5 +1,5 @@
 #include "home/world_map.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 
 #include <gtest/gtest.h>
 
@@ -130,13 +130,13 @@ TEST_F(WorldMapTest, TheSideMenuFoldsForWhateverThePlayerDoesBesideIt) {
 
 TEST_F(WorldMapTest, ANoticeLetsTouchesAndTheBackKeyThrough) {
     Open("WorldMap");
-    PopupUtils::ShowNotifyPopup(std::string(200, 'm'));  // a long one
+    Popups::ShowNotifyPopup(std::string(200, 'm'));  // a long one
     Do("wait 0.6\nexpect NotifyPopupScene\ntap QuestButton\nuntil QuestScene\nwait 0.5");
     Do("back\nwait 0.5\nexpect not QuestScene\nexpect NotifyPopupScene\nuntil not NotifyPopupScene");
 
-    PopupUtils::ShowNotifyPopup("Not now.");
+    Popups::ShowNotifyPopup("Not now.");
     Do("wait 0.1");
-    PopupUtils::ShowNotifyPopup("Tomorrow.");
+    Popups::ShowNotifyPopup("Tomorrow.");
     Do("wait 0.5\nexpect NotifyPopupScene/text Tomorrow.\nwait 2.2\nexpect not NotifyPopupScene");
 }
 
@@ -147,7 +147,7 @@ TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
                                            .always = NoteOnMap("over")}};
     Open("WorldMap");
     Do("wait 2");
-    PopupUtils::ShowNotifyPopup(std::string(200, 'm'));
+    Popups::ShowNotifyPopup(std::string(200, 'm'));
     Do("until NotifyPopupScene");
     heard.clear();
     Map().PlayGame(PopupAnswer::Exit);  // it looks a second later
@@ -157,7 +157,7 @@ TEST_F(WorldMapTest, WhatOpensByItselfComesAfterANoticeUnlessHeGoesOn) {
     EXPECT_EQ(heard, "popup over ");
 
     heard.clear();
-    PopupUtils::ShowNotifyPopup(std::string(200, 'm'));
+    Popups::ShowNotifyPopup(std::string(200, 'm'));
     Do("wait 0.6");
     Map().PlayGame(PopupAnswer::Exit);
     Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\nexpect NotifyPopupScene");

@@ -46,7 +46,7 @@ struct TrialFight : testing::Test {
     }
 
     void Load() {
-        LoadScene("GamePlayTrialOfGod", world.Root());
+        LoadScene("GamePlayTrialOfGods", world.Root());
         Game().PlayGame();
         BaseGameController::finished +=
             {&Game(), "test", [this](const BattleResult& data) { result = data, ++results; }};
@@ -98,7 +98,7 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     EXPECT_TRUE(result->IsVictory);
     EXPECT_NEAR(result->StageDuration, config.timeCountdown, 1);
 
-    const auto fights = TrialOfGodFightLog::Parse(TrialSeason::Record().LogDamage());
+    const auto fights = TrialOfGodsFightLog::Parse(TrialSeason::Record().LogDamage());
     ASSERT_EQ(fights.size(), 1u);
     std::map<int, int> standing;
     for (const FighterDamage& towers : fights[0].towers) standing[towers.id] = towers.numberBuild;

@@ -137,12 +137,12 @@ TEST_F(SeasonClockTest, ASeasonThatAWrongClockHasBegunIsTakenBack) {
     ASSERT_TRUE(ada.Score(7));
     ASSERT_TRUE(ada.Clear(5, 20, 81));
     ASSERT_TRUE(ada.Strike(9, 81));
-    const char* const kSeasons[] = {"curr-session-colosseum/seasonid", "curr-session-trial-of-god/seasonid"};
+    const char* const kHolidays[] = {"curr-session-colosseum/seasonid", "curr-session-trial-of-god/seasonid"};
     bob.now = {140, 100};
-    for (const char* season : kSeasons) EXPECT_EQ(bob.Read(season), 140);
+    for (const char* season : kHolidays) EXPECT_EQ(bob.Read(season), 140);
     EXPECT_EQ(bob.Read("session-grands/curr-gs/sessionid"), "s140");
     ada.now.hour += 2;
-    for (const char* season : kSeasons) EXPECT_EQ(ada.Read(season), 81);
+    for (const char* season : kHolidays) EXPECT_EQ(ada.Read(season), 81);
     EXPECT_EQ(ada.Read("session-grands/curr-gs/sessionid"), "s81");
     EXPECT_TRUE(ada.Score(8));
     EXPECT_TRUE(ada.Clear(6, 20, 81));

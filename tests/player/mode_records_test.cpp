@@ -119,7 +119,7 @@ TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
     EXPECT_EQ(Trial().BestScore(), 1200);
     EXPECT_EQ(Trial().DataChildQuantityBundlePurchased.QuantityBundlePurchased(2), 1);
 
-    const auto fights = TrialOfGodFightLog::Parse(Trial().LogDamage());
+    const auto fights = TrialOfGodsFightLog::Parse(Trial().LogDamage());
     ASSERT_EQ(fights.size(), 2u);
     const auto &hero = fights[0].heroes.at(0), &tower = fights[0].towers.at(0);
     EXPECT_EQ(std::tuple(hero.id, hero.level, hero.skinId, hero.totalDamage), std::tuple(3, 12, 1, 1500.5f));
@@ -127,7 +127,7 @@ TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
     EXPECT_EQ(fights[1].towers.size(), 1u);
 
     Trial().BeginSeasonAnew(5, 4);
-    EXPECT_TRUE(TrialOfGodFightLog::Parse(Trial().LogDamage()).empty());
+    EXPECT_TRUE(TrialOfGodsFightLog::Parse(Trial().LogDamage()).empty());
     EXPECT_EQ(Trial().DataChildQuantityBundlePurchased.QuantityBundlePurchased(2), 0);
 }
 

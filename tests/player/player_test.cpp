@@ -97,7 +97,7 @@ TEST_F(PlayerTest, WhatIsBoughtAndWhatWasPaidAreSavedTogether) {
     RunFrames(1);
     Player().MoneyData.SetRuby(30);
     Player().ProgressData.GetHeroItem(3)->SetUnlock(true);
-    Player().UserTowerEnhanceData.EnhanceLevelOf(TowerType::Mage, 5).SetLevelEnhance(4);
+    Player().UserTowerEnhanceData.EnhanceLevelOf(TowerType::Mage, 5).RaiseEnhanceLevel(4);
     Player().MoneyData.QueueSave();
     RunFrames(20);
     Player().MoneyData.SetRuby(5);  // told to nobody

@@ -167,10 +167,10 @@ struct Belongings {
             user.TrialOfGodsUserData.BestScore(), user.TrialOfGodsUserData.NumberFight());
         Add("Tournament's bonus: {} {}", ToText(user.TournamentUserData.GetStatBuffType()),
             user.TournamentUserData.GetStatBuffLevel());
-        for (const auto& [name, season] : {std::pair<const char*, const SeasonEventRecord*>{
-                                               "Halloween", &user.EventData.halloweenEventData},
-                                           {"Christmas", &user.EventData.christmasEventData},
-                                           {"New Year", &user.EventData.newYearEventData}})
+        for (const auto& [name, season] :
+             {std::pair<const char*, const HolidayRecord*>{"Halloween", &user.EventData.halloweenEventData},
+              {"Christmas", &user.EventData.christmasEventData},
+              {"New Year", &user.EventData.newYearEventData}})
             Add("{}: season {}, {} victories, pass {}", name, season->seasonId, season->Victories,
                 season->IsBattlePassPremium);
         const EventRookieRushData& rookie = user.EventData.eventRookieRushData;

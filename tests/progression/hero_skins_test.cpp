@@ -44,7 +44,7 @@ TEST_F(HeroSkinsTest, ALookIsTriedBoughtOnceWornAndTakenOffAgain) {
 TEST_F(HeroSkinsTest, ThePageKnowsWhatWasBoughtInTheShopMeanwhile) {
     Do("tap SkinItem1\ntap BuySkinButton\ntap yes\nuntil ShopScene\nwait 0.5");
     for (const auto* row : BaseData::Instance().GetTableRows<TableKind::UNLOCK_HERO_SKIN>())
-        RewardUtils::GiveGifts(row->GetGifts(), true, "test");
+        RewardUtils::GiveGifts(row->RollGifts(), true, "test");
     Do("back\nuntil skins_page\nwait 0.5\nexpect WearButton\nexpect not BuySkinButton");
 }
 

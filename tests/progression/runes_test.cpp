@@ -42,8 +42,8 @@ TEST_F(RunesTest, WhatAHeroWearsIsSavedAndMakesHimStronger) {
     ASSERT_EQ(Runes().GetHeroRunes(0).size(), 2u);
     EXPECT_EQ(Runes().GetHeroRune(0, 4)->star, 2);
     const float with = hero->Total().maxDamage;
-    Runes().UnequipRuneAllSet(first);
-    Runes().UnequipRuneAllSet(second);
+    Runes().UnequipFromAllSets(first);
+    Runes().UnequipFromAllSets(second);
     BaseData::Instance().RenewHeroStats(0);
     EXPECT_GT(with, hero->Total().maxDamage);
 }

@@ -175,7 +175,7 @@ TEST_F(RewardUtilsTest, WhatThePlayerChoosesIsWhatHeChoseForThatPlace) {
     EXPECT_FALSE(PlayerView::Current().HasChosen("pack_1"));
 
     PlayerView::SetCurrent(&chooser);
-    EXPECT_EQ(print(static_cast<const ShopItemData&>(bundle).GetGifts()), "0@9@0;2@1@12@4@5;0@5@180");
+    EXPECT_EQ(print(static_cast<const ShopItemData&>(bundle).RollGifts()), "0@9@0;2@1@12@4@5;0@5@180");
     EXPECT_EQ(print(RewardUtils::SettleChoices({choice, gems}, {}, "pack_1")), "2@1@12@4@5;0@9@0");
     std::string told;
     auto tell = [&](bool isSettled, const std::vector<GiftItem>& gifts) {

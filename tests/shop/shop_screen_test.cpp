@@ -3,7 +3,7 @@
 #include "data/records/shop.h"
 #include "data/settings.h"
 #include "engine/core/random.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"

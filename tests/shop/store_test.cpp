@@ -104,7 +104,7 @@ TEST_F(StoreTest, RemoteFlagsChooseTheTablesAndOpenAFlashSaleOnce) {
     ASSERT_EQ(Play::Set("remote.bl_shop_sale_bundle true"), "");
     Open("WorldMap");
     Do("wait 1");
-    EXPECT_EQ(IAPManager::Instance().Products["bundle0"]->GetGifts().at(0).quantity, 360);
+    EXPECT_EQ(IAPManager::Instance().Products["bundle0"]->RollGifts().at(0).quantity, 360);
     DataStorage::Instance().SetRemoteFlag("bl_shop_sale_bundle", false);  // for the next test
     DataStorage::Instance().LoadData();
 

@@ -97,7 +97,7 @@ struct TutorialTest : testing::Test {
     bool Shows(const std::string& name) { return play->RunText("look", "expect " + name).empty(); }
     static BaseUser& User() { return BaseUser::Instance(); }
     static TutorialData& Lessons() { return User().TutorialData; }
-    static int Step() { return TutorialManager::Instance().CurrentTutorialId(); }
+    static int Step() { return TutorialManager::Instance().CurrentStepId(); }
     static bool IsLed() { return TutorialUi::Instance().IsInTutorial(); }
 
     // Plays until the hand shows for that step. `disturb` has its turn once at each step before it.

@@ -24,8 +24,8 @@
 #include <string>
 #include <vector>
 
-#include "house.h"
 #include "platform/shared/served_world.h"
+#include "world_server.h"
 
 namespace asio = boost::asio;
 namespace beast = boost::beast;

@@ -29,7 +29,7 @@ SentinelShot::SentinelShot() {
 void SentinelShot::PoolReset() {
     HomingBullet::PoolReset();
     activeSkill = isLeaping = false;
-    stackDealDamage = 0;
+    leapsDone = 0;
     listCache.clear();
     if (vfxSkill) vfxSkill->SetActive(false);
 }
@@ -44,12 +44,12 @@ void SentinelShot::Init(float amount, BaseUnit* caster, BaseUnit* to, const Leap
 void SentinelShot::UpdateManually() {
     constexpr float kLeapTime = 0.5f;
     if (!isLeaping) return HomingBullet::UpdateManually();
-    BaseUnit* unit = allyTarget.Get();
+    BaseUnit* unit = leapTarget.Get();
     if (!unit) return GoOn();
     leapTime += TimeManager::GetDeltaTime();
     Object().SetWorldPosition(Lerp(leapStart, unit->EffectPoint(), std::min(leapTime / kLeapTime, 1.0f)));
     if (leapTime < kLeapTime) return;
-    ++stackDealDamage;
+    ++leapsDone;
     HitNow(unit, damage * leaping.damage);
     GoOn();
 }
@@ -67,11 +67,11 @@ void SentinelShot::HitNow(BaseUnit* unit, float amount) {
 }
 
 void SentinelShot::GoOn() {
-    BaseUnit* next = activeSkill && stackDealDamage < leaping.leaps ? Choose() : nullptr;
+    BaseUnit* next = activeSkill && leapsDone < leaping.leaps ? Choose() : nullptr;
     flying = false;
     isLeaping = next;
     if (!next) return ReturnBullet();
-    allyTarget = next;
+    leapTarget = next;
     listCache.push_back(next);
     leapStart = Position();
     leapTime = 0;

@@ -26,9 +26,9 @@ class SentinelShot final : public HomingBullet {
     LeapingHits leaping;
     bool activeSkill = false;
     bool isLeaping = false;
-    int stackDealDamage = 0;
+    int leapsDone = 0;
     std::vector<LifeRef<BaseUnit>> listCache;  // whom it has chosen
-    LifeRef<BaseUnit> allyTarget;              // to whom it leaps
+    LifeRef<BaseUnit> leapTarget;              // to whom it leaps
     Vec2 leapStart;
     float leapTime = 0;
 };

@@ -8,7 +8,7 @@ REGISTER_COMPONENT(ArrelyDagger);
 REGISTER_COMPONENT(ArrelyBullet);
 REGISTER_COMPONENT(ArrelyActiveBullet);
 REGISTER_COMPONENT(ArrelyPassiveBullet);
-REGISTER_COMPONENT(BulletSkill3Azarish);
+REGISTER_COMPONENT(AzarishChargedShot);
 
 void ArrelyDagger::Describe(Type<ArrelyDagger>& t) {
     t.Base<Component>();
@@ -44,24 +44,24 @@ void ArrelyPassiveBullet::Wound(BaseUnit* unit) {
     Stab(unit, damage + _ratioAtk * std::max(unit->maxDamage, unit->maxRangedDamage));
 }
 
-BulletSkill3Azarish::BulletSkill3Azarish() {
+AzarishChargedShot::AzarishChargedShot() {
     SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::DIRECT, AttackType::AOE);
     opensAt = 0.5f;
     meetsTargetsSide = true;
 }
 
-void BulletSkill3Azarish::Launch(const Shot& shot) {
+void AzarishChargedShot::Launch(const Shot& shot) {
     hasMetTarget = false;
     ArcBullet::Launch(shot);
 }
 
-void BulletSkill3Azarish::OnMeet(BaseUnit* unit) {
+void AzarishChargedShot::OnMeet(BaseUnit* unit) {
     const bool isTarget = target == unit && !std::exchange(hasMetTarget, true);
     if (isTarget) MakeImpact(unit->EffectPoint()), Finish(unit);
     ArcBullet::OnMeet(unit);
     if (isTarget) ReturnBullet(stay);
 }
 
-void BulletSkill3Azarish::ArriveAndHit() {
+void AzarishChargedShot::ArriveAndHit() {
     if (!hasMetTarget) ArcBullet::ArriveAndHit();
 }

@@ -67,10 +67,10 @@ class ArrelyPassiveBullet final : public ArrelyShot<StraightBullet> {
 };
 
 // Her charged shot hurts everybody on the second half of its way, and goes on for a moment after its target.
-class BulletSkill3Azarish final : public ArcBullet {
+class AzarishChargedShot final : public ArcBullet {
   public:
-    static void Describe(Type<BulletSkill3Azarish>& t) { t.Base<ArcBullet>(); }
-    BulletSkill3Azarish();
+    static void Describe(Type<AzarishChargedShot>& t) { t.Base<ArcBullet>(); }
+    AzarishChargedShot();
     void Launch(const Shot& shot) override;
 
   private:

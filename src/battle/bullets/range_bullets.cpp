@@ -1,6 +1,6 @@
 #include "battle/bullets/range_bullets.h"
 
-#include "battle/bullets/load_effect.h"
+#include "battle/bullets/skin_particles.h"
 #include "battle/effects/signature/curse_effect.h"
 #include "battle/effects/small_effects.h"
 #include "battle/units/unit_interfaces.h"

@@ -6,7 +6,7 @@
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(BuffDamage);
-REGISTER_COMPONENT(ReduceArmorResistance);
+REGISTER_COMPONENT(ArmorBreakSpell);
 REGISTER_COMPONENT(RangedLifeSteal);
 
 void BuffDamage::Init(float radius, float damagePart, float speedPart, float time) {
@@ -24,16 +24,15 @@ void BuffDamage::Wound(BaseUnit* unit) {
 
 // ---- armour and resistance ----
 
-void ReduceArmorResistance::SetData(float armor, float resistance,
-                                    const std::vector<LifeRef<BaseEnemy>>& enemies, float time,
-                                    float timeDelay) {
+void ArmorBreakSpell::SetData(float armor, float resistance, const std::vector<LifeRef<BaseEnemy>>& enemies,
+                              float time, float timeDelay) {
     armorReduce = armor;
     resistanceReduce = resistance;
     victims = enemies;
     Start(IEInit(timeDelay, time));
 }
 
-Routine ReduceArmorResistance::IEInit(float timeDelay, float time) {
+Routine ArmorBreakSpell::IEInit(float timeDelay, float time) {
     co_await Seconds(timeDelay);
     ApplyToAll(true);
     co_await Seconds(time);
@@ -41,12 +40,12 @@ Routine ReduceArmorResistance::IEInit(float timeDelay, float time) {
     ReturnBullet();
 }
 
-void ReduceArmorResistance::ApplyToAll(bool isReduce) {
+void ArmorBreakSpell::ApplyToAll(bool isReduce) {
     Apply(armorReduce, resistanceReduce, target.Get(), isReduce);
     for (const auto& enemy : victims) Apply(armorReduce, resistanceReduce, enemy.Get(), isReduce);
 }
 
-void ReduceArmorResistance::Apply(float armor, float resistance, BaseUnit* unit, bool isReduce) {
+void ArmorBreakSpell::Apply(float armor, float resistance, BaseUnit* unit, bool isReduce) {
     if (!unit || unit->IsDead()) return;
     unit->armor += isReduce ? -armor : armor;
     unit->resistance += isReduce ? -resistance : resistance;

@@ -21,9 +21,9 @@ class BuffDamage final : public ZoneBullet {
 };
 
 // Unseen, it takes armour and resistance from its target and from a list of enemies, and gives them back.
-class ReduceArmorResistance final : public BaseBullet {
+class ArmorBreakSpell final : public BaseBullet {
   public:
-    static void Describe(Type<ReduceArmorResistance>& t) { t.Base<BaseBullet>(); }
+    static void Describe(Type<ArmorBreakSpell>& t) { t.Base<BaseBullet>(); }
     void SetData(float armorReduce, float resistanceReduce, const std::vector<LifeRef<BaseEnemy>>& victims,
                  float time, float timeDelay);
     // Nothing for none and for the dead.

@@ -11,7 +11,7 @@
 
 REGISTER_COMPONENT(RockGolem);
 REGISTER_COMPONENT(Meteor);
-REGISTER_COMPONENT(CelestialGuardianSkill1Bullet);
+REGISTER_COMPONENT(CelestialGuardianStar);
 REGISTER_COMPONENT(MysticSkill0Ball);
 REGISTER_COMPONENT(ArcaneDruidSkill0Bullet);
 REGISTER_COMPONENT(BlackwoodWardensBulletSkill0);
@@ -44,15 +44,15 @@ void Meteor::MakeImpact(Vec2 place) {
     SoundManager::Instance().PlayItemMeteor();
 }
 
-void CelestialGuardianSkill1Bullet::Init(float amount, float percentConvert, float seconds,
-                                         ShootingTower* tower, BaseUnit* to, Action onKill) {
+void CelestialGuardianStar::Init(float amount, float percentConvert, float seconds, ShootingTower* tower,
+                                 BaseUnit* to, Action onKill) {
     ratioConvert = percentConvert;
     onFirstKill = std::move(onKill);
     Launch({.damage = amount, .shooter = tower, .from = tower->ShootPoint(), .target = to, .time = seconds});
     SkillKit::Show(EffectIdConstants::CELESTIAL_GUARDIAN_STAR_SIGN, flight.Destination());
 }
 
-void CelestialGuardianSkill1Bullet::MakeImpact(Vec2 place) {
+void CelestialGuardianStar::MakeImpact(Vec2 place) {
     auto* explosion = EffectSpawner::Instance()->TakeEffect<CelestialGuardianSkill1Impact>(
         EffectIdConstants::GOLEM_BRANCH_1_Skill1_IMPACT);
     if (!explosion) return;

@@ -35,10 +35,10 @@ class Meteor final : public StraightBullet {
 };
 
 // The celestial guardian's star. It hurts nobody itself: where it comes down it sets off an explosion.
-class CelestialGuardianSkill1Bullet final : public ArcBullet {
+class CelestialGuardianStar final : public ArcBullet {
   public:
-    static void Describe(Type<CelestialGuardianSkill1Bullet>& t) { t.Base<ArcBullet>(); }
-    CelestialGuardianSkill1Bullet() { aimsAtBody = false; }
+    static void Describe(Type<CelestialGuardianStar>& t) { t.Base<ArcBullet>(); }
+    CelestialGuardianStar() { aimsAtBody = false; }
     // `percentConvert` is the part of a victim's resistance that comes on top of the damage;
     // `onFirstKill` is told of the first kill.
     void Init(float damage, float percentConvert, float timeFly, ShootingTower* shooter, BaseUnit* target,

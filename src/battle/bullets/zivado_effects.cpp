@@ -1,6 +1,6 @@
 #include "battle/bullets/zivado_effects.h"
 
-#include "battle/bullets/load_effect.h"
+#include "battle/bullets/skin_particles.h"
 #include "battle/bullets/timed_area.h"
 #include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"

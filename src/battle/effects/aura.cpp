@@ -26,7 +26,7 @@ void BaseAura::Describe(Type<BaseAura>& t) {
     t.Base<Component>();
     t.Field("id", &BaseAura::id);
     t.Field("myLayer", &BaseAura::myLayer);
-    t.Field("instanceId", &BaseAura::instanceId);
+    t.Field("givenEffectId", &BaseAura::givenEffectId);
     t.Field("range", &BaseAura::range);
 }
 
@@ -51,15 +51,15 @@ bool BaseAura::Contains(const BaseUnit* unit) const {
 // Somebody came or went, or grew stronger: who acts on that unit now?
 void BaseAura::GiveStrongest(BaseUnit* unit) {
     auto* spawner = AuraSpawner::Instance();
-    BaseAura* strongest = spawner ? spawner->Strongest(unit, instanceId) : nullptr;
-    auto* present = dynamic_cast<BaseAuraInstance*>(unit->GetEffect(instanceId));
+    BaseAura* strongest = spawner ? spawner->Strongest(unit, givenEffectId) : nullptr;
+    auto* present = dynamic_cast<BaseAuraInstance*>(unit->GetEffect(givenEffectId));
     if (present && strongest && present->myAura == strongest) return;
     if (present) present->TakeAway();
     if (strongest && !unit->isDead) strongest->ApplyAura(unit);
 }
 
 void BaseAura::ApplyAura(BaseUnit* unit) {
-    Lay<BaseAuraInstance>(instanceId, unit,
+    Lay<BaseAuraInstance>(givenEffectId, unit,
                           [&](BaseAuraInstance& given) { given.Init(unit, this, priority); });
 }
 
@@ -106,10 +106,10 @@ void AuraSpawner::ReturnAura(BaseAura* aura) {
     if (aura->id >= 0 && aura->id < MAX_NUMBER_AURA) poolAura[static_cast<size_t>(aura->id)].push_back(aura);
 }
 
-BaseAura* AuraSpawner::Strongest(const BaseUnit* unit, int instanceId) const {
+BaseAura* AuraSpawner::Strongest(const BaseUnit* unit, int givenEffectId) const {
     BaseAura* strongest = nullptr;
     for (const auto& aura : active)
-        if (aura && aura->instanceId == instanceId && aura->Contains(unit) &&
+        if (aura && aura->givenEffectId == givenEffectId && aura->Contains(unit) &&
             (!strongest || aura->priority > strongest->priority))
             strongest = aura.Get();
     return strongest;
@@ -118,14 +118,14 @@ BaseAura* AuraSpawner::Strongest(const BaseUnit* unit, int instanceId) const {
 // ---- the celestial guardian's ----
 
 void CelestialGuardianAura::Init(BaseUnit* owner, float radius, int auraPriority, float newAtkBonus,
-                                 float newAtkSpdBonus) {
+                                 float newAttackSpeedBonus) {
     atkBonus = newAtkBonus;
-    atkSpdBonus = newAtkSpdBonus;
+    atkSpdBonus = newAttackSpeedBonus;
     Init(owner, radius, auraPriority);
 }
 
 void CelestialGuardianAura::ApplyAura(BaseUnit* unit) {
-    Lay<CelestialGuardianAuraInstance>(instanceId, unit, [&](CelestialGuardianAuraInstance& given) {
+    Lay<CelestialGuardianAuraInstance>(givenEffectId, unit, [&](CelestialGuardianAuraInstance& given) {
         given.atkBonus = atkBonus;
         given.atkSpdBonus = atkSpdBonus;
         given.Init(unit, this, priority);

@@ -20,10 +20,10 @@ class BaseAuraInstance : public DynamicEffect {
 class BaseAura : public Component {
   public:
     static void Describe(Type<BaseAura>& t);
-    int id = 0;          // the number of its template and its pool
-    int priority = 0;    // the higher, the stronger
-    int myLayer = 0;     // decides whom it meets
-    int instanceId = 0;  // the effect that it gives
+    int id = 0;             // the number of its template and its pool
+    int priority = 0;       // the higher, the stronger
+    int myLayer = 0;        // decides whom it meets
+    int givenEffectId = 0;  // the effect that it gives
     Ref<RangeCircle> range;
     LifeRef<BaseUnit> auraOwner;
 
@@ -47,7 +47,7 @@ class AuraSpawner : public Component {
     BaseAura* TakeAura(int id);
     void ReturnAura(BaseAura* aura);
     // Whose effect of that number a unit gets: the strongest, of equals the older one. None outside of all.
-    BaseAura* Strongest(const BaseUnit* unit, int instanceId) const;
+    BaseAura* Strongest(const BaseUnit* unit, int givenEffectId) const;
     void OnWake() override;
 
   private:
@@ -60,7 +60,7 @@ class AuraSpawner : public Component {
 class CelestialGuardianAura final : public BaseAura {
   public:
     using BaseAura::Init;
-    void Init(BaseUnit* owner, float radius, int auraPriority, float newAtkBonus, float newAtkSpdBonus);
+    void Init(BaseUnit* owner, float radius, int auraPriority, float newAtkBonus, float newAttackSpeedBonus);
     void ApplyAura(BaseUnit* unit) override;
 
   private:

@@ -212,7 +212,7 @@ void SilentEffect::Init(float time, BaseUnit* unit) {
 }
 
 void SilentEffect::Begin() {
-    target->SetIsSilent(true);
+    target->SetSilenced(true);
     // A skill that is being aimed is put away.
     const auto* hero = dynamic_cast<const BaseHero*>(target.Get());
     SkillButton* button = hero && hero->skillModule ? hero->skillModule->btnSkillUI.Get() : nullptr;

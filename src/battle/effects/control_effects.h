@@ -129,7 +129,7 @@ class SilentEffect : public DynamicEffect {
 
   protected:
     void Begin() override;
-    void End() override { target->SetIsSilent(false); }
+    void End() override { target->SetSilenced(false); }
 };
 
 class SlowEffect : public ControlEffect {

@@ -100,18 +100,18 @@ void AboveUnderEffect::SetDirection(bool isMirrored) {
 
 void TwoStageDynamicEffect::Describe(Type<TwoStageDynamicEffect>& t) {
     t.Base<DynamicEffect>();
-    t.Field("aboveGo", &TwoStageDynamicEffect::aboveGo);
+    t.Field("openingGo", &TwoStageDynamicEffect::openingGo);
     t.Field("underGo", &TwoStageDynamicEffect::underGo);
 }
 
 void TwoStageDynamicEffect::SetEffectSize(float size) {
     SetSize(size);
     ShowPart(true);
-    TimerService::Instance().Invoke(this, &TwoStageDynamicEffect::ShowUnder, 1);
+    TimerService::Instance().Invoke(this, &TwoStageDynamicEffect::ShowStaying, 1);
 }
 
 void TwoStageDynamicEffect::ShowPart(bool isOpening) {
-    if (aboveGo) aboveGo->SetActive(isOpening);
+    if (openingGo) openingGo->SetActive(isOpening);
     if (underGo) underGo->SetActive(!isOpening);
 }
 

@@ -62,13 +62,13 @@ class AboveUnderEffect : public BaseEffect {
 class TwoStageDynamicEffect : public DynamicEffect {
   public:
     static void Describe(Type<TwoStageDynamicEffect>& t);
-    Ref<SceneObject> aboveGo, underGo;
+    Ref<SceneObject> openingGo, underGo;
     void SetEffectSize(float size);
     bool KeepsTimeOnBosses() const override { return myType == EFFECT_TYPE::EFFECT_BUFF; }
 
   private:
     void ShowPart(bool isOpening);
-    void ShowUnder() { ShowPart(false); }
+    void ShowStaying() { ShowPart(false); }
 };
 
 // A body that is hurled away.

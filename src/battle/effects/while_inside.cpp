@@ -34,7 +34,7 @@ void WhileInside::OpenAt(const Component& newPlace, BaseUnit* newOwner, Callback
     Scene().On(Turn::Update) += {this, &WhileInside::GiveOrTakeBack};
     if (!owner) return;
     owner->OnGetKilled += {this, &WhileInside::HandleOwnerKilled};
-    owner->onSilent += {this, &WhileInside::HandleOwnerSilent};
+    owner->onSilent += {this, &WhileInside::HandleOwnerSilenced};
 }
 
 void WhileInside::Close() {
@@ -42,7 +42,7 @@ void WhileInside::Close() {
     Scene().On(Turn::Update) -= {this, &WhileInside::GiveOrTakeBack};
     if (owner) {
         owner->OnGetKilled -= {this, &WhileInside::HandleOwnerKilled};
-        owner->onSilent -= {this, &WhileInside::HandleOwnerSilent};
+        owner->onSilent -= {this, &WhileInside::HandleOwnerSilenced};
     }
     if (RangeCircle* left = std::exchange(range, {}).Get()) {
         left->UnitInRange -= {this, &WhileInside::Enter};

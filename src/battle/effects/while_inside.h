@@ -44,7 +44,7 @@ class WhileInside final : public Referable {
   private:
     void GiveOrTakeBack();
     void HandleOwnerKilled(const Hit&) { GiveOrTakeBack(); }
-    void HandleOwnerSilent(bool) { GiveOrTakeBack(); }
+    void HandleOwnerSilenced(bool) { GiveOrTakeBack(); }
     bool MayGive() const;
     // Of one unit; of everybody for none.
     void TakeBack(const BaseUnit* unit);

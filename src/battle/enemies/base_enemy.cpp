@@ -3,8 +3,8 @@
 #include <map>
 
 #include "battle/effects/dynamic_effect.h"
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/enemies/skill_enemy.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/towers/base_tower.h"
@@ -514,10 +514,10 @@ void BaseEnemy::HoldByClip(float time) {
 static void Play(Sound clip) {
     if (clip) SoundManager::Instance().PlaySound(clip);
 }
-void BaseEnemy::PlaySpawnSound() { Play(SpawnSound.GetClip(-1)); }
-void BaseEnemy::PlayDieSound() { Play(DieSound.GetClip(-1)); }
-void BaseEnemy::PlayTakeDamageSound() { Play(TakeDamageSound.GetClip(-1)); }
-void BaseEnemy::PlaySkillSound(int index) { Play(SkillSound.GetClip(index)); }
+void BaseEnemy::PlaySpawnSound() { Play(SpawnSound.DrawSound(-1)); }
+void BaseEnemy::PlayDieSound() { Play(DieSound.DrawSound(-1)); }
+void BaseEnemy::PlayTakeDamageSound() { Play(TakeDamageSound.DrawSound(-1)); }
+void BaseEnemy::PlaySkillSound(int index) { Play(SkillSound.DrawSound(index)); }
 void BaseEnemy::PlayAttackSound() {
     if (!AttackSound.RollWhetherHeard()) return;
     const auto& clips = AttackSound.Audios;

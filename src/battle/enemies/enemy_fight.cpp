@@ -1,6 +1,6 @@
 // How enemies are stopped, fight, and hunt on their own.
 #include "battle/enemies/base_enemy.h"
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/map/geometry.h"
@@ -273,7 +273,7 @@ void BaseEnemy::StartHunting() {
         range->UnitOutRange -= {this, &BaseEnemy::HandleHuntedLeaves};
         range->UnitOutRange += {this, &BaseEnemy::HandleHuntedLeaves};
         range->SetRange(_radiusDetect);
-    } else if (!dynamic_cast<HasRangeUnit*>(this)) {
+    } else if (!dynamic_cast<ISeesEnemies*>(this)) {
         Log::Error("[Gameplay] Need add range auto attack");
     }
     huntingPoint = {RandomUtils::RangeFloat(-2, 2, battleDice), 0};

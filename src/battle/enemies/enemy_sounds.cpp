@@ -6,7 +6,7 @@ bool EnemySounds::RollWhetherHeard() const {
     return !Audios.empty() && (ratio == 100 || ratio > static_cast<float>(otherDice.Whole(0, 100)));
 }
 
-Sound EnemySounds::GetClip(int index) const {
+Sound EnemySounds::DrawSound(int index) const {
     if (!RollWhetherHeard()) return {};
     const int count = static_cast<int>(Audios.size());
     if (index < 0 || index >= count) index = otherDice.Whole(0, count - 1);

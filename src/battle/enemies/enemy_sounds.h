@@ -11,7 +11,7 @@ struct EnemySounds {
 
     // None when there are no clips or the chance fails. A negative index draws one; the last of several is
     // kept for those who ask for it by number.
-    Sound GetClip(int index) const;
+    Sound DrawSound(int index) const;
     // The chance alone; 100 is always.
     bool RollWhetherHeard() const;
     // Any of them, without the chance.

@@ -3,8 +3,8 @@
 //     enemy 27 cast 2      that skill of his is ready, and comes in place of his next blow
 //     enemy 10 dummy 900   he has that much health, stays where he is and strikes no more
 //     enemy 34 health 30   a hit leaves him so many of a hundred
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/enemies/skill_enemy.h"
 #include "battle/map/map_controller.h"
 #include "engine/play/play.h"
 

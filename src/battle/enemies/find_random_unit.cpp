@@ -54,7 +54,7 @@ BaseUnit* FirstNew(const SceneObject* pool, F fits) {
 
 }  // namespace
 
-BaseUnit* FindRandomUnit::Get() {
+BaseUnit* FindRandomUnit::ChooseOne() {
     const bool isHero = RandomUtils::Range(0, 2, battleDice) == 1;
     const SceneObject* chosen = isHero ? HeroPlace() : SoldierPlace();
     if (!chosen || chosen->ChildCount() == 0) chosen = isHero ? SoldierPlace() : HeroPlace();
@@ -62,7 +62,7 @@ BaseUnit* FindRandomUnit::Get() {
     return RandomUtils::Random(units, battleDice);
 }
 
-const std::vector<BaseUnit*>& FindRandomUnit::GetSeveral(int quantity) {
+const std::vector<BaseUnit*>& FindRandomUnit::ChooseSeveral(int quantity) {
     for (int left = std::min(CollectBoth(), quantity); left > 0; --left) {
         const bool isHero = RandomUtils::Range(0, 2, battleDice) == 1;
         BaseUnit* drawn = Draw(isHero ? heroes : soldiers);
@@ -90,7 +90,7 @@ const std::vector<BaseUnit*>& FindRandomUnit::GetUnitsAttacking(int quantity, fl
     return units;
 }
 
-const std::vector<BaseTower*>& FindRandomUnit::GetRandomTowers(int numTower) {
+const std::vector<BaseTower*>& FindRandomUnit::ChooseTowers(int numTower) {
     towers.clear();
     if (!TowerSpawner::Instance()) return towers;
     std::vector<BaseTower*> standing;

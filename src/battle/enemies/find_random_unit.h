@@ -8,10 +8,10 @@ class BaseUnit;
 
 struct FindRandomUnit {
     // A living hero or soldier: a coin says which kind. None when nobody of that kind is there.
-    static BaseUnit* Get();
+    static BaseUnit* ChooseOne();
     // So many of them, nobody twice; never Asura.
-    static const std::vector<BaseUnit*>& GetSeveral(int quantity);
-    static const std::vector<BaseTower*>& GetRandomTowers(int numTower);
+    static const std::vector<BaseUnit*>& ChooseSeveral(int quantity);
+    static const std::vector<BaseTower*>& ChooseTowers(int numTower);
     // At the end of a battle.
     static void Dispose();
 

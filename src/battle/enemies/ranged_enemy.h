@@ -6,7 +6,7 @@ class CircleArea;
 
 // Shoots whoever comes into its range, and strikes whoever stands close. What it shoots is a matter of its
 // template: an arrow or a ball of magic by its number, from its fire point or from a place beside it.
-class BaseRangedEnemy : public BaseEnemy, public HasRangeUnit {
+class BaseRangedEnemy : public BaseEnemy, public ISeesEnemies {
   public:
     static void Describe(Type<BaseRangedEnemy>& t);
 

@@ -122,12 +122,12 @@ void BaseGameController::PlayGame() {
     BattleTally::Instance().Init(ChosenBattle::selectedMode);
     // However long its pictures take: nobody may fight on a bare field.
     LoadingBar::Instance().EndLoadingWithin(std::numeric_limits<float>::infinity());
-    Start(IEPlayGame());
+    Start(LoadBattle());
 }
 
-Routine BaseGameController::IEPlayGame() {
+Routine BaseGameController::LoadBattle() {
     // What the player has bought for good counts from here on.
-    TowersAssets::InitAll();
+    TowersAssets::ComputeAll();
     ApplyPowerUpUpgrade();
     BattleMode::Current().Join(Object());
     NoteHeroes();

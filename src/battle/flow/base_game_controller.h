@@ -85,7 +85,7 @@ class BaseGameController : public Component {
     void PlaceHeroes();
     std::vector<BattleResult::Hero> GetHeroesOfBattle() const;
 
-    Routine IEPlayGame();
+    Routine LoadBattle();
     Routine AwaitPictures();
     void ExpectHeroes();
     void LoadSelectEffect();

@@ -12,7 +12,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
@@ -100,8 +100,8 @@ void BattleMode::CountHeroes(QUEST_TYPE quest) {
 bool BattleMode::RequireVictoryPrice() const {
     const BaseItem item = ChosenPrice(true).value().item;
     if (BaseUser::Instance().MoneyData.CanPay(item)) return true;
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-        LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(item)}));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY,
+                                                            {LocalizeUtils::GetItemName(item)}));
     return false;
 }
 
@@ -120,7 +120,7 @@ void BattleMode::CountQuit(const Json& noted, Action told) const {
     if (BaseItem price; FromJson(price, noted))
         text += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
                                                        {LocalizeUtils::GetItemName(price, true)});
-    PopupUtils::ShowLongText("", text, {}, told);
+    Popups::ShowLongText("", text, {}, told);
 }
 
 bool& BattleMode::AutoSkillChoice() { return BaseUser::Instance().SettingData.autoSkill; }

@@ -100,7 +100,7 @@ class BattleMode {
     // ---- what the player has set, where the mode keeps it for the next battle ----
     enum class AutoSkill { None, ForTicket, Free } autoSkill = AutoSkill::None;
     virtual bool& AutoSkillChoice();
-    virtual float* KeptSpeed() { return nullptr; }
+    virtual float* KeptGameSpeed() { return nullptr; }
 
     // ---- the system ends the game in the middle of the battle: see home/cut_short.cpp ----
     // What quitting now would bring, for the next start.

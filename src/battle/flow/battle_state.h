@@ -78,7 +78,7 @@ class BattleState : public Singleton<BattleState> {
     int gem() const { return _gem + gemBonus; }
     void SetGemsOfKills(int value) { _gem = value; }
     int GemOfKills() const { return _gem; }
-    void CalculateGemBonus(bool isVictory) { gemBonus = isVictory ? RollBonusGems() : 0; }
+    void RollGemBonus(bool isVictory) { gemBonus = isVictory ? RollBonusGems() : 0; }
     int RollBonusGems() const;
 
     // None after the last one.

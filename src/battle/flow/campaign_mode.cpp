@@ -12,7 +12,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -85,7 +85,7 @@ class CampaignMode : public BattleMode {
         return hero == LentHero() ? std::optional(0) : std::nullopt;
     }
 
-    float* KeptSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
+    float* KeptGameSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(BattleResult& result) override {
         if (!paid && !ChosenBattle::IsPrologue() && Counts()) CountBattle();
@@ -143,7 +143,7 @@ class CampaignMode : public BattleMode {
         user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts
         if (!(isReplay ? user.MoneyData.CanPay(price->item) : user.MoneyData.RequirePrice(price->item))) {
             if (isReplay)
-                PopupUtils::ShowNotifyPopup(
+                Popups::ShowNotifyPopup(
                     LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES,
                                                     {LocalizeUtils::GetItemName(price->item, true)}));
             return false;

@@ -229,7 +229,7 @@ void GameController::Win() {
 
 void GameController::FillResult(BattleResult& result) {
     BattleState& state = BattleState::Instance();
-    state.CalculateGemBonus(result.IsVictory);
+    state.RollGemBonus(result.IsVictory);
     result.Star = BattleMode::Current().CountStars(result.IsVictory);
     result.Gem = state.gem();
     result.LastWave = state.CurrentWave();

@@ -14,7 +14,7 @@
 #include "engine/canvas/touch_pause.h"
 #include "engine/core/app.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
@@ -35,10 +35,10 @@ void GamePlayScene::Describe(Type<GamePlayScene>& t) {
 void GamePlayScene::OnWake() {
     instance = this;
     IsCache = false;
-    App::paused += {this, &GamePlayScene::HandlePause};
+    App::paused += {this, &GamePlayScene::OnBackgroundChanged};
 }
 
-void GamePlayScene::OnDestroy() { App::paused -= {this, &GamePlayScene::HandlePause}; }
+void GamePlayScene::OnDestroy() { App::paused -= {this, &GamePlayScene::OnBackgroundChanged}; }
 
 void GamePlayScene::OnDisable() {
     if (!SSSceneManager::IsNull()) Scenes().SetTagCameraMainTutorial(true);
@@ -59,8 +59,8 @@ void GamePlayScene::OnShow() {
 
 void GamePlayScene::HandleOnLoadingComplete() {
     TakesBackKey = true;
-    const float* kept = BattleMode::Current().KeptSpeed();
-    if (kept && *kept > 0) SetSpeed(std::min(*kept, FastestSpeed()));
+    const float* kept = BattleMode::Current().KeptGameSpeed();
+    if (kept && *kept > 0) SetGameSpeed(std::min(*kept, FastestGameSpeed()));
 }
 
 // ---- speed ----
@@ -68,22 +68,23 @@ void GamePlayScene::HandleOnLoadingComplete() {
 static constexpr float kSpeedOfMembers = 3;
 TEXT_VALUE(membership_speed, kSpeedOfMembers);
 
-float GamePlayScene::FastestSpeed() const {
+float GamePlayScene::FastestGameSpeed() const {
     return BuildSettings::Instance().IsTest || PlayerView::Current().HasMembership() ? kSpeedOfMembers : 2;
 }
 
-void GamePlayScene::SetSpeed(float speed) {
+void GamePlayScene::SetGameSpeed(float speed) {
     currentSpeed = speed;
     TimeManager::SetTimeScale(speed);
     if (managerUI) managerUI->UpdateUISpeedUp(static_cast<int>(speed));
 }
 
-void GamePlayScene::ChooseNextSpeed() {
+void GamePlayScene::ChooseNextGameSpeed() {
     const float speed = TimeManager::GetTimeScale();
-    SetSpeed(speed <= 0 || speed >= FastestSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestSpeed()));
-    if (float* kept = BattleMode::Current().KeptSpeed()) *kept = currentSpeed;
+    SetGameSpeed(
+        speed <= 0 || speed >= FastestGameSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestGameSpeed()));
+    if (float* kept = BattleMode::Current().KeptGameSpeed()) *kept = currentSpeed;
     hasSpedUp |= currentSpeed > 1;
-    if (currentSpeed <= 1 || currentSpeed >= FastestSpeed()) TouchPause::BeginForToggled();
+    if (currentSpeed <= 1 || currentSpeed >= FastestGameSpeed()) TouchPause::BeginForToggled();
 }
 
 void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
@@ -92,7 +93,7 @@ void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
         if (!isSure) return callback(false);
         AdsManager::Instance().ShowRewardAds(AdsPlacementType::SPEED_UP, callback);
     };
-    PopupUtils::AskForFasterBattle({this, "AskForSpeedVideo", answer});
+    Popups::AskForFasterBattle({this, "AskForSpeedVideo", answer});
     callback(false);
 }
 
@@ -100,7 +101,7 @@ void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
 
 static void TellNews() {
     if (std::string news = BattleMode::Current().NewsOfPause(); !news.empty())
-        PopupUtils::ShowNotifyPopup(std::move(news));
+        Popups::ShowNotifyPopup(std::move(news));
 }
 
 static void HandlePaused(SSController&) {
@@ -145,9 +146,9 @@ void GamePlayScene::Quit(bool isSure) {
     if (isSure) App::Quit();
 }
 
-void GamePlayScene::HandlePause(bool isPaused) {
-    Log::Info(std::string("Pause game: ") + (isPaused ? "True" : "False"));
-    if (isPaused || !IsActive() || LoadingBar::Instance().IsShowLoading()) return;
+void GamePlayScene::OnBackgroundChanged(bool isAway) {
+    Log::Info(std::string("Pause game: ") + (isAway ? "True" : "False"));
+    if (isAway || !IsActive() || LoadingBar::Instance().IsShowLoading()) return;
     if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return TellNews();
     if (TimeManager::GetTimeScale() <= 0) return;
     if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickPause();

@@ -19,9 +19,9 @@ class GamePlayScene : public SSController {
     void OnBackKeyPressed() override;
     bool HandleBackKey() override;
     void OnClickPause();
-    void OnClickBtnSpeed() { ChooseNextSpeed(); }
+    void OnClickBtnSpeed() { ChooseNextGameSpeed(); }
     // The next speed that the player may choose.
-    void ChooseNextSpeed();
+    void ChooseNextGameSpeed();
     // Yes when the player has sped this battle up already. Else no, and once more when he has answered the
     // offer of a video.
     void AskForSpeedVideo(Callback<bool> callback);
@@ -32,10 +32,10 @@ class GamePlayScene : public SSController {
 
   private:
     void HandleOnLoadingComplete();
-    void HandlePause(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
     void Quit(bool isSure);
-    void SetSpeed(float speed);
-    float FastestSpeed() const;
+    void SetGameSpeed(float speed);
+    float FastestGameSpeed() const;
     bool hasSpedUp = false;
 
     static inline Ref<GamePlayScene> instance;

@@ -16,7 +16,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
@@ -82,7 +82,7 @@ void GamePlayUtils::GoHomeUnfought() {
 
 void GamePlayUtils::GoHomeWithError() {
     GoHomeUnfought();
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR));
 }
 
 void GamePlayUtils::FollowAnswer(PopupAnswer type, const BattleResult* data, bool isFinishGame) {

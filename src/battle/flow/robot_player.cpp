@@ -106,7 +106,7 @@ void RobotPlayer::Step() {
         ActAtRandom();
     else
         Spend();
-    CallWave();
+    CallNextWave();
     LeadHeroes();
     CallGods();
 }
@@ -276,7 +276,7 @@ bool RobotPlayer::ActAtRandom() {
     }
 }
 
-void RobotPlayer::CallWave() {
+void RobotPlayer::CallNextWave() {
     if (!GameController::Instance()) return;  // an arena has no waves
     const BattleState& data = BattleState::Instance();
     const int left = GameController::Instance()->waveController->timeRemain;

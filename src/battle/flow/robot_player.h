@@ -65,7 +65,7 @@ class RobotPlayer : public Component {
     int ChooseNext(const BaseTower& tower, size_t plot) const;
     float Worth(const Offer& offer) const;
     void MoveFlags();
-    void CallWave();
+    void CallNextWave();
     void CallGods();
     void LeadHeroes();
     bool Cast(HeroButton& button);

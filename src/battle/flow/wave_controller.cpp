@@ -47,7 +47,8 @@ void WaveController::StartWave(int waveID) {
     if (GameController* game = GameController::Instance()) game->SetLastEnemyIn(false);
     EventManager::OnNewWaveStarted(waveID);
     Scene().Start(SpawnWave(waveID), Tag());
-    if (BattleState::Instance().CurrentWave() == BattleState::Instance().TotalWave) Start(ShowLastWave());
+    if (BattleState::Instance().CurrentWave() == BattleState::Instance().TotalWave)
+        Start(ShowLastWaveBanner());
 }
 
 void WaveController::Spawn(const EnemySpawnInfo& info) {
@@ -92,8 +93,8 @@ Routine WaveController::WaitForNextWave() {
 }
 
 // The enemies of the last wave do not wait for its banner, which a scene may hold back, or that of a boss.
-Routine WaveController::ShowLastWave() {
-    co_await UntilStep([this] { return !isBannerHeld && !BossBanner::Shown(); });
+Routine WaveController::ShowLastWaveBanner() {
+    co_await UntilStep([this] { return !isLastWaveBannerHeld && !BossBanner::Shown(); });
     EffectSpawner* effects = EffectSpawner::Instance();
     CameraController* camera = CameraController::Instance();
     if (!effects || !camera) co_return;
@@ -131,7 +132,7 @@ void WaveController::CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) cons
 }
 
 void WaveController::OnDestroy() {
-    isBannerHeld = false;
+    isLastWaveBannerHeld = false;
     Scene().routines.StopTag(Tag());
     Scene().routines.StopTag(ROUTINE_WAIT_TAG);
 }

@@ -14,10 +14,10 @@ class WaveController : public Component {
     static void Describe(Type<WaveController>& t);
     static constexpr std::string_view ROUTINE_WAIT_TAG = "wait";
 
-    std::map<int, int> aliveById;     // how many of each enemy are alive on the field, by its id
-    int timeRemain = 0;               // seconds until the next wave
-    bool autoWaitForNextWave = true;  // a countdown follows each wave
-    bool isBannerHeld = false;        // the banner of the last wave waits
+    std::map<int, int> aliveById;       // how many of each enemy are alive on the field, by its id
+    int timeRemain = 0;                 // seconds until the next wave
+    bool autoWaitForNextWave = true;    // a countdown follows each wave
+    bool isLastWaveBannerHeld = false;  // the banner of the last wave waits
 
     void StartWave(int waveID);
     // Sets one on his way; the battle has made sure that it can bring him.
@@ -36,7 +36,7 @@ class WaveController : public Component {
   private:
     Routine SpawnWave(int waveID);
     Routine WaitForNextWave();
-    Routine ShowLastWave();
+    Routine ShowLastWaveBanner();
     Routine WatchForStall();
     std::string Tag() const;
 

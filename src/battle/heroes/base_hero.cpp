@@ -43,7 +43,7 @@ void BaseHero::Describe(Type<BaseHero>& t) {
     t.Field("imageStack", &BaseHero::imageStack);
     t.Field("selectedColor", &BaseHero::selectedColor);
     t.Field("rebornEffect", &BaseHero::rebornEffect);
-    t.Field("isPassiveSkillIndependencyState", &BaseHero::castsAtRest);
+    t.Field("castsAtRest", &BaseHero::castsAtRest);
     t.Field("skeletonAnimationFx", &BaseHero::skeletonAnimationFx);
     t.Field("fxAnimations", &BaseHero::fxAnimations);
     t.Field("shotBullets", &BaseHero::shotBullets);
@@ -77,8 +77,8 @@ void BaseHero::OnWake() {
     BaseUnit::OnWake();
     SetFacingRight(true);  // figures are drawn facing right, where enemies come from
     OnTakeDamage += {this, &BaseHero::HandleOnTakeDamageSound};
-    attackModule->strikingCircle->UnitInRange += {this, &BaseHero::HandleEnemyInRangeMeleeAttack};
-    attackModule->strikingCircle->UnitOutRange += {this, &BaseHero::HandleEnemyOutRangeMeleeAttack};
+    attackModule->strikingCircle->UnitInRange += {this, &BaseHero::OnEnemyInStrikingRange};
+    attackModule->strikingCircle->UnitOutRange += {this, &BaseHero::OnEnemyOutOfStrikingRange};
     if (RangeCircle* far = attackModule->shootingCircle.Get()) {
         far->UnitInRange += {this, &BaseHero::OnEnemyInRange};
         far->UnitOutRange += {this, &BaseHero::OnEnemyOutRange};
@@ -167,7 +167,7 @@ void BaseHero::Init() {
 
 void BaseHero::InitSkill() {
     for (const Ref<BaseSkillHero>& skill : skillModule->ownSkills)
-        if (auto* anew = dynamic_cast<IInitializable*>(skill.Get())) anew->Initialize();
+        if (auto* anew = dynamic_cast<IBeginsAnew*>(skill.Get())) anew->Initialize();
 }
 
 // ---- each step ----
@@ -361,14 +361,14 @@ bool BaseHero::IsNormalAttack() const {
                                     attackModule->AttackTypeUnit == AttackType::RANGED);
 }
 
-void BaseHero::HandleEnemyInRangeMeleeAttack(BaseUnit*) {
+void BaseHero::OnEnemyInStrikingRange(BaseUnit*) {
     if (CheckIsMeleeAttack() ||
         !attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
         return;
     OnCancelCombat();
     SetState(StateUnit::ATTACK);
 }
-void BaseHero::HandleEnemyOutRangeMeleeAttack(BaseUnit* unit) {
+void BaseHero::OnEnemyOutOfStrikingRange(BaseUnit* unit) {
     if (target == unit && attackModule->AttackTypeUnit == AttackType::MELEE) OnCancelCombat();
 }
 
@@ -469,7 +469,7 @@ void BaseHero::ChooseOpponent() {
         if (movementModule->IsMoving) movementModule->StopMove();
         return SetState(StateUnit::ATTACK);
     }
-    BaseUnit* opponent = attack.EnemyToStrike();
+    BaseUnit* opponent = attack.ChooseEnemyToStrike();
     const Vec2 place = opponent ? attack.ChooseFightingPlace(opponent) : Position();
     if (!opponent || movementModule->IsOffMap(place)) {
         attack.maySeekFight = true;
@@ -630,7 +630,7 @@ void BaseHero::StartHunting() {
 
 void BaseHero::ChooseOwnTarget() {
     if (isDead) return;
-    target = attackRange > 0 ? attackModule->EnemyToShoot() : attackModule->EnemyToStrike();
+    target = attackRange > 0 ? attackModule->EnemyToShoot() : attackModule->ChooseEnemyToStrike();
     if (!target && !skillModule->isCastingOrder)
         Move({RandomUtils::RangeFloat(-1.5f, 1.5f, battleDice), Position().y}, HeroMoveType::AROUND);
 }

@@ -244,8 +244,8 @@ class BaseHero : public BaseUnit,
     void StrikeBack(const Hit& hit);
     void ChooseOwnTarget();
     void HandleOnTriggerEvent(std::string_view name);
-    void HandleEnemyInRangeMeleeAttack(BaseUnit* unit);
-    void HandleEnemyOutRangeMeleeAttack(BaseUnit* unit);
+    void OnEnemyInStrikingRange(BaseUnit* unit);
+    void OnEnemyOutOfStrikingRange(BaseUnit* unit);
     void OnEnemyInRange(BaseUnit* unit);
     void OnEnemyOutRange(BaseUnit* unit);
     void EndStun() { RemoveStun(); }

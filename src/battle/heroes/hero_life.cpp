@@ -168,7 +168,7 @@ void BaseHero::HandleOnDealDamage(const Hit& hit) {
 void BaseHero::StealLifeAndDealBonus() {
     if (lifeSteal > 0 && !isDead) {
         const AttackType type = attackModule->AttackTypeUnit;
-        const float drawn = type == AttackType::MELEE    ? GetRandomMeleeDamage()
+        const float drawn = type == AttackType::MELEE    ? RollMeleeDamage()
                             : type == AttackType::RANGED ? GetRandomRangedDamage()
                                                          : 0;
         TakeDamage(Heal(lifeSteal * drawn, this));

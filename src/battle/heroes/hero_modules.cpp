@@ -188,7 +188,7 @@ bool BaseHeroAttackModule::IsInShootingRange(const BaseUnit* target) const {
     return std::any_of(seen.begin(), seen.end(), [&](const auto& unit) { return unit == target; });
 }
 
-BaseUnit* BaseHeroAttackModule::EnemyToStrike() {
+BaseUnit* BaseHeroAttackModule::ChooseEnemyToStrike() {
     SortTarget();
     return strikingCircle->First();
 }
@@ -280,8 +280,8 @@ void BaseHeroSoundModule::PlaySound(SoundType type, int index) {
     SoundManager& sounds = SoundManager::Instance();
     const HeroSound* const effects[] = {&AttackSound, &AttackRangeSound, &SkillSound0,     &SkillSound1,
                                         &SkillSound2, &SkillSound3,      &TakeDamageSound, &DieSound};
-    if (type <= SoundType::DIE) return sounds.PlaySound(effects[static_cast<int>(type)]->GetClip(index));
-    if (type == SoundType::VOICE_SKILL0) return sounds.PlayVoiceSound(SkillVoice0.GetClip(index));
+    if (type <= SoundType::DIE) return sounds.PlaySound(effects[static_cast<int>(type)]->DrawSound(index));
+    if (type == SoundType::VOICE_SKILL0) return sounds.PlayVoiceSound(SkillVoice0.DrawSound(index));
     if (type != SoundType::VOICE_HERO || VoiceSounds.empty()) return;
     _indexVoice = (_indexVoice + 1) % VoiceSounds.size();
     sounds.PlayVoiceSound(VoiceSounds[_indexVoice]);
@@ -321,7 +321,7 @@ void BaseHeroSkillModule::LoadSkill() {
 BaseSkillHero* BaseHeroSkillModule::ChooseOwnSkill(SkillType type) const {
     if (type != SkillType::AUTO) return nullptr;
     for (const Ref<BaseSkillHero>& skill : ownSkills)
-        if (skill && skill->myType == AutoSkillType::ACTIVE && CanPlay(*skill)) return skill.Get();
+        if (skill && skill->myType == AutoSkillType::ACTIVE && DecidesOn(*skill)) return skill.Get();
     return nullptr;
 }
 
@@ -366,9 +366,9 @@ void HeroSkillModule::LoadSkill() {
         (skill->typeSkill == SkillType::CONTROL ? orderedSkills : ownSkills).push_back(skill);
 }
 
-bool HeroSkillModule::CanPlay(BaseSkillHero& skill) const {
+bool HeroSkillModule::DecidesOn(BaseSkillHero& skill) const {
     const auto* state = dynamic_cast<IStateSkillPending*>(&skill);
-    return !(state && state->isPending()) && BaseHeroSkillModule::CanPlay(skill);
+    return !(state && state->isPending()) && BaseHeroSkillModule::DecidesOn(skill);
 }
 
 std::vector<BaseHero*> FallenHeroList::FallenHeroes(const BaseHero* heroIgnore) {

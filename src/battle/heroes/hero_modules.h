@@ -102,7 +102,7 @@ class BaseHeroAttackModule : public Component {
     // Nearer than one step: he then stands exactly there.
     bool ArriveIfNear(Vec2 point, float moveSpeed);
     bool IsInShootingRange(const BaseUnit* target) const;
-    BaseUnit* EnemyToStrike();
+    BaseUnit* ChooseEnemyToStrike();
     BaseUnit* EnemyToShoot();
     void SortTarget();
     std::vector<BaseUnit*> GetEnemiesInSight() const;
@@ -227,7 +227,7 @@ class BaseHeroSkillModule : public Component {
     }
 
   protected:
-    virtual bool CanPlay(BaseSkillHero& skill) const { return skill.DecidesToCast(); }
+    virtual bool DecidesOn(BaseSkillHero& skill) const { return skill.DecidesToCast(); }
 
   public:
     // ---- nobody calls these at present ----
@@ -241,7 +241,7 @@ class IStateSkillPending {
 };
 
 // A skill that begins anew when its hero says so.
-class IInitializable {
+class IBeginsAnew {
   public:
     virtual void Initialize() = 0;
 };
@@ -254,7 +254,7 @@ class HeroSkillModule final : public BaseHeroSkillModule {
     void LoadSkill() override;
 
   protected:
-    bool CanPlay(BaseSkillHero& skill) const override;
+    bool DecidesOn(BaseSkillHero& skill) const override;
 };
 
 // The fallen, in the order in which heroes came; the one whom a god power calls is not among them.

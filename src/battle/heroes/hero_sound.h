@@ -8,7 +8,7 @@ struct HeroSound : private EnemySounds {
     using EnemySounds::ratio;
     HeroSound() { ratio = 100; }
     // None when there are no clips or the chance fails. An index that there is not draws one.
-    Sound GetClip(int index) const {
+    Sound DrawSound(int index) const {
         if (!RollWhetherHeard()) return {};
         return index >= 0 && index < std::ssize(Audios) ? Audios[static_cast<size_t>(index)] : GetAny();
     }

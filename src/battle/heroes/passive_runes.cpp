@@ -95,7 +95,7 @@ void RuneOfJupiterPassive::HandleDealDamage(const Hit& hit) {
 void RuneOfJupiterPassive::SpawnLightning(Vec2 point) {
     SkillKit::Show(lightningEffect, point);
     SkillKit::OpenCircle({point, 1}, {this, &RuneOfJupiterPassive::Strike});
-    SoundManager::Instance().PlaySound(sfxs.GetClip(-1));
+    SoundManager::Instance().PlaySound(sfxs.DrawSound(-1));
 }
 
 void RuneOfJupiterPassive::Strike(BaseUnit* unit) {

@@ -166,7 +166,7 @@ void CutsceneSound::OnEnable() {
 void CutsceneStartMap2Controller::Describe(Type<CutsceneStartMap2Controller>& t) {
     t.Base<CutsceneController>();
     t.Field("skipButton", &CutsceneStartMap2Controller::skipButton);
-    t.Action("EndScene", &CutsceneStartMap2Controller::EndScene);
+    t.Action("EndCutscene", &CutsceneStartMap2Controller::EndCutscene);
     t.Action("RemoveScene", &CutsceneStartMap2Controller::RemoveScene);
 }
 
@@ -182,7 +182,7 @@ void CutsceneStartMap2Controller::OnWake() {
     HideHeroes();
 }
 
-void CutsceneStartMap2Controller::EndScene() {
+void CutsceneStartMap2Controller::EndCutscene() {
     EnableCameraInGame();
     ShowHeroes();
     showBuildPoints();
@@ -191,7 +191,7 @@ void CutsceneStartMap2Controller::EndScene() {
 }
 
 void CutsceneStartMap2Controller::SkipCutscene() {
-    EndScene();
+    EndCutscene();
     RemoveScene();
 }
 
@@ -199,7 +199,7 @@ void CutsceneStartMap2Controller::SkipCutscene() {
 
 void CutsceneStartMap20Controller::Describe(Type<CutsceneStartMap20Controller>& t) {
     t.Base<CutsceneController>();
-    t.Action("EndScene", &CutsceneStartMap20Controller::EndScene);
+    t.Action("EndCutscene", &CutsceneStartMap20Controller::EndCutscene);
 }
 
 void CutsceneStartMap20Controller::OnWake() {
@@ -208,7 +208,7 @@ void CutsceneStartMap20Controller::OnWake() {
 }
 
 void CutsceneStartMap20Controller::SkipCutscene() {
-    EndScene();
+    EndCutscene();
     if (SpawnBossInMap* seat = BossSeat()) seat->SpawnEnemy();
 }
 
@@ -252,7 +252,7 @@ void CutsceneLastWaveMap40::SpawnBoss() {
     const SceneObject* door = map.Object().FindByName("PosStartBoss39LastWave");
     const Vec2 start = door ? door->WorldPosition() : Vec2{-4.76f, 10.72f};
     MapBoss::Enter(_idBoss39, map.LaneFrom(kPath, kLane, start));
-    GameController::Instance()->waveController->isBannerHeld = false;
+    GameController::Instance()->waveController->isLastWaveBannerHeld = false;
 }
 
 void CutsceneEndMap40::Describe(Type<CutsceneEndMap40>& t) {

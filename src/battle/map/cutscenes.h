@@ -68,7 +68,7 @@ class CutsceneStartMap2Controller final : public CutsceneController {
     Ref<SceneObject> skipButton;
     // How the lesson shows the build points again, which it has hidden.
     void SetMapTutorialControl(Action showAllTowerPoint) { showBuildPoints = std::move(showAllTowerPoint); }
-    void EndScene();
+    void EndCutscene();
     void SkipCutscene() override;
     void RemoveScene() { Object().Destroy(); }
     void OnWake() override;
@@ -81,7 +81,7 @@ class CutsceneStartMap2Controller final : public CutsceneController {
 class CutsceneStartMap20Controller final : public CutsceneController {
   public:
     static void Describe(Type<CutsceneStartMap20Controller>& t);
-    void EndScene() { GiveBack(); }
+    void EndCutscene() { GiveBack(); }
     void SkipCutscene() override;
     void OnWake() override;
 };

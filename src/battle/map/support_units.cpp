@@ -204,10 +204,10 @@ void SilverKnightSupport::ShowGrave() {
     if (!isDead) return;
     graveGo->SetActive(true);
     SetVisible(false);
-    TimerService::Instance().Invoke(this, &SilverKnightSupport::Reborn, timeReborn);
+    TimerService::Instance().Invoke(this, &SilverKnightSupport::Revive, timeReborn);
 }
 
-void SilverKnightSupport::Reborn() {
+void SilverKnightSupport::Revive() {
     graveGo->SetActive(false);
     SkillKit::Show(rebornEffect, Position());
     ReturnToPost();

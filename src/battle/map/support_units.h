@@ -6,7 +6,7 @@
 class BaseBullet;
 
 // Stays where it is, and attacks the one who came first for as long as he is in range.
-class BaseSupportUnit : public BaseUnit, public HasRangeUnit, public IUpdatable {
+class BaseSupportUnit : public BaseUnit, public ISeesEnemies, public IUpdatable {
   public:
     enum class AI_STATE { None, Attack };
     AI_STATE aiState = AI_STATE::None;
@@ -70,6 +70,6 @@ class SilverKnightSupport final : public Blocker {
     void TurnAround() override {}
     void ReturnToPost();
     void ShowGrave();
-    void Reborn();
+    void Revive();
     Vec2 _pointRally;
 };

@@ -164,7 +164,7 @@ void Blocker::SetDetectRange(float radius) {
     CircleArea* circle = sightCircle ? sightCircle->myCircle.Get() : nullptr;
     if (circle && circle->IsEnabled()) circle->radius = radius;
 }
-void Blocker::ScaleDetectRange(float ratio) {
+void Blocker::ScaleSightRange(float ratio) {
     SetDetectRange((templateRange + attackRange - maxAttackRange) * ratio);
 }
 

@@ -10,7 +10,7 @@ class BaseEnemy;
 class HealthBarModule;
 class RangeDetectEnemy;
 
-class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public IAsksForClips {
+class Blocker : public BaseUnit, public ISeesEnemies, public IUpdatable, public IAsksForClips {
   public:
     enum class AI_STATE { NONE, RALLY, ATTACK, DIE, LOCKING };
 
@@ -51,7 +51,7 @@ class Blocker : public BaseUnit, public HasRangeUnit, public IUpdatable, public 
     virtual void WatchForEnemies(bool active);
     virtual void SwitchSightCircle(bool active);
     // The radius of its circle: the template's, with what was added to its range, times this.
-    virtual void ScaleDetectRange(float ratio);
+    virtual void ScaleSightRange(float ratio);
     virtual void SetDetectRange(float radius);
     virtual void ShowHealthBar();
 

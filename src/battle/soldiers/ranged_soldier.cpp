@@ -31,10 +31,10 @@ void RangedSoldier::Init(TroopTower* troopTower, Vec2 firstPos, int variation) {
     rangeTarget = nullptr;
     enemiesInShootingRange.clear();
     Soldier::Init(troopTower, firstPos, variation);
-    SetRangedDetectRange(maxAttackRange);
+    SetShootingRange(maxAttackRange);
 }
 
-void RangedSoldier::SetRangedDetectRange(float radius) {
+void RangedSoldier::SetShootingRange(float radius) {
     _detectRangedCache = radius;
     if (_detectRanged && _detectRanged->myCircle) _detectRanged->SetRange(radius);
 }

@@ -21,7 +21,7 @@ class RangedSoldier : public Soldier {
     void WatchForEnemies(bool active) override;
     void SwitchSightCircle(bool active) override;
     // The radius of the wide circle.
-    void SetRangedDetectRange(float radius);
+    void SetShootingRange(float radius);
     Vec2 ShootPoint() const { return shootPoint ? shootPoint->WorldPosition() : EffectPoint(); }
 
     virtual void AimAtIfFree(BaseEnemy* enemy);

@@ -2,7 +2,7 @@
 // there, and is replaced when it falls.
 #pragma once
 #include "battle/soldiers/blocker.h"
-#include "battle/towers/skill_base.h"
+#include "battle/towers/tower_skill.h"
 
 class BaseTower;
 class TroopTower;

@@ -150,7 +150,7 @@ void TroopTower::Train() {
     troop->SetPosition(Position() + TowerRallyModule::DEFAULT_SPAWN_POINT);
     troop->Init(this, rallyModule.rallyPoint, FreePlaceInSquad());
     troop->CopyTowerData(this);
-    troop->ScaleDetectRange(1 + rangeBonus);
+    troop->ScaleSightRange(1 + rangeBonus);
     for (size_t i = 0; i < std::min(troop->myOwnSkill.size(), mySkills.size()); ++i)
         troop->UpgradeSkill(static_cast<int>(i), mySkills[i].level);
     troop->armorPenetrate = troop->resistancePenetrate = _trainModule.ignoredDefensePercent;
@@ -220,7 +220,7 @@ void TroopTower::ForEachLiving(F visit) {
 
 void TroopTower::SetRangeBonus(float ratio) {
     BaseTower::SetRangeBonus(ratio);
-    for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->ScaleDetectRange(1 + rangeBonus);
+    for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->ScaleSightRange(1 + rangeBonus);
 }
 void TroopTower::ApplyRangeBonus(float range) {
     BaseTower::ApplyRangeBonus(range);
@@ -234,7 +234,7 @@ void TroopTower::UpdateStatChange(StatType type, std::span<const float> args) {
         if (args.size() >= 5 && troop.CanMelee()) damages[0] = args[1], damages[1] = args[2];
         if (args.size() >= 5 && troop.CanShoot()) damages[2] = args[3], damages[3] = args[4];
         ApplyToStat(troop, type, args[0], damages);
-        if (type == StatType::ATTACK_RANGE) troop.ScaleDetectRange(1 + rangeBonus);
+        if (type == StatType::ATTACK_RANGE) troop.ScaleSightRange(1 + rangeBonus);
     });
 }
 
@@ -257,7 +257,7 @@ void TroopTower::UpdateManually() {
 
 // ---- what the player bought with purple stars ----
 
-void TroopTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
+void TroopTower::ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
     cheerDamagePercent = data.GetDieIncreaseDamageHpPercent(upgraded, itemLevel);
 }
 

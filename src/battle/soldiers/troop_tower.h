@@ -102,7 +102,7 @@ class TroopTower : public BaseTower,
     void BeginTraining();
     void HandOver(BaseTower& next) override;
     void AddDamageBonus(float bonus) override;
-    void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
+    void ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
 
   private:
     void SetValueTower(const BaseTowerData& row);

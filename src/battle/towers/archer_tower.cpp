@@ -42,7 +42,7 @@ Archer& ArcherTower::NextArcher() {
 void ArcherTower::BeginAttack() { NextArcher().BeginAttack(&*target); }
 void ArcherTower::BeginAttackSkill(int index) { NextArcher().BeginAttackSkill(target.Get(), index); }
 
-void ArcherTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
+void ArcherTower::ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
     attackSpeedIncreaseTime = data.GetKillIncreaseAttackSpeedTime(upgraded, itemLevel);
     attackSpeedIncreasePercent = data.GetKillIncreaseAttackSpeedPercent(upgraded, itemLevel);
 }

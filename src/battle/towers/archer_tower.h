@@ -28,7 +28,7 @@ class ArcherTower : public ShootingTower {
     const ShooterMotions& Motions() const override;
     void OnNobodyLeft() override {}  // an arrow that is drawn is shot
     float AttackDelay() const override;
-    void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
+    void ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
 
   private:
     Archer& NextArcher();

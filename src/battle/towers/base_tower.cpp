@@ -26,7 +26,7 @@ void TowerSound::Describe(Type<TowerSound>& t) {
     t.Field("ratio", &TowerSound::ratio);
 }
 
-Sound TowerSound::GetClip(int index) const {
+Sound TowerSound::DrawSound(int index) const {
     const int count = static_cast<int>(Audios.size());
     if (count == 0 || (ratio != 100 && ratio <= static_cast<float>(RandomUtils::Range(0, 100, otherDice))))
         return {};
@@ -132,7 +132,7 @@ void BaseTower::InitTower(TowerPointController* point) {
     if (std::find(standing.begin(), standing.end(), Ref<BaseTower>(this)) == standing.end())
         standing.push_back(this);
     SkillKit::Show(EffectIdConstants::BUILD_TOWER, Position());
-    InitPurple();
+    ApplyPurpleUpgrades();
     ShareDamageBonus();
     SubInitTower();
     PlayBuildVoice();
@@ -178,15 +178,15 @@ void BaseTower::SetRangeBonus(float ratioScale) {
     rallyRange2 = maxRallyRange2 * (1 + ratioScale);
 }
 
-void BaseTower::PlayBuildVoice() const { SoundManager::Instance().PlayVoiceSound(buildVoices.GetClip(-1)); }
+void BaseTower::PlayBuildVoice() const { SoundManager::Instance().PlayVoiceSound(buildVoices.DrawSound(-1)); }
 void BaseTower::PlayUpgradeSkillVoice(int index) const {
-    if (index == 0) SoundManager::Instance().PlayVoiceSound(firstSkillVoices.GetClip(-1));
-    if (index == 1) SoundManager::Instance().PlayVoiceSound(secondSkillVoices.GetClip(-1));
+    if (index == 0) SoundManager::Instance().PlayVoiceSound(firstSkillVoices.DrawSound(-1));
+    if (index == 1) SoundManager::Instance().PlayVoiceSound(secondSkillVoices.DrawSound(-1));
 }
 
 // ---- upgrades for purple stars ----
 
-void BaseTower::InitPurple() {
+void BaseTower::ApplyPurpleUpgrades() {
     armorPenetrate = resistancePenetrate = damageIncreasePerActive = damageIncreaseCurrent = 0;
     const int upgraded = PurpleLevel();
     if (upgraded < ConfigStatics::LEVEL_UPGRADE_PURPLE_2) return;
@@ -199,7 +199,7 @@ void BaseTower::InitPurple() {
         damageIncreasePerActive =
             data.GetIncreaseDamagePerActive(upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_4_INDEX));
     if (upgraded >= ConfigStatics::LEVEL_UPGRADE_PURPLE_5)
-        InitPurple5(data, upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_5_INDEX));
+        ApplyLastPurpleUpgrade(data, upgraded, item(ConfigStatics::LEVEL_UPGRADE_PURPLE_5_INDEX));
 }
 
 // One of this type has come or gone.
@@ -231,7 +231,7 @@ constexpr int kTypes = 5, kLevels = 4, kBranches = 3;
 
 void TowerSpawner::OnWake() {
     instance = this;
-    TowersAssets::InitAll();
+    TowersAssets::ComputeAll();
 }
 
 BaseTower* TowerSpawner::TakeTower(int type, int level, int branch) {
@@ -293,7 +293,7 @@ std::vector<BaseTower*> TowersAssets::TemplatesOf(TowerType type) {
     return all;
 }
 
-void TowersAssets::InitAll() {
+void TowersAssets::ComputeAll() {
     TowerSkillTable::ResetPrices();
     for (int type = 0; type < kTypes; ++type)
         for (BaseTower* tower : TemplatesOf(static_cast<TowerType>(type))) tower->InitData();

@@ -1,7 +1,7 @@
 // Every tower: a unit that stands on a build point, knows what it can become and what it costs, and carries
 // the skills that were bought for it. Towers are never destroyed during a battle: the pool keeps them.
 #pragma once
-#include "battle/towers/skill_base.h"
+#include "battle/towers/tower_skill.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/units/base_unit.h"
 #include "battle/units/unit_interfaces.h"
@@ -15,7 +15,7 @@ struct TowerSound {
     float ratio = 100;  // the chance that a request yields a line, in per cent
 
     // The one at `index`, or any for -1.
-    Sound GetClip(int index) const;
+    Sound DrawSound(int index) const;
     static void Describe(Type<TowerSound>& t);
 };
 
@@ -109,14 +109,15 @@ class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRang
     int UpgradeLevel() const;
     int PurpleLevel() const;
     // The last upgrade for purple stars is another one for each type.
-    virtual void InitPurple5(const UpgradeStarPurpleData& /*data*/, int /*level*/, int /*itemLevel*/) {}
+    virtual void ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& /*data*/, int /*level*/,
+                                        int /*itemLevel*/) {}
     virtual void AddDamageBonus(float bonus) { AddDamage(bonus, bonus, bonus, bonus, false); }
     // Sets up the tower that follows, while this one still stands.
     virtual void HandOver(BaseTower& next) { next.InitTower(myPoint.Get()); }
     float rangeBonus = 0;
 
   private:
-    void InitPurple();
+    void ApplyPurpleUpgrades();
     void ShareDamageBonus() const;
 
   public:
@@ -162,5 +163,5 @@ class TowerSpawner : public Component {
 struct TowersAssets {
     static std::vector<BaseTower*> TemplatesOf(TowerType type);
     // Writes the tables and the player's upgrades into the templates; towers made afterwards have them.
-    static void InitAll();
+    static void ComputeAll();
 };

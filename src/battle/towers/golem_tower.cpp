@@ -98,7 +98,7 @@ void GolemTower::SpawnMeteor() {
                      LayerConstants::ENEMY_ONLY);
 }
 
-void GolemTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
+void GolemTower::ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
     meteorRatePercent = data.GetMeteorRatePercent(upgraded, itemLevel);
     meteorDamage = data.GetMeteorDamage(upgraded, itemLevel);
     meteorResistancePercent = data.GetMeteorResistancePercent(upgraded, itemLevel);

@@ -34,7 +34,7 @@ class GolemTower : public ShootingTower {
   protected:
     void BeginAttack() override;
     const ShooterMotions& Motions() const override { return motions; }
-    void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
+    void ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
     virtual void SpawnBullet(float damage);
     void RollMeteor();
     LifeRef<BaseUnit> shotTarget;  // at whom it is throwing

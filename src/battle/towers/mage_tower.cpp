@@ -43,7 +43,7 @@ void MageTower::BeginAttack() {
     myMage->motions.Attack(attackTime);
 }
 
-void MageTower::InitPurple5(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
+void MageTower::ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
     healthPercent = data.GetHealthPercent(upgraded, itemLevel);
     magicDamage = data.GetMagicDamage(upgraded, itemLevel);
     magicDamagePerPoint = data.GetMagicDamagePoint(upgraded, itemLevel);

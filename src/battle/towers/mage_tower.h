@@ -24,7 +24,7 @@ class MageTower : public ShootingTower {
   protected:
     void BeginAttack() override;
     const ShooterMotions& Motions() const override;
-    void InitPurple5(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
+    void ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
 };
 
 class Mage : public TowerCrew {

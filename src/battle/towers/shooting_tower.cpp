@@ -64,14 +64,14 @@ void ShootingTower::UpdateManually() {
 }
 
 void ShootingTower::CastOrAttack() {
-    const int skill = FindReadySkill(TowerSkill::Turn::OWN);
+    const int skill = ChooseReadySkill(TowerSkill::Turn::OWN);
     skill >= 0 ? StartSkill(skill) : BeginShot();
 }
 
 void ShootingTower::BeginShot() {
     StartAttackCountDown(AttackDelay());
     HandleOnStartAttack();
-    const int skill = FindReadySkill(TowerSkill::Turn::SHOT);
+    const int skill = ChooseReadySkill(TowerSkill::Turn::SHOT);
     skill >= 0 ? BeginCast(skill) : BeginAttack();
 }
 
@@ -103,7 +103,7 @@ void ShootingTower::RaiseSkill(int index) {
     if (TowerSkill* skill = GetTowerSkill(index); skill && GetSkillLevel(index) > before) skill->OnUpgrade();
 }
 
-int ShootingTower::FindReadySkill(TowerSkill::Turn turn) const {
+int ShootingTower::ChooseReadySkill(TowerSkill::Turn turn) const {
     for (size_t i = 0; i < skills.size(); ++i)
         if (skills[i]->CastTurn() == turn && skills[i]->IsReady()) return static_cast<int>(i);
     return -1;

@@ -30,7 +30,7 @@ class ShooterMotions {
 };
 
 class ShootingTower : public BaseTower,
-                      public HasRangeUnit,
+                      public ISeesEnemies,
                       public IUpdatable,
                       public ILockable,
                       public IUpdateStatChange {
@@ -96,7 +96,7 @@ class ShootingTower : public BaseTower,
   private:
     void InitSkill();
     // The first that is ready of those that are cast in this way, or -1.
-    int FindReadySkill(TowerSkill::Turn turn) const;
+    int ChooseReadySkill(TowerSkill::Turn turn) const;
     void StartSkilledAttackCountDown(int index);
     void BeginCast(int index);
     void OnSkillCallback(int index);
@@ -118,7 +118,7 @@ class TowerCrew : public BaseUnit {
     void AimAtEnemy(BaseUnit* enemy);
     void TurnTowards(float positionX) override;
     float GetRandomDamage() const override { return myTower->GetRandomRangedDamage(); }
-    float GetRandomMeleeDamage() const override { return myTower->GetRandomMeleeDamage(); }
+    float RollMeleeDamage() const override { return myTower->RollMeleeDamage(); }
     float GetRandomRangedDamage() const override { return myTower->GetRandomRangedDamage(); }
     float GetModifyDealDamage(const Hit& hit) override;
     void RegisterAnimationEvents() override;

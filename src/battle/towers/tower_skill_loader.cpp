@@ -1,5 +1,5 @@
 // The numbers of the skills of towers and their troops, a table for each.
-#include "battle/towers/skill_base.h"
+#include "battle/towers/tower_skill.h"
 #include "data/data_storage.h"
 
 class TowerSkillLoader final : public DataLoader {

@@ -26,7 +26,7 @@ void AutoSkillController::OnEnable() {
     _timeCount = 0;
     isCasting = hasBegun = false;
     isAutoOn = IsArena() && BattleMode::Current().AutoSkillChoice();
-    if (IsWithWaves() && UIManager::CanUseAuto())
+    if (IsWithWaves() && UIManager::CanAutoCast())
         EventManager::NewWaveStarted += {this, &AutoSkillController::HandleNewWaveStarted};
     EventManager::BattleFinished += {this, &AutoSkillController::HandleFinishGame};
     EventDispatcher& events = EventDispatcher::Instance();

@@ -13,14 +13,14 @@
 REGISTER_COMPONENT(BuyBackHeroItemUI);
 REGISTER_COMPONENT(BuyBackHeroController);
 
-static float CooldownDeadRemain(const BaseHero& hero) {
+static float SecondsToRevive(const BaseHero& hero) {
     const HeroButton* portrait = hero.movementModule->btnHeroUI.Get();
     return portrait ? portrait->GetCooldownDeadRemain() : 0;
 }
 
 static float BuyBackPrice(const BaseHero& hero) {
     return GamePlayUtils::PriceOfBuyBack(hero.level, BuyBackHeroService::Instance().BuyBackNumber,
-                                         CooldownDeadRemain(hero));
+                                         SecondsToRevive(hero));
 }
 
 static bool HasMoreGoldThan(float price) {
@@ -92,7 +92,7 @@ void BuyBackHeroController::Refresh() {
 void BuyBackHeroController::HandleOnClick(BaseHero* hero) {
     if (!hero || !hero->skillModule->btnSkillUI) return;
     const float price = BuyBackPrice(*hero);
-    if (!CheckCanBuyBack(hero, CooldownDeadRemain(*hero), price)) {
+    if (!CheckCanBuyBack(hero, SecondsToRevive(*hero), price)) {
         if (!HasMoreGoldThan(price)) UIManager::Instance()->ShowTooDear();
         return OutcomeSound::Refused();
     }

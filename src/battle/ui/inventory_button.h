@@ -1,7 +1,7 @@
 // The bag with the powers of the gods. A touch opens it, the next one takes a power out, and the one after
 // that says where on the map it strikes.
 #pragma once
-#include "battle/powers/power_items.h"
+#include "battle/powers/god_powers.h"
 #include "battle/ui/ui_gameplay.h"
 #include "engine/canvas/canvas.h"
 
@@ -70,7 +70,7 @@ class InventoryButton : public Component, public UIGameplay {
     // Whether the power that is out may strike a tower.
     bool IsForTowers() const;
     void EnableButton() { btn->isInteractable = true; }
-    SceneObject* GetPowerAsura() const { return &myItemButton[3]->Object(); }
+    SceneObject* GetAsuraButton() const { return &myItemButton[3]->Object(); }
 
     void OnWake() override { instance = this; }
     void OnStart() override;

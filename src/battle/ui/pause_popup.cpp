@@ -7,7 +7,7 @@
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "rewards/price_button.h"
@@ -96,17 +96,16 @@ void PausePopupScene::OnClickExit() {
 void PausePopupScene::OnClickQuit() {
     const BattleMode& mode = BattleMode::Current();
     if (mode.quitEndsBattle)
-        return PopupUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
-                               {this, &PausePopupScene::QuitTrialOfGods},
-                               LocalizeUtils::GetText("button/quit"));
+        return Popups::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_EXIT_BATTLE),
+                           {this, &PausePopupScene::QuitTrialOfGods}, LocalizeUtils::GetText("button/quit"));
     // The map of the world asks the same before it ends the game: here he hears what he loses.
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT) + "\n" +
                            LocalizeUtils::GetText("popup/battle_will_not_count");
     if (mode.paid)
         question += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
                                                            {LocalizeUtils::GetItemName(*mode.paid, true)});
-    PopupUtils::Ask(QuestionKind::Loses, std::move(question), {this, &PausePopupScene::HandleOnClickQuit},
-                    LocalizeUtils::GetText("button/quit"));
+    Popups::Ask(QuestionKind::Loses, std::move(question), {this, &PausePopupScene::HandleOnClickQuit},
+                LocalizeUtils::GetText("button/quit"));
 }
 
 void PausePopupScene::HandleOnClickQuit(bool isSure) {
@@ -131,10 +130,9 @@ void PausePopupScene::OnClickRestart() {
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_REPLAY);
     const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
     if (price)
-        question += "\n" + PopupUtils::PriceLine(
-                               price->item, price->isForVictory ? "popup/price_of_victory" : "popup/price");
-    PopupUtils::Ask(QuestionKind::Loses, std::move(question), answer,
-                    LocalizeUtils::GetText("button/replay"));
+        question += "\n" + Popups::PriceLine(price->item,
+                                             price->isForVictory ? "popup/price_of_victory" : "popup/price");
+    Popups::Ask(QuestionKind::Loses, std::move(question), answer, LocalizeUtils::GetText("button/replay"));
 }
 
 void PausePopupScene::HandleOnClickRestart(bool isSure) {

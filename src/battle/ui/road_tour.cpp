@@ -135,7 +135,7 @@ class RoadTour final : public Component {
         return !SSSceneManager::IsNull() && IsBattleInView() && !Cutscene::IsPlaying() &&
                camera.Object().IsActive() && camera.cameraState == CAMERA_STATE::FREE &&
                TimeManager::GetTimeScale() > 0 &&
-               SSSceneManager::Instance().InHand() == BattleMode::Current().scene;
+               SSSceneManager::Instance().SceneInUse() == BattleMode::Current().scene;
     }
     static bool IsMapTouched() {
         return std::ranges::any_of(

@@ -7,7 +7,7 @@
 #include "engine/animation/tween.h"
 #include "engine/canvas/touch_pause.h"
 #include "engine/storage/preferences.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "rewards/reward_utils.h"
@@ -70,5 +70,5 @@ void BattleSecretRewardAds::OnVideo(bool isWatched) {
     std::vector<GiftItem> gifts = GiftBoxRow::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_GEM, 0, 1);
     AppendGifts(gifts, GiftBoxRow::Draw(TableKind::BATTLE_SECRET_REWARD_ADS_POWER, 0, 1));
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::secret_reward_ads);
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
 }

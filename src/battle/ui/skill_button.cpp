@@ -221,7 +221,7 @@ void SkillButton::UpdateCancelSkill() {
 
 // ---- the wait for the next one ----
 
-float SkillButton::TimeToNextStack(float wait) const {
+float SkillButton::TimeToNextCharge(float wait) const {
     return std::clamp(static_cast<float>(timeStackCurrent + wait - Scene().GameTime()), 0.0f, wait);
 }
 
@@ -244,7 +244,7 @@ void SkillButton::SpendCharge() {
                                                      data.cooldown);
         }
         // The last charge waits for the next one to come back, not for a whole cooldown.
-        if (wait > data.timeStack) wait = TimeToNextStack(wait);
+        if (wait > data.timeStack) wait = TimeToNextCharge(wait);
     }
     stackCurrent = std::max(charges - 1, 0.0f);
     if (stackCurrent == 0) isFastCooldown = false;
@@ -284,7 +284,7 @@ void SkillButton::SelectAgain() {
             OnButtonPressed(this);
         }
     }
-    UpdateStackUI(TimeToNextStack(data.cooldown));
+    UpdateStackUI(TimeToNextCharge(data.cooldown));
 }
 
 void SkillButton::ShortenCooldown(float wait, float fill) {

@@ -104,7 +104,7 @@ class SkillButton : public Component {
     void StopListening();
     void HandleUIStateChanged();
     void HandleOtherPressed(SkillButton* button);
-    float TimeToNextStack(float wait) const;
+    float TimeToNextCharge(float wait) const;
 
     Ref<BaseHero> hero;
     SkillButtonData data;

@@ -82,7 +82,7 @@ void UIManager::OnStart() {
     EventManager::RallyDone += {this, &UIManager::HandleRallyDone};
     EventManager::Rally2Done += {this, &UIManager::HandleRally2Done};
     EventManager::TargetDone += {this, &UIManager::HandleTargetDone};
-    PrepareAuto();
+    PrepareAutoCast();
     CameraController* camera = CameraController::Instance();
     if (!camera) return;
     camera->OnTap += {this, &UIManager::CameraController_Instance_OnTap};
@@ -117,7 +117,7 @@ void UIManager::TryOpenUI(Component* owner, UIGameplay* ui) {
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
 }
 
-void UIManager::CloseOpenUI() {
+void UIManager::CloseOpenPanel() {
     if (currentOwner) currentUI->Close();
 }
 
@@ -130,7 +130,7 @@ bool UIManager::PutAway() {
 }
 
 void UIManager::CloseCurrentUI(bool free) {
-    CloseOpenUI();
+    CloseOpenPanel();
     if (free) SetMyUIState(UI_STATE::FREE);
     currentOwner = nullptr;
     currentUI = nullptr;
@@ -156,7 +156,7 @@ void UIManager::CameraController_Instance_OnTap(Vec2 position) {
     else if (myUIState == UI_STATE::SELECT)
         DeselectUnit();
     else if (myUIState == UI_STATE::SOFT || myUIState == UI_STATE::NORMAL)
-        CloseOpenUI();
+        CloseOpenPanel();
     SetMyUIState(UI_STATE::FREE);
 }
 
@@ -184,7 +184,7 @@ void UIManager::GiveOrder(Vec2 point) {
 void UIManager::CameraController_Instance_OnCameraMove() {
     if (myUIState != UI_STATE::SOFT) return;
     TowerOption::Instance()->LeaveMapToPlayer();
-    CloseOpenUI();
+    CloseOpenPanel();
 }
 
 void UIManager::HandleRallyDone(Vec2 place, bool isSuccess) {
@@ -297,9 +297,9 @@ void UIManager::HideWaveInfo() {
 
 // ---- heroes who cast by themselves ----
 
-bool UIManager::CanUseAuto() { return HasAutoForFree() || BaseUser::Instance().MoneyData.AutoTicket() > 0; }
+bool UIManager::CanAutoCast() { return HasAutoForFree() || BaseUser::Instance().MoneyData.AutoTicket() > 0; }
 
-void UIManager::PrepareAuto() {
+void UIManager::PrepareAutoCast() {
     hasSpentAutoTicket = AutoCast::IsAutoPlay = false;
     if (btnAuto) {
         const MapItem* map = BaseUser::Instance().ProgressData.GetMap(2);
@@ -307,7 +307,7 @@ void UIManager::PrepareAuto() {
         BattleMode& mode = BattleMode::Current();
         const bool isFree = mode.autoSkill == BattleMode::AutoSkill::Free;
         ShowBtnAuto(isFree || HasAutoTickets());
-        if (isFree || (HasAutoTickets() && CanUseAuto())) isAutoOn = mode.AutoSkillChoice();
+        if (isFree || (HasAutoTickets() && CanAutoCast())) isAutoOn = mode.AutoSkillChoice();
         RefreshAutoButton();
         // He may buy a day of it here, or the offer's video may give him a ticket.
         EventDispatcher::Instance().RegisterListener(

@@ -64,7 +64,7 @@ class UIManager : public Component {
 
     // ---- heroes who cast by themselves: bought for good, rented, or for a ticket in each battle ----
     void ToggleAutoCast();
-    static bool CanUseAuto();
+    static bool CanAutoCast();
 
     // He has touched what costs more than he has.
     void ShowTooDear();
@@ -109,10 +109,10 @@ class UIManager : public Component {
     void HandleNewWaveStarted(int wave);
     void HandleSelectUnit(BaseUnit* unit);
     void HandleDeselectUnit(BaseUnit* unit);
-    void CloseOpenUI();
+    void CloseOpenPanel();
     HeroButton* FindHero(int heroId) const;
 
-    void PrepareAuto();
+    void PrepareAutoCast();
     void RefreshAutoButton();
     void SpendAutoTicket();
 

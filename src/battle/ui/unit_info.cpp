@@ -18,7 +18,7 @@ void UnitInfo::Describe(Type<UnitInfo>& t) {
     t.Field("unitIcon", &UnitInfo::unitIcon);
     t.Field("unitName", &UnitInfo::unitName);
     t.Field("unitTag", &UnitInfo::unitTag);
-    t.Field("costText", &UnitInfo::costText);
+    t.Field("livesTakenText", &UnitInfo::livesTakenText);
     t.Field("healthText", &UnitInfo::healthText);
     t.Field("damageText", &UnitInfo::damageText);
     t.Field("magicDamageText", &UnitInfo::magicDamageText);
@@ -76,8 +76,8 @@ void UnitInfo::Show(const BaseUnit& selected) {
                                                                 : DescriptionUtils::GetMoveText(speed));
     }
     const bool takesLives = !tower && unit.cost > 0;
-    costText->Object().Parent()->SetActive(takesLives);
-    if (takesLives) costText->SetText(Wording::Number(unit.cost));
+    livesTakenText->Object().Parent()->SetActive(takesLives);
+    if (takesLives) livesTakenText->SetText(Wording::Number(unit.cost));
     // An archer's blows, or a swordsman's shots, are no news.
     damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
     magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);

@@ -9,7 +9,7 @@ class UnitInfo : public Component {
 
     Ref<Image> unitIcon;
     Ref<Label> unitName, unitTag;
-    Ref<Label> costText;  // the lives that he takes at the gate, on a heart
+    Ref<Label> livesTakenText;  // the lives that he takes at the gate, on a heart
     // Each stands in a row with its sign; rows that say nothing of a unit are hidden.
     Ref<Label> healthText, damageText, magicDamageText, attackSpeedText;
     Ref<Label> rangeText, armorText, magicArmorText, moveSpeedText;

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(SkeletonAnimatorAdapter);
 REGISTER_COMPONENT(AldrychMinionSkeletonAnimatorAdapter);
 REGISTER_COMPONENT(EngineAnimatorAdapter);
 
-void AnimationEvent::RegisterListenAnimationCallbackEvent(Action callback, std::string_view eventName) {
+void AnimationEvent::Subscribe(Action callback, std::string_view eventName) {
     auto found = listeners.find(eventName);
     if (found == listeners.end()) {
         found = listeners.try_emplace(std::string(eventName)).first;
@@ -18,7 +18,7 @@ void AnimationEvent::RegisterListenAnimationCallbackEvent(Action callback, std::
     found->second += std::move(callback);
 }
 
-void AnimationEvent::IgnoreAnimationCallbackEvent(const Action& callback, std::string_view eventName) {
+void AnimationEvent::Unsubscribe(const Action& callback, std::string_view eventName) {
     if (auto found = listeners.find(eventName); found != listeners.end()) found->second -= callback;
 }
 

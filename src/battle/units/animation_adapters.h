@@ -12,8 +12,8 @@ class SpriteRenderer;
 class AnimationEvent {
   public:
     // Once for each name; a second time moves it to the end.
-    void RegisterListenAnimationCallbackEvent(Action callback, std::string_view eventName);
-    void IgnoreAnimationCallbackEvent(const Action& callback, std::string_view eventName);
+    void Subscribe(Action callback, std::string_view eventName);
+    void Unsubscribe(const Action& callback, std::string_view eventName);
     void CallbackAnimationEvent(std::string_view eventName);
 
   private:
@@ -24,19 +24,19 @@ class AnimationEvent {
 class AnimatorAdapter : public Component, public IAnimator {
   public:
     void SubscribeAnimationEvent(Action callback, std::string_view eventName) override {
-        _animationEvent.RegisterListenAnimationCallbackEvent(std::move(callback), eventName);
+        _animationEvent.Subscribe(std::move(callback), eventName);
     }
     void UnsubscribeAnimationEvent(const Action& callback, std::string_view eventName) override {
-        _animationEvent.IgnoreAnimationCallbackEvent(callback, eventName);
+        _animationEvent.Unsubscribe(callback, eventName);
     }
     void CallbackAnimationEvent(std::string_view eventName) override {
         _animationEvent.CallbackAnimationEvent(eventName);
     }
     void SubscribePlayAnimationCallbackEvent(Action callback, std::string_view eventName) override {
-        _playAnimationEvent.RegisterListenAnimationCallbackEvent(std::move(callback), eventName);
+        _playAnimationEvent.Subscribe(std::move(callback), eventName);
     }
     void UnsubscribePlayAnimationCallbackEvent(const Action& callback, std::string_view eventName) override {
-        _playAnimationEvent.IgnoreAnimationCallbackEvent(callback, eventName);
+        _playAnimationEvent.Unsubscribe(callback, eventName);
     }
     void CallbackPlayAnimationEvent(std::string_view eventName) override {
         _playAnimationEvent.CallbackAnimationEvent(eventName);

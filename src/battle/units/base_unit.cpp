@@ -128,7 +128,7 @@ void BaseUnit::Init() {
     enemiesInSight.clear();
     canAttack = true;
     SetStunned(false);
-    SetIsSilent(false);
+    SetSilenced(false);
     isDead = isDeathTold = false;
     SetImmortal(false);
     BeginAnimation();
@@ -224,14 +224,12 @@ void BaseUnit::SetAttackTime(float value) {
         animated->UpdateAttackAnimationSpeed();
 }
 
-float BaseUnit::GetRandomMeleeDamage() const {
-    return RandomUtils::RangeFloat(minDamage, maxDamage, battleDice);
-}
+float BaseUnit::RollMeleeDamage() const { return RandomUtils::RangeFloat(minDamage, maxDamage, battleDice); }
 float BaseUnit::GetRandomRangedDamage() const {
     return RandomUtils::RangeFloat(minRangedDamage, maxRangedDamage, battleDice);
 }
 float BaseUnit::GetRandomDamage() const {
-    return PreferAttackType() == AttackType::MELEE ? GetRandomMeleeDamage() : GetRandomRangedDamage();
+    return PreferAttackType() == AttackType::MELEE ? RollMeleeDamage() : GetRandomRangedDamage();
 }
 float BaseUnit::GetMaxDamage() const {
     return PreferAttackType() == AttackType::MELEE ? maxDamage : maxRangedDamage;
@@ -247,7 +245,7 @@ int BaseUnit::CompareTo(const BaseUnit* other) const {
 void BaseUnit::Attack() {
     LifeRef<BaseUnit> victim = target;
     if (!victim) return;
-    Hit hit{std::max(GetRandomMeleeDamage(), 0.0f), damageType, AttackType::MELEE, this, victim.Get()};
+    Hit hit{std::max(RollMeleeDamage(), 0.0f), damageType, AttackType::MELEE, this, victim.Get()};
     OnStartAttack(hit);
     // Whoever heard of the attack may have chosen another target, or have sent this one away.
     if (target) victim = target;
@@ -518,7 +516,7 @@ void BaseUnit::LeaveFight() {
     if (opponent && (!opponent->target || opponent->target == this)) opponent->OnCancelCombat();
 }
 
-void BaseUnit::SetIsSilent(bool value) {
+void BaseUnit::SetSilenced(bool value) {
     isSilent = value;
     onSilent(value);
 }

@@ -101,7 +101,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     // Both answer the change that the limits let through.
     virtual float AddAttackTime(float bonus);
     virtual void SetAttackTime(float value);
-    virtual float GetRandomMeleeDamage() const;
+    virtual float RollMeleeDamage() const;
     virtual float GetRandomRangedDamage() const;
     virtual float GetRandomDamage() const;
     virtual float GetMaxDamage() const;
@@ -197,7 +197,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     // ---- control ----
     bool isStunned = false, isRooted = false, isTaunted = false, isSilent = false;
     void SetStunned(bool value);  // with the hooks below
-    void SetIsSilent(bool value);
+    void SetSilenced(bool value);
     Signal<bool> onSilent;
     void Stun(float time) override { (void)time, isStunned = true; }
     void RemoveStun() override { isStunned = false; }

@@ -27,7 +27,7 @@ void RangeDetectEnemy::Describe(Type<RangeDetectEnemy>& t) {
 void RangeDetectEnemy::OnWake() {
     if (!myHost) myHost = Object().GetInParents<BaseUnit>();
     if (!myCircle) myCircle = Get<CircleArea>();
-    if (!dynamic_cast<HasRangeUnit*>(myHost.Get()))
+    if (!dynamic_cast<ISeesEnemies*>(myHost.Get()))
         return Log::Error("[Range] " + PlaceOf(this) + " belongs to no unit that looks for enemies");
     if (!myCircle) return Log::Error("[Range] " + PlaceOf(this) + " has no CircleArea");
     myCircle->entered += {this, &RangeDetectEnemy::OnEnter};
@@ -36,13 +36,13 @@ void RangeDetectEnemy::OnWake() {
 
 void RangeDetectEnemy::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
-    auto* host = myHost ? As<HasRangeUnit>(*myHost) : nullptr;
+    auto* host = myHost ? As<ISeesEnemies>(*myHost) : nullptr;
     if (host && unit && !unit->isDead) host->OnDetectEnemyInRange(unit);
 }
 
 void RangeDetectEnemy::OnExit(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
-    auto* host = myHost ? As<HasRangeUnit>(*myHost) : nullptr;
+    auto* host = myHost ? As<ISeesEnemies>(*myHost) : nullptr;
     if (host && unit) host->OnEnemyGetOutRange(unit);
 }
 

@@ -25,7 +25,7 @@ class ILockable {
 };
 
 // Has a circle that tells of enemies who come and go (RangeDetectEnemy).
-class HasRangeUnit {
+class ISeesEnemies {
   public:
     virtual void OnDetectEnemyInRange(BaseUnit* unit) = 0;
     virtual void OnEnemyGetOutRange(BaseUnit* unit) = 0;

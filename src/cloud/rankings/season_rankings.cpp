@@ -40,8 +40,8 @@ void SeasonRanking<Entry, Season>::GetInfo(Callback<bool> callbackDone) {
 }
 
 template <class Entry, class Season>
-void SeasonRanking<Entry, Season>::AddResult(const Entry& result, Callback<ResultPush> callback,
-                                             bool coversScreen) {
+void SeasonRanking<Entry, Season>::SendResult(const Entry& result, Callback<ResultPush> callback,
+                                              bool coversScreen) {
     if (!Auth::IsUserLoggedIn) return callback(ResultPush::Failed);
     Entry best = result;
     const std::string kept = Keep(best);
@@ -104,7 +104,7 @@ bool SeasonRanking<Entry, Season>::HasKeptResult() const {
 template <class Entry, class Season>
 void SeasonRanking<Entry, Season>::SendKeptResult(Action tried) {
     if (!HasKeptResult()) return tried();
-    AddResult(*KeptResult(), {tried.Owner(), "tried", [tried](ResultPush) { tried(); }}, false);
+    SendResult(*KeptResult(), {tried.Owner(), "tried", [tried](ResultPush) { tried(); }}, false);
 }
 
 template <class Entry, class Season>
@@ -226,7 +226,7 @@ void TrialRankings::AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, 
         if (outcome == ResultPush::Done) currUserData.reset();
         callback(outcome);
     };
-    AddResult(result, {this, "pushed", pushed}, coversScreen);
+    SendResult(result, {this, "pushed", pushed}, coversScreen);
 }
 
 // ---- what has not arrived ----

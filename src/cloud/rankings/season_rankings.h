@@ -22,7 +22,7 @@ class SeasonRanking : public RankingReader<Entry> {
     // A season whose id is 0 could not be read; such a one is never stored.
     void ReadSeason(CloudQuery& question, bool isStored, SeasonAnswer callback);
     void GetInfo(Callback<bool> callbackDone);
-    void AddResult(const Entry& result, Callback<ResultPush> callback, bool coversScreen);
+    void SendResult(const Entry& result, Callback<ResultPush> callback, bool coversScreen);
     // Another device of his may have done better in the same season.
     virtual void KeepBetter(Entry& result, const Entry& stored) const = 0;
     void Write(const Json& changes, Callback<bool> callback);
@@ -55,7 +55,7 @@ class ColosseumRankings final : public SeasonRanking<ColosseumUserDataRDB, Colos
     }
     // Covers the screen meanwhile. The result's `seasonId` is that of the season in which its battle began.
     void AddResultColosseumRDB(const ColosseumUserDataRDB& result, Callback<ResultPush> callback = {}) {
-        AddResult(result, std::move(callback), true);
+        SendResult(result, std::move(callback), true);
     }
     void TellPrizeClaimed(const ColosseumUserDataRDB& entry, Callback<bool> updateDone) {
         Write(entry.AsUpdate(), std::move(updateDone));

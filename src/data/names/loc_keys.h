@@ -270,7 +270,7 @@ inline constexpr std::string_view QUEST_COMPLETE_MAP_CHALLENGE = "quest/complete
 inline constexpr std::string_view NAME_QUEST_GROWTH_PACKAGE = "quest/complete_map_normal";
 inline constexpr std::string_view TRIAL_OF_GOD_QUEST_ATTACK = "quest/quest_trial_of_god_attack_god";
 inline constexpr std::string_view TRIAL_OF_GOD_QUEST_DEAL_DAMAGE = "quest/quest_trial_of_god_deal_damage";
-inline constexpr std::string_view TRIAL_OF_GOD_QUEST_BUILD_TOWER = "quest/quest_trial_of_god_with_tower";
+inline constexpr std::string_view TRIAL_OF_GODS_QUEST_BUILD_TOWER = "quest/quest_trial_of_god_with_tower";
 inline constexpr std::string_view TRIAL_OF_GOD_QUEST_CLAIM_BRONZE_CHEST =
     "quest/quest_trial_of_god_claim_bronze_chest";
 inline constexpr std::string_view TRIAL_OF_GOD_QUEST_CLAIM_SILVER_CHEST =

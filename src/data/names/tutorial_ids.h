@@ -38,19 +38,19 @@ inline constexpr int DIALOG_DAENA_5 = 62, FOCUS_BUTTON_TOURNAMENT = 63, FOCUS_BU
 inline constexpr int SKIP_TUT_ID = 1001;  // no step: a skip is counted under it
 
 enum : int {
-    GROUP_0,   // the prologue
-    GROUP_1,   // summoning runes
-    GROUP_2,   // wearing them
-    GROUP_3,   // the way to stage 1
-    GROUP_4,   // enhancing a rune
-    GROUP_5,   // the way to stage 2
-    GROUP_6,   // a god's power
-    GROUP_7,   // the first upgrade
-    GROUP_8,   // the way to the tournament
-    GROUP_9,   // its first battle
-    GROUP_10,  // the way to the colosseum
-    GROUP_11,  // the scene at the start of stage 2
-    GROUP_12,  // the tower of stage 1
+    GROUP_0,                  // the prologue
+    SUMMON_RUNES_GROUP,       // summoning runes
+    WEAR_RUNES_GROUP,         // wearing them
+    STAGE_1_GROUP,            // the way to stage 1
+    ENHANCE_RUNE_GROUP,       // enhancing a rune
+    STAGE_2_GROUP,            // the way to stage 2
+    GOD_POWER_GROUP,          // a god's power
+    FIRST_UPGRADE_GROUP,      // the first upgrade
+    TOURNAMENT_GROUP,         // the way to the tournament
+    TOURNAMENT_BATTLE_GROUP,  // its first battle
+    COLOSSEUM_GROUP,          // the way to the colosseum
+    STAGE_2_SCENE_GROUP,      // the scene at the start of stage 2
+    GROUP_12,                 // the tower of stage 1
 };
 
 }  // namespace AnyTutorialConstants

@@ -18,7 +18,7 @@ void FlashSaleEventRookieRushShopData::Describe(Type<FlashSaleEventRookieRushSho
     t.Field(Column::TIME, &FlashSaleEventRookieRushShopData::timeFlashSale);
 }
 
-std::vector<GiftItem> ColosseumPassItemData::GetGifts() const {
+std::vector<GiftItem> ColosseumPassItemData::RollGifts() const {
     return ExpandGifts({itemList.begin(), itemList.end()});
 }
 

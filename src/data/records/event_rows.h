@@ -46,7 +46,7 @@ TABLE_RECORD(RookieRushFlashSale, FlashSaleEventRookieRushShopData);
 
 // One step of the colosseum's pass.
 struct ColosseumPassItemData : EventOfferRow {
-    std::vector<GiftItem> GetGifts() const override;
+    std::vector<GiftItem> RollGifts() const override;
     static void Describe(Type<ColosseumPassItemData>& t) { t.Base<EventOfferRow>(); }
 };
 

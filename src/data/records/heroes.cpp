@@ -6,9 +6,9 @@
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
 
-static MembershipBenefitLocalData BenefitsOfMembers() {
+static MembershipBenefits BenefitsOfMembers() {
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::MEMBERSHIP_BENEFIT>();
-    return rows.empty() ? MembershipBenefitLocalData() : *rows.front();
+    return rows.empty() ? MembershipBenefits() : *rows.front();
 }
 TEXT_VALUE(membership_rubies, BenefitsOfMembers().rubyDropBonus * 100);
 TEXT_VALUE(membership_critical, BenefitsOfMembers().critRateBonus * 100);
@@ -318,10 +318,10 @@ void TrialHeroData::Describe(Type<TrialHeroData>& t) {
     t.Field("skill_level", &TrialHeroData::skillLevel);
     t.Field("start_gold", &TrialHeroData::startGold);
 }
-void MembershipBenefitLocalData::Describe(Type<MembershipBenefitLocalData>& t) {
+void MembershipBenefits::Describe(Type<MembershipBenefits>& t) {
     t.Base<BaseItemData>();
-    t.Field(Column::INCREASE_GOLD_DROP, &MembershipBenefitLocalData::rubyDropBonus).Percent();
-    t.Field(Column::INCREASE_CRIT_RATE, &MembershipBenefitLocalData::critRateBonus).Percent();
-    t.Field(Column::INCREASE_SHOES, &MembershipBenefitLocalData::shoesBonus);
-    t.Field(Column::DAY_BONUS, &MembershipBenefitLocalData::lengthInDays);
+    t.Field(Column::INCREASE_GOLD_DROP, &MembershipBenefits::rubyDropBonus).Percent();
+    t.Field(Column::INCREASE_CRIT_RATE, &MembershipBenefits::critRateBonus).Percent();
+    t.Field(Column::INCREASE_SHOES, &MembershipBenefits::shoesBonus);
+    t.Field(Column::DAY_BONUS, &MembershipBenefits::lengthInDays);
 }

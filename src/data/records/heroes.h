@@ -104,7 +104,7 @@ struct BaseHeroData final : BaseUnitData {
     // The ranged damage of a hero who shoots, else the melee damage.
     float GetTotalMaxAttack(int level, int levelUpgrade, int levelUpgradeStarPurple) const;
 
-    float GetRespawnTimeByType(StatsLayer type) const { return Layer(type).respawnTime; }
+    float GetReviveTimeByType(StatsLayer type) const { return Layer(type).respawnTime; }
 
     // Builds all layers anew. They belong to the player, not to the table, so a constant record has them too.
     void RenewLayers(int levelHero, int levelUpgrade, int levelUpgradeStarPurple,
@@ -178,11 +178,11 @@ struct TrialHeroData : BaseItemData {
 TABLE_RECORD(TrialHero, TrialHeroData);
 
 // What a membership gives; the first row counts.
-struct MembershipBenefitLocalData : BaseItemData {
+struct MembershipBenefits : BaseItemData {
     float rubyDropBonus = 0;  // more gems from enemies
     float critRateBonus = 0;  // for every hero
     int shoesBonus = 0;       // campaign energy, once a day
     int lengthInDays = 0;
-    static void Describe(Type<MembershipBenefitLocalData>& t);
+    static void Describe(Type<MembershipBenefits>& t);
 };
-TABLE_RECORD(MEMBERSHIP_BENEFIT, MembershipBenefitLocalData);
+TABLE_RECORD(MEMBERSHIP_BENEFIT, MembershipBenefits);

@@ -134,7 +134,7 @@ std::vector<GiftItem> SaleBundleItemData::GiftsToShow() const {
     return all;
 }
 
-std::vector<GiftItem> SaleBundleItemData::GetGifts() const {
+std::vector<GiftItem> SaleBundleItemData::RollGifts() const {
     std::vector<GiftItem> all;
     for (int place = 0; place < NumberItem(); ++place) AppendGifts(all, GiftsAt(place));
     return all;
@@ -174,7 +174,7 @@ std::vector<GiftItem> SaleBundleBattleOrderItemData::GiftsAt(int place) const {
     return PlayerView::Current().GetBundlePicks(PickBundle::BattleOrder);
 }
 
-std::vector<GiftItem> SaleBundleWinningItemData::GetGifts() const {
+std::vector<GiftItem> SaleBundleWinningItemData::RollGifts() const {
     std::vector<GiftItem> all;
     for (const ShopItemData& entry : itemList)
         if (entry.type != ItemType::Hero && entry.type != ItemType::CustomItem) all.push_back(entry);

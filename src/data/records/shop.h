@@ -39,7 +39,7 @@ struct ShopItemData : BaseItemData {
 
     // What a purchase gives. Whatever chance decides is drawn anew by each call: grant and show the same
     // list.
-    virtual std::vector<GiftItem> GetGifts() const { return {GetGiftItem()}; }
+    virtual std::vector<GiftItem> RollGifts() const { return {GetGiftItem()}; }
     BaseItem GetGiftItem() const { return *this; }
     BaseItem PriceInGame() const { return {0, itemBuyQuantity, itemBuyType}; }
     // What the store is to ask for it, in dollars.
@@ -123,7 +123,7 @@ struct SaleBundleItemData : ShopItemData {
     std::vector<SaleBundleConditionData> conditions;
 
     // Runes are of any kind and the highest star; what he chooses is what he has chosen for its place.
-    std::vector<GiftItem> GetGifts() const override;
+    std::vector<GiftItem> RollGifts() const override;
     // To be shown: nothing is drawn or chosen, the places are those of the choices, the points come last.
     virtual std::vector<GiftItem> GiftsToShow() const;
     GiftItem GetRawOneGiftItemData() const { return GiftsToShow().at(0); }
@@ -182,7 +182,7 @@ struct SaleBundleBattleOrderItemData : SaleBundleItemData {
 
 // With the heroes and runes that he has chosen for it, in place of its own.
 struct SaleBundleWinningItemData : SaleBundleItemData {
-    std::vector<GiftItem> GetGifts() const override;
+    std::vector<GiftItem> RollGifts() const override;
 };
 
 // A hero, and what he brings along. Nothing in it can be chosen.

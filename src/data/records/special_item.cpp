@@ -63,8 +63,8 @@ static std::vector<GiftItem> PickOf(const ShopItemData* bundle, int index,
     return {};
 }
 
-std::vector<GiftItem> SpecialItem::GetGifts(SpecialItemType type, int quantity, int index,
-                                            const ShopItemData* data) {
+std::vector<GiftItem> SpecialItem::RollGifts(SpecialItemType type, int quantity, int index,
+                                             const ShopItemData* data) {
     constexpr int kDamage = static_cast<int>(RuneType::Damage),
                   kCooldown = static_cast<int>(RuneType::Cooldown);
     std::vector<GiftItem> gifts;
@@ -121,7 +121,7 @@ std::vector<GiftItem> ExpandGift(const GiftItem& entry, int index, const ShopIte
     if (entry.type == ItemType::PieceHero && entry.id < 0)
         return RandomPiecesHero::GetGiftRandom(entry.quantity, kHeroesWithPieces, entry.type);
     if (entry.type != ItemType::CustomItem) return {entry};
-    return SpecialItem::GetGifts(static_cast<SpecialItemType>(entry.id), entry.quantity, index, bundle);
+    return SpecialItem::RollGifts(static_cast<SpecialItemType>(entry.id), entry.quantity, index, bundle);
 }
 
 std::vector<GiftItem> ExpandGifts(const std::vector<GiftItem>& entries) {

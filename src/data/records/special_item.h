@@ -8,8 +8,8 @@ struct ShopItemData;
 
 struct SpecialItem {
     // Everything is drawn. What the player chooses is what he has chosen for that place of that bundle.
-    static std::vector<GiftItem> GetGifts(SpecialItemType type, int quantity, int index = -1,
-                                          const ShopItemData* data = nullptr);
+    static std::vector<GiftItem> RollGifts(SpecialItemType type, int quantity, int index = -1,
+                                           const ShopItemData* data = nullptr);
     // From 0, as a rune counts; 0 for what is no rune.
     static int GetStarRune(SpecialItemType type);
 

@@ -381,9 +381,9 @@ void Expect(Entry& entry) {
 }
 
 // A device that is only silent would wake the processor many times a second.
-void MuteInBackground(bool isPaused) {
+void MuteInBackground(bool isAway) {
     static bool wasOpen = false;
-    if (isPaused) {
+    if (isAway) {
         wasOpen = isOpen;
         Audio::Close();
     } else if (std::exchange(wasOpen, false)) {
@@ -459,7 +459,7 @@ void Audio::Close() {
 #ifndef __EMSCRIPTEN__  // a page reads sounds without the device
     while (underWay > 0 && BackgroundLoading::UnderWay() > 0) {
         SDL_Delay(1);
-        BackgroundLoading::GiveOut();
+        BackgroundLoading::DeliverArrived();
     }
 #endif
     underWay = 0;

@@ -102,7 +102,7 @@ class Reader {
         changed.notify_all();
     }
 
-    void GiveOut() {
+    void DeliverArrived() {
         std::vector<std::unique_ptr<Order>> come;
         {
             std::lock_guard lock(mutex);
@@ -135,7 +135,7 @@ class Reader {
                                        [](auto& order) { return order->isDone; });
                 });
             }
-            GiveOut();
+            DeliverArrived();
         }
     }
 
@@ -206,7 +206,7 @@ void Discard(const Parcel* parcel) { reader.Discard(parcel); }
 void BackgroundLoading::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
     reader.Ask(path, kind, need, std::move(taker));
 }
-void BackgroundLoading::GiveOut() { reader.GiveOut(); }
+void BackgroundLoading::DeliverArrived() { reader.DeliverArrived(); }
 int BackgroundLoading::UnderWay(Need least) { return reader.UnderWay(least); }
 void BackgroundLoading::WaitForAll() { reader.WaitForAll(); }
 void BackgroundLoading::Close() { reader.Close(); }

@@ -24,7 +24,7 @@ class BackgroundLoading {
     // asked needs it, and all of them are told.
     static void Ask(const std::string& path, Kind kind, Need need, Taker taker);
     // Tells the takers of what has come. The frame calls it, on the game's thread.
-    static void GiveOut();
+    static void DeliverArrived();
     // How many files are under way that are needed as much, or more.
     static int UnderWay(Need least = Need::Later);
     // Stands still until all have come and were given out: for scripted plays, whose pictures have to be

@@ -277,7 +277,7 @@ const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float
     return letterPictures[key] = Draw(letter, drawn, line, steps(shift) % kFiner);
 }
 
-void LetterPicture::StartFrame() {
+void LetterPicture::MakeRoom() {
     if (pageCount >= kMostPages) ForgetPictures();
 }
 

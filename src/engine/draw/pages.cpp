@@ -181,7 +181,7 @@ static double SecondsSince(uint64_t began) {
            static_cast<double>(SDL_GetPerformanceFrequency());
 }
 
-void Pages::StartFrame(bool isStill) {
+void Pages::UploadArrived(bool isStill) {
     ++frame;
     isWhole = true;
     allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
@@ -235,7 +235,7 @@ void Pages::WaitForAll() {
     const uint64_t drawn = frame;
     while (IsUnderWay(BackgroundLoading::Need::Later)) {
         BackgroundLoading::WaitForAll();
-        StartFrame();
+        UploadArrived();
         frame = drawn;  // what it needs makes no room for the rest of it
         SharedPages::SortArrived(true);
     }

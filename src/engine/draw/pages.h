@@ -36,7 +36,7 @@ class Pages {
     static void ExpectFirst(std::string_view group);
 
     // Brings what has arrived to the device, as much as one frame bears; all of it while nothing moves yet.
-    static void StartFrame(bool isStill = false);
+    static void UploadArrived(bool isStill = false);
     // Whether this frame's pictures were all there.
     static bool IsWhole() { return isWhole; }
     static void Miss() { isWhole = false; }

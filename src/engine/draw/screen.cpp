@@ -221,9 +221,9 @@ static void Compose() {
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
     const bool isEnding =
         missesSince && SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
-    Pages::StartFrame(isEnding || shownIn != Pages::generation);
-    SharedPages::StartFrame();
-    LetterPicture::StartFrame();
+    Pages::UploadArrived(isEnding || shownIn != Pages::generation);
+    SharedPages::MoveIn();
+    LetterPicture::MakeRoom();
     painter.Clear();
     DrawScene(painter);
     painter.AskForPages();

@@ -365,7 +365,7 @@ int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
     return page;
 }
 
-void SharedPages::StartFrame() { collection.MoveIn(); }
+void SharedPages::MoveIn() { collection.MoveIn(); }
 void SharedPages::SortArrived(bool waits) { collection.SortArrived(waits); }
 
 bool SharedPages::IsSorting(BackgroundLoading::Need least) {

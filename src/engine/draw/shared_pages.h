@@ -39,7 +39,7 @@ class SharedPages {
     // Changes whenever such places are lost.
     static int Round();
     // Begins anew when the window has come late or has lost its pictures.
-    static void StartFrame();
+    static void MoveIn();
     // Goes on with what has arrived, beside the game or as long as the frame has time; or until all is done.
     static void SortArrived(bool waits = false);
     // Whether something has arrived that nobody has looked at yet, and that is needed as much, or more.

@@ -41,10 +41,10 @@ struct LetterPicture {
     Rect place;  // from the pen, in pixels, y up
 
     // `size` and `outline` are pixels of the device; `shift` is how far right of a whole pixel the pen
-    // stands. Good until the next call of `StartFrame`.
+    // stands. Good until the next call of `MakeRoom`.
     static const LetterPicture& Find(const Letter& letter, float size, float outline, float shift);
     // Makes room when too many have gathered.
-    static void StartFrame();
+    static void MakeRoom();
     // Pens stand at quarters of a pixel where letters are small, else at whole ones.
     static float PenStep(float size) { return size < 36 ? 0.25f : 1; }
 };

@@ -46,7 +46,7 @@ void World::RunFrame(double seconds, int stepsDue) {
     ++frameCount;
     frameTime = static_cast<float>(seconds);
     realTime += seconds;
-    BackgroundLoading::GiveOut();
+    BackgroundLoading::DeliverArrived();
 
     On(Turn::Input)();
     StartNew();

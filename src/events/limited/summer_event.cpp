@@ -6,7 +6,7 @@
 #include "events/event_end.h"
 #include "events/event_service.h"
 #include "events/limited/quest_sale.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/splash_art.h"
 #include "home/world_map.h"
@@ -112,14 +112,14 @@ class ContentSaleSkinSummerEvent final : public Component {
     }
 
     void OnClickBtnBuy() {
-        if (!Pack() || !EventService::RequireInSeason(EventType::EventSummer)) return;
+        if (!Pack() || !EventService::RequireEventOn(EventType::EventSummer)) return;
         if (IsUserOwnerSkin())
-            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_OWNER_SKIN));
+            return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_OWNER_SKIN));
         ShopService::Buy(*Pack(), {this, &ContentSaleSkinSummerEvent::OnBought});
     }
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        PopupUtils::ShowGiftPopup(gifts);
+        Popups::ShowGiftPopup(gifts);
         SetStateButtonBuy(false);
     }
 };

@@ -67,7 +67,7 @@ PaidEnd PayRestOfGodsQuests() {
 }
 const FeatureRow<EventEnd> kGodsEnd{{EventType::EventToG, PayRestOfGodsQuests}};
 
-void OnClickBtnEventTrialOfGod(WorldMapScene& map) {
+void OnClickBtnEventTrialOfGods(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_TRIAL_OF_GOD, .isPopup = true});
 }
 
@@ -77,7 +77,7 @@ const FeatureRow<WorldMapOffer> kTrialOfGodsOffer{{
     .icon = "Events/sign_trial_of_gods",
     .text = LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD,
     .state = RefreshGodsButton,
-    .tap = OnClickBtnEventTrialOfGod,
+    .tap = OnClickBtnEventTrialOfGods,
     .hidesAtEnd = true,
 }};
 
@@ -87,7 +87,7 @@ const FeatureRow<WorldMapPopup> kTrialOfGodsPopup{{
     .name = SceneNameConstants::EVENT_TRIAL_OF_GOD,
     .event = EventType::EventToG,
     .isDue = [](WorldMapScene&) { return CanVisitGods(); },
-    .open = OnClickBtnEventTrialOfGod,
+    .open = OnClickBtnEventTrialOfGods,
 }};
 
 // Its text and its picture.

@@ -9,7 +9,7 @@
 #include "events/newcomer/rookie_days.h"
 #include "events/sales/sale_bundle.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
@@ -140,7 +140,7 @@ void RushOfferUI::OnClickBtnClaim() {
     if (!milestone.IsWaiting()) return;
     const std::vector<GiftItem> gifts = milestone.Claim();
     ShowClaimButton();
-    if (BeginsSale(gifts)) return PopupUtils::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
+    if (BeginsSale(gifts)) return Popups::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
     HudTextManager::Instance().ShowGifts(gifts);
     if (!offer->Object().IsSelfActive()) OnClickBtnClose();  // there is nothing more to do here
 }
@@ -209,7 +209,7 @@ void RookieMilestoneUI::SetData(int index, RushOfferUI& offerUI) {
 void RookieMilestoneUI::OnClickBtnItem() {
     if (GetStateItemBonus(_index) != StateItemBonusRewardRookieRush::Lock) return _offerUI->ShowPopup(_index);
     const BaseItem gift = RookieGift(_index);
-    PopupUtils::OpenPopupInfoItem(gift.type, gift.id, _iconReward->sprite);
+    Popups::OpenPopupInfoItem(gift.type, gift.id, _iconReward->sprite);
 }
 
 // ---- the bar ----

@@ -13,7 +13,7 @@
 #include "events/sales/sale_popup.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
@@ -254,12 +254,12 @@ class EventRookieRushScene final : public SalePopup {
         if (cost.itemType != ItemType::Ruby)
             return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
         if (!RequireRubies(cost.quantity)) return;
-        PopupUtils::Ask(QuestionKind::Spends,
-                        LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY,
-                                                        {cost.quantity}),
-                        {this, "spend", [this, mission](bool isSure) {
-                             if (isSure) SpendRubies(mission);
-                         }});
+        Popups::Ask(QuestionKind::Spends,
+                    LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY,
+                                                    {cost.quantity}),
+                    {this, "spend", [this, mission](bool isSure) {
+                         if (isSure) SpendRubies(mission);
+                     }});
     }
 
     bool RequireRubies(int price) {
@@ -280,7 +280,7 @@ class EventRookieRushScene final : public SalePopup {
     void WatchVideo(RookieMission mission) {
         AdsManager& ads = AdsManager::Instance();
         if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+            return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         auto watched = [this, mission](bool isFinished) {
             if (!isFinished) return;
             mission.CountOne();
@@ -311,8 +311,8 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopupUtils::ShowPageOfText(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
-                                   LocalizeUtils::GetText("event/text_rookie_rush_desc"));
+        Popups::ShowPageOfText(LocalizeUtils::GetText("event/text_title_event_rookie_rush"),
+                               LocalizeUtils::GetText("event/text_rookie_rush_desc"));
     }
 
     int _currentActiveDay = 1;

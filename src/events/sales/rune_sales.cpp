@@ -11,7 +11,7 @@
 #include "events/sales/sale_badges.h"
 #include "events/sales/sale_bundle.h"
 #include "events/sales/sale_popup.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
 #include "framework/widgets/badge.h"
@@ -164,20 +164,20 @@ class FreeRewardGiftBoxNewRune final : public Component {
     }
 
     void OnClickBtnVideo() {
-        if (!EventService::RequireInSeason(sale->bundles.event)) return;
+        if (!EventService::RequireEventOn(sale->bundles.event)) return;
         TimeManager::Instance().ExecuteIfSyncedTime({this, &FreeRewardGiftBoxNewRune::ShowVideo});
     }
     void ShowVideo() {
         AdsManager& ads = AdsManager::Instance();
         if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+            return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
         ads.ShowRewardAds(sale->placement, {this, &FreeRewardGiftBoxNewRune::HandleRewardVideo});
     }
     void HandleRewardVideo(bool success) {
         if (success) Give(Row::kVideo);
     }
     void OnClickBtnFree() {
-        if (EventService::RequireInSeason(sale->bundles.event)) Give(Row::kFree);
+        if (EventService::RequireEventOn(sale->bundles.event)) Give(Row::kFree);
     }
 
     void Give(int row) {
@@ -186,7 +186,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
         row == Row::kVideo ? record.AddWatchedVideo() : record.CountFreeReward();
         const std::vector<GiftItem> gifts = (row == Row::kVideo ? videoGift : freeGift)->DrawReward();
         RewardUtils::GiveGifts(gifts, true, ToText(sale->placement));
-        PopupUtils::ShowGiftPopup(gifts);
+        Popups::ShowGiftPopup(gifts);
         Refresh();
     }
 
@@ -233,9 +233,9 @@ class SaleNewRuneScene final : public SalePopup {
         return event == EventType::EventNewRune ? kFirstRuneSale : kSecondRuneSale;
     }
 
-    void OnClickOpenBox() { SetContentFreeRewardKey(true); }
-    void OnClickCloseBox() { SetContentFreeRewardKey(false); }
-    void SetContentFreeRewardKey(bool isActive) {
+    void OnClickOpenBox() { OpenBox(true); }
+    void OnClickCloseBox() { OpenBox(false); }
+    void OpenBox(bool isActive) {
         constexpr float kSeconds = 0.25f;
         Tween::Stop(*_contentFreeRewardKey);
         if (!isActive) {
@@ -256,8 +256,8 @@ class SaleNewRuneScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_INFO),
-                                   LocalizeUtils::GetText(Sale().descriptionKey));
+        Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_INFO),
+                               LocalizeUtils::GetText(Sale().descriptionKey));
     }
 };
 REGISTER_COMPONENT(SaleNewRuneScene);

@@ -7,7 +7,7 @@
 #include "engine/scene/scene_file.h"
 #include "events/event_service.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
@@ -19,7 +19,7 @@
 
 REGISTER_COMPONENT(SaleBundle);
 
-std::vector<ItemType> SaleRules::SeasonalLooks() {
+std::vector<ItemType> SaleRules::LooksOfEvents() {
     using enum ItemType;
     return {ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, ZanniaSkinSwimSuit, LydiaSkinKimono,
             AzarishSkinNewYear};
@@ -57,7 +57,7 @@ bool SaleBundle::IsWithdrawn() const { return _rules->isWithdrawn && _rules->isW
 bool SaleBundle::IsStillSold() const { return _rules->purchases(_index) < Limit() && !IsWithdrawn(); }
 
 bool SaleBundle::IsOver() const {
-    if (_rules->event != EventType::NONE) return EventService::IsOutOfSeason(_rules->event);
+    if (_rules->event != EventType::NONE) return EventService::IsEventOff(_rules->event);
     return _rules->isOver && _rules->isOver();
 }
 
@@ -136,18 +136,18 @@ void SaleBundle::SetStateBtnBuy() {
 }
 
 void SaleBundle::OnClickBtnBuy() {
-    if (IsOver()) return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
+    if (IsOver()) return Popups::ShowNotifyPopup(LocalizeUtils::GetText("event/is_over"));
     // A purchase that was confirmed late may have taken the last one since the button was drawn.
     if (!IsStillSold())
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE));
     if (std::ranges::any_of(choices, [](const Choice& one) { return !one.slot->isSelected; }))
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     if (SaleGoods::Order(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
 }
 
 void SaleBundle::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
     ShowPurchased();
     heroesChanged();
     PostEvent(this, EventID::ReloadBadgeWorldMap);

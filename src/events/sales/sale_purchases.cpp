@@ -28,7 +28,7 @@ int PlaceOf(const ShopItemData& row, ItemType first) {
 // One that is confirmed after the end takes nothing from the next season's limit.
 template <class Counts>
 void CountPurchase(EventType event, Counts& counts, int place) {
-    if (!EventService::IsOutOfSeason(event)) counts.CountBundlePurchased(place);
+    if (!EventService::IsEventOff(event)) counts.CountBundlePurchased(place);
 }
 
 Goods HandOut(Goods goods, const std::string& source, const std::string& sourceId) {

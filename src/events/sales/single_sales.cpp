@@ -7,7 +7,7 @@
 #include "events/event_service.h"
 #include "events/sales/sale_bundle.h"
 #include "events/sales/sale_popup.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/reward_picker.h"
@@ -141,8 +141,8 @@ class EventReinhardSkinFlashSaleScene final : public SalePopup {
 
   private:
     void OnClickBtnInfo() {
-        PopupUtils::ShowPageOfText(LocalizeUtils::GetText("hero/hero_skin_14_2"),
-                                   LocalizeUtils::GetText("event/content_event_reinhard_skin_flash_sale"));
+        Popups::ShowPageOfText(LocalizeUtils::GetText("hero/hero_skin_14_2"),
+                               LocalizeUtils::GetText("event/content_event_reinhard_skin_flash_sale"));
     }
 };
 REGISTER_COMPONENT(EventReinhardSkinFlashSaleScene);

@@ -5,7 +5,7 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "rewards/item_view.h"
 #include "rewards/sale_goods.h"
 #include "shop/offers/state_button.h"
@@ -36,16 +36,16 @@ void EventBundleCard::ShowButton() {
 }
 
 void EventBundleCard::OnClickBtnBuy() {
-    if (!IsSoldOut() && EventService::RequireInSeason(Event())) Buy();
+    if (!IsSoldOut() && EventService::RequireEventOn(Event())) Buy();
 }
 
 // The purchase counts itself.
 void EventBundleCard::Buy() {
     if (!DataUtils::IsBundleStillWanted(*data, true))
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     auto hear = [this](bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        PopupUtils::ShowGiftPopup(gifts);
+        Popups::ShowGiftPopup(gifts);
         ReloadData();
     };
     SaleGoods::SetAside(SaleGoods::KeysOfListed(*data));

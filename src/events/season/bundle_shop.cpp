@@ -3,25 +3,25 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "events/season/bundle_card.h"
-#include "events/season/season_screen.h"
+#include "events/season/holiday_screen.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/video_sign.h"
-#include "player/events/season_records.h"
+#include "player/events/holiday_records.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "shop/offers/state_button.h"
 
-class SeasonBundleItemUI final : public EventBundleCard {
+class HolidayBundleItemUI final : public EventBundleCard {
   public:
     Ref<SceneObject> freeGo;
-    const SeasonInfo* season = nullptr;  // from its screen, before its row
+    const HolidayInfo* season = nullptr;  // from its screen, before its row
 
-    static void Describe(Type<SeasonBundleItemUI>& t) {
+    static void Describe(Type<HolidayBundleItemUI>& t) {
         t.Base<EventBundleCard>();
-        t.Field("freeGo", &SeasonBundleItemUI::freeGo);
+        t.Field("freeGo", &HolidayBundleItemUI::freeGo);
     }
 
   private:
@@ -51,7 +51,7 @@ class SeasonBundleItemUI final : public EventBundleCard {
     void Buy() override {
         if (!data->CostsNothing()) return EventBundleCard::Buy();
         if (!NeedsVideo()) return Take(true);
-        AdsManager::Instance().ShowRewardAds(Placement(), {this, &SeasonBundleItemUI::Take});
+        AdsManager::Instance().ShowRewardAds(Placement(), {this, &HolidayBundleItemUI::Take});
     }
 
     void Take(bool isEarned) {
@@ -64,36 +64,36 @@ class SeasonBundleItemUI final : public EventBundleCard {
         ReloadData();
     }
 };
-REGISTER_COMPONENT(SeasonBundleItemUI);
+REGISTER_COMPONENT(HolidayBundleItemUI);
 
-class SeasonBundleScene final : public SeasonScreen {
+class HolidayBundleScene final : public HolidayScreen {
   public:
     Ref<SceneObject> uiItems;  // its first child is the model
     Ref<TimeRemainUI> timeRemainUI;
 
-    static void Describe(Type<SeasonBundleScene>& t) {
-        t.Base<SeasonScreen>();
-        t.Field("uiItems", &SeasonBundleScene::uiItems);
-        t.Field("timeRemainUI", &SeasonBundleScene::timeRemainUI);
+    static void Describe(Type<HolidayBundleScene>& t) {
+        t.Base<HolidayScreen>();
+        t.Field("uiItems", &HolidayBundleScene::uiItems);
+        t.Field("timeRemainUI", &HolidayBundleScene::timeRemainUI);
     }
 
     void OnSet(const Data&) override { LoadData(); }
 
   private:
     void LoadData() {
-        Fill<SeasonBundleItemUI>(*uiItems, Season().Record().Rules().bundles,
-                                 [&](SeasonBundleItemUI& card, const ShopItemData& row) {
-                                     card.season = &Season();
-                                     card.SetData(&row);
-                                 });
+        Fill<HolidayBundleItemUI>(*uiItems, Season().Record().Rules().bundles,
+                                  [&](HolidayBundleItemUI& card, const ShopItemData& row) {
+                                      card.season = &Season();
+                                      card.SetData(&row);
+                                  });
         CountDownTheDay(*timeRemainUI);
     }
 };
-REGISTER_COMPONENT(SeasonBundleScene);
+REGISTER_COMPONENT(HolidayBundleScene);
 
-using ChristmasBundleScene = SeasonBundleScene;
-using NewYearBundleScene = SeasonBundleScene;
-using VirenBundleScene = SeasonBundleScene;
-using UIChristmasBundleItem = SeasonBundleItemUI;
-using UINewYearBundleItem = SeasonBundleItemUI;
-using UIHalloweenBundleItem = SeasonBundleItemUI;
+using ChristmasBundleScene = HolidayBundleScene;
+using NewYearBundleScene = HolidayBundleScene;
+using VirenBundleScene = HolidayBundleScene;
+using UIChristmasBundleItem = HolidayBundleItemUI;
+using UINewYearBundleItem = HolidayBundleItemUI;
+using UIHalloweenBundleItem = HolidayBundleItemUI;

@@ -4,8 +4,8 @@
 #include "data/names/loc_keys.h"
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
-#include "events/season/season_screen.h"
-#include "framework/popups/popup_utils.h"
+#include "events/season/holiday_screen.h"
+#include "framework/popups/popups.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "rewards/item_view.h"
@@ -16,26 +16,26 @@
 
 using ExchangeCallback = Callback<const ShopItemData&>;
 
-static int ExchangesLeft(const SeasonEventRecord& record, const ShopItemData& row) {
+static int ExchangesLeft(const HolidayRecord& record, const ShopItemData& row) {
     return row.limitTotalNumber - record.ExchangesTaken.GetNumberPurchased(row.id);
 }
 
-class SeasonExchangeItemUI final : public Component {
+class HolidayExchangeItemUI final : public Component {
   public:
     Ref<ItemViewUI> gift;
     Ref<BaseButtonUI> buttonBuy;
     Ref<Label> textBuy, textLimit;
 
-    static void Describe(Type<SeasonExchangeItemUI>& t) {
+    static void Describe(Type<HolidayExchangeItemUI>& t) {
         t.Base<Component>();
-        t.Field("gift", &SeasonExchangeItemUI::gift);
-        t.Field("buttonBuy", &SeasonExchangeItemUI::buttonBuy);
-        t.Field("textBuy", &SeasonExchangeItemUI::textBuy);
-        t.Field("textLimit", &SeasonExchangeItemUI::textLimit);
-        t.Action("OnClickBuy", &SeasonExchangeItemUI::OnClickBuy);
+        t.Field("gift", &HolidayExchangeItemUI::gift);
+        t.Field("buttonBuy", &HolidayExchangeItemUI::buttonBuy);
+        t.Field("textBuy", &HolidayExchangeItemUI::textBuy);
+        t.Field("textLimit", &HolidayExchangeItemUI::textLimit);
+        t.Action("OnClickBuy", &HolidayExchangeItemUI::OnClickBuy);
     }
 
-    void SetData(const SeasonEventRecord& record, const ShopItemData& row, ExchangeCallback onClickBuy,
+    void SetData(const HolidayRecord& record, const ShopItemData& row, ExchangeCallback onClickBuy,
                  bool isOpen) {
         data = &row;
         buy = std::move(onClickBuy);
@@ -63,29 +63,29 @@ class SeasonExchangeItemUI final : public Component {
     const ShopItemData* data = nullptr;
     ExchangeCallback buy;
 };
-REGISTER_COMPONENT(SeasonExchangeItemUI);
+REGISTER_COMPONENT(HolidayExchangeItemUI);
 
-class SeasonShelfUI final : public Component {
+class HolidayShelfUI final : public Component {
   public:
     Ref<SceneObject> uiItems;  // its first child is the model
     Ref<SceneObject> lockGo;
     Ref<Label> textTitle, textTitleLock;
 
-    static void Describe(Type<SeasonShelfUI>& t) {
+    static void Describe(Type<HolidayShelfUI>& t) {
         t.Base<Component>();
-        t.Field("uiItems", &SeasonShelfUI::uiItems);
-        t.Field("lockGo", &SeasonShelfUI::lockGo);
-        t.Field("textTitle", &SeasonShelfUI::textTitle);
-        t.Field("textTitleLock", &SeasonShelfUI::textTitleLock);
+        t.Field("uiItems", &HolidayShelfUI::uiItems);
+        t.Field("lockGo", &HolidayShelfUI::lockGo);
+        t.Field("textTitle", &HolidayShelfUI::textTitle);
+        t.Field("textTitleLock", &HolidayShelfUI::textTitleLock);
     }
 
-    void SetData(const SeasonEventRecord& record, const ListShopItemData& list, ExchangeCallback onClick,
+    void SetData(const HolidayRecord& record, const ListShopItemData& list, ExchangeCallback onClick,
                  bool canBuy, int index) {
         Object().name = "shelf_" + std::to_string(index);
-        Fill<SeasonExchangeItemUI>(*uiItems, list.items,
-                                   [&](SeasonExchangeItemUI& view, const ShopItemData& row) {
-                                       view.SetData(record, row, onClick, canBuy);
-                                   });
+        Fill<HolidayExchangeItemUI>(*uiItems, list.items,
+                                    [&](HolidayExchangeItemUI& view, const ShopItemData& row) {
+                                        view.SetData(record, row, onClick, canBuy);
+                                    });
         lockGo->SetActive(!canBuy);
         textTitle->Object().SetActive(canBuy);
         for (const Ref<Label>& title : {textTitle, textTitleLock})
@@ -93,22 +93,22 @@ class SeasonShelfUI final : public Component {
                                                   std::to_string(index + 1)));
     }
 };
-REGISTER_COMPONENT(SeasonShelfUI);
+REGISTER_COMPONENT(HolidayShelfUI);
 
-class SeasonExchangeScene final : public SeasonScreen {
+class HolidayExchangeScene final : public HolidayScreen {
   public:
     Ref<SceneObject> uiItems;  // its first child is the model
-    Ref<SeasonCurrencyUI> currency;
+    Ref<HolidayCurrencyUI> currency;
 
-    static void Describe(Type<SeasonExchangeScene>& t) {
-        t.Base<SeasonScreen>();
-        t.Field("uiItems", &SeasonExchangeScene::uiItems);
-        t.Field("currency", &SeasonExchangeScene::currency);
+    static void Describe(Type<HolidayExchangeScene>& t) {
+        t.Base<HolidayScreen>();
+        t.Field("uiItems", &HolidayExchangeScene::uiItems);
+        t.Field("currency", &HolidayExchangeScene::currency);
     }
 
     void OnSet(const Data&) override {
         currency->changed = {this,
-                             &SeasonExchangeScene::LoadData};  // bundles are bought on top of this screen
+                             &HolidayExchangeScene::LoadData};  // bundles are bought on top of this screen
         LoadData();
     }
 
@@ -116,10 +116,11 @@ class SeasonExchangeScene final : public SeasonScreen {
     const std::vector<ListShopItemData>& Tiers() const { return Season().Record().Rules().tiers; }
 
     void LoadData() {
-        Fill<SeasonShelfUI>(*uiItems, Tiers(), [&](SeasonShelfUI& view, const ListShopItemData& tier, int i) {
-            view.SetData(Season().Record(), tier, {this, &SeasonExchangeScene::HandleOnClickBuy},
-                         CheckCanBuy(i), i);
-        });
+        Fill<HolidayShelfUI>(
+            *uiItems, Tiers(), [&](HolidayShelfUI& view, const ListShopItemData& tier, int i) {
+                view.SetData(Season().Record(), tier, {this, &HolidayExchangeScene::HandleOnClickBuy},
+                             CheckCanBuy(i), i);
+            });
     }
 
     bool CheckCanBuy(int tier) const {
@@ -134,7 +135,7 @@ class SeasonExchangeScene final : public SeasonScreen {
         if (ExchangesLeft(Season().Record(), row) <= 0) return false;
         if (!BaseUser::Instance().MoneyData.RequirePrice(row.PriceInGame())) return false;
         if (DataUtils::IsBundleStillWanted(row, true)) return true;
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
 
@@ -148,12 +149,12 @@ class SeasonExchangeScene final : public SeasonScreen {
         const GiftItem shown = PlayerView::Current()
                                    .GetItemSelected(DataUtils::GetKeySelected(row, 0))
                                    .value_or(row.gifts.at(0));
-        PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM), row.PriceInGame(),
-                               {shown}, {this, "exchange", hear});
+        Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_ITEM), row.PriceInGame(),
+                           {shown}, {this, "exchange", hear});
     }
 
     void Exchange(const ShopItemData& row) {
-        SeasonEventRecord& record = Season().Record();
+        HolidayRecord& record = Season().Record();
         record.ExchangesTaken.AddNumberPurchased(row.id);
         record.QueueSave();
         const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(row);
@@ -163,14 +164,14 @@ class SeasonExchangeScene final : public SeasonScreen {
         LoadData();
     }
 };
-REGISTER_COMPONENT(SeasonExchangeScene);
+REGISTER_COMPONENT(HolidayExchangeScene);
 
-using ChristmasExchangeScene = SeasonExchangeScene;
-using NewYearExchangeScene = SeasonExchangeScene;
-using VirenExchangeScene = SeasonExchangeScene;
-using UIChristmasExchange = SeasonShelfUI;
-using UINewYearExchange = SeasonShelfUI;
-using UIHalloweenExchange = SeasonShelfUI;
-using UIChristmasExchangeItem = SeasonExchangeItemUI;
-using UINewYearExchangeItem = SeasonExchangeItemUI;
-using UIHalloweenExchangeItem = SeasonExchangeItemUI;
+using ChristmasExchangeScene = HolidayExchangeScene;
+using NewYearExchangeScene = HolidayExchangeScene;
+using VirenExchangeScene = HolidayExchangeScene;
+using UIChristmasExchange = HolidayShelfUI;
+using UINewYearExchange = HolidayShelfUI;
+using UIHalloweenExchange = HolidayShelfUI;
+using UIChristmasExchangeItem = HolidayExchangeItemUI;
+using UINewYearExchangeItem = HolidayExchangeItemUI;
+using UIHalloweenExchangeItem = HolidayExchangeItemUI;

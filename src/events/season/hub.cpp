@@ -9,35 +9,35 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "events/season/season_screen.h"
-#include "framework/popups/popup_utils.h"
+#include "events/season/holiday_screen.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/badge.h"
 #include "player/base_user.h"
 
-class SeasonHub final : public SeasonScreen {
+class HolidayHub final : public HolidayScreen {
   public:
     Ref<BaseButtonUI> mappingBtn;  // leads to the quests where there is no map
     Ref<TimeRemainUI> timeRemainUI, endsIn;
     Ref<Label> story;
     Ref<BadgeUI> badgeMap, badgeLevelPass, badgeExchange, badgeBundle;
 
-    static void Describe(Type<SeasonHub>& t) {
-        t.Base<SeasonScreen>();
-        t.Field("mappingBtn", &SeasonHub::mappingBtn);
-        t.Field("timeRemainUI", &SeasonHub::timeRemainUI);
-        t.Field("endsIn", &SeasonHub::endsIn);
-        t.Field("story", &SeasonHub::story);
-        t.Field("badgeMap", &SeasonHub::badgeMap);
-        t.Field("badgeLevelPass", &SeasonHub::badgeLevelPass);
-        t.Field("badgeExchange", &SeasonHub::badgeExchange);
-        t.Field("badgeBundle", &SeasonHub::badgeBundle);
-        t.Action("OnClickPlay", &SeasonHub::OnClickPlay);
-        t.Action("OnClickLevelPass", &SeasonHub::OnClickLevelPass);
-        t.Action("OnClickExchange", &SeasonHub::OnClickExchange);
-        t.Action("OnClickBundle", &SeasonHub::OnClickBundle);
-        t.Action("OnClickExit", &SeasonHub::OnClickExit);
+    static void Describe(Type<HolidayHub>& t) {
+        t.Base<HolidayScreen>();
+        t.Field("mappingBtn", &HolidayHub::mappingBtn);
+        t.Field("timeRemainUI", &HolidayHub::timeRemainUI);
+        t.Field("endsIn", &HolidayHub::endsIn);
+        t.Field("story", &HolidayHub::story);
+        t.Field("badgeMap", &HolidayHub::badgeMap);
+        t.Field("badgeLevelPass", &HolidayHub::badgeLevelPass);
+        t.Field("badgeExchange", &HolidayHub::badgeExchange);
+        t.Field("badgeBundle", &HolidayHub::badgeBundle);
+        t.Action("OnClickPlay", &HolidayHub::OnClickPlay);
+        t.Action("OnClickLevelPass", &HolidayHub::OnClickLevelPass);
+        t.Action("OnClickExchange", &HolidayHub::OnClickExchange);
+        t.Action("OnClickBundle", &HolidayHub::OnClickBundle);
+        t.Action("OnClickExit", &HolidayHub::OnClickExit);
     }
 
     void OnSet(const Data&) override {
@@ -62,7 +62,7 @@ class SeasonHub final : public SeasonScreen {
     }
 
     void LoadBadge() {
-        const SeasonEventRecord& record = Season().Record();
+        const HolidayRecord& record = Season().Record();
         badgeMap->UpdateBadge(Season().CanPlayOrClaim());
         badgeLevelPass->UpdateBadge(record.CanReceiveLevelPass());
         badgeExchange->UpdateBadge(record.CanExchange());
@@ -81,12 +81,12 @@ class SeasonHub final : public SeasonScreen {
 
     void OnClickPlay() {
         if (!Season().questScene.empty()) return Visit(Season().questScene);
-        if (!EventService::RequireInSeason(season)) return;
+        if (!EventService::RequireEventOn(season)) return;
         const GameMode mode = Season().mode;
         if (Energy() < 1) {
             const std::string name =
                 LocalizeUtils::GetItemName(BaseItem(0, 1, DataUtils::GetEnergyItemType(mode)));
-            return PopupUtils::ShowNotifyPopup(
+            return Popups::ShowNotifyPopup(
                 LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {name}));
         }
         BaseUser::Instance().SettingData.SetSlotHeroId(mode, SlotType::SLOT0,
@@ -99,9 +99,9 @@ class SeasonHub final : public SeasonScreen {
         SSSceneManager::Instance().PopUp(SceneNameConstants::SELECT_HERO, choice);
     }
 };
-REGISTER_COMPONENT(SeasonHub);
+REGISTER_COMPONENT(HolidayHub);
 
-using ChristmasPopupScene = SeasonHub;
-using NewYearPopupScene = SeasonHub;
-using VirenPopupScene = SeasonHub;
+using ChristmasPopupScene = HolidayHub;
+using NewYearPopupScene = HolidayHub;
+using VirenPopupScene = HolidayHub;
 using VirenEventInfoPopup = SSController;

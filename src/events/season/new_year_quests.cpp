@@ -1,7 +1,7 @@
 // The New Year's quests: a list for each of its days, and one for all of it.
 #include "data/names/analytics_names.h"
 #include "events/event_service.h"
-#include "events/season/season_screen.h"
+#include "events/season/holiday_screen.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
@@ -49,14 +49,14 @@ struct NewYearAchievementQuestUI final : NewYearQuestUI {
 REGISTER_COMPONENT(NewYearDailyQuestUI);
 REGISTER_COMPONENT(NewYearAchievementQuestUI);
 
-class NewYearQuestScene final : public SeasonScreen {
+class NewYearQuestScene final : public HolidayScreen {
   public:
     Ref<TabBar> tabBar;
     std::vector<Ref<QuestTabBarButtonUI>> tabBarsUI;
     std::vector<Ref<QuestContentUI>> pages;
 
     static void Describe(Type<NewYearQuestScene>& t) {
-        t.Base<SeasonScreen>();
+        t.Base<HolidayScreen>();
         t.Field("tabBar", &NewYearQuestScene::tabBar);
         t.Field("tabBarsUI", &NewYearQuestScene::tabBarsUI);
         t.Field("pages", &NewYearQuestScene::pages);

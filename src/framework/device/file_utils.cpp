@@ -30,7 +30,7 @@ T Guarded(const char* message, std::initializer_list<FormatValue> paths, T other
 }
 
 void Replace(const std::string& path, std::string_view bytes) {
-    FileUtils::CheckFileAndCreateDirWhenNeeded(path);
+    FileUtils::MakeFolderOfFile(path);
     const std::string fresh = path + ".new";
     std::ofstream file(fresh, std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
@@ -97,10 +97,10 @@ FileUtils::Paths FileUtils::GetAllDirsInFolder(const std::string& path) {
     return Collect(path, [](const fs::directory_entry& entry) { return entry.is_directory(); });
 }
 
-void FileUtils::CheckFileAndCreateDirWhenNeeded(const std::string& filePath) {
-    CheckDirAndCreateWhenNeeded(fs::path(filePath).parent_path().string());
+void FileUtils::MakeFolderOfFile(const std::string& filePath) {
+    MakeFolder(fs::path(filePath).parent_path().string());
 }
-void FileUtils::CheckDirAndCreateWhenNeeded(const std::string& folderPath) {
+void FileUtils::MakeFolder(const std::string& folderPath) {
     if (!folderPath.empty()) fs::create_directories(folderPath);
 }
 

@@ -20,8 +20,8 @@ struct FileUtils {
     static std::optional<Paths> GetSpecificFilesInFolder(const std::string& path, const std::string& pattern);
     static Paths GetAllDirsInFolder(const std::string& path);
 
-    static void CheckFileAndCreateDirWhenNeeded(const std::string& filePath);
-    static void CheckDirAndCreateWhenNeeded(const std::string& folderPath);
+    static void MakeFolderOfFile(const std::string& filePath);
+    static void MakeFolder(const std::string& folderPath);
 
     // These write the whole file or leave the old one.
     static bool SafeWriteAllBytes(const std::string& path, std::string_view bytes);

@@ -10,7 +10,7 @@
 #include "engine/core/type.h"
 #include "engine/scene/singleton.h"
 #include "framework/device/device.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/timer_service.h"
 
 namespace {
@@ -59,8 +59,8 @@ class DelayedLink final : public Singleton<DelayedLink> {
     }
 
   private:
-    void HandleOnApplicationPause(bool isPaused) {
-        if (isPaused) url.clear();
+    void HandleOnApplicationPause(bool isAway) {
+        if (isAway) url.clear();
     }
 };
 
@@ -103,7 +103,7 @@ static void AskToMeetStrangers(const Action& leaves, void (*open)()) {
         leaves();
         open();
     };
-    PopupUtils::ShowQuestion(LocalizeUtils::GetText("social/leaves_game"), {nullptr, "strangers", answer});
+    Popups::ShowQuestion(LocalizeUtils::GetText("social/leaves_game"), {nullptr, "strangers", answer});
 }
 
 void SocialUtils::OpenFacebookFanpage(Action leaves) {

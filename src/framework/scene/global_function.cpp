@@ -5,7 +5,7 @@
 #include "engine/core/log.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "platform/network_date.h"
 
 bool GlobalFunction::IsConnected() {
@@ -14,7 +14,7 @@ bool GlobalFunction::IsConnected() {
 
 bool GlobalFunction::RequireConnection() {
     const bool isConnected = IsConnected();
-    if (!isConnected) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(HowToConnect()));
+    if (!isConnected) Popups::ShowNotifyPopup(LocalizeUtils::GetText(HowToConnect()));
     return isConnected;
 }
 

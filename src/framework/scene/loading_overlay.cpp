@@ -4,7 +4,7 @@
 #include "engine/scene/world.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/scene/loading_scene.h"
-#include "framework/scene/scene_application.h"
+#include "framework/scene/scene_loader.h"
 #include "framework/scene/scene_manager.h"
 
 REGISTER_COMPONENT(LoadingScene);
@@ -29,7 +29,7 @@ void LoadingScene::OnDisable() {
 }
 
 void SSSceneManager::LoadOverlay() {
-    std::unique_ptr<SceneObject> loaded = SSApplication::LoadLevel(SceneNameConstants::LOADING);
+    std::unique_ptr<SceneObject> loaded = SceneLoader::LoadLevel(SceneNameConstants::LOADING);
     if (!loaded) return;
     loaded->name += "Top";
     loaded->SetActive(false);

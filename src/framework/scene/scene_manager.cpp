@@ -18,7 +18,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/common_popups.h"
 #include "framework/scene/loading_scene.h"
-#include "framework/scene/scene_application.h"
+#include "framework/scene/scene_loader.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(SSSceneManager);
@@ -29,8 +29,8 @@ void SSSceneManager::Describe(Type<SSSceneManager>& t) {
     t.Base<Component>();
     t.Field("m_IsAllAdditive", &SSSceneManager::m_IsAllAdditive);
     t.Field("m_AdditiveSceneList", &SSSceneManager::m_AdditiveSceneList);
-    t.Field("m_ListNoColorShade", &SSSceneManager::m_ListNoColorShade);
-    t.Field("m_ListNoTargetRaycast", &SSSceneManager::m_ListNoTargetRaycast);
+    t.Field("popupsWithoutShade", &SSSceneManager::popupsWithoutShade);
+    t.Field("touchThroughPopups", &SSSceneManager::touchThroughPopups);
     t.Field("m_ListNotOnKeyBack", &SSSceneManager::m_ListNotOnKeyBack);
     t.Field("m_DefaultShadeColor", &SSSceneManager::m_DefaultShadeColor);
     t.Field("m_DefaultShadeColor0", &SSSceneManager::m_DefaultShadeColor0);
@@ -201,8 +201,8 @@ void SSSceneManager::Frame() {
     if (!m_Requests.empty()) RunRequests();
     if (!m_IsBusy) {
         HideEmptyShade();
-        const std::string name = InHand();
-        KeptPicture::isPatient = name != m_CurrentScreen && !SharedPages::IsOpen();
+        const std::string name = SceneInUse();
+        KeptPicture::isPatient = name != shownGroup && !SharedPages::IsOpen();
         WaitSign::hasWayBack = KeptPicture::isPatient && WaitSign::isShown && ClosesAtBackKey(name);
     }
     if (Touches::BackPressed()) HandleBackKey();
@@ -225,7 +225,7 @@ Routine SSSceneManager::Run(Request request) {
 
     PausedMotions::scenes.clear();
     for (size_t i = CurrentStack().empty() ? 0 : popupStack.size(); i-- > 0;) {
-        if (PausedMotions::scenes.empty() && Contains(m_ListNoColorShade, popupStack[i])) continue;
+        if (PausedMotions::scenes.empty() && Contains(popupsWithoutShade, popupStack[i])) continue;
         PausedMotions::scenes.emplace_back(i > 0 ? GetRoot(popupStack[i - 1])
                                                  : GetRoot(CurrentStack().back()));
     }
@@ -253,13 +253,13 @@ bool SSSceneManager::PrepareToOpen(const Request& request) {
     if (request.kind == Kind::Menu) return true;
     if (request.kind == Kind::PopUp) {
         if (!Contains(popupStack, name)) return true;
-        Log::Info("This popup was added to stack!");
+        Log::Warning("This popup was added to stack!");
         return false;
     }
     for (const auto& [base, screens] : m_DictScreen) {
         if (!Contains(screens, name)) continue;
         if (request.kind == Kind::Screen && name == screens.front()) {
-            if (base != m_CurrentScreen) return true;
+            if (base != shownGroup) return true;
             if (screens.size() > 1) BackToScreen();
             return false;
         }
@@ -305,7 +305,7 @@ Routine SSSceneManager::Open(Request request) {
         co_return;
     }
 
-    const bool keepsPicture = !m_CurrentScreen.empty() && ::Screen::IsOpen() && !App::isHeadless;
+    const bool keepsPicture = !shownGroup.empty() && ::Screen::IsOpen() && !App::isHeadless;
     // The player has not called it: his finger is on its way to something else.
     const bool isSurprise = request.kind == Kind::PopUp && TouchPause::SecondsSinceClick() > 0.5;
     // A key of this very frame has followed the touch that asked for the popup; else the last of both has.
@@ -319,13 +319,13 @@ Routine SSSceneManager::Open(Request request) {
     std::unique_ptr<SceneObject> loaded;
     if (isReset || !GetRoot(name)) {
         // One that nobody has expected takes some frames: no picture stands still for it.
-        while (keepsPicture && SSApplication::GoOnReading(name)) co_await NextFrame();
-        if (!(loaded = SSApplication::LoadLevel(name))) co_return;
+        while (keepsPicture && SceneLoader::GoOnReading(name)) co_await NextFrame();
+        if (!(loaded = SceneLoader::LoadLevel(name))) co_return;
     }
 
     if (request.kind == Kind::Screen) {
         // Elsewhere the way on is the only one: a battle is over, or paid for.
-        const bool isFromTitle = m_CurrentScreen == SceneNameConstants::MAIN_MENU && !IsBattle(name);
+        const bool isFromTitle = shownGroup == SceneNameConstants::MAIN_MENU && !IsBattle(name);
         Routine pages = WaitForPages(
             Pages::RequestUrgent, [isFromTitle] { return isFromTitle; }, began);
         co_await pages;
@@ -343,7 +343,7 @@ Routine SSSceneManager::Open(Request request) {
             CurrentStack().push_back(name);
             break;
         case Kind::PopUp:
-            ShadeOn(static_cast<int>(popupStack.size()), !Contains(m_ListNoColorShade, name),
+            ShadeOn(static_cast<int>(popupStack.size()), !Contains(popupsWithoutShade, name),
                     !LetsTouchesPass(name));
             popupStack.push_back(name);
             layer = static_cast<float>(popupStack.size());
@@ -423,7 +423,7 @@ Routine SSSceneManager::Open(Request request) {
 // Leaves the present group for that of another base screen; true when that one was still loaded and shows
 // again.
 bool SSSceneManager::ChangeGroup(const std::string& name, bool isReset) {
-    const std::string previous = std::exchange(m_CurrentScreen, name);
+    const std::string previous = std::exchange(shownGroup, name);
     HideAll(previous, isReset);
     if (IsBattle(name)) {
         Log::Info("Load gameplay scene, destroy all inactive scenes");
@@ -432,7 +432,7 @@ bool SSSceneManager::ChangeGroup(const std::string& name, bool isReset) {
     } else {
         ShowCamera();
     }
-    SSApplication::ClearWorld();
+    SceneLoader::ClearWorld();
     Stack& screens = CurrentStack();
     if (screens.empty()) {
         screens.push_back(name);
@@ -452,7 +452,7 @@ void SSSceneManager::Activate(SceneObject& scene) {
 
 void SSSceneManager::PreLoadScene(std::string_view sceneName) {
     if (GetRoot(sceneName)) return Log::Warning("Loaded this scene before. Please check again.");
-    std::unique_ptr<SceneObject> scene = SSApplication::LoadLevel(sceneName);
+    std::unique_ptr<SceneObject> scene = SceneLoader::LoadLevel(sceneName);
     if (!scene) return;
     scene->SetActive(false);
     m_Scenes->Adopt(std::move(scene));
@@ -494,7 +494,7 @@ Routine SSSceneManager::IEPlayAnimation(Ref<SceneObject> scene, AnimType type, R
 Routine SSSceneManager::IEClose(Request request) {
     const double began = Scene().RealTime();
     Stack& screens = CurrentStack();
-    const std::string name = request.scene.empty() ? InHand() : request.scene;
+    const std::string name = request.scene.empty() ? SceneInUse() : request.scene;
 
     Ref<SceneObject> below;
     auto popup = std::find(popupStack.begin(), popupStack.end(), name);
@@ -612,7 +612,7 @@ void SSSceneManager::HideMenu() {
 
 const SSSceneManager::Stack& SSSceneManager::CurrentStack() const {
     static const Stack none;
-    const Stack* found = m_DictScreen.Find(m_CurrentScreen);
+    const Stack* found = m_DictScreen.Find(shownGroup);
     return found ? *found : none;
 }
 
@@ -622,10 +622,10 @@ std::string SSSceneManager::GetCurrentScreen() const {
 }
 
 bool SSSceneManager::LetsTouchesPass(const std::string& popup) const {
-    return Contains(m_ListNoTargetRaycast, popup);
+    return Contains(touchThroughPopups, popup);
 }
 
-std::string SSSceneManager::InHand() const {
+std::string SSSceneManager::SceneInUse() const {
     for (auto popup = popupStack.rbegin(); popup != popupStack.rend(); ++popup)
         if (!LetsTouchesPass(*popup)) return *popup;
     return CurrentStack().empty() ? "" : CurrentStack().back();
@@ -674,13 +674,13 @@ void SSSceneManager::Quit(bool isSure) {
 // The base screen of a group does not, and over a lesson nothing does.
 bool SSSceneManager::ClosesAtBackKey(const std::string& name) const {
     const SSController* controller = GetController(name);
-    return canKeyBack && controller && !controller->TakesBackKey && name != m_CurrentScreen &&
+    return canKeyBack && controller && !controller->TakesBackKey && name != shownGroup &&
            !Contains(m_ListNotOnKeyBack, name) && !(tutorialUi && tutorialUi->IsInTutorial());
 }
 
 void SSSceneManager::HandleBackKey() {
     if (m_IsBusy || !canKeyBack) return;
-    const std::string name = InHand();
+    const std::string name = SceneInUse();
     // Over a lesson only a question is closed.
     if (tutorialUi && tutorialUi->IsInTutorial() && name != SceneNameConstants::REQUIRE_POPUP) {
         if (!IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) AskToQuit();

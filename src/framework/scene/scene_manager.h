@@ -36,11 +36,11 @@ class SSSceneManager : public Component {
     static bool IsNull() { return !instance; }
 
     // ---- settings ----
-    bool m_IsAllAdditive = false;                    // every closed scene may stay loaded and hidden
-    std::vector<std::string> m_AdditiveSceneList;    // these may
-    std::vector<std::string> m_ListNoColorShade;     // popups that do not darken what is below
-    std::vector<std::string> m_ListNoTargetRaycast;  // popups beside which one can touch what is below
-    std::vector<std::string> m_ListNotOnKeyBack;     // scenes that the back key does not close
+    bool m_IsAllAdditive = false;                  // every closed scene may stay loaded and hidden
+    std::vector<std::string> m_AdditiveSceneList;  // these may
+    std::vector<std::string> popupsWithoutShade;   // popups that do not darken what is below
+    std::vector<std::string> touchThroughPopups;   // popups beside which one can touch what is below
+    std::vector<std::string> m_ListNotOnKeyBack;   // scenes that the back key does not close
     Color m_DefaultShadeColor = Color::FromHex(0x170F29, 0.55f);
     Color m_DefaultShadeColor0 = Color::FromHex(0x170F29, 0);  // of a shade that does not darken
     static void Describe(Type<SSSceneManager>& t);
@@ -75,7 +75,7 @@ class SSSceneManager : public Component {
     void HideMenu();
 
     std::string GetCurrentScreen() const;  // the top popup, else the top screen, else ""
-    std::string InHand() const;            // the same without notices: what the player uses
+    std::string SceneInUse() const;        // the same without notices: what the player uses
     bool IsSceneInAnyStack(std::string_view sceneName) const;
     bool IsSceneActive(std::string_view sceneName) const;
     SceneObject* GetRoot(std::string_view sceneName) const;
@@ -158,7 +158,7 @@ class SSSceneManager : public Component {
     void HideAll(const std::string& baseScreen, bool isReset);
     void DropLost();
     bool MayStayLoaded(const std::string& sceneName) const;
-    Stack& CurrentStack() { return m_DictScreen[m_CurrentScreen]; }
+    Stack& CurrentStack() { return m_DictScreen[shownGroup]; }
     const Stack& CurrentStack() const;
     Routine LoadTutorial();
     bool ClosesAtBackKey(const std::string& name) const;
@@ -186,7 +186,7 @@ class SSSceneManager : public Component {
     bool m_IsCalledOff = false;  // the last wait for pictures: the player has gone back
     Stack popupStack;
     OrderedMap<std::string, Stack> m_DictScreen;  // each group of screens, by its base screen
-    std::string m_CurrentScreen;                  // the base screen of the group that shows
+    std::string shownGroup;                       // the base screen of the group that shows
     Ref<SceneObject> m_Scenes;                    // holds every loaded scene
     Ref<SceneObject> m_Shades;
     std::vector<Ref<SceneObject>> m_ListShade;  // one below each popup; the rest wait for the next ones

@@ -2,7 +2,7 @@
 
 #include "data/names/scene_names.h"
 #include "engine/scene/world.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/time/time_manager.h"
@@ -20,7 +20,7 @@ void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int,
             GoToShop(0, sub);
     };
     OutcomeSound::Refused();
-    PopupUtils::ShowQuestion(std::move(question), {nullptr, "InviteToShop", answer});
+    Popups::ShowQuestion(std::move(question), {nullptr, "InviteToShop", answer});
 }
 
 Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup) {

@@ -9,7 +9,7 @@ struct OutcomeSound {
     static void Paid(std::string_view place);
     // For real money.
     static void Purchased();
-    // With the words that say why, where there are any (PopupUtils::ShowNotifyPopup).
+    // With the words that say why, where there are any (Popups::ShowNotifyPopup).
     static void Refused();
     // Good news that consists of words.
     static void Done(std::string notice);

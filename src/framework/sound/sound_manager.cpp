@@ -7,27 +7,27 @@
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 
-MultipleAudioSourceController::AudioSource& MultipleAudioSourceController::Next() {
-    AudioSource& source = audioSources[activeAudioSource];
+MultipleAudioSourceController::EffectPlayer& MultipleAudioSourceController::Next() {
+    EffectPlayer& source = audioSources[activeAudioSource];
     activeAudioSource = (activeAudioSource + 1) % audioSources.size();
     return source;
 }
 void MultipleAudioSourceController::PlayOneShot(Sound clip) {
     Audio::Play(clip);
-    AudioSource& source = Next();
+    EffectPlayer& source = Next();
     Audio::EndLoopAfterRound(source.loop);
     source = {};
 }
 int MultipleAudioSourceController::PlayLoop(Sound clip) {
     const auto index = static_cast<int>(activeAudioSource);
-    AudioSource& source = Next();
+    EffectPlayer& source = Next();
     Audio::StopLoop(source.loop);
     source = {clip, Audio::PlayLoop(clip)};
     return index;
 }
 void MultipleAudioSourceController::StopLoop(Sound clip, int index) {
     if (index < 0 || index >= static_cast<int>(audioSources.size())) return;
-    AudioSource& source = audioSources[static_cast<size_t>(index)];
+    EffectPlayer& source = audioSources[static_cast<size_t>(index)];
     if (source.clip != clip) return;
     Audio::StopLoop(source.loop);
     source = {};

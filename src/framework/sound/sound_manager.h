@@ -22,12 +22,12 @@ class MultipleAudioSourceController {
     void UnMute() { Audio::SetVolume(AudioLine::Effects, 1); }
 
   private:
-    struct AudioSource {
+    struct EffectPlayer {
         Sound clip;
         int loop = 0;
     };
-    AudioSource& Next();
-    std::array<AudioSource, 16> audioSources;
+    EffectPlayer& Next();
+    std::array<EffectPlayer, 16> audioSources;
     size_t activeAudioSource = 0;
 };
 

@@ -16,6 +16,7 @@ void TimeRemainUI::Describe(Type<TimeRemainUI>& t) {
 }
 
 void TimeRemainUI::Begin(int64_t timeRemain, void (TimeRemainUI::*tick)()) {
+    _isStopped = false;
     _timeRemain = timeRemain + 1;
     _timeEnd = TimeManager::Instance().NowInSeconds() + timeRemain;
     const bool isOver = timeRemain < 0;  // whoever hears of it may begin anew
@@ -77,7 +78,10 @@ void TimeRemainUI::SetTimeRemainInDay(int64_t timeRemain, std::string detailsFor
     Begin(timeRemain, &TimeRemainUI::UpdateTimeInDay);
 }
 
-void TimeRemainUI::StopUpdateTimeRemain() { TimerService::Instance().CancelInvoke(this); }
+void TimeRemainUI::StopUpdateTimeRemain() {
+    TimerService::Instance().CancelInvoke(this);
+    _isStopped = true;
+}
 
 void TimeRemainUI::SetText(std::string text) {
     if (TimeLb) TimeLb->SetText(std::move(text));
@@ -92,6 +96,7 @@ static std::string RedBeside(const Label* letters) {
 }
 
 void TimeRemainUI::UpdateTime() {
+    if (_isStopped) return;
     CountDown();
     const int64_t shown = std::max<int64_t>(_timeRemain, 0);
     auto [time, isSoon] = TimeManager::FormatByAutoDetect(shown);
@@ -111,6 +116,7 @@ void TimeRemainUI::UpdateTime() {
 }
 
 void TimeRemainUI::UpdateTimeInDay() {
+    if (_isStopped) return;
     CountDown();
     if (!TimeLb) return;
     SetText(_detailsFormat + TimeManager::TimeLeft(std::max<int64_t>(_timeRemain, 0)));

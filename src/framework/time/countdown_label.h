@@ -47,6 +47,7 @@ class TimeRemainUI final : public Component {
 
     int64_t _timeRemain = 0;  // with the second that is still to come
     int64_t _timeEnd = 0;     // on the clock of the world
+    bool _isStopped = false;  // a timer's last tick may still come in the step in which it is cancelled
     TimeRemainFormatType _formatType = TimeRemainFormatType::AutoDetect;
     std::string _detailsFormat;
     std::string _colorFormat;

@@ -7,7 +7,7 @@
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "platform/network_date.h"
@@ -70,7 +70,7 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
         if (isAnswered)
             action();
         else
-            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(
+            Popups::ShowNotifyPopup(LocalizeUtils::GetText(
                 GlobalFunction::IsConnected() ? "default/no_answer" : GlobalFunction::HowToConnect()));
     });
 }

@@ -2,7 +2,7 @@
 
 #include "engine/animation/tween.h"
 #include "engine/scene/scene_file.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/counts_gains.h"
 #include "framework/widgets/small_visuals.h"
@@ -49,7 +49,7 @@ void BaseButtonUI::OnClickBtn() {
     if (IsAnimation) PlayAnimationClick();
     TouchBlocker::Instance().BlockFor(0.05f);
     if (const auto* look = Get<ButtonLook>(); look && !look->whyNot.empty())
-        return PopupUtils::ShowNotifyPopup(look->whyNot);
+        return Popups::ShowNotifyPopup(look->whyNot);
     if (!logCategory.empty() && !logName.empty()) countedClick(*this);
     CountsGains::NoteThingsBeside(Object());
     click();

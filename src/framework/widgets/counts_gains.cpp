@@ -35,10 +35,10 @@ Vec2 MiddleOf(const SceneObject& object) {
     return object.GetInParents<Canvas>()->ToScreen(object).Apply(object.LocalRect().Center());
 }
 
-SceneObject* ScreenInHand() {
+SceneObject* ScreenInUse() {
     if (SSSceneManager::IsNull()) return nullptr;
     const SSSceneManager& scenes = SSSceneManager::Instance();
-    return scenes.GetRoot(scenes.InHand());
+    return scenes.GetRoot(scenes.SceneInUse());
 }
 
 }  // namespace
@@ -53,7 +53,7 @@ bool CountsGains::IsCounted(const Sprite* thing) {
 void CountsGains::NoteThingsBeside(const SceneObject& button) {
     constexpr float kLargestCard = 0.4f;  // of the screen
     auto& cards = Scene().Service<SeenThings>().cards;
-    SceneObject* screen = ScreenInHand();
+    SceneObject* screen = ScreenInUse();
     std::erase_if(cards, [&](const auto& card) { return !card.screen || card.screen == screen; });
     if (!screen || !button.IsInside(*screen)) return;
     cards.push_back({.screen = screen});
@@ -119,7 +119,7 @@ void CountsGains::Begin(double first, double last) {
 }
 
 Vec2 CountsGains::PlaceOfThing() const {
-    const SceneObject* screen = ScreenInHand();
+    const SceneObject* screen = ScreenInUse();
     for (const auto& card : Scene().Service<SeenThings>().cards)
         for (const auto& [picture, place] : card.places)
             if (card.screen == screen && LookAlike(picture, icon->sprite)) return place;

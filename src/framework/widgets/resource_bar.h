@@ -2,7 +2,7 @@
 // it spends; they follow the player's record by themselves.
 #pragma once
 #include "engine/canvas/canvas.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/countdown_label.h"
 
 class ResourceBar : public Component {
@@ -38,6 +38,6 @@ class ResourceBar : public Component {
     // What no shop sells a touch explains.
     template <ItemType type>
     void TellOf() {
-        PopupUtils::OpenPopupInfoItem(type, 0);
+        Popups::OpenPopupInfoItem(type, 0);
     }
 };

@@ -1,10 +1,10 @@
 #include "framework/widgets/says_name.h"
 
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 
 REGISTER_COMPONENT(SaysName);
 
 void SaysName::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
-    PopupUtils::ShowNotifyPopup(words);
+    Popups::ShowNotifyPopup(words);
 }

@@ -20,7 +20,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/device/device.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome_sound.h"
@@ -64,7 +64,7 @@ static std::string NameOf(const Lineage& game) {
 
 // A player whom only the record remembers is asked to sign in again.
 static bool RequireSignedIn() {
-    if (!Auth::IsUserLoggedIn) PopupUtils::AskToSignIn({});
+    if (!Auth::IsUserLoggedIn) Popups::AskToSignIn({});
     return Auth::IsUserLoggedIn;
 }
 
@@ -219,8 +219,8 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
             " " + (before ? LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()})
                           : LocalizeUtils::GetText("popup/logout_begins"));
     if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
-    PopupUtils::Ask(QuestionKind::Loses, question, {this, "leave", leave},
-                    LocalizeUtils::GetText("settings/sign_out"));
+    Popups::Ask(QuestionKind::Loses, question, {this, "leave", leave},
+                LocalizeUtils::GetText("settings/sign_out"));
 }
 
 // What waits under his name goes first, and his game last.
@@ -241,7 +241,7 @@ void BackupRestorePopupScene::StartDeletion() {
     auto hear = [this, wait = CloudWait(0, GameClient::Instance().TimeOut)](
                     bool isRead, const std::vector<CloudGame>& games) {
         if (!wait.End()) return;
-        isRead ? AskToDelete(games) : PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        isRead ? AskToDelete(games) : Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
     };
     Ownership::Instance().FindEarlier({this, "to delete", hear});
 }
@@ -266,14 +266,14 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
     // What stays stands apart from all that goes.
     if (before && !Ownership::MayBeHisToo(*before))
         question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()});
-    PopupUtils::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
-                    LocalizeUtils::GetText("settings/delete"));
+    Popups::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
+                LocalizeUtils::GetText("settings/delete"));
 }
 
 static void Delete(bool isBoth) {
     auto hear = [isBoth, wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isDone) {
         const bool isAwaited = wait.End();
-        if (!isDone) return PopupUtils::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        if (!isDone) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         // Who has gone on playing meanwhile keeps the game in his hands.
         if (!isAwaited) return OutcomeSound::Done(LocalizeUtils::GetText("social/backup_deleted"));
         if (isBoth) Ownership::DeleteGameFromBefore();
@@ -331,7 +331,7 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
         question.hint = "social/which_game_here";
     else if (earlier[index].isOnDevice)
         question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
-        question.hint = "social/other_waits", question.isAnothers = true;
+        question.hint = "social/other_waits", question.isOfOtherAccount = true;
     auto hear = [this, isSignedOut, game = earlier[index]](bool isThisOne) {
         if (isThisOne) return;
         if (isSignedOut) return Ownership::Instance().GoOnWithPlayed();
@@ -340,7 +340,7 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
     };
     question.callbackBackup = {this, "earlier", hear};
     question.next = {this, "next", [this, index] { ShowEarlier(index + 1); }};
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP_BACKUP, question);
+    SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 
 void BackupRestorePopupScene::OnClickLoadIDBtn() {
@@ -445,7 +445,8 @@ void RequirePopupBackupScene::LoadUI() {
     titleDev->SetText(data.deviceTitle.empty() ? "social/on_device" : data.deviceTitle);
     titleServ->SetText(data.cloudTitle.empty() ? "social/in_cloud" : data.cloudTitle);
     hint->SetText(data.hint);
-    goOnServ->GetInChildren<Label>(true)->SetText(data.isAnothers ? "settings/sign_out" : "social/play_this");
+    goOnServ->GetInChildren<Label>(true)->SetText(data.isOfOtherAccount ? "settings/sign_out"
+                                                                        : "social/play_this");
     exit->SetText(data.exit);
 }
 

@@ -10,7 +10,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/device/connectivity.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/setting_rows.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"

@@ -10,7 +10,7 @@
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "home/select_language.h"
 #include "player/base_user.h"
@@ -73,7 +73,7 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
     constexpr int kLeast = ConfigStatics::TOURNAMENT_NAME_MIN_LENGTH,
                   kMost = ConfigStatics::TOURNAMENT_NAME_MAX_LENGTH;
     if (!HasLength(name, kLeast, kMost))
-        return PopupUtils::ShowNotifyPopup(
+        return Popups::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_INPUT_LENGTH, {kLeast, kMost}));
 
     const std::string language = ToText(BaseUser::Instance().SettingData.Language());
@@ -93,7 +93,7 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
             popup->isOk = isDone;
             popup->Close();
         }
-        if (!isDone) PopupUtils::ShowNotifyError();
+        if (!isDone) Popups::ShowNotifyError();
     };
     PlayerCloud::Instance().Rename(name, country, language, {nullptr, "name", hear});
 }

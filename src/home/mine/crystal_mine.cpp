@@ -10,7 +10,7 @@
 #include "data/records/mine.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_utils.h"
@@ -148,7 +148,7 @@ void CrystalMineScene::SetStorageFillAmount(int current, int target) {
         target > 0 ? std::clamp(static_cast<float>(current) / static_cast<float>(target), 0.f, 1.f) : 0;
 }
 
-static void TellMiner(std::string_view key) { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+static void TellMiner(std::string_view key) { Popups::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 static void LogMineVideo(RewardVideoType kind) {
     GameAnalytics::LogEvent(
@@ -227,7 +227,7 @@ static const CrystalMineData* LevelOnOffer(CrystalMineScene& mine) {
 
 void CrystalMineScene::UpgradeCrystalMine() {
     if (const CrystalMineData* next = LevelOnOffer(*this))
-        PopupUtils::Ask(
+        Popups::Ask(
             QuestionKind::Spends,
             LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_UPGRADE_CONFIRM, {next->gemCost}),
             {this, &CrystalMineScene::OnUpgradeAnswered});
@@ -246,7 +246,7 @@ void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
 void CrystalMineScene::OnClickUpgradeDecreaseTimeButton() {
     constexpr int kHours = ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME / 3600;
     if (!Mine().IsUpgrading()) return TellMiner(LocalizeKey::SOCIAL_ERROR);
-    PopupUtils::ShowQuestion(
+    Popups::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_SPEED_UP_CONFIRM, {kHours}),
         {this, &CrystalMineScene::OnSpeedUpAnswered});
 }

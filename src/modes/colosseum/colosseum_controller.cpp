@@ -89,7 +89,7 @@ void ColosseumController::HandleLoadingComplete() {
 // An enemy keeps to the first hero whom he sees, and at the call he sees them all at once. So the nearest is
 // shown to him first: else everybody would walk past the front row to the same one.
 void ColosseumController::ReleaseEnemies() {
-    for (const LifeRef<BaseEnemy>& enemy : listCacheEnemies) {
+    for (const LifeRef<BaseEnemy>& enemy : arenaEnemies) {
         enemy->StartHunting();
         auto way = [&](const Ref<BaseHero>& hero) { return Distance(hero->Position(), enemy->Position()); };
         const auto nearest = std::ranges::min_element(_listCacheHeroes, {}, way);

@@ -40,7 +40,7 @@ class ColosseumMode final : public ArenaMode {
         EventManager::OnColosseumPlayed();
     }
     bool& AutoSkillChoice() override { return Record().isAutoUseSkill; }
-    float* KeptSpeed() override { return &Record().speedUp; }
+    float* KeptGameSpeed() override { return &Record().speedUp; }
 
     // A victory counts also when the connection has gone: the ranking hears of it later.
     void Save(BattleResult& result) override {

@@ -4,7 +4,7 @@
 #include "cloud/player_cloud.h"
 #include "data/qa_manager.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "modes/shared/result_notice.h"
 #include "player/base_user.h"
 
@@ -22,7 +22,7 @@ ColosseumUserDataRDB ColosseumStanding::Entry() {
 
 void ColosseumStanding::SaveToCloud() {
     if (QAManager::IsTesting()) return;
-    auto tell = [] { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over")); };
+    auto tell = [] { Popups::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over")); };
     auto hear = [tell](ResultPush outcome) {
         if (outcome == ResultPush::SeasonOver) TellOverResult({nullptr, "season over", tell});
     };

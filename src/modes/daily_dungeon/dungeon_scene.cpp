@@ -13,7 +13,7 @@
 #include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -49,7 +49,7 @@ static const FeatureRow<WorldMapDoor> kDungeonDoor{{
             if (!GameRemoteConfig::Instance().HasSettings() ||
                 EventService::Instance().IsEventOpen(EventType::DailyDungeon, true))
                 return enter();
-            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
+            Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::COMING_SOON));
         },
 }};
 static const FeatureRow<WorldMapBadge> kDungeonBadge{{
@@ -132,11 +132,11 @@ void DungeonDoors::OnDisable() {
 
 void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
         const BaseItem price =
             DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
             LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY, {LocalizeUtils::GetItemName(price, true)}));
     }
     ChosenBattle::Choose(GameMode::DAILY_DUNGEON_TOPAZ, difficulty, static_cast<int>(difficulty), 0);

@@ -60,7 +60,7 @@ void ArenaController::OnHeroPlaced(BaseHero& hero) {
 void ArenaController::HandleNewEnemySpawned(BaseEnemy* enemy) {
     enemy->isHunting = startsHunting;
     enemy->PrepareHunting();
-    listCacheEnemies.push_back(enemy);
+    arenaEnemies.push_back(enemy);
 }
 
 // ---- the count ----

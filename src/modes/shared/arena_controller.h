@@ -42,7 +42,7 @@ class ArenaController : public BaseGameController {
     void FreeControls();
 
     std::vector<Ref<BaseHero>> _listCacheHeroes;  // in the order in which they came
-    std::vector<LifeRef<BaseEnemy>> listCacheEnemies;
+    std::vector<LifeRef<BaseEnemy>> arenaEnemies;
 
   private:
     void OnLoaded() final;

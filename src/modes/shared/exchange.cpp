@@ -7,7 +7,7 @@
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/notification_center.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
@@ -62,20 +62,20 @@ void CoinBalanceUI::UpdateResource() { amount->SetText(StringUtils::PurseToStrin
 
 // ---- cards ----
 
-void IActionItemExchange::Describe(Type<IActionItemExchange>& t) {
+void TouchableCard::Describe(Type<TouchableCard>& t) {
     t.Base<Component>();
-    t.Action("OnClickBtnInfoItem", &IActionItemExchange::OnClickBtnInfoItem);
-    t.Action("OnClickBtnExchangeItem", &IActionItemExchange::OnClickBtnExchangeItem);
+    t.Action("OnClickBtnInfoItem", &TouchableCard::OnClickBtnInfoItem);
+    t.Action("OnClickBtnExchangeItem", &TouchableCard::OnClickBtnExchangeItem);
 }
 
-void IActionItemExchange::OnClickBtnInfoItem() {
+void TouchableCard::OnClickBtnInfoItem() {
     if (item.type == ItemType::Rune) return;
     const int skin = item.type == ItemType::SkinHero ? item.idSkin : 0;
-    PopupUtils::OpenPopupInfoItem(item.type, item.id, skin, PathUtils::GetIcon(item, true));
+    Popups::OpenPopupInfoItem(item.type, item.id, skin, PathUtils::GetIcon(item, true));
 }
 
 void BaseItemExchange::Describe(Type<BaseItemExchange>& t) {
-    t.Base<IActionItemExchange>();
+    t.Base<TouchableCard>();
     t.Field("view", &BaseItemExchange::view);
     t.Field("_textPackage", &BaseItemExchange::_textPackage);
     t.Field("_textPrice", &BaseItemExchange::_textPrice);
@@ -130,7 +130,7 @@ void ItemExchangeVideo::AskForVideo() {
     if (!CanWatch()) return;  // a second touch has waited for the server's time, too
     AdsManager& ads = AdsManager::Instance();
     if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
     ads.ShowRewardAds(coins->placement, {this, &ItemExchangeVideo::HandleRewardVideo});
 }
 

@@ -39,9 +39,9 @@ class CoinBalanceUI final : public Component {
 };
 
 // The two things that a card of an exchange can be touched for.
-class IActionItemExchange : public Component {
+class TouchableCard : public Component {
   public:
-    static void Describe(Type<IActionItemExchange>& t);
+    static void Describe(Type<TouchableCard>& t);
     virtual void OnClickBtnInfoItem();
     virtual void OnClickBtnExchangeItem() = 0;
 
@@ -50,7 +50,7 @@ class IActionItemExchange : public Component {
 };
 
 // Template Modes/ExchangeCard.
-class BaseItemExchange : public IActionItemExchange {
+class BaseItemExchange : public TouchableCard {
   public:
     Ref<ItemViewUI> view;
     Ref<Label> _textPackage, _textPrice;
@@ -120,9 +120,9 @@ class QuantityPicker final : public Component {
     bool Dismiss();
 
   private:
-    void OnClickBtnChangeValueQuantity(int step) { _slider->SetValue(static_cast<float>(Units() + step)); }
-    void OnClickBtnPlus() { OnClickBtnChangeValueQuantity(1); }
-    void OnClickBtnMinus() { OnClickBtnChangeValueQuantity(-1); }
+    void ChangeQuantity(int step) { _slider->SetValue(static_cast<float>(Units() + step)); }
+    void OnClickBtnPlus() { ChangeQuantity(1); }
+    void OnClickBtnMinus() { ChangeQuantity(-1); }
     void SlideValueChange(float) { UpdateQuantity(); }
     void OnClickBtnExchange();
     void OnClickBtnClose();

@@ -8,7 +8,7 @@
 #include "engine/canvas/touch_pause.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/time_manager.h"
@@ -36,7 +36,7 @@ bool TeamFullNotice::IsShowing() { return Scene().RealTime() < Scene().Service<T
 void TeamFullNotice::Show() {
     if (IsShowing()) return;
     Scene().Service<TeamFullNoticeTime>().endsAt = Scene().RealTime() + 2.5;
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TEXT_WARNING_SELECT_MAX_HERO));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TEXT_WARNING_SELECT_MAX_HERO));
 }
 
 // ---- out of the list ----

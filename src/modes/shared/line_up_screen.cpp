@@ -3,7 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/sound/sound_manager.h"
 
 void LineUpScreen::Describe(Type<LineUpScreen>& t) {

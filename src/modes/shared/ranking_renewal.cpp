@@ -4,12 +4,12 @@
 #include "framework/device/connectivity.h"
 
 RankingRenewal::RankingRenewal(Action read) : read(std::move(read)) {
-    App::paused += {this, &RankingRenewal::OnPause};
+    App::paused += {this, &RankingRenewal::OnBackgroundChanged};
     seasonBegan += {this, &RankingRenewal::Ask};
 }
 
-void RankingRenewal::OnPause(bool isPaused) {
-    if (!isPaused) Ask();
+void RankingRenewal::OnBackgroundChanged(bool isAway) {
+    if (!isAway) Ask();
 }
 
 void RankingRenewal::Done(bool isRead) {

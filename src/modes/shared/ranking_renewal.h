@@ -12,7 +12,7 @@ class RankingRenewal final : public Referable {
     void Done(bool isRead);
 
   private:
-    void OnPause(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
     void Ask() { read(); }
 
     const Action read;

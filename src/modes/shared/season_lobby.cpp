@@ -6,7 +6,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/connectivity.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
@@ -23,11 +23,11 @@ void SeasonLobby::Describe(Type<SeasonLobby>& t) {
 void SeasonLobby::RequireEntry(int mapUnlock, Action enter) {
     if (!WorldMapScene::RequireOnlineAndMapWon(mapUnlock)) return;
     if (PlayerCloud::Instance().userRecord.block)
-        return PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                        LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
+        return Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                                    LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     auto hear = [enter](bool isSignedIn) {
         if (isSignedIn) return enter();
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
     };
     PlayerService::RequireSignIn({nullptr, "enter", hear}, false);
 }
@@ -72,7 +72,7 @@ void SeasonLobby::OnSeasonRead(bool isRead) {
     if (!CurrentSeason().isKnown) {
         ShowClosed();
         EndWait();
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     }
     PlayerCloud::Instance().WithUserData({this, &SeasonLobby::RequireName});
 }

@@ -11,7 +11,7 @@
 #include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
@@ -76,7 +76,7 @@ void TellPrizes(WorldMapScene& map) {
     if (untold.empty()) return map.OpenUntoldNews();
     const RewardGiftPopupData paid = untold.back();
     untold.pop_back();
-    PopupUtils::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { TellPrizes(map); }});
+    Popups::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { TellPrizes(map); }});
 }
 const FeatureRow<WorldMapPopup> kTellPrizes{
     {.order = -20,

@@ -203,7 +203,9 @@ Routine TournamentFlow::IEInit() {
     co_await SettleSession();
 }
 
-void TournamentFlow::InitAsKnown(Answer answer) { Start(DoInTurn(SettleAsKnown(), std::move(answer))); }
+void TournamentFlow::EnterSessionAsKnown(Answer answer) {
+    Start(DoInTurn(SettleAsKnown(), std::move(answer)));
+}
 
 Routine TournamentFlow::SettleAsKnown() {
     BeginWithUser();

@@ -20,7 +20,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // Not due while he has no name.
     void TournamentInit(Answer answer);
     // The same on the records as this device has them, for who makes up a season to try its prizes.
-    void InitAsKnown(Answer answer);
+    void EnterSessionAsKnown(Answer answer);
     // Takes the energy for a battle on that map. Not due without it, or when that session is over.
     void PayForBattle(int mapId, Answer answer);
     // Beside that which waits on this device, and goes with any record that is written.

@@ -10,7 +10,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -126,7 +126,7 @@ void PayTournamentEnergy(Action paid) {
     if (!GlobalFunction::IsConnected()) {
         // A battle that waits below is not lost with the network.
         if (SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
     }
     auto hear = [paid](bool isPaid) {
         if (isPaid) paid();

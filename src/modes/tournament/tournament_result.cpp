@@ -7,7 +7,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
@@ -83,7 +83,7 @@ static void TellWhetherItCounts(TournamentOutcome outcome) {
     // Without a network the clock alone knows that the session has ended.
     const bool isKept = outcome == TournamentOutcome::Failed && TournamentFlow::MayResultCount();
     if (outcome != TournamentOutcome::Done && !isKept)
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
     OutcomeSound::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
                                                   ? LocalizeKey::UPDATE_SCORE_COMPLETE
                                                   : "social/tournament_unsent"));

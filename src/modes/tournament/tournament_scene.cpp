@@ -24,7 +24,7 @@
 #include "framework/device/social_links.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -49,7 +49,7 @@ static int Tier() { return static_cast<int>(TierOfPlayer::TierOfNumber(CloudUser
 static std::string TierName() {
     return LocalizeUtils::GetText(std::string(LocalizeKey::TOURNAMENT_RANK) + std::to_string(Tier()));
 }
-static void Tell(std::string_view key) { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+static void Tell(std::string_view key) { Popups::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 // ---- on the world map ----
 
@@ -118,7 +118,7 @@ static const FeatureRow<WorldMapPopup> kBackToTournament{{
             if (GlobalFunction::IsConnected()) return map.Open(kTournamentDoor);
             // Whoever has left the result at once has not read it there.
             if (TournamentFlow::HasResultToSend())
-                PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
+                Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
         },
     .always = [](WorldMapScene&) { WorldMapScene::goesOnToTournament = false; },
 }};
@@ -158,7 +158,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
 
 void TournamentScene::OnEnable() {
     EventManager::PlayerRestored += {this, &TournamentScene::HandleOnRestoreData};
-    App::paused += {this, &TournamentScene::OnPause};
+    App::paused += {this, &TournamentScene::OnBackgroundChanged};
     isDataUser = isDataSession = isOpen = isAskingName = TakesBackKey = false;
     SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
     if (GlobalFunction::RequireConnection())
@@ -179,14 +179,14 @@ void TournamentScene::OnHide() {
 
 void TournamentScene::OnDisable() {
     EventManager::PlayerRestored -= {this, &TournamentScene::HandleOnRestoreData};
-    App::paused -= {this, &TournamentScene::OnPause};
+    App::paused -= {this, &TournamentScene::OnBackgroundChanged};
     for (int listener : std::exchange(listeners, {})) CloudDatabase::Instance().StopListening(listener);
     TimerService::Instance().CancelInvoke(this);
     if (wait && !SSSceneManager::IsNull()) wait->End();
 }
 
-void TournamentScene::OnPause(bool isPaused) {
-    if (isPaused || !isOpen || PlayerCloud::Instance().currDataSession.isLiveSession) return;
+void TournamentScene::OnBackgroundChanged(bool isAway) {
+    if (isAway || !isOpen || PlayerCloud::Instance().currDataSession.isLiveSession) return;
     isOpen = false;
     Close();
 }
@@ -212,14 +212,14 @@ void TournamentScene::OnLogin(bool isSignedIn) {
 // What changes while it runs is seen to by one more run.
 void TournamentScene::TournamentInit() {
     if (!isDataUser || !isDataSession || isAskingName) return;
-    isInitWanted = std::exchange(isInitRunning, true);
-    if (!isInitWanted) TournamentFlow::Instance().TournamentInit({this, &TournamentScene::OnInitDone});
+    entersAgain = std::exchange(isEntering, true);
+    if (!entersAgain) TournamentFlow::Instance().TournamentInit({this, &TournamentScene::OnSessionEntered});
 }
 
-void TournamentScene::OnInitDone(TournamentOutcome outcome) {
-    isInitRunning = false;
+void TournamentScene::OnSessionEntered(TournamentOutcome outcome) {
+    isEntering = false;
     if (!IsActive()) return;
-    if (isInitWanted) return TournamentInit();
+    if (entersAgain) return TournamentInit();
     wait->End();
     if (outcome == TournamentOutcome::Done) {
         LoadUI();
@@ -237,13 +237,13 @@ Routine TournamentScene::AskName() {
     co_await Until([] {
         return !SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::TOURNAMENT_SET_NAME);
     });
-    if (!CloudUser().userName.empty()) co_return OnReNameCallback(true);
+    if (!CloudUser().userName.empty()) co_return OnNamed(true);
     TournamentSetNameData question;
-    question.callback = {this, &TournamentScene::OnReNameCallback};
+    question.callback = {this, &TournamentScene::OnNamed};
     SSSceneManager::Instance().PopUp(SceneNameConstants::TOURNAMENT_SET_NAME, question);
 }
 
-void TournamentScene::OnReNameCallback(bool) {
+void TournamentScene::OnNamed(bool) {
     if (CloudUser().userName.empty()) return Close();
     isAskingName = false;
     TournamentInit();
@@ -253,7 +253,7 @@ void TournamentScene::OnReNameCallback(bool) {
 
 static bool IsPlayLessonDue() {
     return !TutorialManager::IsSkipped() &&
-           !TutorialManager::CheckCompleteGroupTutorial(AnyTutorialConstants::GROUP_9) &&
+           !TutorialManager::CheckCompleteGroupTutorial(AnyTutorialConstants::TOURNAMENT_BATTLE_GROUP) &&
            !BaseUser::Instance().ProgressData.IsMapWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
 }
 
@@ -345,7 +345,7 @@ void TournamentScene::OnClickPlayBtn() {
         !FindTemplate(TemplatePaths::TournamentMap(service.Config.GetMapId())))
         isOpen = false;
     if (!isOpen) return Tell(LocalizeKey::REQUIRE_UPDATE_CLIENT);
-    if (!TournamentService::CheckCanPlay()) return PopupUtils::ShowNotifyError();
+    if (!TournamentService::CheckCanPlay()) return Popups::ShowNotifyError();
     auto hear = [lobby = Ref<TournamentScene>(this)](PopupAnswer type) { PlayGame(lobby, type); };
     service.BeginTournamentBattle({nullptr, "play", hear}, true);
 }
@@ -392,7 +392,7 @@ static RewardGiftPopupData WithSession(const std::vector<GiftItem>& gifts) {
 }
 
 void TournamentScene::HandleClaimGiftTournament(const std::vector<GiftItem>& gifts) {
-    PopupUtils::ShowGiftPopup(WithSession(gifts));
+    Popups::ShowGiftPopup(WithSession(gifts));
     BaseUser::AskForBackup("[Tournament] Back up when claim tournament");
 }
 

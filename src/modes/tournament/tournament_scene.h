@@ -34,16 +34,16 @@ class TournamentScene final : public SSController {
   private:
     void OnLogin(bool isSignedIn);
     void TournamentInit();
-    void OnInitDone(TournamentOutcome outcome);
+    void OnSessionEntered(TournamentOutcome outcome);
     Routine AskName();
-    void OnReNameCallback(bool saved);
+    void OnNamed(bool saved);
     void LoadUI();
     void ShowHallOfFame();
     void ShowEnergyUI();
     void ShowTimeRemain();
     static void HandleClaimGiftTournament(const std::vector<GiftItem>& gifts);
     void HandleOnRestoreData() { isRefreshData = true; }
-    void OnPause(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
     void LetBackKeyClose() { TakesBackKey = false; }
     // The lobby may have closed on the way through the shop.
     static void PlayGame(const Ref<TournamentScene>& lobby, PopupAnswer type);
@@ -51,7 +51,7 @@ class TournamentScene final : public SSController {
     std::vector<int> listeners;
     std::optional<CloudWait> wait;
     bool isDataUser = false, isDataSession = false;  // each has been heard of
-    bool isInitRunning = false, isInitWanted = false, isAskingName = false;
+    bool isEntering = false, entersAgain = false, isAskingName = false;
     bool isOpen = false;  // the lobby is filled
     bool isRefreshData = false;
 };

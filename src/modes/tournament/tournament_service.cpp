@@ -15,7 +15,7 @@
 #include "events/event_service.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/popup_data.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -101,15 +101,15 @@ bool TournamentService::HasWonTournamentMap() {
 void TournamentService::RequireOpenTournament(Callback<bool> callback) {
     const auto* event = EventService::Instance().GetEventData(EventType::Tournament);
     if (!HasWonTournamentMap())
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-            LocalizeKey::REQUIRE_PASS_MAP, {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP,
+                                                                {ConfigStatics::TOURNAMENT_REQUIRED_MAP}));
     else if (!GlobalFunction::RequireConnection())
         return callback(false);
     else if (!event || !TimeManager::Instance().IsSyncedTimeWithServer || !event->isLive)
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
     else if (PlayerCloud::Instance().userRecord.block)
-        PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                 LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
+        Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                             LocalizeUtils::GetText(LocalizeKey::BAN_TOURNAMENT));
     else
         return VersionCheck::Instance().RequireValidVersion(std::move(callback));
     callback(false);
@@ -134,7 +134,7 @@ void TournamentService::BeginTournamentBattle(PlayCall playCall, bool isShowSele
     auto hear = [=, this](bool isSure) {
         isSure ? PlayOrPay(playCall, isShowSelectHero) : playCall(PopupAnswer::Quit);
     };
-    PopupUtils::ShowQuestion(LocalizeUtils::GetText("social/tournament_ends_soon"), {this, "late", hear});
+    Popups::ShowQuestion(LocalizeUtils::GetText("social/tournament_ends_soon"), {this, "late", hear});
 }
 
 void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
@@ -190,8 +190,8 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
         else if (outcome == TournamentOutcome::Done)
             GiveEnergyBack();
         else if (outcome == TournamentOutcome::NotDue)
-            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(
-                Energy() < usage ? "social/tournament_no_energy" : "social/tournament_closed"));
+            Popups::ShowNotifyPopup(LocalizeUtils::GetText(Energy() < usage ? "social/tournament_no_energy"
+                                                                            : "social/tournament_closed"));
         else if (isAwaited)
             TellCloudFailure();
         if (isAwaited) callback(isBattlePaid);
@@ -265,8 +265,8 @@ void TournamentService::PayAgain(const std::string& receipt, const std::string& 
 void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero) {
     // No way leads from the shop back to a battle: there he is only told, and goes on.
     if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) {
-        PopupUtils::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby),
-                                  BaseUser::Instance().MoneyData.Ruby());
+        Popups::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby),
+                              BaseUser::Instance().MoneyData.Ruby());
         return playCall(PopupAnswer::Quit);
     }
     auto comeBack = [=, this] {

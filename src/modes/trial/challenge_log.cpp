@@ -61,14 +61,14 @@ void TrialOfGodChallengeLogScene::Describe(Type<TrialOfGodChallengeLogScene>& t)
     t.Field("emptyGo", &TrialOfGodChallengeLogScene::emptyGo);
 }
 
-std::vector<TrialOfGodFightLog> TrialOfGodChallengeLogScene::ParseData() {
-    return TrialOfGodFightLog::Parse(TrialSeason::Record().LogDamage());
+std::vector<TrialOfGodsFightLog> TrialOfGodChallengeLogScene::ParseData() {
+    return TrialOfGodsFightLog::Parse(TrialSeason::Record().LogDamage());
 }
 
-void TrialOfGodChallengeLogScene::ShowUi(const std::vector<TrialOfGodFightLog>& fights) {
+void TrialOfGodChallengeLogScene::ShowUi(const std::vector<TrialOfGodsFightLog>& fights) {
     emptyGo->SetActive(fights.empty());
     Fill<ItemChallengeLogUi>(*itemLogPanel, *itemLogTemplate, fights,
-                             [](ItemChallengeLogUi& row, const TrialOfGodFightLog& fight) {
+                             [](ItemChallengeLogUi& row, const TrialOfGodsFightLog& fight) {
                                  row.SetData(fight.heroes, fight.towers);
                              });
 }

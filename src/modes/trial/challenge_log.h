@@ -36,6 +36,6 @@ class TrialOfGodChallengeLogScene final : public SSController {
     void OnSet(const Data&) override { ShowUi(ParseData()); }
 
   private:
-    static std::vector<TrialOfGodFightLog> ParseData();
-    void ShowUi(const std::vector<TrialOfGodFightLog>& fights);
+    static std::vector<TrialOfGodsFightLog> ParseData();
+    void ShowUi(const std::vector<TrialOfGodsFightLog>& fights);
 };

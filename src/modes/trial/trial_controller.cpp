@@ -12,7 +12,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
@@ -119,7 +119,7 @@ void TrialOfGodController::ReleaseEnemies() {
     BeginFight();
     HandleEndCountDown();  // his bar takes that place
     hpBoss->SetActive(true);
-    for (const LifeRef<BaseEnemy>& enemy : listCacheEnemies) {
+    for (const LifeRef<BaseEnemy>& enemy : arenaEnemies) {
         enemy->Object().SetActive(true);
         if (auto* god = dynamic_cast<Deity*>(enemy.Get())) god->Appear();
     }
@@ -138,7 +138,7 @@ void TrialOfGodController::HandleResetHp(Referable*, const Data& param) {
 void TrialOfGodController::EndBattle(bool isVictory) {
     if (!isBattleOver) BeginFight();
     // What is still in the air counts for nothing: no damage, no bar, no chest.
-    for (const LifeRef<BaseEnemy>& god : listCacheEnemies) god->SetImmortal(true);
+    for (const LifeRef<BaseEnemy>& god : arenaEnemies) god->SetImmortal(true);
     // Quests read it when they hear of the end.
     BattleTally::Instance().TotalDealDamageGod = GetTotalDamage();
     ArenaController::EndBattle(isVictory);
@@ -147,7 +147,7 @@ void TrialOfGodController::EndBattle(bool isVictory) {
 static void TellIfNotRanked(ResultPush outcome) {
     auto tell = [outcome] {
         if (outcome == ResultPush::SeasonOver)
-            PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/season_over"));
+            Popups::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/season_over"));
         else
             OutcomeSound::Done(LocalizeUtils::GetText("trial_of_god/sent_later"));
     };

@@ -8,7 +8,7 @@
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/buttons.h"
@@ -67,7 +67,7 @@ void TrialOfGodSelectHero::OnClickBtnStartBattle() {
     auto hear = [this](bool isSure) {
         if (isSure) AskCloud();
     };
-    PopupUtils::ShowQuestion(LocalizeUtils::GetText("trial_of_god/ends_soon"), {this, "late", hear});
+    Popups::ShowQuestion(LocalizeUtils::GetText("trial_of_god/ends_soon"), {this, "late", hear});
 }
 
 void TrialOfGodSelectHero::AskCloud() {
@@ -89,8 +89,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (!TrialSeason::IsRunning()) return Close();
     if (TrialSeason::AttacksLeft() < 1) {
         Close();
-        return PopupUtils::ShowNotifyPopup(
-            LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET));
     }
     if (!IsAttackForVideo()) return SpendAttack();
     if (!PlayerView::Current().HasMembership())

@@ -9,7 +9,7 @@
 #include "data/records/gods.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/random.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -53,7 +53,7 @@ static bool IsNewHere() {
            TrialSeason::Record().CurrentSeason() == 0;
 }
 
-static const FeatureRow<WorldMapBadge> kTrialOfGodBadge{{
+static const FeatureRow<WorldMapBadge> kTrialOfGodsBadge{{
     .order = 14,
     .type = BadgeType::TrialOfGod,
     .count =
@@ -219,12 +219,12 @@ void TrialOfGodMainScene::OnClickBtnExchange() {
 }
 
 void TrialOfGodMainScene::OnClickBtnAchievement() {
-    OpenAndRecount(SceneNameConstants::TRIAL_OF_GOD_ACHIEVEMENT, _currStageId);
+    OpenAndRecount(SceneNameConstants::TRIAL_OF_GODS_ACHIEVEMENT, _currStageId);
 }
 
 void TrialOfGodMainScene::OnClickBtnUpcoming() {
     if (!TrialSeason::IsStage(_currStageIdUpcoming))
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_UPCOMING,
                                      TrialSeason::GetGodIdByStageId(_currStageIdUpcoming));
 }
@@ -234,6 +234,6 @@ void TrialOfGodMainScene::OnClickBtnLogDamage() {
 }
 
 void TrialOfGodMainScene::InfoClick() {
-    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE_TITLE),
-                               LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE));
+    Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE_TITLE),
+                           LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_RULE));
 }

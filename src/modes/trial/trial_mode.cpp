@@ -6,7 +6,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "modes/shared/arena_mode.h"
 #include "modes/shared/season_prize.h"
@@ -85,7 +85,7 @@ class TrialOfGodsMode final : public ArenaMode {
         if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A fight's reward is not on the disk yet");
         result.callback = [told](PopupAnswer) { SSSceneManager::Instance().Close(false, told); };
         const char* counts = score.IsTooLate() ? "trial_of_god/season_over" : "trial_of_god/cut_short_counts";
-        PopupUtils::ShowLongText(
+        Popups::ShowLongText(
             "", LocalizeUtils::GetText("trial_of_god/cut_short") + "\n" + LocalizeUtils::GetText(counts), {},
             {nullptr, "result", [result] { BattleMode::Current().ShowResult(result); }});
         if (score.IsRanked()) TrialSeason::SaveToCloud({}, false);  // he has just read how it stands

@@ -52,14 +52,14 @@ LocalWorld::LocalWorld() {
     Scene().Service<Answers>();
     BeginAt(DeviceClock::Unturned());
     Scene().On(Turn::Input) += {this, &LocalWorld::OnFrame};
-    App::paused += {this, &LocalWorld::OnPaused};
+    App::paused += {this, &LocalWorld::OnBackgroundChanged};
 }
 
 LocalWorld::~LocalWorld() {
     DeviceClock::passed = DeviceClock::turned = DeviceClock::ahead = {};
     NetworkDate::isDoubted = NetworkDate::isToldByWorld = false;
     NetworkDate::claimed = {};
-    App::paused -= {this, &LocalWorld::OnPaused};
+    App::paused -= {this, &LocalWorld::OnBackgroundChanged};
     if (!server.joinable()) return;
     if (shared) shared->End();
     {
@@ -291,10 +291,10 @@ void LocalWorld::FollowNetwork() {
 }
 
 // In a world of one's own only the date tells it at once.
-void LocalWorld::OnPaused(bool isPaused) {
+void LocalWorld::OnBackgroundChanged(bool isAway) {
     if (shared || !DeviceClock::Steady().run.empty()) return;
     const DateTime zeroBefore = std::exchange(zeroOfDate, ZeroOfDate());
-    if (!isPaused) CatchUp(zeroOfDate - zeroBefore, false);
+    if (!isAway) CatchUp(zeroOfDate - zeroBefore, false);
 }
 
 void LocalWorld::Send(Request request) {

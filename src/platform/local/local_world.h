@@ -92,7 +92,7 @@ class LocalWorld final : public Referable {
     void SetTimeFromWorld(const Json& now);
     void NoteError(DateTime machine, DateTime told);
     void MeasureDays(DateTime now, bool isTold);
-    void OnPaused(bool isPaused);
+    void OnBackgroundChanged(bool isAway);
     bool CatchUp(std::chrono::milliseconds missed, bool isTold);
     void FollowNetwork();
     // How far plays have led the world ahead of the machine.

@@ -103,7 +103,7 @@ void BackgroundLoading::Ask(const std::string& path, Kind kind, Need need, Taker
     AskPage(lastId, path.c_str(), static_cast<int>(kind), static_cast<int>(need));
 }
 
-void BackgroundLoading::GiveOut() {
+void BackgroundLoading::DeliverArrived() {
     constexpr int kMostAFrame = 4 << 20;  // bytes; a single parcel may have more
     int size = 0, w = 0, h = 0, isStereo = 0;
     for (int given = 0; given < kMostAFrame; given += size) {
@@ -127,7 +127,7 @@ int BackgroundLoading::UnderWay(Need least) {
 
 // Nothing can come while the game stands still.
 void BackgroundLoading::WaitForAll() {
-    for (int before = -1; before != UnderWay(); GiveOut()) before = UnderWay();
+    for (int before = -1; before != UnderWay(); DeliverArrived()) before = UnderWay();
 }
 
 void BackgroundLoading::Close() { orders.clear(); }

@@ -1,5 +1,5 @@
 // A shared world as the server of its page brings it to phones and to friends' own computers
-// (web/server/house.h).
+// (web/server/world_server.h).
 #pragma once
 #include "platform/shared/page_address.h"
 #include "platform/shared/shared_world.h"

@@ -131,7 +131,7 @@ static std::string KeyOfSold(EventType type, int season) {
 // A season that goes on had only ended by a clock that ran ahead for a start: its currency comes back for the
 // rubies.
 static void BuyCurrencyBack(BaseEventItemData& event, EventType type) {
-    auto* season = dynamic_cast<SeasonEventRecord*>(&event);
+    auto* season = dynamic_cast<HolidayRecord*>(&event);
     const std::string key = KeyOfSold(type, event.seasonId);
     const int sold = season ? Preferences::Instance().GetInt(key) : 0;
     if (sold == 0) return;
@@ -153,7 +153,7 @@ void BaseEventItemData::Settle(EventType type, bool isOpen) {
 void BaseEventItemData::GiveRest(EventType type) {
     isOpenEvent = false;
     if (!std::exchange(isUnsettled, false)) return;
-    if (const auto* season = dynamic_cast<const SeasonEventRecord*>(this); season && season->Currency() > 0)
+    if (const auto* season = dynamic_cast<const HolidayRecord*>(this); season && season->Currency() > 0)
         Preferences::Instance().SetInt(KeyOfSold(type, seasonId), season->Currency());
     EventHooks::Current().GiveWhatIsLeft(type);
 }

@@ -102,7 +102,7 @@ void ShopData::RefreshData() {
 }
 
 int ShopData::GetCountNotifyBadge() const {
-    const int forNothing = (Reached().autoSkillData.videosLeft > 0) + CheckCanFreeOpenRune();
+    const int forNothing = Reached().autoSkillData.HasVideo() + CheckCanFreeOpenRune();
     return (NoConnectionPanel::IsServerThere() ? forNothing : 0) + CheckCanUnlockNewTowerPurple();
 }
 

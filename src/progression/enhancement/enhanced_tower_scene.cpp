@@ -8,7 +8,7 @@
 #include "engine/animation/tween.h"
 #include "engine/canvas/touch_pause.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -188,7 +188,7 @@ const EnhanceUnitData& TowerOnBench::Row() const {
 void TowerOnBench::GainTowerLevel() const {
     UserTowerEnhanceData& record = BaseUser::Instance().UserTowerEnhanceData;
     const int next = LevelEnhanceTowerSelect() + 1;
-    record.EnhanceLevelOf(DataViewTowerSelect.towerType, DataViewTowerSelect.id).SetLevelEnhance(next);
+    record.EnhanceLevelOf(DataViewTowerSelect.towerType, DataViewTowerSelect.id).RaiseEnhanceLevel(next);
     record.SaveData();
     PlayerChanged::Run();
 }
@@ -274,7 +274,7 @@ bool ContentEnhanceTower::IsEnoughMaterials() const {
 
 void ContentEnhanceTower::OnClickBtnEnhance() {
     if (const std::string whyNot = WhyNotEnhanced(_dataContentEnhance.DataViewTowerSelect); !whyNot.empty())
-        return PopupUtils::ShowNotifyPopup(whyNot);
+        return Popups::ShowNotifyPopup(whyNot);
     TouchPause::BeginForClicked();
     for (const Ref<HammerPriceUI>& hammer : materials)
         hammer->PayHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
@@ -356,7 +356,7 @@ void EnhancedTowerScene::Describe(Type<EnhancedTowerScene>& t) {
 }
 
 void EnhancedTowerScene::OnSet(const Data&) {
-    SetContentMainEnhance(false);
+    ShowBench(false);
     Tween::Stop(_contentEnhanced->Object(), true);
     _btnTabs->SetSelected(static_cast<int>(_typeCurrent));
 }
@@ -369,7 +369,7 @@ void EnhancedTowerScene::OnClickBtnTabContent(int type) {
     if (!_isShowEnhance) return;
     // No tower of the kind before may stay on the bench under this tab.
     const TowerStage first{_typeCurrent, 0};
-    if (!TowerExtensions::IsTowerUnlocked(first)) SetContentMainEnhance(false);
+    if (!TowerExtensions::IsTowerUnlocked(first)) ShowBench(false);
     SetDataContentEnhanced(first);
 }
 
@@ -395,11 +395,11 @@ void EnhancedTowerScene::SetDataButtonView() {
 void EnhancedTowerScene::SetDataContentEnhanced(TowerStage tower) {
     if (TowerExtensions::IsTowerUnlocked(tower)) {
         _contentEnhanced->_dataContentEnhance.DataViewTowerSelect = tower;
-        if (!_isShowEnhance) SetContentMainEnhance(true);
+        if (!_isShowEnhance) ShowBench(true);
         _contentEnhanced->SetContentUI();
         SetDataButtonView();
     } else {
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TOWER_BEING_LOCK));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::KEY_TEXT_TOWER_BEING_LOCK));
     }
     if (!_isShowEnhance) return;
     _contentBtnView->content->Get<Grid>()->Arrange();
@@ -407,7 +407,7 @@ void EnhancedTowerScene::SetDataContentEnhanced(TowerStage tower) {
                                              _listBtnView.at(static_cast<size_t>(tower.id))->Object());
 }
 
-void EnhancedTowerScene::SetContentMainEnhance(bool isShowEnhance) {
+void EnhancedTowerScene::ShowBench(bool isShowEnhance) {
     constexpr float kSeconds = 0.35f;
     _isShowEnhance = isShowEnhance;
     _btnBackContentEnhanced->SetActive(isShowEnhance);
@@ -428,7 +428,7 @@ void EnhancedTowerScene::SetContentMainEnhance(bool isShowEnhance) {
 }
 
 void EnhancedTowerScene::OnClickBtnCloseContentEnhance() {
-    SetContentMainEnhance(false);
+    ShowBench(false);
     CreateItemViewUpgradeTowerUI();
 }
 

@@ -148,7 +148,7 @@ class EnhancedTowerScene : public SSController {
   private:
     void CreateItemViewUpgradeTowerUI();
     void SetDataButtonView();
-    void SetContentMainEnhance(bool isShowEnhance);
+    void ShowBench(bool isShowEnhance);
     void PutBenchAway() { _contentEnhanced->Object().SetActive(false); }
     TowerType _typeCurrent = TowerType::Archer;
     std::vector<Ref<ButtonViewTower>> _listBtnView;

@@ -11,7 +11,7 @@
 #include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/says_name.h"
 #include "framework/widgets/splash_art.h"
@@ -239,7 +239,7 @@ void UnlockButtonUI::OnClickBtnGotoEvent() {
 }
 
 void UnlockButtonUI::OnClickConditionUnlock() {
-    PopupUtils::ShowNotifyPopup(
+    Popups::ShowNotifyPopup(
         LocalizeUtils::GetFormattedText(LocalizeKey::BEAT_MAP_TO_UNLOCK, {mapUnlockId + 1}));
 }
 
@@ -330,7 +330,7 @@ void HeroPanel::HandleOnClickLevelUp() {
     const HeroItem* hero = FindHero(heroId);
     if (!hero) return;
     if (hero->level >= BuildSettings::Instance().LimitMaxLevelHero)
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_MAXLEVELHERO));
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row || !BaseUser::Instance().MoneyData.RequirePrice({0, levelUpPrice, row->itemBuyType})) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
@@ -340,9 +340,9 @@ void HeroPanel::HandleOnClickLevelUp() {
         if (isSure && BaseUser::Instance().MoneyData.RequirePrice({0, price, row->itemBuyType}))
             ShopService::ApproveHeroLevel(id, price, {this, "ApproveHeroLevel", give});
     };
-    PopupUtils::Ask(QuestionKind::Spends,
-                    LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
-                    {this, "HandleOnClickLevelUp", answer});
+    Popups::Ask(QuestionKind::Spends,
+                LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
+                {this, "HandleOnClickLevelUp", answer});
 }
 
 // Free below, above and at the right.

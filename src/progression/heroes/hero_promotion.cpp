@@ -9,7 +9,7 @@
 #include "engine/animation/tween.h"
 #include "engine/core/format.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/splash_art.h"
@@ -180,7 +180,7 @@ std::string ContentPromotion::WhyNotPromoted() const {
     const int pieces = BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(_heroId);
     return pieces >= step->heroPieceRequire
                ? ""
-               : PopupUtils::NotEnough({_heroId, step->heroPieceRequire, ItemType::PieceHero}, pieces);
+               : Popups::NotEnough({_heroId, step->heroPieceRequire, ItemType::PieceHero}, pieces);
 }
 
 void ContentPromotion::ShowStatusBtnPromote() {

@@ -11,7 +11,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
@@ -120,8 +120,10 @@ void HeroScene::OnSet(const Data& data) {
     if (data.Is<ToSkills>()) tabBar->SetSelected(kSkills);
     using namespace AnyTutorialConstants;
     TutorialManager& tutorial = TutorialManager::Instance();
-    if (!tutorial.CheckCompleteGroupTutorial(GROUP_2)) tutorial.LeadOn(FOCUS_HERO_ROOM, FOCUS_RUNE_TAB);
-    if (!tutorial.CheckCompleteGroupTutorial(GROUP_4)) tutorial.LeadOn(FOCUS_HERO_ROOM_1, FOCUS_RUNE_TAB_2);
+    if (!tutorial.CheckCompleteGroupTutorial(WEAR_RUNES_GROUP))
+        tutorial.LeadOn(FOCUS_HERO_ROOM, FOCUS_RUNE_TAB);
+    if (!tutorial.CheckCompleteGroupTutorial(ENHANCE_RUNE_GROUP))
+        tutorial.LeadOn(FOCUS_HERO_ROOM_1, FOCUS_RUNE_TAB_2);
 }
 
 void HeroScene::Select(int id) {
@@ -225,7 +227,7 @@ static void ShowCounter() {
 
 void HeroScene::GoToSellRunes() {
     SSSceneManager& scenes = SSSceneManager::Instance();
-    if (scenes.InHand() == SceneNameConstants::HERO_ROOM)
+    if (scenes.SceneInUse() == SceneNameConstants::HERO_ROOM)
         ShowCounter();
     else if (scenes.IsSceneInAnyStack(SceneNameConstants::HERO_ROOM))
         scenes.Close(false, {nullptr, "counter", ShowCounter});  // he has come to the shop from there
@@ -243,8 +245,7 @@ bool HeroScene::LacksHero(int id) { return !BaseUser::Instance().ProgressData.Ha
 
 void HeroScene::OnBtnUnlockHero() {
     if (!LacksHero(heroId))
-        return PopupUtils::ShowNotifyPopup(
-            LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::POPUP_NOTIFY_EXIST_UNLOCK_HERO));
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopUnlockHero>(heroId);
     if (!row) return;
     const BaseItem price = row->PriceInGame();
@@ -255,8 +256,8 @@ void HeroScene::OnBtnUnlockHero() {
         };
         if (isSure) ShopService::ApproveHero(id, {this, "ApproveHero", give});
     };
-    PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
-                           {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});
+    Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
+                       {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});
 }
 
 void HeroScene::PayForHero(int id) {

@@ -11,7 +11,7 @@
 #include "engine/canvas/touch_pause.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"
 #include "rewards/price_button.h"
@@ -113,10 +113,9 @@ TEXT_VALUE(reset_skill_price, ContentSkillHero::gemResetSkill);
 void ContentSkillHero::OnClickBtnResetSkill() {
     const BaseItem price(0, gemResetSkill, ItemType::Ruby);
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
-    PopupUtils::Ask(
-        QuestionKind::Loses,
-        LocalizeUtils::GetText("popup/require_reset_skills") + "\n" + PopupUtils::PriceLine(price),
-        {this, &ContentSkillHero::ResetSkills}, LocalizeUtils::GetText("button/reset"));
+    Popups::Ask(QuestionKind::Loses,
+                LocalizeUtils::GetText("popup/require_reset_skills") + "\n" + Popups::PriceLine(price),
+                {this, &ContentSkillHero::ResetSkills}, LocalizeUtils::GetText("button/reset"));
 }
 
 void ContentSkillHero::ResetSkills(bool isSure) {

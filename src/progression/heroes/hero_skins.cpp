@@ -13,7 +13,7 @@
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/splash_art.h"
@@ -255,18 +255,18 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     const auto* bundle = FindBundle(skin);
     if (!bundle) return;
     if (Store::Instance().IsPaymentPending(bundle->productID))
-        return PopupUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
+        return Popups::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"));
     const BaseItem price(0, bundle->topazPrice, ItemType::Topaz);
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
-    auto answer = [this, skin, price, gifts = bundle->GetGifts()](bool isSure) {
+    auto answer = [this, skin, price, gifts = bundle->RollGifts()](bool isSure) {
         // It may have come from the store while he was asked.
         if (!isSure || IsOwned(skin) || !BaseUser::Instance().MoneyData.RequirePrice(price)) return;
         RewardUtils::TakePrice(price, true, AnalyticsConstants::skin);
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::skin);
         Equip(skin);
     };
-    PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
-                           bundle->GetGifts(), {this, "BuyTopaz", answer});
+    Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN), price,
+                       bundle->RollGifts(), {this, "BuyTopaz", answer});
 }
 
 static EventType GetExclusiveEventOpenType(const std::vector<int>& events) {
@@ -282,6 +282,6 @@ void ContentSkinHero::HandleOnClickEvent() {
     if (!bundle) return;
     const EventType type = GetExclusiveEventOpenType(bundle->exclusiveEventType);
     if (type == EventType::NONE)
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::event_only));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::event_only));
     EventService::GoToEvent(type);
 }

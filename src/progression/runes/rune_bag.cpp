@@ -6,7 +6,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "player/base_user.h"
 #include "progression/runes/rune_sell.h"
 #include "progression/runes/rune_tab.h"
@@ -206,8 +206,8 @@ void RuneBag::OnAddMoreRuneButtonClick() {
     auto answer = [](bool isSure) {
         if (isSure) RuneSceneContent::GoToSummon();
     };
-    PopupUtils::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
-                             {this, "OnAddMoreRuneButtonClick", answer});
+    Popups::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::NOTIFY_MORE_RUNE),
+                         {this, "OnAddMoreRuneButtonClick", answer});
 }
 
 void RuneBag::UpdateContentPosition() {

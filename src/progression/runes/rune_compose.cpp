@@ -9,7 +9,7 @@
 #include "engine/animation/tween.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
@@ -81,9 +81,9 @@ void RuneComposeContent::OnClickComposeBtn() {
     auto answer = [this](bool isSure) {
         if (isSure && CheckCanCompose()) Compose();
     };
-    PopupUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText("rune/fuse_precious"),
-                    {this, "OnClickComposeBtn", answer}, LocalizeUtils::GetText("rune/fuse"),
-                    std::move(precious));
+    Popups::Ask(QuestionKind::Loses, LocalizeUtils::GetText("rune/fuse_precious"),
+                {this, "OnClickComposeBtn", answer}, LocalizeUtils::GetText("rune/fuse"),
+                std::move(precious));
 }
 
 void RuneComposeContent::Compose() {

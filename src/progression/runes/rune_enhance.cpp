@@ -10,7 +10,7 @@
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/reward_item_ui.h"
@@ -133,7 +133,7 @@ Routine RuneEnhanceContent::IEAutoEnhance() {
 
 bool RuneEnhanceContent::RequireCanEnhance() const {
     if (!Rune()) {
-        PopupUtils::ShowNotifyError();
+        Popups::ShowNotifyError();
         return false;
     }
     const bool canPay =
@@ -141,7 +141,7 @@ bool RuneEnhanceContent::RequireCanEnhance() const {
             return BaseUser::Instance().MoneyData.RequirePrice(price, {}, AnalyticsConstants::rune_enhance);
         });
     if (Rune()->level < HighestRuneLevel()) return canPay;
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::LIMIT_LEVEL));
     return false;
 }
 

@@ -9,7 +9,7 @@
 #include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/reward_item_ui.h"
@@ -150,8 +150,7 @@ void RuneMenuContent::ShowUnlockHeroPopup() {
     HeroScene* room = HeroScene::Instance.Get();
     auto pay = [room, map = row->mapUnlockId] {
         if (map < 0 || BaseUser::Instance().ProgressData.IsMapWon(map)) return room->OnBtnUnlockHero();
-        PopupUtils::ShowNotifyPopup(
-            LocalizeUtils::GetFormattedText(LocalizeKey::BEAT_MAP_TO_UNLOCK, {map + 1}));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::BEAT_MAP_TO_UNLOCK, {map + 1}));
     };
     const BuyHeroPopupData offer{row,
                                  {room, "pay", pay},
@@ -212,8 +211,8 @@ void RuneMenuContent::GoBack() {
 
 void RuneMenuContent::OnClickEquip() {
     if (!BaseUser::Instance().ProgressData.HasHero(heroId))
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-            LocalizeKey::UNLOCK_HERO_NOTICE, {LocalizeUtils::GetHeroName(heroId)}));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
+                                                                       {LocalizeUtils::GetHeroName(heroId)}));
     if (!CheckCanEquip()) return;
     if (const int slot = OwnedRunes::GetEmptySlot(heroId); slot >= 0) return EquipItem(slot);
     equipSlotGo->Show({this, &RuneMenuContent::OnClickSlotEquip});
@@ -268,7 +267,7 @@ void RuneMenuContent::OnClickUnequip() {
 void RuneMenuContent::UnequipAllSet() {
     if (!RequireRoomInBag()) return;
     const bool isWornNow = !CheckCanEquip();
-    OwnedRunes::Record().UnequipRuneAllSet(data);
+    OwnedRunes::Record().UnequipFromAllSets(data);
     OwnedRunes::Save(isWornNow);
     SoundManager::Instance().PlaySound(s_unequip);
     ShowRuneInfo();

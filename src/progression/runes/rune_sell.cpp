@@ -7,7 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/growing_list.h"
@@ -74,11 +74,11 @@ void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
         auto answer = [this, rune, onChanged](bool isSure) {
             if (!isSure) return;
             const bool isWornNow = OwnedRunes::Record().IsWornInCurrentSet(rune);
-            OwnedRunes::Record().UnequipRuneAllSet(rune);
+            OwnedRunes::Record().UnequipFromAllSets(rune);
             OwnedRunes::Save(isWornNow);
             OnClickItem(rune, onChanged);
         };
-        return PopupUtils::Ask(
+        return Popups::Ask(
             QuestionKind::Plain, LocalizeUtils::GetText(LocalizeKey::NOTIFY_UNEQUIP_RUNE_ALL_SET),
             {this, "OnClickItem", answer}, LocalizeUtils::GetText(LocalizeKey::UNEQUIP_ALL_NAME));
     }
@@ -141,9 +141,8 @@ void RuneSellRunesContent::OnClickBtnSell() {
     auto answer = [this](bool isSure) {
         if (isSure) SellRune();
     };
-    PopupUtils::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_WARNING_SELL_RUNE),
-                    {this, "OnClickBtnSell", answer}, LocalizeUtils::GetText("rune/sell"),
-                    std::move(precious));
+    Popups::Ask(QuestionKind::Loses, LocalizeUtils::GetText(LocalizeKey::NOTIFY_WARNING_SELL_RUNE),
+                {this, "OnClickBtnSell", answer}, LocalizeUtils::GetText("rune/sell"), std::move(precious));
 }
 
 void RuneSellRunesContent::SellRune() {

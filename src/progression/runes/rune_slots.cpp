@@ -7,7 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_bag.h"
@@ -113,6 +113,6 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
         OwnedRunes::Record().SetUnlockSet(setIndex);
         ShowRuneSets();
     };
-    PopupUtils::AskToBuy(LocalizeUtils::GetText(LocalizeKey::RUNE_REQUIRE_UNLOCK_SET), *price,
-                         {this, "HandleOnClickUnlock", answer});
+    Popups::AskToBuy(LocalizeUtils::GetText(LocalizeKey::RUNE_REQUIRE_UNLOCK_SET), *price,
+                     {this, "HandleOnClickUnlock", answer});
 }

@@ -3,7 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
 #include "progression/heroes/hero_info.h"
 #include "progression/runes/rune_bag.h"
@@ -122,7 +122,7 @@ void RunePanels::ShowRuneEquipNotice() {
 }
 
 void RunePanels::OnEquipmentItemClick() {
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EQUIPMENT_ITEM));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_EQUIPMENT_ITEM));
 }
 
 // ---- the page ----

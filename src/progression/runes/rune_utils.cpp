@@ -8,7 +8,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
 #include "player/base_user.h"
@@ -178,14 +178,14 @@ void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
     if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
     const auto larger = LargerBag::Next();
     if (!larger) {
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
         return callback(false);
     }
     auto answer = [=](bool isSure) {
         if (isSure) callback(larger->Buy());
     };
-    PopupUtils::AskToBuy(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG), larger->price,
-                         {nullptr, "ExpandRuneBag", answer});
+    Popups::AskToBuy(larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG), larger->price,
+                     {nullptr, "ExpandRuneBag", answer});
 }
 
 // A new rune finds no room: the player sells some, or has the bag made larger.

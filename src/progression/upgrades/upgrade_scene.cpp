@@ -9,7 +9,7 @@
 #include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "player/base_user.h"
 #include "rewards/price_button.h"
@@ -272,7 +272,7 @@ void UpgradeScene::OnEnable() {
 
 void UpgradeScene::OnShow() {
     using namespace AnyTutorialConstants;
-    if (!TutorialManager::CheckCompleteGroupTutorial(GROUP_7))
+    if (!TutorialManager::CheckCompleteGroupTutorial(FIRST_UPGRADE_GROUP))
         TutorialManager::Instance().LeadOn(FOCUS_BUTTON_UPGRADE, FOCUS_BUTTON_UPGRADE_ARCHER);
 }
 
@@ -351,9 +351,9 @@ void UpgradeScene::BuyUpgrade() {
 
 void UpgradeScene::OnClickBtnReset() {
     const int lost = panels[static_cast<size_t>(selectedTab)]->RubiesSpent();
-    PopupUtils::Ask(QuestionKind::Loses,
-                    LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
-                    {this, &UpgradeScene::Reset}, LocalizeUtils::GetText("button/reset"));
+    Popups::Ask(QuestionKind::Loses,
+                LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
+                {this, &UpgradeScene::Reset}, LocalizeUtils::GetText("button/reset"));
 }
 void UpgradeScene::Reset(bool isSure) {
     if (!isSure) return;
@@ -362,6 +362,6 @@ void UpgradeScene::Reset(bool isSure) {
 }
 
 void UpgradeScene::OnClickBtnInfo() {
-    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                               LocalizeUtils::GetText(LocalizeKey::UPGRADE_RULE));
+    Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                           LocalizeUtils::GetText(LocalizeKey::UPGRADE_RULE));
 }

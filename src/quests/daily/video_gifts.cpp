@@ -9,7 +9,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
@@ -167,7 +167,7 @@ void RewardVideoScene::ShowVideo(int index) {
     if (ads.SecondsSinceVideo() > AdsManager::VIEW_ADS_INTERVAL)
         ads.ShowRewardAds(AdsPlacementType::DAILY_GIFT, {this, &RewardVideoScene::HandleRewardVideo}, index);
     else
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
 }
 
 void RewardVideoScene::HandleRewardVideo(bool isWatched) {

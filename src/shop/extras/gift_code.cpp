@@ -16,7 +16,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
 #include "engine/core/strings.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
 #include "home/settings.h"
@@ -61,7 +61,7 @@ class GiftCodeRequest final : public Referable {
 
     void Send(const std::string& newCode, GiftCodeScene& from) {
         if (std::exchange(isUnderWay, true))
-            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
+            return Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/cloud_slow"));
         popup = &from;
         code = newCode;
         SSSceneManager::Instance().ShowLoading(0, 2);
@@ -85,7 +85,7 @@ class GiftCodeRequest final : public Referable {
     // The gifts and the code are written together, so one that comes again is only reported.
     void Take(const Json& result) {
         if (NeedsUpdate(result))  // the cloud keeps it until then
-            return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT));
+            return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NOTIFY_UPDATE_CLIENT));
         const std::string id = ShopData::CodeId(code);
         const bool isNew = !BaseUser::Instance().ShopData.HasReceived(id);
         const std::vector<GiftItem> gifts = isNew ? Give(id, result) : std::vector<GiftItem>();
@@ -93,7 +93,7 @@ class GiftCodeRequest final : public Referable {
         if (!isNew) return TellError(kUsed);
         BaseUser::AskForBackup("[Gift code] Back up when a code was redeemed");
         if (!result.empty()) WorldMapSettingScene::SetCallbackType(PopupAnswer::ReloadWorldMap);
-        const Action show{this, "show", [gifts] { PopupUtils::ShowGiftPopup(gifts); }};
+        const Action show{this, "show", [gifts] { Popups::ShowGiftPopup(gifts); }};
         popup && popup->IsActive() ? popup->Close(false, show) : show();
     }
 
@@ -121,7 +121,7 @@ class GiftCodeRequest final : public Referable {
             {14, "giftcode/run_out"},
             {CloudCalls::kNotReached, LocalizeKey::REQUIRE_INTERNET}};
         for (const auto& [code, key] : kMessages)
-            if (code == error) PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(key));
+            if (code == error) Popups::ShowNotifyPopup(LocalizeUtils::GetText(key));
     }
 
     Ref<GiftCodeScene> popup;
@@ -161,7 +161,7 @@ bool GiftCodeScene::RequireCodeLength(std::string_view giftCode) {
     if (length >= ConfigStatics::GIFT_CODE_MIN_LENGTH && length <= ConfigStatics::GIFT_CODE_MAX_LENGTH)
         return true;
     if (length > 0)
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REWARD_GIFT_CODE_LENGTH_INVALID));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REWARD_GIFT_CODE_LENGTH_INVALID));
     return false;
 }
 

@@ -12,7 +12,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/core/random.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
@@ -174,7 +174,7 @@ void SpinScene::OnStopped() {
     TimerService::Instance().CancelInvoke(this, &SpinScene::Unblock);
     Unblock();
     effect->SetActive(false);
-    PopupUtils::ShowGiftPopup(prizes[static_cast<size_t>(std::exchange(_indexReward, -1))]);
+    Popups::ShowGiftPopup(prizes[static_cast<size_t>(std::exchange(_indexReward, -1))]);
     SwingAfter(kRest);
     ShowCounter();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);

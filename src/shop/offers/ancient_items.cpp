@@ -4,7 +4,7 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "rewards/item_view.h"
@@ -69,18 +69,18 @@ void ShopAncientItemUI::Show() {
 void ShopAncientItemUI::HandleOnClick(const Data&) {
     if (!BaseUser::Instance().MoneyData.RequirePrice(data->PriceInGame(), {}, kSource)) return;
     bool hasHero = false;
-    for (const GiftItem& gift : data->GetGifts()) {
+    for (const GiftItem& gift : data->RollGifts()) {
         if (gift.type != ItemType::Hero) continue;
         if (RewardUtils::HasHero(gift.id)) return;
         hasHero = true;
     }
-    PopupUtils::AskAtPrice(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
-                                                          : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
-                           data->PriceInGame(), data->GetGifts(), {this, &ShopAncientItemUI::Buy});
+    Popups::AskAtPrice(LocalizeUtils::GetText(hasHero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
+                                                      : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
+                       data->PriceInGame(), data->RollGifts(), {this, &ShopAncientItemUI::Buy});
 }
 
 void ShopAncientItemUI::Buy(bool isSure) {
-    if (isSure) RewardUtils::SettleChoices(data->GetGifts(), {this, &ShopAncientItemUI::Receive}, "");
+    if (isSure) RewardUtils::SettleChoices(data->RollGifts(), {this, &ShopAncientItemUI::Receive}, "");
 }
 
 void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gifts) {
@@ -98,8 +98,8 @@ class ShopAncientContentUI final : public ShopPage {
         t.Action("OnClickDescription", &ShopAncientContentUI::OnClickDescription);
     }
     void OnClickDescription() {
-        PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                   LocalizeUtils::GetText(LocalizeKey::SHOP_ANCIENT_DESCRIPTION));
+        Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                               LocalizeUtils::GetText(LocalizeKey::SHOP_ANCIENT_DESCRIPTION));
     }
 };
 REGISTER_COMPONENT(ShopAncientContentUI);

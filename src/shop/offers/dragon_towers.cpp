@@ -5,7 +5,7 @@
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
 #include "framework/widgets/growing_list.h"
@@ -166,5 +166,5 @@ void UnlockDragonTowerPopup::OnTowerBought(bool isWon, const std::vector<GiftIte
     PostEvent(this, EventID::ReloadShopTower);
     PostTowerBadges();
     Close();
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
 }

@@ -42,8 +42,8 @@ void SaleBundleGiftItemUI::SetSaleBundleData(const GiftItem& gift) {
     view->SetData(gift, {}, !lbQuantity);
 }
 
-void SaleBundleGiftItemUI::SetSaleBundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo,
-                                                      const std::string& key) {
+void SaleBundleGiftItemUI::ShowGiftToChoose(const GiftItem& gift, bool canShowPopupInfo,
+                                            const std::string& key) {
     ShowName(gift);
     view->SetData(gift, {}, !lbQuantity, canShowPopupInfo, key);
 }

@@ -15,7 +15,7 @@ class SaleBundleGiftItemUI final : public ShopItemUI {
     // What is shown in its place by somebody else has its name from here.
     void ShowName(const GiftItem& gift);
     // Under `key` the player's choice is kept.
-    void SetSaleBundleDataPromotion(const GiftItem& gift, bool canShowPopupInfo, const std::string& key);
+    void ShowGiftToChoose(const GiftItem& gift, bool canShowPopupInfo, const std::string& key);
 
   private:
     void Show() override;

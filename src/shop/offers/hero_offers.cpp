@@ -7,7 +7,7 @@
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
@@ -161,7 +161,7 @@ void HeroSkinOfferContent::BuyClick() {
 
 void HeroSkinOfferContent::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
     ShowStateBtnBuy();
     PostEvent(this, EventID::ReloadBadgeWorldMap);
 }

@@ -2,7 +2,7 @@
 
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/lists.h"
@@ -140,12 +140,12 @@ void ShopSaleBundleSpecialScene::OnClickBtnBuy() {
     shop.SetHeroIdSelectedSpecialBundle(std::move(heroes));
     shop.QueueSave();
     // The purchase may arrive after a restart, and then gives whom the disk names.
-    if (!AutoSaveData::Instance().SaveToDisk()) return PopupUtils::ShowNotifyError();
+    if (!AutoSaveData::Instance().SaveToDisk()) return Popups::ShowNotifyError();
     ShopService::Buy(*SpecialBundle(), {this, &ShopSaleBundleSpecialScene::OnHeroesBought});
 }
 
 void ShopSaleBundleSpecialScene::OnHeroesBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
     LoadData();
 }

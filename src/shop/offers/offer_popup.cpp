@@ -1,7 +1,7 @@
 #include "shop/offers/offer_popup.h"
 
 #include "framework/events/event_dispatcher.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
@@ -63,14 +63,14 @@ void OfferPopup::OnClickBtnBuy() {
     if (!row) return;
     if (WasBought(*row)) {
         if (rules.purchased) Close(true);
-        return PopupUtils::ShowNotifyError();
+        return Popups::ShowNotifyError();
     }
     if (OfferSheet::RequireChoices(*row)) ShopService::Buy(*row, {this, &OfferPopup::OnBought});
 }
 
 void OfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopupUtils::ShowGiftPopup(gifts, {}, {this, &OfferPopup::LeaveSoldOffer});
+    Popups::ShowGiftPopup(gifts, {}, {this, &OfferPopup::LeaveSoldOffer});
     PostEvent(this, EventID::ReloadBadgeWorldMap);
     if (rules.report) rules.report();
 }
@@ -126,15 +126,14 @@ void TabbedOfferPopup::ShowOfferOf(int tab) {
 void TabbedOfferPopup::OnClickBtnBuy() {
     const SaleBundleItemData* row = RowAt(tabId);
     if (!row) return;
-    if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID))
-        return PopupUtils::ShowNotifyError();
+    if (BaseUser::Instance().ShopData.CheckItemPurchased(row->productID)) return Popups::ShowNotifyError();
     if (OfferSheet::RequireChoices(*row)) ShopService::Buy(*row, {this, &TabbedOfferPopup::OnBought});
 }
 
 void TabbedOfferPopup::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     LeaveSoldOffer();
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
 }
 
 void TabbedOfferPopup::LeaveSoldOffer() {

@@ -4,7 +4,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/widgets/growing_list.h"
@@ -43,7 +43,7 @@ static std::vector<GiftItem> WithoutOwnedAtOnce(const SaleBundleItemData& bundle
 static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
     if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
         return WithoutOwnedAtOnce(*bundle);
-    if (row.GetGiftsConfig().empty()) return row.GetGifts();
+    if (row.GetGiftsConfig().empty()) return row.RollGifts();
     std::vector<GiftItem> gifts = row.GetGiftsConfig();
     if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
     return gifts;
@@ -71,13 +71,13 @@ void OfferSheet::Show(const ShopItemData& row, Worth worth) {
 
 void OfferSheet::ShowGifts(const ShopItemData* row) {
     const std::vector<GiftItem> gifts = row ? ListedGifts(*row) : std::vector<GiftItem>();
-    Fill<SaleBundleGiftItemUI>(
-        *scrollView->content, gifts, [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
-            if (RewardUtils::IsPlayersChoice(gift))
-                view.SetSaleBundleDataPromotion(gift, false, DataUtils::GetKeySelected(*row, i));
-            else
-                view.SetSaleBundleData(gift);
-        });
+    Fill<SaleBundleGiftItemUI>(*scrollView->content, gifts,
+                               [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
+                                   if (RewardUtils::IsPlayersChoice(gift))
+                                       view.ShowGiftToChoose(gift, false, DataUtils::GetKeySelected(*row, i));
+                                   else
+                                       view.SetSaleBundleData(gift);
+                               });
     ArrangeGifts(*scrollView);
 }
 
@@ -108,7 +108,7 @@ bool OfferSheet::RequireChoices(const ShopItemData& row) {
         const std::string key = DataUtils::GetKeySelected(row, place++);
         if (!RewardUtils::IsPlayersChoice(gift) || BaseUser::Instance().ShopData.GetItemSelected(key))
             continue;
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
     return true;

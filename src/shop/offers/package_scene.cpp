@@ -4,7 +4,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "shop/offers/offer_sheet.h"
@@ -63,7 +63,7 @@ void ShopPackageScene::UpdateStateBtn(bool canPurchase) {
 }
 
 void ShopPackageScene::OnClickBtnBuy() {
-    if (!CanBuy()) return PopupUtils::ShowNotifyError();
+    if (!CanBuy()) return Popups::ShowNotifyError();
     // Its heroes are picked in a popup of its own.
     if (dynamic_cast<const SaleBundleSpecialItemData*>(package.Data)) {
         auto close = [this](SSController&) { Close(); };
@@ -76,7 +76,7 @@ void ShopPackageScene::OnClickBtnBuy() {
 
 void ShopPackageScene::OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts) {
     if (isBought) {
-        PopupUtils::ShowGiftPopup(gifts);
+        Popups::ShowGiftPopup(gifts);
         UpdateStateBtn(false);
     }
     if (package.Data) package.BuyCallback(isBought, *package.Data, gifts);

@@ -8,7 +8,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/social_links.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
@@ -33,7 +33,7 @@ void GivePremiumGifts(WorldMapScene&) {
     Bought().IsPremiumReceived = true;
     Bought().QueueSave();
     RewardUtils::GiveGifts(gifts, true, "premium");
-    PopupUtils::ShowGiftPopup(
+    Popups::ShowGiftPopup(
         RewardGiftPopupData{gifts, "", LocalizeUtils::GetText(LocalizeKey::premium_rewards)});
     BaseUser::AskForBackup("Premium received");
 }

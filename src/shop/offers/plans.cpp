@@ -8,7 +8,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/earning_card.h"
@@ -262,7 +262,7 @@ void PlansScene::OnClickBtnBuy() {
 
 void PlansScene::OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
     ShowAnew();
 }
 

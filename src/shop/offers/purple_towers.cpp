@@ -6,7 +6,7 @@
 #include "data/text/wording.h"
 #include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/buttons.h"
@@ -70,7 +70,7 @@ void UnlockTowerPurpleUI::Show() {
 void UnlockTowerPurpleUI::OnClickBtnUnlockForFree() {
     if (!IsBuyable()) return;
     if (!HasStars())
-        return PopupUtils::ShowNotifyPopup(
+        return Popups::ShowNotifyPopup(
             LocalizeUtils::GetText(LocalizeKey::NOTICE_CANNOT_UNLOCK_PURPLE_TOWER));
     RewardUtils::AddUnlockTowerPurpleData(&Row(), false);
     Refresh();
@@ -83,7 +83,7 @@ void UnlockTowerPurpleUI::OnClickBtnPurchase() {
 void UnlockTowerPurpleUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     Refresh();
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
 }
 
 void UnlockTowerPurpleUI::Refresh() {

@@ -5,7 +5,7 @@
 #include "data/text/wording.h"
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/widgets/growing_list.h"
@@ -76,14 +76,14 @@ void SaleBundleCard::Show() {
 
 void SaleBundleCard::OnClickBtnBuy() {
     if (!data) return;
-    if (WasBought(*data)) return PopupUtils::ShowNotifyError();
+    if (WasBought(*data)) return Popups::ShowNotifyError();
     if (OfferSheet::RequireChoices(*data))
         ShopService::Buy(*data, {this, &SaleBundleCard::OnPurchaseAnswered});
 }
 
 void SaleBundleCard::OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
     ReloadData();
 }
 

@@ -7,7 +7,7 @@
 #include "data/names/push_keys.h"
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
@@ -91,7 +91,7 @@ void AutoScrollUI::ShowVideo() {
     if (AutoSkills().videosLeft < 1) return;
     AdsManager& ads = AdsManager::Instance();
     if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
     ads.ShowRewardAds(AdsPlacementType::AutoScroll, {this, &AutoScrollUI::OnVideo});
 }
 
@@ -101,9 +101,7 @@ void AutoScrollUI::OnVideo(bool isWatched) {
     BaseUser::Instance().ProgressData.QueueSave();
     const GiftItem scrolls(0, Settings<AutoSkillSettings>().scrollPerWatchAds, ItemType::AutoTicket);
     RewardUtils::GiveGifts(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
-    PopupUtils::ShowGiftPopup(scrolls);
-    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill,
-                                                              AutoSkills().videosLeft > 0);
+    Popups::ShowGiftPopup(scrolls);
     TellChange();
 }
 
@@ -112,7 +110,7 @@ void AutoScrollUI::BuyAutoSkill() { ShopService::Buy(*data, {this, &AutoScrollUI
 // The purchase itself has begun the rent or given the skills.
 void AutoScrollUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
-    PopupUtils::ShowGiftPopup(gifts);
+    Popups::ShowGiftPopup(gifts);
     BaseUser::AskForBackup("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
     TellChange();
 }
@@ -122,11 +120,12 @@ void AutoScrollUI::EndRent() { IsActive() ? TellChange() : ReloadData(); }
 
 void AutoScrollUI::TellChange() {
     ReloadData();
+    NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill, AutoSkills().HasVideo());
     RequestReload(SubTabAutoSkill::AutoScroll);
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 
 void AutoScrollUI::InfoClick() {
-    PopupUtils::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                               LocalizeUtils::GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC));
+    Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+                           LocalizeUtils::GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC));
 }

@@ -8,7 +8,7 @@
 #include "engine/canvas/touch_pause.h"
 #include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/countdown_label.h"
@@ -145,7 +145,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
     if (!isLesson && !GlobalFunction::RequireConnection()) return;
     if (!isLesson && !TimeManager::Instance().IsSyncedTimeWithServer)
-        return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
     const RuneSummonItemData& row = SummonRow(kind);
     if (!RequireRoomFor(row.quantity)) return;
 
@@ -159,7 +159,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
                                   {this, "Buy", summon});
     };
     if (type == SummonPayment::Key) {
-        HasKeysFor(row) ? pay("Key", row.keyPrice) : PopupUtils::ShowNotifyError();
+        HasKeysFor(row) ? pay("Key", row.keyPrice) : Popups::ShowNotifyError();
     } else if (type == SummonPayment::Gem) {
         const auto source =
             isOnce ? AnalyticsConstants::RUNE_SUMMON_ONE : AnalyticsConstants::RUNE_SUMMON_MULTI;

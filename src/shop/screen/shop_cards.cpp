@@ -12,7 +12,7 @@
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/text/string_utils.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/counts_gains.h"
@@ -66,7 +66,7 @@ void GemItemUI::Show() {
 void GemItemUI::OnClickBtnBuy() { ShopService::Buy(*data, {this, &GemItemUI::OnBought}); }
 
 void GemItemUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
-    if (isBought) PopupUtils::ShowGiftPopup(gifts);
+    if (isBought) Popups::ShowGiftPopup(gifts);
 }
 
 void GoldItemUI::Describe(Type<GoldItemUI>& t) {
@@ -159,10 +159,10 @@ void PowerItemUI::OnBought(bool isBought) {
 
 void PowerItemUI::InfoClick() {
     const auto* power = BaseData::Instance().GetTableRow<TableKind::Item>(data->id);
-    if (!power) return PopupUtils::ShowDetailItemShopPopup("");
+    if (!power) return Popups::ShowDetailItemShopPopup("");
     const std::vector<std::string> details = power->GetDetails();
     const std::vector<FormatValue> values(details.begin(), details.end());
-    PopupUtils::OpenPopupInfoItem(
+    Popups::OpenPopupInfoItem(
         BaseItem(data->id, 0, data->type), nullptr,
         LocalizeUtils::GetFormattedText(
             std::string(LocalizeKey::SHOP_ITEM_DETAILS) + std::to_string(data->id), values));
@@ -195,7 +195,7 @@ std::string MileageItemUI::ChoiceKey() const {
 
 void MileageItemUI::OnClickBtnBuy() {
     if (!RequirePoints()) return;
-    PopupUtils::AskAtPrice(
+    Popups::AskAtPrice(
         LocalizeUtils::GetText(data->type == ItemType::Hero ? LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO
                                                             : LocalizeKey::POPUP_REQUIRE_BUY_ITEM),
         data->PriceInGame(), {data->GiftWithBonus()}, {this, &MileageItemUI::OnAnswered});
@@ -287,7 +287,7 @@ void SkinBundleItemUI::OnClickBtnBuy() {
 }
 
 void SkinBundleItemUI::InfoClick() {
-    PopupUtils::ShowDetailItemShopPopup(LocalizeUtils::GetText(LocalizeKey::NOTE_SKIN_BUNDLE));
+    Popups::ShowDetailItemShopPopup(LocalizeUtils::GetText(LocalizeKey::NOTE_SKIN_BUNDLE));
 }
 
 static bool IsPlanRunning(int id) {

@@ -174,5 +174,5 @@ void ShopScene::PostBadges() {
     NotificationCenter& center = NotificationCenter::DefaultCenter();
     center.PostNotificationBadge(BadgeType::ReceiveKeyOpenRune, user.ShopData.CheckCanFreeOpenRune());
     PostTowerBadges();
-    center.PostNotificationBadge(BadgeType::AutoSkill, user.ProgressData.autoSkillData.videosLeft > 0);
+    center.PostNotificationBadge(BadgeType::AutoSkill, user.ProgressData.autoSkillData.HasVideo());
 }

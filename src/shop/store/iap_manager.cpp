@@ -15,7 +15,7 @@
 #include "framework/device/device.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/rows/setting_rows.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
@@ -131,7 +131,7 @@ std::string IAPManager::GetPreviousLocalPrice(const ShopItemData& row) const {
     return DataUtils::ChangeNumberInPriceLocal(GetPrice(row), row.GetMultiplier());
 }
 
-static void TellFailure() { PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/payment_failed")); }
+static void TellFailure() { Popups::ShowNotifyPopup(LocalizeUtils::GetText("shop/payment_failed")); }
 
 // That a payment is on its way, while he reads it. It must not lie below what has arrived.
 static Ref<SSController> pendingNotice;
@@ -139,8 +139,8 @@ static void TellPaymentPending() {
     auto keep = [] {
         pendingNotice = SSSceneManager::Instance().GetController(SceneNameConstants::NOTIFY_REQUIRE_POPUP);
     };
-    PopupUtils::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"), {nullptr, "shown", keep},
-                             {nullptr, "closed", [] { pendingNotice = {}; }});
+    Popups::ShowLongText("", LocalizeUtils::GetText("shop/payment_late"), {nullptr, "shown", keep},
+                         {nullptr, "closed", [] { pendingNotice = {}; }});
 }
 
 // Of anything else a second one may be worth nothing to him.
@@ -169,7 +169,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     // The page may be older than what has arrived since.
     const auto* row = Products.Find(productID);
     if (row && LatePurchases::IsOwnedAlready(**row)) {
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText("shop/already_yours"));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText("shop/already_yours"));
         PostEvent(this, EventID::ReloadShop);
         return callback(false, {});
     }
@@ -214,10 +214,10 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
 
 void IAPManager::Cover(const std::string& productID) {
     SSSceneManager::Instance().ShowLoading(
-        0.5f, 30, true, {this, "still waiting", [this, productID] { OnStillWaiting(productID); }});
+        0.5f, 30, true, {this, "still waiting", [this, productID] { WaitOnOrTellPending(productID); }});
 }
 
-void IAPManager::OnStillWaiting(const std::string& productID) {
+void IAPManager::WaitOnOrTellPending(const std::string& productID) {
     const auto order = pendingOrders.find(productID);
     if (order == pendingOrders.end()) return;
     if (Store::Instance().IsAsking()) return Cover(productID);
@@ -277,7 +277,7 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
     if (!BaseUser::Instance().IsOwnedBy(purchase.buyer)) return false;  // it waits for him in the store
     // What is sold for a time would be counted by a clock that may be wrong: it waits in the store.
     if (!TimeManager::Instance().IsSyncedTimeWithServer) {
-        if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true), OnStillWaiting(id);
+        if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true), WaitOnOrTellPending(id);
         return false;
     }
     const bool isRestore = std::exchange(isNextRestore, true) && !pendingOrders.contains(id);
@@ -290,7 +290,7 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
     } catch (const std::exception& e) {
         Log::Error("[IAP] " + id + ": " + e.what());
         // Paid, and not given: the store delivers it again.
-        if (!isSaved && IsCovered(id)) return OnStillWaiting(id), false;
+        if (!isSaved && IsCovered(id)) return WaitOnOrTellPending(id), false;
         Answer(id, isSaved);
     }
     return isSaved;

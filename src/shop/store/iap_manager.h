@@ -69,7 +69,7 @@ class IAPManager final : public Referable {
     void Tell(const Arrival& arrival);
     void OnPurchaseFailed(const std::string& productID, const std::string& reason);
     void Cover(const std::string& productID);
-    void OnStillWaiting(const std::string& productID);
+    void WaitOnOrTellPending(const std::string& productID);
     bool IsCovered(const std::string& productID) const;
     bool IsWaitingHere(const std::string& productID) const;
     std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);

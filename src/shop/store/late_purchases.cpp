@@ -6,7 +6,7 @@
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "home/world_map.h"
@@ -50,15 +50,15 @@ void OpenNews(WorldMapScene& map) {
     Preferences::Instance().Delete(PurchaseNews::kKey);
     const Action next(&map, "next news", [&map] { map.OpenUntoldNews(); });
     if (!news.failed.empty())
-        PopupUtils::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
-                                 news.paid.empty() ? next : Action());
+        Popups::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
+                             news.paid.empty() ? next : Action());
     if (news.paid.empty()) return;
     const std::string title = LocalizeUtils::GetText("shop/payment_arrived_title");
     const std::string text = LocalizeUtils::GetFormattedText("shop/payment_arrived", {NamesOf(news.paid)});
     if (news.gifts.empty())
-        PopupUtils::ShowLongText(title, text, {}, next);
+        Popups::ShowLongText(title, text, {}, next);
     else
-        PopupUtils::ShowGiftPopup(RewardGiftPopupData{news.gifts, text, title}, {}, next);
+        Popups::ShowGiftPopup(RewardGiftPopupData{news.gifts, text, title}, {}, next);
 }
 
 const FeatureRow<WorldMapPopup> kPurchaseNews{{

@@ -5,7 +5,7 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/strings.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "rewards/gift_popup.h"
@@ -29,9 +29,9 @@ bool OfferwallManager::CheckService() {
 void OfferwallManager::HandleCallOfferwall(ShowOfferwallResult result) {
     SSSceneManager::Instance().HideLoading();
     if (result == ShowOfferwallResult::SUCCEEDED) return;
-    PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(result == ShowOfferwallResult::FAILED
-                                                           ? LocalizeKey::OFFERWALL_SHOW_FAILED
-                                                           : LocalizeKey::REQUIRE_INTERNET));
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(result == ShowOfferwallResult::FAILED
+                                                       ? LocalizeKey::OFFERWALL_SHOW_FAILED
+                                                       : LocalizeKey::REQUIRE_INTERNET));
 }
 
 // The question for the credits is the service's own.
@@ -46,6 +46,6 @@ void OfferwallManager::GiveCredits(const Json& data) {
     if (amount < 1) return;
     const GiftItem topaz = BaseItem(0, amount, ItemType::Topaz);
     RewardUtils::GiveGifts(topaz, true, "offerwall", std::to_string(topaz.id));
-    PopupUtils::ShowGiftPopup(
+    Popups::ShowGiftPopup(
         RewardGiftPopupData{{topaz}, LocalizeUtils::GetText(LocalizeKey::GET_REWARD_OFFERWALL_DESC), ""});
 }

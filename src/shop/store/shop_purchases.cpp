@@ -61,7 +61,7 @@ Gifts Bundle(Row row, Source source) {
 // Each is counted by its own id, also as the rubies that come in place of one that he has.
 Gifts HeroesOrTowers(Row row, Source source) {
     Gifts gifts;
-    for (const GiftItem& sold : row.GetGifts())
+    for (const GiftItem& sold : row.RollGifts())
         AppendGifts(gifts, Give(WithoutOwned({sold}), source, sold.id));
     return gifts;
 }
@@ -91,7 +91,7 @@ Gifts Membership(Row row, Source source) {
     membership.SetTimeEnd();
     PlayerChanged::Run();
     ReportPlan(row, source);
-    return Give(row.GetGifts(), source, row.id);
+    return Give(row.RollGifts(), source, row.id);
 }
 
 void StopMembership() {
@@ -107,7 +107,7 @@ Gifts Service(Row row, Source source) {
     // A day of them that arrives when he has them for good is worth the rubies of that price.
     const auto& rubies = BaseData::Instance().GetTableRows<TableKind::ShopGem>();
     if (rows.size() > 0 && rows[0] == &row && skills.isUnlocked && !rubies.empty())
-        return Give(rubies[0]->GetGifts(), source, row.id);
+        return Give(rubies[0]->RollGifts(), source, row.id);
     if (rows.size() > 0 && rows[0] == &row)
         skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) +
                          Settings<AutoSkillSettings>().timeRentAutoSkill;

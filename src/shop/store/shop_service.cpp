@@ -6,7 +6,7 @@
 #include "data/hero_type.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
@@ -33,8 +33,8 @@ void ShopService::Buy(const ShopItemData& data, PurchaseCallback callback) {
         isSure ? IAPManager::Instance().Buy(id, callback) : callback(false, {});
     };
     if (missing.empty()) return answer(true);
-    PopupUtils::ShowQuestion(LocalizeUtils::GetFormattedText("popup/skins_without_hero", {missing}),
-                             {nullptr, "skins", answer});
+    Popups::ShowQuestion(LocalizeUtils::GetFormattedText("popup/skins_without_hero", {missing}),
+                         {nullptr, "skins", answer});
 }
 
 void ShopService::BuyAndAnswer(const ShopItemData& data, Callback<bool> callback) {

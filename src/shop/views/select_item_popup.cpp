@@ -3,7 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "progression/runes/rune_utils.h"
 #include "rewards/gifts.h"
 #include "rewards/item_view.h"
@@ -39,7 +39,7 @@ void RuneSelectItemUI::OnClickRuneDescription() {
     const std::vector<StatValueItem> set = kind->GetBonusSet();
     if (!set.empty()) text += LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {kind->numberBonus});
     for (const StatValueItem& stat : set) text += "\n" + RuneUtils::GetDetailsSet(stat);
-    PopupUtils::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE), text);
+    Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE), text);
 }
 
 void SelectItemPopupScene::Describe(Type<SelectItemPopupScene>& t) {

@@ -336,14 +336,14 @@ TEST_P(StoryMaps, TheirScenesGiveTheFieldBackAndBringTheLastBossOnce) {
 
         story.BeginLastWave();
         story.field.Run(0.1f);
-        EXPECT_EQ(story.game.waveController->isBannerHeld, map == 40);
+        EXPECT_EQ(story.game.waveController->isLastWaveBannerHeld, map == 40);
         EXPECT_EQ(Counted(seated), 0);
         EXPECT_FALSE(story.game.IsFieldClear()) << "he who is announced is waited for";
         ASSERT_TRUE(story.field.RunUntil([&] { return !story.HasPlayerTheField(); }, 13));
         EXPECT_EQ(story.field.world.TimeScale(), 0) << "nobody loses lives while he cannot act";
         story.SeeScene(isSkipped);
         EXPECT_EQ(story.field.world.TimeScale(), speed);
-        EXPECT_FALSE(story.game.waveController->isBannerHeld);
+        EXPECT_FALSE(story.game.waveController->isLastWaveBannerHeld);
         auto isLast = [&](const Ref<BaseEnemy>& enemy) { return enemy->id == last; };
         const auto& out = EnemySpawner::Instance()->enemiesOnField;
         ASSERT_EQ(std::ranges::count_if(out, isLast), 1);

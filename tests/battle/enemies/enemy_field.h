@@ -1,6 +1,6 @@
 // Enemies in a real battle, against soldiers who cannot fall.
 #pragma once
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "battle/heroes/hero_field.h"
 
 class EnemyField : public HeroField {

@@ -62,9 +62,9 @@ void Companions(const Learned& gale) {
         EXPECT_NEAR(hero.maxHealth, health * (1 + times * gale.Share("health_bonus")), 0.01f);
     };
     expect(1);
-    hero.SetIsSilent(true);
+    hero.SetSilenced(true);
     expect(0);
-    hero.SetIsSilent(false);
+    hero.SetSilenced(false);
     expect(1);
     Battlefield::Kill(hero);
     expect(0);

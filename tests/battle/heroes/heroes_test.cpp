@@ -10,7 +10,7 @@
 #include "battle/heroes/hero_spawner.h"
 #include "battle/heroes/roster/asura.h"
 #include "battle/heroes/roster/daena.h"
-#include "battle/powers/power_items.h"
+#include "battle/powers/god_powers.h"
 #include "battle/ui/shield_progress_controller.h"
 #include "data/data_storage.h"
 #include "data/formulas/stats_utils.h"
@@ -278,7 +278,7 @@ TEST(HeroSound, IsAlwaysHeardAndDrawsEveryClipUnlessItsTemplateSaysOtherwise) {
     ASSERT_TRUE(ValueOf<HeroSound>().Parse(&set, "sword;axe", {}));
     auto count = [&](const Sound& clip) {
         int times = 0;
-        for (int i = 0; i < 1000; ++i) times += set.GetClip(-1) == clip;
+        for (int i = 0; i < 1000; ++i) times += set.DrawSound(-1) == clip;
         return times;
     };
     EXPECT_EQ(count({}), 0);

@@ -8,7 +8,7 @@
 REGISTER_COMPONENT(PaleCountLifeSteal);
 REGISTER_COMPONENT(PaleCountShield);
 REGISTER_COMPONENT(SpilledWine);
-REGISTER_COMPONENT(AsuraGodSkill2Aura);
+REGISTER_COMPONENT(AsuraGodFury);
 REGISTER_COMPONENT(JupiterGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodChainLightning);
 
@@ -109,15 +109,14 @@ void SpilledWine::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUn
 
 // ---- Asura ----
 
-void AsuraGodSkill2Aura::InitDataAura(BaseUnit* owner, float duration, float atkBonus,
-                                      float critChanceBonus) {
+void AsuraGodFury::InitDataAura(BaseUnit* owner, float duration, float atkBonus, float critChanceBonus) {
     target = owner;
     liveTime = duration;
     _atkBonus = atkBonus;
     _critChanceBonus = critChanceBonus;
 }
 
-void AsuraGodSkill2Aura::Begin() {
+void AsuraGodFury::Begin() {
     effectOffset = {};
     BaseUnit* god = target.Get();
     SkillKit::RaiseByPart(god, StatType::DAMAGE, _atkBonus, liveTime, {.by = god});

@@ -64,7 +64,7 @@ class SpilledWine final : public DynamicEffect {
 };
 
 // The god Asura's fury: parts more of his damage and of his chance of a critical hit.
-class AsuraGodSkill2Aura final : public DynamicEffect {
+class AsuraGodFury final : public DynamicEffect {
   public:
     void InitDataAura(BaseUnit* owner, float duration, float atkBonus, float critChanceBonus);
 

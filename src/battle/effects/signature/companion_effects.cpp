@@ -2,18 +2,18 @@
 
 #include "battle/soldiers/troop_tower.h"
 
-REGISTER_COMPONENT(LuciusSkill3Buff);
+REGISTER_COMPONENT(LuciusCompanionBuff);
 REGISTER_COMPONENT(GaleReduceTimeSpawnSoldierEffect);
 
-void LuciusSkill3Buff::SetAffectData(float valueAttack, float valueArmor, float valueResis, BaseUnit*,
-                                     BaseUnit* unit, float time) {
+void LuciusCompanionBuff::SetAffectData(float valueAttack, float valueArmor, float valueResis, BaseUnit*,
+                                        BaseUnit* unit, float time) {
     _affectValueAttack = valueAttack;
     _affectValueArmor = valueArmor;
     _affectValueResis = valueResis;
     SetData(time, unit->Position(), unit, 1, false);
 }
 
-void LuciusSkill3Buff::Begin() {
+void LuciusCompanionBuff::Begin() {
     change.Add(*target, StatType::ARMOR, _affectValueArmor);
     change.Add(*target, StatType::RESISTANCE, _affectValueResis);
     change.AddWithinLimits(*target, StatType::DAMAGE, _affectValueAttack, false);

@@ -5,9 +5,9 @@
 class BarrackTower;
 
 // Lucius's companions are stronger as long as they are near him.
-class LuciusSkill3Buff final : public StatChangingEffect {
+class LuciusCompanionBuff final : public StatChangingEffect {
   public:
-    static void Describe(Type<LuciusSkill3Buff>& t) { t.Base<DynamicEffect>(); }
+    static void Describe(Type<LuciusCompanionBuff>& t) { t.Base<DynamicEffect>(); }
     void SetAffectData(float valueAttack, float valueArmor, float valueResis, BaseUnit* shooter,
                        BaseUnit* unit, float time);
     bool CanLieOn(const BaseUnit* unit) const override { return !unit->isDead; }

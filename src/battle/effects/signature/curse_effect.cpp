@@ -49,7 +49,7 @@ void CurseEffect::Kill() {
     NyxCurses::Instance().CountOf(victim.Get()) = 0;
     victim->EventGetAttacked({victim->health * 2, DamageType::KO, AttackType::OTHER, nullptr, victim.Get()});
     if (auto* soul = dynamic_cast<ICanBeSoul*>(victim.Get())) {
-        soul->SetIsSoulState(true);
+        soul->SetSoul(true);
         victim->RemoveEffect(id);
     }
     ReturnEffect();

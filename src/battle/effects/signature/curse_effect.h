@@ -7,7 +7,7 @@
 class ICanBeSoul {
   public:
     virtual bool IsSoulState() const = 0;
-    virtual void SetIsSoulState(bool value) = 0;
+    virtual void SetSoul(bool value) = 0;
 };
 
 // What the skill of Nyx tells her totems and their curses.

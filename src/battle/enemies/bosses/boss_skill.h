@@ -1,7 +1,7 @@
 // A cast of the Host or the Wolf: its clip is one of those that its enemy names, and the table shakes with
 // it.
 #pragma once
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "battle/map/main_camera.h"
 
 class BossSkill : public AnimatedSkill {

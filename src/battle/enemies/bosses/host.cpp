@@ -94,7 +94,7 @@ void FeastHost::PlaySkillSound(int index) {
 void FeastHost::HearWave(int wave) {
     const int total = GamePlay::BattleState::Instance().TotalWave;
     if (total == wave + 2 && AreScenesPlayed())
-        GameController::Instance()->waveController->isBannerHeld = true;
+        GameController::Instance()->waveController->isLastWaveBannerHeld = true;
     if (total == wave + 1) ChangePhase();
 }
 
@@ -133,7 +133,7 @@ void FeastHostSkill0::Describe(Type<FeastHostSkill0>& t) {
 
 void FeastHostSkill0::OnHit() {
     constexpr float _durationActiveLava = 2;
-    for (const BaseUnit* unit : FindRandomUnit::GetSeveral(victims))
+    for (const BaseUnit* unit : FindRandomUnit::ChooseSeveral(victims))
         if (auto* lava = PutEffect<HostLava>(_idEffectLava, unit->Position())) {
             lava->SetEffect(enemy.Get(), _durationActiveLava, burnTime, damage, TypeOfDamage());
             lava->Init();
@@ -173,7 +173,7 @@ void FeastHostSkill2::Describe(Type<FeastHostSkill2>& t) {
 }
 
 void FeastHostSkill2::OnHit() {
-    for (BaseTower* tower : FindRandomUnit::GetRandomTowers(towers)) {
+    for (BaseTower* tower : FindRandomUnit::ChooseTowers(towers)) {
         Lay<EffectLockTower>(EffectIdConstants::LOCKING_TOWER_EFFECT, tower,
                              [&](EffectLockTower& lock) { lock.SetEffect(tower, lockTime); });
         SkillKit::Show(towerEffect, tower->EffectPoint());

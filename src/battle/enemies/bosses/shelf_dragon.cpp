@@ -124,7 +124,7 @@ void ShelfDragon::UpdateManually() {
 void ShelfDragon::HandleOnGetKilled(const Hit&) {
     SetLayer(LayerConstants::DEFAULT);
     RemoveAllEffect();
-    stunRoutine = Start(PlayStun());
+    napRoutine = Start(PlayStun());
 }
 
 Routine ShelfDragon::PlayStun() {
@@ -173,7 +173,7 @@ void ShelfDragon::ChangePhase() {
     constexpr float kKeeperComes = 12;
     isDead = true;
     DisableEffect();
-    Stop(stunRoutine);
+    Stop(napRoutine);
     TimerService::Instance().CancelInvoke(this);
     RemoveAllEffect();
     MapBoss::Withdraw(*this);

@@ -60,5 +60,5 @@ class ShelfDragon final : public BaseRangedEnemy {
     float _durationStunStart = 0;
     bool isAsleepForGood = false;
     Ref<BaseEnemy> comingKeeper;
-    RoutineId stunRoutine = 0;
+    RoutineId napRoutine = 0;
 };

@@ -29,9 +29,8 @@ void AsuraGodSkill1::DealDamage(BaseUnit* unit) {
 }
 
 void AsuraGodSkill2::AddBuff() {
-    Lay<AsuraGodSkill2Aura>(EffectIdConstants::ASURA_GOD_SKILL2_AURA, enemy.Get(), [&](auto& aura) {
-        aura.InitDataAura(enemy.Get(), furyTime, strength, critChance);
-    });
+    Lay<AsuraGodFury>(EffectIdConstants::ASURA_GOD_SKILL2_AURA, enemy.Get(),
+                      [&](auto& aura) { aura.InitDataAura(enemy.Get(), furyTime, strength, critChance); });
 }
 
 AsuraGodSkill3::AsuraGodSkill3() : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BLEED}) {}

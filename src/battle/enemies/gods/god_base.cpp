@@ -189,7 +189,7 @@ void BaseRangedGod::Describe(Type<BaseRangedGod>& t) {
 }
 
 void BaseRangedGod::Appear() {
-    if (const Sound clip = soundAppear.GetClip(-1)) SoundManager::Instance().PlaySound(clip);
+    if (const Sound clip = soundAppear.DrawSound(-1)) SoundManager::Instance().PlaySound(clip);
     God::Appear();
 }
 
@@ -257,8 +257,8 @@ void GodNature::ReadRow(const SkillData& dataSkill) {
     for (EFFECT_TYPE type : refused) enemy->RefuseEffects(type);
     enemy->OnDealDamage -= {this, &GodNature::HearDamage};
     enemy->OnDealDamage += {this, &GodNature::HearDamage};
-    EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &GodNature::HearReset});
-    EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &GodNature::HearReset});
+    EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &GodNature::HearBarEmptied});
+    EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &GodNature::HearBarEmptied});
 }
 
 void GodNature::HearDamage(const Hit& hit) {

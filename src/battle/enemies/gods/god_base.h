@@ -7,8 +7,8 @@
 //     dynamic_cast<Deity&>(*god).Appear();
 //     PostEvent(this, EventID::StartBattle);     the cooldowns of his skills begin
 #pragma once
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/ranged_enemy.h"
-#include "battle/enemies/skill_enemy.h"
 #include "battle/heroes/hero_sound.h"
 
 struct TrialOfGodsConfig;
@@ -126,7 +126,7 @@ class GodNature : public PassiveSkill {
     virtual void HandleDealDamage(BaseUnit* /*victim*/) {}
 
   private:
-    void HearReset(Referable*, const Data&) { OnBarEmptied(); }
+    void HearBarEmptied(Referable*, const Data&) { OnBarEmptied(); }
     void HearDamage(const Hit& hit);
     std::vector<EFFECT_TYPE> refused;
 };

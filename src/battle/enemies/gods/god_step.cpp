@@ -1,8 +1,8 @@
 // A god in a play:
 //     god 1002 calm      he casts nothing until he is told to ("enemy 1002 cast 1")
 //     god 1002 bar       a hero empties his bar
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/enemies/skill_enemy.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
 #include "engine/play/play.h"

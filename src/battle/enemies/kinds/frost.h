@@ -1,6 +1,6 @@
 // What the people of Frostcap can do.
 #pragma once
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "data/names/animation_names.h"
 
 // A skill whose damage is a part of its enemy's. It is worked out when it is first needed, and stays so for

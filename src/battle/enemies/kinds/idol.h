@@ -1,8 +1,8 @@
 // The Idol, a boss with two lives. It walks and casts as it goes; badly hurt, it falls, cannot be touched for
 // a moment, and rises as one that only shoots.
 #pragma once
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/ranged_enemy.h"
-#include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
 enum class IdolPhase { Phase1 = 1, Phase2 = 2 };

@@ -1,6 +1,6 @@
 // What the shooters of the Copper Sands can do.
 #pragma once
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "data/names/animation_names.h"
 
 // The bombardier's burning shell.

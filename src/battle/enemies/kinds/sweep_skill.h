@@ -1,6 +1,6 @@
 // A blow on everybody of the player's who stands around its enemy.
 #pragma once
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 
 class SweepSkill : public AnimatedSkill {
   public:

@@ -164,14 +164,14 @@ void TwinAdept::AttackRange() {
 void TwinAdept::ThrowArrow() {
     auto* arrow = PutBullet<ThornArrow>(_idArrow, GetFirePoint());
     if (!arrow) return;
-    SoundManager::Instance().PlaySound(AttackRangeSounds.GetClip(0));
+    SoundManager::Instance().PlaySound(AttackRangeSounds.DrawSound(0));
     arrow->Init(GetDamageArrow(), damageType, 0.5f, this, shotTarget.Get(), {}, 2);
 }
 
 void TwinAdept::ShootBullet() {
     auto* magic = PutBullet<HushWitchShot>(_idBullet, GetFirePoint());
     if (!magic) return;
-    SoundManager::Instance().PlaySound(AttackRangeSounds.GetClip(1));
+    SoundManager::Instance().PlaySound(AttackRangeSounds.DrawSound(1));
     magic->Init(GetDamageMagic(), _speedBullet, this, shotTarget.Get());
 }
 

@@ -1,7 +1,7 @@
 // The glassware of the Glass Waste: the Glass Wasp, the Ruin Brute and the Twin Adept.
 #pragma once
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/ranged_enemy.h"
-#include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
 // The wasp has one attack for near and far: it strikes and shoots in the same moment.

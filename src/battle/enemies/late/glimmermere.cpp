@@ -80,7 +80,7 @@ Routine HushWitchSkill0::HushFor(LifeRef<BaseUnit> unit, float time) {
 
 void ThornArcher::Attack() {
     if (!target) return;
-    damage = std::max(GetRandomMeleeDamage(), 0.0f);
+    damage = std::max(RollMeleeDamage(), 0.0f);
     EventAttack({damage, damageType, AttackType::MELEE, this, target.Get()});
 }
 

@@ -1,7 +1,7 @@
 // The toadstools of Glimmermere: the Moon Howler, the Hush Witch, the Thorn Archer and the Drummer.
 #pragma once
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/ranged_enemy.h"
-#include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
 class CastCircle;

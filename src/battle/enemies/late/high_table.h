@@ -1,7 +1,7 @@
 // The table silver of the High Table: the Oath Guard and the Thunder Priest.
 #pragma once
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/ranged_enemy.h"
-#include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
 class CastCircle;

@@ -1,7 +1,7 @@
 // The Pale Count, the boss of Glimmermere. While he casts he neither walks, strikes nor leaves a fight.
 #pragma once
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/ranged_enemy.h"
-#include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
 class PaleCount final : public BaseRangedEnemy {

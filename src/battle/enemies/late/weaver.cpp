@@ -140,7 +140,7 @@ void WeaverSkill1::Describe(Type<WeaverSkill1>& t) {
 }
 
 void WeaverSkill1::OnHit() {
-    BaseUnit* victim = FindRandomUnit::Get();
+    BaseUnit* victim = FindRandomUnit::ChooseOne();
     if (!victim) return;
     if (auto* web = PutBullet<SpiderWeb>(_idBullet, enemy->PlaceBeside(_posBullet)))
         web->Init(_speedBullet, webTime, enemy.Get(), victim);
@@ -152,7 +152,7 @@ void WeaverSkill2::Describe(Type<WeaverSkill2>& t) {
 }
 
 void WeaverSkill2::OnHit() {
-    for (const BaseUnit* unit : FindRandomUnit::GetSeveral(pools)) {
+    for (const BaseUnit* unit : FindRandomUnit::ChooseSeveral(pools)) {
         auto* pool = EffectSpawner::Instance()->TakeEffect<SpiderPool>(_idEffectPoison);
         if (!pool) return;
         pool->SetPosition(unit->Position());

@@ -1,9 +1,9 @@
 // The Weaver, the boss of the Glass Waste: a spider whose bite kills, and who gets up once more when she
 // falls.
 #pragma once
+#include "battle/enemies/enemy_skill.h"
 #include "battle/enemies/late/cast_circle.h"
 #include "battle/enemies/ranged_enemy.h"
-#include "battle/enemies/skill_enemy.h"
 #include "data/names/animation_names.h"
 
 class Particles;

@@ -450,7 +450,7 @@ void AldrychSkill3::OnCastBegin() {
 Routine AldrychSkill3::IEExpire() {
     co_await Seconds(soulTime + 0.1f);
     LayToRest(*myHero, AttackType::OTHER);
-    Owner().SetIsSoulState(false);
+    Owner().SetSoul(false);
     co_await Seconds(1);
     readyImmortal = true;
 }

@@ -27,7 +27,7 @@ class Aldrych final : public BaseHero, public ICanBeSoul {
     bool IsSkillImmortal = false;
 
     bool IsSoulState() const override { return isSoulState; }
-    void SetIsSoulState(bool value) override { isSoulState = value; }
+    void SetSoul(bool value) override { isSoulState = value; }
     // Leaves `CooldownImmortal` of the wait for the player's skill.
     void HurryBell();
 
@@ -122,7 +122,7 @@ class AldrychSkill2 final : public BaseSkillHero {
 };
 
 // Killed, he stays for a while as a soul that nothing can hurt.
-class AldrychSkill3 final : public BaseSkillHero, public IInitializable {
+class AldrychSkill3 final : public BaseSkillHero, public IBeginsAnew {
   public:
     static void Describe(Type<AldrychSkill3>& t);
     int soulEffect = 0;

@@ -71,7 +71,7 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
     if (unit && unit->IsDead()) {
         ++numberKill;
         if (!std::exchange(areKillsWaiting, true))
-            TimerService::Instance().Invoke(this, &DaenaSkill0::HandleKills, 0.1f);
+            TimerService::Instance().Invoke(this, &DaenaSkill0::ShortenByKills, 0.1f);
     } else {
         SkillKit::Slow(unit, slowShare * 100, slowTime);
     }
@@ -81,7 +81,7 @@ void DaenaSkill0::HandleOnDealDamage(BaseUnit* unit) {
 }
 
 // A second off the wait for each of them.
-void DaenaSkill0::HandleKills() {
+void DaenaSkill0::ShortenByKills() {
     ShortenCooldown(cooldown(), static_cast<float>(std::exchange(numberKill, 0)));
 }
 

@@ -27,7 +27,7 @@ class DaenaSkill0 final : public BaseSkillHero {
     void OnCastBegin() override;
     void Release();
     void HandleOnDealDamage(BaseUnit* unit);
-    void HandleKills();
+    void ShortenByKills();
     float damage = 0, region = 0, bonusAttackPercent = 0, slowShare = 0, slowTime = 0;
     int numberKill = 0;
     bool areKillsWaiting = false;

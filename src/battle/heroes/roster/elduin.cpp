@@ -13,7 +13,7 @@ REGISTER_COMPONENT(Elduin);
 REGISTER_COMPONENT(ElduinSkill0);
 REGISTER_COMPONENT(ElduinSkill1);
 REGISTER_COMPONENT(ElduinSkill2);
-REGISTER_COMPONENT(BulletSkillActiveElduin);
+REGISTER_COMPONENT(ElduinThrownBlade);
 REGISTER_COMPONENT(BulletSkill2Elduin);
 
 static constexpr float kFullSpeed = 1;  // so much faster, of his plain speed
@@ -55,7 +55,7 @@ void ElduinSkill0::OnCastEvent() {
 }
 
 void ElduinSkill0::Throw(int bulletId, float share) {
-    if (auto* blade = BulletSpawner::Instance()->TakeBullet<BulletSkillActiveElduin>(bulletId))
+    if (auto* blade = BulletSpawner::Instance()->TakeBullet<ElduinThrownBlade>(bulletId))
         blade->Init(_totalDamage * share, SkillPosition, myHero.Get(), range,
                     {this, &ElduinSkill0::HandleEnemyDie});
 }
@@ -142,12 +142,12 @@ void ElduinBlade::Fly(const BaseHero& owner, const Shot& shot) {
     Launch(shot);
 }
 
-BulletSkillActiveElduin::BulletSkillActiveElduin() {
+ElduinThrownBlade::ElduinThrownBlade() {
     SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::PHYSICAL, AttackType::MELEE);
 }
 
-void BulletSkillActiveElduin::Init(float damageSkill, Vec2 targetPoint, BaseHero* caster, float distance,
-                                   Action onEnemyDie) {
+void ElduinThrownBlade::Init(float damageSkill, Vec2 targetPoint, BaseHero* caster, float distance,
+                             Action onEnemyDie) {
     _enemyDieCallback = std::move(onEnemyDie);
     Fly(*caster, {.damage = damageSkill,
                   .shooter = caster,
@@ -156,14 +156,14 @@ void BulletSkillActiveElduin::Init(float damageSkill, Vec2 targetPoint, BaseHero
                   .range = 2 * distance});
 }
 
-void BulletSkillActiveElduin::Wound(BaseUnit* unit) {
+void ElduinThrownBlade::Wound(BaseUnit* unit) {
     Strike(unit, damage);
     if (unit->IsDead()) _enemyDieCallback();
 }
 
 void BulletSkill2Elduin::Describe(Type<BulletSkill2Elduin>& t) {
     t.Base<ElduinBlade>();
-    t.Field("impactPrefab", &BulletSkill2Elduin::impactPrefab);
+    t.Field("impactTemplates", &BulletSkill2Elduin::impactTemplates);
 }
 
 BulletSkill2Elduin::BulletSkill2Elduin() {
@@ -174,7 +174,7 @@ void BulletSkill2Elduin::Init(float damageSkill, float ratioConvertArmor, Vec2 t
                               BaseHero* caster) {
     constexpr float kFlightTime = 0.5f;
     _ratioConvertArmor = ratioConvertArmor;
-    impactOfSkin = caster->BySkin(impactPrefab)->id;
+    impactOfSkin = caster->BySkin(impactTemplates)->id;
     Fly(*caster, {.damage = damageSkill,
                   .shooter = caster,
                   .from = caster->Position(),

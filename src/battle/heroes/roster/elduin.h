@@ -82,10 +82,10 @@ class ElduinBlade : public StraightBullet {
     void Fly(const BaseHero& owner, const Shot& shot);
 };
 
-class BulletSkillActiveElduin final : public ElduinBlade {
+class ElduinThrownBlade final : public ElduinBlade {
   public:
-    static void Describe(Type<BulletSkillActiveElduin>& t) { t.Base<ElduinBlade>(); }
-    BulletSkillActiveElduin();
+    static void Describe(Type<ElduinThrownBlade>& t) { t.Base<ElduinBlade>(); }
+    ElduinThrownBlade();
     // It flies twice the distance.
     void Init(float damageSkill, Vec2 targetPoint, BaseHero* caster, float distance, Action onEnemyDie);
 
@@ -98,7 +98,7 @@ class BulletSkill2Elduin final : public ElduinBlade {
   public:
     static void Describe(Type<BulletSkill2Elduin>& t);
     BulletSkill2Elduin();
-    std::vector<Ref<BaseEffect>> impactPrefab;  // by skin
+    std::vector<Ref<BaseEffect>> impactTemplates;  // by skin
     void Init(float damageSkill, float ratioConvertArmor, Vec2 targetPoint, BaseHero* caster);
 
   private:

@@ -113,12 +113,10 @@ void LuciusSkill2::ReadLevel() {
     Listen(myHero->OnHeroBeginAttackNormal, &LuciusSkill2::HandleOnHeroBeginAttack);
     Listen(myHero->OnDealDamage, &LuciusSkill2::HandleOnDealDamage);
     // A fallen hero loses all effects, this one too.
-    Listen(myHero->OnHeroInit, &LuciusSkill2::HandleOnHeroInit);
+    Listen(myHero->OnHeroInit, &LuciusSkill2::GiveBonusSoon);
 }
 
-void LuciusSkill2::HandleOnHeroInit() {
-    TimerService::Instance().Invoke(this, &LuciusSkill2::GiveBonus, 0.5f);
-}
+void LuciusSkill2::GiveBonusSoon() { TimerService::Instance().Invoke(this, &LuciusSkill2::GiveBonus, 0.5f); }
 
 void LuciusSkill2::HandleOnHeroBeginAttack() {
     if (DecidesToCast() && isBonusAttackSpeed != IsHealthy()) GiveBonus();
@@ -189,8 +187,8 @@ void LuciusSkill3::OpenCourage() {
 }
 
 void LuciusSkill3::HandleInRangeCollider(BaseUnit* unit) {
-    courage.Keep(
-        Lay<LuciusSkill3Buff>(EffectIdConstants::LuciusSkill3Buff, unit, [&](LuciusSkill3Buff& buff) {
+    courage.Keep(Lay<LuciusCompanionBuff>(
+        EffectIdConstants::LuciusCompanionBuff, unit, [&](LuciusCompanionBuff& buff) {
             buff.SetAffectData(attackIncrease, armorIncrease, resistanceIncrease, myHero.Get(), unit,
                                UNTIL_TAKEN_AWAY);
         }));

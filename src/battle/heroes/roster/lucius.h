@@ -58,7 +58,7 @@ class LuciusSkill2 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
-    void HandleOnHeroInit();
+    void GiveBonusSoon();
     bool IsHealthy() const { return myHero->HealthPercent() >= hpPercent; }
     void HandleOnHeroBeginAttack();
     void HandleOnDealDamage(const Hit& hit);

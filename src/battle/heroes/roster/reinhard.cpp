@@ -227,7 +227,7 @@ int ReinhardSkill0::NextArrowId() {
 }
 
 void ReinhardSkill0::OnCastEvent() {
-    auto* arrow = BulletSpawner::Instance()->TakeBullet<ArrowActiveReinhard>(NextArrowId());
+    auto* arrow = BulletSpawner::Instance()->TakeBullet<ReinhardPiercingArrow>(NextArrowId());
     if (!arrow) return;
     arrow->_dataArrow = ReinhardOf(*this)._dataArrowActive;
     arrow->_dataSkill = _dataSkill;

@@ -1,6 +1,6 @@
 #include "battle/heroes/roster/reinhard_dragon.h"
 
-#include "battle/bullets/load_effect.h"
+#include "battle/bullets/skin_particles.h"
 #include "battle/effects/small_effects.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/heroes/roster/reinhard_shots.h"
@@ -9,7 +9,7 @@
 #include "framework/time/time_manager.h"
 
 REGISTER_COMPONENT(DragonReinhard);
-REGISTER_COMPONENT(EffectBurnDragonReinhard);
+REGISTER_COMPONENT(DragonBurningGround);
 
 static constexpr std::string_view kFireFlight = "normal/skill_passive_2";
 static constexpr std::string_view kPlainFlight = "normal/skill_passive_2_wing";
@@ -26,7 +26,7 @@ void DragonReinhard::Describe(Type<DragonReinhard>& t) {
     t.Field("_isReverseMove", &DragonReinhard::_isReverseMove);
     t.Field("_posRiderShot", &DragonReinhard::_posRiderShot);
     t.Field("_posImpact", &DragonReinhard::_posImpact);
-    t.Field("_prefabEffectFire", &DragonReinhard::_prefabEffectFire);
+    t.Field("_fireTemplate", &DragonReinhard::_fireTemplate);
     t.Field("_prefabEffectImpact", &DragonReinhard::_prefabEffectImpact);
     t.Field("burnEffect", &DragonReinhard::burnEffect);
 }
@@ -63,7 +63,7 @@ void DragonReinhard::SetSkinDragon(int idSkin) { _skeleton->SetSkin(skins.at(sta
 
 void DragonReinhard::CreateEffect(int idSkin) {
     if (!_effectFire) {
-        _effectFire = LoadSkinLook(_prefabEffectFire, GetIndexEffect(idSkin), *_posRiderShot);
+        _effectFire = LoadSkinLook(_fireTemplate, GetIndexEffect(idSkin), *_posRiderShot);
         // Beside the dragon, because the flames outlast its flight.
         _effectImpact = LoadSkinLook(_prefabEffectImpact, GetIndexEffect(idSkin), *Object().Parent());
     }
@@ -132,7 +132,7 @@ void DragonReinhard::SpitFire(bool isSpitting) {
 
 Routine DragonReinhard::WaitCreateEffectBurn() {
     while (_isSpittingFire) {
-        if (auto* ground = EffectSpawner::Instance()->TakeEffect<EffectBurnDragonReinhard>(burnEffect))
+        if (auto* ground = EffectSpawner::Instance()->TakeEffect<DragonBurningGround>(burnEffect))
             ground->InitEffect(_posImpact->WorldPosition(), _dataSkill);
         co_await Seconds(0.55f);
     }
@@ -151,13 +151,13 @@ Routine DragonReinhard::WaitDisableDragon() {
 
 // ---- burning ground ----
 
-void EffectBurnDragonReinhard::OnWake() {
+void DragonBurningGround::OnWake() {
     BaseEffect::OnWake();
     area = Object().GetInChildren<TimedArea>();
-    area->entered += {this, &EffectBurnDragonReinhard::Enter};
+    area->entered += {this, &DragonBurningGround::Enter};
 }
 
-void EffectBurnDragonReinhard::InitEffect(Vec2 position, const DragonFireHits& data) {
+void DragonBurningGround::InitEffect(Vec2 position, const DragonFireHits& data) {
     _dataSkill = data;
     liveTime = data.TimeEffectBurn;
     Init(position);
@@ -165,7 +165,7 @@ void EffectBurnDragonReinhard::InitEffect(Vec2 position, const DragonFireHits& d
     Start(WaitTakeDamageTarget());
 }
 
-Routine EffectBurnDragonReinhard::WaitTakeDamageTarget() {
+Routine DragonBurningGround::WaitTakeDamageTarget() {
     const float interval = _dataSkill.TimeDelayTakeDamageTarget;
     for (float time = 0; time < _dataSkill.TimeEffectBurn; time += interval) {
         BaseUnit* hero = _dataSkill.Reinhard.Get();
@@ -177,19 +177,19 @@ Routine EffectBurnDragonReinhard::WaitTakeDamageTarget() {
     }
 }
 
-void EffectBurnDragonReinhard::Enter(BaseUnit* unit) {
+void DragonBurningGround::Enter(BaseUnit* unit) {
     if (std::ranges::any_of(_listVictims, [&](const auto& known) { return known.Get() == unit; })) return;
     _listVictims.push_back(unit);
-    unit->OnTakeDamage += {this, &EffectBurnDragonReinhard::WorsenHit};
+    unit->OnTakeDamage += {this, &DragonBurningGround::WorsenHit};
 }
 
-void EffectBurnDragonReinhard::ReturnEffect() {
+void DragonBurningGround::ReturnEffect() {
     for (const Ref<BaseUnit>& unit : std::exchange(_listVictims, {}))
-        if (unit) unit->OnTakeDamage -= {this, &EffectBurnDragonReinhard::WorsenHit};
+        if (unit) unit->OnTakeDamage -= {this, &DragonBurningGround::WorsenHit};
     BaseEffect::ReturnEffect();
 }
 
-void EffectBurnDragonReinhard::WorsenHit(const Hit& hit) {
+void DragonBurningGround::WorsenHit(const Hit& hit) {
     const BaseUnit* hero = _dataSkill.Reinhard.Get();
     if (hit.damageType == DamageType::DIRECT && (!hit.attacker || hit.attacker == hero)) return;
     if (hit.damage < 0 || hit.target->IsDead() || !area->IsInside(hit.target)) return;

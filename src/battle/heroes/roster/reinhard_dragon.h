@@ -25,8 +25,8 @@ class DragonReinhard final : public Component, public IAsksForClips {
     float _moveSpeed = 0;            // along a lane
     int _partSpitFire = 3;           // the greater, the shorter the fire
     bool _isReverseMove = false;
-    Ref<SceneObject> _posRiderShot, _posImpact;          // its mouth, and where its fire lands
-    std::string _prefabEffectFire, _prefabEffectImpact;  // "{0}" is the number of the look
+    Ref<SceneObject> _posRiderShot, _posImpact;      // its mouth, and where its fire lands
+    std::string _fireTemplate, _prefabEffectImpact;  // "{0}" is the number of the look
     int burnEffect = 0;
     Action _actionStartCooldown, _actionPlaySoundSkill;  // it has left; it begins to breathe fire
 
@@ -64,9 +64,9 @@ class DragonReinhard final : public Component, public IAsksForClips {
 };
 
 // Burning ground. It eats at whoever stands on it, and makes every other hit on him worse.
-class EffectBurnDragonReinhard final : public BaseEffect {
+class DragonBurningGround final : public BaseEffect {
   public:
-    static void Describe(Type<EffectBurnDragonReinhard>& t) { t.Base<BaseEffect>(); }
+    static void Describe(Type<DragonBurningGround>& t) { t.Base<BaseEffect>(); }
     void InitEffect(Vec2 position, const DragonFireHits& data);
     void ReturnEffect() override;
     void OnWake() override;

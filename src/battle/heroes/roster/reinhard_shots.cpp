@@ -1,25 +1,26 @@
 #include "battle/heroes/roster/reinhard_shots.h"
 
-#include "battle/bullets/load_effect.h"
+#include "battle/bullets/skin_particles.h"
 #include "battle/effects/skill_kit.h"
 #include "battle/flow/game_play_utils.h"
 #include "framework/sound/sound_manager.h"
 
-REGISTER_COMPONENT(ArrowActiveReinhard);
+REGISTER_COMPONENT(ReinhardPiercingArrow);
 REGISTER_COMPONENT(BulletReinhardRiderPassive2);
 REGISTER_COMPONENT(EffectImpactReinhardRiderPassive2);
 REGISTER_COMPONENT(EffectSignReinhardRiderPassive2);
 
 // ---- the piercing arrow ----
 
-void ArrowActiveReinhard::Describe(Type<ArrowActiveReinhard>& t) {
+void ReinhardPiercingArrow::Describe(Type<ReinhardPiercingArrow>& t) {
     t.Base<StraightBullet>();
-    t.Field("_isPowerUp", &ArrowActiveReinhard::_isPowerUp);
-    t.Field("_idEffectImpact", &ArrowActiveReinhard::_idEffectImpact);
-    t.Field("_soundImpact", &ArrowActiveReinhard::_soundImpact);
+    t.Field("_isPowerUp", &ReinhardPiercingArrow::_isPowerUp);
+    t.Field("_idEffectImpact", &ReinhardPiercingArrow::_idEffectImpact);
+    t.Field("_soundImpact", &ReinhardPiercingArrow::_soundImpact);
 }
 
-void ArrowActiveReinhard::Init(BaseUnit* attacker, Vec2 posSkill, Vec2 posArrow, int idSkin, BaseUnit* unit) {
+void ReinhardPiercingArrow::Init(BaseUnit* attacker, Vec2 posSkill, Vec2 posArrow, int idSkin,
+                                 BaseUnit* unit) {
     constexpr float kLongestLead = 0.5f;  // seconds, for somebody at the end of its reach
     const float range = _dataArrow._rangeActiveArrow;
     if (AutoCast::IsAutoPlay && unit)
@@ -34,14 +35,14 @@ void ArrowActiveReinhard::Init(BaseUnit* attacker, Vec2 posSkill, Vec2 posArrow,
     Get<SkinParticles>()->SetData(idSkin);
 }
 
-void ArrowActiveReinhard::Wound(BaseUnit* unit) {
+void ReinhardPiercingArrow::Wound(BaseUnit* unit) {
     CreateEffectImpact(*unit);
     Strike(unit, _dataSkill.Damage + _dataSkill.RatioArmorTarget * unit->armor +
                      (_isPowerUp ? _dataSkill.RatioHpTarget * unit->maxHealth : 0));
     SoundManager::Instance().PlaySound(_soundImpact);
 }
 
-void ArrowActiveReinhard::CreateEffectImpact(const BaseUnit& unit) {
+void ReinhardPiercingArrow::CreateEffectImpact(const BaseUnit& unit) {
     if (const auto impact = SkillKit::Show(_idEffectImpact, unit.EffectPoint()))
         impact->Get<SkinParticles>()->SetData(_idSkin);
 }

@@ -20,10 +20,10 @@ struct ReinhardArrowHits {
 };
 
 // It flies straight to the end of its reach, through everybody.
-class ArrowActiveReinhard final : public StraightBullet {
+class ReinhardPiercingArrow final : public StraightBullet {
   public:
-    static void Describe(Type<ArrowActiveReinhard>& t);
-    ArrowActiveReinhard() {
+    static void Describe(Type<ReinhardPiercingArrow>& t);
+    ReinhardPiercingArrow() {
         SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICAL, AttackType::MELEE);
     }
     bool _isPowerUp = false;

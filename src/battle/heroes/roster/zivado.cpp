@@ -1,7 +1,7 @@
 #include "battle/heroes/roster/zivado.h"
 
-#include "battle/bullets/load_effect.h"
 #include "battle/bullets/range_bullets.h"
+#include "battle/bullets/skin_particles.h"
 #include "battle/bullets/zivado_effects.h"
 #include "battle/effects/skill_kit.h"
 #include "battle/flow/base_game_controller.h"

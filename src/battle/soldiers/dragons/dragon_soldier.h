@@ -15,8 +15,8 @@ class DragonSoldier : public RangedSoldier {
     void OnCancelCombat() override;
     void RangedAttack() override;
     // Its only circle is the one in which it shoots.
-    void ScaleDetectRange(float ratio) override { SetRangedDetectRange(attackRange * ratio); }
-    void SetDetectRange(float radius) override { SetRangedDetectRange(radius); }
+    void ScaleSightRange(float ratio) override { SetShootingRange(attackRange * ratio); }
+    void SetDetectRange(float radius) override { SetShootingRange(radius); }
     void ReturnToPool() override;
 
     std::string_view ChooseClip(AnimationType type) override;

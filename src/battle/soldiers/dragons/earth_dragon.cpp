@@ -59,13 +59,13 @@ void EarthDragonSkill0::Describe(Type<EarthDragonSkill0>& t) {
     t.Field("moveImpactDuration", &EarthDragonSkill0::moveImpactDuration);
     t.Field("timeDelaySpawnPoison", &EarthDragonSkill0::timeDelaySpawnPoison);
     t.Field("intervalSpawnPoison", &EarthDragonSkill0::intervalSpawnPoison);
-    t.Field("pathSkillInTrialOfGod", &EarthDragonSkill0::pathSkillInTrialOfGod);
+    t.Field("pathSkillInTrialOfGods", &EarthDragonSkill0::pathSkillInTrialOfGods);
 }
 
 void EarthDragonSkill0::ChooseRoad(std::vector<Vec2>& beside) {
     const auto& dragon = Troop<RangedSoldier>();
     if (BattleMode::Current().isArena) {  // no road to follow
-        _listPaths = pathSkillInTrialOfGod;
+        _listPaths = pathSkillInTrialOfGods;
         for (Vec2& point : _listPaths) point += dragon.rangeTarget->Position();
     } else {
         const std::span road =

@@ -21,7 +21,7 @@ class EarthDragonSkill0 final : public DragonSkill {
     VfxData impactSkill0;  // the cloud
     float moveImpactDuration = 0;
     float timeDelaySpawnPoison = 0, intervalSpawnPoison = 0;
-    std::vector<Vec2> pathSkillInTrialOfGod;  // from the target, where a battle has no road
+    std::vector<Vec2> pathSkillInTrialOfGods;  // from the target, where a battle has no road
 
     // Chooses the piece of road, and makes `beside` the dragon's way along it.
     void ChooseRoad(std::vector<Vec2>& beside);

@@ -71,7 +71,7 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
     void ThrowStar() {
         BaseUnit* enemy = baseTower->target.Get();
         if (!enemy) return;
-        auto* star = BulletSpawner::Instance()->TakeBullet<CelestialGuardianSkill1Bullet>(
+        auto* star = BulletSpawner::Instance()->TakeBullet<CelestialGuardianStar>(
             BulletIdConstants::CELESTIAL_GUARDIAN_SKILL1);
         if (!star) return;
         star->Init(Number(Column::DAMAGE), Share(Column::PERCENT_CONVERT_RESIST), 0.4f, &*baseTower, enemy,

@@ -22,7 +22,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
     void OnSell() override {
         baseTower->StopListeningToShots({this, &SilvanHunterSkill0::HandleOnStartAttack});
         baseTower->KeepNextAttack();
-        ChangeToNormalMode();
+        EndRage();
     }
 
     void Utilize() override {
@@ -48,10 +48,9 @@ class SilvanHunterSkill0 final : public TowerSkill {
     }
     void ChangeToRageMode() {
         inAffectedTime = true;
-        TimerService::Instance().Invoke(this, &SilvanHunterSkill0::ChangeToNormalMode,
-                                        Number(Column::DURATION));
+        TimerService::Instance().Invoke(this, &SilvanHunterSkill0::EndRage, Number(Column::DURATION));
     }
-    void ChangeToNormalMode() { inAffectedTime = false; }
+    void EndRage() { inAffectedTime = false; }
 
     bool RollPoison() const { return RandomUtils::RollChance(Share("poison_rate"), battleDice); }
     void HandleOnArrowImpact(BaseUnit* enemy) {
@@ -74,7 +73,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
     }
     // Its traps stay where they are, and no longer report to it.
     void OnSell() override {
-        state->IgnoreReadySkillEvent({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
+        state->StopListeningToReady({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
         for (const LifeRef<Trap>& trap : traps)
             if (trap) trap->Disown();
         traps.clear();
@@ -95,14 +94,14 @@ class SilvanHunterSkill1 final : public TowerSkill {
         auto* trap =
             BulletSpawner::Instance()->TakeBullet<Trap>(BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET);
         if (!trap) return;
-        trap->Init(GetSummonPoint(), Number(Column::EFFECT_DURATION), Share("broken_resistance"),
+        trap->Init(ChooseTrapPlace(), Number(Column::EFFECT_DURATION), Share("broken_resistance"),
                    {this, &SilvanHunterSkill1::HandleOnActiveTrap});
         std::erase_if(traps, [](const LifeRef<Trap>& laid) { return !laid; });
         traps.push_back(trap);
         PlaySkillSound();
     }
 
-    Vec2 GetSummonPoint() {
+    Vec2 ChooseTrapPlace() {
         const Vec2 road = baseTower->myPoint->squadPlace;
         if (std::exchange(pointsRange, baseTower->attackRange) != baseTower->attackRange)
             points = MapController::Instance()->RoadPointsNear(road, pointsRange);

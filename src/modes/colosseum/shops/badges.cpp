@@ -69,7 +69,7 @@ void NotifyColosseum::Push(ColosseumBadge key) {
     if (BadgeNotifier* notifier = Resolve(key)) notifier->PushEvent();
 }
 
-void EffectNotify::SetDotPulse(SceneObject& dot, bool isShow) {
+void EffectNotify::ShowDot(SceneObject& dot, bool isShow) {
     isShow ? PlayEffectScaleNotify(dot) : PauseEffectScaleNotify(dot);
 }
 
@@ -86,25 +86,25 @@ void EffectNotify::PauseEffectScaleNotify(SceneObject& dot) {
 }
 
 // A dot that follows its notifier, and has it look again whenever it comes into view.
-class NotifyDotUI final : public Component {
+class ColosseumDotUI final : public Component {
   public:
     ColosseumBadge notify = ColosseumBadge::Exchange;
     Ref<SceneObject> dot;
 
-    static void Describe(Type<NotifyDotUI>& t) {
+    static void Describe(Type<ColosseumDotUI>& t) {
         t.Base<Component>();
-        t.Field("notify", &NotifyDotUI::notify);
-        t.Field("dot", &NotifyDotUI::dot);
+        t.Field("notify", &ColosseumDotUI::notify);
+        t.Field("dot", &ColosseumDotUI::dot);
     }
 
     void OnEnable() override {
         NotifyColosseum::Register();
         BadgeNotifier& notifier = *NotifyColosseum::Resolve(notify);
-        notifier.dotChanged += {this, &NotifyDotUI::SetStateNotify};
+        notifier.dotChanged += {this, &ColosseumDotUI::SetStateNotify};
         notifier.PushEvent();
     }
 
   private:
-    void SetStateNotify(bool isShow) { EffectNotify::SetDotPulse(*dot, isShow); }
+    void SetStateNotify(bool isShow) { EffectNotify::ShowDot(*dot, isShow); }
 };
-REGISTER_COMPONENT(NotifyDotUI);
+REGISTER_COMPONENT(ColosseumDotUI);

@@ -40,7 +40,7 @@ struct NotifyColosseum {
 
 // The pulse of a dot.
 struct EffectNotify {
-    static void SetDotPulse(SceneObject& dot, bool isShow);
+    static void ShowDot(SceneObject& dot, bool isShow);
     static void PlayEffectScaleNotify(SceneObject& dot);
     static void PauseEffectScaleNotify(SceneObject& dot);
 };

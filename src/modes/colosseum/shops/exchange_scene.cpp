@@ -6,7 +6,7 @@
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
 #include "engine/scene/scene_file.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_controller.h"
 #include "modes/colosseum/shops/badges.h"
 #include "modes/shared/exchange.h"
@@ -26,7 +26,7 @@ static const ModeCoins kColosseumCoins{
 static void HandPieces(const std::vector<GiftItem>& shares) {
     for (const GiftItem& share : shares)
         BaseUser::Instance().ColosseumUserData.AddHeroPieces(share.id, share.quantity);
-    PopupUtils::ShowGiftPopup(shares);
+    Popups::ShowGiftPopup(shares);
 }
 
 void RandomPiecesHero::GivePieces(int quantityPieces, int numHeroes, ItemType itemType) {
@@ -56,14 +56,14 @@ class ItemExchange final : public BaseItemExchange {
     void OnClickBtnExchangeItem() override {
         if (!kColosseumCoins.RequireCoins(_price)) return;
         if (item.type == ItemType::SkinHero)
-            PopupUtils::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
-                                   {0, _price, kColosseumCoins.type}, {item},
-                                   {this, &ItemExchange::ExchangeSkin});
+            Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_SKIN),
+                               {0, _price, kColosseumCoins.type}, {item},
+                               {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
-            PopupUtils::Ask(QuestionKind::Spends,
-                            LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
-                                                            {_price, item.quantity}),
-                            {this, &ItemExchange::ExchangeRandom}, "", {item});
+            Popups::Ask(QuestionKind::Spends,
+                        LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
+                                                        {_price, item.quantity}),
+                        {this, &ItemExchange::ExchangeRandom}, "", {item});
         else
             picker->Show(kColosseumCoins, item, TitleOf(item), PriceOfUnit(), _maxQuantityPiece,
                          [](const GiftItem& pieces) { HandPieces({pieces}); });
@@ -113,7 +113,7 @@ class ItemExchange final : public BaseItemExchange {
         worn.QueueSave();
         PlayerChanged::Run();
         SetStateOwner();
-        PopupUtils::ShowGiftPopup(item);
+        Popups::ShowGiftPopup(item);
     }
 
     void ExchangeRandom(bool isSure) {

@@ -5,7 +5,7 @@
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "events/battle_pass.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/time/countdown_label.h"
 #include "modes/colosseum/shops/pass_info.h"
@@ -153,7 +153,7 @@ class ColosseumPass final : public SSController {
         // track.
         const int season = Season().seasonId;
         if (season < 1 || season != BaseUser::Instance().ColosseumUserData.CurrentSeason())
-            return PopupUtils::ShowNotifyError();
+            return Popups::ShowNotifyError();
         ShopService::Buy(*Pass().Product(), {this, &ColosseumPass::OnBought});
     }
 

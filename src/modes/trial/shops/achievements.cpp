@@ -21,15 +21,15 @@ static QuestList& GodsAchievements() {
 }
 
 // Beside the QuestItemUI of a row, which it tells what such a quest is about.
-class TrialOfGodItemAchievementUi final : public Component {
+class TrialOfGodsItemAchievementUi final : public Component {
   public:
-    static void Describe(Type<TrialOfGodItemAchievementUi>& t) { t.Base<Component>(); }
+    static void Describe(Type<TrialOfGodsItemAchievementUi>& t) { t.Base<Component>(); }
 
     void SetData(const BaseQuest& quest, const std::string& nameGod, Action claimCb) {
         _claimCb = std::move(claimCb);
         Object().name = "quest_" + std::to_string(quest.id);
         QuestItemUI& row = *Get<QuestItemUI>();
-        row.SetData(quest, {this, &TrialOfGodItemAchievementUi::ClaimOnClick});
+        row.SetData(quest, {this, &TrialOfGodsItemAchievementUi::ClaimOnClick});
         row.detailsLb->SetText(GetDesc(quest, nameGod));
         if (quest.IsReceived()) row.progressLb->SetText(LocalizeUtils::GetText(LocalizeKey::SUCCESS));
         row.sign->sprite = SignOf(quest);
@@ -55,7 +55,7 @@ class TrialOfGodItemAchievementUi final : public Component {
         };
         if (quest.questType == QUEST_TYPE::BUILD)
             return LocalizeUtils::GetFormattedText(
-                LocalizeKey::TRIAL_OF_GOD_QUEST_BUILD_TOWER,
+                LocalizeKey::TRIAL_OF_GODS_QUEST_BUILD_TOWER,
                 {quest.Goal(), LocalizeUtils::Translate(TowerOf(quest).name), god});
         if (quest.questType == QUEST_TYPE::PLAY)
             return LocalizeUtils::GetFormattedText(LocalizeKey::TRIAL_OF_GOD_QUEST_ATTACK,
@@ -84,7 +84,7 @@ class TrialOfGodItemAchievementUi final : public Component {
     void ClaimOnClick(QuestItemUI& row) {
         BaseQuest& quest = *GodsAchievements().Find(row.id);
         if (!quest.CanReceive()) return;
-        const std::vector<GiftItem> gifts = RewardUtils::GetGifts(quest.RawGifts());
+        const std::vector<GiftItem> gifts = RewardUtils::RollGifts(quest.RawGifts());
         quest.SetClaimed();
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::trial_of_god_achievement);
         HudTextManager::Instance().ShowGifts(gifts);
@@ -94,21 +94,21 @@ class TrialOfGodItemAchievementUi final : public Component {
 
     Action _claimCb;
 };
-REGISTER_COMPONENT(TrialOfGodItemAchievementUi);
+REGISTER_COMPONENT(TrialOfGodsItemAchievementUi);
 
 // Opened with the index of a god's tab.
-class TrialOfGodAchievementScene final : public SSController {
+class TrialOfGodsAchievementScene final : public SSController {
   public:
     Ref<TabBar> tabBar;
     Ref<SceneObject> achievementContent;  // its first child is the model of a row
     Ref<ScrollView> scrollRect;
 
-    static void Describe(Type<TrialOfGodAchievementScene>& t) {
+    static void Describe(Type<TrialOfGodsAchievementScene>& t) {
         t.Base<SSController>();
-        t.Field("tabBar", &TrialOfGodAchievementScene::tabBar);
-        t.Field("achievementContent", &TrialOfGodAchievementScene::achievementContent);
-        t.Field("scrollRect", &TrialOfGodAchievementScene::scrollRect);
-        t.Action("OnTabBarChanged", &TrialOfGodAchievementScene::OnTabBarChanged);
+        t.Field("tabBar", &TrialOfGodsAchievementScene::tabBar);
+        t.Field("achievementContent", &TrialOfGodsAchievementScene::achievementContent);
+        t.Field("scrollRect", &TrialOfGodsAchievementScene::scrollRect);
+        t.Action("OnTabBarChanged", &TrialOfGodsAchievementScene::OnTabBarChanged);
     }
 
     void OnSet(const Data& data) override {
@@ -137,11 +137,12 @@ class TrialOfGodAchievementScene final : public SSController {
     }
 
     void FillAchievements() {
-        Fill<TrialOfGodItemAchievementUi>(
-            *achievementContent, GetDataQuest(_tabIndex),
-            [this](TrialOfGodItemAchievementUi& row, const BaseQuest* quest) {
-                row.SetData(*quest, GetCurrTabName(), {this, &TrialOfGodAchievementScene::ClaimItemCallback});
-            });
+        Fill<TrialOfGodsItemAchievementUi>(*achievementContent, GetDataQuest(_tabIndex),
+                                           [this](TrialOfGodsItemAchievementUi& row, const BaseQuest* quest) {
+                                               row.SetData(
+                                                   *quest, GetCurrTabName(),
+                                                   {this, &TrialOfGodsAchievementScene::ClaimItemCallback});
+                                           });
         scrollRect->StopMoving();
         scrollRect->SetOffset({});
         // The lobby's dot counts all gods, so each tab tells whether it is meant.
@@ -158,4 +159,4 @@ class TrialOfGodAchievementScene final : public SSController {
 
     int _tabIndex = 0;
 };
-REGISTER_COMPONENT(TrialOfGodAchievementScene);
+REGISTER_COMPONENT(TrialOfGodsAchievementScene);

@@ -7,7 +7,7 @@
 #include "data/records/trial_of_gods.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 #include "framework/widgets/small_visuals.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
@@ -41,7 +41,7 @@ void CountBundle(int index) {
 
 std::vector<GiftItem> HandTrialBundle(const ShopItemData& row, std::string_view source) {
     const int index = static_cast<int>(row.type) - static_cast<int>(ItemType::ToGBundle1) + 1;
-    std::vector<GiftItem> gifts = row.GetGifts();
+    std::vector<GiftItem> gifts = row.RollGifts();
     // What is paid is never left out: a pick that has been lost since is made for him.
     if (index == kPickBundle) {
         const GiftItem pick = PickFor(row.productID).value_or(gifts.at(0));
@@ -104,7 +104,7 @@ class TrialOfGodItemBundleBaseUi : public Component {
 
     void ShowBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        PopupUtils::ShowGiftPopup(gifts);
+        Popups::ShowGiftPopup(gifts);
         ShowUi();
     }
 
@@ -136,7 +136,7 @@ class TrialOfGodItemBundleFree final : public TrialOfGodItemBundleBaseUi {
     static void Describe(Type<TrialOfGodItemBundleFree>& t) { t.Base<TrialOfGodItemBundleBaseUi>(); }
 
   private:
-    void ShowRewards() override { listItemViews->SetData(listGifts = itemDataBundle->GetGifts()); }
+    void ShowRewards() override { listItemViews->SetData(listGifts = itemDataBundle->RollGifts()); }
 
     void BuyClick() override {
         AdsManager::Instance().ShowRewardAds(AdsPlacementType::ToGBundle,
@@ -239,7 +239,7 @@ class TrialOfGodItemBundleSelected final : public TrialOfGodItemBundleBaseUi {
 
   private:
     void ShowRewards() override {
-        std::vector<GiftItem> gifts = itemDataBundle->GetGifts();
+        std::vector<GiftItem> gifts = itemDataBundle->RollGifts();
         listItemViews->SetData(GiftBesidePick(gifts));
         gifts.resize(std::min(gifts.size(), kChoices));
         pickSlot->SetDataSelectItem(std::move(gifts), itemDataBundle->productID);
@@ -247,7 +247,7 @@ class TrialOfGodItemBundleSelected final : public TrialOfGodItemBundleBaseUi {
 
     void BuyClick() override {
         if (PickFor(itemDataBundle->productID)) return TrialOfGodItemBundleBaseUi::BuyClick();
-        PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
     }
 };
 REGISTER_COMPONENT(TrialOfGodItemBundleSelected);

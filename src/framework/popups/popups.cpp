@@ -1,4 +1,4 @@
-#include "framework/popups/popup_utils.h"
+#include "framework/popups/popups.h"
 
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -21,57 +21,57 @@ void Open(std::string_view sceneName, Data data, Action onActive = {}, Action on
 
 }  // namespace
 
-void PopupUtils::ShowNotifyPopup(std::string text) {
+void Popups::ShowNotifyPopup(std::string text) {
     OutcomeSound::Refused();
     Open(SceneNameConstants::NOTIFY_POPUP, std::move(text));
 }
 
-std::string PopupUtils::NotEnough(const BaseItem& price, double held) {
+std::string Popups::NotEnough(const BaseItem& price, double held) {
     const std::string lacking = LocalizeUtils::GetItemName(price, false) + " " +
                                 *Wording::Fill("{0}/{1}", {std::floor(held), std::abs(price.quantity)});
     return LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM, {lacking});
 }
 
-void PopupUtils::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR)); }
+void Popups::ShowNotifyError() { ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR)); }
 
-void PopupUtils::ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,
-                                       Callback<bool> callback, Action onActive, Action onDeactivated) {
+void Popups::ShowNotifyButtonPopup(std::string value, std::string title, std::string btnName,
+                                   Callback<bool> callback, Action onActive, Action onDeactivated) {
     NotifyButtonPopupData data{std::move(title), std::move(btnName), std::move(value), std::move(callback)};
     Open(SceneNameConstants::NotifyButtonPopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopupUtils::ShowForceUpdatePopup(std::string value, std::string title, std::string btnName,
-                                      Callback<bool> callback, Action onActive, Action onDeactivated) {
+void Popups::ShowForceUpdatePopup(std::string value, std::string title, std::string btnName,
+                                  Callback<bool> callback, Action onActive, Action onDeactivated) {
     NotifyButtonPopupData data{std::move(title), std::move(btnName), std::move(value), std::move(callback)};
     Open(SceneNameConstants::ForceUpdatePopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopupUtils::ShowLongText(std::string title, std::string value, Action onActive, Action onDeactivated) {
+void Popups::ShowLongText(std::string title, std::string value, Action onActive, Action onDeactivated) {
     LongTextData data{std::move(title), std::move(value)};
     Open(SceneNameConstants::NOTIFY_REQUIRE_POPUP, std::move(data), onActive, onDeactivated);
 }
 
-void PopupUtils::ShowPageOfText(std::string title, std::string value, Action onActive, Action onDeactivated) {
+void Popups::ShowPageOfText(std::string title, std::string value, Action onActive, Action onDeactivated) {
     LongTextData data{std::move(title), std::move(value)};
     Open(SceneNameConstants::NotifyRequireLargePopupScene, std::move(data), onActive, onDeactivated);
 }
 
-void PopupUtils::ShowQuestion(std::string question, Callback<bool> callback, std::string title,
-                              std::string btnExitName, std::string btnOkName) {
+void Popups::ShowQuestion(std::string question, Callback<bool> callback, std::string title,
+                          std::string btnExitName, std::string btnOkName) {
     QuestionData data{std::move(question), std::move(title), std::move(btnOkName), std::move(btnExitName),
                       std::move(callback)};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-void PopupUtils::Ask(QuestionKind kind, std::string question, Callback<bool> callback, std::string btnOkName,
-                     std::vector<GiftItem> items) {
+void Popups::Ask(QuestionKind kind, std::string question, Callback<bool> callback, std::string btnOkName,
+                 std::vector<GiftItem> items) {
     QuestionData data{std::move(question), "",  std::move(btnOkName), "", std::move(callback),
                       std::move(items),    kind};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-void PopupUtils::AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
-                            Callback<bool> callback) {
+void Popups::AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
+                        Callback<bool> callback) {
     question += "\n" + PriceLine(price);
     std::string name;
     if (things.size() == 1)
@@ -83,51 +83,49 @@ void PopupUtils::AskAtPrice(std::string question, const BaseItem& price, std::ve
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
 }
 
-std::string PopupUtils::PriceLine(const BaseItem& price, std::string_view text) {
+std::string Popups::PriceLine(const BaseItem& price, std::string_view text) {
     const std::string sum = fmt::format("<sprite={}> {}", PathUtils::GetIcon(price.type, price.id)->name,
                                         Wording::Number(std::abs(price.quantity)));
     return LocalizeUtils::GetFormattedText(text, {sum});
 }
 
-void PopupUtils::AskForFasterBattle(Callback<bool> callback) {
+void Popups::AskForFasterBattle(Callback<bool> callback) {
     QuestionData data;
     data.details = LocalizeUtils::GetText(LocalizeKey::double_speed_ads);
     data.callback = std::move(callback);
-    Open(SceneNameConstants::REQUIRE_POPUP_ADS_INGAME, std::move(data));
+    Open(SceneNameConstants::FASTER_BATTLE_QUESTION, std::move(data));
 }
 
-void PopupUtils::AskToSignIn(Callback<bool> callback) {
+void Popups::AskToSignIn(Callback<bool> callback) {
     Open(SceneNameConstants::REQUIRE_POPUP_LOGIN, RequirePopLoginData{std::move(callback)});
 }
 
-void PopupUtils::AskToBuy(std::string question, std::vector<GiftItem> items, Callback<bool> callback) {
+void Popups::AskToBuy(std::string question, std::vector<GiftItem> items, Callback<bool> callback) {
     RequireBuyItemData data{std::move(question), std::move(callback), {}, std::move(items)};
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 
-void PopupUtils::AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
-                          Callback<bool> onNotAgainToday) {
+void Popups::AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
+                      Callback<bool> onNotAgainToday) {
     const bool canSkip = static_cast<bool>(onNotAgainToday);
     RequireBuyItemData data{
         std::move(question), std::move(callback), std::move(onNotAgainToday), {item}, canSkip};
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 
-void PopupUtils::ShowSelectItemPopup(Data data) {
-    Open(SceneNameConstants::SELECT_ITEM_POPUP, std::move(data));
-}
-void PopupUtils::ShowDetailItemShopPopup(Data data) {
+void Popups::ShowSelectItemPopup(Data data) { Open(SceneNameConstants::SELECT_ITEM_POPUP, std::move(data)); }
+void Popups::ShowDetailItemShopPopup(Data data) {
     Open(SceneNameConstants::SHOP_DETAIL_ITEM, std::move(data));
 }
 
-void PopupUtils::ShowGiftPopup(Data data, Action onActive, Action onDeactivated) {
+void Popups::ShowGiftPopup(Data data, Action onActive, Action onDeactivated) {
     Open(SceneNameConstants::REWARD_GIFT_POPUP, std::move(data), onActive, onDeactivated);
 }
-void PopupUtils::ShowGiftPopup(ItemType itemType, int id, int quantity) {
+void Popups::ShowGiftPopup(ItemType itemType, int id, int quantity) {
     ShowGiftPopup(BaseItem(id, quantity, itemType));
 }
 
-void PopupUtils::OpenPopupInfoItem(const BaseItem& item, const Sprite* icon, std::string description) {
+void Popups::OpenPopupInfoItem(const BaseItem& item, const Sprite* icon, std::string description) {
     static std::map<std::string, ItemInfoData> known;
     // The looks of one hero differ by their quantity.
     const int look = item.type == ItemType::SkinHero ? item.quantity : 0;

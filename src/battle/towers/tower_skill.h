@@ -69,7 +69,7 @@ class SkillState : public Referable {
     void BecomeReady();
     // When the skill is ready already, everybody who listens is told at once.
     void RegisterListenReadySkillEvent(Action callback);
-    void IgnoreReadySkillEvent(const Action& callback) { onReady -= callback; }
+    void StopListeningToReady(const Action& callback) { onReady -= callback; }
 };
 template <>
 struct Value<SkillState> final : PlainValue<SkillState> {

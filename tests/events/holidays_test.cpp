@@ -3,7 +3,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/shop.h"
 #include "events/event_service.h"
-#include "events/season/season_info.h"
+#include "events/season/holiday_info.h"
 #include "framework/time/time_manager.h"
 #include "home/popup_director.h"
 #include "home/title_test.h"
@@ -133,7 +133,7 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
         EXPECT_EQ(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::NEWYEAR), battle.energy);
         EXPECT_EQ(NewYear().Currency(), battle.currency);
         EXPECT_EQ(NewYear().DifficultyTypeNext, battle.opened);
-        EXPECT_EQ(SeasonInfo::Of(EventType::NewYear).LastDifficulty(), battle.difficulty);
+        EXPECT_EQ(HolidayInfo::Of(EventType::NewYear).LastDifficulty(), battle.difficulty);
     }
     EXPECT_FALSE(mode.BeginAgain());
     Do("grant NewYearEnergy 0 1\nlater 15 d");

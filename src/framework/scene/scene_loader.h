@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/scene/object.h"
 
-struct SSApplication {
+struct SceneLoader {
     // The scene, not woken yet; none, with the reason in the log, when it is missing or cannot be read.
     static std::unique_ptr<SceneObject> LoadLevel(std::string_view sceneName);
     // It may be opened soon: once there is time it is read, and waits for that.

@@ -7,15 +7,15 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "events/season/season_info.h"
+#include "events/season/holiday_info.h"
 #include "framework/content/resource_paths.h"
 #include "home/world_map.h"
-#include "player/events/season_records.h"
+#include "player/events/holiday_records.h"
 #include "rewards/reward_utils.h"
 
 namespace {
 
-class SeasonMode final : public BattleMode {
+class HolidayMode final : public BattleMode {
   public:
     struct Place {
         EventType season;
@@ -25,7 +25,7 @@ class SeasonMode final : public BattleMode {
         bool* wasWon;              // tells the map of the world
         bool heroesFightBare = false;
     };
-    explicit SeasonMode(const Place& place) : BattleMode(place.map), place(place) {
+    explicit HolidayMode(const Place& place) : BattleMode(place.map), place(place) {
         heroesFightBare = place.heroesFightBare;
     }
 
@@ -46,9 +46,7 @@ class SeasonMode final : public BattleMode {
         Season().KeepDifficulty(ChosenBattle::selectedDifficulty);
         return true;
     }
-    bool BeginAgain() override {
-        return EventService::RequireInSeason(place.season) && RequireVictoryPrice();
-    }
+    bool BeginAgain() override { return EventService::RequireEventOn(place.season) && RequireVictoryPrice(); }
 
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
@@ -69,18 +67,18 @@ class SeasonMode final : public BattleMode {
     int VideoMultiplier(const BattleResult&) const override { return 0; }
 
   private:
-    const SeasonInfo& Season() const { return SeasonInfo::Of(place.season); }
+    const HolidayInfo& Season() const { return HolidayInfo::Of(place.season); }
     Place place;
 };
 
 }  // namespace
 
-REGISTER_BATTLE_MODE(HALLOWEEN, SeasonMode({EventType::VirenHalloween, TemplatePaths::HalloweenMap,
-                                            &BaseData::halloween_map_data, LocalizeKey::halloween_map_name,
-                                            &WorldMapScene::hasWonHalloween}));
-REGISTER_BATTLE_MODE(CHRISTMAS, SeasonMode({EventType::MerryChristmas, TemplatePaths::ChristmasMap,
-                                            &BaseData::christmas_map_data, LocalizeKey::christmas_map_name,
-                                            &WorldMapScene::hasWonChristmas}));
+REGISTER_BATTLE_MODE(HALLOWEEN, HolidayMode({EventType::VirenHalloween, TemplatePaths::HalloweenMap,
+                                             &BaseData::halloween_map_data, LocalizeKey::halloween_map_name,
+                                             &WorldMapScene::hasWonHalloween}));
+REGISTER_BATTLE_MODE(CHRISTMAS, HolidayMode({EventType::MerryChristmas, TemplatePaths::ChristmasMap,
+                                             &BaseData::christmas_map_data, LocalizeKey::christmas_map_name,
+                                             &WorldMapScene::hasWonChristmas}));
 REGISTER_BATTLE_MODE(NEWYEAR,
-                     SeasonMode({EventType::NewYear, TemplatePaths::NewYearMap, &BaseData::newyear_map_data,
-                                 LocalizeKey::newyear_map_name, &WorldMapScene::hasWonNewYear, true}));
+                     HolidayMode({EventType::NewYear, TemplatePaths::NewYearMap, &BaseData::newyear_map_data,
+                                  LocalizeKey::newyear_map_name, &WorldMapScene::hasWonNewYear, true}));

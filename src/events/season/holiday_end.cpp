@@ -2,20 +2,20 @@
 // has reached, and the quests that he has done.
 #include "data/records/special_item.h"
 #include "events/event_end.h"
-#include "events/season/level_pass.h"
+#include "events/season/holiday_pass.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "rewards/reward_utils.h"
 
 template <EventType Type>
-static PaidEnd PayRestOfSeason() {
-    const SeasonInfo& season = SeasonInfo::Of(Type);
-    SeasonEventRecord& record = season.Record();
+static PaidEnd PayRestOfHoliday() {
+    const HolidayInfo& season = HolidayInfo::Of(Type);
+    HolidayRecord& record = season.Record();
     PaidEnd end{std::string(season.titleKey), {}, {0, 0, season.Currency()}};
     if (record.Currency() > 0) end.gifts.emplace_back(0, record.Currency(), season.Currency());
     record.SetCurrency(0);
-    for (const SeasonStep& step : SeasonStep::All(season))
-        if (step.GetState() == SeasonStep::State::Claimable) AppendGifts(end.gifts, step.Claim());
+    for (const HolidayPassStep& step : HolidayPassStep::All(season))
+        if (step.GetState() == HolidayPassStep::State::Claimable) AppendGifts(end.gifts, step.Claim());
     if (!season.questScene.empty())
         for (QuestType list : {QuestType::NewYearDailyQuest, QuestType::NewYearAchievementQuest})
             AppendGifts(end.gifts, QuestManager::Instance().ListOf(list).ClaimGifts());
@@ -25,8 +25,8 @@ static PaidEnd PayRestOfSeason() {
     RewardUtils::GiveGifts(end.gifts, true, season.sources.season);
     return end;
 }
-static const FeatureRow<EventEnd> kSeasonEnds[] = {
-    FeatureRow<EventEnd>({EventType::VirenHalloween, PayRestOfSeason<EventType::VirenHalloween>}),
-    FeatureRow<EventEnd>({EventType::MerryChristmas, PayRestOfSeason<EventType::MerryChristmas>}),
-    FeatureRow<EventEnd>({EventType::NewYear, PayRestOfSeason<EventType::NewYear>}),
+static const FeatureRow<EventEnd> kHolidayEnds[] = {
+    FeatureRow<EventEnd>({EventType::VirenHalloween, PayRestOfHoliday<EventType::VirenHalloween>}),
+    FeatureRow<EventEnd>({EventType::MerryChristmas, PayRestOfHoliday<EventType::MerryChristmas>}),
+    FeatureRow<EventEnd>({EventType::NewYear, PayRestOfHoliday<EventType::NewYear>}),
 };

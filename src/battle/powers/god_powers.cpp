@@ -1,4 +1,4 @@
-#include "battle/powers/power_items.h"
+#include "battle/powers/god_powers.h"
 
 #include "battle/heroes/hero_spawner.h"
 #include "battle/heroes/roster/asura.h"

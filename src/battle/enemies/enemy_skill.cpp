@@ -1,4 +1,4 @@
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 
 #include "battle/effects/skill_kit.h"
 #include "battle/enemies/ranged_enemy.h"

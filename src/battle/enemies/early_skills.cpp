@@ -1,4 +1,4 @@
-#include "battle/enemies/named_skills.h"
+#include "battle/enemies/early_skills.h"
 
 #include "battle/bullets/enemy_shots.h"
 #include "battle/effects/control_effects.h"

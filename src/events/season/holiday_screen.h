@@ -1,19 +1,19 @@
 // What the screens of a season share: each is told by its scene which season it is, explains it behind a
 // button, and shows how much of the season's currency the player has.
 #pragma once
-#include "events/season/season_info.h"
+#include "events/season/holiday_info.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/widgets/buttons.h"
 
 class TimeRemainUI;
 
-class SeasonScreen : public SSController {
+class HolidayScreen : public SSController {
   public:
     EventType season = EventType::NONE;
-    static void Describe(Type<SeasonScreen>& t);
+    static void Describe(Type<HolidayScreen>& t);
 
   protected:
-    const SeasonInfo& Season() const { return SeasonInfo::Of(season); }
+    const HolidayInfo& Season() const { return HolidayInfo::Of(season); }
     // Until the day's energy and bundles come back. On its last day nothing does, so it counts to the end.
     void CountDownTheDay(TimeRemainUI& clock) const;
     void CountDownToTheEnd(TimeRemainUI& clock) const;
@@ -25,13 +25,13 @@ class SeasonScreen : public SSController {
 };
 
 // It follows the amount by itself, and a touch leads to the bundles.
-class SeasonCurrencyUI final : public Component {
+class HolidayCurrencyUI final : public Component {
   public:
     EventType season = EventType::NONE;
-    Ref<Label> textCandy;
+    Ref<Label> currencyText;
     Ref<SceneObject> buttonBuyCandy;  // while it is hidden a touch does nothing
     Action changed;
-    static void Describe(Type<SeasonCurrencyUI>& t);
+    static void Describe(Type<HolidayCurrencyUI>& t);
 
     void OnEnable() override;
     void OnDisable() override;
@@ -42,6 +42,6 @@ class SeasonCurrencyUI final : public Component {
 };
 
 // ---- nobody uses these names at present ----
-using UIChristmasCurrencyData = SeasonCurrencyUI;
-using UINewYearCurrencyData = SeasonCurrencyUI;
-using UIHalloweenCurrencyData = SeasonCurrencyUI;
+using UIChristmasCurrencyData = HolidayCurrencyUI;
+using UINewYearCurrencyData = HolidayCurrencyUI;
+using UIHalloweenCurrencyData = HolidayCurrencyUI;

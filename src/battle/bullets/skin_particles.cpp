@@ -1,4 +1,4 @@
-#include "battle/bullets/load_effect.h"
+#include "battle/bullets/skin_particles.h"
 
 #include <fmt/format.h>
 

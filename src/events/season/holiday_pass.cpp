@@ -1,5 +1,5 @@
 // A season's pass: steps that the player's progress opens, each with a free and a premium reward.
-#include "events/season/level_pass.h"
+#include "events/season/holiday_pass.h"
 
 #include <fmt/format.h>
 
@@ -7,8 +7,8 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "events/event_service.h"
-#include "events/season/season_screen.h"
-#include "framework/popups/popup_utils.h"
+#include "events/season/holiday_screen.h"
+#include "framework/popups/popups.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
@@ -21,58 +21,58 @@ using UIChristmasBattlePassItem = BattlePassItemUI;
 using UINewYearBattlePassItem = BattlePassItemUI;
 using UIHalloweenBattlePassItem = BattlePassItemUI;
 
-std::vector<SeasonStep> SeasonStep::All(const SeasonInfo& season) {
-    std::vector<SeasonStep> steps;
+std::vector<HolidayPassStep> HolidayPassStep::All(const HolidayInfo& season) {
+    std::vector<HolidayPassStep> steps;
     for (int index = 0; index < std::ssize(season.Record().Rules().steps); ++index)
         for (bool isPremium : {false, true}) steps.push_back({season, index, isPremium});
     return steps;
 }
 
-static BundlesTaken& ClaimsOf(const SeasonStep& step) {
-    SeasonEventRecord& record = step.season.Record();
+static BundlesTaken& ClaimsOf(const HolidayPassStep& step) {
+    HolidayRecord& record = step.season.Record();
     return step.isPremium ? record.PremiumStepsTaken : record.FreeStepsTaken;
 }
 
-const BattlePassItemData& SeasonStep::Row() const {
+const BattlePassItemData& HolidayPassStep::Row() const {
     return season.Record().Rules().steps.at(static_cast<size_t>(index));
 }
 
-SeasonStep::State SeasonStep::GetState() const {
+HolidayPassStep::State HolidayPassStep::GetState() const {
     if (ClaimsOf(*this).GetNumberPurchased(index) > 0) return State::Received;
-    const SeasonEventRecord& record = season.Record();
+    const HolidayRecord& record = season.Record();
     const bool isReached = record.PassPoints() >= Row().wave;
     return isReached && (!isPremium || record.IsBattlePassPremium) ? State::Claimable : State::Locked;
 }
 
-std::vector<GiftItem> SeasonStep::Claim() const {
+std::vector<GiftItem> HolidayPassStep::Claim() const {
     ClaimsOf(*this).AddNumberPurchased(index);
     season.Record().QueueSave();
     return isPremium ? SaleGoods::OfStep(season.Record().Rules().premium, Row())
-                     : RewardUtils::GetGifts(Row().free);
+                     : RewardUtils::RollGifts(Row().free);
 }
 
-class SeasonPassScene final : public SeasonScreen {
+class HolidayPassScene final : public HolidayScreen {
   public:
     Ref<ScrollView> scrollRect;  // the first child of its content is the model of a step
     Ref<PassOfferUI> offer;
     Ref<Label> standingText;  // where he stands
 
-    static void Describe(Type<SeasonPassScene>& t) {
-        t.Base<SeasonScreen>();
-        t.Field("scrollRect", &SeasonPassScene::scrollRect);
-        t.Field("offer", &SeasonPassScene::offer);
-        t.Field("standingText", &SeasonPassScene::standingText);
-        t.Action("OnClickBuy", &SeasonPassScene::OnClickBuy);
+    static void Describe(Type<HolidayPassScene>& t) {
+        t.Base<HolidayScreen>();
+        t.Field("scrollRect", &HolidayPassScene::scrollRect);
+        t.Field("offer", &HolidayPassScene::offer);
+        t.Field("standingText", &HolidayPassScene::standingText);
+        t.Action("OnClickBuy", &HolidayPassScene::OnClickBuy);
     }
 
-    void OnWake() override { LatePurchases::Follow(this, &SeasonPassScene::ShowSteps); }
+    void OnWake() override { LatePurchases::Follow(this, &HolidayPassScene::ShowSteps); }
     void OnSet(const Data&) override { ShowSteps(); }
 
   private:
-    SeasonEventRecord& Userdata() const { return Season().Record(); }
+    HolidayRecord& Userdata() const { return Season().Record(); }
     const std::vector<BattlePassItemData>& Items() const { return Userdata().Rules().steps; }
     const ShopItemData& ShopItem() const { return Userdata().Rules().premium; }
-    SeasonStep StepAt(int index, bool isPremium) const { return {Season(), index, isPremium}; }
+    HolidayPassStep StepAt(int index, bool isPremium) const { return {Season(), index, isPremium}; }
 
     std::string Caption(int level) const {
         return Season().passCountsStars
@@ -99,18 +99,19 @@ class SeasonPassScene final : public SeasonScreen {
     void HandleOnClickFree(int index) { Give(StepAt(index, false)); }
 
     void HandleOnClickPremium(int index) {
-        const SeasonStep step = StepAt(index, true);
+        const HolidayPassStep step = StepAt(index, true);
         const std::vector<GiftItem>& offered = step.Row().premium;
         const std::vector<std::string> keys = SaleGoods::KeysOfStep(ShopItem(), step.Row());
         for (size_t i = 0; i < offered.size(); ++i)
-            if (step.GetState() == SeasonStep::State::Claimable && RewardUtils::IsPlayersChoice(offered[i]) &&
+            if (step.GetState() == HolidayPassStep::State::Claimable &&
+                RewardUtils::IsPlayersChoice(offered[i]) &&
                 !BaseUser::Instance().ShopData.GetItemSelected(keys[i]))
-                return PopupUtils::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
+                return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         Give(step);
     }
 
-    void Give(const SeasonStep& step) {
-        if (step.GetState() != SeasonStep::State::Claimable) return;
+    void Give(const HolidayPassStep& step) {
+        if (step.GetState() != HolidayPassStep::State::Claimable) return;
         const std::vector<GiftItem> gifts = step.Claim();
         RewardUtils::GiveGifts(gifts, true,
                                step.isPremium ? Season().sources.passPremium : Season().sources.passFree);
@@ -119,21 +120,21 @@ class SeasonPassScene final : public SeasonScreen {
     }
 
     void OnClickBuy() {
-        if (Userdata().IsBattlePassPremium || !EventService::RequireInSeason(season)) return;
+        if (Userdata().IsBattlePassPremium || !EventService::RequireEventOn(season)) return;
         for (const BattlePassItemData& step : Items())
             SaleGoods::SetAside(SaleGoods::KeysOfStep(ShopItem(), step));
-        ShopService::Buy(ShopItem(), {this, &SeasonPassScene::OnBought});
+        ShopService::Buy(ShopItem(), {this, &HolidayPassScene::OnBought});
     }
 
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
-        PopupUtils::ShowGiftPopup(gifts);
+        Popups::ShowGiftPopup(gifts);
         BaseUser::AskForBackup(fmt::format("[{}] Auto save when unlock premium level pass", Season().name));
         ShowSteps();
     }
 };
-REGISTER_COMPONENT(SeasonPassScene);
+REGISTER_COMPONENT(HolidayPassScene);
 
-using ChristmasLevelPassScene = SeasonPassScene;
-using NewYearLevelPassScene = SeasonPassScene;
-using VirenLevelPassScene = SeasonPassScene;
+using ChristmasLevelPassScene = HolidayPassScene;
+using NewYearLevelPassScene = HolidayPassScene;
+using VirenLevelPassScene = HolidayPassScene;

@@ -97,7 +97,7 @@ class RewardPopupScene : public ResultPopup {
     void OnClickContinue() { OnClickBtn(PopupAnswer::Continue); }
     std::vector<GiftItem> CreateGift(int times) const;
     void ShowCurrency(int amount);
-    Routine IEShowEffectGem(int from, int amount);
+    Routine CountUpReward(int from, int amount);
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
     void ShowGuest();

@@ -1,5 +1,5 @@
 // What the player has earned, bought and claimed at Halloween, at Christmas, at the New Year and on Black
-// Friday. The first three are one record; what tells them apart is a SeasonRules.
+// Friday. The first three are one record; what tells them apart is a HolidayRules.
 #pragma once
 #include "data/game_mode.h"
 #include "player/energy.h"
@@ -9,7 +9,7 @@
 struct BattlePassItemData;
 struct ListShopItemData;
 
-struct SeasonRules {
+struct HolidayRules {
     EnergyType energy;
     int maxEnergy;
     AdsPlacementType placement;
@@ -21,9 +21,9 @@ struct SeasonRules {
     const std::vector<BaseItem>& battleRewards;  // by the difficulty
 };
 
-class SeasonEventRecord : public BaseEventItemData {
+class HolidayRecord : public BaseEventItemData {
   public:
-    static void Describe(Type<SeasonEventRecord>& t);
+    static void Describe(Type<HolidayRecord>& t);
 
     int Energy = 0;  // kept as it was stored: what battles cost is in EnergyUserData
     ::BundlesTaken ExchangesTaken;
@@ -34,7 +34,7 @@ class SeasonEventRecord : public BaseEventItemData {
     int DifficultyTypeNext = 0;  // the highest that is open
     int Victories = 0;
 
-    virtual SeasonRules Rules() const = 0;
+    virtual HolidayRules Rules() const = 0;
     void CountVictory(DifficultyType next);
     // What opens the steps of its pass.
     virtual int PassPoints() const = 0;
@@ -56,16 +56,16 @@ class SeasonEventRecord : public BaseEventItemData {
     int money = 0;
 };
 
-struct HalloweenEventData final : SubRecord<HalloweenEventData, SeasonEventRecord> {
-    static void Describe(Type<HalloweenEventData>& t) { t.Base<SeasonEventRecord>(); }
-    SeasonRules Rules() const override;
+struct HalloweenEventData final : SubRecord<HalloweenEventData, HolidayRecord> {
+    static void Describe(Type<HalloweenEventData>& t) { t.Base<HolidayRecord>(); }
+    HolidayRules Rules() const override;
     int PassPoints() const override;
     int Candy() const { return Currency(); }
 };
 
-struct ChristmasEventData final : SubRecord<ChristmasEventData, SeasonEventRecord> {
-    static void Describe(Type<ChristmasEventData>& t) { t.Base<SeasonEventRecord>(); }
-    SeasonRules Rules() const override;
+struct ChristmasEventData final : SubRecord<ChristmasEventData, HolidayRecord> {
+    static void Describe(Type<ChristmasEventData>& t) { t.Base<HolidayRecord>(); }
+    HolidayRules Rules() const override;
     int PassPoints() const override;
 };
 
@@ -83,12 +83,12 @@ struct NewYearAchievementQuestUserData : QuestEventUserData {
     void PrepareQuests();
 };
 
-struct NewYearEventData final : SubRecord<NewYearEventData, SeasonEventRecord> {
+struct NewYearEventData final : SubRecord<NewYearEventData, HolidayRecord> {
     NewYearDailyQuestUserData DailyQuestData;
     NewYearAchievementQuestUserData AchievementQuestData;
     static void Describe(Type<NewYearEventData>& t);
 
-    SeasonRules Rules() const override;
+    HolidayRules Rules() const override;
     int PassPoints() const override;
     int BundleKey(const ShopItemData& row) const override;
     void ResetEvent(const ScheduledEvent& online) override;

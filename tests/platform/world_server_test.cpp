@@ -1,5 +1,5 @@
 // What phones may ask of the server that has sent them the page, wherever its world lies.
-#include "web/server/house.h"
+#include "web/server/world_server.h"
 
 #include <fmt/format.h>
 

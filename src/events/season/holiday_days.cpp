@@ -1,12 +1,12 @@
 // What a new day brings in the three seasons, on the map of the world and on their own screens.
 #include "events/event_service.h"
-#include "events/season/season_info.h"
+#include "events/season/holiday_info.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 
-static void TopSeasonsUp() {
+static void BeginHolidaysDay() {
     EventData& events = BaseUser::Instance().EventData;
     events.halloweenEventData.RenewDay();
     events.christmasEventData.RenewDay();
@@ -21,9 +21,9 @@ static void RenewNewYearQuests() {
     record.AchievementQuestData.PrepareQuests();
 }
 
-void SeasonInfo::BeginDay() {
-    TopSeasonsUp();
+void HolidayInfo::BeginDay() {
+    BeginHolidaysDay();
     RenewNewYearQuests();
 }
-static const FeatureRow<WorldMapStep> kSeasonDay{
-    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { SeasonInfo::BeginDay(); }}};
+static const FeatureRow<WorldMapStep> kHolidayDay{
+    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { HolidayInfo::BeginDay(); }}};

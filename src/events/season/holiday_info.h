@@ -1,5 +1,5 @@
 // Halloween, Christmas and the New Year are the same screens. This is what tells them apart; what they sell
-// and count is in their records' SeasonRules.
+// and count is in their records' HolidayRules.
 #pragma once
 #include <string_view>
 
@@ -8,9 +8,9 @@
 #include "data/hero_type.h"
 #include "data/item.h"
 
-class SeasonEventRecord;
+class HolidayRecord;
 
-struct SeasonInfo {
+struct HolidayInfo {
     EventType type;
     std::string_view name;
     std::string_view titleKey, descriptionKey;
@@ -30,8 +30,8 @@ struct SeasonInfo {
     bool passCountsStars = false;   // else a hero's levels
     bool givesFirstBundle = false;  // without a video
 
-    static const SeasonInfo& Of(EventType type);
-    SeasonEventRecord& Record() const;
+    static const HolidayInfo& Of(EventType type);
+    HolidayRecord& Record() const;
     ItemType Currency() const;
     // What these gifts are when it is over: its currency is worth rubies then, one for one, as its exchange
     // has them.

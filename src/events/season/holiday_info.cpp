@@ -1,4 +1,4 @@
-#include "events/season/season_info.h"
+#include "events/season/holiday_info.h"
 
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
@@ -9,10 +9,10 @@
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 
-const SeasonInfo& SeasonInfo::Of(EventType type) {
+const HolidayInfo& HolidayInfo::Of(EventType type) {
     using namespace AnalyticsConstants;
     using namespace SceneNameConstants;
-    static constexpr SeasonInfo kSeasons[] = {
+    static constexpr HolidayInfo kHolidays[] = {
         {.type = EventType::VirenHalloween,
          .name = "Halloween",
          .titleKey = LocalizeKey::halloween_title,
@@ -61,33 +61,33 @@ const SeasonInfo& SeasonInfo::Of(EventType type) {
          .passCountsStars = true,
          .givesFirstBundle = true},
     };
-    for (const SeasonInfo& season : kSeasons)
+    for (const HolidayInfo& season : kHolidays)
         if (season.type == type) return season;
     throw std::out_of_range(ToText(type) + " is no season");
 }
 
-SeasonEventRecord& SeasonInfo::Record() const {
-    return *EventService::Instance().GetEventUserData<SeasonEventRecord>(type);
+HolidayRecord& HolidayInfo::Record() const {
+    return *EventService::Instance().GetEventUserData<HolidayRecord>(type);
 }
 
-ItemType SeasonInfo::Currency() const { return Record().Rules().battleRewards.at(0).type; }
+ItemType HolidayInfo::Currency() const { return Record().Rules().battleRewards.at(0).type; }
 
-std::vector<GiftItem> SeasonInfo::InRubies(std::vector<GiftItem> gifts) const {
+std::vector<GiftItem> HolidayInfo::InRubies(std::vector<GiftItem> gifts) const {
     for (GiftItem& gift : gifts)
         if (gift.type == Currency()) gift.type = ItemType::Ruby;
     return RewardUtils::CompactGift(gifts);
 }
 
-bool SeasonInfo::CanPlayOrClaim() const {
+bool HolidayInfo::CanPlayOrClaim() const {
     return questScene.empty() ? Record().HasEnergyToPlay()
                               : BaseUser::Instance().EventData.newYearEventData.CanReceiveQuest();
 }
 
 // A new season opens them one by one again.
-DifficultyType SeasonInfo::LastDifficulty() const {
+DifficultyType HolidayInfo::LastDifficulty() const {
     const int last = Preferences::Instance().GetInt("difficulty_" + std::string(name));
     return static_cast<DifficultyType>(std::clamp(last, 0, Record().DifficultyTypeNext));
 }
-void SeasonInfo::KeepDifficulty(DifficultyType played) const {
+void HolidayInfo::KeepDifficulty(DifficultyType played) const {
     Preferences::Instance().SetInt("difficulty_" + std::string(name), static_cast<int>(played));
 }

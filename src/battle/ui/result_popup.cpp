@@ -1,4 +1,4 @@
-#include "battle/ui/reward_popup.h"
+#include "battle/ui/result_popup.h"
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
@@ -188,7 +188,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     OfferVideo(multiplier >= 1 && AdsManager::Instance().CanOfferVideo(BattleMode::Current().videoPlacement));
     FitColumn();
     if (rewardData.size() == 1)
-        Start(IEShowEffectGem(0, rewardData.front().quantity));
+        Start(CountUpReward(0, rewardData.front().quantity));
     else
         TimeManager::SetTimeScale(0);
 }
@@ -268,7 +268,7 @@ void RewardPopupScene::HandleVideo(bool isFinished) {
     const int before = rewardData.front().quantity;
     for (size_t i = 0; i < rewardData.size(); ++i) rewardData[i].quantity += bonus.at(i).quantity;
     if (rewardData.size() == 1)
-        Start(IEShowEffectGem(before, rewardData.front().quantity));
+        Start(CountUpReward(before, rewardData.front().quantity));
     else
         goRewardMulti->SetData(rewardData);
     constexpr RewardVideoType kind = RewardVideoType::CampaignBonus;
@@ -283,7 +283,7 @@ void RewardPopupScene::ShowCurrency(int amount) {
 }
 
 // Counts up, never from nothing; then the field behind stands still.
-Routine RewardPopupScene::IEShowEffectGem(int from, int amount) {
+Routine RewardPopupScene::CountUpReward(int from, int amount) {
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
     for (int i = 0; i < 10 && (from > 0 || !isHurried); ++i) {
         ShowCurrency(std::max(from + (amount - from) * i / 10, 1));

@@ -1,4 +1,4 @@
-#include "shop/views/chosen_item_layout.h"
+#include "shop/views/choice_layout.h"
 
 #include "player/base_user.h"
 #include "rewards/gifts.h"

@@ -1,4 +1,4 @@
-#include "house.h"
+#include "world_server.h"
 
 #include <boost/asio/post.hpp>
 #include <nlohmann/json.hpp>

@@ -1,4 +1,4 @@
-#include "player/events/season_records.h"
+#include "player/events/holiday_records.h"
 
 #include <nlohmann/json.hpp>
 
@@ -14,7 +14,7 @@ template <auto Season>
 static Counter SeasonCurrency(ItemType type) {
     return {type, []() -> double { return (BaseUser::Instance().EventData.*Season).Currency(); },
             [](int quantity) {
-                SeasonEventRecord& season = BaseUser::Instance().EventData.*Season;
+                HolidayRecord& season = BaseUser::Instance().EventData.*Season;
                 season.SetCurrency(season.Currency() + quantity);
             },
             []() -> StoredRecord& { return BaseUser::Instance().EventData; }};
@@ -23,30 +23,30 @@ COUNTERS(Seasons, SeasonCurrency<&EventData::halloweenEventData>(ItemType::Hallo
          SeasonCurrency<&EventData::christmasEventData>(ItemType::ChristmasCurrency),
          SeasonCurrency<&EventData::newYearEventData>(ItemType::NewYearCurrency));
 
-void SeasonEventRecord::Describe(Type<SeasonEventRecord>& t) {
+void HolidayRecord::Describe(Type<HolidayRecord>& t) {
     t.Base<BaseEventItemData>();
-    t.Field("money", &SeasonEventRecord::money).Json("00");
-    t.Field("energy", &SeasonEventRecord::Energy).Json("01");
-    t.Field("mapExchangeData", &SeasonEventRecord::ExchangesTaken).Json("02");
-    t.Field("mapBundleData", &SeasonEventRecord::BundlesTaken).Json("03");
-    t.Field("mapBattlePassFree", &SeasonEventRecord::FreeStepsTaken).Json("04");
-    t.Field("mapBattlePassPremium", &SeasonEventRecord::PremiumStepsTaken).Json("05");
-    t.Field("isBattlePassPremium", &SeasonEventRecord::IsBattlePassPremium).Json("06");
-    t.Field("nextTimeInDay", &SeasonEventRecord::NextTimeInDay).Json("07");
-    t.Field("difficultyTypeNext", &SeasonEventRecord::DifficultyTypeNext).Json("08");
-    t.Field("victories", &SeasonEventRecord::Victories).Json("011");
+    t.Field("money", &HolidayRecord::money).Json("00");
+    t.Field("energy", &HolidayRecord::Energy).Json("01");
+    t.Field("mapExchangeData", &HolidayRecord::ExchangesTaken).Json("02");
+    t.Field("mapBundleData", &HolidayRecord::BundlesTaken).Json("03");
+    t.Field("mapBattlePassFree", &HolidayRecord::FreeStepsTaken).Json("04");
+    t.Field("mapBattlePassPremium", &HolidayRecord::PremiumStepsTaken).Json("05");
+    t.Field("isBattlePassPremium", &HolidayRecord::IsBattlePassPremium).Json("06");
+    t.Field("nextTimeInDay", &HolidayRecord::NextTimeInDay).Json("07");
+    t.Field("difficultyTypeNext", &HolidayRecord::DifficultyTypeNext).Json("08");
+    t.Field("victories", &HolidayRecord::Victories).Json("011");
 }
 
-int SeasonEventRecord::BundleKey(const ShopItemData& row) const { return row.imageId; }
+int HolidayRecord::BundleKey(const ShopItemData& row) const { return row.imageId; }
 
-void SeasonEventRecord::CountVictory(DifficultyType next) {
+void HolidayRecord::CountVictory(DifficultyType next) {
     // Records from before the victories were counted know at least one for each difficulty.
     Victories = std::max(Victories, DifficultyTypeNext) + 1;
     DifficultyTypeNext = std::max(DifficultyTypeNext, static_cast<int>(next));
     QueueSave();
 }
 
-void SeasonEventRecord::SetCurrency(int value) {
+void HolidayRecord::SetCurrency(int value) {
     money = value;
     SceneUtils::PostNotificationUpdateData(Rules().notification);
 }
@@ -59,7 +59,7 @@ static void ForgetChoicesOf(std::span<const ShopItemData> rows) {
     shop.QueueSave();
 }
 
-void SeasonEventRecord::ResetEvent(const ScheduledEvent& online) {
+void HolidayRecord::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
     for (auto* counts : {&ExchangesTaken, &BundlesTaken, &FreeStepsTaken, &PremiumStepsTaken})
         counts->ResetAll();
@@ -67,16 +67,16 @@ void SeasonEventRecord::ResetEvent(const ScheduledEvent& online) {
     NextTimeInDay = 0;
     Energy = DifficultyTypeNext = Victories = 0;
     SetCurrency(0);
-    const SeasonRules rules = Rules();
+    const HolidayRules rules = Rules();
     ForgetChoicesOf(rules.bundles);
     ForgetChoicesOf({&rules.premium, 1});
     for (const ListShopItemData& tier : rules.tiers) ForgetChoicesOf(tier.items);
 }
 
-void SeasonEventRecord::RenewDay() {
+void HolidayRecord::RenewDay() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
-    const SeasonRules rules = Rules();
+    const HolidayRules rules = Rules();
     const int64_t ended = std::exchange(NextTimeInDay, clock.EndTimeOfDaySeconds());
     QueueSave();
     const int energy = BaseUser::Instance().EnergyUserData.GetEnergy(rules.energy);
@@ -92,25 +92,25 @@ void SeasonEventRecord::RenewDay() {
     }
 }
 
-bool SeasonEventRecord::HasEnergyToPlay() const {
+bool HolidayRecord::HasEnergyToPlay() const {
     return BaseUser::Instance().EnergyUserData.GetEnergy(Rules().energy) > 0;
 }
 
-bool SeasonEventRecord::CanReceiveBundle() const {
-    const SeasonRules rules = Rules();
+bool HolidayRecord::CanReceiveBundle() const {
+    const HolidayRules rules = Rules();
     const auto free =
         std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CostsNothing));
     return free != rules.bundles.rend() && EventHooks::Current().CanShowVideo(rules.placement) &&
            BundlesTaken.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
 }
 
-bool SeasonEventRecord::CanExchange() const {
+bool HolidayRecord::CanExchange() const {
     return money >= Rules().tiers.at(0).items.at(0).PriceInGame().quantity;
 }
 
-bool SeasonEventRecord::CanReceiveLevelPass() const {
+bool HolidayRecord::CanReceiveLevelPass() const {
     const int points = PassPoints();
-    const SeasonRules rules = Rules();
+    const HolidayRules rules = Rules();
     int place = 0;
     for (const BattlePassItemData& step : rules.steps) {
         const bool waits = FreeStepsTaken.GetNumberPurchased(place) == 0 ||
@@ -123,7 +123,7 @@ bool SeasonEventRecord::CanReceiveLevelPass() const {
 
 // ---- the three of them ----
 
-SeasonRules HalloweenEventData::Rules() const {
+HolidayRules HalloweenEventData::Rules() const {
     const auto& s = Settings<EventSettings>();
     return {EnergyType::HALLOWEEN,       s.maxHalloweenEnergy,
             AdsPlacementType::HALLOWEEN, PushKeyConstants::UPDATE_RESOURCE_HALLOWEEN,
@@ -140,7 +140,7 @@ int HalloweenEventData::PassPoints() const {
     return std::max(info.HasHero(kViren) ? info.GetLevelHero(kViren) : 0, victories);
 }
 
-SeasonRules ChristmasEventData::Rules() const {
+HolidayRules ChristmasEventData::Rules() const {
     const auto& s = Settings<EventSettings>();
     return {EnergyType::CHRISTMAS,       s.maxChristmasEnergy,
             AdsPlacementType::CHRISTMAS, PushKeyConstants::UPDATE_RESOURCE_CHRISTMAS,
@@ -152,12 +152,12 @@ SeasonRules ChristmasEventData::Rules() const {
 int ChristmasEventData::PassPoints() const { return BaseUser::Instance().ProgressData.GetMaxLevelHero(); }
 
 void NewYearEventData::Describe(Type<NewYearEventData>& t) {
-    t.Base<SeasonEventRecord>();
+    t.Base<HolidayRecord>();
     t.Field("dailyQuestData", &NewYearEventData::DailyQuestData).Json("09");
     t.Field("achievementQuestData", &NewYearEventData::AchievementQuestData).Json("010");
 }
 
-SeasonRules NewYearEventData::Rules() const {
+HolidayRules NewYearEventData::Rules() const {
     const auto& s = Settings<EventSettings>();
     return {EnergyType::NEWYEAR,       s.maxNewYearEnergy,
             AdsPlacementType::NewYear, PushKeyConstants::UPDATE_RESOURCE_NEWYEAR,
@@ -173,7 +173,7 @@ int NewYearEventData::PassPoints() const {
 int NewYearEventData::BundleKey(const ShopItemData& row) const { return row.id; }
 
 void NewYearEventData::ResetEvent(const ScheduledEvent& online) {
-    SeasonEventRecord::ResetEvent(online);
+    HolidayRecord::ResetEvent(online);
     DailyQuestData.ResetQuest();
     AchievementQuestData.ResetQuest();
 }

@@ -4,7 +4,7 @@
 #include "engine/core/data.h"
 #include "framework/popups/popup_data.h"
 
-struct PopupUtils {
+struct Popups {
     // A line that closes itself.
     static void ShowNotifyPopup(std::string text);
     static void ShowNotifyError();

@@ -1,7 +1,7 @@
 // What the enemies of the first lands can do. An active skill plays its animation, and does its work in the
 // moment that the animation names.
 #pragma once
-#include "battle/enemies/skill_enemy.h"
+#include "battle/enemies/enemy_skill.h"
 #include "data/names/animation_names.h"
 
 class AffectStatEffect;

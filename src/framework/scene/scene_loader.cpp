@@ -1,4 +1,4 @@
-#include "framework/scene/scene_application.h"
+#include "framework/scene/scene_loader.h"
 
 #include <chrono>
 #include <map>
@@ -13,14 +13,14 @@ struct ExpectedScenes : Referable {
 };
 static auto& Expected() { return Scene().Service<ExpectedScenes>().scenes; }
 
-std::unique_ptr<SceneObject> SSApplication::LoadLevel(std::string_view sceneName) {
+std::unique_ptr<SceneObject> SceneLoader::LoadLevel(std::string_view sceneName) {
     const auto expected = Expected().find(sceneName);
     std::unique_ptr<SceneReading> scene;
     if (expected != Expected().end()) scene = std::move(Expected().extract(expected).mapped());
     return scene ? scene->Finish() : SceneReading(sceneName).Finish();
 }
 
-void SSApplication::Expect(std::string_view sceneName) {
+void SceneLoader::Expect(std::string_view sceneName) {
     constexpr int kElements = 50;  // of its file, in each frame that has time
     if (!Expected().try_emplace(std::string(sceneName)).second) return;
     SpareTime::DoInParts([name = std::string(sceneName)] {
@@ -31,7 +31,7 @@ void SSApplication::Expect(std::string_view sceneName) {
     });
 }
 
-bool SSApplication::GoOnReading(std::string_view sceneName) {
+bool SceneLoader::GoOnReading(std::string_view sceneName) {
     constexpr int kElements = 10;
     constexpr auto kMoment = std::chrono::microseconds(1500);
     std::unique_ptr<SceneReading>& scene = Expected()[std::string(sceneName)];
@@ -54,7 +54,7 @@ static void RescuePersistent(SceneObject& object) {
     }
 }
 
-void SSApplication::ClearWorld() {
+void SceneLoader::ClearWorld() {
     std::vector<Ref<SceneObject>> levels;
     SceneObject& world = Scene().Root();
     for (int i = 0; i < world.ChildCount(); ++i)

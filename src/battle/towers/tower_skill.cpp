@@ -1,4 +1,4 @@
-#include "battle/towers/skill_base.h"
+#include "battle/towers/tower_skill.h"
 
 #include <cmath>
 
