@@ -257,6 +257,23 @@ TEST_F(CanvasTest, WhatRestsTakesOnlyPressesThatBeginLater) {
     EXPECT_EQ(Heard(), "click ");
 }
 
+// The ring of a building place opens around his finger, and what he wants may come to lie under it.
+TEST_F(CanvasTest, WhatHeHasCalledForIsAnsweredOnceHeCanSeeIt) {
+    for (const auto& [frames, heard] : {std::pair{25, ""}, {36, "click "}}) {
+        SceneObject& screen = Show(R"(
+          <Object name="ring" active="false" rect="center 0 0 80 80"><Button click="Hear"/></Object>)");
+        At<Button>("ring").isCostly = true;
+        Tap({640, 360});
+        world.Find("ring")->SetActive(true);
+        TouchPause::BeginKnown(*world.Find("ring"), {});
+        Run(frames);
+        Tap({640, 360});
+        EXPECT_EQ(Heard(), heard) << frames;
+        screen.Destroy();
+        Run(90);
+    }
+}
+
 TEST_F(CanvasTest, ARowOfTouchesPressesNothingNewBeforeTheFingerPauses) {
     for (const bool hasCome : {false, true}) {
         SceneObject& screen = Show(R"(

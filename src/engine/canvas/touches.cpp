@@ -220,7 +220,7 @@ class TouchState : public Referable {
 
     void Run();
     void Down(int finger, Vec2 position);
-    static bool IsInAHurry(const Row& row, const Row& touch);
+    bool IsInAHurry(const Row& row, const Row& touch);
     static Ref<Selectable> TillBelow(const Row& row, const Row& touch);
     std::vector<const SceneObject*> JustCome() const;
     bool IsResting(const Selectable& control) const;
@@ -391,7 +391,14 @@ void TouchState::Down(int finger, Vec2 position) {
 // to its price: there the pause is longer.
 bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
     const bool isDear = touch.control && (touch.control == row.till || touch.control->isCostly);
-    if (touch.last - row.last > (isDear ? kAgain : touch.control ? kHurry : kFieldHurry)) return false;
+    // What a touch on the field has opened asks no question, and he knows it.
+    const bool isKnown =
+        row.isOnField && touch.control && known.object && touch.control->Object().IsInside(*known.object);
+    const double pause = isKnown         ? TouchPause::kUnseen + kDoubt
+                         : isDear        ? kAgain
+                         : touch.control ? kHurry
+                                         : kFieldHurry;
+    if (touch.last - row.last > pause) return false;
     const float distance = Distance(touch.place, row.place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
     if (distance > (row.isOnField ? kTarget / 2 : kTarget)) return false;
