@@ -209,8 +209,7 @@ int QuestScene::FirstTabToClaim() {
 bool QuestScene::CanReceive(QuestType type) {
     const BaseUser& user = BaseUser::Instance();
     if (type == QuestType::Achievement) return user.Achievements.CanReceive();
-    if (!TimeManager::Instance().IsSyncedTimeWithServer)
-        return false;  // until then both pages are closed
+    if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;  // until then both pages are closed
     if (type == QuestType::Daily) return user.DailyQuestUserData.CanReceive();
     return type == QuestType::Weekly && user.WeeklyQuestUserData.CanReceive();
 }
