@@ -31,7 +31,7 @@ struct TowerRallyModule {
     void Reset() { isRally = false; }
 };
 
-class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRangedAttack {
+class BaseTower : public BaseUnit, public ISetsAttackRange, public IScalesAttackRange {
   public:
     static void Describe(Type<BaseTower>& t);
 
