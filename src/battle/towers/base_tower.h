@@ -26,8 +26,8 @@ struct TowerRallyModule {
     bool isRally = false;  // somebody chose the point
 
     void Rally(Vec2 point) { isRally = true, rallyPoint = point; }
-    // Taken over from the tower that stood here before.
-    void Upgrade(Vec2 point) { isRally = true, rallyPoint = point; }
+    // From the tower that stood here before.
+    void TakeOverPlace(Vec2 point) { isRally = true, rallyPoint = point; }
     void Reset() { isRally = false; }
 };
 
