@@ -275,13 +275,16 @@ static bool GoOnWithDay(const Daily& daily, int64_t lastDay) {
         return false;
     DailyQuestUserData& quests = user.DailyQuestUserData;
     EventData& events = user.EventData;
-    for (int64_t* end :
-         {&quests.timeResetQuest, &user.LastingEvents.periodBundles.time_daily,
-          &events.newYearEventData.DailyQuestData.timeResetQuest, &events.halloweenEventData.NextTimeInDay,
-          &events.christmasEventData.NextTimeInDay, &events.newYearEventData.NextTimeInDay})
-        if (isFirst ? end == &quests.timeResetQuest
-                    : TimeManager::ToDays(*end) == TimeManager::ToDays(lastDay))
-            *end = endOfDay;
+    if (isFirst) quests.timeResetQuest = endOfDay;
+    // What has begun on it, or ends with it.
+    for (int64_t* time :
+         {&quests.timeResetQuest, &user.LastingEvents.periodBundles.time_daily, &user.CrystalMine.lastCollect,
+          &user.ShopData.TimeFreeOpenRune, &events.newYearEventData.DailyQuestData.timeResetQuest,
+          &events.halloweenEventData.NextTimeInDay, &events.christmasEventData.NextTimeInDay,
+          &events.newYearEventData.NextTimeInDay})
+        if (!isFirst && *time > lastDay - TimeManager::kDay) *time += endOfDay - lastDay;
+    user.CrystalMine.QueueSave();
+    user.ShopData.QueueSave();
     quests.QueueSave();
     user.LastingEvents.QueueSave();
     events.QueueSave();

@@ -169,8 +169,9 @@ TEST_F(TurnedClock, BringsOneDayToWhoComesOnOne) {
                                   .starts = 2,
                                   .network = AtEachSecondStart,
                                   .wrong = [hours](int start) { return start > 1 ? hours : 0; }});
-        for (const char* thing : {"gifts", "LuckySpin", "OPEN_RUNE", "quest_daily"})
+        for (const char* thing : {"gifts", "LuckySpin", "OPEN_RUNE", "quest_daily", "free chests"})
             EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
+        EXPECT_LE(taken.at("mine"), 1.1 * right.at("mine"));
     }
 }
 
