@@ -349,7 +349,7 @@ void Daily::RefreshNewDay() {
     TrialHero.RefreshNewDay();
     DailyLucky.ResetNewDay();
     canReceiveOlderPlan = true;
-    BaseUser::Instance().AdsData.RefreshAll();
+    BaseUser::Instance().AdsData.RefreshNewDay();
     BaseUser::Instance().AdsData.QueueSave();
     BaseUser::Instance().ProgressData.autoSkillData.ResetNewDay();
     BaseUser::Instance().EventData.QueueSave();
