@@ -233,6 +233,8 @@ Routine TournamentFlow::SettleSession() {
         user.FlagClaimBySession();
     }
     user.currGrand = session.grandSessionId;
+    TournamentService::Instance().Data.rank_current = user.tier;
+    TournamentService::Instance().Data.SaveData();
     co_await WriteUserRecord();
     PlayerCloud::Instance().UpdateInfoAllResult(
         {this, "names", [](bool) { Log::Info("Update info all..."); }});
