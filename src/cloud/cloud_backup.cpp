@@ -3,11 +3,11 @@
 
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
+#include "cloud/claim_holder.h"
 #include "cloud/cloud_calls.h"
 #include "cloud/cloud_values.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
-#include "cloud/prize_holder.h"
 #include "data/build_settings.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
@@ -224,7 +224,7 @@ void PlayerCloud::UpdateBackupData(const std::string& data, const std::string& d
     WriteWithDescription(std::move(changes), description, std::move(callback));
 }
 
-bool PlayerCloud::BeginBackupIfDue() {
+bool PlayerCloud::TakeBackupTurn() {
     if (Scene().GameTime() < timeSave) return false;
     BaseUser::Instance().EventData.QueueSave();
     timeSave = Scene().GameTime() + kAutoBackupGap;
@@ -250,7 +250,7 @@ void PlayerCloud::SaveAgain() {
 
 void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
     if (!IsWorthSaving()) return;
-    if (!BeginBackupIfDue()) {
+    if (!TakeBackupTurn()) {
         if (!std::exchange(isSaveDue, true)) Start(SaveAfterGap(reason));
         return;
     }
@@ -269,11 +269,11 @@ void PlayerCloud::DeleteBackup(Callback<bool> callback) {
     // Only sent to a cloud that answers, and behind any backup that is still on its way.
     auto empty = [this, callback, id = Auth::GetUserId()](State state, const Json&) {
         if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
-        auto write = [this, callback](PrizeHolder holder) {
-            if (holder == PrizeHolder::Unknown) return callback(false);
+        auto write = [this, callback](ClaimHolder holder) {
+            if (holder == ClaimHolder::Unknown) return callback(false);
             UpdateBackupData("", "[DELETE] Delete account", callback);
         };
-        CloudPrize::Take(DeletionOf(BaseUser::Instance().Lineage), {this, "deleted", write});
+        CloudClaim::Take(DeletionOf(BaseUser::Instance().Lineage), {this, "deleted", write});
     };
     Read({BackupPath(Auth::GetUserId())}, {this, "delete", empty});
 }

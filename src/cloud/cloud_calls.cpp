@@ -1,10 +1,10 @@
 #include "cloud/cloud_calls.h"
 
 #include "cloud/auth.h"
+#include "cloud/claim_holder.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
-#include "cloud/prize_holder.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/time/time_manager.h"
@@ -77,7 +77,7 @@ void CloudCalls::ReportGiftCode(const std::string& code) {
 void CloudCalls::ActivateGiftCode(const std::string& code, Callback<const Json&> callback) {
     const Json request = {{"user_id", Auth::GetUserId()},
                           {"code", code},
-                          {"device", CloudPrize::NameOfDevice()},
+                          {"device", CloudClaim::NameOfDevice()},
                           {"username", PlayerCloud::Instance().userRecord.userName},
                           {"login_provider", Auth::Instance().ProviderId()}};
     auto hear = [callback](const CloudFunctions::Result& reply) {

@@ -5,10 +5,10 @@
 
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
+#include "cloud/claim_holder.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/player_cloud.h"
-#include "cloud/prize_holder.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
@@ -219,16 +219,16 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
         else
             lastSeen = CloudGame::Unpack(packed);
         if (OwnerInHand() == id) GiveUpWhatIsGone(lastSeen);
-        auto see = [this, answer](PrizeHolder holder) {
-            if (holder == PrizeHolder::Unknown) return answer(CloudGame());
-            lastSeen.isDeleted = holder != PrizeHolder::Nobody;
+        auto see = [this, answer](ClaimHolder holder) {
+            if (holder == ClaimHolder::Unknown) return answer(CloudGame());
+            lastSeen.isDeleted = holder != ClaimHolder::Nobody;
             hasLooked = true;
             answer(CloudGame(lastSeen));
         };
         // It was there, and is gone.
         const bool isGone =
             Preferences::Instance().GetText(kSavedFor) == id && !here.IsSameGame(lastSeen.lineage);
-        isGone ? CloudPrize::FindHolder(DeletionOf(here), {this, "deleted", see}) : see(PrizeHolder::Nobody);
+        isGone ? CloudClaim::FindHolder(DeletionOf(here), {this, "deleted", see}) : see(ClaimHolder::Nobody);
     };
     PlayerCloud::Instance().ReadBackup({this, "look", hear});
 }

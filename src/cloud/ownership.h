@@ -169,7 +169,7 @@ class Ownership final : public Referable {
     bool hasLooked = false;  // since he has come here
 };
 
-// By which each of his devices knows that this game was deleted (CloudPrize).
+// By which each of his devices knows that this game was deleted (CloudClaim).
 std::string DeletionOf(const Lineage& game);
 
 // The title reads the player anew, and tells him that text. No screen may be used until then, but a notice

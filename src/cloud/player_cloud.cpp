@@ -47,12 +47,12 @@ Routine PlayerCloud::ConnectWhenReady() {
 }
 
 void PlayerCloud::InitRankings() {
-    groupRankings->Init();
-    sessionRankings->Init();
-    grandRankings->Init();
-    allGrandRankings->Init();
-    colosseumRankings->Init();
-    trialRankings->Init();
+    groupRankings->ForgetAll();
+    sessionRankings->ForgetAll();
+    grandRankings->ForgetAll();
+    allGrandRankings->ForgetAll();
+    colosseumRankings->ForgetAll();
+    trialRankings->ForgetAll();
 }
 
 void PlayerCloud::Read(const CloudDatabase::Query& query, CloudDatabase::Answer answer) {

@@ -83,7 +83,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
-    bool BeginBackupIfDue();
+    bool TakeBackupTurn();
     // These tell the player what went wrong. Only a build for testing asks for another player's, and
     // the cloud gives it only to an account of the support.
     void RestoreFromCloud(Callback<RestoreResult> callback);

@@ -161,7 +161,7 @@ int UserRecord::ClaimedNumber(const std::string& key) const {
     return claims.contains(key) ? CloudValue::Int(claims.at(key)) : 0;
 }
 
-void UserRecord::AddClaim(const std::string& key, int value, bool isPlus) {
+void UserRecord::ChangeClaim(const std::string& key, int value, bool isPlus) {
     const int sum = value + (isPlus ? ClaimedNumber(key) : 0);
     claims[key] = std::to_string(sum);
 }

@@ -61,13 +61,13 @@ struct UserRecord {
   private:
     bool HasClaim(const std::string& key, const std::string& value) const;
     int ClaimedNumber(const std::string& key) const;
-    void AddClaim(const std::string& key, int value, bool isPlus);
+    void ChangeClaim(const std::string& key, int value, bool isPlus);
     void WriteClaims(Json& changes, const std::string& prefix) const;
     void ReadClaim(const std::string& key, const Json& value);
 
   public:
     // ---- nobody calls these at present ----
-    void AddClaimGem(int value, bool isPlus) { AddClaim("gem", value, isPlus); }
-    void AddClaimTopaz(int value, bool isPlus) { AddClaim("gold", value, isPlus); }
-    void AddClaimElo(int value, bool isPlus) { AddClaim("elo", value, isPlus); }
+    void ChangeClaimGem(int value, bool isPlus) { ChangeClaim("gem", value, isPlus); }
+    void ChangeClaimTopaz(int value, bool isPlus) { ChangeClaim("gold", value, isPlus); }
+    void ChangeClaimElo(int value, bool isPlus) { ChangeClaim("elo", value, isPlus); }
 };

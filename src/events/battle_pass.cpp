@@ -126,7 +126,7 @@ void BattlePassItemUI::Describe(Type<BattlePassItemUI>& t) {
     t.Field("reachedGo", &BattlePassItemUI::reachedGo);
     t.Field("imgFree", &BattlePassItemUI::imgFree);
     t.Field("imgPremium", &BattlePassItemUI::imgPremium);
-    t.Field("uiWave", &BattlePassItemUI::uiWave);
+    t.Field("captionLb", &BattlePassItemUI::captionLb);
 }
 
 void BattlePassItemUI::SetData(const BattlePassItemData& step, std::string caption, State free, State premium,
@@ -138,7 +138,7 @@ void BattlePassItemUI::SetData(const BattlePassItemData& step, std::string capti
                      choiceKeys.empty() ? "" : choiceKeys[static_cast<size_t>(place)]);
     });
     reachedGo->SetActive(free != State::Locked);
-    uiWave->SetText(std::move(caption));
+    captionLb->SetText(std::move(caption));
 }
 
 void BattlePassItemUI::DimUnclaimable(State free, State premium) {

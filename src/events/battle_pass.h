@@ -63,7 +63,7 @@ class BattlePassItemUI final : public Component {
     Ref<SceneObject> premiumItems;  // its first child is the model
     Ref<SceneObject> reachedGo;
     Ref<Image> imgFree, imgPremium;  // the cards behind the gifts
-    Ref<Label> uiWave;
+    Ref<Label> captionLb;
     static void Describe(Type<BattlePassItemUI>& t);
 
     // A pass with gifts that the player chooses has a key for each premium one.

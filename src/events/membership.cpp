@@ -1,4 +1,4 @@
-// The page of the membership: what a member has, its price, and his energy for the day.
+// The page of the membership: what a member has, its price, and the membership's daily gift, which is energy.
 #include "data/names/loc_keys.h"
 #include "data/records/heroes.h"
 #include "data/text/localize_utils.h"
@@ -81,7 +81,6 @@ class MembershipContainer final : public EventContainer {
 
   private:
     static MembershipData& Member() { return BaseUser::Instance().ShopData.MembershipData; }
-    // The daily gift of a membership.
     static std::vector<GiftItem> DailyGift() {
         const auto* benefits = MembershipRow<TableKind::MEMBERSHIP_BENEFIT>();
         if (!benefits) return {};

@@ -30,7 +30,7 @@ class BundleWeekContent final : public Component {
     }
 
     void SetData(const std::vector<ShopItemData>& rows, const std::string& category) {
-        Fill<BundleWeekItemUI>(Object(), rows, [&](BundleWeekItemUI& card, const ShopItemData& row, int i) {
+        Fill<PeriodBundleCard>(Object(), rows, [&](PeriodBundleCard& card, const ShopItemData& row, int i) {
             card.counts = &WeekRecord();
             card.SetData(&row);
             card.Object().name = category + "_" + std::to_string(i);

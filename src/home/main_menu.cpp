@@ -62,7 +62,7 @@ void MainMenuScene::Describe(Type<MainMenuScene>& t) {
     t.Field("versionLb", &MainMenuScene::versionLb);
     t.Field("signInButton", &MainMenuScene::signInButton);
     t.Action("PlayGame", &MainMenuScene::PlayGame);
-    t.Action("OnClickShowNewFeeds", &MainMenuScene::OnClickShowNewFeeds);
+    t.Action("OnClickShowNewsFeed", &MainMenuScene::OnClickShowNewsFeed);
     t.Action("OnClickLanguage", &MainMenuScene::OnClickLanguage);
     t.Action("OnClickSignIn", &MainMenuScene::OnClickSignIn);
 }
@@ -254,10 +254,10 @@ void MainMenuScene::ShowUnreadNews() {
     Preferences& kept = Preferences::Instance();
     if (length == 0 || length == kept.GetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK)) return;
     kept.SetInt(PlayerPrefsConstants::COUNT_NEWSFEED_CHECK, length);
-    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickShowNewFeeds();
+    if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickShowNewsFeed();
 }
 
-void MainMenuScene::OnClickShowNewFeeds() {
+void MainMenuScene::OnClickShowNewsFeed() {
     if (!SSSceneManager::Instance().IsSceneInAnyStack(SceneNameConstants::NEWS_FEED_POPUP))
         SSSceneManager::Instance().PopUp(SceneNameConstants::NEWS_FEED_POPUP);
 }

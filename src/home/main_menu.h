@@ -32,7 +32,7 @@ class MainMenuScene : public SSController {
     void OnBackKeyPressed() override { AskToQuit(); }
     // The touch that begins the game.
     void PlayGame();
-    void OnClickShowNewFeeds();
+    void OnClickShowNewsFeed();
     void OnClickLanguage();
     void OnClickSignIn();
     void OnEnable() override;

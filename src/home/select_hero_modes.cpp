@@ -13,7 +13,7 @@ static SelectHeroMode HolidayMode(GameMode mode, std::string (*icon)(int), std::
         .icon = icon,
         .nameKey = nameKey,
         .detailsKey = detailsKey,
-        .guestHero = static_cast<int>(guest),
+        .eventHero = static_cast<int>(guest),
         .nextDifficulty = [] {
             return static_cast<DifficultyType>((BaseUser::Instance().EventData.*Season).DifficultyTypeNext);
         }};

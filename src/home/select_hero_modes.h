@@ -15,7 +15,7 @@ struct SelectHeroMode {
     // The map's id follows.
     std::string_view nameKey = LocalizeKey::MAP_NAME, detailsKey = LocalizeKey::MAP_DETAILS;
     std::string_view storyKey{};  // what it tells of every map in place of those details
-    int guestHero = -1;           // who always comes along, at a level that is lent to him
+    int eventHero = -1;           // who always comes along, at a level that is lent to him
     // Of an event: the highest that is open. The campaign goes by its stars; other modes have no choice.
     std::function<DifficultyType()> nextDifficulty{};
     std::function<int()> mapId{};  // where the mode names it; else the one that was chosen

@@ -48,7 +48,7 @@ static const FeatureRow<StartStep> kForgetLastTeam{
     {.moment = StartMoment::DataRead, .run = SelectHeroScene::HandleOnRestoreData}};
 
 // The guest of honour of an event, who always comes along.
-static bool IsEventHero(int heroId) { return heroId == RowOf(ChosenBattle::selectedMode).guestHero; }
+static bool IsEventHero(int heroId) { return heroId == RowOf(ChosenBattle::selectedMode).eventHero; }
 static void Notify(std::string_view key) { Popups::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 // ---- a hero of the list ----

@@ -57,7 +57,7 @@ class DifficultyButtonUI : public BaseButtonUI {
     // A locked one still answers why.
     void Lock(bool isLock);
     // In a tournament and the like there is nothing to choose.
-    void HideWithoutChoice(bool isLock) { SetActive(!isLock); }
+    void HideWithoutChoice(bool hasNoChoice) { SetActive(!hasNoChoice); }
 };
 
 class SelectHeroScene : public SSController {

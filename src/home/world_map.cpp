@@ -137,7 +137,7 @@ void WorldMapScene::OnEnable() {
     GamePlayUtils::ExpectObjects();
     RunSteps(VisitMoment::Enabling);
     RenewEnergy();  // what a new day brings has its dot
-    UpdateBadge();
+    RefreshSigns();
     CountTimeOnline();
     if (RootScene* root = RootScene::Current())
         root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
@@ -147,7 +147,7 @@ void WorldMapScene::OnEnable() {
     App::paused += {this, &WorldMapScene::OnBackgroundChanged};
     TimeManager::synced += {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
-    Connectivity::changed += {this, &WorldMapScene::UpdateBadge};
+    Connectivity::changed += {this, &WorldMapScene::RefreshSigns};
     BeginPrologueIfDue();
     TimerService::Instance().Invoke(this, &WorldMapScene::RunSettledSteps, 0.2f);
     TimerService::Instance().Invoke(this, &WorldMapScene::BeginDueLesson, 0.3f);
@@ -166,7 +166,7 @@ void WorldMapScene::OnDisable() {
     App::paused -= {this, &WorldMapScene::OnBackgroundChanged};
     TimeManager::synced -= {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
-    Connectivity::changed -= {this, &WorldMapScene::UpdateBadge};
+    Connectivity::changed -= {this, &WorldMapScene::RefreshSigns};
     TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
     EventDispatcher::Instance().RemoveListener(EventID::ReloadBadgeWorldMap,
                                                {this, &WorldMapScene::HandleReloadBadgeWorldMap});
@@ -328,7 +328,7 @@ void WorldMapScene::BeginDueLesson() {
 
 // The first answer of the server, or midnight: today's gift may be due only now.
 void WorldMapScene::OnDayKnown() {
-    UpdateBadge();
+    RefreshSigns();
     TimerService::Instance().Invoke(this, &WorldMapScene::OpenUntoldNews, 1);  // after a visit's own window
 }
 
@@ -414,7 +414,7 @@ static std::function<void()> WayToGrow(WorldMapScene& map) {
     if (hero < 0 && canUpgrade) return [&map, upgrades] { map.Open(*upgrades); };
     if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().ProgressData.GetListHero());
     if (hero >= 0) return [hero] { HeroScene::GoToSkillsOf(hero); };
-    hero = NewHeroWhoCalls();
+    hero = NewHeroWithBadge();
     if (hero < 0) return {};
     return [hero] { SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, hero); };
 }
@@ -529,7 +529,7 @@ void WorldMapScene::CountTimeOnline() {
     RunSteps(VisitMoment::OnlineTimeSent);
 }
 
-void WorldMapScene::UpdateBadge() {
+void WorldMapScene::RefreshSigns() {
     for (const Ref<WorldMapDoorUI>& door : doors) door->Refresh();
     offers->Refresh();
     for (const WorldMapBadge* badge : FeatureRow<WorldMapBadge>::All())

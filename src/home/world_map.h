@@ -62,7 +62,7 @@ class WorldMapScene : public SSController {
     // A new day has begun, or the server has told which one it is.
     void OnDayKnown();
     // Badges, offers and doors as they are now.
-    void UpdateBadge();
+    void RefreshSigns();
     // What the player has won and not seen yet: the stars land on its flag, the dots of the way light up, and
     // the next flag rises and is in view. A touch hurries it.
     Routine ShowNewStars();
@@ -93,7 +93,7 @@ class WorldMapScene : public SSController {
     void RenewEnergy();
     void OnBackgroundChanged(bool isAway);
     void CountTimeOnline();
-    void HandleReloadBadgeWorldMap(Referable*, const Data&) { UpdateBadge(); }
+    void HandleReloadBadgeWorldMap(Referable*, const Data&) { RefreshSigns(); }
     void HandleSelectMapWorldMap(Referable*, const Data& parameter);
     Routine IEScrollToMapId(int mapId);
     Routine IEScrollToPosition(Vec2 offset);

@@ -46,7 +46,7 @@ bool PastPeriod::Turn(const StoredRecord& done, int64_t ended, int64_t begun, St
     return !json.is_null() && before.InsertJson(json);
 }
 
-void PastPeriod::Refill(EnergyType type, int64_t ended, int64_t begun, int refilled) {
+void PastPeriod::BeginDay(EnergyType type, int64_t ended, int64_t begun, int refilled) {
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
     const int energy = energies.GetEnergy(type);
     const std::string what = ToText(type);

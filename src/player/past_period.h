@@ -18,5 +18,5 @@ struct PastPeriod {
     static bool Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
     // A day begins with `refilled` energy, without what he has used on it already. One to which the clock
     // goes back stands as he left it.
-    static void Refill(EnergyType type, int64_t ended, int64_t begun, int refilled);
+    static void BeginDay(EnergyType type, int64_t ended, int64_t begun, int refilled);
 };

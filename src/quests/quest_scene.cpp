@@ -31,7 +31,7 @@ static const FeatureRow<WorldMapDoor> kQuestDoor{{
     .onClosed =
         [](WorldMapScene& map) {
             TimeManager::Instance().BeginCount();
-            map.UpdateBadge();
+            map.RefreshSigns();
         },
 }};
 static const FeatureRow<WorldMapBadge> kQuestBadge{{

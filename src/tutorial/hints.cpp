@@ -57,7 +57,7 @@ void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
     t.Field("unlockHero", &HeroRoomEvent::unlockHero);
 }
 
-static bool HasPointsButNoCompany() {
+static bool HasSkillPointsButOneHero() {
     ProgressRecord& info = BaseUser::Instance().ProgressData;
     const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
     const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
@@ -68,7 +68,7 @@ static bool HasPointsButNoCompany() {
 void HeroRoomEvent::OnEnable() {
     for (const Ref<TutorialOverlay>& left : {selectSkill, upgradeSkill, selectHero, unlockHero})
         left->Object().SetActive(false);
-    if (!IsHintUnwanted() && HasPointsButNoCompany())
+    if (!IsHintUnwanted() && HasSkillPointsButOneHero())
         selectSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_SKILL), HintPoint::DOWN,
                             {this, &HeroRoomEvent::OnCloseSelectSkillTutorial});
     Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);

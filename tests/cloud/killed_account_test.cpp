@@ -180,8 +180,8 @@ struct DayOnDevice {
 void TakePrize(int week) {
     const SeasonPrize prize{
         "test " + std::to_string(week), "worldmap/trial", {{0, kRubiesOfPack, ItemType::Ruby}}, "test", ""};
-    auto pay = [prize](PrizeHolder holder) {
-        if (holder == PrizeHolder::ThisDevice && !prize.IsPaid()) prize.Give();
+    auto pay = [prize](ClaimHolder holder) {
+        if (holder == ClaimHolder::ThisDevice && !prize.IsPaid()) prize.Give();
     };
     prize.Take({nullptr, "prize", pay});
 }

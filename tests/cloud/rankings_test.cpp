@@ -79,7 +79,7 @@ TEST_F(RankingsTest, TournamentListsAreOrderedKeptAndSurviveBrokenEntries) {
     EXPECT_FALSE(hasFirstHeard);
 
     Put("top-master-prev", {});
-    EXPECT_FALSE(Ask(*Database().sessionRankings, &SessionRankings::ReadBestOfSeason));
+    EXPECT_FALSE(Ask(*Database().sessionRankings, &SessionRankings::ReadBestOfLastSession));
     const auto missing = *Ask(group, &GroupRankings::FetchOwnEntry);
     EXPECT_FALSE(missing.entry);
     EXPECT_FALSE(missing.isFailed);
@@ -124,8 +124,8 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     before.isClaimed = true;
     Trial().TellPrizeClaimed(before, {});
     EXPECT_FALSE(Ask(Trial(), &TrialRankings::FetchEntryBefore)->entry->IsRewardDue(season));
-    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::ReadBestOfSeason)->at(0).uid, Auth::GetUserId());
-    EXPECT_EQ(Ask(Trial(), &TrialRankings::ReadBestOfSeason)->at(9).place, 10);
+    EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::ReadBestOfLastSeason)->at(0).uid, Auth::GetUserId());
+    EXPECT_EQ(Ask(Trial(), &TrialRankings::ReadBestOfLastSeason)->at(9).place, 10);
 }
 
 TEST_F(RankingsTest, AResultThatDidNotArriveGoesOutWithTheNetworkWhateverHePlaysThen) {

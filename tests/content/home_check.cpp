@@ -29,7 +29,7 @@ ABSENCE_CHECK(HomeRows) {
         if (row->mode == GameMode::TOURNAMENT)
             absences.Need(row->mapId && row->pay, "map-and-price", ToText(row->mode),
                           "home/select_hero_modes.h");
-        if (row->guestHero >= 0)
+        if (row->eventHero >= 0)
             absences.Need(bool(row->nextDifficulty), "difficulties", ToText(row->mode),
                           "home/select_hero_modes.h");
     }

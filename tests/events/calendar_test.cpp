@@ -153,7 +153,7 @@ void PassDays(Day first, int count) {
         run.Begin(today, day == 0 ? "grant Hero 14 1" : "");
         if (day == 0) {
             for (int map = 0; map < 16; ++map) BaseUser::Instance().ProgressData.GetMap(map)->star = 1;
-            run.Map().UpdateBadge();
+            run.Map().RefreshSigns();
         }
         run.VisitUntilQuiet();
         for (const Json& entry : calendar) {
@@ -241,7 +241,7 @@ TEST_F(BrokenCalendar, AnEntryCostsOnlyItsOwnEvent) {
                 EXPECT_EQ(EventService::Instance().GetEventData(entry["event"]) != nullptr,
                           entry != whole[broken])
                     << event << " is broken: " << entry;
-            world.Find("WorldMap")->Get<WorldMapScene>()->UpdateBadge();
+            world.Find("WorldMap")->Get<WorldMapScene>()->RefreshSigns();
         }
         Log::listener = listener;
         EXPECT_EQ(errors, 2) << event;

@@ -36,7 +36,7 @@ struct Newcomer : FrameClockTest {
     static int Count(int day, int index) { return RookieMission{day, index}.Saved().timesDone; }
     void NextDay() {
         Do("later 24 h");
-        world.Find("WorldMap")->Get<WorldMapScene>()->UpdateBadge();
+        world.Find("WorldMap")->Get<WorldMapScene>()->RefreshSigns();
     }
 };
 

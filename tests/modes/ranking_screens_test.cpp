@@ -52,8 +52,8 @@ struct RankingScreensTest : CloudTest {
              {"group-result/" + Database().userRecord.currGroup + "/" + me, entry}},
             {});
         Frames(4);
-        Colosseum().Init();
-        Trial().Init();
+        Colosseum().ForgetAll();
+        Trial().ForgetAll();
     }
     void Show(const std::string& popup, Data data = {}) {
         SSSceneManager::Instance().PopUp(popup, std::move(data));
@@ -225,11 +225,11 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
         Do("until HallOfFamePopup\nwait 0.4\nexpect place_1/name Ada\nexpect place_10\n" + sight);
         Shut("HallOfFamePopup");
     };
-    Colosseum().ReadBestOfSeason({nullptr, "test", open});
+    Colosseum().ReadBestOfLastSeason({nullptr, "test", open});
     see("expect place_1/wave 81\nexpect place_1/score 1:02:05\nexpect not place_1/damage");
-    Trial().ReadBestOfSeason({nullptr, "test", open});
+    Trial().ReadBestOfLastSeason({nullptr, "test", open});
     see("expect place_1/damage\nexpect not place_1/score");
-    Database().sessionRankings->ReadBestOfSeason({nullptr, "test", open});
+    Database().sessionRankings->ReadBestOfLastSession({nullptr, "test", open});
     see("expect place_1/score 80,000,000");
 
     // A place that no bracket pays.
@@ -265,7 +265,7 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
          }},
         {"session",
          [&] {
-             Database().sessionRankings->Init(), rankings.Load(), Do("wait 0.2\ntap session_tab\n" + scroll);
+             Database().sessionRankings->ForgetAll(), rankings.Load(), Do("wait 0.2\ntap session_tab\n" + scroll);
          }},
     };
     auto measure = [&] {

@@ -67,7 +67,7 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
     const double before = Fortune();
     // It had arrived all the same.
     const std::string me = Auth::GetUserId();
-    Put("/prize-holders/" + me + "/" + mode.prize, CloudPrize::NameOfDevice());
+    Put("/prize-holders/" + me + "/" + mode.prize, CloudClaim::NameOfDevice());
     Put(mode.entry + me + (mode.isCollected ? "/claims" : ""), {});
     Do("set cloud ok\nuntil RewardGiftPopupScene 60\nwait 1\nback\nwait 1");
     const double paid = Fortune();

@@ -1,8 +1,8 @@
 // The way to a god and back, with a cloud that fails, seasons that end and a second device.
 #include "modes/trial_of_gods/trial_lobby.h"
 #include "battle/flow/battle_mode.h"
+#include "cloud/claim_holder.h"
 #include "cloud/cloud_test.h"
-#include "cloud/prize_holder.h"
 #include "data/records/gods.h"
 #include "data/records/shop.h"
 #include "modes/trial_of_gods/trial_season.h"
@@ -126,14 +126,14 @@ TEST_F(TrialLobby, WhoWaitsForASlowCloudHasWordsToReadAllTheWhile) {
 
 TEST_F(TrialLobby, OnlyTheDeviceThatTookARewardPaysIt) {
     // Also when the game has ended between taking and paying.
-    for (const std::string& holder : {std::string("another device"), CloudPrize::NameOfDevice()}) {
+    for (const std::string& holder : {std::string("another device"), CloudClaim::NameOfDevice()}) {
         Score(5000);
         const int season = Record().CurrentSeason(), coins = Player().MoneyData.ZirozoCoin();
         Leave();
         Do("later 7 d");
         Put(fmt::format("/prize-holders/{}/trial_of_gods {}", Auth::GetUserId(), season), holder);
         Enter();
-        if (holder == CloudPrize::NameOfDevice()) {
+        if (holder == CloudClaim::NameOfDevice()) {
             ExpectRewardOnce(coins);
         } else {
             CloseHall();
@@ -221,7 +221,7 @@ TEST_F(TrialLobby, TwoDevicesAtOneMomentSpendTwoAttacks) {
     OpenLineUp();
     Put(attack + "1", "another device");
     Do("tap StartButton\nuntil PrepareClock");
-    EXPECT_EQ(Stored(attack + "2"), CloudPrize::NameOfDevice());
+    EXPECT_EQ(Stored(attack + "2"), CloudClaim::NameOfDevice());
     EXPECT_EQ(Stored(Entry(Record().CurrentSeason()))["attacks"], 2);
 }
 
@@ -238,7 +238,7 @@ TEST_F(TrialLobby, AnAttackThatArrivesWhenTheScreenIsGoneComesBack) {
 // Its answer may be lost, or the phone end the game while the fight still loads.
 TEST_F(TrialLobby, AnAttackWithoutAFightIsStillHis) {
     const std::string entry = Entry(Record().CurrentSeason());
-    TrialSeason::SpendAttack(0, {&world.Root(), "taken", [](PrizeHolder, int) {}});
+    TrialSeason::SpendAttack(0, {&world.Root(), "taken", [](ClaimHolder, int) {}});
     Frames(10);
     EXPECT_EQ(Stored(entry)["stamina"], 2);
     for (int visit = 0; visit < 2; ++visit) {

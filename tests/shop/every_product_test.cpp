@@ -158,7 +158,7 @@ struct EveryProductTest : TitleTest {
     void AddOffer(const ShopItemData* row, const char* button, std::string tab = "") {
         auto find = [=, this]() -> Found {
             if (row->type == ItemType::HeroSkinOffer) Do("grant Hero " + std::to_string(row->id) + " 1");
-            Top().GetInChildren<WorldMapScene>()->UpdateBadge();
+            Top().GetInChildren<WorldMapScene>()->RefreshSigns();
             SceneObject* sign = button ? Top().FindByName(button) : nullptr;
             if (button && !sign->IsActive()) return {};
             button ? sign->Get<Button>()->OnClick() : Scenes().PopUp("ShopPromotionScene");

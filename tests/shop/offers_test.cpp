@@ -165,7 +165,7 @@ TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {
     ShopItemData row;
     row.limitTotalNumber = 2;
     row.gifts = {{0, 15, ItemType::Ruby}};
-    auto& card = *Place("Offers/BundleWeekCard").Get<BundleWeekItemUI>();
+    auto& card = *Place("Offers/BundleWeekCard").Get<PeriodBundleCard>();
     card.counts = &counts;
     card.SetData(&row);
     const double rubies = User().MoneyData.Ruby();

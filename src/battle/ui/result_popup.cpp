@@ -129,8 +129,8 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("btnContinueWin", &RewardPopupScene::btnContinueWin);
     t.Field("btnContinueLose", &RewardPopupScene::btnContinueLose);
     t.Field("btnReplayLose", &RewardPopupScene::btnReplayLose);
-    t.Field("guest", &RewardPopupScene::guest);
-    t.Field("guestFace", &RewardPopupScene::guestFace);
+    t.Field("lentHero", &RewardPopupScene::lentHero);
+    t.Field("lentHeroFace", &RewardPopupScene::lentHeroFace);
     t.Field("farewell", &RewardPopupScene::farewell);
     t.Field("winners", &RewardPopupScene::winners);
     t.Field("culprit", &RewardPopupScene::culprit);
@@ -176,7 +176,7 @@ void RewardPopupScene::OnSet(const Data& given) {
                                                                         : "button/continue");
     ButtonLook::Dress(*btnContinueLose, canGrow ? "ButtonGreen" : "ButtonBlue");
     ButtonLook::Dress(*btnReplayLose, canGrow ? "ButtonBlue" : "ButtonGreen");
-    ShowGuest();
+    ShowLentHero();
     ShowWinners();
 
     rewardData = CreateGift(1);
@@ -195,14 +195,14 @@ void RewardPopupScene::OnSet(const Data& given) {
 
 // Else he would believe that he has lost his third hero. The prologue is a story: nobody takes its heroes for
 // his own.
-void RewardPopupScene::ShowGuest() {
+void RewardPopupScene::ShowLentHero() {
     const std::vector<int>& heroes = ChosenBattle::selectedHeroes;
     const auto lent = std::find_if(heroes.begin(), heroes.end(),
                                    [](int hero) { return !BaseUser::Instance().ProgressData.HasHero(hero); });
-    guest->SetActive(bestHeroCard->IsSelfActive() && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
-                     !ChosenBattle::IsPrologue() && lent != heroes.end());
-    if (!guest->IsSelfActive()) return;
-    guestFace->sprite = Sprite::Find(PathUtils::HeroIcon(*lent, 0));
+    lentHero->SetActive(bestHeroCard->IsSelfActive() && ChosenBattle::selectedMode == GameMode::CAMPAIGN &&
+                        !ChosenBattle::IsPrologue() && lent != heroes.end());
+    if (!lentHero->IsSelfActive()) return;
+    lentHeroFace->sprite = Sprite::Find(PathUtils::HeroIcon(*lent, 0));
     farewell->SetText(
         LocalizeUtils::GetFormattedText("gameplay/guest_leaves", {LocalizeUtils::GetHeroName(*lent)}));
 }

@@ -76,8 +76,8 @@ class RewardPopupScene : public ResultPopup {
     Ref<Image> imageBonus;
     Ref<SceneObject> BtnVideoMulti;  // the video below several
     Ref<SceneObject> btnContinueWin, btnContinueLose, btnReplayLose;
-    Ref<SceneObject> guest;  // a hero whom the battle has lent, and who goes with the victory
-    Ref<Image> guestFace;
+    Ref<SceneObject> lentHero;  // a hero whom the battle has lent, and who goes with the victory
+    Ref<Image> lentHeroFace;
     Ref<Label> farewell;
     std::vector<Ref<Image>> winners;  // after a defeat, who took most lives first
     Ref<SceneObject> culprit;         // the card of the first, with what helps against him
@@ -100,7 +100,7 @@ class RewardPopupScene : public ResultPopup {
     Routine CountUpReward(int from, int amount);
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
-    void ShowGuest();
+    void ShowLentHero();
     void ShowWinners();
     void FitColumn();
     void ReportResult() const;

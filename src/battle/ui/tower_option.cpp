@@ -111,11 +111,11 @@ void TowerOption::MakeRoom() {
     const Vec2 way = spot.place - OnCanvas(openPoint->Object().WorldPosition());
     aside = spot.aside;
     roomSize = Object().Parent()->Size();
-    mapMoved = camera.ClampCameraPosition(before - way / PixelsPerUnit());
-    mapBefore.reset();
-    if (mapMoved != before) mapBefore = before;
+    cameraForRing = camera.ClampCameraPosition(before - way / PixelsPerUnit());
+    cameraBefore.reset();
+    if (cameraForRing != before) cameraBefore = before;
     camera.SetPosition(now);
-    camera.GlideTo(mapMoved, kMapMoves);
+    camera.GlideTo(cameraForRing, kMapMoves);
 }
 
 // Who knows the ring expects it around the place where he has seen that: so many pixels from there it comes
@@ -124,20 +124,20 @@ Vec2 TowerOption::FromExpected() const {
     const CameraController& camera = *CameraController::Instance();
     const Matrix toScreen = Object().GetInParents<Canvas>()->ToScreen(*Object().Parent());
     return toScreen.Apply(aside) - toScreen.Apply({}) + camera.WorldToScreen(camera.SeenPosition()) -
-           camera.WorldToScreen(mapMoved);
+           camera.WorldToScreen(cameraForRing);
 }
 
 // Unless something else has moved it.
 void TowerOption::MoveMapBack() {
-    if (!mapBefore) return;
+    if (!cameraBefore) return;
     CameraController& camera = *CameraController::Instance();
     const Vec2 now = camera.Position();
     Tween::Stop(camera.Object(), true);
-    if (Distance(camera.Position(), mapMoved) < 0.01f) {
+    if (Distance(camera.Position(), cameraForRing) < 0.01f) {
         camera.SetPosition(now);
-        camera.GlideTo(*mapBefore, kMapMoves);
+        camera.GlideTo(*cameraBefore, kMapMoves);
     }
-    mapBefore.reset();
+    cameraBefore.reset();
 }
 
 void TowerOption::Open() { OpenRingAt(openPoint.Get()); }

@@ -33,7 +33,7 @@ class TowerOption : public Component, public UIGameplay {
     UI_STATE GetUIType() const override { return UI_STATE::SOFT; }
     void OpenRingAt(TowerPointController* point);
     // From now on he moves it: it does not go back where it was before the ring.
-    void LeaveMapToPlayer() { mapBefore.reset(); }
+    void LeaveMapToPlayer() { cameraBefore.reset(); }
 
     TowerButton* GetArcherTowerOptionBtn() const { return myButton[0].Get(); }
     TowerButton* GetBarrackTowerOptionBtn() const { return myButton[1].Get(); }
@@ -72,9 +72,9 @@ class TowerOption : public Component, public UIGameplay {
     Ref<BaseTower> preview;  // stands on the point, but was not built
     Ref<TowerPointController> previewPoint;
     LifeRef<BaseTower> rallyTower;
-    Ref<SceneObject> chosen;        // around the foot of its point
-    std::optional<Vec2> mapBefore;  // where the camera was, and where the ring has sent it
-    Vec2 mapMoved;
+    Ref<SceneObject> chosen;           // around the foot of its point
+    std::optional<Vec2> cameraBefore;  // where the camera was, and where the ring has sent it
+    Vec2 cameraForRing;
     Vec2 aside;     // how far its middle is from its point
     Vec2 roomSize;  // of the screen for which it was arranged
 };

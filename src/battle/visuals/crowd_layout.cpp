@@ -19,7 +19,7 @@ constexpr Vec2 kElbowRoom{0.88f, 0.605f};               // wider than a bar, and
 constexpr float kStride = 0.2f;                         // seconds between two looks around
 constexpr float kGivingWay = 1.6f, kComingBack = 0.7f;  // parts a second; with more a dense crowd trembles
 constexpr float kPace = 1.5f;                           // rooms a second: nobody hops
-constexpr float kFollowing = 2.5f;                      // rooms a second
+constexpr float kFollowSpeed = 2.5f;                    // rooms a second
 constexpr size_t kLargestCrowd = 150;  // among more there is no room to give, and looking for it is dear
 
 // In rooms.
@@ -193,7 +193,7 @@ void Fighter::FollowOpponent() {
     const bool isDuel =
         opponent && InRooms(opponent->Position() - unit->Position()).SqrLength() < kArm * kArm;
     const Vec2 aim = isDuel ? InRooms(opponent->DrawnShift()) : Vec2{};
-    followed += ::Within(aim - followed, kFollowing * kStride);
+    followed += ::Within(aim - followed, kFollowSpeed * kStride);
 }
 
 // What the last look around has found out becomes visible, over the time until the next one.

@@ -17,8 +17,8 @@ void CloudQuery::Ask(const CloudDatabase::Query& query, CloudDatabase::Answer an
     waiting.push_back(std::move(answer));
     if (isSame && isReading) return;
     isReading = true;
-    auto hear = [this, number = ++reads](State state, const Json& value) {
-        if (number != reads) return;
+    auto hear = [this, number = ++lastRequest](State state, const Json& value) {
+        if (number != lastRequest) return;
         isReading = false;
         keptState = state;
         kept = std::make_shared<const Json>(value);

@@ -20,7 +20,7 @@ class CloudQuery final : public Referable {
     const bool isForAll;
     std::string subject;
     std::vector<CloudDatabase::Answer> waiting;
-    int reads = 0;
+    int lastRequest = 0;
     bool isReading = false;
     CloudDatabase::State keptState = CloudDatabase::State::Failed;
     std::shared_ptr<const Json> kept;

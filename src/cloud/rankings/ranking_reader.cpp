@@ -28,7 +28,7 @@ static std::vector<Entry> ReadEntries(const Json& records) {
 }
 
 template <class Entry>
-void RankingReader<Entry>::Init() {
+void RankingReader<Entry>::ForgetAll() {
     for (CloudQuery* question : {&top, &own, &hall}) question->Forget();
 }
 

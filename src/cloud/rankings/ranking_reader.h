@@ -21,7 +21,7 @@ class RankingReader : public Referable {
     using OwnAnswer = Callback<const OwnEntry<Entry>&>;
 
     // Nothing that was read before counts any more.
-    virtual void Init();
+    virtual void ForgetAll();
     // The best first; empty when it cannot be read. Within `timeRefresh` it is answered inside the call.
     void GetTop(ListAnswer callback);
     // Whether the last list was empty only because the cloud did not answer.

@@ -192,8 +192,8 @@ void TrialRankings::KeepBetter(TrialOfGodUserDataRDB& result, const TrialOfGodUs
     if (stored.logDamage.size() > result.logDamage.size()) result.logDamage = stored.logDamage;
 }
 
-void TrialRankings::Init() {
-    SeasonRanking::Init();
+void TrialRankings::ForgetAll() {
+    SeasonRanking::ForgetAll();
     currUserData.reset();
 }
 

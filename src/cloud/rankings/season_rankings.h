@@ -50,7 +50,7 @@ class ColosseumRankings final : public SeasonRanking<ColosseumUserDataRDB, Colos
     // Reads and stores the season; false when that has failed.
     void GetInfoColosseum(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
     void StopAwaitingSeason() { season.Cancel(); }
-    void ReadBestOfSeason(ListAnswer callback) {
+    void ReadBestOfLastSeason(ListAnswer callback) {
         ReadHall({.path = "colosseum-ranking-prev", .last = 10}, std::move(callback));
     }
     // Covers the screen meanwhile. The result's `seasonId` is that of the season in which its battle began.
@@ -78,13 +78,13 @@ class TrialRankings final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     // The player's entry as last read. Without it the next question goes to the cloud.
     std::optional<TrialOfGodUserDataRDB> currUserData;
 
-    void Init() override;
+    void ForgetAll() override;
     // Both read and store the season.
     void GetInfoTrialOfGod(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
     void StopAwaitingSeason() { season.Cancel(); }
     void FetchOwnEntry(OwnAnswer callback) override;
     void FetchEntryBefore(OwnAnswer callback);
-    void ReadBestOfSeason(ListAnswer callback) {
+    void ReadBestOfLastSeason(ListAnswer callback) {
         ReadHall({.path = "trial-of-god-ranking-prev", .last = 10}, std::move(callback));
     }
     // Whoever waits for a list or an entry hears nothing.

@@ -19,7 +19,7 @@ class GroupRankings final : public TournamentRanking {
 // The best hundred of this session, by tier, then wave, then score.
 class SessionRankings final : public TournamentRanking {
   public:
-    void ReadBestOfSeason(ListAnswer callback) {
+    void ReadBestOfLastSession(ListAnswer callback) {
         ReadHall({.path = "top-master-prev", .last = 100}, std::move(callback));
     }
 

@@ -49,7 +49,7 @@ WorldMapPopup QuestSale::Call(int order) {
             .name = scene,
             .event = bundles.event,
             .open = [this](WorldMapScene& map) {
-                map.Open({.scene = scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
+                map.Open({.scene = scene, .isPopup = true, .onClosed = &WorldMapScene::RefreshSigns});
             }};
 }
 

@@ -7,7 +7,7 @@
 #include "rewards/sale_goods.h"
 
 REGISTER_COMPONENT(RewardView);
-REGISTER_COMPONENT(HeroChoiceView);
+REGISTER_COMPONENT(HeroOrRuneChoiceView);
 REGISTER_COMPONENT(ChosenItemView);
 REGISTER_COMPONENT(ItemViewSelect);
 
@@ -114,7 +114,7 @@ void ChoiceSlotView::ShowChoice(bool isChosen) {
     changed();
 }
 
-void HeroChoiceView::OpenPicker() {
+void HeroOrRuneChoiceView::OpenPicker() {
     const RewardPicker::Picked hear(static_cast<ChoiceSlotView*>(this), &ChoiceSlotView::SetChoice);
     if (SpecialType() == SpecialItemType::SelectedHero)
         return RewardPicker::SelectHero(SpecialType(), _key, hear);

@@ -70,9 +70,9 @@ class ChoiceSlotView : public RewardSlotView {
 };
 
 // For a hero, or a rune of any kind but the two newest.
-class HeroChoiceView final : public ChoiceSlotView {
+class HeroOrRuneChoiceView final : public ChoiceSlotView {
   public:
-    static void Describe(Type<HeroChoiceView>& t) { t.Base<ChoiceSlotView>(); }
+    static void Describe(Type<HeroOrRuneChoiceView>& t) { t.Base<ChoiceSlotView>(); }
     void SetData(const BaseItem& item, const std::string& key) { Bind(item, key); }
 
   private:

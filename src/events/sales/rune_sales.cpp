@@ -68,7 +68,7 @@ WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
         return EventButtonState(sale.bundles.event, Invitations::Invites(name, sale.hasGift()));
     };
     button.tap = [&sale](WorldMapScene& map) {
-        map.Open({.scene = sale.scene, .isPopup = true, .onClosed = &WorldMapScene::UpdateBadge});
+        map.Open({.scene = sale.scene, .isPopup = true, .onClosed = &WorldMapScene::RefreshSigns});
     };
     button.hidesAtEnd = true;
     return button;

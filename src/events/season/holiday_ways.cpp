@@ -10,7 +10,7 @@
 #include "player/event_data.h"
 
 static void OpenHolidayScreen(WorldMapScene& map, std::string_view scene, bool isPopup = false) {
-    map.Open({.scene = scene, .isPopup = isPopup, .onClosed = &WorldMapScene::UpdateBadge});
+    map.Open({.scene = scene, .isPopup = isPopup, .onClosed = &WorldMapScene::RefreshSigns});
 }
 
 // Opens all of the season, or only its bundles.

@@ -46,7 +46,7 @@ static const FeatureRow<WorldMapDoor> kMineDoor{{
     .badge = BadgeType::CrystalMine,
     .scene = SceneNameConstants::CRYSTAL_MINE,
     .isPopup = true,
-    .onClosed = &WorldMapScene::UpdateBadge,
+    .onClosed = &WorldMapScene::RefreshSigns,
 }};
 // Nobody can empty it while it is being deepened.
 static const FeatureRow<WorldMapBadge> kFullMineBadge{{
@@ -172,7 +172,7 @@ void CrystalMineScene::OnClickCollectDoubleButton() {
     TimeManager::Instance().ExecuteIfSyncedTime({this, &CrystalMineScene::CollectDoubleCrystal});
 }
 
-bool CrystalMineScene::HasTopazToTake() {
+bool CrystalMineScene::RequireTopazToTake() {
     if (RefuseWhileUpgrading()) return false;
     if (Mine().GetCrystalToCollect() > 0) return true;
     TellMiner(LocalizeKey::NOT_REWARD);
@@ -180,13 +180,13 @@ bool CrystalMineScene::HasTopazToTake() {
 }
 
 void CrystalMineScene::CollectCrystal() {
-    if (!HasTopazToTake()) return;
+    if (!RequireTopazToTake()) return;
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT);
     PayOutTopaz(false);
 }
 
 void CrystalMineScene::CollectDoubleCrystal() {
-    if (!HasTopazToTake()) return;
+    if (!RequireTopazToTake()) return;
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_COLLECT_DOUBLE);
     AdsManager::Instance().ShowRewardAds(AdsPlacementType::DOUBLE_REWARD_MINE,
                                          {this, &CrystalMineScene::OnDoubleVideo});

@@ -24,7 +24,7 @@ class CrystalMineScene final : public SSController {
     void OnClickUpgradeDecreaseTimeButton();
 
     // These need the server's clock, and tell the player why not.
-    bool HasTopazToTake();
+    bool RequireTopazToTake();
     void CollectCrystal();
     void CollectDoubleCrystal();
     void PayOutTopaz(bool isDouble);

@@ -134,7 +134,7 @@ void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
 void ColosseumScene::StartSeason() { PassInfo::BeginSeason(CurrentSeason().id); }
 
 void ColosseumScene::ReadHall() {
-    LadderRanking().ReadBestOfSeason({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
+    LadderRanking().ReadBestOfLastSeason({this, &ColosseumScene::ShowHall<ColosseumUserDataRDB>});
 }
 
 void ColosseumScene::ReadOwnEntry(Done done) {

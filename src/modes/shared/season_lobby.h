@@ -64,8 +64,8 @@ class SeasonLobby : public SSController {
             own.entry && hasPlayed && own.entry->place > 0 && own.entry->IsRewardDue(SavedSeason());
         const SeasonPrize prize = isRanked ? PreviousSeasonReward::PrizeOf(*own.entry) : SeasonPrize();
         if (!isRanked || prize.IsPaid()) return done(!own.isFailed, Data());
-        auto hear = [done, entry = Data(*own.entry)](PrizeHolder holder) {
-            done(holder != PrizeHolder::Unknown, holder == PrizeHolder::ThisDevice ? entry : Data());
+        auto hear = [done, entry = Data(*own.entry)](ClaimHolder holder) {
+            done(holder != ClaimHolder::Unknown, holder == ClaimHolder::ThisDevice ? entry : Data());
         };
         prize.Take({this, "reward", hear});
     }

@@ -149,22 +149,22 @@ bool SeasonPrize::IsPaid() const {
 
 // ---- paying ----
 
-void SeasonPrize::Take(Callback<PrizeHolder> answer) const {
+void SeasonPrize::Take(Callback<ClaimHolder> answer) const {
     Json notes = Notes();
     notes[Id()] = Text();
     Preferences::Instance().SetText(kNotes, JsonTree::Print(notes));
-    if (!Preferences::Instance().WriteNow()) return answer(PrizeHolder::Unknown);
-    auto hear = [id = Id(), answer](PrizeHolder holder) {
-        if (holder == PrizeHolder::AnotherDevice) Forget(id);
+    if (!Preferences::Instance().WriteNow()) return answer(ClaimHolder::Unknown);
+    auto hear = [id = Id(), answer](ClaimHolder holder) {
+        if (holder == ClaimHolder::AnotherDevice) Forget(id);
         answer(holder);
     };
-    CloudPrize::Take(name, {nullptr, "taken", hear});
+    CloudClaim::Take(name, {nullptr, "taken", hear});
 }
 
-void SeasonPrize::Settle(Callback<PrizeHolder> answer) const {
-    if (!Notes().contains(Id())) return CloudPrize::FindHolder(name, answer);
-    auto hear = [prize = *this, answer](PrizeHolder holder) {
-        if (holder == PrizeHolder::ThisDevice && Notes().contains(prize.Id())) {
+void SeasonPrize::Settle(Callback<ClaimHolder> answer) const {
+    if (!Notes().contains(Id())) return CloudClaim::FindHolder(name, answer);
+    auto hear = [prize = *this, answer](ClaimHolder holder) {
+        if (holder == ClaimHolder::ThisDevice && Notes().contains(prize.Id())) {
             const std::vector<GiftItem> paid = prize.Give();
             if (!paid.empty())  // an older copy of the game has not heard that he has had it
                 Scene().Service<PrizeNotes>().untold.push_back(

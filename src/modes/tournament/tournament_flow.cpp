@@ -107,7 +107,7 @@ Routine TournamentFlow::WaitForAnswer() {
 }
 
 void TournamentFlow::BeginWithUser() {
-    holder = PrizeHolder::Nobody;
+    holder = ClaimHolder::Nobody;
     user = PlayerCloud::Instance().userRecord;
     const TournamentData& kept = TournamentService::Instance().Data;
     // A write whose answer was lost: he has had his rubies or his try back.
@@ -218,7 +218,7 @@ Routine TournamentFlow::SettleSession() {
     BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;
     if (config.player) config.player->map_to_play = session.currentMapID;
     if (!user.IsNoneClaim()) co_await AskHolder(&SeasonPrize::Settle);
-    if (IsCollected(user) || holder == PrizeHolder::AnotherDevice) user.ResetClaim();
+    if (IsCollected(user) || holder == ClaimHolder::AnotherDevice) user.ResetClaim();
 
     if (TakesPart(user, session)) {
         const bool isSameGrand = user.currGrand == session.grandSessionId;
@@ -404,10 +404,10 @@ Routine TournamentFlow::PushResult() {
 
 // ---- prizes ----
 
-Routine TournamentFlow::AskHolder(void (SeasonPrize::*ask)(Callback<PrizeHolder>) const) {
-    auto hear = [this](PrizeHolder found) {
+Routine TournamentFlow::AskHolder(void (SeasonPrize::*ask)(Callback<ClaimHolder>) const) {
+    auto hear = [this](ClaimHolder found) {
         holder = found;
-        HearFlag(found != PrizeHolder::Unknown);
+        HearFlag(found != ClaimHolder::Unknown);
     };
     (PrizeOf(user).*ask)({this, "holder", hear});
     co_await WaitForAnswer();
@@ -426,8 +426,8 @@ Routine TournamentFlow::ClaimPrizes() {
         co_return;
     }
     co_await AskHolder(&SeasonPrize::Take);
-    if (holder == PrizeHolder::Nobody) throw CloudNotReached();
-    if (holder == PrizeHolder::AnotherDevice) {
+    if (holder == ClaimHolder::Nobody) throw CloudNotReached();
+    if (holder == ClaimHolder::AnotherDevice) {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }

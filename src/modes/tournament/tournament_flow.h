@@ -69,7 +69,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     Routine ReadEntry(std::string path);
     Routine WriteUserRecord();
     // Who is paid the prizes that wait in his record.
-    Routine AskHolder(void (SeasonPrize::*ask)(Callback<PrizeHolder>) const);
+    Routine AskHolder(void (SeasonPrize::*ask)(Callback<ClaimHolder>) const);
     Routine WaitForAnswer();
     void Hear(State answer) { state = answer; }
     void HearFlag(bool isDone) { state = isDone ? State::Found : State::Failed; }
@@ -81,7 +81,7 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     int askedEnergy = 0;    // what he buys or spends with this work
     TournamentOutcome outcome = TournamentOutcome::Done;
     std::optional<State> state;
-    PrizeHolder holder = PrizeHolder::Nobody;
+    ClaimHolder holder = ClaimHolder::Nobody;
     Json entry;
     std::vector<GiftItem> prizes;
 };

@@ -303,7 +303,7 @@ void TournamentScene::ShowHallOfFame() {
         scenes.PopUp(SceneNameConstants::HALL_OF_FAME, best);
     };
     if (TournamentService::Instance().Data.hallSeenIn != session)
-        PlayerCloud::Instance().sessionRankings->ReadBestOfSeason({this, "hall", show});
+        PlayerCloud::Instance().sessionRankings->ReadBestOfLastSession({this, "hall", show});
 }
 
 void TournamentScene::ShowEnergyUI() {

@@ -106,12 +106,12 @@ void TrialOfGodSelectHero::SpendAttack() {
     TrialSeason::SpendAttack(othersAttack, {this, &TrialOfGodSelectHero::OnTaken});
 }
 
-void TrialOfGodSelectHero::OnTaken(PrizeHolder holder, int attack) {
-    const bool isTaken = holder == PrizeHolder::ThisDevice;
+void TrialOfGodSelectHero::OnTaken(ClaimHolder holder, int attack) {
+    const bool isTaken = holder == ClaimHolder::ThisDevice;
     if (!wait) return isTaken ? TrialSeason::GiveAttackBack() : void();  // he has left
     EndWait();
     if (isTaken) return StartFight();
-    if (holder != PrizeHolder::AnotherDevice) return TellCloudFailure();
+    if (holder != ClaimHolder::AnotherDevice) return TellCloudFailure();
     othersAttack = attack;
     AskCloud();  // how many there are now
 }

@@ -1,8 +1,8 @@
 // The team against a god, and the start of the fight. The last attacks of a season cost a video each.
 // The cloud is asked right before: the season may have ended, or another device may have spent the attack.
 #pragma once
+#include "cloud/claim_holder.h"
 #include "cloud/cloud_wait.h"
-#include "cloud/prize_holder.h"
 #include "modes/shared/line_up_screen.h"
 
 class GodArena;
@@ -32,7 +32,7 @@ class TrialOfGodSelectHero final : public LineUpScreen {
     void EndWait();
     void OnVideo(bool isWatched);
     void SpendAttack();
-    void OnTaken(PrizeHolder holder, int attack);
+    void OnTaken(ClaimHolder holder, int attack);
     void StartFight();
 
     int _stageSelected = 0;

@@ -128,7 +128,8 @@ void TrialOfGodMainScene::StartSeason() {
 }
 
 void TrialOfGodMainScene::ReadHall() {
-    TrialSeason::Ranking().ReadBestOfSeason({this, &TrialOfGodMainScene::ShowHall<TrialOfGodUserDataRDB>});
+    TrialSeason::Ranking().ReadBestOfLastSeason(
+        {this, &TrialOfGodMainScene::ShowHall<TrialOfGodUserDataRDB>});
 }
 
 void TrialOfGodMainScene::ReadOwnEntry(Done done) {

@@ -95,25 +95,25 @@ struct AskedAttack {
 
 }  // namespace
 
-void TrialSeason::SpendAttack(int last, Callback<PrizeHolder, int> callback) {
-    if (QAManager::IsTesting()) return callback(PrizeHolder::ThisDevice, 0);
+void TrialSeason::SpendAttack(int last, Callback<ClaimHolder, int> callback) {
+    if (QAManager::IsTesting()) return callback(ClaimHolder::ThisDevice, 0);
     const auto& stored = Ranking().currUserData;
     const int number = std::max(last, stored ? stored->attacks : 0) + 1;
     TrialOfGodUserDataRDB entry = EntryNow();
     const AskedAttack asked{entry.uid, entry.seasonId, number};
-    if (!asked.Keep()) return callback(PrizeHolder::Unknown, number);
+    if (!asked.Keep()) return callback(ClaimHolder::Unknown, number);
     --entry.stamina;
     Json changes = entry.AsUpdate();
     changes[OwnPath() + "/attacks"] = number;
-    auto hear = [callback, number, asked](PrizeHolder holder) {
-        if (holder == PrizeHolder::AnotherDevice) asked.Forget();
+    auto hear = [callback, number, asked](ClaimHolder holder) {
+        if (holder == ClaimHolder::AnotherDevice) asked.Forget();
         Ranking().currUserData.reset();
         Ranking().ResetDataCache();
         // The game may have gone back to the title meanwhile.
-        if (holder == PrizeHolder::ThisDevice && !callback.IsAlive()) return GiveAttackBack();
+        if (holder == ClaimHolder::ThisDevice && !callback.IsAlive()) return GiveAttackBack();
         callback(holder, number);
     };
-    CloudPrize::Take(asked.Prize(), changes, {&Ranking(), "attack", hear});
+    CloudClaim::Take(asked.Prize(), changes, {&Ranking(), "attack", hear});
 }
 
 void TrialSeason::GiveAttackBack() {
@@ -150,19 +150,19 @@ bool TrialSeason::EndsBeforeFight() {
 void TrialSeason::SettleAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
                                Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
     const AskedAttack asked = AskedAttack::Now();
-    auto settle = [own, callback, asked](PrizeHolder holder) {
-        if (holder == PrizeHolder::Unknown) return callback({.isFailed = true});
+    auto settle = [own, callback, asked](ClaimHolder holder) {
+        if (holder == ClaimHolder::Unknown) return callback({.isFailed = true});
         OwnEntry<TrialOfGodUserDataRDB> settled = own;
-        const bool isUnused = holder == PrizeHolder::ThisDevice;
+        const bool isUnused = holder == ClaimHolder::ThisDevice;
         if (isUnused) ++settled.entry->stamina;
         if (settled.entry) TakeOver(*settled.entry);
         if (isUnused) GiveAttackBack();
-        if (holder == PrizeHolder::AnotherDevice) asked.Forget();
+        if (holder == ClaimHolder::AnotherDevice) asked.Forget();
         callback(settled);
     };
     const bool isOpen = own.entry && asked.number > own.entry->returned && asked.number <= own.entry->attacks;
-    if (!isOpen) return settle(PrizeHolder::Nobody);
-    CloudPrize::FindHolder(asked.Prize(), {&Ranking(), "unused", settle});
+    if (!isOpen) return settle(ClaimHolder::Nobody);
+    CloudClaim::FindHolder(asked.Prize(), {&Ranking(), "unused", settle});
 }
 
 void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {

@@ -1,7 +1,7 @@
 // The player's part in the season of the trial of gods: how often he may still attack, and his entry in the
 // ranking, which follows his record.
 #pragma once
-#include "cloud/prize_holder.h"
+#include "cloud/claim_holder.h"
 #include "cloud/rankings/season_rankings.h"
 
 struct TrialOfGodsConfig;
@@ -32,7 +32,7 @@ struct TrialSeason {
     // and one device, however many begin a fight at the same moment. `last` is the one that another device
     // had. Until a fight has begun with it this device remembers it: the answer may be lost, or the game end
     // while the fight still loads. Then the next look at his entry gives it back.
-    static void SpendAttack(int last, Callback<PrizeHolder, int> callback);
+    static void SpendAttack(int last, Callback<ClaimHolder, int> callback);
     // The fight could not begin: the cloud has again as many as his record.
     static void GiveAttackBack();
     // The god comes, or he gives up before that: the attack is spent.

@@ -22,7 +22,7 @@
 #include "progression/runes/rune_tab.h"
 #include "rewards/price_button.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/shop_service.h"
+#include "shop/store/iap_manager.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
 REGISTER_COMPONENT(HeroNumbers);
@@ -177,13 +177,13 @@ bool CanBuyHero(int heroId) {
 
 static std::string CallOf(int heroId) { return "HeroItem" + std::to_string(heroId); }
 
-int NewHeroWhoCalls() {
+int NewHeroWithBadge() {
     for (int id : BaseUser::Instance().ProgressData.GetListHero())
         if (Invitations::Invites(CallOf(id), CanBuyHero(id))) return id;
     return -1;
 }
 
-void AnswerNewHeroes() {
+void MarkNewHeroesSeen() {
     for (int id : BaseUser::Instance().ProgressData.GetListHero())
         if (CanBuyHero(id)) Invitations::Answer(CallOf(id));
 }
@@ -259,7 +259,7 @@ void HeroPanel::Describe(Type<HeroPanel>& t) {
     t.Field("levelUpPriceLb", &HeroPanel::levelUpPriceLb);
     t.Field("levelUpPriceImg", &HeroPanel::levelUpPriceImg);
     t.Field("unlock", &HeroPanel::unlock);
-    t.Field("heroSkillPoints", &HeroPanel::heroSkillPoints);
+    t.Field("skillsGo", &HeroPanel::skillsGo);
     t.Field("contentInfoHero", &HeroPanel::contentInfoHero);
     t.Field("swap", &HeroPanel::swap);
     t.Field("skills", &HeroPanel::skills);
@@ -267,7 +267,7 @@ void HeroPanel::Describe(Type<HeroPanel>& t) {
     t.Field("listStars", &HeroPanel::listStars);
     t.Field("spriteStars", &HeroPanel::spriteStars);
     t.Field("heroContent", &HeroPanel::heroContent);
-    t.Field("runeCompose", &HeroPanel::runeCompose);
+    t.Field("runePanels", &HeroPanel::runePanels);
     t.Action("HandleOnClickLevelUp", &HeroPanel::HandleOnClickLevelUp);
     t.Action("ShowSkillsOrNumbers", &HeroPanel::ShowSkillsOrNumbers);
 }
@@ -295,7 +295,7 @@ void HeroPanel::SetData(int id) {
     heroContent->SetData(NO_RUNE, {this, &HeroPanel::HandleCallback}, heroId);
 }
 
-void HeroPanel::HandleCallback(RuneReport type, RuneId rune) { runeCompose->SetData(type, rune); }
+void HeroPanel::HandleCallback(RuneReport type, RuneId rune) { runePanels->SetData(type, rune); }
 
 void HeroPanel::ShowSkill(int index) {
     for (size_t i = 0; i < skills.size(); ++i) {
@@ -334,11 +334,8 @@ void HeroPanel::HandleOnClickLevelUp() {
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row || !BaseUser::Instance().MoneyData.RequirePrice({0, levelUpPrice, row->itemBuyType})) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
-        auto give = [this, row, id, price](bool isBought) {
-            if (isBought) onLevelUp(int(id), *row, int(price));
-        };
         if (isSure && BaseUser::Instance().MoneyData.RequirePrice({0, price, row->itemBuyType}))
-            ShopService::ApproveHeroLevel(id, price, {this, "ApproveHeroLevel", give});
+            onLevelUp(int(id), *row, int(price));
     };
     Popups::Ask(QuestionKind::Spends,
                 LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
@@ -355,13 +352,13 @@ static void Leave(SceneObject& part, float below, float above, float right) {
 
 void HeroPanel::Frame() {
     constexpr float kNumbers = 238, kSkills = 248, kLower = 14, kSwap = 89;
-    const float height = heroSkillPoints->Parent()->Size().y;
+    const float height = skillsGo->Parent()->Size().y;
     const bool hasRoom = height > kNumbers + kSkills;
     if (hasRoom != swap->IsSelfActive()) return;
     swap->SetActive(!hasRoom);
-    heroSkillPoints->SetActive(true);
+    skillsGo->SetActive(true);
     contentInfoHero->Object().SetActive(hasRoom);
-    Leave(*heroSkillPoints, hasRoom ? height - kSkills : 0, 0, 0);
+    Leave(*skillsGo, hasRoom ? height - kSkills : 0, 0, 0);
     Leave(contentInfoHero->Object(), hasRoom ? -kLower : 0, hasRoom ? height - kNumbers + kLower : 0,
           hasRoom ? 0 : kSwap);
     SceneObject& cards = *skills.front()->Object().Parent();
@@ -372,7 +369,7 @@ void HeroPanel::Frame() {
 }
 
 void HeroPanel::ShowSkillsOrNumbers() {
-    const bool showsSkills = !heroSkillPoints->IsSelfActive();
-    heroSkillPoints->SetActive(showsSkills);
+    const bool showsSkills = !skillsGo->IsSelfActive();
+    skillsGo->SetActive(showsSkills);
     contentInfoHero->Object().SetActive(!showsSkills);
 }

@@ -41,8 +41,8 @@ class HeroNumbers : public ITabContentHeroInfo {
 // He is for sale for things of the game, and the player has enough of them.
 bool CanBuyHero(int heroId);
 // Each of these calls him until he has looked into their room, on every day anew. -1 when nobody does.
-int NewHeroWhoCalls();
-void AnswerNewHeroes();
+int NewHeroWithBadge();
+void MarkNewHeroesSeen();
 
 // For heroes whom the player does not have yet: what they cost.
 class UnlockButtonUI : public Component {
@@ -79,7 +79,7 @@ class HeroPanel : public Component {
     Ref<Label> levelUpPriceLb;
     Ref<Image> levelUpPriceImg;
     Ref<UnlockButtonUI> unlock;
-    Ref<SceneObject> heroSkillPoints;  // the skills, or
+    Ref<SceneObject> skillsGo;  // the skills, or
     Ref<HeroNumbers> contentInfoHero;
     Ref<SceneObject> swap;  // the button that shows the others; a tall screen has room for both
     std::vector<Ref<SkillHeroItemUI>> skills;
@@ -87,7 +87,7 @@ class HeroPanel : public Component {
     std::vector<Ref<Image>> listStars;  // of his promotion
     std::vector<const Sprite*> spriteStars;
     Ref<WornSlots> heroContent;
-    Ref<RunePanels> runeCompose;
+    Ref<RunePanels> runePanels;
     Callback<int, const ShopItemData&, int> onLevelUp;  // the hero, the row of his next level, the price
 
     static void Describe(Type<HeroPanel>& t);

@@ -190,13 +190,13 @@ void ContentPromotion::ShowStatusBtnPromote() {
 }
 
 void ContentPromotion::PromoteClick() {
-    if (!WhyNotPromoted().empty()) return;
+    if (!CanPromote()) return;
     PriceButton::Pay({0, NextStep()->rubyRequire, ItemType::Ruby}, LocalizeUtils::GetText("hero/promote"),
                      {this, &ContentPromotion::Promote});
 }
 
 void ContentPromotion::Promote() {
-    if (!WhyNotPromoted().empty()) return;
+    if (!CanPromote()) return;
     const PromoteHeroData& step = *NextStep();
     for (const BaseItem& price : {BaseItem(0, step.rubyRequire, ItemType::Ruby),
                                   BaseItem(_heroId, step.heroPieceRequire, ItemType::PieceHero)})

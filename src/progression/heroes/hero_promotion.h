@@ -75,7 +75,9 @@ class ContentPromotion : public ITabContentHeroInfo {
     HeroItem& Hero() const;
     // None after the last one.
     const PromoteHeroData* NextStep() const;
-    // Whether he may be promoted: what is missing apart from the rubies, empty when nothing is.
+    // Who may be promoted: a hero whom the player has, with pieces enough and a step to go. Rubies are asked
+    // for with the touch.
+    bool CanPromote() const { return WhyNotPromoted().empty(); }
     std::string WhyNotPromoted() const;
     int _heroId = 0;
     bool _isRefreshUi = false;

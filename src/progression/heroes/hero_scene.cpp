@@ -44,7 +44,7 @@ static const FeatureRow<WorldMapDoor> kHeroRoomDoor{{
 // are to be had.
 static int CountHeroRoomBadge() {
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
-    return NewHeroWhoCalls() >= 0 || std::ranges::any_of(info.GetListHero(), [&](int id) {
+    return NewHeroWithBadge() >= 0 || std::ranges::any_of(info.GetListHero(), [&](int id) {
                return CanLearnAny(*info.GetHeroItem(id));
            });
 }
@@ -64,7 +64,7 @@ void HeroScene::Describe(Type<HeroScene>& t) {
     t.Field("contents", &HeroScene::contents);
     t.Field("_runeSceneContent", &HeroScene::_runeSceneContent);
     t.Field("heroVoice", &HeroScene::heroVoice);
-    t.Field("btnTrain", &HeroScene::btnTrain);
+    t.Field("btnTry", &HeroScene::btnTry);
     t.Field("welcome", &HeroScene::welcome);
     t.Action("OnTabBarChanged", &HeroScene::OnTabBarChanged);
     t.Action("OnClickExit", &HeroScene::OnClickExit);
@@ -108,7 +108,7 @@ void HeroScene::OnSet(const Data& data) {
     heroDetails->onLevelUp = {this, &HeroScene::HandleOnLevelUp};
     _heroList->SetData({this, &HeroScene::OnSelect});
     ClosePage();
-    AnswerNewHeroes();
+    MarkNewHeroesSeen();
     // Hero 1 has no card: whoever asks for her sees the first one.
     const int last = BaseData::Instance().configHero.MaxNumberHero - 1;
     const int asked = data.Is<ToSkills>() ? data.Get<ToSkills>().heroId : data.GetOr(0);
@@ -152,7 +152,7 @@ void HeroScene::ShowHero() {
     if (!hero) return;
     heroDetails->SetData(heroId);
     _heroList->RefreshHeroList();
-    btnTrain->SetActive(!hero->IsUnlocked() && hero->SkillPointsLeft() <= 0);
+    btnTry->SetActive(!hero->IsUnlocked() && hero->SkillPointsLeft() <= 0);
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::HeroSkill, CanLearnAny(*hero));
 }
 
@@ -251,10 +251,7 @@ void HeroScene::OnBtnUnlockHero() {
     const BaseItem price = row->PriceInGame();
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto answer = [this, id = heroId](bool isSure) {
-        auto give = [this, id](bool isBought) {
-            if (isBought) PayForHero(id);
-        };
-        if (isSure) ShopService::ApproveHero(id, {this, "ApproveHero", give});
+        if (isSure) PayForHero(id);
     };
     Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
                        {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});

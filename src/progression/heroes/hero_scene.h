@@ -15,7 +15,7 @@ class HeroScene : public SSController {
     std::vector<Ref<ITabContentHeroInfo>> contents;  // by the index of their tab
     Ref<RuneSceneContent> _runeSceneContent;
     Ref<HeroVoices> heroVoice;
-    Ref<SceneObject> btnTrain;  // tries a hero whom the player does not have
+    Ref<SceneObject> btnTry;  // tries a hero whom the player does not have
 
     Ref<Label> welcome;  // on a ribbon at the feet of who has just joined
 

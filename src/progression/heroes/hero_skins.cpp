@@ -212,16 +212,16 @@ void ContentSkinHero::ShowRaritySkin() {
     const ContentSkinHeroItem& figures = *Settings<HomeSettings>().GetSkin(heroId);
     skeletonGraphic->SetFigure(figures.GetAsset(skinId), figures.palettes.at(static_cast<size_t>(skinId)));
     skeletonGraphic->Play(figures.IdleName, true);
-    TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack, 1);
+    TimerService::Instance().Invoke(this, &ContentSkinHero::PlayAttackNowAndThen, 1);
 
     skinRarity->SetText(DescriptionUtils::GetRarityText(RarityOf(_heroSkinSelected)));
 }
 
-void ContentSkinHero::InvokeAttack() {
+void ContentSkinHero::PlayAttackNowAndThen() {
     const ContentSkinHeroItem& figures = *Settings<HomeSettings>().GetSkin(heroId);
     skeletonGraphic->Play(figures.RollAttackClip(), false);
     skeletonGraphic->Queue(figures.IdleName, true);
-    TimerService::Instance().Invoke(this, &ContentSkinHero::InvokeAttack,
+    TimerService::Instance().Invoke(this, &ContentSkinHero::PlayAttackNowAndThen,
                                     RandomUtils::RangeFloat(10, 20, otherDice));
 }
 

@@ -93,7 +93,7 @@ class ContentSkinHero : public ITabContentHeroInfo {
     void ShowChosenSkin();
     void ShowButtons();
     void ShowRaritySkin();
-    void InvokeAttack();
+    void PlayAttackNowAndThen();
     int heroId = 0;
     HeroSkinData _heroSkinSelected;
 

@@ -20,7 +20,6 @@
 #include "progression/runes/rune_utils.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
-#include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(RuneEnhanceContent);
 
@@ -147,15 +146,11 @@ bool RuneEnhanceContent::RequireCanEnhance() const {
 
 bool RuneEnhanceContent::Enhance() {
     if (!RequireCanEnhance()) return false;
-    auto attempt = [this](bool isBought) {
-        if (!isBought) return;
-        const bool isSuccess = RandomEnhanceResult();
-        FinishTry(isSuccess);
-        ShowDetails();
-        PlayAnimationEnhance(isSuccess);
-        if (isSuccess) Report(RuneReport::EnhanceComplete, data);
-    };
-    ShopService::ApproveRuneEnhancing(spentItem, {this, "Enhance", attempt});
+    const bool isSuccess = RandomEnhanceResult();
+    FinishTry(isSuccess);
+    ShowDetails();
+    PlayAnimationEnhance(isSuccess);
+    if (isSuccess) Report(RuneReport::EnhanceComplete, data);
     return true;
 }
 

@@ -46,7 +46,7 @@ static const FeatureRow<WorldMapDoor> kVideoGiftDoor{{
     .badge = BadgeType::AdsRewardVideo,
     .scene = SceneNameConstants::REWARD_VIDEO,
     .isPopup = true,
-    .onClosed = [](WorldMapScene& map) { map.UpdateBadge(); },  // videos also count for quests
+    .onClosed = [](WorldMapScene& map) { map.RefreshSigns(); },  // videos also count for quests
 }};
 static const FeatureRow<WorldMapBadge> kVideoGiftBadge{
     {.order = 7, .type = BadgeType::AdsRewardVideo, .count = CountVideoGifts}};

@@ -16,16 +16,16 @@
 #include "shop/offers/state_button.h"
 #include "shop/store/iap_manager.h"
 
-REGISTER_COMPONENT(BundleWeekItemUI);
+REGISTER_COMPONENT(PeriodBundleCard);
 
-void BundleWeekItemUI::Describe(Type<BundleWeekItemUI>& t) {
+void PeriodBundleCard::Describe(Type<PeriodBundleCard>& t) {
     t.Base<LimitedBundleCard>();
-    t.Field("freeGo", &BundleWeekItemUI::freeGo);
+    t.Field("freeGo", &PeriodBundleCard::freeGo);
 }
 
-int BundleWeekItemUI::Count() const { return counts->GetNumberPurchased(data->imageId); }
+int PeriodBundleCard::Count() const { return counts->GetNumberPurchased(data->imageId); }
 
-void BundleWeekItemUI::Show() {
+void PeriodBundleCard::Show() {
     const bool isFree = data->CostsNothing();
     lbName->SetText(
         LocalizeUtils::GetText(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(data->imageId)));
@@ -41,7 +41,7 @@ void BundleWeekItemUI::Show() {
     LimitedBundleCard::Show();
 }
 
-void BundleWeekItemUI::OnClickBtnBuy() {
+void PeriodBundleCard::OnClickBtnBuy() {
     if (!data || IsSoldOut()) return;
     if (data->CostsNothing()) {
         auto hear = [this](bool isWatched) {
@@ -57,7 +57,7 @@ void BundleWeekItemUI::OnClickBtnBuy() {
                                      ShopPackageData{data, {this, "bought", hear}});
 }
 
-void BundleWeekItemUI::Claim(const ShopItemData& row) {
+void PeriodBundleCard::Claim(const ShopItemData& row) {
     auto give = [this, &row](bool isSettled, const std::vector<GiftItem>& gifts) {
         if (!isSettled) return;
         RewardUtils::GiveGifts(gifts, true, "event_bundle_ads", buttonUI->logName, false);
@@ -66,7 +66,7 @@ void BundleWeekItemUI::Claim(const ShopItemData& row) {
     RewardUtils::SettleChoices(RewardUtils::SettledGifts(row), {this, "give", give}, "");
 }
 
-void BundleWeekItemUI::ReceiveGift(bool canAddData, const std::vector<GiftItem>& gifts,
+void PeriodBundleCard::ReceiveGift(bool canAddData, const std::vector<GiftItem>& gifts,
                                    const ShopItemData& item) {
     if (canAddData) {
         counts->AddNumberPurchased(item.imageId);

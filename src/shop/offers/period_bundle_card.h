@@ -4,11 +4,11 @@
 
 struct BundleCounts;
 
-class BundleWeekItemUI final : public LimitedBundleCard {
+class PeriodBundleCard final : public LimitedBundleCard {
   public:
     Ref<SceneObject> freeGo;
     BundleCounts* counts = nullptr;  // from its screen, before its row
-    static void Describe(Type<BundleWeekItemUI>& t);
+    static void Describe(Type<PeriodBundleCard>& t);
 
     void OnClickBtnBuy() override;
     // A bundle from the store is counted and shown by its purchase: `canAddData` is for the free ones.

@@ -59,7 +59,7 @@ const FeatureRow<WorldMapOffer> kPlansOffer{{
     .tap =
         [](WorldMapScene& map) {
             SSSceneManager::Instance().PopUp(SceneNameConstants::PLANS, 0, {},
-                                             {&map, "plans", [&map](SSController&) { map.UpdateBadge(); }});
+                                             {&map, "plans", [&map](SSController&) { map.RefreshSigns(); }});
         },
 }};
 

@@ -19,8 +19,8 @@
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
+#include "services/game_analytics.h"
 #include "shop/screen/rune_chest.h"
-#include "shop/store/shop_service.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(RuneOpenOnceItemUI);
@@ -152,11 +152,8 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     BaseUser& user = BaseUser::Instance();
     const bool isOnce = kind == SummonKind::OpenOnce;
     auto pay = [this, kind, isOnce](const char* with, const BaseItem& price) {
-        auto summon = [this, kind, price](bool isBought) {
-            if (isBought) Summon(kind, price);
-        };
-        ShopService::ApproveRunes(std::string(isOnce ? "RuneOnce" : "RuneMulti") + with, price,
-                                  {this, "Buy", summon});
+        GameAnalytics::LogEvent(std::string(isOnce ? "buy_item_RuneOnce" : "buy_item_RuneMulti") + with);
+        Summon(kind, price);
     };
     if (type == SummonPayment::Key) {
         HasKeysFor(row) ? pay("Key", row.keyPrice) : Popups::ShowNotifyError();

@@ -49,7 +49,6 @@ class StaminaItemUI : public ShopItemUI {
 
   private:
     void Show() override;
-    void OnBought(bool isBought);
 };
 
 class PowerItemUI : public ShopItemUI {
@@ -63,7 +62,6 @@ class PowerItemUI : public ShopItemUI {
 
   private:
     void Show() override;
-    void OnBought(bool isBought);
 };
 
 // For the points that purchases bring.

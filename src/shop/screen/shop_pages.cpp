@@ -17,7 +17,7 @@ REGISTER_COMPONENT(ContentAutoScroll);
 REGISTER_COMPONENT(ContentTowerPurple);
 REGISTER_COMPONENT(ContentTowerDragon);
 REGISTER_COMPONENT(ShopGroup);
-REGISTER_COMPONENT(ShopTabTowerPurple);
+REGISTER_COMPONENT(ShopTabTowers);
 
 // ---- pages ----
 
@@ -115,16 +115,16 @@ void ShopGroup::OnTabBarChanged(int index) {
 
 void ShopGroup::OnNewDay() { OnTabBarChanged(ShopTabBar->activeIndex); }
 
-void ShopTabTowerPurple::OnWake() {
+void ShopTabTowers::OnWake() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadShopTower,
-                                                 {this, &ShopTabTowerPurple::HandleReloadShopTower});
+                                                 {this, &ShopTabTowers::HandleReloadShopTower});
 }
 
-void ShopTabTowerPurple::OpenPage(int subTab) {
+void ShopTabTowers::OpenPage(int subTab) {
     ShopGroup::OpenPage(subTab);
     PostTowerBadges();
 }
 
-void ShopTabTowerPurple::HandleReloadShopTower(Referable*, const Data&) {
+void ShopTabTowers::HandleReloadShopTower(Referable*, const Data&) {
     if (IsActive()) OnTabBarChanged(ShopTabBar->activeIndex);
 }

@@ -88,9 +88,9 @@ class ShopGroup : public Component {
 };
 
 // Its cards follow each tower that is unlocked.
-class ShopTabTowerPurple : public ShopGroup {
+class ShopTabTowers : public ShopGroup {
   public:
-    static void Describe(Type<ShopTabTowerPurple>& t) { t.Base<ShopGroup>(); }
+    static void Describe(Type<ShopTabTowers>& t) { t.Base<ShopGroup>(); }
     void OnWake() override;
     void OpenPage(int subTab) override;
 

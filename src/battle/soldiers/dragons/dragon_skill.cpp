@@ -43,15 +43,15 @@ void DragonAreaSkill::Strike(BaseUnit* unit, float damage, DamageType type) cons
 
 void DragonPassiveSkill::BelongTo(BaseUnit* unit, SkillState* given, TowerSkillTable* data) {
     SoldierSkill::BelongTo(unit, given, data);
-    unit->OnDealDamage -= {this, &DragonPassiveSkill::HandleOnTakeDamage};
-    unit->OnDealDamage += {this, &DragonPassiveSkill::HandleOnTakeDamage};
+    unit->OnDealDamage -= {this, &DragonPassiveSkill::HandleOnDealDamage};
+    unit->OnDealDamage += {this, &DragonPassiveSkill::HandleOnDealDamage};
 }
 
 void DragonPassiveSkill::OnSell() {
     SoldierSkill::OnSell();
-    myUnit->OnDealDamage -= {this, &DragonPassiveSkill::HandleOnTakeDamage};
+    myUnit->OnDealDamage -= {this, &DragonPassiveSkill::HandleOnDealDamage};
 }
 
-void DragonPassiveSkill::HandleOnTakeDamage(const Hit& hit) {
+void DragonPassiveSkill::HandleOnDealDamage(const Hit& hit) {
     if (hit.damage > 0 && hit.attackType == AttackType::RANGED && !hit.target->IsDead()) Afflict(hit.target);
 }

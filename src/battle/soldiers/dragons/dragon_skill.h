@@ -45,5 +45,5 @@ class DragonPassiveSkill : public SoldierSkill {
     virtual void Afflict(BaseUnit* unit) = 0;
 
   private:
-    void HandleOnTakeDamage(const Hit& hit);  // of what the dragon has dealt
+    void HandleOnDealDamage(const Hit& hit);
 };

@@ -80,10 +80,11 @@ class ItemFlashSaleBundle final : public Component {
         t.Action("OnClickBtnItem", &ItemFlashSaleBundle::OnClickBtnItem);
     }
 
-    void SetData(const FlashSaleColosseumModeItemData& record, int index, ISetStateListBundle& owner) {
+    void SetData(const FlashSaleColosseumModeItemData& record, int index,
+                 FlashSaleColosseumModeScene& popup) {
         row = &record;
         _index = index;
-        _setStateListBundle = &owner;
+        owner = &popup;
         SaleRecord().OpenOfferFor(row->type, row->DurationBundle);
         const std::string number = std::to_string(index + 1);
         Object().name = "bundle_" + number;
@@ -117,19 +118,17 @@ class ItemFlashSaleBundle final : public Component {
     }
 
     void CountDown() {
-        if (!CanBuy()) return _setStateListBundle->SelectOfferOnSale();
+        if (!CanBuy()) return owner->SelectOfferOnSale();
         _textTime->EndsIn(
             SaleRecord().GetTimeEndBundleFlashSale(row->type) - TimeManager::Instance().NowInSeconds(),
             {this, &ItemFlashSaleBundle::CountDown});
     }
 
-    void OnClickBtnItem() {
-        CanBuy() ? _setStateListBundle->SelectOffer(_index) : _setStateListBundle->SelectOfferOnSale();
-    }
+    void OnClickBtnItem() { CanBuy() ? owner->SelectOffer(_index) : owner->SelectOfferOnSale(); }
 
     const FlashSaleColosseumModeItemData* row = nullptr;
     int _index = 0;
-    Ref<ISetStateListBundle> _setStateListBundle;
+    Ref<FlashSaleColosseumModeScene> owner;
 };
 REGISTER_COMPONENT(ItemFlashSaleBundle);
 

@@ -36,4 +36,3 @@ class FlashSaleColosseumModeScene final : public SSController {
     std::vector<Ref<ItemFlashSaleBundle>> _listBundle;
     int CurrentIndex = -1;
 };
-using ISetStateListBundle = FlashSaleColosseumModeScene;

@@ -1,4 +1,4 @@
-#include "cloud/prize_holder.h"
+#include "cloud/claim_holder.h"
 
 #include "cloud/auth.h"
 #include "cloud/cloud_values.h"
@@ -10,7 +10,7 @@ static std::string HolderPath(const std::string& prize) {
     return "/prize-holders/" + Auth::GetUserId() + "/" + prize;
 }
 
-std::string CloudPrize::NameOfDevice() {
+std::string CloudClaim::NameOfDevice() {
     constexpr std::string_view kKey = PlayerPrefsConstants::PRIZE_DEVICE;
     Preferences& preferences = Preferences::Instance();
     if (!preferences.Has(kKey)) {
@@ -20,28 +20,28 @@ std::string CloudPrize::NameOfDevice() {
     return preferences.GetText(kKey);
 }
 
-void CloudPrize::FindHolder(const std::string& prize, Callback<PrizeHolder> answer) {
+void CloudClaim::FindHolder(const std::string& prize, Callback<ClaimHolder> answer) {
     using State = CloudDatabase::State;
     auto hear = [answer](State state, const Json& holder) {
-        answer(state == State::Failed                       ? PrizeHolder::Unknown
-               : state == State::Missing                    ? PrizeHolder::Nobody
-               : CloudValue::Text(holder) == NameOfDevice() ? PrizeHolder::ThisDevice
-                                                            : PrizeHolder::AnotherDevice);
+        answer(state == State::Failed                       ? ClaimHolder::Unknown
+               : state == State::Missing                    ? ClaimHolder::Nobody
+               : CloudValue::Text(holder) == NameOfDevice() ? ClaimHolder::ThisDevice
+                                                            : ClaimHolder::AnotherDevice);
     };
     PlayerCloud::Instance().Read({HolderPath(prize)}, {&PlayerCloud::Instance(), "holder", hear});
 }
 
 // What stands there is never written over, whichever device comes second. A write may also have arrived
 // without its answer.
-void CloudPrize::Take(const std::string& prize, Callback<PrizeHolder> answer) {
+void CloudClaim::Take(const std::string& prize, Callback<ClaimHolder> answer) {
     Take(prize, Json::object(), std::move(answer));
 }
 
-void CloudPrize::Take(const std::string& prize, const Json& changes, Callback<PrizeHolder> answer) {
+void CloudClaim::Take(const std::string& prize, const Json& changes, Callback<ClaimHolder> answer) {
     const std::string device = NameOfDevice();
-    if (device.empty()) return answer(PrizeHolder::Unknown);
+    if (device.empty()) return answer(ClaimHolder::Unknown);
     auto hear = [prize, answer](bool isDone) {
-        isDone ? answer(PrizeHolder::ThisDevice) : FindHolder(prize, answer);
+        isDone ? answer(ClaimHolder::ThisDevice) : FindHolder(prize, answer);
     };
     Json all = changes;
     all[HolderPath(prize)] = device;

@@ -8,15 +8,15 @@
 #include "engine/core/json.h"
 
 // Nobody: the cloud took no wish for it, or there was none. Unknown: it did not answer.
-enum class PrizeHolder { ThisDevice, AnotherDevice, Nobody, Unknown };
+enum class ClaimHolder { ThisDevice, AnotherDevice, Nobody, Unknown };
 
-struct CloudPrize {
+struct CloudClaim {
     // By which the cloud knows it again. Empty when it cannot be kept here.
     static std::string NameOfDevice();
 
     // By a name that no other prize of his account ever had.
-    static void Take(const std::string& prize, Callback<PrizeHolder> answer);
+    static void Take(const std::string& prize, Callback<ClaimHolder> answer);
     // `changes` are written only together with it.
-    static void Take(const std::string& prize, const Json& changes, Callback<PrizeHolder> answer);
-    static void FindHolder(const std::string& prize, Callback<PrizeHolder> answer);
+    static void Take(const std::string& prize, const Json& changes, Callback<ClaimHolder> answer);
+    static void FindHolder(const std::string& prize, Callback<ClaimHolder> answer);
 };
