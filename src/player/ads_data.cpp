@@ -22,7 +22,7 @@ void AdsData::Describe(Type<AdsData>& t) {
     t.Field("_adsCountInDay", &AdsData::_adsCountInDay).Json("2").WriteOnly();
 }
 
-void AdsData::RefreshData() {
+void AdsData::RefreshNewDay() {
     _currAdsInDay.Clear();
     for (const auto& placement : NamesOf(AdsPlacementType{}).Entries()) _currAdsInDay[placement.value] = 0;
 }

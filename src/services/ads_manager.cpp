@@ -197,7 +197,7 @@ void AdsManager::OnCloseAds() {
 }
 
 void AdsManager::HandleOnNewDay() {
-    Data().RefreshAll();
+    Data().RefreshNewDay();
     Data().QueueSave();
 }
 

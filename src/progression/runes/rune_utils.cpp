@@ -50,11 +50,11 @@ std::vector<RuneItem> RuneUtils::SummonRune(int numberRune, int star) { return S
 
 namespace {
 
-std::string NameOf(Stat stat, std::string_view damageFromArmour) {
+std::string NameOf(Stat stat, std::string_view damageFromDefense) {
     switch (stat) {
         case Stat::BONUS_DAMAGE_FROM_ARMOR:
         case Stat::BONUS_DAMAGE_FROM_RESISTANCE:
-            return LocalizeUtils::GetText(damageFromArmour);
+            return LocalizeUtils::GetText(damageFromDefense);
         case Stat::ATTACK_RANGE:
             return LocalizeUtils::GetText(LocalizeKey::attack_range);
         case Stat::MOVE_SPEED:
@@ -63,7 +63,7 @@ std::string NameOf(Stat stat, std::string_view damageFromArmour) {
             return LocalizeUtils::GetRuneValueName(stat);
     }
 }
-bool IsDamageFromArmour(Stat stat) {
+bool IsDamageFromDefense(Stat stat) {
     return stat == Stat::BONUS_DAMAGE_FROM_ARMOR || stat == Stat::BONUS_DAMAGE_FROM_RESISTANCE;
 }
 float Shown(const StatValueItem& stat) { return stat.isRatio ? stat.value * 100 : stat.value; }
@@ -83,16 +83,16 @@ std::string Line(const std::string& name, StatValueItem stat, std::string_view c
     const bool isTime = stat.type == Stat::RESPAWN_TIME;
     const bool isLess = (isTime || stat.type == Stat::SKILL_COOLDOWN) != (stat.value < 0);
     stat.value = std::abs(stat.value);
-    const std::string number = isTime                                          ? Seconds(stat)
-                               : stat.isRatio || IsDamageFromArmour(stat.type) ? Percent(stat)
-                                                                               : Number(Shown(stat));
+    const std::string number = isTime                                           ? Seconds(stat)
+                               : stat.isRatio || IsDamageFromDefense(stat.type) ? Percent(stat)
+                                                                                : Number(Shown(stat));
     return name + Colored((isLess ? " -" : " +") + number, color);
 }
 
 }  // namespace
 
 std::string RuneUtils::GetDetails(const StatValueItem& stat, std::string_view valueColor) {
-    if (IsDamageFromArmour(stat.type))
+    if (IsDamageFromDefense(stat.type))
         return LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_BONUS_DAMAGE,
                                                {stat.isRatio ? stat.ratio * 100 : stat.ratio, Shown(stat),
                                                 LocalizeUtils::GetRuneValueName(stat.type)});
@@ -103,7 +103,7 @@ std::string RuneUtils::GetEnhanceDetails(const StatValueItem& stat, std::string_
 }
 std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
     const std::string name = LocalizeUtils::GetRuneValueName(stat.type);
-    if (IsDamageFromArmour(stat.type))
+    if (IsDamageFromDefense(stat.type))
         return "+" + LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_BONUS_DAMAGE_SET, {Shown(stat), name});
     const bool isBase = stat.type != Stat::CRIT_RATE && stat.type != Stat::CRIT_DAMAGE &&
                         stat.type != Stat::LIFE_STEAL && stat.type != Stat::RESPAWN_TIME &&
@@ -175,8 +175,8 @@ std::optional<BaseItem> RuneUtils::PriceOfLargerBag() {
     return larger ? std::optional(larger->price) : std::nullopt;
 }
 
-void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
-    if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
+void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isFull) {
+    if (isFull) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
     const auto larger = LargerBag::Next();
     if (!larger) {
         Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
