@@ -669,6 +669,10 @@ void Ownership::AskToDeleteItToo(Callback<bool> answer) {
                                                   .isEitherWay = true});
 }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
+std::string Ownership::PlaceOnDevice(const std::string& game) {
+    const std::optional<Lineage> waiting = LineageInDrawer(kOfDevice);
+    return !game.empty() && waiting && waiting->Game() == game ? BaseUser::PlaceOf(kOfDevice) : "";
+}
 
 // ---- one game for the other ----
 
