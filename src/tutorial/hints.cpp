@@ -145,7 +145,7 @@ void TutorialScene::OnDisable() {
 }
 
 void TutorialScene::OnSet(const Data& data) {
-    myData = data.GetOr(Tutorial::TutorialData());
+    myData = data.GetOr(Tutorial::PointerTourData());
     if (!myData.dontStopTime) TimeManager::SetTimeScale(0);
     count = 0;
     cameraPosition = CameraController::Instance()->Position();

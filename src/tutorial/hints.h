@@ -57,7 +57,7 @@ class SelectHeroEvent : public Component {
 };
 
 namespace Tutorial {
-struct TutorialData {
+struct PointerTourData {
     bool dontStopTime = false;
     std::vector<TutorialComponent> data;
 };
@@ -86,7 +86,7 @@ class TutorialScene : public SSController {
   private:
     Vec2 PointerOnScreen() const;
 
-    Tutorial::TutorialData myData;
+    Tutorial::PointerTourData myData;
     size_t count = 0;  // how many points have been shown
     Vec2 cameraPosition;
 };

@@ -25,7 +25,7 @@ void TutorialFactory::InitialFactory() {
             if (row.target)
                 step = std::make_unique<FocusStep>(row);
             else if (row.scene)
-                step = std::make_unique<Tutorial::AnimationType>(row);
+                step = std::make_unique<Tutorial::AnimationStep>(row);
             else
                 step = std::make_unique<DialogStep>(row);
         }

@@ -174,7 +174,9 @@ class Phone:
                 self.answer()
                 last = self.driver.back
             elif step == "type":
-                self.driver.switch_to.active_element.send_keys(rest)
+                field = self.driver.switch_to.active_element
+                assert field.rect["y"] + field.rect["height"] < 0.45 * self.size[1], "a keyboard would cover what he writes"
+                field.send_keys(rest)
             elif step == "shot":
                 self.answer()  # the screen may just be opening
                 while self.do("return document.getElementById('wait').className === 'shows'"):  # for its pictures

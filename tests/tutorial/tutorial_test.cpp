@@ -548,7 +548,7 @@ TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
     const Vec2 plot = Scene().FindTagged("tower_point").at(0)->WorldPosition();
     const TutorialComponent first{
         .myType = TutorialComponent::RAY_CAST, .position = plot, .gr = &canvas, .useLocalCanvas = true};
-    sequence.OnSet(Tutorial::TutorialData{
+    sequence.OnSet(Tutorial::PointerTourData{
         .data = {first, {.myType = TutorialComponent::POSITION, .description = "next"}}});
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);
     sequence.OnClickBtn();

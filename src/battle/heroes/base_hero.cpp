@@ -519,7 +519,7 @@ void BaseHero::Attack() {
 
 void BaseHero::AttackRange() {
     if (BaseUnit* victim = std::exchange(shotTarget, LifeRef<BaseUnit>()).Get())
-        Shoot(victim, GetRandomRangedDamage());
+        Shoot(victim, RollRangedDamage());
 }
 
 void BaseHero::Shoot(BaseUnit* victim, float damage) {

@@ -69,7 +69,7 @@ void Soldier::InitBaseTowerData(const BaseTowerData* data, int levelUpgrade, int
 
 void Soldier::OnUpgradeFrom(Soldier* oldSoldier) {
     if (!oldSoldier) return;
-    soldierRallyModule.Upgrade(oldSoldier->soldierRallyModule.rallyPoint);
+    soldierRallyModule.TakeOverPlace(oldSoldier->soldierRallyModule.rallyPoint);
     const AI_STATE state = oldSoldier->myState();
     if (state == AI_STATE::DIE || state == AI_STATE::LOCKING) return;
     SetPosition(oldSoldier->Position());

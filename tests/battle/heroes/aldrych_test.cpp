@@ -79,7 +79,7 @@ void AldrychRaises(const Learned& aldrych) {
     BaseEnemy& next = field.Foe({3.6f, 0});
     EXPECT_TRUE(field.RunUntil([&] { return next.health < next.maxHealth; }, 4));
     next.ReturnEnemy();
-    minion.Object().GetInParents<AldrychReadySkill1>()->Stop();
+    minion.Object().GetInParents<AldrychRaisedSkeleton>()->Stop();
     field.Run(1.1f);
     EXPECT_EQ(NightShift().size(), 2u);
     for (AldrychMinion* raised : NightShift()) Battlefield::Kill(*raised);

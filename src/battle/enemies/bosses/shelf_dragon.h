@@ -29,7 +29,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     void OnDetectEnemyInRange(BaseUnit*) override {}
     void OnEnemyGetOutRange(BaseUnit*) override {}
     void RemoveRoot() override { isRooted = false; }
-    bool IsWithinReach() const override { return false; }  // nobody climbs the shelf to strike back
+    bool CanBeStruckBack() const override { return false; }  // nobody climbs the shelf to strike back
     void AskForClips(ClipNeeds& needs) const override;
 
     void HearWave(int wave);

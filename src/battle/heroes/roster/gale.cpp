@@ -141,7 +141,7 @@ void GaleSkill2::ReadLevel() {
     _hpBaseCache = myHero->maxHealth;
     rangeSkill->Object().SetActive(true);
     _listBuffs.Open(*rangeSkill, myHero.Get(), {this, &GaleSkill2::Buff},
-                    {.endsWithSilence = true, .changed = {this, &GaleSkill2::CountBarracks}});
+                    {.endsWithSilence = true, .changed = {this, &GaleSkill2::ApplyHealthOfBarracks}});
 }
 
 void GaleSkill2::Buff(BaseUnit* unit) {
@@ -159,7 +159,7 @@ void GaleSkill2::Buff(BaseUnit* unit) {
     }
 }
 
-void GaleSkill2::CountBarracks() {
+void GaleSkill2::ApplyHealthOfBarracks() {
     const float health =
         _hpBaseCache * _hpBonusPercent * static_cast<float>(_listBuffs.Count<BarrackTower>());
     myHero->maxHealth += health - std::exchange(healthGiven, health);

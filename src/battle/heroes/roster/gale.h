@@ -62,7 +62,7 @@ class GaleSkill2 final : public BaseSkillHero {
   private:
     void ReadLevel() override;
     void Buff(BaseUnit* unit);
-    void CountBarracks();
+    void ApplyHealthOfBarracks();
     float _hpBonusPercent = 0, _attackBonus = 0, _aspdBonusPercent = 0, _respawnBonus = 0;
     float _hpBaseCache = 0;
     float healthGiven = 0;

@@ -4,9 +4,6 @@
 #include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 
-using AbyssalGuardianSkill0Data = TowerSkillTable;
-using AbyssalGuardianSkill1Data = TowerSkillTable;
-
 // Both skills lay something around the tower while he winds up, and open it with his blow.
 class AbyssalGuardianSkill : public PreparedTowerSkill {
   public:
@@ -56,3 +53,7 @@ class AbyssalGuardianSkill1 final : public AbyssalGuardianSkill {
     }
 };
 REGISTER_COMPONENT(AbyssalGuardianSkill1);
+
+// ---- nobody uses these names at present ----
+using AbyssalGuardianSkill0Data = TowerSkillTable;
+using AbyssalGuardianSkill1Data = TowerSkillTable;

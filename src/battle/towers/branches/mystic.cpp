@@ -6,9 +6,6 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using MysticSkill0Data = TowerSkillTable;
-using MysticSkill1Data = TowerSkillTable;
-
 // A ball that bursts, in place of a part of his spells. It has no cooldown.
 class MysticSkill0 final : public CastTowerSkill {
   public:
@@ -80,3 +77,7 @@ class MysticSkill1 final : public TowerSkill {
     LifeRef<AffectStatEffect> _effect;
 };
 REGISTER_COMPONENT(MysticSkill1);
+
+// ---- nobody uses these names at present ----
+using MysticSkill0Data = TowerSkillTable;
+using MysticSkill1Data = TowerSkillTable;

@@ -5,9 +5,6 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using RoyalSentinelSkillData0 = TowerSkillTable;
-using RoyalSentinelSkillData1 = TowerSkillTable;
-
 // After so many hits on one enemy his own armour strikes him. It counts what the tower itself shoots, the
 // arrows of the other skill, and not those of the archers.
 class RoyalSentinelSkill0 final : public TowerSkill {
@@ -86,7 +83,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
 
     void Utilize() override {
         if (!CanAttack(baseTower->target.Get())) return;
-        ShootArrow(BulletIdConstants::ROYAL_SENTINEL_SKILL0_BULLET, baseTower->GetRandomDamage(), FLY_TIME);
+        ShootArrow(BulletIdConstants::ROYAL_SENTINEL_SKILL0_BULLET, baseTower->RollDamage(), FLY_TIME);
         PlaySkillSound();
     }
 
@@ -126,3 +123,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
     LifeRef<AffectStatEffect> result;  // what the kills have added
 };
 REGISTER_COMPONENT(RoyalSentinelSkill1);
+
+// ---- nobody uses these names at present ----
+using RoyalSentinelSkillData0 = TowerSkillTable;
+using RoyalSentinelSkillData1 = TowerSkillTable;
