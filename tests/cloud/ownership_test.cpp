@@ -819,9 +819,11 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
             }
         Money& money = Player().MoneyData;
         const BuildSettings& initial = BuildSettings::Instance();
-        // Rubies become topaz, which stays where they were spent, or comes along as well.
-        const double had = money.Ruby() + money.Topaz(),
-                     paid = initial.InitialGem + initial.InitialCrystal + kPack * Bought();
+        // Rubies become topaz, which stays where they were spent, or comes along as well: also to whoever
+        // takes that game along, like its heroes.
+        const double bought = isSpent ? static_cast<double>(shop.CountReceived()) : Bought(),
+                     had = money.Ruby() + money.Topaz(),
+                     paid = initial.InitialGem + initial.InitialCrystal + kPack * bought;
         ASSERT_LE(had, paid) << step << ": " << did;
         if (!isSpent) {
             ASSERT_EQ(had, paid) << step << ": " << did;
