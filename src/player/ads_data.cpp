@@ -73,8 +73,8 @@ void AdsData::RecallToday() {
 void AdsData::CountAdsInDay(AdsPlacementType placement) {
     ++_adsCountInDay;
     ++_currAdsInDay[static_cast<int>(placement)];
-    Json watched;
+    std::vector<int> watched;
     for (const auto& each : NamesOf(AdsPlacementType{}).Entries())
-        watched[WhoseAndWhen()].push_back(WatchedToday(static_cast<AdsPlacementType>(each.value)));
-    Preferences::Instance().SetText(kWatched, JsonTree::Print(watched));
+        watched.push_back(WatchedToday(static_cast<AdsPlacementType>(each.value)));
+    Preferences::Instance().SetText(kWatched, JsonTree::Print({{WhoseAndWhen(), watched}}));
 }
