@@ -187,7 +187,7 @@ void Auth::AddNewInfoUser() {
     user.currGroup = database.currDataSession.currGroup_0;
     user.currSession = database.currDataSession.sessionId;
     // Until the tournament's settings have come nobody knows his attempts: he gets them as on a new day.
-    user.timeLogin = CloudCalls::TimeServer() - std::chrono::days(energy ? 0 : 1);
+    user.energyFilledAt = CloudCalls::TimeServer() - std::chrono::days(energy ? 0 : 1);
     user.loginProvider = ProviderId();
     // Who comes from the door of a lobby is asked there.
     auto askName = [](bool) {

@@ -30,15 +30,15 @@ Routine ForcedUpdate::IECheckUpdate() {
     CloudFunctions::Instance().Call("force-update", edition, {this, "version", hear});
     const double latest = Scene().RealTime() + 10;
     while (!*lowest && Scene().RealTime() < latest) co_await NextFrame();
-    StopIfOlder(lowest->value_or(0));
+    StopGameIfOlder(lowest->value_or(0));
 }
 
-void ForcedUpdate::StopIfOlder(int versionCheck) {
+void ForcedUpdate::StopGameIfOlder(int versionCheck) {
     Log::Info("versionCheck " + std::to_string(versionCheck));
-    if (!_isForceUpdate && BuildSettings::GetVersionToInt() < versionCheck) Stop();
+    if (!_isForceUpdate && BuildSettings::GetVersionToInt() < versionCheck) StopGame();
 }
 
-void ForcedUpdate::Stop() {
+void ForcedUpdate::StopGame() {
     _isForceUpdate = true;
     KeepPopupOpen();
 }

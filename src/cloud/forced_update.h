@@ -11,9 +11,9 @@ class ForcedUpdate final : public SingletonMonoDontDestroy<ForcedUpdate> {
     bool IsForceUpdate() const { return _isForceUpdate; }
     Routine IECheckUpdate();
     // The lowest version that may be played, as BuildSettings::GetVersionToInt counts.
-    void StopIfOlder(int versionCheck);
+    void StopGameIfOlder(int versionCheck);
     // This version is of no more use to him.
-    void Stop();
+    void StopGame();
     // Of a stopped version; a change of screens takes every popup away.
     void KeepPopupOpen();
 

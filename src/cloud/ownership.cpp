@@ -258,7 +258,7 @@ struct Paid {
 
     Paid(const CloudGame& from, const Purse& rest, const Lineage& to, const ShopData& has) {
         const ShopData paid = BaseUser::ShopOf(from.copy);
-        receipts = has.MissingFrom(paid, Auth::GetUserId());
+        receipts = has.ReceiptsOnlyIn(paid, Auth::GetUserId());
         worth = paid.MoneyOf(receipts);
         left = from.lineage.IsSameGame(to) ? Purse{INFINITY, INFINITY} : rest;
     }

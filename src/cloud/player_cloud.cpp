@@ -155,7 +155,7 @@ void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback) {
     if (!names.empty()) write("names", names, {});
 }
 
-void PlayerCloud::SetEnergyData() {
+void PlayerCloud::ReadEnergy() {
     if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
         if (state == State::Found && asked == accountNumber)
@@ -164,7 +164,7 @@ void PlayerCloud::SetEnergyData() {
     Read({PathOfUser() + "/tournamentenergy"}, {this, "energy", take});
 }
 
-void PlayerCloud::SetUserNameData() {
+void PlayerCloud::ReadUserName() {
     if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {
         if (state == State::Found && asked == accountNumber) userRecord.userName = CloudValue::Text(value);

@@ -135,6 +135,6 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
 
   public:
     // ---- nobody calls these at present ----
-    void SetEnergyData();
-    void SetUserNameData();
+    void ReadEnergy();
+    void ReadUserName();
 };

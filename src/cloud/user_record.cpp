@@ -61,7 +61,7 @@ Json UserRecord::Standing() const {
     changes[prefix + "currsession"] = currSession;
     changes[prefix + "currgrand"] = currGrand;
     WriteClaims(changes, prefix + "claims/");
-    changes[prefix + "time-login"] = CloudValue::Stamp(timeLogin);
+    changes[prefix + "time-login"] = CloudValue::Stamp(energyFilledAt);
     return changes;
 }
 
@@ -111,7 +111,7 @@ void UserRecord::Read(const std::string& id, const Json& record) {
     CloudValue::Take(record, "block", block);
     for (const auto& claim : CloudValue::Child(record, "claims").items())
         ReadClaim(claim.key(), claim.value());
-    CloudValue::Take(record, "time-login", timeLogin);
+    CloudValue::Take(record, "time-login", energyFilledAt);
     CloudValue::Take(record, "rank", tier);
     const Json& last = CloudValue::Child(record, "last-session");
     CloudValue::Take(last, "id", lastSession.id);
@@ -143,7 +143,7 @@ void UserRecord::ClearData() {
     UserRecord empty;
     empty.tier = -1;
     empty.usedHero = usedHero;
-    empty.timeLogin = timeLogin;
+    empty.energyFilledAt = energyFilledAt;
     *this = std::move(empty);
 }
 

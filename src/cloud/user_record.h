@@ -28,7 +28,7 @@ struct UserRecord {
     std::string email;
     std::map<std::string, std::string> claims;
     std::vector<GiftItem> giftsClaim;  // not granted yet
-    DateTime timeLogin;
+    DateTime energyFilledAt;
     std::string loginProvider;
     std::string userName;
     Session lastSession;

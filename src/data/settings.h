@@ -35,6 +35,7 @@ struct UpgradeSettings {
 
     // A level beyond the list costs as much as its last one.
     int GetCost(StarType starType, int level) const;
+    // How many stars it asks for.
     int GetStar(StarType starType, int level, int itemLevel) const;
     static void Describe(Type<UpgradeSettings>& t);
 };

@@ -44,7 +44,7 @@ const KnownEvent kEvents[] = {
     KnownEvent(Sale<&EventData::eventRookieRushData>(EventType::EventRookieRush, Scenes::EVENT_ROOKIE_RUSH)),
     KnownEvent(
         Sale<&EventData::eventFlashSaleNewRune1Data>(EventType::EventNewRune1, Scenes::EVENT_NEW_RUNE_1)),
-    KnownEvent(Sale<&EventData::eventFlashSaleTrialOfGod>(EventType::EventToG, Scenes::EVENT_TRIAL_OF_GOD)),
+    KnownEvent(Sale<&EventData::eventTrialOfGodData>(EventType::EventToG, Scenes::EVENT_TRIAL_OF_GOD)),
     KnownEvent(Sale<&EventData::reinhardSkinFlashSaleData>(EventType::EventReinhardSkin,
                                                            Scenes::EVENT_REINHARD_SKIN)),
 };

@@ -78,8 +78,8 @@ EventType EventScene::GetEventType(int index) {
 // The page is filled before the screen slides in.
 void EventScene::OnSet(const Data& page) {
     tabIndex = page.GetOr(tabIndex);
-    noConnection->CheckConnect({this, &EventScene::OnSchedule},
-                               [] { return GameRemoteConfig::Instance().HasSettings(); });
+    noConnection->AwaitConnection({this, &EventScene::OnSchedule},
+                                  [] { return GameRemoteConfig::Instance().HasSettings(); });
 }
 
 void EventScene::OnSchedule(bool) {

@@ -24,7 +24,7 @@ static void ReadEventSchedule() {
 }
 static const FeatureRow<CloudStep> kScheduleStep{
     {.moment = CloudMoment::EventsScheduled, .run = ReadEventSchedule}};
-static const FeatureRow<StartStep> kScheduleForNewPlayer{
+static const FeatureRow<StartStep> kTellRecordsOnceRead{
     {.moment = StartMoment::DataRead, .order = -1, .run = [] { EventService::Instance().TellRecords(); }}};
 
 EventService::EventService() {

@@ -93,8 +93,8 @@ void Tell(WorldMapScene& map) {
     notes.erase(0);
     KeepUntold(notes);
     const auto mode = static_cast<GameMode>(note.value("mode", 0));
-    BattleMode::Of(mode).CountQuit(note.value("quit", Json()),
-                                   {&map, "told", [&map] { map.OpenUntoldNews(); }});
+    BattleMode::Of(mode).SettleQuit(note.value("quit", Json()),
+                                    {&map, "told", [&map] { map.OpenUntoldNews(); }});
 }
 const FeatureRow<WorldMapPopup> kCutShort{
     {.order = -21,

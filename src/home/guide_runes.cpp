@@ -14,17 +14,17 @@ REGISTER_COMPONENT(GuideContentRune);
 
 namespace RunePage {
 
-REGISTER_COMPONENT(RuneItem);
+REGISTER_COMPONENT(RunePicture);
 
-void RuneItem::Describe(Type<RuneItem>& t) {
+void RunePicture::Describe(Type<RunePicture>& t) {
     t.Base<BaseButtonUI>();
-    t.Field("_levelText", &RuneItem::_levelText);
-    t.Field("_iconImage", &RuneItem::_iconImage);
-    t.Field("imgType", &RuneItem::imgType);
-    t.Field("_starImage", &RuneItem::_starImage);
+    t.Field("_levelText", &RunePicture::_levelText);
+    t.Field("_iconImage", &RunePicture::_iconImage);
+    t.Field("imgType", &RunePicture::imgType);
+    t.Field("_starImage", &RunePicture::_starImage);
 }
 
-void RuneItem::Init(const RuneItemData& row, int level, int star) {
+void RunePicture::Init(const RuneItemData& row, int level, int star) {
     _levelText->SetText(*Wording::Fill(LEVEL_FORMAT, {level}));
     _starImage->fill =
         static_cast<float>(star + 1) / static_cast<float>(BuildSettings::Instance().LimitMaxStarRune + 1);

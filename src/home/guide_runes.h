@@ -8,13 +8,13 @@ struct RuneItemData;
 namespace RunePage {
 
 // The large picture.
-class RuneItem : public BaseButtonUI {
+class RunePicture : public BaseButtonUI {
   public:
     static constexpr const char* LEVEL_FORMAT = "+{0}";
     Ref<Label> _levelText;
     Ref<Image> _iconImage, imgType;
     Ref<Image> _starImage;  // a bar
-    static void Describe(Type<RuneItem>& t);
+    static void Describe(Type<RunePicture>& t);
     void Init(const RuneItemData& row, int level, int star);
 };
 
@@ -38,7 +38,7 @@ class GuideRuneItem : public BaseDataUI {
 class GuideContentRune : public BaseContentUI {
   public:
     static constexpr const char* RUNE_LEVEL_FORMAT = "{0} {1}";
-    Ref<RunePage::RuneItem> _targetRune;
+    Ref<RunePage::RunePicture> _targetRune;
     Ref<Label> _runeNameText, _runeLevelText, _bonusValueText, _bonusValueText2;
     std::vector<Ref<Label>> _bonusSetTitleText, _bonusSetValueText;  // for two, three and four of a kind
     Ref<SceneObject> _starsRoot;                                     // a child for each star

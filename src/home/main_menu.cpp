@@ -38,11 +38,11 @@ REGISTER_COMPONENT(MainMenuScene);
 
 static void RefreshPlayer() {
     BaseUser::Instance().SettingData.ApplyLanguage();
-    MainMenuController::Instance().ApplyPlayerToTables();
+    GameLoader::Instance().ApplyPlayerToTables();
     BaseUser::Instance().RefreshData();
 }
 
-bool MainMenuController::Init(bool isPlayerRead) {
+bool GameLoader::Init(bool isPlayerRead) {
     if (!isPlayerRead) {
         // The player's lists are as long as the tables: without them he would lose everything.
         if (!DataStorage::Instance().LoadData()) return false;
@@ -53,7 +53,7 @@ bool MainMenuController::Init(bool isPlayerRead) {
     return true;
 }
 
-void MainMenuController::ApplyPlayerToTables() { PlayerChanged::Run(); }
+void GameLoader::ApplyPlayerToTables() { PlayerChanged::Run(); }
 
 void MainMenuScene::Describe(Type<MainMenuScene>& t) {
     t.Base<SSController>();
@@ -162,7 +162,7 @@ Routine MainMenuScene::ReadTablesAndPlayer() {
 void MainMenuScene::ReadData(bool isPlayerRead) {
     if (canPlay) return;
     Log::Info("[MainMenu] Read game local data");
-    canPlay = MainMenuController::Instance().Init(isPlayerRead);
+    canPlay = GameLoader::Instance().Init(isPlayerRead);
     if (canPlay) CountStart();
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CAN_CLICK_TAP_TO_PLAY);
     languageButton->isInteractable = canPlay;

@@ -4,7 +4,7 @@
 #include "framework/scene/scene_controller.h"
 
 // Reads the game's tables and the player, at the start and whenever either has to be read again.
-class MainMenuController : public Singleton<MainMenuController> {
+class GameLoader : public Singleton<GameLoader> {
   public:
     // False, and the player is left as he is stored, when a table is broken that nobody can play without.
     bool Init(bool isPlayerRead = false);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kMostBesideGifts = 2;  // in a day
 constexpr int64_t kRestOfOffer = 7;  // days, and twice as many after each time
-constexpr int kLongestRest = 5;      // times
+constexpr int kTimesUntilLongestRest = 5;
 
 // "set calendar seen": neither the daily gift nor anything that a day brings opens by itself; "set calendar
 // gift": only that gift does.
@@ -120,7 +120,8 @@ bool PopupDirector::MayOpen(const WorldMapPopup& row) {
     }
     if (besideGifts >= kMostBesideGifts) return false;
     if (row.kind == PopupKind::Offer) {
-        const int times = std::clamp(Preferences::Instance().GetInt(TimesOf(row.name)), 1, kLongestRest);
+        const int times =
+            std::clamp(Preferences::Instance().GetInt(TimesOf(row.name)), 1, kTimesUntilLongestRest);
         return offers == 0 && lastDay + (kRestOfOffer << (times - 1)) <= today;
     }
     return row.kind != PopupKind::Event || IsDayOfEvent(row, lastDay);

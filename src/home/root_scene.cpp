@@ -65,7 +65,7 @@ void RootScene::ShowDiagnostics() {
 
 void RootScene::Init() {
     Log::Info("Root scene init");
-    MainMenuController::Instance().Init();
+    GameLoader::Instance().Init();
 }
 
 void RootScene::GiveDueEnergy() { BaseUser::Instance().EnergyUserData.GiveRegainedEnergy(); }

@@ -26,7 +26,7 @@ static void TellAndQuit(std::string text) {
 void SaveNotice::TellOnTitle() {
     known = DiskState::fault;
     if (DiskState::found == Found::InUse) return TellAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
-    if (DiskState::found == Found::Later) return ForcedUpdate::Instance().Stop();
+    if (DiskState::found == Found::Later) return ForcedUpdate::Instance().StopGame();
     if (DiskState::found == Found::Locked)
         return TellAndQuit(Medium::isBrowser
                                ? LocalizeUtils::GetText("page/record_locked")

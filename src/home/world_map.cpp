@@ -155,6 +155,12 @@ void WorldMapScene::OnEnable() {
     RunSteps(VisitMoment::Enabled);
 }
 
+// The sea goes on below a camera hole: the first flags stand beside the offers on every phone.
+void WorldMapScene::Frame() {
+    const Vec2 whole = Canvas::ReferenceSize();
+    scroll->Object().SetSize({whole.x - Screen::SafeArea().x / Canvas::PixelsPerUnit(), whole.y});
+}
+
 void WorldMapScene::OnDisable() {
     isNothingSold = false;
     App::paused -= {this, &WorldMapScene::OnBackgroundChanged};
@@ -541,9 +547,12 @@ void WorldMapScene::OnBackKeyPressed() {
 
 Routine WorldMapScene::IEScrollToMapId(int mapId) {
     co_await EndOfFrame();
-    if (mapId < static_cast<int>(listBtnMap.size()))
-        ScrollExtensions::ScrollToCenterHorizontal(
-            *scroll, listBtnMap[static_cast<size_t>(std::max(mapId, 0))]->Object());
+    if (mapId >= static_cast<int>(listBtnMap.size())) co_return;
+    const float way = WayToShow(*listBtnMap[static_cast<size_t>(std::max(mapId, 0))]);
+    if (way != 0)
+        ScrollExtensions::ScrollToHorizontal(
+            *scroll,
+            scroll->NormalizedPosition().x + ScrollExtensions::NormalizeScrollDistance(*scroll, false, way));
 }
 
 Routine WorldMapScene::IEScrollToPosition(Vec2 offset) {

@@ -30,6 +30,7 @@ class WorldMapScene : public SSController {
     void OnWake() override;
     void OnStart() override;
     void OnEnable() override;
+    void Frame() override;
     void OnDisable() override;
     // Given the result of a battle, a GameMode to go on to, or nothing.
     void OnSet(const Data& data) override;

@@ -122,6 +122,22 @@ void WorldMapOffersUI::Refresh() {
 void WorldMapOffersUI::Frame() {
     if (Height() != height) Arrange();  // the phone was unfolded
     more->SetActive(scroll->IsEnabled() && scroll->NormalizedPosition().y > 0.1f);
+    FadeFlagsBelow();
+}
+
+void WorldMapOffersUI::FadeFlagsBelow() const {
+    constexpr float kFading = 40;
+    const auto& flags = Object().GetInParents<WorldMapScene>()->listBtnMap;
+    const Matrix toMap = flags.front()->Object().GetInParents<Canvas>()->FromWorld().Inverse() *
+                         Object().GetInParents<Canvas>()->ToScreen(scroll->Object());
+    const Rect own = toMap.Around(scroll->Object().LocalRect());
+    for (const Ref<ButtonMapUI>& flag : flags) {
+        const Rect place = flag->Object().Transform().Around(flag->Object().LocalRect());
+        const bool isBeside = place.y >= own.Top() || place.Top() <= own.y;
+        auto& group = *flag->Object().Get<CanvasGroup>();
+        group.alpha = isBeside ? 1 : 1 - Clamp01((own.Right() - place.x) / kFading);
+        group.catchesTouches = group.alpha > 0.5f;
+    }
 }
 
 float WorldMapOffersUI::Height() const { return Object().GetInParents<Canvas>()->Object().Size().y; }

@@ -55,6 +55,8 @@ class WorldMapOffersUI : public Component {
   private:
     float Height() const;
     void Arrange();
+    // Half a flag between two offers shows nothing: it fades where the map carries it below them.
+    void FadeFlagsBelow() const;
     std::vector<Ref<BundleButtonUi>> buttons;  // one for each row, shown or not
     float height = 0;                          // of the screen that they are arranged for
 };

@@ -32,6 +32,7 @@ class UserInfo final : public SavedRecord<UserInfo> {
 
     bool IsInChina() const { return isInChina > 0; }
     void SetInChina(bool value) { isInChina = value; }
+    // True only for what an older version has written.
     bool UserIgnoreFirstLogin() const { return userIgnoreFirstLogin > 1; }
     void SetUserIgnoreFirstLogin(bool ignore) { userIgnoreFirstLogin = ignore; }
     bool FirstOpen() const { return firstOpen; }
@@ -43,7 +44,8 @@ class UserInfo final : public SavedRecord<UserInfo> {
 
   private:
     int isInChina = 0, userIgnoreFirstLogin = 0;
-    bool firstOpen = false, ignoreTracking = false;
+    bool firstOpen = false;
+    bool ignoreTracking = false;  // only carried along: IgnoreTracking is asked
 
   public:
     // ---- nobody calls these at present ----

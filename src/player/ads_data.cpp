@@ -22,7 +22,7 @@ void AdsData::Describe(Type<AdsData>& t) {
     t.Field("_adsCountInDay", &AdsData::_adsCountInDay).Json("2").WriteOnly();
 }
 
-void AdsData::RefreshData() {
+void AdsData::RefreshNewDay() {
     _currAdsInDay.Clear();
     for (const auto& placement : NamesOf(AdsPlacementType{}).Entries()) _currAdsInDay[placement.value] = 0;
 }
@@ -73,8 +73,8 @@ void AdsData::RecallToday() {
 void AdsData::CountAdsInDay(AdsPlacementType placement) {
     ++_adsCountInDay;
     ++_currAdsInDay[static_cast<int>(placement)];
-    Json watched;
+    std::vector<int> watched;
     for (const auto& each : NamesOf(AdsPlacementType{}).Entries())
-        watched[WhoseAndWhen()].push_back(WatchedToday(static_cast<AdsPlacementType>(each.value)));
-    Preferences::Instance().SetText(kWatched, JsonTree::Print(watched));
+        watched.push_back(WatchedToday(static_cast<AdsPlacementType>(each.value)));
+    Preferences::Instance().SetText(kWatched, JsonTree::Print({{WhoseAndWhen(), watched}}));
 }

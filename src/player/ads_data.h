@@ -25,9 +25,9 @@ class AdsData final : public SavedRecord<AdsData> {
   public:
     AdsData();
     static void Describe(Type<AdsData>& t);
-    void InitData() override { RefreshData(); }
-    // A new day: nothing is watched yet. A gift that waits goes on waiting.
-    void RefreshData() override;
+    void InitData() override { RefreshNewDay(); }
+    // Nothing is watched yet. A gift that waits goes on waiting.
+    void RefreshNewDay();
 
     AdsRewardVideoData rewardVideo;
 

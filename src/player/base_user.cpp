@@ -376,7 +376,7 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::string& owner,
     user.Lineage.SkipStep();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     if (before && before->AccountData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
-        AddMissingReceipts(user.ShopData.MissingFrom(before->ShopData, owner));
+        AddMissingReceipts(user.ShopData.ReceiptsOnlyIn(before->ShopData, owner));
     LeaveToOthers();
     AutoSaveData::Instance().Save();
     return true;
@@ -426,7 +426,7 @@ void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
 
 void BaseUser::AddMissingReceipts(const std::string& copy) {
     if (!copy.empty() && Instance().Lineage.IsSameGame(LineageOf(copy)))
-        AddMissingReceipts(Instance().ShopData.MissingFrom(ShopOf(copy), Instance().AccountData.token_id));
+        AddMissingReceipts(Instance().ShopData.ReceiptsOnlyIn(ShopOf(copy), Instance().AccountData.token_id));
 }
 
 void BaseUser::LeaveToOthers() {

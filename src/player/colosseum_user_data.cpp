@@ -204,7 +204,7 @@ int64_t ColosseumUserData::GetTimeEndBundleFlashSale(ItemType type) const {
     return bundle ? bundle->timeEndBundle : 0;
 }
 
-void ColosseumUserData::SetNumBundleOpenInFlashSale(int value) {
+void ColosseumUserData::RaiseNumBundleOpenInFlashSale(int value) {
     if (value < _numBundleOpenInFlashSale) return;
     _numBundleOpenInFlashSale = value;
     SaveData();

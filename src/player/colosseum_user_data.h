@@ -106,7 +106,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     int64_t GetTimeEndBundleFlashSale(ItemType type) const;
     int NumBundleOpenInFlashSale() const { return _numBundleOpenInFlashSale; }
     // Never fewer.
-    void SetNumBundleOpenInFlashSale(int value);
+    void RaiseNumBundleOpenInFlashSale(int value);
 
   private:
     int _currentStage = 0;

@@ -238,34 +238,56 @@ static void RestorePlans(const Json& before) {
     BaseUser::Instance().ShopData.QueueSave();
 }
 
-// Beside the records: only a game that began while nobody knew the date has it, and only until somebody does.
+// Beside the records: what the device's clock showed when a day began that has not got its own date.
 static constexpr std::string_view kBegun = "past.begun";
 
 static void NoteBegin() {
-    const std::string game = BaseUser::Instance().Lineage.Game();
-    if (JsonTree::TryParse(Preferences::Instance().GetText(kBegun)).contains(game)) return;
-    const Json begun = {{game, TimeManager::ToSeconds(DeviceClock::Now())}};
+    const Json begun = {{BaseUser::Instance().Lineage.Game(), TimeManager::ToSeconds(DeviceClock::Now())}};
     Preferences::Instance().SetText(kBegun, JsonTree::Print(begun));
 }
 
-// The date is told for the first time. Whoever has begun on this day, or in this week, has its quests
-// already: only those of an earlier one are paid and begin anew. Answers whether it is his first day.
-static bool GoOnWithFirstDay() {
-    BaseUser& user = BaseUser::Instance();
+// 0 when there is none.
+static int64_t SecondOfBegin() {
+    const std::string game = BaseUser::Instance().Lineage.Game();
     const Json begun = JsonTree::TryParse(Preferences::Instance().GetText(kBegun));
-    if (!begun.contains(user.Lineage.Game())) return false;
+    return begun.contains(game) ? begun[game].get<int64_t>() : 0;
+}
+
+// The date is told. Whoever has come on this day already goes on with it: what it gives, he has. Only the
+// quests of an earlier day, and in his first week of an earlier one, are paid and begin anew. Answers whether
+// it is the same day.
+static bool GoOnWithDay(const Daily& daily, int64_t lastDay) {
+    const int64_t begun = SecondOfBegin();
+    if (begun == 0) return false;
     Preferences::Instance().Delete(kBegun);
+    BaseUser& user = BaseUser::Instance();
     const TimeManager& clock = TimeManager::Instance();
-    const int64_t passed =
-        TimeManager::ToSeconds(DeviceClock::Now()) - begun[user.Lineage.Game()].get<int64_t>();
-    const int64_t endOfWeek = clock.GetEndTimeOfWeekSeconds();
-    if (passed <= clock.SeasonNowInSeconds() - (endOfWeek - TimeManager::kWeek)) {
+    const bool isFirst = lastDay == 0;
+    const int64_t passed = TimeManager::ToSeconds(DeviceClock::Now()) - begun;
+    const int64_t endOfWeek = clock.GetEndTimeOfWeekSeconds(), endOfDay = clock.EndTimeOfDaySeconds();
+    if (isFirst && passed <= clock.SeasonNowInSeconds() - (endOfWeek - TimeManager::kWeek)) {
         user.WeeklyQuestUserData.timeResetQuest = endOfWeek;
         user.WeeklyQuestUserData.QueueSave();
     }
+    // Later a clock that has gone back may have done so by a day, and he may have been here on this one.
     if (passed > clock.SeasonNowInSeconds() - clock.StartTimeOfDaySeconds()) return false;
-    user.DailyQuestUserData.timeResetQuest = clock.EndOfGameDaySeconds();
-    user.DailyQuestUserData.QueueSave();
+    if (!isFirst && (passed < 0 || !PastPeriod::Find(std::string(daily.key), endOfDay).is_null()))
+        return false;
+    DailyQuestUserData& quests = user.DailyQuestUserData;
+    EventData& events = user.EventData;
+    if (isFirst) quests.timeResetQuest = endOfDay;
+    // What has begun on it, or ends with it.
+    for (int64_t* time :
+         {&quests.timeResetQuest, &user.LastingEvents.periodBundles.time_daily, &user.CrystalMine.lastCollect,
+          &user.ShopData.TimeFreeOpenRune, &events.newYearEventData.DailyQuestData.timeResetQuest,
+          &events.halloweenEventData.NextTimeInDay, &events.christmasEventData.NextTimeInDay,
+          &events.newYearEventData.NextTimeInDay})
+        if (!isFirst && *time > lastDay - TimeManager::kDay) *time += endOfDay - lastDay;
+    user.CrystalMine.QueueSave();
+    user.ShopData.QueueSave();
+    quests.QueueSave();
+    user.LastingEvents.QueueSave();
+    events.QueueSave();
     return true;
 }
 
@@ -277,31 +299,38 @@ static int64_t ExchangeAhead(int64_t now) {
     return before;
 }
 
+// `hadDate`: the last day had got a wrong date, and this is the same.
+static void BeginDay(Daily& daily, int64_t lastDay, bool hadDate) {
+    Log::Info("[Data] Reset Daily Data");
+    const int64_t today = TimeManager::Instance().EndTimeOfDaySeconds();
+    int& member = BaseUser::Instance().ShopData.MembershipData.currentDay;
+    const int memberSince = member;
+    const bool isEarlier = today < lastDay;
+    const Json before = PastPeriod::Turn(std::string(daily.key), lastDay, today, DoneToday(daily));
+    daily.RefreshNewDay();
+    if ((hadDate || isEarlier) && memberSince > 0) member = memberSince;  // he has paid for that many days
+    if (!before.is_null()) {
+        RestoreDay(daily, before["daily"]);
+        BaseUser::Instance().AdsData.RestoreDay(before["videos"].get<std::vector<int>>());
+    }
+    if (before.contains("boxes")) RestoreBoxes(before["boxes"]);
+    if (!before.is_null() && isEarlier) RestorePlans(before["plans"]);
+    EventManager::OnDayBegan();
+}
+
 void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
-    if (timeSeconds == 0 && !clock.IsSyncedTimeWithServer) NoteBegin();
-    if (timeSeconds == 0 && clock.IsSyncedTimeWithServer && GoOnWithFirstDay()) {
-        timeSeconds = clock.EndTimeOfDaySeconds();
-        canReceiveOlderPlan = true;
-        QueueSave();
-    }
+    if (timeSeconds == 0 && !clock.IsSyncedTimeWithServer && SecondOfBegin() == 0) NoteBegin();
     if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
-        Log::Info("[Data] Reset Daily Data");
-        int& member = BaseUser::Instance().ShopData.MembershipData.currentDay;
-        const int memberSince = member;
-        const bool isEarlier = clock.EndTimeOfDaySeconds() < timeSeconds;
         const int64_t ahead = clock.NowInSeconds() - clock.SeasonNowInSeconds();
-        const bool isSameDay = WrongClock::MakeUpFor(timeSeconds + ExchangeAhead(ahead)) || isEarlier;
-        const Json before =
-            PastPeriod::Turn(std::string(key), timeSeconds, clock.EndTimeOfDaySeconds(), DoneToday(*this));
-        RefreshNewDay();
-        if (isSameDay && memberSince > 0) member = memberSince;  // he has paid for that many days
-        if (!before.is_null()) RestoreDay(*this, before["daily"]);
-        if (before.contains("boxes")) RestoreBoxes(before["boxes"]);
-        if (!before.is_null() && isEarlier) RestorePlans(before["plans"]);
-        EventManager::OnDayBegan();
-        if (!before.is_null())
-            BaseUser::Instance().AdsData.RestoreDay(before["videos"].get<std::vector<int>>());
+        const bool hadDate = WrongClock::MakeUpFor(timeSeconds + ExchangeAhead(ahead));
+        if (GoOnWithDay(*this, timeSeconds)) {
+            canReceiveOlderPlan |= timeSeconds == 0;
+            timeSeconds = clock.EndTimeOfDaySeconds();
+        } else {
+            BeginDay(*this, timeSeconds, hadDate);
+            if (ahead != 0) NoteBegin();
+        }
         QueueSave();
     }
     if (TimeFirstOpenGame >= 1 || !clock.IsSyncedTimeWithServer) return;
@@ -320,6 +349,8 @@ void Daily::RefreshNewDay() {
     TrialHero.RefreshNewDay();
     DailyLucky.ResetNewDay();
     canReceiveOlderPlan = true;
+    BaseUser::Instance().AdsData.RefreshNewDay();
+    BaseUser::Instance().AdsData.QueueSave();
     BaseUser::Instance().ProgressData.autoSkillData.ResetNewDay();
     BaseUser::Instance().EventData.QueueSave();
     for (const auto& step : NewDaySteps()) step.second();

@@ -23,7 +23,7 @@ void EventData::Describe(Type<EventData>& t) {
     t.Field("eventFlashSaleNewRuneData", &EventData::eventFlashSaleNewRuneData).Json("11");
     t.Field("eventRookieRushData", &EventData::eventRookieRushData).Json("12");
     t.Field("eventFlashSaleNewRune1Data", &EventData::eventFlashSaleNewRune1Data).Json("13");
-    t.Field("eventFlashSaleTrialOfGod", &EventData::eventFlashSaleTrialOfGod).Json("14");
+    t.Field("eventTrialOfGodData", &EventData::eventTrialOfGodData).Json("14");
     t.Field("reinhardSkinFlashSaleData", &EventData::reinhardSkinFlashSaleData).Json("15");
     t.Field("paidEnds", &EventData::paidEnds).Json("16");
 }

@@ -21,7 +21,7 @@ class EventData final : public SavedRecord<EventData> {
     EventFlashSaleNewRuneData eventFlashSaleNewRuneData;
     EventRookieRushData eventRookieRushData;
     EventFlashSaleNewRune1Data eventFlashSaleNewRune1Data;
-    EventTrialOfGodData eventFlashSaleTrialOfGod;
+    EventTrialOfGodData eventTrialOfGodData;
     ReinhardSkinFlashSaleData reinhardSkinFlashSaleData;
     std::vector<PaidEnd> paidEnds;
 

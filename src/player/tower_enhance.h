@@ -14,7 +14,7 @@ struct TowerEnhanceLevel {
 struct TowerMastery {
     int indexMaster = 0;
     int IndexMaster() const { return indexMaster; }
-    void SetData(int index) { indexMaster = std::max(indexMaster, index); }
+    void RaiseTo(int index) { indexMaster = std::max(indexMaster, index); }
     static void Describe(Type<TowerMastery>& t);
 };
 

@@ -96,4 +96,3 @@ class UnlockDragonQuest final : public QuestList {
 using DailyQuest = QuestList;
 using WeeklyQuest = QuestList;
 using AchievementQuest = QuestList;
-using TrialOfGodAchievementQuest = QuestList;

@@ -108,7 +108,8 @@ void RenewedQuestContentUI::SetData() {
     requireInternetGo->SetActive(!isSynced);
     scroller->scroll->Object().SetActive(isSynced);
     if (isSynced) return QuestContentUI::SetData();
-    requireInternetGo->Get<NoConnectionPanel>()->CheckConnect({this, &RenewedQuestContentUI::OnConnection});
+    requireInternetGo->Get<NoConnectionPanel>()->AwaitConnection(
+        {this, &RenewedQuestContentUI::OnConnection});
 }
 
 void RenewedQuestContentUI::OnConnection(bool isThere) {

@@ -21,7 +21,7 @@ class HudTextItemUI : public Component {
 class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
   public:
     static constexpr float TimeShowDelay = 0.5f;  // between one and the next
-    static constexpr float HeightText = 10;       // the first one rises highest
+    static constexpr float HeightText = 10;       // the next one rises so much less
 
     static void Describe(Type<HudTextManager>& t) { t.Base<Component>(); }
     void OnWake() override;

@@ -139,7 +139,7 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
     const std::vector<GiftItem> gifts = GivePurchase(*data, SaleGoods::OfBundle(*data), source);
     BaseUser& user = BaseUser::Instance();
     user.Achievements.QueueSave();
-    user.ShopData.SetSaleBundleChampionPurchase(data->productID);
+    user.ShopData.CountChampionBundle(data->productID);
     user.ShopData.QueueSave();
     return gifts;
 }

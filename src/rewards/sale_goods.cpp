@@ -55,7 +55,7 @@ void SaleGoods::SetAside(const std::vector<std::string>& keys) {
     shop.QueueSave();
 }
 
-bool SaleGoods::Order(const EventOfferRow& row) {
+bool SaleGoods::SetAsideChoices(const EventOfferRow& row) {
     std::vector<std::string> keys;
     for (const SaleSlot& slot : Slots(row))
         if (!slot.key.empty()) keys.push_back(slot.key);
@@ -138,7 +138,7 @@ static std::map<std::string, BaseItem> ChosenInBundle(const SaleBundleItemData& 
     return chosen;
 }
 
-void SaleGoods::OrderBundle(const SaleBundleItemData& row) {
+void SaleGoods::SetAsideBundle(const SaleBundleItemData& row) {
     std::vector<std::string> keys;
     for (const auto& [key, item] : ChosenInBundle(row)) keys.push_back(key);
     SetAside(keys);

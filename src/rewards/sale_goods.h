@@ -3,7 +3,7 @@
 // counts, and writes nothing into a row:
 //
 //     for (const SaleSlot& slot : SaleGoods::Slots(row)) view.SetData(slot.item, slot.key);
-//     if (SaleGoods::Order(row)) ShopService::Buy(row, {this, &Card::ShowGifts});
+//     if (SaleGoods::SetAsideChoices(row)) ShopService::Buy(row, {this, &Card::ShowGifts});
 #pragma once
 #include "data/records/event_rows.h"
 
@@ -27,7 +27,7 @@ struct SaleGoods {
     // after the season has forgotten them.
     static void SetAside(const std::vector<std::string>& keys);
     // The same for all of an offer. False while one is missing, and he is told.
-    static bool Order(const EventOfferRow& row);
+    static bool SetAsideChoices(const EventOfferRow& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
     // since is made for him.
     static std::vector<GiftItem> Of(const EventOfferRow& row, int heroesWithPieces = kAllHeroes);
@@ -36,7 +36,7 @@ struct SaleGoods {
     static std::vector<std::string> KeysOfListed(const ShopItemData& row);
     // And for a bundle of the shop, which knows its choices by their places.
     static std::vector<GiftItem> OfBundle(const SaleBundleItemData& row);
-    static void OrderBundle(const SaleBundleItemData& row);
+    static void SetAsideBundle(const SaleBundleItemData& row);
     // And for the premium gifts of a step of that pass.
     static std::vector<GiftItem> OfStep(const ShopItemData& pass, const BattlePassItemData& step);
     static std::vector<std::string> KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step);
@@ -47,11 +47,11 @@ inline auto RollColosseumGoods(int index) { return SaleGoods::Of(TableKind::Flas
 inline auto RollSummerGoods(int index) {
     return SaleGoods::Of(TableKind::FlashSaleEventSummer, index, SaleGoods::kHeroesInSales);
 }
-inline auto GetRewardEventNewRune(int index) {
+inline auto RollNewRuneGoods(int index) {
     return SaleGoods::Of(TableKind::FlashSaleEventNewRune, index, SaleGoods::kHeroesInSales);
 }
-inline auto GetRewardEventNewRune1(int index) {
+inline auto RollNewRune1Goods(int index) {
     return SaleGoods::Of(TableKind::FlashSaleEventNewRune1, index, SaleGoods::kHeroesInSales);
 }
 inline auto RollTrialGoods(int index) { return SaleGoods::Of(TableKind::FlashSaleEventToG, index); }
-inline auto ItemOfferEventRookieRush(int day) { return SaleGoods::Of(TableKind::RookieRushOffer, day - 1); }
+inline auto RollRookieRushGoods(int day) { return SaleGoods::Of(TableKind::RookieRushOffer, day - 1); }

@@ -74,14 +74,11 @@ void AdsManager::Init() {
                 adsService.push_back(std::make_shared<IronSourceService>());
             adsService.back()->Initialize();
         }
-        EventManager::DayBegan += {this, &AdsManager::HandleOnNewDay};
         isInit = true;
     } catch (const std::exception& e) {
         Log::Exception(e);
     }
 }
-
-void AdsManager::OnDestroy() { EventManager::DayBegan -= {this, &AdsManager::HandleOnNewDay}; }
 
 IAdsService* AdsManager::GetAdsService(int index) const {
     return static_cast<size_t>(index) < adsService.size() ? adsService[static_cast<size_t>(index)].get()
@@ -194,11 +191,6 @@ void AdsManager::OnCloseAds() {
     } catch (const std::exception& e) {
         Log::Exception(e);
     }
-}
-
-void AdsManager::HandleOnNewDay() {
-    Data().RefreshAll();
-    Data().QueueSave();
 }
 
 void AdsManager::CountAdsInDay(AdsPlacementType placement) {

@@ -38,7 +38,6 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
     static void Describe(Type<AdsManager>& t) { t.Base<Component>(); }
     static AdsData& Data();
     void OnStart() override { Init(); }
-    void OnDestroy() override;
     bool IsInitialize() const { return isInit; }
 
     // The player may still watch a video there today, and one is ready or he needs none.
@@ -65,7 +64,6 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
     void Init();
     void ShowOrRefuse(AdsPlacementType placement);
     IAdsService* FindReady(AdsPlacementType placement) const;
-    void HandleOnNewDay();
     void CountAdsInDay(AdsPlacementType placement);
     void SaveCountRewardVideoAds(int increment);
 

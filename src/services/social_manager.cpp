@@ -6,7 +6,7 @@
 static const FeatureRow<StartStep> kStartSocial{
     {.moment = StartMoment::Boot, .run = [] { SocialManager::Instance().Facebooks.InitFB(); }}};
 
-void SocialManager::Init(const Callback<bool>& callback) {
+void SocialManager::AnswerNotSignedIn(const Callback<bool>& callback) {
     Log::Info("[Login] Init social manager");
     callback(false);
 }

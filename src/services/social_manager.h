@@ -10,7 +10,7 @@
 class SocialManager final : public Singleton<SocialManager> {
   public:
     // Nobody is signed in unasked, so the answer is always no.
-    void Init(const Callback<bool>& callback);
+    void AnswerNotSignedIn(const Callback<bool>& callback);
 
     const std::string& countryCode() const;
     void SetCountryCode(const std::string& code);

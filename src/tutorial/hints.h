@@ -6,7 +6,7 @@
 class SpriteAnimator;
 
 // One point of a sequence.
-struct TutorialComponent {
+struct HintPoint {
     enum POINT_TYPE { BUTTON, POSITION, WORLD_BUTTON, RAY_CAST };
     enum DIRECTION { DOWN, LEFT, RIGHT, DOWN_LEFT, DOWN_RIGHT };
 
@@ -57,9 +57,9 @@ class SelectHeroEvent : public Component {
 };
 
 namespace Tutorial {
-struct TutorialData {
+struct PointerTourData {
     bool dontStopTime = false;
-    std::vector<TutorialComponent> data;
+    std::vector<HintPoint> data;
 };
 }  // namespace Tutorial
 
@@ -86,7 +86,7 @@ class TutorialScene : public SSController {
   private:
     Vec2 PointerOnScreen() const;
 
-    Tutorial::TutorialData myData;
+    Tutorial::PointerTourData myData;
     size_t count = 0;  // how many points have been shown
     Vec2 cameraPosition;
 };

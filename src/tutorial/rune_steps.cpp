@@ -80,7 +80,7 @@ static SceneObject* DaenasCard(HeroScene& room) {
 }
 
 static SceneObject* FirstRuneSlot(HeroScene& room) {
-    return &room._runeSceneContent->composeController->runeHeroContent->RunesUI.at(0)->Object();
+    return &room._runeSceneContent->runePanels->runeHeroContent->RunesUI.at(0)->Object();
 }
 
 static constexpr auto kEnhancing = static_cast<size_t>(RuneReport::Enhance);
@@ -90,7 +90,7 @@ static SceneObject* EnhanceButton(HeroScene& room) {
 }
 
 static SceneObject* EnhanceOnceButton(HeroScene& room) {
-    const RuneContentUI& panel = *room._runeSceneContent->composeController->Items.at(kEnhancing);
+    const RuneContentUI& panel = *room._runeSceneContent->runePanels->Items.at(kEnhancing);
     return &panel.Get<RuneEnhanceContent>()->enhanceOnceBtn->Object();
 }
 

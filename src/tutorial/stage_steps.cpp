@@ -222,7 +222,7 @@ static const FeatureRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STA
 })};
 
 // This lesson and the next lead to doors that open with a network, and wait for one as long as it takes.
-static bool IsTournamentLessonDue() {
+static bool NoteTournamentLesson() {  // true: it begins now
     constexpr std::string_view kWaits = "tournament_lesson_waits";
     if (IsLearned(TOURNAMENT_GROUP) || !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT)) return false;
     const bool isNow = !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
@@ -230,8 +230,7 @@ static bool IsTournamentLessonDue() {
     if (isNow) Preferences::Instance().SetInt(kWaits, 1);
     return false;
 }
-static const FeatureRow<WorldMapTutorial> kTournamentLesson{
-    Lesson(11, DIALOG_DAENA_5, IsTournamentLessonDue)};
+static const FeatureRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, NoteTournamentLesson)};
 static const FeatureRow<WorldMapTutorial> kColosseumLesson{Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] {
     return IsWon(10) && !IsLearned(COLOSSEUM_GROUP) && NoConnectionPanel::IsServerThere();
 })};

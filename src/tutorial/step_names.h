@@ -3,10 +3,10 @@
 #include "tutorial/tutorial_step.h"
 
 // ---- nobody uses these names at present ----
-using TutorialStep0 = Tutorial::AnimationType;  // its id is 1000
+using TutorialStep0 = Tutorial::AnimationStep;  // its id is 1000
 using TutorialStep1 = DialogStep;
 using TutorialStep2 = DialogStep;
-using TutorialStep3 = Tutorial::AnimationType;
+using TutorialStep3 = Tutorial::AnimationStep;
 using TutorialStep4 = DialogStep;
 using TutorialStep5 = FocusStep;
 using TutorialStep6 = FocusStep;
@@ -21,7 +21,7 @@ using TutorialStep14 = FocusStep;
 using TutorialStep15 = DialogStep;
 using TutorialStep16 = FocusStep;
 using TutorialStep17 = FocusStep;
-using TutorialStep18 = Tutorial::AnimationType;
+using TutorialStep18 = Tutorial::AnimationStep;
 using TutorialStep19 = DialogStep;
 using TutorialStep20 = DialogStep;
 using TutorialStep21 = DialogStep;

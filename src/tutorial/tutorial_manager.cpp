@@ -25,7 +25,7 @@ void TutorialFactory::InitialFactory() {
             if (row.target)
                 step = std::make_unique<FocusStep>(row);
             else if (row.scene)
-                step = std::make_unique<Tutorial::AnimationType>(row);
+                step = std::make_unique<Tutorial::AnimationStep>(row);
             else
                 step = std::make_unique<DialogStep>(row);
         }
@@ -115,7 +115,7 @@ bool TutorialManager::CheckStepComplete(int stepId) { return Lessons().CheckStep
 void TutorialManager::SkipAllTutorial() { Lessons().SkipAll(); }
 void TutorialManager::SaveData() { Lessons().QueueSave(); }
 
-void TutorialManager::ExecuteSkipTutorial() {
+void TutorialManager::SkipPrologue() {
     Lessons().CompletePrologue();
     GameAnalytics::TutorialSkip();
 }

@@ -72,7 +72,7 @@ void DialogStep::Cancel() {
 
 // ---- a scene ----
 
-void Tutorial::AnimationType::Execute() {
+void Tutorial::AnimationStep::Execute() {
     TutorialBase::Execute();
     row.scene();
 }

@@ -81,7 +81,7 @@ class DialogStep final : public TutorialBase {
 };
 
 namespace Tutorial {
-class AnimationType final : public TutorialBase {
+class AnimationStep final : public TutorialBase {
   public:
     using TutorialBase::TutorialBase;
     void Execute() override;

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int kSilvanWarrior = 5;
+
 BaseUnitData Stats(float health, float damage, float speed) {
     BaseUnitData data;
     data.health = health;
@@ -142,6 +144,19 @@ TEST_F(BlockingTest, NobodyIsFoughtFromOutsideThePicture) {
     }
 }
 
+TEST_F(BlockingTest, WhoShootsLetsThemComeInBeforeHeStopsThem) {
+    lane.points.clear();
+    for (Vec2 point : {Vec2{10.6f, 3}, Vec2{10.6f, 0}, Vec2{0, 0}}) lane.AddPoint(point);
+    BaseEnemy& enemy = Send(4, Stats(2000, 1, 1));
+    BaseUnitData archer = Stats(500, 1, 1.3f);
+    archer.minRangedDamage = archer.maxRangedDamage = 1;
+    archer.attackRange = 2;
+    Soldier& soldier = Place({9.3f, 0}, archer, 0, kSilvanWarrior);
+    for (int i = 0; i < 100 && !enemy.target; ++i) Run(0.1f);
+    EXPECT_EQ(enemy.target, &soldier);
+    EXPECT_LE(enemy.GetCombatPoint(&soldier).x, VisibleField::kMostAside);
+}
+
 TEST_F(BlockingTest, FliersPass) {
     BaseEnemy& flier = Send(33, Stats(50, 0, 1));
     Soldier& soldier = Place({4, 0}, Stats(60, 5, 1.3f));
@@ -169,7 +184,6 @@ TEST_F(BlockingTest, OnlyItsBlockerLetsAnEnemyGo) {
             BaseUnitData stats = Stats(battleDice.Between(20, 200), 5, 1.3f);
             stats.minRangedDamage = stats.maxRangedDamage = 3;
             stats.attackRange = 2;
-            constexpr int kSilvanWarrior = 5;
             soldiers.push_back(&Place({4, 0}, stats, i % 3, i % 2 ? kSilvanWarrior : 0));
         }
         for (int step = 0; step < 900; ++step) {

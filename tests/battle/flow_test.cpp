@@ -113,6 +113,12 @@ TEST(BattleFlow, QuestsCountABattleAndEachReplayOfIt) {
     EXPECT_TRUE(GamePlayUtils::Replay(nullptr, false));
     session.Run(6);
     EXPECT_EQ(heard, "0 battle 0 battle ");
+    EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+    energy.AddEnergy(EnergyType::CAMPAIGN, -energy.GetEnergy(EnergyType::CAMPAIGN));
+    EXPECT_FALSE(GamePlayUtils::Replay(nullptr, false));
+    BattleResult result;
+    BattleMode::Current().Save(result);
+    EXPECT_EQ(heard, "0 battle 0 battle ") << "a replay that he cannot pay changes nothing";
     EventManager::CampaignMapStarted -= battle;
     EventManager::HeroEnteredBattle -= hero;
 }

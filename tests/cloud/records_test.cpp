@@ -11,7 +11,7 @@ TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
     UserRecord user, back;
     user.userId = "me";
     user.usedHero = {3, 7};
-    user.timeLogin = CloudValue::Time("2025-06-02T15:30:00.250Z");
+    user.energyFilledAt = CloudValue::Time("2025-06-02T15:30:00.250Z");
     user.giftsClaim = {{0, 50, ItemType::Ruby},
                        {0, 20, ItemType::Topaz},
                        {4, 1, ItemType::Rune, 2},
@@ -25,7 +25,7 @@ TEST_F(CloudRecordsTest, PrizesAndStampsComeBackAsTheyWereWritten) {
     const Json record = sendAndRead();
     EXPECT_EQ(record.size(), 1u) << "no grand season, no name in its tables";
     EXPECT_EQ(record["users"]["me"]["claims"]["rune"], "4_12_1_2_5_12_1_3");
-    EXPECT_EQ(back.timeLogin, CloudValue::Time("06/02/2025 03:30:00 AM"));
+    EXPECT_EQ(back.energyFilledAt, CloudValue::Time("06/02/2025 03:30:00 AM"));
     EXPECT_EQ(back.usedHero, user.usedHero);
     EXPECT_EQ(ValueOf<std::vector<GiftItem>>().Print(&back.giftsClaim),
               ValueOf<std::vector<GiftItem>>().Print(&user.giftsClaim));

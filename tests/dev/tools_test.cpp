@@ -17,7 +17,7 @@
 #include "home/world_map.h"
 #include "modes/colosseum/standing.h"
 #include "modes/tournament/tournament_service.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 
 namespace {
 

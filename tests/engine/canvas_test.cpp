@@ -129,8 +129,8 @@ TEST_F(CanvasTest, SmallControlsHaveATargetForAFinger) {
         Selectable* found = Touches::SelectableAt({640 + x, 360 - y});
         return found ? found->Object().name : "";
     };
-    EXPECT_EQ(at(-35, 35), "small");
-    EXPECT_EQ(at(-37, 0), "");
+    EXPECT_EQ(at(-38, 38), "small");
+    EXPECT_EQ(at(-40, 0), "");
     EXPECT_EQ(at(29, 0), "small");
     EXPECT_EQ(at(31, 0), "large");
     EXPECT_EQ(at(-175, 0), "");
@@ -305,6 +305,10 @@ TEST_F(CanvasTest, AHandThatHoldsThePhonePressesNothing) {
         Put({640, 360}, false);
         EXPECT_EQ(Heard(), heard);
     }
+    Put({640, 360});
+    Touches::Move(0, {640, 360}, false);
+    world.RunFrame(3);
+    EXPECT_EQ(Heard(), "click ") << "the game stood still, not the finger";
     Put({640, 360});
     Run(150);
     for (float y = 350; y > 250; y -= 10) Put({640, y});

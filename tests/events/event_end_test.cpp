@@ -8,7 +8,7 @@
 #include "framework/time/time_manager.h"
 #include "home/frame_clock_test.h"
 #include "modes/colosseum/shops/pass_info.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "platform/store.h"
 #include "quests/quest_manager.h"
 #include "shop/holdings.h"

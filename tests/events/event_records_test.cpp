@@ -44,7 +44,7 @@ TEST_F(EventRecords, WhoComesAfterTheScheduleKeepsWhatHeBuysInItsSeason) {
                                               [] {
                                                   User().ClearStored();
                                                   BaseUser::ResetData();
-                                                  ASSERT_TRUE(MainMenuController::Instance().Init());
+                                                  ASSERT_TRUE(GameLoader::Instance().Init());
                                               }};
     for (const auto& arrive : arrivals) {
         arrive();
@@ -65,12 +65,12 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
     EXPECT_EQ(season.Currency(), 410);
     EXPECT_TRUE(season.IsBattlePassPremium);
     EXPECT_FALSE(User().EventData.halloweenEventData.IsBattlePassPremium);
-    season.RenewDay();
+    season.RefreshNewDay();
     EXPECT_FALSE(season.HasEnergyToPlay());
     EXPECT_EQ(season.BundlesTaken.GetNumberPurchased(1), 1);
 
     Do("later 25 h");
-    season.RenewDay();
+    season.RefreshNewDay();
     EXPECT_EQ(User().EnergyUserData.GetEnergy(EnergyType::CHRISTMAS), 3);
     EXPECT_EQ(ToJson(season.BundlesTaken).dump(), R"({"bundle":{"2":1}})");
 
@@ -88,7 +88,7 @@ TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeaso
     for (int kind : {0, 1, 2})
         User().ShopData.SetItemSelected(slots[2u + kind].key, {10 + kind, 1, ItemType::Rune, 5});
     Restart();
-    EXPECT_TRUE(SaleGoods::Order(row));
+    EXPECT_TRUE(SaleGoods::SetAsideChoices(row));
     Do("buy " + row.productID + "\nwait 1");
     Restart();
     std::vector<int> kinds;
@@ -103,7 +103,7 @@ TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeaso
 
     NextSeason(EventType::EventNewRune1);
     EXPECT_FALSE(SaleGoods::ChoiceOf(slots[3].key));
-    EXPECT_FALSE(SaleGoods::Order(row));
+    EXPECT_FALSE(SaleGoods::SetAsideChoices(row));
 }
 
 TEST_F(EventRecords, TheSummerCountsEachDeedOnceAndPutsWhatCanBeClaimedFirst) {
@@ -192,7 +192,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
         DeviceClock::turned = turned + std::chrono::days(start.day);
         TimeManager::Reset();
         TimeManager::Instance().Setup(today + std::chrono::days(start.day), true);
-        season.RenewDay();
+        season.RefreshNewDay();
         User().Daily.DailyDungeon.RefreshData();
         EXPECT_EQ(energy.GetEnergy(EnergyType::CHRISTMAS), start.battles);
         EXPECT_EQ(energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ), start.visits);

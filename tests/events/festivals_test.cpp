@@ -9,7 +9,7 @@
 #include "framework/time/time_manager.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "rewards/sale_goods.h"
 #include "shop/holdings.h"
 

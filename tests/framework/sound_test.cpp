@@ -103,7 +103,7 @@ TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
     sounds.PlayMusicMenu(1);
     EXPECT_EQ(Heard(), "map ") << "a tune that plays goes on";
 
-    sounds.PlayMusicMap(Sound("battle"));
+    sounds.PlayMusic(Sound("battle"));
     sounds.PlayEnvironmentSound(Sound("air_snow"));
     EventManager::OnBattleFinished(true);
     for (int i = 0; i < 10; ++i) Wait(0.1);
@@ -227,9 +227,9 @@ TEST_F(SoundTest, OnlyStarsThatWereWonSoundAndSparkle) {
     std::vector<std::string> faults;
     auto& popup = world.Root().Adopt(ReadSceneText("test", R"(
         <Object name="popup">
-          <SoundStarVictory effects="#effects" victoryStars="#star1;#star2" listEfxVictory="#star1;#star2"/>
+          <VictoryStars effects="#effects" victoryStars="#star1;#star2" listEfxVictory="#star1;#star2"/>
           <Object name="star1"/><Object name="star2" active="false"/>
-          <Object name="effects"><FBX_Effect/><Object name="spark"/><Object name="burst"/></Object>
+          <Object name="effects"><EffectCopies/><Object name="spark"/><Object name="burst"/></Object>
         </Object>)",
                                                    faults));
     EXPECT_TRUE(faults.empty()) << faults[0];
@@ -244,7 +244,7 @@ TEST_F(SoundTest, OnlyStarsThatWereWonSoundAndSparkle) {
     EXPECT_EQ(effects.ChildCount(), 4);
     world.RunFrame(World::kStep);
     EXPECT_EQ(effects.ChildCount(), 5) << "one a frame";
-    effects.Get<FBX_Effect>()->destroyParticles();
+    effects.Get<EffectCopies>()->destroyParticles();
     EXPECT_EQ(effects.ChildCount(), 2);
 }
 

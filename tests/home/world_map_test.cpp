@@ -190,6 +190,27 @@ TEST_F(WorldMapTest, OffersFillTwoColumnsThenScrollAndCloseUpWhenOneEnds) {
     EXPECT_EQ(world.Find("Offer7")->Position().y, first.y);
 }
 
+TEST_F(WorldMapTest, NoFlagShowsBetweenTheOffersNorIsTheFirstOneBelowThem) {
+    std::deque<FeatureRow<WorldMapOffer>> offers;
+    for (int i = 0; i < 8; ++i)
+        offers.emplace_back(WorldMapOffer{
+            .order = -9, .button = "Offer", .icon = "UI/gift", .text = "worldmap/events", .state = [] {
+                return WorldMapOffer::State{.isShown = true};
+            }});
+    Screen::SetSize({1704, 786});
+    Screen::SetMargins(118, 0, 118, 42);  // a long camera hole
+    Open("WorldMap");
+    auto shown = [this](size_t flag) { return Map().listBtnMap[flag]->Object().Get<CanvasGroup>()->alpha; };
+    Do("wait 1");
+    EXPECT_EQ(shown(0), 1);
+    Map().scroll->SetOffset({180, 0});
+    Do("wait 0.1");
+    EXPECT_EQ(shown(0), 0);
+    EXPECT_EQ(shown(1), 1);
+    Screen::SetMargins(0, 0, 0, 0);
+    Screen::SetSize({1280, 720});
+}
+
 TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     auto always = [](WorldMapScene&) { return true; };
     bool isTutorialDue = false;

@@ -216,8 +216,8 @@ class Player {
                 Do("tap hand");
                 quiet = 0;
             } else if (isBusy || screen == place || screen == Names::GAME_PLAY ||
-                       scenes.tutorialUi->IsInTutorial()) {
-                Do("wait 0.5");
+                       screen == Names::NOTIFY_POPUP || scenes.tutorialUi->IsInTutorial()) {
+                Do("wait 0.5");  // a notice goes by itself, and the back key means what lies under it
             } else if (screen == Names::REWARD_POPUP) {
                 Do("wait 3");
                 if (isDiligent && MapsWon() > 5 && Shows("VideoButton")) {

@@ -177,7 +177,7 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
 }
 
 TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
-    Ladder().SetNumBundleOpenInFlashSale(3);
+    Ladder().RaiseNumBundleOpenInFlashSale(3);
     Ladder().OpenOfferFor(ItemType::FlashSaleColosseumModeBundle1, 100);
     Ladder().OpenOfferFor(ItemType::FlashSaleColosseumModeBundle3, 3);
     Show("FlashSaleColosseumMode");

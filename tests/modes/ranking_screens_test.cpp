@@ -9,7 +9,7 @@
 #include "modes/shared/rank_brackets.h"
 #include "modes/shared/season_reward.h"
 #include "modes/tournament/ranking_lists.h"
-#include "modes/trial/leaderboard.h"
+#include "modes/trial_of_gods/leaderboard.h"
 #include "platform/local/server/season_clock.h"
 
 namespace {

@@ -3,7 +3,7 @@
 
 #include "cloud/cloud_test.h"
 #include "modes/tournament/tournament_flow.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 
 namespace season_prize {
 

@@ -531,6 +531,7 @@ TEST_F(Tournament, TheWinnerOfASeasonGetsItsFirstPrizeOnce) {
     result.session = Database().currDataSession.sessionId;
     TournamentFlow::Instance().KeepAndSendResult(result, {});
     Do("wait 1\nlater 157 h\nwait 3\nexpect rank_name Silver\nexpect begins_in");
+    EXPECT_EQ(TournamentService::Instance().Data.rank_current, static_cast<int>(TierType::Silver));
     EXPECT_EQ(Collect("You rise to Silver!", "Place 1 in your group. The season is over, too: place 1."),
               60 + 300);
     Leave();

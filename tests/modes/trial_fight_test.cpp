@@ -16,8 +16,8 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "modes/colosseum_match.h"
-#include "modes/trial/trial_controller.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_controller.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "quests/probes.h"
 
 namespace trial_fight {

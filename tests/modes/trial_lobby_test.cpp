@@ -1,11 +1,11 @@
 // The way to a god and back, with a cloud that fails, seasons that end and a second device.
-#include "modes/trial/trial_lobby.h"
+#include "modes/trial_of_gods/trial_lobby.h"
 #include "battle/flow/battle_mode.h"
 #include "cloud/cloud_test.h"
 #include "cloud/prize_holder.h"
 #include "data/records/gods.h"
 #include "data/records/shop.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "shop/store/iap_manager.h"
 
 namespace trial_lobby {
@@ -271,7 +271,7 @@ TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
     CloseHall();
     Do("back\nwait 1");
     const std::string earlier = Player().CopyForCloud();
-    mode.CountQuit(noted, {});
+    mode.SettleQuit(noted, {});
     Do("until NotifyRequirePopupScene\nexpect NotifyRequirePopupScene/text " +
        LocalizeUtils::GetText("trial_of_god/cut_short") + " " +
        LocalizeUtils::GetText("trial_of_god/season_over") +
@@ -279,7 +279,7 @@ TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
     const int coins = Player().MoneyData.ZirozoCoin();
     EXPECT_GT(coins, 0);
     EXPECT_EQ(Record().BestScore(), 0);
-    mode.CountQuit(noted, {});
+    mode.SettleQuit(noted, {});
     Do("wait 2\nexpect not NotifyRequirePopupScene");
     EXPECT_EQ(Player().MoneyData.ZirozoCoin(), coins);
 

@@ -408,8 +408,6 @@ TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(before));
     EXPECT_EQ(left(), all - 1);
     StartAt(25h);
-    BaseUser::Instance().AdsData.RefreshData();  // the adverts' own answer to a new day
-    BaseUser::Instance().AdsData.RecallToday();
     EXPECT_EQ(left(), all);
 }
 

@@ -11,8 +11,9 @@ namespace {
 using Taken = std::map<std::string, double>;
 
 struct TurnedClock : NewPlayerTest {
-    enum Network { Always, AtEachFifthStart, Never, ButForThreeStarts };
+    enum Network { Always, AtEachFifthStart, Never, ButForThreeStarts, AtEachSecondStart };
     static bool HasNetwork(Network network, int start) {
+        if (network == AtEachSecondStart) return start % 2 > 0;
         if (network == ButForThreeStarts) return start < 1 || start > 3;
         return network == Always || (network != Never && start % 5 == 4);
     }
@@ -98,8 +99,8 @@ struct TurnedClock : NewPlayerTest {
         taken["gifts"] += user.Daily.GiftCalendar.CanTakeGiftToday();
         user.Daily.GiftCalendar.received = true;
         user.Daily.QueueSave();
-        for (; user.AdsData.AdsLeft(AdsPlacementType::LuckySpin) > 0; ++taken["wheel"])
-            user.AdsData.CountAdsInDay(AdsPlacementType::LuckySpin);
+        for (const AdsPlacementType video : {AdsPlacementType::LuckySpin, AdsPlacementType::OPEN_RUNE})
+            for (; user.AdsData.AdsLeft(video) > 0; ++taken[ToText(video)]) user.AdsData.CountAdsInDay(video);
         user.AdsData.QueueSave();
         auto finish = [&taken](auto& quests) {
             quests.PrepareQuests();
@@ -147,12 +148,30 @@ TEST_F(TurnedClock, TakesNoDayWhileThereIsNoNetwork) {
     constexpr int kDays = 9;
     const Taken right = Live({.days = kDays, .hours = 24});
     isOwn = true;
-    for (const double hours : {0, 3, 24, 72, 720, -3, -72, -720}) {
+    for (const double hours : {0, 3, 24, 72, 720, -3, -26, -72, -720}) {
         SCOPED_TRACE(hours);
         auto wrong = [hours](int start) { return start > 0 ? hours : 0; };
         const Taken taken = Live({.days = kDays, .hours = 24, .network = ButForThreeStarts, .wrong = wrong});
         for (const char* thing : {"gifts", "quest_daily", "mine", "free chests"})
             EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
+    }
+}
+
+// The network comes a little after him, and tells another date than the day after the last one.
+TEST_F(TurnedClock, BringsOneDayToWhoComesOnOne) {
+    constexpr int kDays = 30, kAway = 5 * 24;
+    isOwn = true;
+    const Taken right = Live({.days = kDays, .hours = kAway});
+    for (const double hours : {0, 3, 24, 720, -3, -24, -720}) {
+        SCOPED_TRACE(hours);
+        const Taken taken = Live({.days = kDays,
+                                  .hours = kAway,
+                                  .starts = 2,
+                                  .network = AtEachSecondStart,
+                                  .wrong = [hours](int start) { return start > 1 ? hours : 0; }});
+        for (const char* thing : {"gifts", "LuckySpin", "OPEN_RUNE", "quest_daily", "free chests"})
+            EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
+        EXPECT_LE(taken.at("mine"), 1.1 * right.at("mine"));
     }
 }
 

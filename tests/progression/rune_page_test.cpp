@@ -98,8 +98,8 @@ TEST_F(RunePageTest, AutoEquipFillsFreeSlotsAndOnlyThenBettersWhatIsWorn) {
     EXPECT_EQ(Topaz(), 1000);
 
     const RuneItem grown(0, 1, 2, 20), fresh(0, 1, 3, 0);  // the fourth star gives less than twenty levels
-    EXPECT_FALSE(RuneBag::IsBetterThan(grown, fresh));
-    EXPECT_TRUE(RuneBag::IsBetterThan(fresh, grown));
+    EXPECT_TRUE(RuneBag::IsBetterThan(grown, fresh));
+    EXPECT_FALSE(RuneBag::IsBetterThan(fresh, grown));
 }
 
 TEST_F(RunePageTest, AFullBagIsToldBeforeAnythingIsPaidOrMoved) {

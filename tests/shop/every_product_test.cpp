@@ -229,7 +229,7 @@ struct EveryProductTest : TitleTest {
         }
         for (const ShopItemData* row : Rows(T::FlashSaleModeColosseum)) {
             auto find = [row, this]() -> Found {
-                User().ColosseumUserData.SetNumBundleOpenInFlashSale(row->id + 1);
+                User().ColosseumUserData.RaiseNumBundleOpenInFlashSale(row->id + 1);
                 Do("popup FlashSaleColosseumMode\nwait 1");
                 return Top().name == "WorldMap" ? Found() : ReadShelf(*Top().FindByName("sheet"), "pick");
             };

@@ -356,18 +356,44 @@ addEventListener('resize', () => setTimeout(tellMargins, 300)); // the game has 
 
 // ---- the keyboard ----
 
-// A phone opens it only while the touch of a text field is being answered. So the page has one of its own, at the
-// upper edge, where the keyboard does not cover it.
+// A phone opens it only while the touch of a text field is being answered. So the page has one of its own, in the place of
+// the words in the game's field. Both move up together, out from under the keyboard.
 const field = part('field');
-addEventListener('pointerup', ({ clientX, clientY, target }) => {
+let place; // of the words, while he writes
+let isKeyboardKnown = false;
+function makeRoom() {
+    if (!place) return;
+    const isShort = visualViewport.height < 0.85 * place.height;
+    if (isKeyboardKnown && !isShort) return field.blur(); // he has put it away
+    isKeyboardKnown = isShort;
+    // Some browsers do not tell how much it covers. None leaves less than this.
+    const free = isShort ? visualViewport.height : place.height * (place.isTouched ? 0.42 : 1);
+    const lift = Math.max(0, place.bottom + 0.04 * place.height - free);
+    Module.canvas.style.transform = `translateY(${-lift}px)`;
+    field.style.top = place.top - lift + 'px';
+}
+visualViewport.addEventListener('resize', makeRoom);
+
+let hasFinger = false;
+addEventListener('pointerdown', () => (hasFinger = true), true);
+for (const thing of ['pointerup', 'pointercancel']) addEventListener(thing, () => (hasFinger = false), true);
+
+addEventListener('pointerup', ({ clientX, clientY, target, pointerType }) => {
     if (!plays() || target === field) return;
-    const text = Module._FindField(clientX / innerWidth, clientY / innerHeight);
-    if (!text) return;
-    field.value = Module.UTF8ToString(text);
+    const { top, width, height } = Module.canvas.getBoundingClientRect();
+    const found = Module._FindField(clientX / width, (clientY - top) / height);
+    if (!found) return;
+    const [numbers, text] = Module.UTF8ToString(found).split('\n');
+    const [x, y, w, h, size] = numbers.split(' ').map(Number);
+    place = { top: y * height, bottom: (y + h) * height, height, isTouched: pointerType !== 'mouse' };
+    Object.assign(field.style, { left: x * width + 'px', width: w * width + 'px', height: h * height + 'px', fontSize: size * height + 'px' });
+    Module.canvas.style.height = height + 'px'; // some browsers make the whole page lower
+    field.value = text;
     field.className = 'writes';
-    field.focus();
+    makeRoom();
+    field.focus({ preventScroll: true });
     const watch = setInterval(() => {
-        if (!Module._IsWriting()) field.blur();
+        if (!Module._IsWriting() && !hasFinger) field.blur(); // what he touches stays under his finger
         if (document.activeElement !== field) clearInterval(watch);
     }, 200);
 });
@@ -376,7 +402,10 @@ field.addEventListener('input', ({ isComposing }) => {
     if (!isComposing && taken !== field.value) field.value = taken;
 });
 field.addEventListener('blur', () => {
+    place = null;
+    isKeyboardKnown = false;
     field.className = '';
+    Module.canvas.style.transform = Module.canvas.style.height = '';
     Module._EndWriting();
 });
 for (const thing of ['keydown', 'keypress', 'keyup'])
@@ -514,7 +543,9 @@ async function start() {
     await allCame();
     for (const code in about.texts) if (!languages.includes(code)) await bringText(code);
     if (!languages.includes('th')) lay(dictionary, files.get(dictionary), true);
-    if ('serviceWorker' in navigator) keepAll();
+    // Safari runs it within the page, where it takes some 25 MB, and the home screen has a store of its own there.
+    const isSafari = navigator.vendor.startsWith('Apple');
+    if ('serviceWorker' in navigator && (isOnHomeScreen || !isSafari)) keepAll();
 }
 
 // What the program reads at once, by path.

@@ -55,8 +55,8 @@ void Arrow::ArriveAndHit() {
 }
 
 void Arrow::MakeImpact(Vec2 place) {
-    const EFFECT_TYPE now = isStuck ? EFFECT_TYPE::ON_STOP : EFFECT_TYPE::ON_IMPACT;
-    if (myEffectType == now || myEffectType == EFFECT_TYPE::BOTH) ShowEffect(impactEffect, place);
+    const ArrowEffectType now = isStuck ? ArrowEffectType::ON_STOP : ArrowEffectType::ON_IMPACT;
+    if (myEffectType == now || myEffectType == ArrowEffectType::BOTH) ShowEffect(impactEffect, place);
     if (!isStuck) Impact();
 }
 

@@ -9,11 +9,10 @@ ENUM(ArrowEffectType, NONE, ON_STOP, ON_IMPACT, BOTH)
 class Arrow : public ArcBullet {
   public:
     static void Describe(Type<Arrow>& t);
-    using EFFECT_TYPE = ArrowEffectType;
     Arrow() { hits = ShotHits::TargetOnTouch, opensAt = 0.5f, leadsAllies = false; }
     const Sprite* flyingPicture = nullptr;
     const Sprite* stuckPicture = nullptr;
-    EFFECT_TYPE myEffectType = EFFECT_TYPE::NONE;
+    ArrowEffectType myEffectType = ArrowEffectType::NONE;
 
     void Launch(const Shot& shot) override;
     // `onFlyFinish` is told the target on a hit and none on a miss; then it stays in the ground for

@@ -220,14 +220,15 @@ void SilentEffect::Begin() {
 }
 
 void SlowEffect::SetSlowData(float slowPercent, float duration, BaseUnit* unit) {
-    ratio = slowPercent;
+    ratio = 1 - std::clamp(slowPercent * 0.01f, 0.0f, 1.0f);
     liveTime = duration;
     target = unit;
 }
 
 void SlowEffect::PoolReset() {
     ControlEffect::PoolReset();
-    ratio = offset = 0;
+    ratio = 1;
+    offset = 0;
     expired.Clear();
 }
 
@@ -238,7 +239,6 @@ bool SlowEffect::CanLieOn(const BaseUnit* unit) const {
 
 void SlowEffect::Begin() {
     BaseUnit& unit = *target;
-    ratio = 1 - std::clamp(ratio * 0.01f, 0.0f, 1.0f);
     offset = ratio * unit.moveSpeed - unit.moveSpeed;
     unit.moveSpeed += offset;
     if (ratio > 0) unit.SetAnimationSpeed(unit.GetAnimationSpeed() * ratio);

@@ -150,6 +150,6 @@ class SlowEffect : public ControlEffect {
     void End() override;
 
   private:
-    float ratio = 0;   // until it begins, the slow in per cent
+    float ratio = 1;
     float offset = 0;  // of the speed
 };

@@ -111,7 +111,7 @@ void EnemySentinel::AttackRange() {
     if (!shot) return;
     shot->Object().SetWorldPosition(GetFirePoint());
     const auto* leaping = Get<EnemySentinelSkill0>();
-    shot->Init(GetRandomRangedDamage(), this, shotTarget.Get(), leaping ? leaping->Shots() : LeapingHits());
+    shot->Init(RollRangedDamage(), this, shotTarget.Get(), leaping ? leaping->Shots() : LeapingHits());
 }
 
 void EventLook::Describe(Type<EventLook>& t) {

@@ -212,7 +212,7 @@ Vec2 BaseRangedEnemy::GetFirePoint() const {
 }
 
 void BaseRangedEnemy::AttackRange() {
-    if (shotTarget) Shoot(GetRandomRangedDamage());
+    if (shotTarget) Shoot(RollRangedDamage());
 }
 
 void BaseRangedEnemy::Launch(int bulletId, float damage) {

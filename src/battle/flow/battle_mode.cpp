@@ -115,7 +115,7 @@ void BattleMode::ReportQuit() const {
 
 Json BattleMode::NoteQuit() const { return paid ? ToJson(*paid) : Json(); }
 
-void BattleMode::CountQuit(const Json& noted, Action told) const {
+void BattleMode::SettleQuit(const Json& noted, Action told) const {
     std::string text = LocalizeUtils::GetText("popup/battle_cut_short");
     if (BaseItem price; FromJson(price, noted))
         text += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",

@@ -107,7 +107,7 @@ class BattleMode {
     virtual Json NoteQuit() const;
     // On the map of the world: tells what quitting would have told, and pays what it would have paid. `told`
     // runs when he is on the map again.
-    virtual void CountQuit(const Json& noted, Action told) const;
+    virtual void SettleQuit(const Json& noted, Action told) const;
 
     // What whoever pauses, or comes back, has to hear once before he goes on. Empty when there is nothing.
     virtual std::string NewsOfPause() { return {}; }

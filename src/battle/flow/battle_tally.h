@@ -22,7 +22,7 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     // Upgrades count as built, and what they replace as sold.
     int archersBuilt = 0, barracksBuilt = 0, magesBuilt = 0, golemsBuilt = 0, dragonsBuilt = 0;
     int archersSold = 0, barracksSold = 0, magesSold = 0, golemsSold = 0, dragonsSold = 0;
-    int PowerUp = 0;
+    int PowerUp = 0;                // powers used
     int heroesStanding = 0;         // heroes on the field
     int enemiesThrough = 0;         // enemies that got through
     std::map<int, int> livesTaken;  // by each kind of them, no more than there were

@@ -136,9 +136,11 @@ class CampaignMode : public BattleMode {
 
     // Before a replay the shop is only named: the battle still stands there.
     bool Pay(bool isReplay) {
-        paid.reset();
         const std::optional<Price> price = ChosenPrice(isReplay);
-        if (!price) return true;
+        if (!price) {
+            paid.reset();
+            return true;
+        }
         BaseUser& user = BaseUser::Instance();
         user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts
         if (!(isReplay ? user.MoneyData.CanPay(price->item) : user.MoneyData.RequirePrice(price->item))) {

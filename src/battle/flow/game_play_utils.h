@@ -40,6 +40,7 @@ struct GamePlayUtils {
     static float PriceOfBuyBack(int level, int numberBuyBack, float cooldownRemain);
     static bool IsNormalAttack(AttackType type);
     static bool IsAttackOrSkill(AttackType type);
+    // The event from which a hero's look comes.
     static bool CanOpenOffline(int eventType) {
         return eventType > 1000 ? eventType == 2000 : eventType >= 0 && eventType <= 3;
     }

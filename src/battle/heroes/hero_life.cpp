@@ -135,7 +135,7 @@ void BaseHero::StrikeBack(const Hit& hit) {
     BaseUnit* attacker = hit.attacker;
     if (CanShoot() || !movementModule->CheckCanMove() || !attackModule->canAttack ||
         attackModule->strikingCircle->First() || !attacker || attacker->IsDead() ||
-        !attacker->IsWithinReach() || attacker->IsType(UnitType::FLY) ||
+        !attacker->CanBeStruckBack() || attacker->IsType(UnitType::FLY) ||
         movementModule->IsOffMap(attacker->Position()))
         return;
     target = attacker;
@@ -169,7 +169,7 @@ void BaseHero::StealLifeAndDealBonus() {
     if (lifeSteal > 0 && !isDead) {
         const AttackType type = attackModule->AttackTypeUnit;
         const float drawn = type == AttackType::MELEE    ? RollMeleeDamage()
-                            : type == AttackType::RANGED ? GetRandomRangedDamage()
+                            : type == AttackType::RANGED ? RollRangedDamage()
                                                          : 0;
         TakeDamage(Heal(lifeSteal * drawn, this));
         Lay(EffectIdConstants::REGEN_2, this, attackTime * 0.6666667f);

@@ -110,7 +110,7 @@ void SupportArcher::BeginAttack() {
 void SupportArcher::Attack() {
     if (!target) return;
     LaunchBullet(myArrow->id,
-                 {.damage = GetRandomDamage(),
+                 {.damage = RollDamage(),
                   .shooter = this,
                   .from = Position() + Vec2{isFacingRight ? firePoint.x : -firePoint.x, firePoint.y},
                   .target = target.Get(),

@@ -360,7 +360,7 @@ void Blocker::StrikeBack(const Hit& hit) {
     if (hit.damage <= 0 || currentAIState != AI_STATE::NONE || IsDead() || minRangedDamage > 0 || target)
         return;
     auto* attacker = dynamic_cast<BaseEnemy*>(hit.attacker);
-    if (!attacker || !attacker->IsWithinReach() || attacker->IsDead() || attacker->IsType(UnitType::FLY))
+    if (!attacker || !attacker->CanBeStruckBack() || attacker->IsDead() || attacker->IsType(UnitType::FLY))
         return;
     if (MathUtils::IsInCircleRange(Position(), attacker->Position(), StrikeBackRange()))
         HelpAgainst(attacker);

@@ -15,7 +15,7 @@ struct SoldierRallyModule {
     Vec2 Diff() const { return id == 0 ? FIRST_DIFF : id == 1 ? SECOND_DIFF : id == 2 ? THIRD_DIFF : Vec2{}; }
     void Init(int index) { id = index; }
     void Rally(Vec2 point) { rallyPoint = point + Diff(); }
-    void Upgrade(Vec2 point) { rallyPoint = point; }
+    void TakeOverPlace(Vec2 point) { rallyPoint = point; }
 };
 
 // For troops that stand anywhere near the flag.

@@ -1,6 +1,7 @@
 #include "battle/soldiers/ranged_soldier.h"
 
 #include "battle/enemies/base_enemy.h"
+#include "battle/map/geometry.h"
 #include "battle/units/range_detectors.h"
 #include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
@@ -125,6 +126,8 @@ void RangedSoldier::OnEnemyGetOutRange(BaseUnit* unit) {
 void RangedSoldier::GoToBlock(BaseEnemy* enemy) {
     if (target || !enemy || enemy->IsDead()) return;
     if (currentAIState != AI_STATE::NONE && currentAIState != AI_STATE::ATTACK) return;
+    // He waits for those who have not come in yet.
+    if (!VisibleField::Shows(enemy->GetCombatPoint(this))) return;
     rangeTarget = nullptr;
     target = enemy;
     if (currentAIState == AI_STATE::NONE) SetMyState(AI_STATE::ATTACK);
@@ -144,6 +147,8 @@ void RangedSoldier::ExecuteNoneState() {
 }
 
 void RangedSoldier::ExecuteAttackState() {
+    if (canAttack && !isStunned && readyToAttack && !target)
+        for (const auto& seen : enemiesInSight) GoToBlock(dynamic_cast<BaseEnemy*>(seen.Get()));
     if (isStunned || isInPlaceToFight) {
         if (canAttack && isInPlaceToFight && !isStunned && readyToAttack) {
             if (!isSilent) SkillAttack();

@@ -77,7 +77,7 @@ void TroopTower::InitTower(TowerPointController* point) {
 
 void TroopTower::HandOver(BaseTower& next) {
     auto& tower = dynamic_cast<TroopTower&>(next);
-    tower.rallyModule.Upgrade(rallyModule.rallyPoint);
+    tower.rallyModule.TakeOverPlace(rallyModule.rallyPoint);
     tower._durationLocking = _durationLocking;
     BaseTower::HandOver(tower);
     tower.OnUpgradeTroopFrom(_trainModule.Troops());

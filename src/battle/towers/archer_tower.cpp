@@ -79,7 +79,7 @@ void Archer::Attack() {
     BaseUnit* enemy = target.Get();
     if (!enemy) return;
     if (myTower->IsNextAttackReplaced()) return myTower->DoInsteadOfAttack();
-    Shoot(myArrow->id, enemy, GetRandomDamage(), FLY_TIME, {}, 2);
+    Shoot(myArrow->id, enemy, RollDamage(), FLY_TIME, {}, 2);
 }
 
 void Archer::Shoot(int arrowId, BaseUnit* enemy, float damage, float flyTime, Callback<BaseUnit*> onFlyFinish,

@@ -56,7 +56,6 @@ class Archer : public TowerCrew {
 
 // ---- nobody uses these names at present ----
 using SilvanHunterTower = ArcherTower;
-using RoyalSentinelTower = ArcherTower;
 using BlackwoodWardensTower = ArcherTower;
 using SilvanHunter = Archer;
 using RoyalSentinel = Archer;

@@ -26,12 +26,12 @@ struct TowerRallyModule {
     bool isRally = false;  // somebody chose the point
 
     void Rally(Vec2 point) { isRally = true, rallyPoint = point; }
-    // Taken over from the tower that stood here before.
-    void Upgrade(Vec2 point) { isRally = true, rallyPoint = point; }
+    // From the tower that stood here before.
+    void TakeOverPlace(Vec2 point) { isRally = true, rallyPoint = point; }
     void Reset() { isRally = false; }
 };
 
-class BaseTower : public BaseUnit, public IUpdateRangedAttack, public IScaleRangedAttack {
+class BaseTower : public BaseUnit, public ISetsAttackRange, public IScalesAttackRange {
   public:
     static void Describe(Type<BaseTower>& t);
 

@@ -66,7 +66,7 @@ void GolemTower::HandleAnimation() {
 
 void GolemTower::Attack() {
     if (!shotTarget) return;
-    SpawnBullet(std::max(GetRandomRangedDamage(), 0.0f));
+    SpawnBullet(std::max(RollRangedDamage(), 0.0f));
     RollMeteor();
 }
 

@@ -71,6 +71,6 @@ void Mage::Describe(Type<Mage>& t) {
 void Mage::Attack() {
     BaseUnit* enemy = target.Get();
     if (!enemy) return;
-    const float damage = std::max(GetRandomRangedDamage(), 0.0f);
+    const float damage = std::max(RollRangedDamage(), 0.0f);
     LaunchBullet(myMagicBall->id, {.damage = damage, .shooter = this, .from = ShootPoint(), .target = enemy});
 }

@@ -70,7 +70,7 @@ void ShootingTower::CastOrAttack() {
 
 void ShootingTower::BeginShot() {
     StartAttackCountDown(AttackDelay());
-    HandleOnStartAttack();
+    TellShot();
     const int skill = ChooseReadySkill(TowerSkill::Turn::SHOT);
     skill >= 0 ? BeginCast(skill) : BeginAttack();
 }

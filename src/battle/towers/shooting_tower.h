@@ -117,9 +117,9 @@ class TowerCrew : public BaseUnit {
     void Init() override;
     void AimAtEnemy(BaseUnit* enemy);
     void TurnTowards(float positionX) override;
-    float GetRandomDamage() const override { return myTower->GetRandomRangedDamage(); }
+    float RollDamage() const override { return myTower->RollRangedDamage(); }
     float RollMeleeDamage() const override { return myTower->RollMeleeDamage(); }
-    float GetRandomRangedDamage() const override { return myTower->GetRandomRangedDamage(); }
+    float RollRangedDamage() const override { return myTower->RollRangedDamage(); }
     float GetModifyDealDamage(const Hit& hit) override;
     void RegisterAnimationEvents() override;
     void OnWake() override;

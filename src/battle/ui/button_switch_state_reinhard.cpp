@@ -34,7 +34,7 @@ void ButtonSwitchStateReinhard::OnClickBtnSwitchState() {
     if (isWaiting) return;
     SwitchStance();
     Reinhard::EventChangeStateHero(_isRiderState);
-    SetTimeDelayActiveButton(_timeDelaySwitch);
+    LockAtLeastFor(_timeDelaySwitch);
 }
 
 void ButtonSwitchStateReinhard::SwitchStance() {
@@ -42,7 +42,7 @@ void ButtonSwitchStateReinhard::SwitchStance() {
     _isRiderState = !_isRiderState;
 }
 
-void ButtonSwitchStateReinhard::SetTimeDelayActiveButton(float time) {
+void ButtonSwitchStateReinhard::LockAtLeastFor(float time) {
     if (time <= _countTimeDelay) return;
     _countTimeDelay = time;
     isWaiting = true;

@@ -21,7 +21,7 @@ class ButtonSwitchStateReinhard final : public Component {
 
   private:
     void SwitchStance();
-    void SetTimeDelayActiveButton(float time);
+    void LockAtLeastFor(float time);
     Routine Lock(float time);
     float _countTimeDelay = 0;
     bool isWaiting = false;

@@ -308,7 +308,7 @@ void RewardPopupScene::OnShow() {
 Routine RewardPopupScene::CelebrateLand() {
     for (float pause : {2.1f, 0.5f, 0.5f}) {
         co_await RealSeconds(pause);
-        Start(Get<SoundStarVictory>()->IEShowEffectVictory());
+        Start(Get<VictoryStars>()->IEShowEffectVictory());
     }
 }
 

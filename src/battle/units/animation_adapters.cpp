@@ -7,7 +7,7 @@
 
 REGISTER_COMPONENT(SkeletonAnimatorAdapter);
 REGISTER_COMPONENT(AldrychMinionSkeletonAnimatorAdapter);
-REGISTER_COMPONENT(EngineAnimatorAdapter);
+REGISTER_COMPONENT(SpriteAnimatorAdapter);
 
 void AnimationEvent::Subscribe(Action callback, std::string_view eventName) {
     auto found = listeners.find(eventName);
@@ -97,48 +97,48 @@ float SkeletonAnimatorAdapter::GetAnimationLength(std::string_view name) const {
 
 // ---- pictures ----
 
-void EngineAnimatorAdapter::Describe(Type<EngineAnimatorAdapter>& t) {
+void SpriteAnimatorAdapter::Describe(Type<SpriteAnimatorAdapter>& t) {
     t.Base<Component>();
-    t.Field("_animator", &EngineAnimatorAdapter::_animator);
-    t.Field("myRenderer", &EngineAnimatorAdapter::myRenderer);
+    t.Field("_animator", &SpriteAnimatorAdapter::_animator);
+    t.Field("myRenderer", &SpriteAnimatorAdapter::myRenderer);
 }
 
-void EngineAnimatorAdapter::OnWake() {
+void SpriteAnimatorAdapter::OnWake() {
     if (!_animator) _animator = Get<SpriteAnimator>();
-    if (_animator) _animator->event += {this, &EngineAnimatorAdapter::CallbackAnimationEvent};
+    if (_animator) _animator->event += {this, &SpriteAnimatorAdapter::CallbackAnimationEvent};
 }
 
-void EngineAnimatorAdapter::SetFacingRight(bool isFacingRight) {
+void SpriteAnimatorAdapter::SetFacingRight(bool isFacingRight) {
     facesRight = isFacingRight;
     if (myRenderer) myRenderer->flipX = isFacingRight;
 }
 
-void EngineAnimatorAdapter::SetAttackAnimationSpeed(float ratio) {
+void SpriteAnimatorAdapter::SetAttackAnimationSpeed(float ratio) {
     if (_animator) _animator->SetFloat(Anim::ATTACK_SPEED, ratio);
 }
 
-void EngineAnimatorAdapter::SetAnimation(std::string_view name, bool, std::string_view, bool) {
+void SpriteAnimatorAdapter::SetAnimation(std::string_view name, bool, std::string_view, bool) {
     if (!_animator) return;
     _animator->SetTrigger(name);
     CallbackAnimationEvent(name);
 }
 
 // Whoever relies on the end of an animation would otherwise wait for ever.
-void EngineAnimatorAdapter::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
+void SpriteAnimatorAdapter::SetAnimationCallback(std::string_view name, bool loop, Action callback) {
     SetAnimation(name, loop, {}, false);
     TimerService::Instance().Invoke(this, std::move(callback), GetAnimationLength(name));
 }
 
-bool EngineAnimatorAdapter::IsAnimating(const std::vector<std::string>& animations) const {
+bool SpriteAnimatorAdapter::IsAnimating(const std::vector<std::string>& animations) const {
     return _animator &&
            std::find(animations.begin(), animations.end(), _animator->State()) != animations.end();
 }
 
-void EngineAnimatorAdapter::SetVisible(bool isVisible) {
+void SpriteAnimatorAdapter::SetVisible(bool isVisible) {
     _isVisible = isVisible;
     if (myRenderer) myRenderer->SetEnabled(isVisible);
 }
 
-float EngineAnimatorAdapter::GetAnimationLength(std::string_view name) const {
+float SpriteAnimatorAdapter::GetAnimationLength(std::string_view name) const {
     return _animator ? _animator->ClipLength(name) : 0;
 }

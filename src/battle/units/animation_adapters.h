@@ -76,9 +76,9 @@ class SkeletonAnimatorAdapter : public AnimatorAdapter {
 };
 class AldrychMinionSkeletonAnimatorAdapter final : public SkeletonAnimatorAdapter {};
 
-class EngineAnimatorAdapter final : public AnimatorAdapter {
+class SpriteAnimatorAdapter final : public AnimatorAdapter {
   public:
-    static void Describe(Type<EngineAnimatorAdapter>& t);
+    static void Describe(Type<SpriteAnimatorAdapter>& t);
     Ref<SpriteAnimator> _animator;  // none: the one on its own object
     Ref<SpriteRenderer> myRenderer;
 

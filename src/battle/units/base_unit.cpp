@@ -225,11 +225,11 @@ void BaseUnit::SetAttackTime(float value) {
 }
 
 float BaseUnit::RollMeleeDamage() const { return RandomUtils::RangeFloat(minDamage, maxDamage, battleDice); }
-float BaseUnit::GetRandomRangedDamage() const {
+float BaseUnit::RollRangedDamage() const {
     return RandomUtils::RangeFloat(minRangedDamage, maxRangedDamage, battleDice);
 }
-float BaseUnit::GetRandomDamage() const {
-    return PreferAttackType() == AttackType::MELEE ? RollMeleeDamage() : GetRandomRangedDamage();
+float BaseUnit::RollDamage() const {
+    return PreferAttackType() == AttackType::MELEE ? RollMeleeDamage() : RollRangedDamage();
 }
 float BaseUnit::GetMaxDamage() const {
     return PreferAttackType() == AttackType::MELEE ? maxDamage : maxRangedDamage;
@@ -490,8 +490,8 @@ void BaseUnit::EndExposure() {
     extraWhileStunned -= std::exchange(exposureShare, 0.0f);
 }
 
-void BaseUnit::RegisterListenStartAttackEvent(Action callback) {
-    if (callback) startAttackEvent += std::move(callback);
+void BaseUnit::ListenToShots(Action callback) {
+    if (callback) shotBegins += std::move(callback);
 }
 
 void BaseUnit::ReplaceNextAttack(Action callback) {

@@ -102,8 +102,8 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     virtual float AddAttackTime(float bonus);
     virtual void SetAttackTime(float value);
     virtual float RollMeleeDamage() const;
-    virtual float GetRandomRangedDamage() const;
-    virtual float GetRandomDamage() const;
+    virtual float RollRangedDamage() const;
+    virtual float RollDamage() const;
     virtual float GetMaxDamage() const;
     // Sorts units from the lowest health up; none comes first.
     int CompareTo(const BaseUnit* other) const;
@@ -115,7 +115,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     Vec2 headEffectOffset;  // and to the head
     Vec2 EffectPoint() const { return Position() + effectOffset; }
     Vec2 EffectHeadPoint() const { return Position() + headEffectOffset; }
-    virtual Vec2 GetEffectPosition() const { return Position(); }
+    virtual Vec2 GetEffectPosition() const { return Position(); }  // where effects stand: on the ground
     // From its position to where it is drawn, so that nobody hides exactly behind another. No rule asks.
     Vec2 DrawnShift() const;
     float DrawnNear() const;  // and how far in front of its place, in depth
@@ -131,7 +131,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     std::vector<LifeRef<BaseUnit>> enemiesInSight;  // in the order in which they came
     bool canAttack = false;
     bool isHunting = false;
-    bool isDead = false;
+    bool isDead = false;  // its death has run; IsDead() is true as soon as no health is left
 
     CombatEvent OnStartAttack, OnAttack, OnGetAttacked, OnDealDamage, OnTakeDamage, OnTakeDamageModified;
     CombatEvent OnGetKilled, OnKill, OnCrit;
@@ -185,10 +185,10 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     static float CalculateDamageIgnoreDefense(float damage, float valueDefense, float ignorePercent,
                                               DamageType type);
 
-    // Told when an attack begins. The skill form waits for one attack and turns it into a skill.
-    void RegisterListenStartAttackEvent(Action callback);
-    void StopListeningToShots(const Action& callback) { startAttackEvent -= callback; }
-    void HandleOnStartAttack() { startAttackEvent(); }
+    // Told when a tower begins a shot. What replaces the next attack turns it into a skill.
+    void ListenToShots(Action callback);
+    void StopListeningToShots(const Action& callback) { shotBegins -= callback; }
+    void TellShot() { shotBegins(); }
     void ReplaceNextAttack(Action callback);
     void KeepNextAttack() { insteadOfAttack = {}; }
     void DoInsteadOfAttack();
@@ -212,7 +212,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     virtual Vec2 GetCombatPointTaunt(BaseUnit* /*unit*/) { return {}; }
 
     // ---- as a target ----
-    virtual bool IsWithinReach() const { return true; }
+    virtual bool CanBeStruckBack() const { return true; }
     virtual bool IsValidTarget() const { return health > 0 && !isDead; }
     virtual bool Fights(const BaseUnit* unit) const { return target == unit; }
     virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
@@ -258,7 +258,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     float exposureShare = 0;
     RoutineId exposureTimer = 0;
     RoutineId immortalTimer = 0;
-    Signal<> startAttackEvent{SignalOption::Unique};
+    Signal<> shotBegins{SignalOption::Unique};
     Action insteadOfAttack;
     int layerPrevious = -1;    // while it is hidden
     bool isInHit = false;      // the hit that goes on tells the death itself

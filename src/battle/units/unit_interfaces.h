@@ -31,12 +31,12 @@ class ISeesEnemies {
     virtual void OnEnemyGetOutRange(BaseUnit* unit) = 0;
 };
 
-class IUpdateRangedAttack {
+class ISetsAttackRange {
   public:
     virtual void SetAttackRange(float attackRange) = 0;
 };
 
-class IScaleRangedAttack {
+class IScalesAttackRange {
   public:
     virtual float RatioScaleRanged() const = 0;
     virtual void SetRangeBonus(float ratioScale) = 0;  // 2 triples all ranges

@@ -258,7 +258,7 @@ void CrowdMember::OnEnable() {
     one.unit->crowd = 0;
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
     one.isFlier = one.unit->IsType(UnitType::FLY);
-    one.isBoss = one.unit->IsBoss() && !one.isFlier && one.unit->IsWithinReach();
+    one.isBoss = one.unit->IsBoss() && !one.isFlier && one.unit->CanBeStruckBack();
     one.isWatched = isWatched || one.isFlier || one.unit->IsBoss();
     one.presence->near = one.side == Side::Hero ? kAboveAll
                          : one.isFlier          ? kAboveRoofs

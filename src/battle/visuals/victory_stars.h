@@ -4,9 +4,9 @@
 #include "engine/scene/object.h"
 
 // Keeps effects ready, as its children, and shows copies of them.
-class FBX_Effect final : public Component {
+class EffectCopies final : public Component {
   public:
-    static void Describe(Type<FBX_Effect>& t) { t.Base<Component>(); }
+    static void Describe(Type<EffectCopies>& t) { t.Base<Component>(); }
     // A copy of the child at `index`, at a place in the world.
     void Show(int index, Vec2 position);
     void destroyParticles();
@@ -17,13 +17,13 @@ class FBX_Effect final : public Component {
     std::vector<Ref<SceneObject>> onScreenParticles;
 };
 
-class SoundStarVictory final : public Component {
+class VictoryStars final : public Component {
   public:
-    Ref<FBX_Effect> effects;  // sparks of a star, then those of the victory
+    Ref<EffectCopies> effects;  // sparks of a star, then those of the victory
     std::vector<Ref<SceneObject>> victoryStars;
     std::vector<Ref<SceneObject>> listEfxVictory;  // where the victory is celebrated
     Action ShowEffectGemCallback;
-    static void Describe(Type<SoundStarVictory>& t);
+    static void Describe(Type<VictoryStars>& t);
 
     // Silent for a star that was not won.
     void PlaySoundStar(int i);

@@ -153,7 +153,7 @@ std::vector<GiftItem> SaleBundleItemData::GiftsAt(int place) const {
     return ExpandGift(entry, place, this);
 }
 
-std::vector<GiftItem> SaleBundleItemData::AsWritten(int place) const {
+std::vector<GiftItem> SaleBundleItemData::UnchosenGiftsAt(int place) const {
     const ShopItemData& entry = *GetItem(place);
     if (entry.type == ItemType::Rune) return TopRunes(entry.quantity);
     if (entry.type == ItemType::Mileage) return {GiftItem(0, static_cast<int>(entry.vipPoint), entry.type)};
@@ -162,7 +162,7 @@ std::vector<GiftItem> SaleBundleItemData::AsWritten(int place) const {
 
 std::vector<GiftItem> SaleBundleSpecialItemData::GiftsAt(int place) const {
     const ShopItemData& entry = *GetItem(place);
-    if (entry.type != ItemType::HeroSelectedSpecial) return AsWritten(place);
+    if (entry.type != ItemType::HeroSelectedSpecial) return UnchosenGiftsAt(place);
     std::vector<GiftItem> heroes = PlayerView::Current().GetBundlePicks(PickBundle::Special);
     heroes.resize(std::min(heroes.size(), static_cast<size_t>(entry.quantity)));
     return heroes;
@@ -170,7 +170,7 @@ std::vector<GiftItem> SaleBundleSpecialItemData::GiftsAt(int place) const {
 
 std::vector<GiftItem> SaleBundleBattleOrderItemData::GiftsAt(int place) const {
     const BaseItem choice(static_cast<int>(SpecialItemType::SelectedRune5Star), 1, ItemType::CustomItem);
-    if (!GetItem(place)->CheckSame(choice)) return AsWritten(place);
+    if (!GetItem(place)->CheckSame(choice)) return UnchosenGiftsAt(place);
     return PlayerView::Current().GetBundlePicks(PickBundle::BattleOrder);
 }
 

@@ -148,7 +148,7 @@ struct SaleBundleItemData : ShopItemData {
     // What the item at that place gives.
     virtual std::vector<GiftItem> GiftsAt(int place) const;
     // The same where nothing is chosen by its place, and points are those of the item's own row.
-    std::vector<GiftItem> AsWritten(int place) const;
+    std::vector<GiftItem> UnchosenGiftsAt(int place) const;
 
   public:
     // ---- nobody calls these at present ----

@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr float kTarget = 72;          // what a finger hits, however small the picture
+constexpr float kTarget = 78;          // what a finger hits, however small the picture; 40 on a small phone
+constexpr float kSamePlace = 72;       // so near, a finger has come back to what it touched
 constexpr float kDragDistance = 16;    // before it, a finger only trembles
 constexpr float kLostDistance = 72;    // farther away, a finger no longer means what it pressed
 constexpr double kHurry = 0.39;        // seconds after a touch in which nobody has seen what it changed
@@ -276,11 +277,7 @@ void TouchState::Run() {
     // Whoever closed or was locked meanwhile lets go.
     for (size_t i = presses.size(); i-- > 0;) {
         Press& press = presses[i];
-        if (!press.control) continue;
-        if (!CanBeUsed(*press.control))
-            GiveTo(nullptr, press, press.start);
-        else if (IsForgotten(press))
-            GiveTo(ListAround(press.control.Get()), press, press.start);
+        if (press.control && !CanBeUsed(*press.control)) GiveTo(nullptr, press, press.start);
     }
 
     while (!arrivals.empty()) {
@@ -311,6 +308,10 @@ void TouchState::Run() {
         }
         clicked = nullptr;
     }
+    // Only now: a finger that has gone up while the game stood still has not stayed.
+    for (size_t i = presses.size(); i-- > 0;)
+        if (IsForgotten(presses[i]))
+            GiveTo(ListAround(presses[i].control.Get()), presses[i], presses[i].start);
 }
 
 void TouchState::HandleFinger(const Arrival& arrival) {
@@ -401,12 +402,12 @@ bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
     if (touch.last - row.last > pause) return false;
     const float distance = Distance(touch.place, row.place) / Canvas::PixelsPerUnit();
     // Who knows the game builds a tower in half a second: the ring opens around his first touch.
-    if (distance > (row.isOnField ? kTarget / 2 : kTarget)) return false;
+    if (distance > (row.isOnField ? kSamePlace / 2 : kSamePlace)) return false;
     if (touch.control && touch.control == row.control) return row.hasSwitched;
     if (touch.isOnField && row.isOnField) return false;
     // What lies beside it and was there to be seen is meant, unless the finger only trembles. A second touch
     // that misses a button by a little must not fall on the field.
-    const bool isTremble = row.control && distance <= (touch.control ? kDragDistance : kTarget / 2);
+    const bool isTremble = row.control && distance <= (touch.control ? kDragDistance : kSamePlace / 2);
     const Elements& seen = row.elements;
     return isTremble || seen.ControlAt(touch.place) != touch.control.Get() ||
            (!touch.control && seen.At(touch.place));
@@ -414,7 +415,7 @@ bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
 
 Ref<Selectable> TouchState::TillBelow(const Row& row, const Row& touch) {
     const Ref<Selectable> till = row.hasPaid ? row.control : row.till;
-    const bool isSamePlace = Distance(touch.place, row.place) / Canvas::PixelsPerUnit() <= kTarget;
+    const bool isSamePlace = Distance(touch.place, row.place) / Canvas::PixelsPerUnit() <= kSamePlace;
     return isSamePlace && till != touch.control ? till : Ref<Selectable>();
 }
 

@@ -36,7 +36,7 @@ struct Overlap::Slot {
     Vec2 center;         // in this step
     Vec2 last;           // in the step before
     float radius = 0;
-    int company = -1;  // for an area that is heard
+    int companyIndex = -1;  // for an area that is heard
 };
 
 // Everybody on a layer, as plain numbers for the tests of everyone with everyone.
@@ -228,7 +228,7 @@ void Overlap::Refresh() {
         Slot& slot = slots[i];
         slot.meets = 0;
         if (slot.isLive) Locate(static_cast<uint32_t>(i));
-        if (slot.company >= 0 || (slot.isHeard && slot.meets)) heard.push_back(static_cast<uint32_t>(i));
+        if (slot.companyIndex >= 0 || (slot.isHeard && slot.meets)) heard.push_back(static_cast<uint32_t>(i));
     });
     for (Crowd& crowd : crowds) crowd.Close();
 }
@@ -268,19 +268,19 @@ void Overlap::Step() {
     enters.clear();
     for (const uint32_t i : heard) {
         Slot& slot = slots[i];
-        if (slot.company < 0) {
+        if (slot.companyIndex < 0) {
             if (freeCompanies.empty()) {
                 freeCompanies.push_back(static_cast<int>(companies.size()));
                 companies.emplace_back();
             }
-            slot.company = freeCompanies.back();
+            slot.companyIndex = freeCompanies.back();
             freeCompanies.pop_back();
         }
-        Company& company = companies[static_cast<size_t>(slot.company)];
+        Company& company = companies[static_cast<size_t>(slot.companyIndex)];
         if (!slot.isMuted && slot.isHeard && HasNews(slot, company)) Compare(i);
         if (slot.isLive && slot.isHeard) continue;
         company.Leave();
-        freeCompanies.push_back(std::exchange(slot.company, -1));
+        freeCompanies.push_back(std::exchange(slot.companyIndex, -1));
     }
     // Everyone knows by now that they left.
     for (size_t slot : leftSlots) used[slot / 64] &= ~Bit(slot);
@@ -346,7 +346,7 @@ static uint64_t Bits(const uint8_t* bytes) {
 // Reports who is inside now and was not before, or the other way round.
 void Overlap::Compare(uint32_t listener) {
     const Slot& slot = slots[listener];
-    Company& company = companies[static_cast<size_t>(slot.company)];
+    Company& company = companies[static_cast<size_t>(slot.companyIndex)];
     now.clear();
     const uint8_t* touched = company.touched.data();
     for (uint32_t layers = slot.meets; layers; layers &= layers - 1) {
@@ -426,8 +426,8 @@ void Overlap::Deliver() {
         }
         if (isValid) {
             slot.area->entered(report.other);
-        } else if (slot.company >= 0) {
-            Company& company = companies[static_cast<size_t>(slot.company)];
+        } else if (slot.companyIndex >= 0) {
+            Company& company = companies[static_cast<size_t>(slot.companyIndex)];
             std::erase(company.slots, report.otherSlot);
             company.lineups = kUnknown;
         }

@@ -48,6 +48,6 @@ class EventColosseumScene final : public QuestSaleScene {
 };
 REGISTER_COMPONENT(EventColosseumScene);
 
-// Its pages are the screen's own work.
+// ---- nobody uses these names at present ----
 using ContentFlashSaleEventColosseum = EventColosseumScene;
 using ScrollContentEventQuest = EventColosseumScene;

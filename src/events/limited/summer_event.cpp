@@ -143,6 +143,6 @@ class EventSummerScene final : public QuestSaleScene {
 };
 REGISTER_COMPONENT(EventSummerScene);
 
-// Its other pages are the screen's own work.
+// ---- nobody uses these names at present ----
 using ContentFlashSale = EventSummerScene;
 using ScrollContentEventQuestSummer = EventSummerScene;

@@ -10,7 +10,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "home/world_map.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "quests/quest_scene.h"
@@ -23,7 +23,7 @@ constexpr std::string_view kGodsQuestSourceName = "event_trial_of_god_quest";
 // What a quest is about goes by its place in the table: fights, then chests, then the size of the team.
 constexpr int kFirstChestQuest = 3, kFirstTeamQuest = 12;
 
-EventTrialOfGodData& GodsRecord() { return BaseUser::Instance().EventData.eventFlashSaleTrialOfGod; }
+EventTrialOfGodData& GodsRecord() { return BaseUser::Instance().EventData.eventTrialOfGodData; }
 QuestList& GodsQuests() { return QuestManager::Instance().ListOf(QuestType::EventTrialOfGodQuest); }
 int GodsBundlesBought(int index) { return GodsRecord().QuantityBundlePurchased(index); }
 
@@ -181,7 +181,7 @@ class EventTrialOfGodScene final : public FestivalScene {
 };
 REGISTER_COMPONENT(EventTrialOfGodScene);
 
-// Its pages are the screen's own work.
+// ---- nobody uses these names at present ----
 using EventTrialOfGodBundleContent = EventTrialOfGodScene;
 using EventTrialOfGodQuestContent = EventTrialOfGodScene;
 using EventTrialOfGodItemUi = SaleBundle;

@@ -174,7 +174,6 @@ class ItemViewQuestEventRookieRush final : public Component {
     }
 };
 REGISTER_COMPONENT(ItemViewQuestEventRookieRush);
-using ButtonClaimItemQuestRookieRush = BaseButtonUI;
 
 class EventRookieRushScene final : public SalePopup {
   public:
@@ -317,3 +316,6 @@ class EventRookieRushScene final : public SalePopup {
     int _currentActiveDay = 1;
 };
 REGISTER_COMPONENT(EventRookieRushScene);
+
+// ---- nobody uses these names at present ----
+using ButtonClaimItemQuestRookieRush = BaseButtonUI;

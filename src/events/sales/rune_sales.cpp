@@ -262,6 +262,7 @@ class SaleNewRuneScene final : public SalePopup {
 };
 REGISTER_COMPONENT(SaleNewRuneScene);
 
+// ---- nobody uses these names at present ----
 using SaleNewRune1Scene = SaleNewRuneScene;
 using FreeRewardGiftBoxNewRune1 = FreeRewardGiftBoxNewRune;
 using TabEventFlashSaleNewRune = TabBarTab;

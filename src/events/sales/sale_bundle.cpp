@@ -142,7 +142,7 @@ void SaleBundle::OnClickBtnBuy() {
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE));
     if (std::ranges::any_of(choices, [](const Choice& one) { return !one.slot->isSelected; }))
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
-    if (SaleGoods::Order(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
+    if (SaleGoods::SetAsideChoices(Row())) ShopService::Buy(Row(), {this, &SaleBundle::OnBought});
 }
 
 void SaleBundle::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {

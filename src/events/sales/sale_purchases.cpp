@@ -61,20 +61,19 @@ Goods RuneBundle(const ShopItemData& row, std::string_view source) {
     SaleCounts& counts = isSecond ? Sales().eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased
                                   : Sales().eventFlashSaleNewRuneData.DataChildQuantityBundlePurchased;
     CountPurchase(isSecond ? EventType::EventNewRune1 : EventType::EventNewRune, counts, place);
-    return HandOut(isSecond ? GetRewardEventNewRune1(place) : GetRewardEventNewRune(place), source,
-                   place + 1);
+    return HandOut(isSecond ? RollNewRune1Goods(place) : RollNewRuneGoods(place), source, place + 1);
 }
 
 Goods TrialBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventToGBundle1);
-    CountPurchase(EventType::EventToG, Sales().eventFlashSaleTrialOfGod, place);
+    CountPurchase(EventType::EventToG, Sales().eventTrialOfGodData, place);
     return HandOut(RollTrialGoods(place), source, place);
 }
 
 Goods RookieOffer(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventRookieRushBundleDay1);
     Sales().eventRookieRushData.NoteOfferTaken(place);
-    return HandOut(ItemOfferEventRookieRush(place + 1), source, place + 1);
+    return HandOut(RollRookieRushGoods(place + 1), source, place + 1);
 }
 
 Goods RookieSale(const ShopItemData&, std::string_view source) {

@@ -91,6 +91,7 @@ class HolidayBundleScene final : public HolidayScreen {
 };
 REGISTER_COMPONENT(HolidayBundleScene);
 
+// ---- nobody uses these names at present ----
 using ChristmasBundleScene = HolidayBundleScene;
 using NewYearBundleScene = HolidayBundleScene;
 using VirenBundleScene = HolidayBundleScene;

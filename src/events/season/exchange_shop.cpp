@@ -166,6 +166,7 @@ class HolidayExchangeScene final : public HolidayScreen {
 };
 REGISTER_COMPONENT(HolidayExchangeScene);
 
+// ---- nobody uses these names at present ----
 using ChristmasExchangeScene = HolidayExchangeScene;
 using NewYearExchangeScene = HolidayExchangeScene;
 using VirenExchangeScene = HolidayExchangeScene;

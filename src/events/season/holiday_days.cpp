@@ -8,9 +8,9 @@
 
 static void BeginHolidaysDay() {
     EventData& events = BaseUser::Instance().EventData;
-    events.halloweenEventData.RenewDay();
-    events.christmasEventData.RenewDay();
-    events.newYearEventData.RenewDay();
+    events.halloweenEventData.RefreshNewDay();
+    events.christmasEventData.RefreshNewDay();
+    events.newYearEventData.RefreshNewDay();
 }
 
 static void RenewNewYearQuests() {

@@ -17,10 +17,6 @@
 #include "shop/store/late_purchases.h"
 #include "shop/store/shop_service.h"
 
-using UIChristmasBattlePassItem = BattlePassItemUI;
-using UINewYearBattlePassItem = BattlePassItemUI;
-using UIHalloweenBattlePassItem = BattlePassItemUI;
-
 std::vector<HolidayPassStep> HolidayPassStep::All(const HolidayInfo& season) {
     std::vector<HolidayPassStep> steps;
     for (int index = 0; index < std::ssize(season.Record().Rules().steps); ++index)
@@ -135,6 +131,10 @@ class HolidayPassScene final : public HolidayScreen {
 };
 REGISTER_COMPONENT(HolidayPassScene);
 
+// ---- nobody uses these names at present ----
+using UIChristmasBattlePassItem = BattlePassItemUI;
+using UINewYearBattlePassItem = BattlePassItemUI;
+using UIHalloweenBattlePassItem = BattlePassItemUI;
 using ChristmasLevelPassScene = HolidayPassScene;
 using NewYearLevelPassScene = HolidayPassScene;
 using VirenLevelPassScene = HolidayPassScene;

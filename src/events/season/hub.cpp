@@ -101,7 +101,5 @@ class HolidayHub final : public HolidayScreen {
 };
 REGISTER_COMPONENT(HolidayHub);
 
-using ChristmasPopupScene = HolidayHub;
-using NewYearPopupScene = HolidayHub;
-using VirenPopupScene = HolidayHub;
+// ---- nobody uses these names at present ----
 using VirenEventInfoPopup = SSController;

@@ -79,7 +79,7 @@ bool NoConnectionPanel::IsServerThere() {
     return GlobalFunction::IsConnected() && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
-void NoConnectionPanel::CheckConnect(Callback<bool> callback, bool (*isThere)()) {
+void NoConnectionPanel::AwaitConnection(Callback<bool> callback, bool (*isThere)()) {
     const bool isReady = isThere();
     Object().SetActive(!isReady);
     callback(isReady);

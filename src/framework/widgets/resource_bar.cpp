@@ -34,11 +34,11 @@ void ResourceBar::Describe(Type<ResourceBar>& t) {
     t.Action("OnClickBtnStamina", &ResourceBar::OnClickBtnStamina);
     t.Action("OnClickBtnMileage", &ResourceBar::OnClickBtnMileage);
     t.Action("OnClickBtnAutoScroll", &ResourceBar::OnClickBtnAutoScroll);
-    t.Action("TellOfRuneKey", &ResourceBar::TellOf<ItemType::RuneKey>);
-    t.Action("TellOfGodCoin", &ResourceBar::TellOf<ItemType::ZirozoCoin>);
-    t.Action("TellOfBronzeHammer", &ResourceBar::TellOf<ItemType::BronzeHammer>);
-    t.Action("TellOfSilverHammer", &ResourceBar::TellOf<ItemType::SilverHammer>);
-    t.Action("TellOfGoldHammer", &ResourceBar::TellOf<ItemType::GoldHammer>);
+    t.Action("ShowInfoOfRuneKey", &ResourceBar::ShowInfoOf<ItemType::RuneKey>);
+    t.Action("ShowInfoOfGodCoin", &ResourceBar::ShowInfoOf<ItemType::ZirozoCoin>);
+    t.Action("ShowInfoOfBronzeHammer", &ResourceBar::ShowInfoOf<ItemType::BronzeHammer>);
+    t.Action("ShowInfoOfSilverHammer", &ResourceBar::ShowInfoOf<ItemType::SilverHammer>);
+    t.Action("ShowInfoOfGoldHammer", &ResourceBar::ShowInfoOf<ItemType::GoldHammer>);
 }
 
 void ResourceBar::OnEnable() {

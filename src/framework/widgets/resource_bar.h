@@ -37,7 +37,7 @@ class ResourceBar : public Component {
     void GoToShop(int index, int subIndex);
     // What no shop sells a touch explains.
     template <ItemType type>
-    void TellOf() {
+    void ShowInfoOf() {
         Popups::OpenPopupInfoItem(type, 0);
     }
 };

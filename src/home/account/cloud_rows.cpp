@@ -37,7 +37,7 @@ static void Login() {
         info.SetUserIgnoreFirstLogin(!isSignedIn);
         info.QueueSave();
     };
-    SocialManager::Instance().Init({nullptr, "login", hear});
+    SocialManager::Instance().AnswerNotSignedIn({nullptr, "login", hear});
 }
 
 // Where the game may not be played.

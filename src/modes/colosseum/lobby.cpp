@@ -217,7 +217,7 @@ void ColosseumScene::OpenOffersOfStages(int stage) {
         Ladder().OpenOfferFor(sale->type, sale->DurationBundle);
         ++opened;
     }
-    Ladder().SetNumBundleOpenInFlashSale(opened);
+    Ladder().RaiseNumBundleOpenInFlashSale(opened);
 }
 
 static const FeatureRow<WorldMapPopup> kLobbySale{{.name = SceneNameConstants::FLASH_SALE_COLOSSEUM_MODE}};

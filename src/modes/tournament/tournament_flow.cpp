@@ -118,9 +118,9 @@ void TournamentFlow::BeginWithUser() {
     user.tournamentEnergy += carriedEnergy;
     const std::optional<int> left = EnergyOfNewDay(user);
     if (!left) return;
-    PastPeriod::Keep(NameOfEnergy(user), TimeManager::ToDays(user.timeLogin), user.tournamentEnergy);
+    PastPeriod::Keep(NameOfEnergy(user), TimeManager::ToDays(user.energyFilledAt), user.tournamentEnergy);
     user.tournamentEnergy = *left;
-    user.timeLogin = CloudCalls::TimeServer();
+    user.energyFilledAt = CloudCalls::TimeServer();
     user.loginProvider = Auth::Instance().ProviderId();
 }
 
@@ -188,7 +188,7 @@ bool TournamentFlow::IsNewDay(DateTime date) {
 
 std::optional<int> TournamentFlow::EnergyOfNewDay(const UserRecord& user) {
     const auto& energy = TournamentService::Instance().Config.energy;
-    if (!energy || !IsNewDay(user.timeLogin)) return std::nullopt;
+    if (!energy || !IsNewDay(user.energyFilledAt)) return std::nullopt;
     const Json left = PastPeriod::Find(NameOfEnergy(user), TimeManager::ToDays(CloudCalls::TimeServer()));
     return left.is_number_integer() ? left.get<int>() : energy->max;
 }
@@ -233,6 +233,8 @@ Routine TournamentFlow::SettleSession() {
         user.FlagClaimBySession();
     }
     user.currGrand = session.grandSessionId;
+    TournamentService::Instance().Data.rank_current = user.tier;
+    TournamentService::Instance().Data.SaveData();
     co_await WriteUserRecord();
     PlayerCloud::Instance().UpdateInfoAllResult(
         {this, "names", [](bool) { Log::Info("Update info all..."); }});

@@ -233,7 +233,7 @@ void LocalWorld::BeginHour() {
 void LocalWorld::LookForChanges() {
     isLooking = true;
     auto look = [this] {
-        if (shared) return shared->MayHaveChanged() ? Json(shared->Now().time_since_epoch().count()) : Json();
+        if (shared) return shared->TakeTurnToLook() ? Json(shared->Now().time_since_epoch().count()) : Json();
         return file->NoticeOtherWriter() ? Json(WorldTime::Ahead(*file).count()) : Json();
     };
     auto tell = [this, moves = clockMoves](const std::optional<Json>& clock) {

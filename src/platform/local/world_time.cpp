@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::chrono::hours kNight(12), kDay(24), kLongestAbsence(183 * 24);
 constexpr std::chrono::hours kLittle(18);  // half a day mistaken, or a flight over many time zones
+constexpr std::chrono::hours kSlip(1);     // of a clock that is put right
 constexpr std::chrono::hours kAhead(3 * 24), kMonth(30 * 24);
 
 // What the file knows of its time.
@@ -134,12 +135,12 @@ struct Given {
     }
 
     // By a date that nobody vouches for. The clock is as wrong as it was, or right. When it can be neither,
-    // it is the day after the last one that he has had.
+    // as it shows what has surely passed, it is the day after the last one that he has had.
     DateTime DayOf(DateTime date) const {
         using std::chrono::days, std::chrono::floor;
         const std::chrono::sys_days tomorrow = floor<days>(reached) + days(1);
         for (const DateTime each : {date - error, date})
-            if (each > sure - kLittle && floor<days>(each) <= tomorrow) return std::max(each, sure);
+            if (each > sure - kSlip && floor<days>(each) <= tomorrow) return std::max(each, sure);
         return tomorrow + (date - floor<days>(date));
     }
 };

@@ -23,14 +23,14 @@ struct Order {
 std::vector<Order> orders;
 
 constexpr int64_t kMostHeld = 4 << 20;  // bytes of pictures that the game has taken and not drawn yet
-int64_t held = 0;
+int64_t heldBytes = 0;
 
 std::shared_ptr<Parcel> NewParcel(int size, int w, int h, bool isStereo) {
     const int counted = w > 0 ? size : 0;
-    held += counted;
+    heldBytes += counted;
     return {new Parcel{std::vector<unsigned char>(static_cast<size_t>(size)), w, h, isStereo},
             [counted](Parcel* parcel) {
-                held -= counted;
+                heldBytes -= counted;
                 delete parcel;
             }};
 }
@@ -108,7 +108,7 @@ void BackgroundLoading::DeliverArrived() {
     int size = 0, w = 0, h = 0, isStereo = 0;
     for (int given = 0; given < kMostAFrame; given += size) {
         const int id = LookAtNext(&size, &w, &h, &isStereo);
-        if (id == 0 || (w > 0 && held >= kMostHeld)) return;
+        if (id == 0 || (w > 0 && heldBytes >= kMostHeld)) return;
         const auto parcel = size < 0 ? nullptr : NewParcel(size, w, h, isStereo);
         TakeNext(parcel ? parcel->bytes.data() : nullptr);
         auto order = std::find_if(orders.begin(), orders.end(), [id](const Order& o) { return o.id == id; });

@@ -104,7 +104,7 @@ bool DatabaseWorld::Pass(std::chrono::milliseconds time) {
     return true;
 }
 
-bool DatabaseWorld::MayHaveChanged() {
+bool DatabaseWorld::TakeTurnToLook() {
     const Time now = Postgres::Clock::now();
     if (now < nextLook) return false;
     nextLook = now + 1s;

@@ -14,7 +14,7 @@ class DatabaseWorld final : public SharedWorld {
     Json Ask(const Json& request, const Key& me) override;
     DateTime Now() override;
     bool Pass(std::chrono::milliseconds time) override;
-    bool MayHaveChanged() override;
+    bool TakeTurnToLook() override;
 
   private:
     void Connect();

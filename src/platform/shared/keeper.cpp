@@ -63,7 +63,7 @@ void Keeper::EndSeasons() {
     SeasonClock::CatchUpAll(tables, tables.Now(), [this, begun](const std::exception& fault) {
         if (dynamic_cast<const Postgres::Lost*>(&fault)) throw;
         // Another keeper ends that season, or has frozen over it. Players are answered meanwhile.
-        if (dynamic_cast<const Postgres::Held*>(&fault)) return EndHolders();
+        if (dynamic_cast<const Postgres::Held*>(&fault)) return EndLongTransactions();
         if (std::exchange(trouble, fault.what()) != fault.what()) Log::Exception(fault);
         // What fails late must not take all of the time.
         nextSeasons = Postgres::Clock::now() + 10 * (Postgres::Clock::now() - begun);
@@ -127,12 +127,12 @@ bool Keeper::AnswerNext(std::string& number) {
         }
         tables.line.Ask("UPDATE calls SET answer = $2 WHERE number = $1", {number, JsonTree::Print(answer)});
     });
-    if (isHeld) EndHolders();
+    if (isHeld) EndLongTransactions();
     return isFound;
 }
 
 // A player who has held what a keeper needs for a second does it on purpose.
-void Keeper::EndHolders() { tables.line.Ask("SELECT end_transactions('1 s')"); }
+void Keeper::EndLongTransactions() { tables.line.Ask("SELECT end_transactions('1 s')"); }
 
 void Keeper::Rest() {
     if (number == 0) return tables.line.WaitForNews(1s);

@@ -31,7 +31,7 @@ class Keeper {
     bool AnswerNext();
     // `number` is the call's, as soon as it is known.
     bool AnswerNext(std::string& number);
-    void EndHolders();
+    void EndLongTransactions();
 
     // The first hears of each call. Whoever finds one wakes another of this program: there may be more.
     static inline std::mutex resting;

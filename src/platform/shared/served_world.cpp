@@ -50,7 +50,7 @@ DateTime ServedWorld::Now() {
 }
 
 // Seldom enough for a phone's battery.
-bool ServedWorld::MayHaveChanged() {
+bool ServedWorld::TakeTurnToLook() {
     const Time now = Clock::now();
     if (now < nextLook) return false;
     nextLook = now + (isReached ? 10s : 3s);

@@ -30,8 +30,9 @@ class SharedWorld {
     virtual DateTime Now() = 0;
     // False: this world does not let its players turn the clock.
     virtual bool Pass(std::chrono::milliseconds time) = 0;
-    // Now and then. If the server told each player of each change, a crowd would do nothing but listen.
-    virtual bool MayHaveChanged() = 0;
+    // True now and then, and then not at once again. If the server told each player of each change, a crowd
+    // would do nothing but listen.
+    virtual bool TakeTurnToLook() = 0;
 
     // A page cannot wait for an answer. There these functions throw this, and `hear` is told when it comes.
     struct Later {

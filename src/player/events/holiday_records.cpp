@@ -73,7 +73,7 @@ void HolidayRecord::ResetEvent(const ScheduledEvent& online) {
     for (const ListShopItemData& tier : rules.tiers) ForgetChoicesOf(tier.items);
 }
 
-void HolidayRecord::RenewDay() {
+void HolidayRecord::RefreshNewDay() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.HasCome(NextTimeInDay + 1, TimeManager::kDay)) return;
     const HolidayRules rules = Rules();

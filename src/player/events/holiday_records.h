@@ -30,7 +30,7 @@ class HolidayRecord : public BaseEventItemData {
     ::BundlesTaken BundlesTaken;                       // by BundleKey
     ::BundlesTaken FreeStepsTaken, PremiumStepsTaken;  // by the step's place
     bool IsBattlePassPremium = false;
-    int64_t NextTimeInDay = 0;
+    int64_t NextTimeInDay = 0;   // the last second of the day that is counted
     int DifficultyTypeNext = 0;  // the highest that is open
     int Victories = 0;
 
@@ -45,7 +45,7 @@ class HolidayRecord : public BaseEventItemData {
     void SetCurrency(int value);
     void ResetEvent(const ScheduledEvent& online) override;
     // Once a day: fills the energy up, and offers the bundles with a daily limit anew.
-    void RenewDay();
+    void RefreshNewDay();
 
     bool HasEnergyToPlay() const;
     bool CanReceiveBundle() const;

@@ -165,7 +165,7 @@ bool ShopData::IsOf(const std::string& account, const std::string& receipt) cons
     return !note || note->IsOf(account);
 }
 
-ShopData::Receipts ShopData::MissingFrom(const ShopData& other, const std::string& account) const {
+ShopData::Receipts ShopData::ReceiptsOnlyIn(const ShopData& other, const std::string& account) const {
     Receipts missing;
     for (const auto& [id, what] : other.receipts)
         if (other.IsOf(account, id) && !(HasReceived(id) && IsOf(account, id))) missing[id] = what;
@@ -294,7 +294,7 @@ bool ShopData::CheckOpenSaleBundleChampion() const {
            (EndOfChampionBundle == 0 || EndOfChampionBundle > ServerSeconds());
 }
 
-void ShopData::SetSaleBundleChampionPurchase(const std::string& productId) {
+void ShopData::CountChampionBundle(const std::string& productId) {
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::ShopSaleBundle>();
     auto isIt = [&](const auto* row) { return row->isChampion && row->productID == productId; };
     if (!CheckItemPurchased(productId) && std::any_of(rows.begin(), rows.end(), isIt))

@@ -70,7 +70,7 @@ class ShopData final : public SavedRecord<ShopData> {
     size_t CountReceived() const { return receipts.Count() + transactions.size(); }
     const Receipts& LastReceipts() const { return receipts; }
     // What belongs to that account in the other game, and not in this one.
-    Receipts MissingFrom(const ShopData& other, const std::string& account) const;
+    Receipts ReceiptsOnlyIn(const ShopData& other, const std::string& account) const;
     // The money that has come by them; none when one of them is older than such notes.
     std::optional<Purse> MoneyOf(const Receipts& received) const;
     // Of what came while nobody was signed in (ReceiptNote). Who says that the game was not his makes room
@@ -134,7 +134,7 @@ class ShopData final : public SavedRecord<ShopData> {
     bool CheckOpenSaleBundleChampion() const;
     bool IsSaleBundleChampionPurchase() const { return numberBuySaleBundleChampion > 0; }
     // Before the product is counted.
-    void SetSaleBundleChampionPurchase(const std::string& productId);
+    void CountChampionBundle(const std::string& productId);
     void SetEndOfChampionBundle(int64_t time) { EndOfChampionBundle = time; }
 
     int64_t TimeEndSpecialBundle = 0;

@@ -69,7 +69,7 @@ bool TowerExtensions::GrantMasterBonus(TowerType type) {
     const auto ahead = std::ranges::find_if(rows, [lowest](const auto* row) { return row->level > lowest; });
     const int earned = static_cast<int>(ahead - rows.begin()) - 1;
     if (earned <= IndexMaster(type)) return false;
-    Enhancements().MasteryByTower[type].SetData(earned);
+    Enhancements().MasteryByTower[type].RaiseTo(earned);
     Enhancements().SaveData();
     PlayerChanged::Run();
     return true;

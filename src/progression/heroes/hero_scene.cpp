@@ -135,7 +135,7 @@ void HeroScene::Select(int id) {
 
 void HeroScene::OnSelect(int id) {
     if (id == heroId) {
-        if (_runeSceneContent->IsActive()) _runeSceneContent->composeController->SetData(id);
+        if (_runeSceneContent->IsActive()) _runeSceneContent->runePanels->SetData(id);
         return;
     }
     Audio::StopSpeaking();
@@ -191,7 +191,7 @@ void HeroScene::ClosePage() {
 // First away from the chosen rune, then out of the page, then out of the room.
 bool HeroScene::HandleBackKey() {
     if (!OpenPage()) return false;
-    const bool leavesRune = _runeSceneContent->IsActive() && _runeSceneContent->composeController->GoBack();
+    const bool leavesRune = _runeSceneContent->IsActive() && _runeSceneContent->runePanels->GoBack();
     if (!leavesRune) ClosePage();
     return true;
 }
@@ -222,7 +222,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
 static void ShowCounter() {
     constexpr int kRunes = 2;
     HeroScene::Instance->tabBar->SetSelected(kRunes);
-    HeroScene::Instance->_runeSceneContent->composeController->ShowSellRune();
+    HeroScene::Instance->_runeSceneContent->runePanels->ShowSellRune();
 }
 
 void HeroScene::GoToSellRunes() {

@@ -20,7 +20,7 @@ bool RuneFilter::LetsPass(const RuneItem& rune) const {
            (Star < 0 || Star == rune.star) && (Level < 0 || Level == rune.level);
 }
 
-bool RuneSort(const RuneItem& a, const RuneItem& b) {
+bool RuneStandsBefore(const RuneItem& a, const RuneItem& b) {
     return std::tie(a.star, a.id, a.level) > std::tie(b.star, b.id, b.level);
 }
 
@@ -67,8 +67,8 @@ void RuneBag::LoadData(Callback<RuneId> onClick) {
 
 std::vector<RuneId> RuneBag::StrongestFirst() const {
     std::vector<const RuneItem*> runes = OwnedRunes::Record().UnwornRunes();
-    std::erase_if(runes, [this](const RuneItem* rune) { return !sortType.LetsPass(*rune); });
-    std::stable_sort(runes.begin(), runes.end(), [](auto* a, auto* b) { return RuneSort(*a, *b); });
+    std::erase_if(runes, [this](const RuneItem* rune) { return !filter.LetsPass(*rune); });
+    std::stable_sort(runes.begin(), runes.end(), [](auto* a, auto* b) { return RuneStandsBefore(*a, *b); });
     std::vector<RuneId> ids;
     for (const RuneItem* rune : runes) ids.push_back(rune->uId);
     return ids;
@@ -221,15 +221,15 @@ bool RuneBag::CheckCanEquip(RuneId rune) const {
     return BaseUser::Instance().ProgressData.HasHero(_heroId) && !OwnedRunes::Record().IsWornInAnySet(rune);
 }
 
-bool RuneBag::IsBetterThan(const RuneItem& data, const RuneItem& dataCheck) {
+bool RuneBag::IsBetterThan(const RuneItem& rune, const RuneItem& other) {
     // Of one kind, a grown one may give more than one with more stars.
-    if (data.id == dataCheck.id) {
-        auto gives = [kind = RuneRowOf(data.id)](const RuneItem& rune) {
-            return std::abs(kind->GetValueApply(rune.star, rune.level));
+    if (rune.id == other.id) {
+        auto gives = [kind = RuneRowOf(rune.id)](const RuneItem& one) {
+            return std::abs(kind->GetValueApply(one.star, one.level));
         };
-        return gives(dataCheck) > gives(data);
+        return gives(rune) > gives(other);
     }
-    return dataCheck.star > data.star && (data.level < dataCheck.level || data.level + dataCheck.level == 0);
+    return rune.star > other.star && (rune.level > other.level || rune.level + other.level == 0);
 }
 
 void RuneBag::AutoFillRuneSlot(RuneId rune) {
@@ -258,7 +258,7 @@ void RuneBag::AutoEquipRune() {
         for (size_t i = 0; i < RuneConstants::MAX_RUNE_EQUIPPED;) {
             const RuneItem worn = OwnedRunes::WornBy(_heroId).at(i);
             const auto better = std::find_if(candidates.begin(), candidates.end(), [&](RuneId rune) {
-                return IsBetterThan(worn, *OwnedRunes::Find(rune)) && CheckCanEquip(rune);
+                return IsBetterThan(*OwnedRunes::Find(rune), worn) && CheckCanEquip(rune);
             });
             if (better == candidates.end()) {
                 ++i;

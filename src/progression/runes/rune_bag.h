@@ -18,12 +18,12 @@ struct RuneFilter {
     void Clear() { *this = {}; }
 
     // ---- nobody calls these at present ----
-    void SetSortByStar(int star) { *this = {.Star = star}; }
-    void SetSortByRuneType(::RuneType type) { *this = {.RuneType = type}; }
+    void ShowOnlyStar(int star) { *this = {.Star = star}; }
+    void ShowOnlyRuneType(::RuneType type) { *this = {.RuneType = type}; }
 };
 
 // Whether `a` stands before `b`: by star, kind and level.
-bool RuneSort(const RuneItem& a, const RuneItem& b);
+bool RuneStandsBefore(const RuneItem& a, const RuneItem& b);
 
 class RuneBag : public Component {
   public:
@@ -33,7 +33,7 @@ class RuneBag : public Component {
     Ref<SceneObject> emptyGo;
     Ref<RuneSellRunesContent> sellRuneContent;
     Sound s_equip;
-    RuneFilter sortType;
+    RuneFilter filter;
 
     static void Describe(Type<RuneBag>& t);
     void OnEnable() override;
@@ -65,7 +65,7 @@ class RuneBag : public Component {
     // Fills the hero's free slots with the strongest unworn runes; when he has none, betters what he wears.
     void AutoEquipRune();
     bool CheckCanEquip(RuneId rune) const;
-    static bool IsBetterThan(const RuneItem& data, const RuneItem& dataCheck);
+    static bool IsBetterThan(const RuneItem& rune, const RuneItem& other);
 
   private:
     std::vector<RuneId> StrongestFirst() const;

@@ -67,13 +67,13 @@ void SlotsOwner::SetData(int heroId) {
 void RuneSetTabItemUI::Describe(Type<RuneSetTabItemUI>& t) {
     t.Base<Component>();
     t.Field("setIndex", &RuneSetTabItemUI::setIndex);
-    t.Field("unlockGo", &RuneSetTabItemUI::unlockGo);
+    t.Field("lockGo", &RuneSetTabItemUI::lockGo);
     t.Action("OnClickUnlock", &RuneSetTabItemUI::OnClickUnlock);
 }
 
 void RuneSetTabItemUI::SetData(bool isUnlock, Callback<int> unlock) {
     onClickUnlock = std::move(unlock);
-    unlockGo->SetActive(!isUnlock);
+    lockGo->SetActive(!isUnlock);
 }
 
 void RuneSetController::Describe(Type<RuneSetController>& t) {

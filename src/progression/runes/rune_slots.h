@@ -34,7 +34,7 @@ class SlotsOwner : public Component {
 class RuneSetTabItemUI : public Component {
   public:
     int setIndex = 0;
-    Ref<SceneObject> unlockGo;
+    Ref<SceneObject> lockGo;
     static void Describe(Type<RuneSetTabItemUI>& t);
     void SetData(bool isUnlock, Callback<int> onClickUnlock);
     void OnClickUnlock() { onClickUnlock(int(setIndex)); }

@@ -130,7 +130,7 @@ void RunePanels::OnEquipmentItemClick() {
 void RuneSceneContent::Describe(Type<RuneSceneContent>& t) {
     t.Base<ITabContentHeroInfo>();
     t.Field("runeContent", &RuneSceneContent::runeContent);
-    t.Field("composeController", &RuneSceneContent::composeController);
+    t.Field("runePanels", &RuneSceneContent::runePanels);
     t.Field("runeSetController", &RuneSceneContent::runeSetController);
     t.Field("menuLeft", &RuneSceneContent::menuLeft);
     t.Field("heroStage", &RuneSceneContent::heroStage);
@@ -151,7 +151,7 @@ void RuneSceneContent::SetData(int heroId) {
     runeSetController->ShowRuneSets();
     runeContent->SetHeroSelected(heroId);
     runeContent->LoadData({this, &RuneSceneContent::HandleOnClickBagRune});
-    composeController->SetData(heroId);
+    runePanels->SetData(heroId);
 }
 
 void RuneSceneContent::GoToSummon() { SceneUtils::GoToShop(2, 0); }

@@ -50,7 +50,7 @@ class RunePanels : public Component {
 class RuneSceneContent : public ITabContentHeroInfo {
   public:
     Ref<RuneBag> runeContent;
-    Ref<RunePanels> composeController;
+    Ref<RunePanels> runePanels;
     Ref<RuneSetController> runeSetController;
     Ref<RuneMenuContent> menuLeft;
     Ref<SceneObject> heroStage;  // the page needs the room where the hero stands
@@ -59,7 +59,7 @@ class RuneSceneContent : public ITabContentHeroInfo {
     void OnEnable() override;
     void OnDisable() override;
     void SetData(int heroId) override;
-    void HandleOnClickBagRune(RuneId rune) { composeController->SetData(RuneReport::Menu, rune); }
+    void HandleOnClickBagRune(RuneId rune) { runePanels->SetData(RuneReport::Menu, rune); }
     void OnClickBuyRuneBtn() { GoToSummon(); }
     static void GoToSummon();
 };

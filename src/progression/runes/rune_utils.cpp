@@ -50,11 +50,11 @@ std::vector<RuneItem> RuneUtils::SummonRune(int numberRune, int star) { return S
 
 namespace {
 
-std::string NameOf(Stat stat, std::string_view damageFromArmour) {
+std::string NameOf(Stat stat, std::string_view damageFromDefense) {
     switch (stat) {
         case Stat::BONUS_DAMAGE_FROM_ARMOR:
         case Stat::BONUS_DAMAGE_FROM_RESISTANCE:
-            return LocalizeUtils::GetText(damageFromArmour);
+            return LocalizeUtils::GetText(damageFromDefense);
         case Stat::ATTACK_RANGE:
             return LocalizeUtils::GetText(LocalizeKey::attack_range);
         case Stat::MOVE_SPEED:
@@ -63,7 +63,7 @@ std::string NameOf(Stat stat, std::string_view damageFromArmour) {
             return LocalizeUtils::GetRuneValueName(stat);
     }
 }
-bool IsDamageFromArmour(Stat stat) {
+bool IsDamageFromDefense(Stat stat) {
     return stat == Stat::BONUS_DAMAGE_FROM_ARMOR || stat == Stat::BONUS_DAMAGE_FROM_RESISTANCE;
 }
 float Shown(const StatValueItem& stat) { return stat.isRatio ? stat.value * 100 : stat.value; }
@@ -89,7 +89,7 @@ std::string Line(const std::string& name, const StatValueItem& stat, std::string
 }  // namespace
 
 std::string RuneUtils::GetDetails(const StatValueItem& stat, std::string_view valueColor) {
-    if (IsDamageFromArmour(stat.type))
+    if (IsDamageFromDefense(stat.type))
         return LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_BONUS_DAMAGE,
                                                {stat.isRatio ? stat.ratio * 100 : stat.ratio, Shown(stat),
                                                 LocalizeUtils::GetRuneValueName(stat.type)});
@@ -97,12 +97,12 @@ std::string RuneUtils::GetDetails(const StatValueItem& stat, std::string_view va
 }
 std::string RuneUtils::GetEnhanceDetails(const StatValueItem& stat, std::string_view valueColor) {
     const std::string name = NameOf(stat.type, LocalizeKey::RUNE_ENHANCE_DETAILS_BONUS_DAMAGE);
-    if (IsDamageFromArmour(stat.type)) return name + Colored(" +" + Percent(stat), valueColor);
+    if (IsDamageFromDefense(stat.type)) return name + Colored(" +" + Percent(stat), valueColor);
     return Line(name, stat, valueColor);
 }
 std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
     const std::string name = LocalizeUtils::GetRuneValueName(stat.type);
-    if (IsDamageFromArmour(stat.type))
+    if (IsDamageFromDefense(stat.type))
         return "+" + LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_BONUS_DAMAGE_SET, {Shown(stat), name});
     const bool isBase = stat.type != Stat::CRIT_RATE && stat.type != Stat::CRIT_DAMAGE &&
                         stat.type != Stat::LIFE_STEAL && stat.type != Stat::RESPAWN_TIME &&
@@ -171,8 +171,8 @@ std::optional<BaseItem> RuneUtils::PriceOfLargerBag() {
     return larger ? std::optional(larger->price) : std::nullopt;
 }
 
-void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isRequire) {
-    if (isRequire) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
+void RuneUtils::ExpandRuneBag(Callback<bool> callback, bool isFull) {
+    if (isFull) return SSSceneManager::Instance().PopUp("FullRuneBagScene");
     const auto larger = LargerBag::Next();
     if (!larger) {
         Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));

@@ -28,9 +28,9 @@ struct RuneUtils {
     static std::optional<BaseItem> PriceOfLargerBag();  // none when it cannot get any larger
     // He is asked before one of those goes.
     static bool IsPrecious(const RuneItem& rune);
-    // Offers more room; the callback learns whether the bag grew. With `isRequire` it is full, and the player
+    // Offers more room; the callback learns whether the bag grew. With `isFull` it is full, and the player
     // may sell runes instead.
-    static void ExpandRuneBag(Callback<bool> callback, bool isRequire);
+    static void ExpandRuneBag(Callback<bool> callback, bool isFull);
 };
 
 // What changes for a hero who wore `before` and wears `after`.

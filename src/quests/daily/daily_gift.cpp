@@ -210,7 +210,7 @@ void GiftCalendarScene::Describe(Type<GiftCalendarScene>& t) {
 }
 
 void GiftCalendarScene::OnSet(const Data&) {
-    noConnection->CheckConnect({this, &GiftCalendarScene::OnConnection});
+    noConnection->AwaitConnection({this, &GiftCalendarScene::OnConnection});
 }
 
 // A day may have begun since the map was opened, or while there was no connection.

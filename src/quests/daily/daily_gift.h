@@ -85,7 +85,8 @@ class GiftCalendarScene final : public SSController {
 class CheckInItemUI final : public BaseButtonUI {
   public:
     Ref<Label> dayLb;
-    Ref<SceneObject> check, effectGo;
+    Ref<SceneObject> check;
+    Ref<SceneObject> effectGo;  // while the day is highlighted
     Ref<ListItemViewUI> listItemView;
     static void Describe(Type<CheckInItemUI>& t);
 

@@ -27,7 +27,7 @@ std::string WorthText(const ShopItemData& row, Worth worth) {
 }
 
 // What he has already makes one heap of rubies.
-static std::vector<GiftItem> WithoutOwnedAtOnce(const SaleBundleItemData& bundle) {
+static std::vector<GiftItem> WithRubiesAddedUp(const SaleBundleItemData& bundle) {
     std::vector<GiftItem> gifts = WithoutOwned(bundle.GiftsToShow()), shown;
     for (GiftItem& gift : gifts) {
         const auto heap = std::ranges::find(shown, ItemType::Ruby, &GiftItem::type);
@@ -41,8 +41,7 @@ static std::vector<GiftItem> WithoutOwnedAtOnce(const SaleBundleItemData& bundle
 
 // Nothing is drawn or chosen in them, so that each stands at the place of its choice.
 static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
-    if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
-        return WithoutOwnedAtOnce(*bundle);
+    if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row)) return WithRubiesAddedUp(*bundle);
     if (row.GetGiftsConfig().empty()) return row.RollGifts();
     std::vector<GiftItem> gifts = row.GetGiftsConfig();
     if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());

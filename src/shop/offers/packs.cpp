@@ -79,7 +79,8 @@ struct TimedPack {
         if (!OpenIfDue()) return {};
         return {.isShown = true, .hasTime = Row()->timeResetNextBuy > 0, .secondsLeft = SecondsLeft()};
     }
-    bool IsDue() const { return OpenIfDue() && (Bought().*reminder).MayShowToday(); }
+    // It opens by itself today.
+    bool OpenForToday() const { return OpenIfDue() && (Bought().*reminder).MayShowToday(); }
 };
 
 template <const TimedPack& pack>
@@ -126,13 +127,13 @@ const FeatureRow<WorldMapOffer> kExpertOffer{{
 const FeatureRow<WorldMapPopup> kStarterPopup{{
     .order = 13,
     .name = SceneNameConstants::STARTER_PACK_SCENE,
-    .isDue = [](WorldMapScene&) { return kStarter.IsDue(); },
+    .isDue = [](WorldMapScene&) { return kStarter.OpenForToday(); },
     .open = kStarterOffer.row.tap,
 }};
 const FeatureRow<WorldMapPopup> kExpertPopup{{
     .order = 14,
     .name = SceneNameConstants::FIRST_PURCHASE_SCENE,
-    .isDue = [](WorldMapScene&) { return kExpert.IsDue(); },
+    .isDue = [](WorldMapScene&) { return kExpert.OpenForToday(); },
     .open = kExpertOffer.row.tap,
 }};
 

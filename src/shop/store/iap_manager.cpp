@@ -197,7 +197,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     // What he has chosen for it must outlast a game that ends while he pays. Without something new, a disk
     // that is full would take it as saved, and have no room for what he has bought.
     if (const auto* bundle = row ? dynamic_cast<const SaleBundleItemData*>(*row) : nullptr)
-        SaleGoods::OrderBundle(*bundle);
+        SaleGoods::SetAsideBundle(*bundle);
     Preferences& kept = Preferences::Instance();
     kept.SetInt("purchases_begun", kept.GetInt("purchases_begun") + 1);
     if (!AutoSaveData::Instance().SaveToDisk()) {

@@ -79,7 +79,7 @@ void ArrelyThrowsAVolley(const Learned& arrely) {
     EXPECT_FLOAT_EQ(dagger.damage, arrely.Number("damage") + 60 * arrely.Share("attack_percent"));
     EXPECT_EQ(dagger.damageType, DamageType::PHYSICAL);
     EXPECT_FALSE(arrely.skill.IsReady);
-    ExpectSlowed(field, victim, arrely.Share("reduce_moveSpeed_percent"), arrely.Number("slow_time"));
+    ExpectSlowed(field, victim, arrely.Share("reduce_movespeed_percent"), arrely.Number("slow_time"));
 }
 
 void ArrelysHitsTick(const Learned& arrely) {
@@ -113,7 +113,7 @@ TEST(Arrely, HerSkillsDoWhatTheirTablesSay) {
          {2,
           ArrelyThrowsAVolley,
           {"{damage} damage and {attack_percent}% of their",
-           "slows by {reduce_moveSpeed_percent}% for {slow_time} s"}},
+           "slows by {reduce_movespeed_percent}% for {slow_time} s"}},
          {3,
           ArrelysHitsTick,
           {"Every {time} s her hits stick for {duration} s", "each for {attack_percent}%"}}});

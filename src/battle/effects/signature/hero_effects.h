@@ -162,7 +162,7 @@ class MelaenaSkillActiveEffect final : public BaseEffect {
     std::vector<Ref<SceneObject>> looks;  // one for each skin
     struct Numbers {
         float damage = 0, timeStun = 0, timeMark = 0, damagePhysical = 0, maxHpConvert = 0;
-        int stackMark = 0;
+        int stackMark = 0;  // the hits at which the mark bursts
     };
     void SetEffectData(BaseUnit* owner, const Numbers& newNumbers, float time, Vec2 position);
 

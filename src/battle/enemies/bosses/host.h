@@ -14,8 +14,8 @@ class FeastHost final : public BaseEnemy {
     void UpdateManually() override;
     void UpdateAttackState() override;
     void OnCancelCombat() override;
-    void PrepareTaunt(BaseUnit*, float) override {}        // nothing draws him off his chair
-    bool IsWithinReach() const override { return false; }  // nor does anybody climb it to strike back
+    void PrepareTaunt(BaseUnit*, float) override {}          // nothing draws him off his chair
+    bool CanBeStruckBack() const override { return false; }  // nor does anybody climb it to strike back
     std::string_view ChooseClip(AnimationType type) override;
     void PlaySkillSound(int index) override;
 

@@ -29,7 +29,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     void OnDetectEnemyInRange(BaseUnit*) override {}
     void OnEnemyGetOutRange(BaseUnit*) override {}
     void RemoveRoot() override { isRooted = false; }
-    bool IsWithinReach() const override { return false; }  // nobody climbs the shelf to strike back
+    bool CanBeStruckBack() const override { return false; }  // nobody climbs the shelf to strike back
     void AskForClips(ClipNeeds& needs) const override;
 
     void HearWave(int wave);
@@ -44,7 +44,7 @@ class ShelfDragon final : public BaseRangedEnemy {
   private:
     void InitBoss();
     void BeginToFight();
-    Routine PlayStun();
+    Routine Nap();
     void PlayCrazy();
     void Revive();
     void DisableEffect();

@@ -16,7 +16,7 @@ void JupiterGod::AttackRange() {
     if (!shotTarget) return;
     if (target && !target->IsDead())
         SkillKit::Show(EffectIdConstants::JUPITER_GOD_IMPACT, target->EffectPoint(), 1.5f);
-    EventAttack({GetRandomRangedDamage(), damageType, AttackType::RANGED, this, shotTarget.Get()});
+    EventAttack({RollRangedDamage(), damageType, AttackType::RANGED, this, shotTarget.Get()});
 }
 
 void LightningSkill::SpawnWarning(Vec2 place) {

@@ -54,7 +54,7 @@ void NyxGod::AttackRange() {
     const bool isHead = _typeRangeAttack == TypeRangeAttackNyxGod::Head;
     _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangedAttack : _posHandRangedAttack),
                       shotTarget->EffectPoint());
-    EventAttack({GetRandomDamage(), DamageType::PHYSICAL, AttackType::RANGED, this, shotTarget.Get()});
+    EventAttack({RollDamage(), DamageType::PHYSICAL, AttackType::RANGED, this, shotTarget.Get()});
 }
 
 void NyxGod::PlayAttackSound() {

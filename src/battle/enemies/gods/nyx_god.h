@@ -9,7 +9,7 @@
 class NyxFx final : public Component {
   public:
     static void Describe(Type<NyxFx>& t);
-    Ref<SceneObject> _posTargetAtkOnBody, _posTargetAtkOnEnemy;
+    Ref<SceneObject> _posTargetAtkOnBody, _posTargetAtkOnEnemy;  // where it begins and ends
     void SetAnimFx(Vec2 origin, Vec2 targetPoint);
 
   private:

@@ -37,7 +37,7 @@ void LongbowHunterSkill0::PlaySkill() {
 void LongbowHunterSkill0::OnHit() {
     if (!enemy->target) return;
     LaunchBullet(BulletIdConstants::BULLET_SKILL_ENEMY_19,
-                 {.damage = enemy->GetRandomRangedDamage(),
+                 {.damage = enemy->RollRangedDamage(),
                   .damageType = DamageType::PHYSICAL,
                   .shooter = enemy.Get(),
                   .from = FirePoint(),

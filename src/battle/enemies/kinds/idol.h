@@ -5,7 +5,7 @@
 #include "battle/enemies/ranged_enemy.h"
 #include "data/names/animation_names.h"
 
-enum class IdolPhase { Phase1 = 1, Phase2 = 2 };
+enum class IdolPhase { Phase1 = 1, Phase2 = 2 };  // it has risen in the second
 
 class Idol final : public BaseRangedEnemy {
   public:

@@ -165,19 +165,19 @@ void TwinAdept::ThrowArrow() {
     auto* arrow = PutBullet<ThornArrow>(_idArrow, GetFirePoint());
     if (!arrow) return;
     SoundManager::Instance().PlaySound(AttackRangeSounds.DrawSound(0));
-    arrow->Init(GetDamageArrow(), damageType, 0.5f, this, shotTarget.Get(), {}, 2);
+    arrow->Init(RollArrowDamage(), damageType, 0.5f, this, shotTarget.Get(), {}, 2);
 }
 
 void TwinAdept::ShootBullet() {
     auto* magic = PutBullet<HushWitchShot>(_idBullet, GetFirePoint());
     if (!magic) return;
     SoundManager::Instance().PlaySound(AttackRangeSounds.DrawSound(1));
-    magic->Init(GetDamageMagic(), _speedBullet, this, shotTarget.Get());
+    magic->Init(RollMagicDamage(), _speedBullet, this, shotTarget.Get());
 }
 
-float TwinAdept::GetDamageArrow() const {
+float TwinAdept::RollArrowDamage() const {
     return RandomUtils::RangeFloat(_minDamageArrowAttackRange, _maxDamageArrowAttackRange, battleDice);
 }
-float TwinAdept::GetDamageMagic() const {
+float TwinAdept::RollMagicDamage() const {
     return RandomUtils::RangeFloat(_minDamageMagicAttackRange, _maxDamageMagicAttackRange, battleDice);
 }

@@ -84,8 +84,8 @@ class TwinAdept final : public BaseRangedEnemy {
     std::string_view NextShotClip();
     void ThrowArrow();
     void ShootBullet();
-    float GetDamageArrow() const;
-    float GetDamageMagic() const;
+    float RollArrowDamage() const;
+    float RollMagicDamage() const;
     bool _isRangeAttackArrow = false;
     float _minDamageArrowAttackRange = 0, _maxDamageArrowAttackRange = 0;
     float _minDamageMagicAttackRange = 0, _maxDamageMagicAttackRange = 0;

@@ -69,7 +69,7 @@ void Weaver::Attack() {
 void Weaver::AttackRange() {
     if (!shotTarget) return;
     if (auto* venom = PutBullet<SpiderSpit>(_idBullet, GetFirePoint()))
-        venom->Init(GetRandomRangedDamage(), _speedBullet, this, shotTarget.Get(), _idEffectBulletImpact,
+        venom->Init(RollRangedDamage(), _speedBullet, this, shotTarget.Get(), _idEffectBulletImpact,
                     _radiusImpactBulletRange);
 }
 

@@ -26,7 +26,7 @@ REGISTER_COMPONENT(AldrychSkill1);
 REGISTER_COMPONENT(AldrychSkill2);
 REGISTER_COMPONENT(AldrychSkill3);
 REGISTER_COMPONENT(AldrychMinion);
-REGISTER_COMPONENT(AldrychReadySkill1);
+REGISTER_COMPONENT(AldrychRaisedSkeleton);
 
 static constexpr int kHeirs = 3;  // of each who falls to the bell
 TEXT_VALUE(aldrych_heirs, kHeirs);
@@ -362,7 +362,7 @@ void AldrychSkill2::HandleOnDead(const Hit& hit) {
 }
 
 void AldrychSkill2::Raise(Vec2 place) {
-    auto* minion = dynamic_cast<AldrychReadySkill1*>(SkillHeroSpawner::Instance()->TakeSkill(minionSkill));
+    auto* minion = dynamic_cast<AldrychRaisedSkeleton*>(SkillHeroSpawner::Instance()->TakeSkill(minionSkill));
     if (!minion) return;
     const BaseHero& hero = *myHero;
     BaseUnitData minionData = HeroDataLoader::AldrychSkeleton;
@@ -380,15 +380,15 @@ std::string AldrychMinion::MyName() const {
     return LocalizeUtils::GetText(LocalizeKey::SKELETON_WARRIOR_NAME);
 }
 
-void AldrychMinion::ReturnToPool() { Object().GetInParents<AldrychReadySkill1>()->Push(); }
+void AldrychMinion::ReturnToPool() { Object().GetInParents<AldrychRaisedSkeleton>()->Push(); }
 
-void AldrychReadySkill1::Describe(Type<AldrychReadySkill1>& t) {
+void AldrychRaisedSkeleton::Describe(Type<AldrychRaisedSkeleton>& t) {
     t.Base<BaseSkillHero>();
-    t.Field("skeleton", &AldrychReadySkill1::skeleton);
-    t.Field("appearClip", &AldrychReadySkill1::appearClip);
+    t.Field("skeleton", &AldrychRaisedSkeleton::skeleton);
+    t.Field("appearClip", &AldrychRaisedSkeleton::appearClip);
 }
 
-void AldrychReadySkill1::LoadStats(const BaseUnitData& row, Vec2 place, float valueConvert) {
+void AldrychRaisedSkeleton::LoadStats(const BaseUnitData& row, Vec2 place, float valueConvert) {
     constexpr int kSkeletonId = -107;
     BaseUnitData own = row;
     own.id = kSkeletonId;
@@ -400,20 +400,20 @@ void AldrychReadySkill1::LoadStats(const BaseUnitData& row, Vec2 place, float va
     skeleton->SetPosition(place);
 }
 
-void AldrychReadySkill1::Init() {
+void AldrychRaisedSkeleton::Init() {
     Object().SetActive(true);
     skeleton->Init(nullptr, Object().WorldPosition(), -1);
     skeleton->isHunting = myHero->isHunting;
     SoundManager::Instance().PlaySound(appearClip);
 }
 
-void AldrychReadySkill1::Stop() {
+void AldrychRaisedSkeleton::Stop() {
     skeleton->RemoveAllEffect();
     LayToRest(*skeleton, AttackType::DAMAGE_OVER_TIME);
-    TimerService::Instance().Invoke(this, &AldrychReadySkill1::Push, 1);
+    TimerService::Instance().Invoke(this, &AldrychRaisedSkeleton::Push, 1);
 }
 
-void AldrychReadySkill1::Push() {
+void AldrychRaisedSkeleton::Push() {
     skeleton->Object().EndLives();
     Hide();
 }

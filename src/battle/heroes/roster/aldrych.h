@@ -151,9 +151,9 @@ class AldrychMinion final : public Soldier {
     void ReturnToPool() override;
 };
 
-class AldrychReadySkill1 final : public BaseSkillHero {
+class AldrychRaisedSkeleton final : public BaseSkillHero {
   public:
-    static void Describe(Type<AldrychReadySkill1>& t);
+    static void Describe(Type<AldrychRaisedSkeleton>& t);
     Ref<Soldier> skeleton;
     Sound appearClip;
     // He loses the part `valueConvert` of the row's health, damage, armour and resistance.

@@ -114,7 +114,7 @@ void ArrelySkill0::HandleTriggerEvent(std::string_view name) {
         _timeCountAura += _timeIncrease, _totalDurationEffect += _timeIncrease;
     Arrely& hero = Owner();
     if (!hero.target) return;
-    const float damage = hero.GetRandomRangedDamage();
+    const float damage = hero.RollRangedDamage();
     for (float degrees : throwAngles)
         if (auto* dagger = BulletSpawner::Instance()->TakeBullet<ArrelyActiveBullet>(
                 BulletIdConstants::HERO_ARRELY_BULLET_ACTIVE))

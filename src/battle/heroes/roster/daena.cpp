@@ -193,7 +193,7 @@ Routine DaenaSkill1::ShootInTurn(LifeRef<BaseUnit> victim, int index) {
     co_await Seconds(0.1f * static_cast<float>(index));
     if (!victim || myHero->isDead) co_return;
     myHero->Shoot(victim.Get(),
-                  index == 0 ? myHero->GetRandomRangedDamage() : myHero->maxRangedDamage * attackPercent);
+                  index == 0 ? myHero->RollRangedDamage() : myHero->maxRangedDamage * attackPercent);
 }
 
 // ---- marks ----

@@ -41,8 +41,8 @@ class VirenSkill0 final : public BaseSkillHero {
     void ResetPointTarget();
     float _damage = 0, _hpPercentConvertDamage = 0, _hpPercentConvertHpRegen = 0;
     float _hpEnemyPercentKO = 0, _hpBossPercentKO = 0;
-    float _totalDamage = 0;  // as at his first cast
-    int _countEventActive = 0;
+    float _totalDamage = 0;      // as at his first cast
+    int _countEventActive = 0;   // moments of his clip; with the second he leaves his place
     float _totalDealDamage = 0;  // of this cast, before any defence
     RoutineId leap = 0;
 };

@@ -44,7 +44,7 @@ void DragonSoldier::RangedAttack() {
     RangedSoldier::RangedAttack();
     SoundManager::Instance().PlayDragonCast(id);
     if (!rangeTarget) return;
-    const float damage = std::max(GetRandomRangedDamage(), 0.0f);
+    const float damage = std::max(RollRangedDamage(), 0.0f);
     EventStartAttack({damage, damageType, AttackType::RANGED, this, target.Get()});
     auto* shot = BulletSpawner::Instance()->TakeBullet<BulletNormalDragonTower>(
         BulletIdConstants::BULLET_NORMAL_DRAGON);

@@ -64,7 +64,7 @@ void SilvanWarriorsSoldier::Attack() {
 void SilvanWarriorsSoldier::RangedAttack() {
     RangedSoldier::RangedAttack();
     if (!rangeTarget) return;
-    LaunchBullet(BulletIdConstants::SilvanWarriorArrow, {.damage = std::max(GetRandomRangedDamage(), 0.0f),
+    LaunchBullet(BulletIdConstants::SilvanWarriorArrow, {.damage = std::max(RollRangedDamage(), 0.0f),
                                                          .shooter = this,
                                                          .from = ShootPoint(),
                                                          .target = rangeTarget.Get(),

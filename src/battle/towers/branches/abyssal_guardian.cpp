@@ -4,9 +4,6 @@
 #include "data/names/columns.h"
 #include "data/names/pool_ids.h"
 
-using AbyssalGuardianSkill0Data = TowerSkillTable;
-using AbyssalGuardianSkill1Data = TowerSkillTable;
-
 // Both skills lay something around the tower while he winds up, and open it with his blow.
 class AbyssalGuardianSkill : public PreparedTowerSkill {
   public:
@@ -16,7 +13,7 @@ class AbyssalGuardianSkill : public PreparedTowerSkill {
         PlaySkillSound();
     }
     void Trigger() override {
-        if (impactControl) impactControl->ShowBoxDamage();
+        if (impactControl) impactControl->OpenArea();
     }
 
   protected:
@@ -56,3 +53,7 @@ class AbyssalGuardianSkill1 final : public AbyssalGuardianSkill {
     }
 };
 REGISTER_COMPONENT(AbyssalGuardianSkill1);
+
+// ---- nobody uses these names at present ----
+using AbyssalGuardianSkill0Data = TowerSkillTable;
+using AbyssalGuardianSkill1Data = TowerSkillTable;

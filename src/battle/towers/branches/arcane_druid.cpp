@@ -9,9 +9,6 @@
 #include "data/formulas/random_utils.h"
 #include "data/names/columns.h"
 
-using ArcaneDruidTowerSkill0Data = TowerSkillTable;
-using ArcaneDruidTowerSkill1Data = TowerSkillTable;
-
 // He casts from one leaf and from the other in turn.
 class ArcaneDruid final : public Mage {
   public:
@@ -128,3 +125,7 @@ class ArcaneDruidTowerSkill1 final : public ArcaneDruidSkill {
     std::vector<BaseUnit*> listHero;  // kept for its memory
 };
 REGISTER_COMPONENT(ArcaneDruidTowerSkill1);
+
+// ---- nobody uses these names at present ----
+using ArcaneDruidTowerSkill0Data = TowerSkillTable;
+using ArcaneDruidTowerSkill1Data = TowerSkillTable;

@@ -5,9 +5,6 @@
 #include "battle/towers/shooting_tower.h"
 #include "data/names/columns.h"
 
-using BlackwoodWardenSkill0Data = TowerSkillTable;
-using BlackwoodWardenSkill1Data = TowerSkillTable;
-
 // Both skills make the player wait for their first cast, and are spent as soon as the bow is drawn.
 class BlackwoodWardensSkill : public CastTowerSkill {
   public:
@@ -67,3 +64,7 @@ class BlackwoodWardensSkill1 final : public BlackwoodWardensSkill {
     }
 };
 REGISTER_COMPONENT(BlackwoodWardensSkill1);
+
+// ---- nobody uses these names at present ----
+using BlackwoodWardenSkill0Data = TowerSkillTable;
+using BlackwoodWardenSkill1Data = TowerSkillTable;

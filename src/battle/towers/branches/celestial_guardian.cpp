@@ -5,9 +5,6 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using CelestialGuardianSkill0Data = TowerSkillTable;
-using CelestialGuardianSkill1Data = TowerSkillTable;
-
 // An aura that he casts once, when it is bought, and that stays as long as he does.
 class CelestialGuardianSkill0 final : public TowerSkill {
   public:
@@ -86,3 +83,7 @@ class CelestialGuardianSkill1 final : public CastTowerSkill {
     }
 };
 REGISTER_COMPONENT(CelestialGuardianSkill1);
+
+// ---- nobody uses these names at present ----
+using CelestialGuardianSkill0Data = TowerSkillTable;
+using CelestialGuardianSkill1Data = TowerSkillTable;

@@ -4,9 +4,6 @@
 #include "data/formulas/random_utils.h"
 #include "data/names/columns.h"
 
-using DarkBishopTowerSkill0Data = TowerSkillTable;
-using DarkBishopTowerSkill1Data = TowerSkillTable;
-
 // Some of his hits mark; such a hit on one who is marked kills him. A boss is only hurt.
 class DarkBishopTowerSkill0 final : public TowerSkill {
   public:
@@ -65,3 +62,7 @@ class DarkBishopTowerSkill1 final : public CastTowerSkill {
     }
 };
 REGISTER_COMPONENT(DarkBishopTowerSkill1);
+
+// ---- nobody uses these names at present ----
+using DarkBishopTowerSkill0Data = TowerSkillTable;
+using DarkBishopTowerSkill1Data = TowerSkillTable;

@@ -8,17 +8,12 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using SilvanHunterSkillData0 = TowerSkillTable;
-using SilvanHunterSkillData1 = TowerSkillTable;
-
 // The first attack after each cooldown begins a rage: faster arrows, and some of them poisoned.
 class SilvanHunterSkill0 final : public TowerSkill {
   public:
     static constexpr float FlyTime = 0.5f;
 
-    void OnUpgrade() override {
-        baseTower->RegisterListenStartAttackEvent({this, &SilvanHunterSkill0::HandleOnStartAttack});
-    }
+    void OnUpgrade() override { baseTower->ListenToShots({this, &SilvanHunterSkill0::HandleOnStartAttack}); }
     void OnSell() override {
         baseTower->StopListeningToShots({this, &SilvanHunterSkill0::HandleOnStartAttack});
         baseTower->KeepNextAttack();
@@ -27,7 +22,7 @@ class SilvanHunterSkill0 final : public TowerSkill {
 
     void Utilize() override {
         if (!baseTower->target) return;
-        ShootArrow(BulletIdConstants::SILVAN_HUNTER_SKILL0_BULLET, baseTower->GetRandomDamage(), FlyTime,
+        ShootArrow(BulletIdConstants::SILVAN_HUNTER_SKILL0_BULLET, baseTower->RollDamage(), FlyTime,
                    {this, &SilvanHunterSkill0::HandleOnArrowImpact});
     }
 
@@ -119,3 +114,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
     float pointsRange = -1;
 };
 REGISTER_COMPONENT(SilvanHunterSkill1);
+
+// ---- nobody uses these names at present ----
+using SilvanHunterSkillData0 = TowerSkillTable;
+using SilvanHunterSkillData1 = TowerSkillTable;

@@ -7,9 +7,6 @@
 #include "data/names/columns.h"
 #include "framework/time/timer_service.h"
 
-using TerrestrialGuardianSkill0Data = TowerSkillTable;
-using TerrestrialGuardianSkill1Data = TowerSkillTable;
-
 // Each skill has a circle of its own around the tower.
 class TerrestrialGuardianSkill : public PreparedTowerSkill {
   public:
@@ -88,3 +85,7 @@ class TerrestrialGuardianSkill1 final : public TerrestrialGuardianSkill {
     }
 };
 REGISTER_COMPONENT(TerrestrialGuardianSkill1);
+
+// ---- nobody uses these names at present ----
+using TerrestrialGuardianSkill0Data = TowerSkillTable;
+using TerrestrialGuardianSkill1Data = TowerSkillTable;

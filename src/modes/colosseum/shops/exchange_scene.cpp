@@ -125,7 +125,6 @@ class ItemExchange final : public BaseItemExchange {
     Ref<CanvasChooseQuantity> picker;
 };
 REGISTER_COMPONENT(ItemExchange);
-using StateOwnerItemExchange = ItemExchange;
 
 class ColosseumExchange final : public SSController {
   public:
@@ -145,3 +144,6 @@ class ColosseumExchange final : public SSController {
     bool HandleBackKey() override { return picker->Dismiss(); }
 };
 REGISTER_COMPONENT(ColosseumExchange);
+
+// ---- nobody uses these names at present ----
+using StateOwnerItemExchange = ItemExchange;

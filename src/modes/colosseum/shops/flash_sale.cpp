@@ -16,8 +16,6 @@
 #include "rewards/sale_goods.h"
 #include "shop/store/iap_manager.h"
 
-using ItemViewFlashSaleModeColo = ItemViewFlashSaleEventSummer;
-
 static ColosseumUserData& SaleRecord() { return BaseUser::Instance().ColosseumUserData; }
 
 static bool IsOnSale(const ShopItemData& row) {
@@ -207,3 +205,6 @@ void FlashSaleColosseumModeScene::ScrollToCenter(const SceneObject& target) {
     strip.Arrange();
     _scrollRect->SetOffset({strip.padding.x + middle - window / 2, 0});
 }
+
+// ---- nobody uses these names at present ----
+using ItemViewFlashSaleModeColo = ItemViewFlashSaleEventSummer;

@@ -1,4 +1,4 @@
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 
 #include <fmt/format.h>
 

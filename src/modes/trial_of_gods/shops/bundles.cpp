@@ -1,4 +1,4 @@
-#include "modes/trial/shops/bundles.h"
+#include "modes/trial_of_gods/shops/bundles.h"
 
 #include <fmt/format.h>
 

@@ -1,4 +1,4 @@
-#include "modes/trial/trial_controller.h"
+#include "modes/trial_of_gods/trial_controller.h"
 
 #include "battle/enemies/gods/god_base.h"
 #include "battle/enemies/gods/health_bar_god.h"

@@ -3,7 +3,7 @@
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_play_utils.h"
 #include "engine/play/play.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "player/trial_of_gods_user_data.h"
 
 PLAY_STEP(trial) {

@@ -1,4 +1,4 @@
-#include "modes/trial/trial_lobby.h"
+#include "modes/trial_of_gods/trial_lobby.h"
 
 #include <fmt/format.h>
 
@@ -15,9 +15,9 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
 #include "home/invitations.h"
-#include "modes/trial/god_views.h"
-#include "modes/trial/leaderboard.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/god_views.h"
+#include "modes/trial_of_gods/leaderboard.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
 

@@ -1,11 +1,11 @@
-#include "modes/trial/challenge_log.h"
+#include "modes/trial_of_gods/challenge_log.h"
 
 #include "data/text/wording.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
 #include "framework/text/string_utils.h"
 #include "framework/widgets/growing_list.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 
 REGISTER_COMPONENT(ItemUnitLogUi);
 REGISTER_COMPONENT(ItemChallengeLogUi);

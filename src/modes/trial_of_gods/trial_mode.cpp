@@ -10,8 +10,8 @@
 #include "framework/scene/scene_manager.h"
 #include "modes/shared/arena_mode.h"
 #include "modes/shared/season_prize.h"
-#include "modes/trial/trial_controller.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_controller.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 
@@ -71,8 +71,8 @@ class TrialOfGodsMode final : public ArenaMode {
         const TrialOfGodController* fight = TrialOfGodController::Instance();
         return fight && fight->HasBegun() ? ToJson(fight->Score()) : Json();
     }
-    void CountQuit(const Json& noted, Action told) const override {
-        if (noted.is_null()) return BattleMode::CountQuit(noted, told);  // the god had not come
+    void SettleQuit(const Json& noted, Action told) const override {
+        if (noted.is_null()) return BattleMode::SettleQuit(noted, told);  // the god had not come
         TrialScore score;
         FromJson(score, noted);
         if (score.IsPaid()) return told();

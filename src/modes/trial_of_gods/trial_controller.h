@@ -3,8 +3,8 @@
 #pragma once
 #include "engine/core/data.h"
 #include "modes/shared/arena_controller.h"
-#include "modes/trial/damage_log.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/damage_log.h"
+#include "modes/trial_of_gods/trial_season.h"
 
 struct Hit;
 

@@ -9,7 +9,7 @@
 #include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/tab_bar.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "player/base_user.h"
 #include "quests/quest_manager.h"
 #include "quests/quest_scene.h"

@@ -1,4 +1,4 @@
-#include "modes/trial/leaderboard.h"
+#include "modes/trial_of_gods/leaderboard.h"
 
 #include <fmt/format.h>
 

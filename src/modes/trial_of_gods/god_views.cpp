@@ -1,4 +1,4 @@
-#include "modes/trial/god_views.h"
+#include "modes/trial_of_gods/god_views.h"
 
 #include <fmt/format.h>
 

@@ -1,4 +1,4 @@
-#include "modes/trial/damage_log.h"
+#include "modes/trial_of_gods/damage_log.h"
 
 #include <fmt/format.h>
 

@@ -1,4 +1,4 @@
-#include "modes/trial/trial_line_up.h"
+#include "modes/trial_of_gods/trial_line_up.h"
 
 #include "battle/flow/game_play_utils.h"
 #include "data/build_settings.h"
@@ -12,8 +12,8 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/buttons.h"
-#include "modes/trial/god_views.h"
-#include "modes/trial/trial_season.h"
+#include "modes/trial_of_gods/god_views.h"
+#include "modes/trial_of_gods/trial_season.h"
 #include "player/trial_of_gods_user_data.h"
 #include "services/ads_manager.h"
 
