@@ -654,7 +654,7 @@ static bool IsInAnAccount() {
         return left && BaseUser::Instance().Lineage.IsSameGame(*left);
     });
 }
-bool Ownership::IsPaidOnlyHere() {
+static bool IsPaidOnlyHere() {
     return OwnerInHand().empty() && BaseUser::Instance().ShopData.NumberBuyIAP > 0 && !IsInAnAccount();
 }
 std::string Ownership::WhySignIn() {

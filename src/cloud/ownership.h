@@ -95,8 +95,6 @@ class Ownership final : public Referable {
     void GoOnWithPlayed();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
-    // He has paid in a game that no account has.
-    static bool IsPaidOnlyHere();
     // The key of a text: what he gains by it.
     static std::string WhySignIn();
     // Nobody is signed in: what an account has that was signed out here, and this game has not.

@@ -907,10 +907,9 @@ TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
 // Her account has no name yet.
 TEST_F(SharedDevice, SheHearsThatWhatSheHasPaidForIsOnlyHereAndIsAskedWhoseItIs) {
     Open("WorldMap");
-    Do("set store confirm\nset offers held\nwait 1\nwon 5\nbuy ruby1\nwait 1\nset offers due\nlater 24 h");
-    const std::string cameBack = "\ntap gem/plus\nwait 1\nback";
-    Do("wait 1" + cameBack + "\nuntil RequirePopupLogin\nwait 0.5\nexpect RequirePopupLogin " +
-       LocalizeUtils::GetText("social/paid_only_here") + "\nback\nwait 1\nset offers held");
+    Do("set store confirm\nset offers held\nwait 1\nwon 5\nbuy ruby1\nwait 1\ntap player\nwait 0.5\nexpect "
+       "hint " +
+       LocalizeUtils::GetText("social/paid_only_here"));
     Play::Set("account Guest 7");
     Auth::Instance().SignInGoogle();
     Do("until RequirePopupScene\nwait 0.5\nexpect yes " + LocalizeUtils::GetText("social/mine"));

@@ -8,7 +8,6 @@
 #include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popups.h"
@@ -147,22 +146,6 @@ static const FeatureRow<WorldMapPopup> kSignInAgain{
      .name = "sign_in_again",
      .isDue = [](WorldMapScene&) { return Ownership::IsNoLongerSaved(); },
      .open = [](WorldMapScene&) { PlayerService::RequireSignIn({}, false); }}};
-
-// Once, and not on a day on which he is offered something else.
-static constexpr std::string_view kKnowsWhereItIs = "knows_purchase_is_only_here";
-static const FeatureRow<WorldMapPopup> kPaidOnlyHere{
-    {.order = -1,
-     .kind = PopupKind::Offer,
-     .name = "paid_only_here",
-     .isDue =
-         [](WorldMapScene&) {
-             return !Preferences::Instance().Has(kKnowsWhereItIs) && Ownership::IsPaidOnlyHere();
-         },
-     .open =
-         [](WorldMapScene&) {
-             Preferences::Instance().SetInt(kKnowsWhereItIs, 1);
-             PlayerService::RequireSignIn({}, false);
-         }}};
 
 static const FeatureRow<WorldMapStep> kHearOfChoice{
     {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
