@@ -95,6 +95,8 @@ class Ownership final : public Referable {
     void GoOnWithPlayed();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
+    // The key of a text: what he gains by it.
+    static std::string WhySignIn();
     // Nobody is signed in: what an account has that was signed out here, and this game has not.
     static std::optional<Lineage> GameInAccount();
     // The game from before, as its owner knows it; none when there is nothing in it.
@@ -143,7 +145,7 @@ class Ownership final : public Referable {
   private:
     void Receive(const CloudGame& theirs, Callback<Entry> answer);
     void Choose(CloudGame theirs, Callback<Entry> answer);
-    void AskWhetherHis(Callback<bool> answer, Action neither);
+    void AskWhoseItIs(const CloudGame& theirs, Callback<bool> answer, Action neither);
     void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
     void PutRight(const CloudGame& tried, Callback<Entry> answer);
     void SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis = false,

@@ -881,6 +881,40 @@ TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
     }
 }
 
+// He has gone on with the copy of another device before, and this one has kept how he had played on here.
+TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 3");
+    SignInAs("Ann", "device/go_on");
+    Do("won 6\nlater 1 h\nwait 1");
+    Json other = Copy();
+    Json& days = other["13"]["1"];
+    days.erase(std::prev(days.end()));
+    days["elsewhere"] = 1, other["13"]["6"] = 5;
+    Put("/users-backup/" + IdOf("Ann"), Pack(other));
+    Do("later 1 h\nwait 1");
+    AnswerMap("cloud/go_on");
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3\ntap yes\nwait "
+       "0.5\ntap no\nwait 0.5");
+    GoHome();
+    EXPECT_EQ(Player().Lineage.map, 3);
+    size_t found = 1;
+    Ownership::Instance().FindEarlier(
+        {nullptr, "", [&](bool, const std::vector<CloudGame>& games) { found = games.size(); }});
+    EXPECT_EQ(found, 0u);
+}
+
+// Her account has no name yet.
+TEST_F(SharedDevice, SheHearsThatWhatSheHasPaidForIsOnlyHereAndIsAskedWhoseItIs) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 5\nbuy ruby1\nwait 1\ntap player\nwait 0.5\nexpect "
+       "hint " +
+       LocalizeUtils::GetText("social/paid_only_here"));
+    Play::Set("account Guest 7");
+    Auth::Instance().SignInGoogle();
+    Do("until RequirePopupScene\nwait 0.5\nexpect yes " + LocalizeUtils::GetText("social/mine"));
+}
+
 TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {
     Open("WorldMap");
     SignInAs("Cat", "");

@@ -357,7 +357,10 @@ void IAPManager::Tell(const Arrival& arrival) {
     const std::string& id = arrival.purchase.productId;
     const bool isNew = arrival.isNew;
     if (arrival.isRestore) Log::Info("[IAP] Restore purchase id: " + id);
-    if (isNew && arrival.isHere) OutcomeSound::Purchased(), TellWhereItIs();
+    if (isNew && arrival.isHere) {
+        OutcomeSound::Purchased();
+        if (pendingOrders.at(id).answer) TellWhereItIs();  // with the gifts, which that one shows
+    }
     if (arrival.isAskedBack) {
         hasAskedForPurchases = false;
         OutcomeSound::Done(
