@@ -304,7 +304,7 @@ void TutorialUi::SkipAllButtonClick() {
 
 void TutorialUi::HandleSkipAnswer(bool isSure) {
     if (!isSure) return;
-    TutorialManager::ExecuteSkipTutorial();
+    TutorialManager::SkipPrologue();
     TutorialManager::Instance().Cancel();
     HideSkipButton();
     BaseUser::Instance().TutorialData.NotePrologueSkipped(ConfigStatics::MapTutorialId);

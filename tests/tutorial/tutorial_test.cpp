@@ -546,10 +546,10 @@ TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
     sequence.btnImage = &screen.AddChild("area").Add<Image>();
     sequence.guideText = &screen.AddChild("words").Add<Label>();
     const Vec2 plot = Scene().FindTagged("tower_point").at(0)->WorldPosition();
-    const TutorialComponent first{
-        .myType = TutorialComponent::RAY_CAST, .position = plot, .gr = &canvas, .useLocalCanvas = true};
-    sequence.OnSet(Tutorial::PointerTourData{
-        .data = {first, {.myType = TutorialComponent::POSITION, .description = "next"}}});
+    const HintPoint first{
+        .myType = HintPoint::RAY_CAST, .position = plot, .gr = &canvas, .useLocalCanvas = true};
+    sequence.OnSet(
+        Tutorial::PointerTourData{.data = {first, {.myType = HintPoint::POSITION, .description = "next"}}});
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);
     sequence.OnClickBtn();
     Do("expect TowerButton0\nexpect sequence/words next");
