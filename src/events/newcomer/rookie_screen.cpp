@@ -253,12 +253,11 @@ class EventRookieRushScene final : public SalePopup {
         if (cost.itemType != ItemType::Ruby)
             return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
         if (!RequireRubies(cost.quantity)) return;
-        Popups::Ask(QuestionKind::Spends,
-                    LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY,
-                                                    {cost.quantity}),
-                    {this, "spend", [this, mission](bool isSure) {
-                         if (isSure) SpendRubies(mission);
-                     }});
+        Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY),
+                           {0, cost.quantity, ItemType::Ruby}, {},
+                           {this, "spend", [this, mission](bool isSure) {
+                                if (isSure) SpendRubies(mission);
+                            }});
     }
 
     bool RequireRubies(int price) {

@@ -147,10 +147,7 @@ struct LargerBag {
         const auto price = row->PriceOfLargerBag(runes.BagSize());
         return price ? std::optional(LargerBag{*price, row->expandReward.quantity}) : std::nullopt;
     }
-    std::string Question(std::string_view key) const {
-        return LocalizeUtils::GetFormattedText(
-            key, {price.quantity, LocalizeUtils::GetText(LocalizeKey::GEMS_NAME), gain});
-    }
+    std::string Question(std::string_view key) const { return LocalizeUtils::GetFormattedText(key, {gain}); }
     bool Buy() const {
         BaseUser& user = BaseUser::Instance();
         if (!user.MoneyData.RequirePrice(price, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
@@ -205,7 +202,8 @@ class FullRuneBagScene final : public SSController {
 
     void OnSet(const Data&) override {
         const auto larger = LargerBag::Next();
-        question->SetText(larger ? larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG_FULL)
+        question->SetText(larger ? larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG_FULL) + "\n" +
+                                       Popups::PriceLine(larger->price)
                                  : LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
         title->SetText(LocalizeUtils::GetText(larger ? LocalizeKey::POPUP_TITLE_QUESTION
                                                      : LocalizeKey::POPUP_TITLE_REQUIRE));
