@@ -669,6 +669,10 @@ void Ownership::AskToDeleteItToo(Callback<bool> answer) {
                                                   .isEitherWay = true});
 }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
+std::string Ownership::PlaceOnDevice(const std::string& game) {
+    const std::optional<Lineage> waiting = LineageInDrawer(kOfDevice);
+    return !game.empty() && waiting && waiting->Game() == game ? BaseUser::PlaceOf(kOfDevice) : "";
+}
 
 // ---- one game for the other ----
 
@@ -686,6 +690,13 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     isBehind = false;
     SetOther({});
     return true;
+}
+
+// What others have paid for leaves the copy that he goes on with. Where they have spent it, it is not taken
+// from his own money, which comes back to that copy.
+static Purse SpentByOthers(const CloudGame& game) {
+    const Purse paid = BaseUser::ShopOf(game.copy).MoneyOfOthers(Auth::GetUserId());
+    return paid - paid.AtMost(Purse::Of(BaseUser::LineageOf(game.copy)));
 }
 
 static bool HasGoneOnSince(const Lineage& copy) {
@@ -715,7 +726,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
         if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
         if (!isKept) Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
-        const bool isDone = isKept && Replace(game.With(back.comes),
+        const bool isDone = isKept && Replace(game.With(back.comes + SpentByOthers(game)),
                                               isLeft && game.ours != CopyRelation::Older ? std::optional(left)
                                                                                          : std::nullopt);
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));

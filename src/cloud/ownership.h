@@ -10,9 +10,9 @@
 //    somebody was still signed in, and has played on, finds that on its page, too, when nobody is signed in.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
 //    its money has come from the others (Loans). What was bought belongs to the account that was signed in.
-//    What was bought while nobody was stays in the device's game. Each of the first accounts that take it
-//    along has it once: as many as a family has, no more (ReceiptNote). One of them is that of the phone on
-//    which it was paid, however late it comes.
+//    What was bought while nobody was stays in the device's game. The first account that takes it along has
+//    it, too, and no other one but that of the phone on which it was paid, however late that comes
+//    (ReceiptNote). It is the same for a payment that was still on its way then.
 // 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one: he
 //    is asked again, and "No" gives him back what he had before.
 //
@@ -104,6 +104,8 @@ class Ownership final : public Referable {
     // Whether it goes, too, when he deletes his. Without an answer nothing is deleted.
     void AskToDeleteItToo(Callback<bool> answer);
     static void DeleteGameFromBefore();
+    // Where something waits for that game while it lies on this device behind an account; empty: it does not.
+    static std::string PlaceOnDevice(const std::string& game);
 
     // ---- the game in hand, and that in the cloud ----
     void Look(Callback<const CloudGame&> answer);

@@ -131,7 +131,7 @@ void CheatUI::ShowHideHUD() {
 }
 
 void CheatUI::OnClickSkipTut() {
-    TutorialManager::ExecuteSkipTutorial();
+    TutorialManager::SkipPrologue();
     TutorialManager::SaveData();
 }
 

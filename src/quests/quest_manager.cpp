@@ -155,9 +155,10 @@ void QuestManager::RenewDueLists() {
 }
 
 void QuestManager::GiveRest(QuestType type, const QuestUserData& record, int64_t period) {
-    if (!TimeManager::Instance().HasCome(record.timeResetQuest, period)) return;
+    QuestList& list = Instance().ListOf(type);
+    if (!TimeManager::Instance().HasCome(record.timeResetQuest, period) || !list.GetCountCanReceive()) return;
     const Lineage::ByItself byItself;
-    PaidEnd end{std::string(EventEnd::kQuests), Instance().ListOf(type).ClaimGifts(), {}};
+    PaidEnd end{std::string(EventEnd::kQuests), list.ClaimGifts(), {}};
     RewardUtils::GiveGifts(end.gifts, true, QuestListSource::Of(type).source);
     EventEnd::Tell(std::move(end));
 }

@@ -69,25 +69,25 @@ void HeroRoomEvent::OnEnable() {
     for (const Ref<TutorialOverlay>& left : {selectSkill, upgradeSkill, selectHero, unlockHero})
         left->Object().SetActive(false);
     if (!IsHintUnwanted() && HasPointsButNoCompany())
-        selectSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_SKILL), TutorialComponent::DOWN,
+        selectSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_SKILL), HintPoint::DOWN,
                             {this, &HeroRoomEvent::OnCloseSelectSkillTutorial});
     Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);
 }
 
 void HeroRoomEvent::OnCloseSelectSkillTutorial() {
-    upgradeSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_LEVEL_SKILL), TutorialComponent::DOWN,
+    upgradeSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_LEVEL_SKILL), HintPoint::DOWN,
                          {this, &HeroRoomEvent::OnCloseUpgradeSkillTutorial});
 }
 
 void HeroRoomEvent::OnCloseUpgradeSkillTutorial() {
-    selectHero->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_HERO), TutorialComponent::LEFT,
+    selectHero->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_HERO), HintPoint::LEFT,
                        {this, &HeroRoomEvent::OnCloseSelectHeroTutorial});
 }
 
 void HeroRoomEvent::OnCloseSelectHeroTutorial() {
     // The hint has taken the touch that was meant for her card, and the next one is about her.
     Get<HeroScene>()->Select(static_cast<int>(HeroType::Daena));
-    unlockHero->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_UNLOCK_HERO), TutorialComponent::DOWN);
+    unlockHero->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_UNLOCK_HERO), HintPoint::DOWN);
 }
 
 // ---- the choice of heroes ----
@@ -123,8 +123,8 @@ Routine SelectHeroEvent::ShowToWhoHasNoTeam() {
     // A lesson that leads here teaches the same.
     kept.SetInt(PlayerPrefsConstants::TUTORIAL_HERO_SELECT, 1);
     if (!IsHintUnwanted())
-        selectHeroTutorial->TurnOn(LocalizeUtils::GetText(LocalizeKey::HSELECT_SELECT),
-                                   TutorialComponent::DOWN, {this, "touch below", TouchBelow});
+        selectHeroTutorial->TurnOn(LocalizeUtils::GetText(LocalizeKey::HSELECT_SELECT), HintPoint::DOWN,
+                                   {this, "touch below", TouchBelow});
 }
 
 // ---- a sequence of points ----
@@ -156,14 +156,14 @@ void TutorialScene::Frame() { CameraController::Instance()->SetPosition(cameraPo
 
 void TutorialScene::PointAtNext() {
     if (++count > myData.data.size()) return;
-    const TutorialComponent& point = myData.data[count - 1];
+    const HintPoint& point = myData.data[count - 1];
     CameraController& camera = *CameraController::Instance();
     camera.SetLessonOpen(true);
-    if (point.myType != TutorialComponent::WORLD_BUTTON) {
+    if (point.myType != HintPoint::WORLD_BUTTON) {
         UIManager::PlaceOnScreen(*pointer, camera.WorldToScreen(point.position));
-        btnImage->color = point.myType == TutorialComponent::POSITION ? Color{0, 1, 1, 1} : Color{1, 1, 1, 0};
+        btnImage->color = point.myType == HintPoint::POSITION ? Color{0, 1, 1, 1} : Color{1, 1, 1, 0};
     }
-    if (point.myType == TutorialComponent::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
+    if (point.myType == HintPoint::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
     PointTowards(*pointerAnim, point.direction);
     guideText->SetText(point.description);
     cameraPosition = camera.Position();
@@ -184,12 +184,12 @@ void TutorialScene::OnPointerUp() {
 void TutorialScene::OnClickBtn() {
     if (count >= myData.data.size()) Close();
     if (count > myData.data.size()) return;
-    const TutorialComponent& point = myData.data[count - 1];
+    const HintPoint& point = myData.data[count - 1];
     CameraController& camera = *CameraController::Instance();
-    if (point.myType == TutorialComponent::POSITION) camera.EventOnTap(PointerOnScreen());
-    if (point.myType == TutorialComponent::BUTTON || point.myType == TutorialComponent::RAY_CAST)
+    if (point.myType == HintPoint::POSITION) camera.EventOnTap(PointerOnScreen());
+    if (point.myType == HintPoint::BUTTON || point.myType == HintPoint::RAY_CAST)
         PassTouchOn((point.useLocalCanvas ? point.gr : mainGraphicRaycaster).Get());
-    if (point.myType == TutorialComponent::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
+    if (point.myType == HintPoint::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
     PointAtNext();
 }
 

@@ -6,7 +6,7 @@
 class SpriteAnimator;
 
 // One point of a sequence.
-struct TutorialComponent {
+struct HintPoint {
     enum POINT_TYPE { BUTTON, POSITION, WORLD_BUTTON, RAY_CAST };
     enum DIRECTION { DOWN, LEFT, RIGHT, DOWN_LEFT, DOWN_RIGHT };
 
@@ -59,7 +59,7 @@ class SelectHeroEvent : public Component {
 namespace Tutorial {
 struct PointerTourData {
     bool dontStopTime = false;
-    std::vector<TutorialComponent> data;
+    std::vector<HintPoint> data;
 };
 }  // namespace Tutorial
 

@@ -115,7 +115,7 @@ bool TutorialManager::CheckStepComplete(int stepId) { return Lessons().CheckStep
 void TutorialManager::SkipAllTutorial() { Lessons().SkipAll(); }
 void TutorialManager::SaveData() { Lessons().QueueSave(); }
 
-void TutorialManager::ExecuteSkipTutorial() {
+void TutorialManager::SkipPrologue() {
     Lessons().CompletePrologue();
     GameAnalytics::TutorialSkip();
 }

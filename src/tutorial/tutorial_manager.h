@@ -54,7 +54,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     static bool IsSkipped();
     static bool CheckCompleteGroupTutorial(int groupId);
     static bool CheckStepComplete(int stepId);
-    static void ExecuteSkipTutorial();  // of the prologue
+    static void SkipPrologue();
     static void SkipAllTutorial();
     static void SaveData();
 

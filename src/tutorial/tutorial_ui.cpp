@@ -167,6 +167,8 @@ void FocusUi::Frame() {
     // The words stand beyond the hand, and whole on the screen.
     constexpr float kHandWidth = 108, kMargin = 20;
     SceneObject& words = *focusDesc->Object().Parent();
+    // A screen whose pictures have not come waits out of sight, and they with it.
+    if (std::abs(tip.x) > Canvas::ReferenceSize().x) return words.SetPosition(tip);
     const float side = focusTransform->Scale().x;
     const float clear =
         blockRegion->IsActive() ? std::abs(box.Center().x + side * box.w / 2 - tip.x) + 12 : 0;
@@ -304,7 +306,7 @@ void TutorialUi::SkipAllButtonClick() {
 
 void TutorialUi::HandleSkipAnswer(bool isSure) {
     if (!isSure) return;
-    TutorialManager::ExecuteSkipTutorial();
+    TutorialManager::SkipPrologue();
     TutorialManager::Instance().Cancel();
     HideSkipButton();
     BaseUser::Instance().TutorialData.NotePrologueSkipped(ConfigStatics::MapTutorialId);

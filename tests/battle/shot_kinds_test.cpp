@@ -68,7 +68,7 @@ TEST_F(Kinds, EachHitsWhomAndWhenItShould) {
         {"abyssal", [&] { Put<GuardianImpact>(226, {})->InitImpactNormal(10, by); }, {20, 20, 20}, MAGIC, AOE, 0.62f, 2.3f},
         {"celestial", [&] { Put<GuardianImpact>(227, {})->InitImpactNormal(10, by); }, {20, 20, 20}, MAGIC, AOE, 0.82f, 2.5f},
         {"terrestrial", [&] { Put<GuardianImpact>(317, {})->InitImpactNormal(10, by); }, {20, 20, 20}, MAGIC, AOE, 0.02f, 1.2f},
-        {"quake", [&] { auto* quake = Put<AbyssalGuardianSkill1Impact>(229, {}); quake->InitImpact(10, 0.5f, 1, by), Run(0.5), quake->ShowBoxDamage(); }, {40, 20, 20}, MAGIC, AOE, 0.52f, 2.5f, 211},
+        {"quake", [&] { auto* quake = Put<AbyssalGuardianSkill1Impact>(229, {}); quake->InitImpact(10, 0.5f, 1, by), Run(0.5), quake->OpenArea(); }, {40, 20, 20}, MAGIC, AOE, 0.52f, 2.5f, 211},
         {"star", [&] { Put<CelestialGuardianSkill1Impact>(231, {})->InitImpact(10, 0.5f, by, {}); }, {30, 10, 10}, MAGIC, AOE, 0.02f, 1.6f},
         {"zivado's burst", [&] { by->SetPosition({-0.5f, 0}), Put<ZivadoEffectSkill3>(452, {})->InitEffect(10, 1, by); }, {10, 10, 10}, MAGIC, AOE, 0.02f, 0.5f, 12},
     };
@@ -367,7 +367,7 @@ TEST(KindsInBattle, TheAbyssalFieldHindersEnemiesAndHurriesTroops) {
     zone->InitImpactSkill0(&barracks, 0.4f, 3, 1, 2, 3);
     field.Run(0.2f);
     EXPECT_EQ(enemy.moveSpeed, speed);
-    zone->ShowBoxDamage();
+    zone->OpenArea();
     field.Run(0.2f);
     EXPECT_FLOAT_EQ(enemy.moveSpeed, speed * 0.6f);
     EXPECT_EQ(enemy.maxHealth - enemy.health, 3);

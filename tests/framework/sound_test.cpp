@@ -103,7 +103,7 @@ TEST_F(SoundTest, MusicFollowsThePlaceAndTheSwitch) {
     sounds.PlayMusicMenu(1);
     EXPECT_EQ(Heard(), "map ") << "a tune that plays goes on";
 
-    sounds.PlayMusicMap(Sound("battle"));
+    sounds.PlayMusic(Sound("battle"));
     sounds.PlayEnvironmentSound(Sound("air_snow"));
     EventManager::OnBattleFinished(true);
     for (int i = 0; i < 10; ++i) Wait(0.1);

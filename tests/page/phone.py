@@ -93,7 +93,10 @@ class Phone:
     def look(self, name):
         """Where it is touched and what it says; none while it cannot be touched."""
         x, y, text = self.see(name)
-        return (x * self.size[0], y * self.size[1], text) if x else None
+        if not x:
+            return None
+        top = self.do("return Module.canvas.getBoundingClientRect().top")  # a keyboard moves it up
+        return x * self.size[0], y * self.size[1] + top, text
 
     def see(self, name):
         """The same for what only shows; its text is none when it does not."""

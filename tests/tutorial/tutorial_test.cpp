@@ -26,11 +26,13 @@
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/wait_sign.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
+#include "framework/scene/scene_motion.h"
 #include "framework/time/time_manager.h"
 #include "home/world_map.h"
 #include "platform/local/local_world.h"
@@ -233,7 +235,8 @@ TEST_F(TutorialTest, TheFirstTouchEndsTheTypingAndTheBackKeyOnlyAsks) {
 TEST_F(TutorialTest, OnASlowLineNeitherABattleNorASpeakerComesUnseen) {
     Begin();
     Screen::Open({128, 72}, true);
-    world->On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
+    bool isTold = false;
+    world->On(Turn::Draw).Add({nullptr, "Screen", [&isTold] { isTold = WaitSign::isAsked, Screen::Draw(); }});
     const bool wasHeadless = std::exchange(App::isHeadless, false);
     auto run = [&](int seconds) {
         for (int i = 0; i < 60 * seconds; ++i) world->RunFrame(World::kStep);
@@ -247,6 +250,8 @@ TEST_F(TutorialTest, OnASlowLineNeitherABattleNorASpeakerComesUnseen) {
         Enter();
         run(15);
         EXPECT_TRUE(LoadingBar::Instance().IsCovering());
+        EXPECT_TRUE(isTold);
+        EXPECT_FALSE(WaitSign::hasWayBack) << "there is no map yet to which it could lead";
     }
     EXPECT_TRUE(comes([] { return !LoadingBar::Instance().IsCovering(); }));
     EXPECT_TRUE(BaseGameController::Instance()->isReady);
@@ -260,6 +265,21 @@ TEST_F(TutorialTest, OnASlowLineNeitherABattleNorASpeakerComesUnseen) {
     EXPECT_TRUE(comes([this] { return Shows("NextWordsButton"); }));
     App::isHeadless = wasHeadless;
     Screen::Close();
+}
+
+TEST_F(TutorialTest, TheHandsWordsComeWithTheScreenThatTheyExplain) {
+    Begin(12, 1);
+    Enter();
+    Do("until WorldMap\nwait 1\ntap Stage1\nuntil StartButton\nwait 1");
+    FocusUi& hand = *TutorialUi::Instance().FocusUi;
+    SceneObject& choice = *SSSceneManager::Instance().GetRoot("SelectHeroScene");
+    hand.ShowFocus(*choice.FindByName("StartButton"), {}, "Start");
+    const SceneObject& words = *hand.focusDesc->Object().Parent();
+    const float edge = Canvas::ReferenceSize().x / 2;
+    EXPECT_LT(std::abs(words.Position().x), edge);
+    choice.GetInChildren<SSMotion>()->Object().SetPosition({99999, 0});  // until its pictures are there
+    hand.Frame();
+    EXPECT_GT(std::abs(words.Position().x), edge);
 }
 
 TEST_F(TutorialTest, TheFirstTowerStandsWithinAMinute) {
@@ -546,10 +566,10 @@ TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
     sequence.btnImage = &screen.AddChild("area").Add<Image>();
     sequence.guideText = &screen.AddChild("words").Add<Label>();
     const Vec2 plot = Scene().FindTagged("tower_point").at(0)->WorldPosition();
-    const TutorialComponent first{
-        .myType = TutorialComponent::RAY_CAST, .position = plot, .gr = &canvas, .useLocalCanvas = true};
-    sequence.OnSet(Tutorial::PointerTourData{
-        .data = {first, {.myType = TutorialComponent::POSITION, .description = "next"}}});
+    const HintPoint first{
+        .myType = HintPoint::RAY_CAST, .position = plot, .gr = &canvas, .useLocalCanvas = true};
+    sequence.OnSet(
+        Tutorial::PointerTourData{.data = {first, {.myType = HintPoint::POSITION, .description = "next"}}});
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);
     sequence.OnClickBtn();
     Do("expect TowerButton0\nexpect sequence/words next");

@@ -20,7 +20,7 @@ void TerrestrialGuardianImpact::InitImpactNormal(float amount, BaseUnit* tower) 
 
 // ---- the abyssal guardian ----
 
-void AbyssalSkillImpact::ShowBoxDamage() {
+void AbyssalSkillImpact::OpenArea() {
     if (!isInPool && !area->IsOpen()) area->Begin();
 }
 

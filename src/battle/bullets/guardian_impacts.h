@@ -22,7 +22,7 @@ class AbyssalSkillImpact : public AreaEffect {
   public:
     static void Describe(Type<AbyssalSkillImpact>& t) { t.Base<AreaEffect>(); }
     // From now until its end.
-    void ShowBoxDamage();
+    void OpenArea();
 };
 
 // A field that slows and burns enemies, and makes soldiers and heroes strike faster.

@@ -200,9 +200,9 @@ Routine BaseGameController::AwaitPictures() {
     const double end = Scene().RealTime() + kPatience;
     co_await Until([this, end] {
         const bool isOver = isBattleOver || Pages::HasAll();
-        canTurnBack = !isOver && Scene().RealTime() > end &&
-                      BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
-        WaitSign::isAsked = WaitSign::hasWayBack = canTurnBack;
+        WaitSign::isAsked = !isOver && Scene().RealTime() > end;
+        WaitSign::hasWayBack = canTurnBack =
+            WaitSign::isAsked && BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
         return isOver;
     });
 }

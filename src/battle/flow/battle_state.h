@@ -37,8 +37,8 @@ class BattleState : public Singleton<BattleState> {
     int StartLives = 0;
     int StartGold = 0;
     int TotalWave = 0;
-    int TimeShowButtonNextWave = 0;
-    int TimeAutoNextWave = 0;  // seconds until the next wave comes by itself
+    int TimeShowButtonNextWave = 0;  // nobody reads it
+    int TimeAutoNextWave = 0;        // seconds until the next wave comes by itself
     int MinBonusGem = 0;
     int MaxBonusGem = 0;
 

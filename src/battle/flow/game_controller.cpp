@@ -78,10 +78,10 @@ Routine GameController::PrepareEnemies() {
         EnemySpawner::Instance()->PreLoadEnemy(id);
         co_await EndOfFrame();
     }
-    PreLoadPowerItem();
+    PreloadCalledHero();
 }
 
-void GameController::PreLoadPowerItem() { HeroSpawner::Instance()->PreloadHero(PowerUpItemData::HeroId); }
+void GameController::PreloadCalledHero() { HeroSpawner::Instance()->PreloadHero(PowerUpItemData::HeroId); }
 
 void GameController::OnLoaded() {
     for (SceneObject* goal : Scene().FindTagged("goal")) goals.push_back(goal);

@@ -42,7 +42,7 @@ class GameController : public BaseGameController {
 
     Routine ShowBossBanner(LifeRef<BaseEnemy> boss);
     void ShowLifeLost(const BaseEnemy& enemy);
-    void PreLoadPowerItem();
+    void PreloadCalledHero();
     void EndDelayedWin();
     void Win();
 

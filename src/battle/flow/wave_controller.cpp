@@ -120,7 +120,7 @@ void WaveController::StopWaves() {
     autoWaitForNextWave = false;
 }
 
-void WaveController::CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) const {
+void WaveController::CheckCounts(const BaseEnemy* enemy, const BaseUnit* ally) const {
     const std::string text = "Enemy: " + PlaceOf(enemy) + "\nShooter: " + (ally ? PlaceOf(ally) : "null");
     Log::Info(text);
     int sum = 0;

@@ -43,5 +43,5 @@ class WaveController : public Component {
   public:
     // ---- nobody calls these at present ----
     // For diagnostics: says when the counters do not add up.
-    void CheckLog(const BaseEnemy* enemy, const BaseUnit* ally) const;
+    void CheckCounts(const BaseEnemy* enemy, const BaseUnit* ally) const;
 };

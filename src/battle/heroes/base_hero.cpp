@@ -316,7 +316,7 @@ void BaseHero::SelectUnit() {
     HeroSelected();
 }
 
-void BaseHero::HandleOnSelectPosition(Vec2 position) {
+void BaseHero::SendTo(Vec2 position) {
     BaseHeroMovementModule& move = *movementModule;
     if (!move.CanControl || skillModule->isCastingOrder) return;
     if (isDead) return SetState(StateUnit::DIE);
@@ -669,7 +669,7 @@ void BaseHero::ExpireStun() {
     if (skillModule->isSkillWaiting)
         OrderSkill(skillModule->NextPoint, nullptr);
     else if (movementModule->isMoveWaiting)
-        HandleOnSelectPosition(movementModule->NextPoint);
+        SendTo(movementModule->NextPoint);
     else if (myState == StateUnit::MOVE)
         Move(movementModule->NextPoint, HeroMoveType::STRAIGHT);
 }

@@ -99,7 +99,7 @@ class BaseHero : public BaseUnit,
 
     // ---- orders ----
     void SelectUnit() override;
-    void HandleOnSelectPosition(Vec2 position);
+    void SendTo(Vec2 position);
     virtual void OrderSkill(Vec2 position, BaseUnit* unit);
     virtual void CancelSkill();
     virtual void CastOrdered(Vec2 position, const std::vector<BaseUnit*>& targets);

@@ -244,7 +244,7 @@ void BaseHeroAnimationModule::SetAnimation(std::string_view name, bool loop, std
                                            int track, Action complete, float timeScale) {
     Puppet::Playback& playback = skeletonAnimation->Play(name, loop, track);
     playback.timeScale = timeScale;
-    if (complete) playback.OnComplete({this, &BaseHeroAnimationModule::PlayAnimationComplete});
+    if (complete) playback.OnComplete({this, &BaseHeroAnimationModule::TellClipEnded});
     if (complete || track == 0) onComplete = std::move(complete);
     if (!addIdle.empty()) skeletonAnimation->Queue(addIdle, true, track).timeScale = timeScale;
 }
@@ -475,7 +475,7 @@ void BaseHeroDataModule::GiveStats(const BaseHeroData& record, const HeroStatsLa
     hero.timeRevive = stats.respawnTime;
     hero.moveSpeedFast = stats.moveSpeedFast;
     hero.MaxLifeSteal = hero.lifeSteal = stats.lifeSteal;
-    hero.idleTimeBeforeRest = record.cooldownRegenRate;
+    hero.idleTimeBeforeRest = record.idleTimeBeforeRest;
     hero.attackModule->strikingCircle->SetRange(record.detectRange);
 }
 

@@ -158,7 +158,7 @@ class BaseHeroAnimationModule : public Component {
 
   private:
     void HandleEvent(std::string_view name) { OnTriggerEvent(name); }
-    void PlayAnimationComplete() { std::exchange(onComplete, Action{})(); }
+    void TellClipEnded() { std::exchange(onComplete, Action{})(); }
     Action onComplete;
 
   public:

@@ -158,7 +158,7 @@ void CutsceneSound::Describe(Type<CutsceneSound>& t) {
 
 void CutsceneSound::OnEnable() {
     SoundManager::Instance().PlaySound(sound);
-    if (tune) SoundManager::Instance().PlayMusicMap(tune);
+    if (tune) SoundManager::Instance().PlayMusic(tune);
 }
 
 // ---- map 2 ----

@@ -57,7 +57,7 @@ void MapController::OnStart() {
         point.SetVisible(false);
     }
     SoundManager::Instance().PlayEnvironmentSound(environmentSound);
-    SoundManager::Instance().PlayMusicMap(musicSound);
+    SoundManager::Instance().PlayMusic(musicSound);
     if (StartButtonManager* buttons = StartButtonManager::Instance())
         for (size_t gate = 0; gate < paths.size(); ++gate)
             if (!paths[gate].gateLanes[0].points.empty())

@@ -38,7 +38,7 @@ static void StandInOrder(Component& prop) { prop.Object().SetDepth(prop.Object()
 
 void SideGateController::Describe(Type<SideGateController>& t) {
     t.Base<Component>();
-    t.Field("skeletonGate", &SideGateController::skeletonGate);
+    t.Field("gateAnimator", &SideGateController::gateAnimator);
     t.Field("soundOpenGate", &SideGateController::soundOpenGate);
 }
 
@@ -47,7 +47,7 @@ void SideGateController::OnStart() {
                       ? 0
                       : GetWaveTriggerSideGate(ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty);
     EventManager::NewWaveStarted += {this, &SideGateController::HandleNewWaveStarted};
-    if (skeletonGate) skeletonGate->Play(Anim::EFFECT_CLOSE);
+    if (gateAnimator) gateAnimator->Play(Anim::EFFECT_CLOSE);
 }
 
 void SideGateController::OnDestroy() {
@@ -57,7 +57,7 @@ void SideGateController::OnDestroy() {
 void SideGateController::HandleNewWaveStarted(int wave) {
     if (wave != waveTrigger) return;
     SoundManager::Instance().PlaySound(soundOpenGate);
-    if (skeletonGate) skeletonGate->Play(Anim::EFFECT_OPEN);
+    if (gateAnimator) gateAnimator->Play(Anim::EFFECT_OPEN);
 }
 
 // ---- decorations: their dice are not the battle's ----

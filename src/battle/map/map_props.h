@@ -15,7 +15,7 @@ class SpriteAnimator;
 class SideGateController : public Component {
   public:
     static void Describe(Type<SideGateController>& t);
-    Ref<SpriteAnimator> skeletonGate;
+    Ref<SpriteAnimator> gateAnimator;
     Sound soundOpenGate;
     int waveTrigger = 0;
     void OnStart() override;

@@ -25,8 +25,8 @@ void Soldier::Init(TroopTower* troopTower, Vec2 firstPos, int variation) {
     homeTower = troopTower;
     BeginLife(firstPos, variation);
     SetSkillData();
-    OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
-    OnDealDamage += {this, &Soldier::HandleUpdateLifeSteal};
+    OnDealDamage -= {this, &Soldier::StealLife};
+    OnDealDamage += {this, &Soldier::StealLife};
     for (std::string_view name : {ATTACK_MELEE1_NAME, ATTACK_MELEE2_NAME, ATTACK_MELEE3_NAME})
         _attackAnimationLength = std::max(_attackAnimationLength, GetAnimationLength(name));
     if (troopTower) lifeSteal = MaxLifeSteal = troopTower->lifeSteal;
@@ -101,7 +101,7 @@ void Soldier::PlayDieSound() { SoundManager::Instance().PlayBarrackDie(); }
 
 void Soldier::ReturnSoldier() {
     RemoveAllEffect();
-    OnDealDamage -= {this, &Soldier::HandleUpdateLifeSteal};
+    OnDealDamage -= {this, &Soldier::StealLife};
     ReturnToPool();
     if (homeTower) homeTower->ReplaceFallen(this);
 }
@@ -191,7 +191,7 @@ float Soldier::GetModifyDealDamage(const Hit& hit) {
     return Penetrate(hit, armorPenetrate, resistancePenetrate);
 }
 
-void Soldier::HandleUpdateLifeSteal(const Hit& hit) {
+void Soldier::StealLife(const Hit& hit) {
     if (lifeSteal <= 0 || IsDead()) return;
     TakeDamage({-lifeSteal * hit.damage, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, this});
     Lay(EffectIdConstants::REGEN_2, this, attackTime * 2 / 3);

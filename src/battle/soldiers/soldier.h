@@ -69,7 +69,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
   private:
     void SetSkillData();
     void SellSkills();
-    void HandleUpdateLifeSteal(const Hit& hit);
+    void StealLife(const Hit& hit);
     void EndLocking();
 };
 using SkilledSoldier = Soldier;

@@ -125,7 +125,7 @@ void HeroButton::Close() {
 }
 
 void HeroButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
-    if (isSuccess) hero->HandleOnSelectPosition(point);
+    if (isSuccess) hero->SendTo(point);
     EventManager::OnUnitDeselected(hero.Get());
 }
 

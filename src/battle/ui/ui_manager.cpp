@@ -188,11 +188,11 @@ void UIManager::CameraController_Instance_OnCameraMove() {
 }
 
 void UIManager::HandleRallyDone(Vec2 place, bool isSuccess) {
-    SetEffectOnMap(place, isSuccess ? EffectIdConstants::VALID_ID : EffectIdConstants::INVALID_ID);
-    if (isSuccess) SetEffectOnMap(place, EffectIdConstants::FLAG_ID);
+    ShowEffectOnMap(place, isSuccess ? EffectIdConstants::VALID_ID : EffectIdConstants::INVALID_ID);
+    if (isSuccess) ShowEffectOnMap(place, EffectIdConstants::FLAG_ID);
 }
 
-void UIManager::SetEffectOnMap(Vec2 place, int effectId) {
+void UIManager::ShowEffectOnMap(Vec2 place, int effectId) {
     BaseEffect* effect =
         EffectSpawner::Instance() ? EffectSpawner::Instance()->TakeEffect(effectId) : nullptr;
     if (effect) effect->Init(place);

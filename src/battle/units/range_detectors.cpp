@@ -121,7 +121,7 @@ void HealthBarModule::ShowHealth(float hp, float maxHp) {
     if (hpText) hpText->SetText(Wording::Number(static_cast<int64_t>(hp)));
 }
 
-void HealthBarModule::ShowHpRegen(float timeRegen, float maxHp) {
+void HealthBarModule::ShowRefill(float timeRegen, float maxHp) {
     Show();
     ShowShare(0, maxHp);
     Tween::Value(Object(), 0, 1, timeRegen, [bar = Ref(this), maxHp](float part) {

@@ -75,7 +75,7 @@ class HealthBarModule : public Component {
     void Hide();
     void ShowWounds(float hp, float maxHp);
     void ShowHealth(float hp, float maxHp);
-    void ShowHpRegen(float timeRegen, float maxHp);  // the revival of a boss
+    void ShowRefill(float timeRegen, float maxHp);  // the revival of a boss
     void OnWake() override { SetReference(); }
 
   private:

@@ -5,21 +5,21 @@
 
 DATA_LOADER(HeroDataLoader, LoadOrder::Own);
 
-void HeroData::Describe(Type<HeroData>& t) {
+void CalledUnitData::Describe(Type<CalledUnitData>& t) {
     t.Base<BaseUnitData>();
-    t.Field("regent_rate", &HeroData::hpRegen);
-    t.Field("dame_type", &HeroData::damageType);
-    t.Field("dame_ranged_type", &HeroData::rangedDamageType);
-    t.Field("move_speed_fast", &HeroData::move_speed_fast);
-    t.Field("exp_up_level", &HeroData::exp_up_level);
-    t.Field("time_revive", &HeroData::time_revive);
-    t.Field("time_cooldown_regent_rate", &HeroData::time_cooldown_regen_rate);
-    t.Field("detect_range", &HeroData::detect_range);
+    t.Field("regent_rate", &CalledUnitData::hpRegen);
+    t.Field("dame_type", &CalledUnitData::damageType);
+    t.Field("dame_ranged_type", &CalledUnitData::rangedDamageType);
+    t.Field("move_speed_fast", &CalledUnitData::move_speed_fast);
+    t.Field("exp_up_level", &CalledUnitData::exp_up_level);
+    t.Field("time_revive", &CalledUnitData::time_revive);
+    t.Field("time_cooldown_regent_rate", &CalledUnitData::time_cooldown_regen_rate);
+    t.Field("detect_range", &CalledUnitData::detect_range);
 }
 
 void HeroDataLoader::LoadData(TableLoad& load) {
     load.Core([&] { ReadHeroLocalData(load); });
-    AldrychSkeleton = load.First<HeroData>("hero/aldrych_skeleton");
+    AldrychSkeleton = load.First<CalledUnitData>("hero/aldrych_skeleton");
     ReadHeroRoomLocalData(load);
 }
 

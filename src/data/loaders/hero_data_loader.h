@@ -4,15 +4,15 @@
 #include "data/records/heroes.h"
 
 // The numbers of somebody whom a hero calls.
-struct HeroData final : BaseUnitData {
+struct CalledUnitData final : BaseUnitData {
     float move_speed_fast = 0, exp_up_level = 0, time_revive = 0;
     float time_cooldown_regen_rate = 0, detect_range = 0;
-    static void Describe(Type<HeroData>& t);
+    static void Describe(Type<CalledUnitData>& t);
 };
 
 class HeroDataLoader final : public DataLoader {
   public:
-    static inline HeroData AldrychSkeleton;  // what the necromancer raises
+    static inline CalledUnitData AldrychSkeleton;  // what the necromancer raises
     void LoadData(TableLoad& load) override;
 
   private:

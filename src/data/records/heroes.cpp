@@ -113,7 +113,7 @@ void BaseHeroData::Describe(Type<BaseHeroData>& t) {
     t.Field("time_revive", &BaseHeroData::respawnTime);
     t.Field("move_speed_fast", &BaseHeroData::moveSpeedFast);
     t.Field(Column::LIFE_STEAL, &BaseHeroData::lifeSteal);
-    t.Field("time_cooldown_regent_rate", &BaseHeroData::cooldownRegenRate);
+    t.Field("time_cooldown_regent_rate", &BaseHeroData::idleTimeBeforeRest);
     t.Field("detect_range", &BaseHeroData::detectRange);
 }
 

@@ -83,7 +83,7 @@ struct BaseHeroData final : BaseUnitData {
     float respawnTime = 0;
     float moveSpeedFast = 0;  // above 0 for heroes who have a second, faster speed
     float lifeSteal = 0;
-    float cooldownRegenRate = 0;
+    float idleTimeBeforeRest = 0;
     float detectRange = 0;
     float reduceTimeDebuff = 0;
     std::shared_ptr<const BaseHeroData> levelUpData;  // what each level adds

@@ -278,9 +278,10 @@ bool SSSceneManager::PrepareToOpen(const Request& request) {
 // that.
 Routine SSSceneManager::WaitForPages(std::function<bool()> haveCome, std::function<bool()> mayGoBack,
                                      double from) {
+    constexpr double kPatience = 5;  // so long the loading screen says enough
     co_await Until([this, &haveCome, &mayGoBack, from] {
         const bool isOver = haveCome();
-        WaitSign::isAsked = !isOver && !IsShowLoading();
+        WaitSign::isAsked = !isOver && (!IsShowLoading() || Scene().RealTime() > from + kPatience);
         WaitSign::hasWayBack = !isOver && mayGoBack();
         m_IsCalledOff =
             WaitSign::hasWayBack && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - from;

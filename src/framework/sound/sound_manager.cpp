@@ -107,10 +107,9 @@ void SoundManager::SetMusicVolume(float decibels) {
 }
 
 void SoundManager::PlayMusicMenu(int index, bool) {
-    if (index >= 0 && index < static_cast<int>(m_menu.size()))
-        PlayMusicMap(m_menu[static_cast<size_t>(index)]);
+    if (index >= 0 && index < static_cast<int>(m_menu.size())) PlayMusic(m_menu[static_cast<size_t>(index)]);
 }
-void SoundManager::PlayMusicMap(Sound music) {
+void SoundManager::PlayMusic(Sound music) {
     musicDecibels = MAX_VOLUME;
     MuteMusic(!isMusicOn);
     if (Audio::Track(AudioLine::Music) != music) Audio::PlayTrack(AudioLine::Music, music);

@@ -47,7 +47,7 @@ class SoundManager : public Singleton<SoundManager> {
 
     // ---- music ----
     void PlayMusicMenu(int index, bool fadeIn = false);  // 0 the title, 1 the world map; every tune fades in
-    void PlayMusicMap(Sound music);
+    void PlayMusic(Sound music);
     void PlayEnvironmentSound(Sound audio);
     // Until the next tune.
     void StopBGMMusic();

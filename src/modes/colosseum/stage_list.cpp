@@ -37,7 +37,7 @@ void ItemStage::SetDataItem(bool isCurrent, int numStage, const StageGiftRow& re
     _itemClick = std::move(onClick);
     Object().name = "ArenaStage" + std::to_string(numStage);
     ShowUi(isCurrent, numStage);
-    GenReward(reward);
+    ShowRewards(reward);
 }
 
 void ItemStage::ShowUi(bool isCurrent, int numStage) {
@@ -54,7 +54,7 @@ void ItemStage::ShowUi(bool isCurrent, int numStage) {
     imageFrame->sprite = frame->SpriteFrameItemStage(isCurrent, isWon);
 }
 
-void ItemStage::GenReward(const StageGiftRow& reward) {
+void ItemStage::ShowRewards(const StageGiftRow& reward) {
     const std::vector<GiftItem> gifts = reward.GetGifts();
     for (size_t i = 0; i < rewards.size(); ++i) {
         RewardItemUI& view = *rewards[i];

@@ -26,7 +26,7 @@ class ItemStage final : public Component {
 
   private:
     void ShowUi(bool isCurrent, int numStage);
-    void GenReward(const StageGiftRow& reward);
+    void ShowRewards(const StageGiftRow& reward);
 
     Ref<Label> textStageOn, textStageOff;
     Ref<Image> imageFrame;

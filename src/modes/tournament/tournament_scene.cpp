@@ -368,7 +368,7 @@ void TournamentScene::OnClickCollectBtn() {
         const bool isAwaited = wait.End();
         if (lobby && outcome != TournamentOutcome::Failed) lobby->bagCollection->SetActive(false);
         if (outcome == TournamentOutcome::Done)
-            HandleClaimGiftTournament(gifts);
+            ShowPrizes(gifts);
         else if (isAwaited)
             outcome == TournamentOutcome::NotDue ? Tell(LocalizeKey::NOT_REWARD) : TellCloudFailure();
     };
@@ -391,7 +391,7 @@ static RewardGiftPopupData WithSession(const std::vector<GiftItem>& gifts) {
     return told;
 }
 
-void TournamentScene::HandleClaimGiftTournament(const std::vector<GiftItem>& gifts) {
+void TournamentScene::ShowPrizes(const std::vector<GiftItem>& gifts) {
     Popups::ShowGiftPopup(WithSession(gifts));
     BaseUser::AskForBackup("[Tournament] Back up when claim tournament");
 }

@@ -41,7 +41,7 @@ class TournamentScene final : public SSController {
     void ShowHallOfFame();
     void ShowEnergyUI();
     void ShowTimeRemain();
-    static void HandleClaimGiftTournament(const std::vector<GiftItem>& gifts);
+    static void ShowPrizes(const std::vector<GiftItem>& gifts);
     void HandleOnRestoreData() { isRefreshData = true; }
     void OnBackgroundChanged(bool isAway);
     void LetBackKeyClose() { TakesBackKey = false; }

@@ -117,7 +117,7 @@ Routine RuneComposeContent::ShowFusion() {
     ShowEffect(*composeVFX, *result);
     Tween::PunchScale(result->Object(), {0.45f, 0.45f}, kCheer, 6).RealTime();
     co_await RealSeconds(kCheer);
-    HandleOnComplete();
+    EndFusion();
 }
 
 void RuneComposeContent::EmptySlots() {
@@ -129,11 +129,11 @@ void RuneComposeContent::EmptySlots() {
     }
 }
 
-void RuneComposeContent::HandleOnComplete() {
+void RuneComposeContent::EndFusion() {
     if (itemPlaces.empty()) return;
     EmptySlots();
     itemPlaces.clear();
     SSSceneManager::Instance().HideLoading();
 }
 
-void RuneComposeContent::OnDisable() { HandleOnComplete(); }
+void RuneComposeContent::OnDisable() { EndFusion(); }

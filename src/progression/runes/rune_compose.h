@@ -26,7 +26,7 @@ class RuneComposeContent : public RuneContentUI {
     void FuseRunes();
     Routine ShowFusion();
     void EmptySlots();
-    void HandleOnComplete();
+    void EndFusion();
 
     std::vector<RuneId> listCompose;  // the chosen one first
     std::optional<RewardItemData> spentItem;

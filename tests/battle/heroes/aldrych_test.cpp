@@ -138,7 +138,7 @@ TEST(Aldrych, HeWalksAShortWayAndCastsAfterALongOne) {
     field.Run(0.1f);
     EXPECT_NEAR(hero.Position().x - field.spot.x, 0.1f * hero.moveSpeed, 0.03f);
     hero.SetPosition(field.spot);
-    hero.HandleOnSelectPosition(far);
+    hero.SendTo(far);
     field.Run(0.8f);
     EXPECT_EQ(hero.Position(), field.spot);
     hero.OrderSkill(field.spot + Vec2{2, 0}, nullptr);
@@ -155,13 +155,13 @@ TEST(Aldrych, StunnedOrKilledInHisDoorHeStaysWhereHeIs) {
         BaseHero& hero = field.Call(HeroType::Aldrych);
         hero.timeRevive = 2;
         const Vec2 far = field.spot + Vec2{4, 0};
-        hero.HandleOnSelectPosition(far);
+        hero.SendTo(far);
         field.Run(0.5f);
         isKilled ? Battlefield::Kill(hero) : void(SkillKit::Stun(&hero, 2));
         field.Run(1.9f);
         EXPECT_EQ(hero.Position(), field.spot);
         field.Run(0.2f);
-        hero.HandleOnSelectPosition(field.Road(-1));
+        hero.SendTo(field.Road(-1));
         field.Run(0.1f);
         EXPECT_NE(hero.Position(), field.spot);
     }

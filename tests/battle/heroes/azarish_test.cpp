@@ -123,7 +123,7 @@ TEST(Azarish, HerChangesAndHerBreathCanBeDisturbed) {
     const Order disturbances[] = {[](BaseHero& hero, Vec2) { Battlefield::Kill(hero); },
                                   [](BaseHero& hero, Vec2) { SkillKit::Stun(&hero, 1); },
                                   [](BaseHero& hero, Vec2) { SkillKit::Silence(&hero, 1); },
-                                  [](BaseHero& hero, Vec2 away) { hero.HandleOnSelectPosition(away); }};
+                                  [](BaseHero& hero, Vec2 away) { hero.SendTo(away); }};
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Azarish, {1});
     hero.timeRevive = 1;
@@ -146,7 +146,7 @@ TEST(Azarish, HerChangesAndHerBreathCanBeDisturbed) {
             EXPECT_EQ(hero.myAnimSkeleton->Current(), "Azarish/idle");
             EXPECT_EQ(hero.myAnimSkeleton->SkeletonName(), "heroes/azarish");
             BaseEnemy& foe = field.Foe(aim - field.spot);
-            hero.HandleOnSelectPosition(field.spot);
+            hero.SendTo(field.spot);
             EXPECT_TRUE(field.RunUntil([&] { return Distance(hero.Position(), field.spot) < 0.01f; }, 6));
             EXPECT_TRUE(field.BlowsOn(foe, AttackType::DAMAGE_OVER_TIME).empty());
             foe.SetPosition(field.spot + Vec2{2, 0});

@@ -35,7 +35,7 @@ void Aim(const Stage& on) { on.hero.OrderSkill(on.foe.Position(), &on.foe); }
 // Where nobody stands, for what he gains by his victims is meant to stay.
 void AimAside(const Stage& on) { on.hero.OrderSkill(on.field.Road(-1.5f), nullptr); }
 void AimFarAside(const Stage& on) { on.hero.OrderSkill(on.field.Road(-5), nullptr); }
-void Travel(const Stage& on) { on.hero.HandleOnSelectPosition(on.field.Road(-5)); }
+void Travel(const Stage& on) { on.hero.SendTo(on.field.Road(-5)); }
 void Strike(const Stage& on) { HeroField::Hurt(on.hero, 1e6f); }
 void Mount(const Stage&) { Reinhard::EventChangeStateHero(true); }
 void Dismount(const Stage&) { Reinhard::EventChangeStateHero(false); }
@@ -162,7 +162,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
         auto obeys = [&] { return !hero->isDead && !hero->skillModule->isCastingOrder; };
         ASSERT_TRUE(field.RunUntil(obeys, 5));
         TakeHisStance();
-        hero->HandleOnSelectPosition(field.spot);
+        hero->SendTo(field.spot);
         EXPECT_TRUE(field.RunUntil([&] { return Distance(hero->Position(), field.spot) < 0.01f; }, 12));
     }
 
@@ -175,7 +175,7 @@ class Disturbed : public testing::TestWithParam<Doing> {
     void SendAway() {
         // The player's own cast is not called off by a touch.
         if (!hero->skillModule->isCastingOrder) sentTo = field.Road(-2);
-        hero->HandleOnSelectPosition(field.Road(-2));
+        hero->SendTo(field.Road(-2));
     }
 
     // He plays one clip after another when he is left alone: which, and for how long.

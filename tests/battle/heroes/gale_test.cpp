@@ -70,10 +70,10 @@ void Companions(const Learned& gale) {
     expect(0);
     field.Run(hero.timeRevive + 0.2f);
     expect(1);
-    hero.HandleOnSelectPosition(field.Road(7));
+    hero.SendTo(field.Road(7));
     field.Run(6);
     expect(0);
-    hero.HandleOnSelectPosition(field.spot);
+    hero.SendTo(field.spot);
     field.Run(6);
     expect(1);
     Battlefield::Sell(barrack);  // beside him

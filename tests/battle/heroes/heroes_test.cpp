@@ -100,7 +100,7 @@ TEST_F(HeroTest, WalksAroundWhatIsInTheWayAndDoesNotStopForAFight) {
     rock.Object().SetActive(false), rock.Object().SetActive(true);
     BaseHero& hero = Call(kLucius, -1);
     Send({2.5f, -1.6f});
-    hero.HandleOnSelectPosition({4, 0});
+    hero.SendTo({4, 0});
     float furthest = 0;
     for (int i = 0; i < 300 && hero.Position() != Vec2{4, 0}; ++i) {
         Run(World::kStep);
@@ -114,7 +114,7 @@ TEST_F(HeroTest, WalksAroundWhatIsInTheWayAndDoesNotStopForAFight) {
 TEST_F(HeroTest, AnOrderGivenWhileStunnedIsCarriedOutAfterwards) {
     BaseHero& hero = Call(kLucius, -1);
     hero.Stun(1);
-    hero.HandleOnSelectPosition({1, 0});
+    hero.SendTo({1, 0});
     Run(0.5f);
     EXPECT_EQ(hero.Position(), Vec2());
     hero.RemoveStun();
@@ -170,12 +170,12 @@ TEST_F(HeroTest, FallsOnceAndComesBackAsNew) {
     ASSERT_TRUE(enemy.target == &hero);
     int falls = 0;
     EventManager::HeroKilled += {nullptr, "count", [&](BaseUnit*) { ++falls; }};
-    hero.HandleOnSelectPosition({3, 1});
+    hero.SendTo({3, 1});
     hero.TakeDamage({kKnockOutDamage, DamageType::KO, AttackType::DAMAGE_BONUS, nullptr, &hero});
     Kill(hero);
     EXPECT_EQ(falls, 1);
     EXPECT_FALSE(enemy.target);
-    hero.HandleOnSelectPosition({3, 1});  // nobody hears it
+    hero.SendTo({3, 1});  // nobody hears it
     Run(3.1f);
     EXPECT_TRUE(hero.graveGo->IsSelfActive());
     Run(hero.timeRevive - 3.2f);
@@ -257,14 +257,14 @@ TEST_F(HeroTest, ASkillThatIsEndedEarlyLetsHimObeyAgain) {
     BaseHero& hero = Call(kLucius, 0);
     hero.OrderSkill({1, 0}, nullptr);
     hero.skillModule->OrderedSkill()->EndSkill();
-    hero.HandleOnSelectPosition({0, 1});
+    hero.SendTo({0, 1});
     Run(1);
     EXPECT_EQ(hero.Position(), (Vec2{0, 1}));
 }
 
 TEST_F(HeroTest, GoesOnAfterASlowThatStoppedHim) {
     BaseHero& hero = Call(kLucius, -1);
-    hero.HandleOnSelectPosition({3, 0});
+    hero.SendTo({3, 0});
     Run(0.5f);
     hero.moveSpeed = 0;
     Run(1);
@@ -293,7 +293,7 @@ TEST_F(HeroTest, TheNextBattleBeginsWithNothingOfTheLast) {
     const float calm = hero.attackTime;
     Run(8);
     EXPECT_LT(hero.attackTime, calm);
-    hero.HandleOnSelectPosition({-5, 0});
+    hero.SendTo({-5, 0});
     hero.OrderSkill({5, 0}, nullptr);
     pool->ReturnHero(&hero);
     Run(1);

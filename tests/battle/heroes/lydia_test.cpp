@@ -117,9 +117,9 @@ TEST(Lydia, FliesLongWaysAndLandsBeforeSheHasArrived) {
     HeroField field;
     BaseHero& hero = field.Call(HeroType::Lydia);
     auto clip = [&] { return hero.animationModule->GetAnimationNameCurrent(); };
-    hero.HandleOnSelectPosition(field.spot + Vec2{2.4f, 0});
+    hero.SendTo(field.spot + Vec2{2.4f, 0});
     EXPECT_EQ(clip(), "run");
-    hero.HandleOnSelectPosition(field.spot + Vec2{2.6f, 0});
+    hero.SendTo(field.spot + Vec2{2.6f, 0});
     EXPECT_EQ(clip(), "fly");
     ASSERT_TRUE(field.RunUntil([&] { return !hero.movementModule->IsMoving; }));
     EXPECT_EQ(clip(), "fly_to_idle");

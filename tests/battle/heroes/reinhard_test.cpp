@@ -197,7 +197,7 @@ TEST(Reinhard, AChangeOfStanceCanBeDisturbed) {
     const Vec2 away = field.Road(-2);
     const std::function<void()> disturbances[] = {
         [&] { Battlefield::Kill(hero); }, [&] { SkillKit::Stun(&hero, 1); },
-        [&] { SkillKit::Silence(&hero, 1); }, [&] { hero.HandleOnSelectPosition(away); }};
+        [&] { SkillKit::Silence(&hero, 1); }, [&] { hero.SendTo(away); }};
     for (const auto& disturb : disturbances)
         for (bool isRider : {true, false}) {
             Reinhard::EventChangeStateHero(isRider);
@@ -207,7 +207,7 @@ TEST(Reinhard, AChangeOfStanceCanBeDisturbed) {
             field.Run(2);
             EXPECT_EQ(hero.myAnimSkeleton->Skin(), isRider ? "reinhard_rider" : "reinhard");
             EXPECT_TRUE(hero.healthBar->healthBarFrame->IsActive());
-            hero.HandleOnSelectPosition(field.spot);
+            hero.SendTo(field.spot);
             EXPECT_TRUE(field.RunUntil([&] { return Distance(hero.Position(), field.spot) < 0.01f; }, 4));
             BaseEnemy& foe = field.Foe({0.8f, 0});
             field.blows.clear();
@@ -239,7 +239,7 @@ TEST(Reinhard, OrdersAndAutomaticCastsWaitForASkillInTheSaddle) {
     field.Run(2);
 
     bolt.CastByItself();
-    hero.HandleOnSelectPosition(field.Road(-3));
+    hero.SendTo(field.Road(-3));
     field.Run(0.8f);
     EXPECT_EQ(hero.Position(), field.spot);
     field.Run(0.3f);

@@ -124,10 +124,10 @@ void ShelfDragon::UpdateManually() {
 void ShelfDragon::HandleOnGetKilled(const Hit&) {
     SetLayer(LayerConstants::DEFAULT);
     RemoveAllEffect();
-    napRoutine = Start(PlayStun());
+    napRoutine = Start(Nap());
 }
 
-Routine ShelfDragon::PlayStun() {
+Routine ShelfDragon::Nap() {
     constexpr float kNap = 7, kBetweenDreams = 3.5f, kRefill = 6.5f;
     DisableEffect();
     PlayDieSound();
@@ -139,7 +139,7 @@ Routine ShelfDragon::PlayStun() {
     TimerService& timers = TimerService::Instance();
     timers.InvokeRepeating(this, &ShelfDragon::PlayCrazy, 0, kBetweenDreams);
     timers.Invoke(this, &ShelfDragon::Revive, kNap);
-    healthBarModule->ShowHpRegen(kRefill, maxHealth);
+    healthBarModule->ShowRefill(kRefill, maxHealth);
 }
 
 void ShelfDragon::PlayCrazy() {

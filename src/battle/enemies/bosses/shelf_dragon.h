@@ -44,7 +44,7 @@ class ShelfDragon final : public BaseRangedEnemy {
   private:
     void InitBoss();
     void BeginToFight();
-    Routine PlayStun();
+    Routine Nap();
     void PlayCrazy();
     void Revive();
     void DisableEffect();

@@ -76,22 +76,22 @@ void DragonKeeperSkill2::ExpireBuff() {
 
 void ShelfDragonSkill0::Describe(Type<ShelfDragonSkill0>& t) {
     t.Base<AnimatedSkill>();
-    t.Field("animTargetAttack", &ShelfDragonSkill0::animTargetAttack);
+    t.Field("fireAnimator", &ShelfDragonSkill0::fireAnimator);
     t.Field("_listPosImpact1", &ShelfDragonSkill0::_listPosImpact1);
     t.Field("_listPosImpact2", &ShelfDragonSkill0::_listPosImpact2);
 }
 
 void ShelfDragonSkill0::OnHit() {
     _indexRandom = RandomUtils::Range(1, 3, battleDice);
-    SceneObject& fire = animTargetAttack->Object();
+    SceneObject& fire = fireAnimator->Object();
     fire.SetWorldPosition({});  // its animations know the roads by their places on the map
     fire.SetActive(true);
-    animTargetAttack->SetTrigger("anim_fire_" + std::to_string(_indexRandom));
+    fireAnimator->SetTrigger("anim_fire_" + std::to_string(_indexRandom));
     TimerService::Instance().Invoke(this, &ShelfDragonSkill0::ResetAttack, GetDurationSkill());
 }
 
 void ShelfDragonSkill0::ResetAttack() {
-    if (animTargetAttack) animTargetAttack->Object().SetActive(false);
+    if (fireAnimator) fireAnimator->Object().SetActive(false);
     _indexPos = 0;
 }
 

@@ -54,7 +54,7 @@ class ShelfDragonSkill0 final : public AnimatedSkill {
     ShelfDragonSkill0()
         : AnimatedSkill(
               {.animation = Anim::SKILL1_NAME, .hitAfter = 0, .sound = 0, .first = FirstCast::AT_ONCE}) {}
-    Ref<SpriteAnimator> animTargetAttack;
+    Ref<SpriteAnimator> fireAnimator;
     std::vector<Vec2> _listPosImpact1, _listPosImpact2;  // where the patches fall, on the map
     void SpawnImpact();
     // Ends the breath.

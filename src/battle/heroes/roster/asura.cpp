@@ -158,7 +158,7 @@ void Asura::EventManager_UIStateChanged() {
 }
 
 void Asura::EventManager_TargetDone(Vec2 position, bool isSuccess, BaseUnit*) {
-    if (isSuccess) HandleOnSelectPosition(position);
+    if (isSuccess) SendTo(position);
     EventManager::OnUnitDeselected(this);
 }
 

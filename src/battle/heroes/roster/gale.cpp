@@ -41,10 +41,10 @@ void Gale::UpdateManually() {
     constexpr float kLead = 0.8f;  // of his clip, before he would arrive
     BaseHero::UpdateManually();
     if (!IsRunningUp() || isStunned) return;
-    if (movementModule->TimeMove() <= kLead * GetDurationAnim(SKILL_ACTIVE_NAME)) ShowAnimSkillActive();
+    if (movementModule->TimeMove() <= kLead * GetDurationAnim(SKILL_ACTIVE_NAME)) Leap();
 }
 
-void Gale::ShowAnimSkillActive() {
+void Gale::Leap() {
     isLeaping = true;
     CastOrdered(skillModule->NextPoint, {});
     movementModule->RallyPoint = movementModule->NextPoint;  // he stays where he lands
@@ -137,7 +137,7 @@ void GaleSkill2::ReadLevel() {
     _hpBonusPercent = Share(Column::HEALTH_BONUS);
     _attackBonus = Param(Column::DAMAGE_BONUS);
     _aspdBonusPercent = Share(Column::ATTACK_SPEED_PERCENT);
-    _respawnBonus = Param(Column::RESPAWN_TIME);
+    _trainingBonus = Param(Column::RESPAWN_TIME);
     _hpBaseCache = myHero->maxHealth;
     rangeSkill->Object().SetActive(true);
     _listBuffs.Open(*rangeSkill, myHero.Get(), {this, &GaleSkill2::Buff},
@@ -149,7 +149,7 @@ void GaleSkill2::Buff(BaseUnit* unit) {
     if (auto* barrack = dynamic_cast<BarrackTower*>(unit)) {
         _listBuffs.Keep(Lay<GaleReduceTimeSpawnSoldierEffect>(
             GALE_REDUCE_TIME_SPAWN_SOLDIER, unit,
-            [&](auto& sooner) { sooner.SetDataEffect(_respawnBonus, barrack); }));
+            [&](auto& sooner) { sooner.SetDataEffect(_trainingBonus, barrack); }));
     } else if (dynamic_cast<Soldier*>(unit)) {
         _listBuffs.Keep(SkillKit::Raise(unit, StatType::DAMAGE, _attackBonus, UNTIL_TAKEN_AWAY,
                                         {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));

@@ -17,7 +17,7 @@ class Gale final : public BaseHero {
 
   private:
     bool IsRunningUp() const { return skillModule->isSkillWaiting && !isSkillHeld && !isLeaping; }
-    void ShowAnimSkillActive();
+    void Leap();
     void Hurry();
     void Recover();
     bool isLeaping = false;
@@ -63,7 +63,7 @@ class GaleSkill2 final : public BaseSkillHero {
     void ReadLevel() override;
     void Buff(BaseUnit* unit);
     void ApplyHealthOfBarracks();
-    float _hpBonusPercent = 0, _attackBonus = 0, _aspdBonusPercent = 0, _respawnBonus = 0;
+    float _hpBonusPercent = 0, _attackBonus = 0, _aspdBonusPercent = 0, _trainingBonus = 0;
     float _hpBaseCache = 0;
     float healthGiven = 0;
     WhileInside _listBuffs;

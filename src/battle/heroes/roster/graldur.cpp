@@ -187,15 +187,15 @@ void GraldurSkill3::ReadLevel() {
 }
 
 void GraldurSkill3::HandleOnTakeDamage(const Hit& hit) {
-    if (IsReady && hit.damage > 0) ++numberAtk;
+    if (IsReady && hit.damage > 0) ++hitsTaken;
 }
 
 bool GraldurSkill3::DecidesToCast() {
-    return BaseSkillHero::DecidesToCast() && static_cast<float>(numberAtk) >= stack;
+    return BaseSkillHero::DecidesToCast() && static_cast<float>(hitsTaken) >= stack;
 }
 
 void GraldurSkill3::OnCastBegin() {
-    numberAtk = 0;
+    hitsTaken = 0;
     StartCooldown(myHero->GetDurationAnim(Animation()));  // hits meanwhile do not count
 }
 

@@ -94,5 +94,5 @@ class GraldurSkill3 final : public BaseSkillHero {
     void OnCastEvent() override;
     void HandleOnTakeDamage(const Hit& hit);
     float damage = 0, stunTime = 0, stunChance = 0, stack = 0, healthPercent = 0;
-    int numberAtk = 0;  // hits since the last time
+    int hitsTaken = 0;  // hits since the last time
 };

@@ -13,7 +13,7 @@ class AbyssalGuardianSkill : public PreparedTowerSkill {
         PlaySkillSound();
     }
     void Trigger() override {
-        if (impactControl) impactControl->ShowBoxDamage();
+        if (impactControl) impactControl->OpenArea();
     }
 
   protected:

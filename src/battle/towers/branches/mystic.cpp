@@ -45,21 +45,20 @@ class MysticSkill1 final : public TowerSkill {
     Mage& MyMage() const { return *dynamic_cast<MageTower&>(*baseTower).myMage; }
 
     void OnKill(const Hit&) {
-        if (static_cast<float>(_headStackCount) >= Number(Column::STACK)) return;
-        ++_headStackCount;
+        if (static_cast<float>(_killCount) >= Number(Column::STACK)) return;
+        ++_killCount;
         SkillKit::Show(EffectIdConstants::MYSTIC_OPEN_EYE, MyMage().Object().WorldPosition(), 1.2f,
-                       0.7f + 0.1f * static_cast<float>(_headStackCount));
+                       0.7f + 0.1f * static_cast<float>(_killCount));
         BonusAspd();
     }
     void OnAttack(const Hit&) { InvokeExpireMurderEffect(); }
 
     void BonusAspd() {
         if (_effect) _effect->TakeAway();
-        _effect = SkillKit::RaiseByPart(&*baseTower, StatType::ATTACK_SPEED,
-                                        Share(Column::ASPD_BONUS) * static_cast<float>(_headStackCount),
-                                        UNTIL_TAKEN_AWAY,
-                                        {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
-        SkillKit::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _headStackCount);
+        _effect = SkillKit::RaiseByPart(
+            &*baseTower, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS) * static_cast<float>(_killCount),
+            UNTIL_TAKEN_AWAY, {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+        SkillKit::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _killCount);
         InvokeExpireMurderEffect();
         PlaySkillSound();
     }
@@ -70,10 +69,10 @@ class MysticSkill1 final : public TowerSkill {
     }
     void ExpireMurderEffect() {
         if (_effect) _effect->TakeAway();
-        _headStackCount = 0;
+        _killCount = 0;
     }
 
-    int _headStackCount = 0;
+    int _killCount = 0;
     LifeRef<AffectStatEffect> _effect;
 };
 REGISTER_COMPONENT(MysticSkill1);

@@ -23,22 +23,22 @@ class RoyalSentinelSkill0 final : public TowerSkill {
 
   private:
     void OnAttack(const Hit& hit) {
-        HandleChangeTarget(hit.target);
+        NoteTarget(hit.target);
         if (!CanAttack(targetCache.Get()) || isAffectSkill) return;
         ++targetHitCount;
         if (targetHitCount + 1 == static_cast<int>(Number("bonus_attack_index")))
             SkillKit::Adorn(EffectIdConstants::ROYAL_SENTINEL_OPENER, hit.target);
-        HandleAffectSkill(hit.target);
+        CastIfDue(hit.target);
     }
 
-    void HandleChangeTarget(BaseUnit* enemy) {
+    void NoteTarget(BaseUnit* enemy) {
         if (targetCache && targetCache == enemy) return;
         if (CanAttack(enemy)) targetCache = enemy;
         targetHitCount = 0;
         isAffectSkill = false;
     }
 
-    void HandleAffectSkill(BaseUnit* enemy) {
+    void CastIfDue(BaseUnit* enemy) {
         if (!DecidesToCast()) return;
         targetHitCount = 0;
         AffectSkill(enemy);
@@ -68,12 +68,12 @@ class RoyalSentinelSkill1 final : public TowerSkill {
   public:
     static constexpr float FLY_TIME = 0.4f;
     Turn CastTurn() const override { return Turn::SHOT; }
-    bool DecidesToCast() const override { return state->isReady && _headStackCount > 0; }
+    bool DecidesToCast() const override { return state->isReady && _killCount > 0; }
 
     void OnUpgrade() override {
         if (IsJustBought())
             baseTower->OnKill += {this, &RoyalSentinelSkill1::OnKill};
-        else if (result && _headStackCount >= GetMaxHeadStack())
+        else if (result && _killCount >= GetMaxHeadStack())
             BonusDamage();
     }
     void OnSell() override {
@@ -90,12 +90,12 @@ class RoyalSentinelSkill1 final : public TowerSkill {
   private:
     int GetMaxHeadStack() const { return static_cast<int>(Number("max_stack")); }
     float GetTotalDamageBonus() const {
-        return Share("bonus_damage_per_head") * static_cast<float>(_headStackCount);
+        return Share("bonus_damage_per_head") * static_cast<float>(_killCount);
     }
 
     void OnKill(const Hit&) {
-        if (_headStackCount >= GetMaxHeadStack()) return InvokeExpireMurderEffect();
-        ++_headStackCount;
+        if (_killCount >= GetMaxHeadStack()) return InvokeExpireMurderEffect();
+        ++_killCount;
         BonusDamage();
     }
 
@@ -105,7 +105,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
         const float average = (tower.minRangedDamageInit + tower.maxRangedDamageInit) * 0.5f;
         result = SkillKit::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNTIL_TAKEN_AWAY,
                                  {.by = &tower, .effectId = EffectIdConstants::MURDER_EFFECT});
-        SkillKit::Adorn(EffectIdConstants::ROYAL_SENTINEL_ROSETTES, result.Get(), _headStackCount);
+        SkillKit::Adorn(EffectIdConstants::ROYAL_SENTINEL_ROSETTES, result.Get(), _killCount);
         InvokeExpireMurderEffect();
         PlaySkillSound();
     }
@@ -116,10 +116,10 @@ class RoyalSentinelSkill1 final : public TowerSkill {
     }
     void ExpireMurderEffect() {
         if (result) result->TakeAway();
-        _headStackCount = 0;
+        _killCount = 0;
     }
 
-    int _headStackCount = 0;
+    int _killCount = 0;
     LifeRef<AffectStatEffect> result;  // what the kills have added
 };
 REGISTER_COMPONENT(RoyalSentinelSkill1);
