@@ -152,8 +152,9 @@ class ItemViewQuestEventRookieRush final : public Component {
     void SetStateButton(QuestState state) {
         using enum QuestState;
         Get<Image>()->sprite = EarningCard(state == Claimed, state == Complete);
-        ButtonLook::Of(*_btnClaim).whyNot =
-            state == Incomplete ? LocalizeUtils::GetText(LocalizeKey::NOT_REWARD) : "";
+        ButtonLook& look = ButtonLook::Of(*_btnClaim);
+        look.whyNot = state == Incomplete ? LocalizeUtils::GetText(LocalizeKey::NOT_REWARD) : "";
+        look.askWhyNot = {};
         _btnClaim->Object().SetActive(state != Claimed);
         PriceButton::Show(_btnClaim->Object(), std::vector<BaseItem>());
         _goCheck->SetActive(state == Claimed);
@@ -165,6 +166,9 @@ class ItemViewQuestEventRookieRush final : public Component {
         if (cost.itemType == ItemType::RewardVideo) {
             _textCost->SetText(VideoSign::Before(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)));
             ButtonLook::Dress(_btnClaim->Object(), VideoSign::ButtonLike());
+            ButtonLook::Of(*_btnClaim).askWhyNot = [] {
+                return AdsManager::Instance().WhyNoVideo(AdsPlacementType::RookieRushAds);
+            };
         } else {
             const BaseItem price(0, cost.quantity, cost.itemType);
             _textCost->SetText(PriceText(price));
