@@ -34,7 +34,11 @@ std::string Auth::IdInCloud(const std::string& player) {
 
 std::string Auth::AccountName() {
     const std::optional<Account::User> user = Account::Instance().Current();
-    return !user ? "" : user->isNameMadeUp || user->displayName.empty() ? user->email : user->displayName;
+    const std::string own = !user                                             ? ""
+                            : user->isNameMadeUp || user->displayName.empty() ? user->email
+                                                                              : user->displayName;
+    const UserInfo& info = BaseUser::Instance().AccountData;
+    return own.empty() && !info.token_id.empty() ? info.ShownName() : UserInfo::ShownName(own);
 }
 
 std::string Auth::ProviderId() const {

@@ -18,7 +18,7 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
 
     std::optional<Account::User> CurrentUser;
     std::string ProviderId() const;
-    // As the player knows it; empty when it has none of its own.
+    // As the player knows it; when it has none of its own, he is "Player".
     static std::string AccountName();
 
     static void Describe(Type<Auth>& t) { t.Base<Component>(); }

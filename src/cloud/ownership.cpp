@@ -142,11 +142,15 @@ CloudGame CloudGame::Lending(const Purse& money) const {
     return Change(*this, Purse() - money, Loans::Of(copy).Lent() + money);
 }
 CloudGame CloudGame::With(const Purse& money) const { return Change(*this, money, {}); }
+
+// Where a copy keeps its lineage, and two of the fields there.
+static constexpr const char *kLineage = "13", *kDays = "1", *kIsUndecided = "14";
+
 // As if it had gone on by itself. Of several such copies the last one has all of them.
 CloudGame CloudGame::Apart() const {
     Json records = JsonTree::Parse(copy);
-    if (!records.contains("13")) return *this;
-    Json& days = records["13"]["1"];
+    if (!records.contains(kLineage)) return *this;
+    Json& days = records[kLineage][kDays];
     const int times = days.value("apart", 0);
     days.erase("apart");
     days["apart"] = times + 1;
@@ -155,7 +159,7 @@ CloudGame CloudGame::Apart() const {
 
 CloudGame CloudGame::Undecided() const {
     Json records = JsonTree::Parse(copy);
-    if (records.contains("13")) records["13"]["14"] = true;
+    if (records.contains(kLineage)) records[kLineage][kIsUndecided] = true;
     return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
 }
 
@@ -164,7 +168,7 @@ CloudGame CloudGame::New() {
     game.Disown();
     Json lineage;
     game.ToJson(lineage);
-    return Unpack(StringCompressor::CompressString(JsonTree::Print({{"13", lineage}})));
+    return Unpack(StringCompressor::CompressString(JsonTree::Print({{kLineage, lineage}})));
 }
 
 CloudGame CloudGame::InHand() {
@@ -329,7 +333,9 @@ void Ownership::Receive(const CloudGame& theirs, Callback<Entry> answer) {
     if (kin == CopyRelation::Newer) return Choose(here, answer);
     if (kin == CopyRelation::Same || kin == CopyRelation::Older) return Choose(theirs, answer);
     if (kin == CopyRelation::Stranger || !LooksSame(here.lineage, theirs.lineage)) here = here.Undecided();
-    auto kept = [=, this](bool isKept) { isKept ? Choose(theirs, answer) : answer(Entry::NotReached); };
+    CloudGame both = theirs;
+    both.lineage.isUndecided = here.lineage.isUndecided;
+    auto kept = [=, this](bool isKept) { isKept ? Choose(both, answer) : answer(Entry::NotReached); };
     PlayerCloud::Instance().KeepEarlier(here.packed, {this, "left", kept});
 }
 
@@ -431,7 +437,7 @@ void Ownership::Choose(CloudGame theirs, Callback<Entry> answer) {
     if (!isOfOtherAccount && !isMissed) return goOn(hasNone || isTried);
     // His has all that is in it.
     if (isSame && !isTried && HasAll(theirs.lineage.To(here))) return SignInWith(theirs, answer);
-    AskWhetherHis({this, "his", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
+    AskWhoseItIs(theirs, {this, "his", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
 }
 
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
@@ -462,25 +468,31 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
 }
 
 // He may have played before he signed in, or it is a friend's device.
-void Ownership::AskWhetherHis(Callback<bool> answer, Action neither) {
-    const Lineage& game = BaseUser::Instance().Lineage;
-    std::string shown = game.InShort();
-    const auto copy = game.firstAccount.empty() ? std::nullopt : LineageInDrawer(game.firstAccount);
+void Ownership::AskWhoseItIs(const CloudGame& theirs, Callback<bool> answer, Action neither) {
+    std::string beside = LocalizeUtils::GetText("social/data_empty");
+    if (!theirs.HasNothing()) {
+        Lineage his = theirs.lineage;
+        his.name.clear();
+        beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {his.InShort()});
+    }
     if (const std::string owner = OtherOwner(); !owner.empty())
-        shown += "\n" + LocalizeUtils::GetFormattedText("social/bought_in_account", {owner});
-    else if (copy && copy->IsSameGame(game))
-        shown += "\n" +
-                 LocalizeUtils::GetFormattedText("social/game_of_another", {UserInfo::ShownName(copy->name)});
+        beside += "\n" + LocalizeUtils::GetFormattedText("social/bought_in_account", {owner});
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
         answer(isHis);
     };
     auto close = [=](SSController&) { Scene().Start(CallUnlessAnswered(hasAnswered, neither)); };
-    const QuestionData asked{
-        .details = LocalizeUtils::GetFormattedText("social/is_it_yours", {Auth::AccountName(), shown}),
-        .callback = {this, "answered", hear},
-        .isEitherWay = true};
+    const std::string name = Auth::AccountName();
+    const bool hasName = name != UserInfo::ShownName("");
+    const QuestionData asked{.details = LocalizeUtils::GetFormattedText(
+                                 "social/whose_game", {BaseUser::Instance().Lineage.InShort(), beside}),
+                             .btnOkName = hasName
+                                              ? LocalizeUtils::GetFormattedText("social/of_player", {name})
+                                              : LocalizeUtils::GetText("social/mine"),
+                             .btnExitName = LocalizeUtils::GetText("social/of_another"),
+                             .callback = {this, "answered", hear},
+                             .isEitherWay = true};
     Scene().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
 }
 
@@ -502,7 +514,9 @@ void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool
                            std::string_view told) {
     auto done = [answer](bool isDone) { answer(isDone ? Entry::Done : Entry::NotReached); };
     const bool isLeft = theirs.HasNothing() && !BaseUser::Instance().Lineage.IsNew();
-    GoOnWith(theirs, {this, "signed in", done}, isLeft ? "social/other_waits" : told, isOtherHis);
+    if (isLeft) told = "social/other_waits";
+    if (theirs.lineage.isUndecided) told = "social/other_game_hint";
+    GoOnWith(theirs, {this, "signed in", done}, told, isOtherHis);
 }
 
 static Return ReturnFrom(const CloudGame& replaced) {
@@ -576,8 +590,11 @@ void Ownership::Leave() {
     if (account.empty()) return;
     if (std::exchange(isDeleted, false)) {
         BaseUser::EmptyDrawer(account);
-        if (const auto played = LineageInDrawer(kPlayedOn); played && LivesOn(*played))
-            BaseUser::EmptyDrawer(kPlayedOn);
+        // Nor is there anything left of how he has played on here.
+        const auto before = LineageInDrawer(kOfDevice), played = LineageInDrawer(kPlayedOn);
+        const bool isHis =
+            played && before && played->firstAccount == account && played->To(*before) == CopyRelation::Newer;
+        if (isHis || (played && LivesOn(*played))) BaseUser::EmptyDrawer(kPlayedOn);
         // No account has any more what that one had taken along.
         ChangeShop(kOfDevice, [&account](ShopData& shop) { shop.ReleaseReceipts(account); });
     } else {
@@ -630,15 +647,34 @@ bool Ownership::IsNoLongerSaved() {
     return left && left->playedAt < now.playedAt;
 }
 
+// The game in hand is, and that account was signed out here.
+static bool IsInAnAccount() {
+    return std::ranges::any_of(AccountsLeftHere(), [](const std::string& account) {
+        const std::optional<Lineage> left = LineageInDrawer(account);
+        return left && BaseUser::Instance().Lineage.IsSameGame(*left);
+    });
+}
+static bool IsPaidOnlyHere() {
+    return OwnerInHand().empty() && BaseUser::Instance().ShopData.NumberBuyIAP > 0 && !IsInAnAccount();
+}
+std::string Ownership::WhySignIn() {
+    return IsNoLongerSaved()  ? "social/no_longer_saved"
+           : IsPaidOnlyHere() ? "social/paid_only_here"
+                              : "social/sign_in_hint";
+}
+
 std::optional<Lineage> Ownership::GameInAccount() {
     std::optional<Lineage> latest;
     if (!OwnerInHand().empty()) return latest;
     Lineage& here = BaseUser::Instance().Lineage;
     here.Update();
+    const bool isKnown = IsInAnAccount();
     for (const std::string& account : AccountsLeftHere()) {
         const std::optional<Lineage> left = LineageInDrawer(account);
-        // Once somebody has played on here, only the account that has this very game is meant.
-        const bool isMeant = left && (left->playedAt > here.playedAt || account == here.firstAccount);
+        // Once somebody has played on here, only the account that has this very game is meant; and whose
+        // phone it is does not look for the game of a guest.
+        const bool isMeant = left && (left->playedAt > here.playedAt || account == here.firstAccount) &&
+                             (!isKnown || here.IsSameGame(*left));
         if (isMeant && !HasAll(here.To(*left)) && (!latest || left->playedAt > latest->playedAt))
             latest = left;
     }
@@ -669,6 +705,10 @@ void Ownership::AskToDeleteItToo(Callback<bool> answer) {
                                                   .isEitherWay = true});
 }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
+std::string Ownership::PlaceOnDevice(const std::string& game) {
+    const std::optional<Lineage> waiting = LineageInDrawer(kOfDevice);
+    return !game.empty() && waiting && waiting->Game() == game ? BaseUser::PlaceOf(kOfDevice) : "";
+}
 
 // ---- one game for the other ----
 
@@ -686,6 +726,13 @@ bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& l
     isBehind = false;
     SetOther({});
     return true;
+}
+
+// What others have paid for leaves the copy that he goes on with. Where they have spent it, it is not taken
+// from his own money, which comes back to that copy.
+static Purse SpentByOthers(const CloudGame& game) {
+    const Purse paid = BaseUser::ShopOf(game.copy).MoneyOfOthers(Auth::GetUserId());
+    return paid - paid.AtMost(Purse::Of(BaseUser::LineageOf(game.copy)));
 }
 
 static bool HasGoneOnSince(const Lineage& copy) {
@@ -715,7 +762,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
         if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
         if (!isKept) Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
-        const bool isDone = isKept && Replace(game.With(back.comes),
+        const bool isDone = isKept && Replace(game.With(back.comes + SpentByOthers(game)),
                                               isLeft && game.ours != CopyRelation::Older ? std::optional(left)
                                                                                          : std::nullopt);
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));

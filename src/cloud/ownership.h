@@ -10,9 +10,9 @@
 //    somebody was still signed in, and has played on, finds that on its page, too, when nobody is signed in.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
 //    its money has come from the others (Loans). What was bought belongs to the account that was signed in.
-//    What was bought while nobody was stays in the device's game. Each of the first accounts that take it
-//    along has it once: as many as a family has, no more (ReceiptNote). One of them is that of the phone on
-//    which it was paid, however late it comes.
+//    What was bought while nobody was stays in the device's game. The first account that takes it along has
+//    it, too, and no other one but that of the phone on which it was paid, however late that comes
+//    (ReceiptNote). It is the same for a payment that was still on its way then.
 // 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one: he
 //    is asked again, and "No" gives him back what he had before.
 //
@@ -95,6 +95,8 @@ class Ownership final : public Referable {
     void GoOnWithPlayed();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
+    // The key of a text: what he gains by it.
+    static std::string WhySignIn();
     // Nobody is signed in: what an account has that was signed out here, and this game has not.
     static std::optional<Lineage> GameInAccount();
     // The game from before, as its owner knows it; none when there is nothing in it.
@@ -104,6 +106,8 @@ class Ownership final : public Referable {
     // Whether it goes, too, when he deletes his. Without an answer nothing is deleted.
     void AskToDeleteItToo(Callback<bool> answer);
     static void DeleteGameFromBefore();
+    // Where something waits for that game while it lies on this device behind an account; empty: it does not.
+    static std::string PlaceOnDevice(const std::string& game);
 
     // ---- the game in hand, and that in the cloud ----
     void Look(Callback<const CloudGame&> answer);
@@ -141,7 +145,7 @@ class Ownership final : public Referable {
   private:
     void Receive(const CloudGame& theirs, Callback<Entry> answer);
     void Choose(CloudGame theirs, Callback<Entry> answer);
-    void AskWhetherHis(Callback<bool> answer, Action neither);
+    void AskWhoseItIs(const CloudGame& theirs, Callback<bool> answer, Action neither);
     void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
     void PutRight(const CloudGame& tried, Callback<Entry> answer);
     void SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis = false,

@@ -96,7 +96,7 @@ void RequirePopupLoginScene::OnWake() {
 void RequirePopupLoginScene::OnSet(const Data& given) {
     isOk = false;
     data = given.GetOr(RequirePopLoginData{});
-    text->SetText(Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint");
+    text->SetText(Ownership::WhySignIn());
 }
 
 void RequirePopupLoginScene::OnEnable() {

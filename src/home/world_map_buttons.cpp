@@ -129,13 +129,23 @@ void WorldMapOffersUI::FadeFlagsBelow() const {
     constexpr float kFading = 40;
     const auto& flags = Object().GetInParents<WorldMapScene>()->listBtnMap;
     const Matrix toMap = flags.front()->Object().GetInParents<Canvas>()->FromWorld().Inverse() *
-                         Object().GetInParents<Canvas>()->ToScreen(scroll->Object());
-    const Rect own = toMap.Around(scroll->Object().LocalRect());
+                         Object().GetInParents<Canvas>()->FromWorld();
+    auto placeOf = [](const SceneObject& object) { return object.Transform().Around(object.LocalRect()); };
+    const Rect list = placeOf(scroll->Object());
+    std::vector<Rect> offers;
+    for (const Ref<BundleButtonUi>& button : buttons) {
+        if (!button->Object().IsSelfActive()) continue;
+        const Rect sign = placeOf(button->Object());  // below it stand its name and its time
+        offers.push_back(toMap.Around(Rect{sign.x - 24, sign.y - 40, 120, 126}.Intersect(list)));
+    }
     for (const Ref<ButtonMapUI>& flag : flags) {
-        const Rect place = flag->Object().Transform().Around(flag->Object().LocalRect());
-        const bool isBeside = place.y >= own.Top() || place.Top() <= own.y;
+        const Rect place = placeOf(flag->Object());
+        float below = 0;
+        for (const Rect& offer : offers)
+            if (offer.h > 0 && place.y < offer.Top() && place.Top() > offer.y)
+                below = std::max(below, offer.Right() - place.x);
         auto& group = *flag->Object().Get<CanvasGroup>();
-        group.alpha = isBeside ? 1 : 1 - Clamp01((own.Right() - place.x) / kFading);
+        group.alpha = 1 - Clamp01(below / kFading);
         group.catchesTouches = group.alpha > 0.5f;
     }
 }

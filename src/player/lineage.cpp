@@ -49,6 +49,9 @@ void Lineage::InitData() {
 void Lineage::Disown() { game = DrawName() + DrawName(); }
 
 std::string Lineage::InShort() const {
+    if (map == 0)
+        return name.empty() ? LocalizeUtils::GetFormattedText("popup/your_game", {rubies})
+                            : LocalizeUtils::GetFormattedText("social/game_at_prologue", {name, rubies});
     return name.empty() ? LocalizeUtils::GetFormattedText("popup/game_at_map", {map, rubies})
                         : LocalizeUtils::GetFormattedText("social/game_in_short", {name, map, rubies});
 }

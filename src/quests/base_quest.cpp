@@ -83,7 +83,10 @@ static int FitCount(double value) {
     return static_cast<int>(std::clamp<double>(value, 0, std::numeric_limits<int>::max()));
 }
 
-void BaseQuest::Add(double amount) { SetCurrentCount(FitCount(currentCount() + amount)); }
+void BaseQuest::Add(double amount) {
+    BattleMode::CountDeed(
+        {this, "add", [this, amount] { SetCurrentCount(FitCount(currentCount() + amount)); }});
+}
 
 void BaseQuest::RaiseTo(double value) {
     if (FitCount(value) > currentCount()) SetCurrentCount(FitCount(value));
@@ -149,15 +152,15 @@ void BaseQuest::QueueRecordSave() const {
 // ---- listening ----
 
 // One that asks for a hero's trial has nothing else to count.
-bool BaseQuest::IsCounting() const {
-    return BattleMode::CountsNow() || targetType == TARGET_TYPE::TRIAL_HERO;
+bool BaseQuest::IsListeningNow() const {
+    return BattleMode::CanCountDeeds() || targetType == TARGET_TYPE::TRIAL_HERO;
 }
 
 void BaseQuest::Listen(EventID event, std::function<void(const Data&)> answer) {
     const Ref<EventDispatcher> hub = &EventDispatcher::Instance();
     const EventDispatcher::Listener handler(this, std::to_string(undo.size()),
                                             [this, answer](Referable*, const Data& told) {
-                                                if (IsCounting()) answer(told);
+                                                if (IsListeningNow()) answer(told);
                                             });
     hub->RegisterListener(event, handler);
     undo.push_back([hub, event, handler] {

@@ -77,6 +77,8 @@ class BaseQuest : public Referable {
     // ---- what a kind says ----
     virtual void Subscribe() = 0;
     virtual void CatchUp() {}
+    // Whether it hears what happens at this moment.
+    virtual bool IsListeningNow() const;
     // Empty where the row has to say it.
     virtual std::string Text() const { return {}; }
 
@@ -84,7 +86,7 @@ class BaseQuest : public Referable {
     // The first of its subjects; VALUE_ALL when it names none.
     int Subject() const;
     bool IsOpen() const { return !IsReceived() && !IsComplete(); }
-    void Add(double amount);
+    void Add(double amount);  // for what the player does now
     void RaiseTo(double value);
     void Finish() { SetCurrentCount(Goal()); }
     // The text of that key with its count.
@@ -115,13 +117,12 @@ class BaseQuest : public Referable {
     template <class... Args, class F>
     Callback<Args...> Remember(Signal<Args...>& event, F answer) {
         auto hear = [this, answer = std::move(answer)](Args... args) {
-            if (IsCounting()) answer(args...);
+            if (IsListeningNow()) answer(args...);
         };
         const Callback<Args...> handler(this, std::to_string(undo.size()), std::move(hear));
         undo.push_back([&event, handler] { event -= handler; });
         return handler;
     }
-    bool IsCounting() const;
     void StopListening();
     QuestItem& Progress() const;
     bool HasLevel() const { return static_cast<size_t>(level()) < counts.size(); }

@@ -1,4 +1,5 @@
 #include "battle/enemies/base_enemy.h"
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/soldiers/soldier.h"
@@ -104,7 +105,7 @@ std::string BuildQuest::Text() const {
 
 void SellQuest::Subscribe() {
     if (targetType != TARGET_TYPE::TOWER) return;
-    OnBattleStart([this] { SetCurrentCount(0); });
+    OnBattleStart([this] { Add(-currentCount()); });
     if (order >= kCountsAtOnce) ListenInBattles(EventManager::TowerSold, [this](BaseTower*) { Add(1); });
 }
 
@@ -319,15 +320,21 @@ std::string CompleteQuest::Text() const {
 
 // ---- the encyclopedia ----
 
+// Whoever has been introduced stands there. A tower's page opens its enhancements, so it has to be the
+// player's own.
 void EncyclopediaQuest::Subscribe() {
     ListenInBattles(EventManager::NewEnemySpawned, [](BaseEnemy* enemy) {
         for (UnitItem& entry : BaseUser::Instance().GuideData.Enemies)
             if (enemy && entry.id == enemy->id) entry.unlock = 1;
     });
     ListenInBattles(EventManager::NewTowerBuilt, [](BaseTower* tower) {
-        BaseUser& user = BaseUser::Instance();
-        if (!tower || !user.TutorialData.HasDoneFirstLessons()) return;
+        if (!tower || !BattleMode::CanCountDeeds() ||
+            !BaseUser::Instance().TutorialData.HasDoneFirstLessons())
+            return;
         const int key = ConfigStatics::GetTowerIdUnlock(tower->id, tower->RowOfType());
-        if (UnitItem* entry = user.GuideData.Towers.Find(key)) entry->unlock = 1;
+        auto add = [key] {
+            if (UnitItem* entry = BaseUser::Instance().GuideData.Towers.Find(key)) entry->unlock = 1;
+        };
+        BattleMode::CountDeed({nullptr, "tower", add});
     });
 }

@@ -130,7 +130,7 @@ void CountQuest::CheckIn() {
     QuestItem* item = QuestData();
     if (!item || !time.IsSyncedTimeWithServer || item->quantity == time.NowInDays()) return;
     item->quantity = static_cast<int>(time.NowInDays());
-    Add(1);
+    SetCurrentCount(currentCount() + 1);
     QueueRecordSave();
 }
 

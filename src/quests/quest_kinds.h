@@ -153,4 +153,5 @@ class EarnQuest final : public BaseQuest {
 // No quest that the player sees: it writes into the encyclopedia whom he meets and what he builds.
 class EncyclopediaQuest final : public BaseQuest {
     void Subscribe() override;
+    bool IsListeningNow() const override { return true; }
 };

@@ -8,8 +8,10 @@
 #include "battle/map/map_controller.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/ui/field_below.h"
+#include "battle/ui/hero_button.h"
 #include "battle/ui/new_enemy.h"
 #include "battle/ui/start_button_manager.h"
+#include "battle/ui/ui_manager.h"
 #include "battlefield.h"
 #include "data/map_table.h"
 #include "engine/animation/puppet.h"
@@ -194,28 +196,36 @@ TEST(Feel, TheLastWaveIsServedUnderALidThatFliesOff) {
         field.RunUntil([&] { return field.world.Root().FindByName("Banner/lid_off") != nullptr; }, 2));
 }
 
-TEST(Feel, ButtonsOverTheFieldHideNoPlaceAndNewEnemiesNoRoad) {
+TEST(Feel, NewEnemiesShowBesideTheHeroesAndNoButtonHidesAPlace) {
     const Vec2 sizeBefore = Screen::Size();
-    for (auto [map, size] :
-         {std::pair(5, Vec2{1280, 720}), {7, {1280, 960}}, {8, {2400, 1080}}, {9, {2400, 1080}}}) {
+    for (auto [map, size, heroes] : {std::tuple(5, Vec2{1280, 720}, std::vector{0}),
+                                     {7, {1280, 960}, {0, 2}},
+                                     {8, {2400, 1080}, {0, 2, 3}},
+                                     {1, {1280, 720}, {0, 2, 3, 4, 5}}}) {
         SCOPED_TRACE(map);
         Screen::SetSize(size);
-        Battlefield field({}, map);
+        Battlefield field(heroes, map);
         for (int id : {6, 7, 8}) WaveController::Spawn({.id = id});
-        auto middleOf = [](const Component& button) {
-            return button.Object().GetInParents<Canvas>()->ToScreen(button.Object()).origin;
+        field.Run(0.1f);
+        auto boxOf = [](const SceneObject& button) {
+            return button.GetInParents<Canvas>()->ToScreen(button).Around(button.LocalRect());
         };
-        std::vector<Vec2> icons;
-        Scene().Root().ForEach<NewEnemyItemUI>(
-            [&](NewEnemyItemUI& icon) { icons.push_back(middleOf(icon)); });
-        ASSERT_EQ(icons.size(), 3u);
-        for (size_t i = 0; i < icons.size(); ++i) {
-            EXPECT_FALSE(FieldBelow(icons[i]).HasRoad());
-            EXPECT_FALSE(FieldBelow(icons[i]).HasPlace());
-            EXPECT_GT(Distance(icons[i], icons[(i + 1) % 3]), 76);
-        }
+        const HeroButton& last = *UIManager::Instance()->listBtnHero[std::max(heroes.size(), size_t{3}) - 1];
+        const float heroesEnd = boxOf(last.Object()).Right();
+        int shown = 0;
+        Scene().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& icon) {
+            const Rect box = boxOf(icon.Object());
+            EXPECT_GT(box.x, heroesEnd);
+            EXPECT_LT(box.x, heroesEnd + 10 * Canvas::PixelsPerUnit());
+            EXPECT_FALSE(FieldBelow(box.Center()).HasPlace(0.5f)) << shown;
+            ++shown;
+        });
+        EXPECT_EQ(shown, 3);
         Scene().Root().ForEach<StartWaveButton>(
-            [&](StartWaveButton& gate) { EXPECT_FALSE(FieldBelow(middleOf(gate)).HasPlace()); }, true);
+            [&](StartWaveButton& gate) {
+                EXPECT_FALSE(FieldBelow(boxOf(gate.Object()).Center()).HasPlace());
+            },
+            true);
     }
     Screen::SetSize(sizeBefore);
 }

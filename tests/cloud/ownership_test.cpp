@@ -339,7 +339,7 @@ TEST_F(HerGame, IsAskedForAgainWhenAFriendHasOnlyTakenItForHis) {
     }
 }
 
-// Her son plays on in it, on the phone that she has left to him.
+// Her son plays on in it, on the phone that she has left to him. What she has paid for goes with her.
 TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
     SignInAs("Ann", "device/go_on");
     Do("won 10\nwait 0.5");
@@ -347,7 +347,7 @@ TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
     SignInAs("Son", "device/go_on");
     EXPECT_TRUE(wasAskedWhose);
     Do("won 12\nwait 0.5");
-    Expect(12, 1, "his");
+    Expect(12, 0, "his");
     const std::vector<Lineage> hers = GamesInCloud(IdOf("Ann"));
     ASSERT_FALSE(hers.empty());
     EXPECT_EQ(hers[0].rubies, initial + kPack);
@@ -355,7 +355,7 @@ TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
     Expect(9, 1, "on the phone, as she had left it");
     SignInAs("Son", "");
     EXPECT_FALSE(wasAskedWhose) << "his has all that was played in it";
-    Expect(12, 1, "his");
+    Expect(12, 0, "his");
     SignOut();
     SignInAs("Ann", "no");
     Expect(10, 1, "hers");
@@ -425,26 +425,18 @@ TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
     Expect(9, 1, "on her phone");
 }
 
-// She still finds what she has paid for behind any number of others who were wrong, but it does not come
-// without end.
-TEST_F(HerGame, PaysForTheGamesOfAFamilyOnly) {
-    auto signIn = [this](const std::string& name, bool hasGame, int packs) {
-        if (hasGame) GiveAGame(name.c_str());
-        SignInAs(name, hasGame ? "cloud/go_on" : "device/go_on");
-        Expect(hasGame ? 0 : 9, packs, name.c_str());
-        EXPECT_EQ(std::ranges::count(GamesInCloud(IdOf(name)), 9, &Lineage::map), 1) << name;
-    };
-    signIn("Ben", false, 1);
+// She still finds what she has paid for behind others who were wrong, and only the first of them has it, too.
+TEST_F(HerGame, PaysForTheFirstWhoTakesItAlong) {
+    SignInAs("Ben", "device/go_on");
+    Expect(9, 1, "Ben's");
     Do("won 10\nwait 0.5");
     SignOut();
-    for (size_t friends = 2; friends < ReceiptNote::kFamily; ++friends) {  // one place is hers
-        signIn("Friend " + std::to_string(friends), friends % 2 == 0, 1);
+    for (const char* name : {"Dan", "Eve"}) {
+        GiveAGame(name);
+        SignInAs(name, "cloud/go_on");
+        Expect(0, 0, name);
         SignOut();
         Expect(9, 1, "on her phone");
-    }
-    for (bool hasGame : {false, true}) {
-        signIn(hasGame ? "Dan" : "Eve", hasGame, 0);
-        SignOut();
     }
     TakeEarlier();
     Expect(10, 1, "as Ben has played it");
@@ -453,6 +445,20 @@ TEST_F(HerGame, PaysForTheGamesOfAFamilyOnly) {
     SignOut();
     SignInAs("Ann", "device/go_on");
     Expect(10, 1, "in her account");
+}
+
+TEST_F(HerGame, PaysForNobodyElseOnceItHasBeenInHerAccount) {
+    SignInAs("Ann", "device/go_on");
+    SignOut();
+    for (const auto& [name, hasGame] : {std::pair{"Ben", true}, {"Cem", true}, {"Dan", false}}) {
+        if (hasGame) GiveAGame(name);
+        SignInAs(name, hasGame ? "cloud/go_on" : "device/go_on");
+        Expect(hasGame ? 0 : 9, 0, name);
+        SignOut();
+        Expect(9, 1, "on her phone");
+    }
+    SignInAs("Ann", "device/go_on");
+    Expect(9, 1, "in her account");
 }
 
 // Her phone shows an earlier map then, and she might think that all is lost.
@@ -487,9 +493,9 @@ TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriendWhoGoesBackToIt) {
     GiveAGame("Ben");
     SignInAs("Ben", "cloud/go_on");
     EXPECT_TRUE(wasAskedWhose && wasAsked);
-    Expect(0, 1, "his old game: what was bought here in the other account belongs to that one");
+    Expect(0, 0, "his old game: what was bought here belongs to her and to the other account");
     TakeEarlier();
-    Expect(10, 1, "the one that he has taken along");
+    Expect(10, 0, "the one that he has taken along");
 }
 
 TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
@@ -500,38 +506,54 @@ TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
 }
 
 // Ann has paid in the game on her phone, and Ben says that it is his. After her Cat does so, too.
+enum class Paid { InHerAccount, BeforeSheSignsIn, WithoutAnAccount, ArrivesLater };
 struct Payment {
     const char* name;
-    bool isSignedIn;  // when she pays
+    Paid when;
     const char* ben;  // what he does after that
 };
 void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 struct PaidByAnn : SharedDevice, testing::WithParamInterface<Payment> {};
-INSTANTIATE_TEST_SUITE_P(Each, PaidByAnn,
-                         testing::Values(Payment{"InHerAccount", true, ""},
-                                         Payment{"InHerAccountAndHePlaysOn", true, "won 12"},
-                                         Payment{"WithoutAnAccount", false, ""},
-                                         Payment{"WithoutAnAccountAndHePlaysOn", false, "won 12"},
-                                         Payment{"WithoutAnAccountAndHeTakesItBack", false, "takes it back"},
-                                         Payment{"WithoutAnAccountAndHeDeletesHis", false, "deletes"}),
-                         [](const auto& info) { return info.param.name; });
-TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrToThoseThatTakeItAlong) {
+INSTANTIATE_TEST_SUITE_P(
+    Each, PaidByAnn,
+    testing::Values(Payment{"InHerAccount", Paid::InHerAccount, ""},
+                    Payment{"InHerAccountAndHePlaysOn", Paid::InHerAccount, "won 12"},
+                    Payment{"BeforeSheSignsIn", Paid::BeforeSheSignsIn, ""},
+                    Payment{"BeforeSheSignsInAndHePlaysOn", Paid::BeforeSheSignsIn, "won 12"},
+                    Payment{"WithoutAnAccount", Paid::WithoutAnAccount, ""},
+                    Payment{"WithoutAnAccountAndHePlaysOn", Paid::WithoutAnAccount, "won 12"},
+                    Payment{"WithoutAnAccountAndHeTakesItBack", Paid::WithoutAnAccount, "takes it back"},
+                    Payment{"WithoutAnAccountAndHeDeletesHis", Paid::WithoutAnAccount, "deletes"},
+                    Payment{"AndItArrivesWhileHeIsSignedIn", Paid::ArrivesLater, ""},
+                    Payment{"AndItArrivesWhileHePlaysOn", Paid::ArrivesLater, "won 12"}),
+    [](const auto& info) { return info.param.name; });
+TEST_P(PaidByAnn, BelongsToHerAndToTheFirstWhoTakesItAlongBeforeHer) {
     const Payment& payment = GetParam();
     const std::string then = payment.ben;
+    const bool isInAccount = payment.when == Paid::InHerAccount, isLate = payment.when == Paid::ArrivesLater,
+               isBens = payment.when == Paid::WithoutAnAccount || isLate;
     Open("WorldMap");
-    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    Do("set account Ann\nset store confirm\nset offers held\nwait 1\nwon 9");
     const double initial = BuildSettings::Instance().InitialGem;
-    if (payment.isSignedIn) SignInAs("Ann", "");
-    Do("buy ruby1\nwait 0.5\nbuy membership0\nwait 0.5");
-    const double paid = Player().MoneyData.Ruby();
+    if (isInAccount) SignInAs("Ann", "");
+    const std::string closed = isLate ? "\nuntil NotifyRequirePopupScene 40\nwait 0.5\nback" : "";
+    if (isLate) Do("set store late");
+    Do("buy ruby1" + closed + "\nwait 0.5\nbuy membership0" + closed + "\nwait 0.5");
+    double paid = Player().MoneyData.Ruby();
     auto expect = [&](bool hasPaid, const char* where) {
         EXPECT_EQ(Player().MoneyData.Ruby(), hasPaid ? paid : initial) << where;
         EXPECT_EQ(Player().ShopData.MembershipData.CheckMembershipOpen(), hasPaid) << where;
     };
-    if (payment.isSignedIn) SignOut();
-    expect(!payment.isSignedIn, "on her phone");
+    if (payment.when == Paid::BeforeSheSignsIn) SignInAs("Ann", "device/go_on");
+    if (Auth::IsUserLoggedIn) SignOut();
+    expect(!isInAccount && !isLate, "on her phone");
     SignInAs("Ben", "device/go_on");
-    expect(!payment.isSignedIn, "Ben's");
+    if (isLate) {
+        Do("deliver\nuntil RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5");
+        paid = Player().MoneyData.Ruby();
+        EXPECT_GE(paid, initial + kPack);
+    }
+    expect(isBens, "Ben's");
     EXPECT_EQ(Player().Lineage.map, 9);
     if (then.starts_with("won")) Do(then + "\nwait 0.5");
     if (then == "deletes") {
@@ -540,7 +562,8 @@ TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrToThoseThatTakeItAlong) {
     } else {
         SignOut();
     }
-    expect(!payment.isSignedIn, "on her phone");
+    if (isLate) Do("until RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5");
+    expect(!isInAccount, "on her phone");
     if (then == "takes it back") {
         SignInAs("Ben", "no");
         expect(false, "Ben's own");
@@ -550,7 +573,7 @@ TEST_P(PaidByAnn, BelongsToTheAccountThatHasPaidOrToThoseThatTakeItAlong) {
     expect(true, "Ann's");
     SignOut();
     SignInAs("Cat", "device/go_on");
-    expect(!payment.isSignedIn, "Cat's");
+    expect(false, "Cat's");
 }
 
 TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {
@@ -783,7 +806,7 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
         const ShopData::Receipts others =
             shop.ReceiptsOfOthers(Auth::IsUserLoggedIn ? Auth::GetUserId() : IdOf("Ann"));
         for (const auto& [id, what] : shop.LastReceipts()) {
-            // What she buys while she is signed out falls to the first two who take her game along.
+            // What she buys while she is signed out falls to the first who takes her game along, too.
             if (others.Contains(id) || !(isTrue || Auth::IsUserLoggedIn)) continue;
             const std::string& payer = payers.emplace(id, who).first->second;
             if (isTrue) {
@@ -796,9 +819,11 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
             }
         Money& money = Player().MoneyData;
         const BuildSettings& initial = BuildSettings::Instance();
-        // Rubies become topaz, which stays where they were spent, or comes along as well.
-        const double had = money.Ruby() + money.Topaz(),
-                     paid = initial.InitialGem + initial.InitialCrystal + kPack * Bought();
+        // Rubies become topaz, which stays where they were spent, or comes along as well: also to whoever
+        // takes that game along, like its heroes.
+        const double bought = isSpent ? static_cast<double>(shop.CountReceived()) : Bought(),
+                     had = money.Ruby() + money.Topaz(),
+                     paid = initial.InitialGem + initial.InitialCrystal + kPack * bought;
         ASSERT_LE(had, paid) << step << ": " << did;
         if (!isSpent) {
             ASSERT_EQ(had, paid) << step << ": " << did;
@@ -854,6 +879,40 @@ TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
         EXPECT_EQ(Stored(backup) != left, isKept);
         EXPECT_EQ(Player().Lineage.map == 0, !isKept);
     }
+}
+
+// He has gone on with the copy of another device before, and this one has kept how he had played on here.
+TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 3");
+    SignInAs("Ann", "device/go_on");
+    Do("won 6\nlater 1 h\nwait 1");
+    Json other = Copy();
+    Json& days = other["13"]["1"];
+    days.erase(std::prev(days.end()));
+    days["elsewhere"] = 1, other["13"]["6"] = 5;
+    Put("/users-backup/" + IdOf("Ann"), Pack(other));
+    Do("later 1 h\nwait 1");
+    AnswerMap("cloud/go_on");
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3\ntap yes\nwait "
+       "0.5\ntap no\nwait 0.5");
+    GoHome();
+    EXPECT_EQ(Player().Lineage.map, 3);
+    size_t found = 1;
+    Ownership::Instance().FindEarlier(
+        {nullptr, "", [&](bool, const std::vector<CloudGame>& games) { found = games.size(); }});
+    EXPECT_EQ(found, 0u);
+}
+
+// Her account has no name yet.
+TEST_F(SharedDevice, SheHearsThatWhatSheHasPaidForIsOnlyHereAndIsAskedWhoseItIs) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 5\nbuy ruby1\nwait 1\ntap player\nwait 0.5\nexpect "
+       "hint " +
+       LocalizeUtils::GetText("social/paid_only_here"));
+    Play::Set("account Guest 7");
+    Auth::Instance().SignInGoogle();
+    Do("until RequirePopupScene\nwait 0.5\nexpect yes " + LocalizeUtils::GetText("social/mine"));
 }
 
 TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {

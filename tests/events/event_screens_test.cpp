@@ -52,7 +52,8 @@ TEST_F(EventScreens, WhatIsFreeIsBackAtMidnightOnTheOpenPage) {
     Begin();
     Do("tap EventsButton\nuntil EventScene\nwait 0.6\ntap join\n"
        "until RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\nexpect join/label Claimed\n"
-       "later 24 h\nwait 2\nexpect join/label Claim\ntap bundles_tab\nwait 0.5");
+       "later 24 h\nwait 2\nexpect join/label Claim\nset ads none\ntap bundles_tab\nwait 0.5\n"
+       "set ads watch\nwait 20");  // a video that comes while the page is open
     Take("daily_0/claim");
     Do("expect daily_0/sold_out\nlater 24 h\nwait 2\nexpect not daily_0/sold_out");
 }

@@ -314,8 +314,9 @@ TEST_F(WorldMapTest, WhoGoesOnAfterADefeatComesToWhatMakesHimStronger) {
                           Case{1, 0, defeat, "WorldMap"}, Case{3, 9999, {}, "WorldMap"}}) {
         comeHome(c.level, c.rubies, c.result);
         EXPECT_EQ(SSSceneManager::Instance().GetCurrentScreen(), c.place);
-        if (const auto* skills = world.FindComponent<ContentSkillHero>())
+        if (const auto* skills = world.FindComponent<ContentSkillHero>()) {
             EXPECT_EQ(ButtonLook::Of(*skills->btnTrain).whyNot, "") << "it shows what he can learn now";
+        }
         SSSceneManager::Instance().BackToScreen();
         Do("wait 1");
         const bool hasGrown = std::string_view(c.place) != "WorldMap";

@@ -5,6 +5,7 @@
 #include "data/records/colosseum.h"
 #include "engine/core/strings.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/buttons.h"
 #include "home/frame_clock_test.h"
 #include "modes/colosseum/shops/badges.h"
 #include "modes/colosseum/shops/flash_sale.h"
@@ -130,6 +131,21 @@ TEST_F(ModeShops, VideosPayThreeTimesADay) {
         EXPECT_EQ(coins(), 3 * pay);
         EXPECT_EQ(IsDotShown(ColosseumBadge::Exchange), coins != &Coins);
         Do("later 24 h\nuntil video_card/buy 5");
+        Leave();
+    }
+}
+
+TEST_F(ModeShops, WhileNoVideoCanComeItsButtonSaysSo) {
+    const std::pair<const char*, const char*> buttons[] = {
+        {"ColosseumExchange", "video_card/buy"},
+        {"TrialOfGodExchange", "video_card/buy"},
+        {"TrialOfGodExchange\nwait 0.5\ntap bundles_tab", "bundles/buy"}};
+    for (const auto& [page, button] : buttons) {
+        Do("set ads none");
+        Show(page);
+        EXPECT_NE(ButtonLook::Of(ButtonAt(button)).whyNot, "") << page;
+        Do("set ads watch\nwait 20");
+        EXPECT_EQ(ButtonLook::Of(ButtonAt(button)).whyNot, "") << page;
         Leave();
     }
 }

@@ -319,7 +319,9 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
             }
             StartAt(time - wrong, start.isKnown);
             BaseUser::Instance().EnergyUserData.GiveRegainedEnergy();
-            if (!copy.empty()) ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
+            if (!copy.empty()) {
+                ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
+            }
             EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
             energy.GiveRegainedEnergy();
             DeviceClock::turned = DeviceClock::ahead = {};

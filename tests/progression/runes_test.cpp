@@ -96,6 +96,10 @@ TEST_F(RunesTest, LinesTellWhatChanges) {
     EXPECT_EQ(gain.find("#FF0000"), std::string::npos) << gain;
     const std::string loss = HeroRuneSetStats::GetStatsFormat({rune}, {}, green, red);
     EXPECT_NE(loss.find("#FF0000"), std::string::npos) << loss;
+    EXPECT_EQ(RuneUtils::GetEnhanceDetails({-0.15f, 0, true, true, StatValueType::ATTACK_SPEED}),
+              "Attack speed -15%");
+    EXPECT_EQ(RuneUtils::GetEnhanceDetails({-2, 0, false, true, StatValueType::RESPAWN_TIME}),
+              "Return time +2 s");
     EXPECT_EQ(HeroRuneSetStats::GetStatsFormat({rune}, {rune}, green, red), "");
 }
 

@@ -8,6 +8,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
+#include "framework/widgets/counts_gains.h"
 #include "home/frame_clock_test.h"
 #include "home/mine/crystal_mine.h"
 #include "home/rating.h"
@@ -158,6 +159,26 @@ TEST_F(EachDay, OneLookAnswersAnInvitationButNoGift) {
        "tap MoreButton\nwait 0.5\ntap MineButton\nwait 0.5\nback\nwait 1\n" +
        "expect not DungeonButton/dot\ntap MoreButton\nwait 0.5\nexpect not SpinButton/dot\n" +
        "expect MineButton/dot\nback\nlater 1 d\nwait 2\nexpect DungeonButton/dot" + calls);
+}
+
+TEST_F(EachDay, WhileAGiftFliesItsCounterStandsBesideTheTitle) {
+    Open("WorldMap");
+    Enter("GiftButton");
+    Do("wait 0.5\ntap day_1\nuntil RequirePopupAdsIngameScene\nwait 0.5\n"
+       "tap RequirePopupAdsIngameScene/no\nuntil gem/lit 3\nwait 0.3\nexpect gem/lit");
+    auto boxOf = [](const SceneObject& object) {
+        return object.GetInParents<Canvas>()->ToScreen(object).Around(object.LocalRect());
+    };
+    const Rect title = boxOf(*world.Root().FindByName("heading"));
+    int count = 0;
+    world.Root().ForEach<CountsGains>([&](CountsGains& counter) {
+        if (!counter.IsCounting()) return;
+        const Rect box = boxOf(*counter.Object().FindByName("lit"));
+        EXPECT_LT(box.Right(), title.x);
+        EXPECT_GT(box.x, 0);
+        ++count;
+    });
+    EXPECT_EQ(count, 1);
 }
 
 // Two fingers can reach the day before the question covers it.

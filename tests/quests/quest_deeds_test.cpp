@@ -5,6 +5,7 @@
 #include "battle/ui/start_button_manager.h"
 #include "data/player_changed.h"
 #include "engine/core/app.h"
+#include "events/newcomer/rookie_days.h"
 #include "framework/events/event_manager.h"
 #include "home/title_test.h"
 #include "quests/probes.h"
@@ -81,7 +82,8 @@ TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
     Do("until RewardPopupScene 30\nwait 3\ntap HomeButton\nuntil WorldMap 20");
     // A hero who is only tried.
     Do("tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroItem3\ntap trial\nuntil StartWave0 20\nwait 4\n"
-       "tap TowerPoint3\ntap TowerButton0\ntap TowerButton0\ntap StartWave0\ntap StartWave0\nwait 60");
+       "tap TowerPoint3\ntap TowerButton2\ntap TowerButton2\ntap StartWave0\ntap StartWave0\nspawn 20\n"
+       "wait 60");
     GameController::Instance()->EndBattle(false);
     Do("until RewardPopupScene 30");
 
@@ -90,21 +92,33 @@ TEST_F(QuestDeedsTest, ABattleForNothingCountsForNothing) {
     for (const std::string& name : names) EXPECT_EQ(probes[name], 0) << name;
     EXPECT_EQ(told, 0);
     EXPECT_EQ(probes["PLAY TRIAL_HERO"], 1);
+    const Guide& book = BaseUser::Instance().GuideData;
+    EXPECT_TRUE(book.IsEnemyUnlocked(20)) << "he has been introduced";
+    EXPECT_FALSE(book.CheckUnlockTower(2, 0)) << "its page opens enhancements";
 }
 
 // Map 1 costs nothing until it is won.
 TEST_F(QuestDeedsTest, AFewDefeatsForNothingCountAndEachVictory) {
     Open("WorldMap");
-    probes.Add("PLAY PLAY");
+    const std::vector<std::string> names{"PLAY PLAY", "KILL ENEMY", "USE ITEM"};
+    for (const std::string& name : names) probes.Add(name);
     probes.Add("PLAY_VICTORY MAP");
+    const RookieMission skills{1, 2};
+    ASSERT_EQ(skills.Row().typeQuest, RookieRushQuestType::UseHeroSkillXxxTimes);
     constexpr int kPaid = BattleMode::kFreeTriesThatCount;
     for (int battle = 1; battle <= kPaid + 2; ++battle) {
         const bool isWon = battle == kPaid + 2;
-        Do("tap Stage1\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 40\nwait 4");
+        if (battle == kPaid + 1) skills.Saved().timesDone = 0;
+        Do("tap Stage1\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 40\nwait 4\n"
+           "spawn 1\nwait 1\nenemy 1 health 0");
+        EventManager::OnPowerUsed(0, 1);
+        EventManager::OnHeroSkillUsed(2);
         GameController::Instance()->EndBattle(isWon);
         Do("until RewardPopupScene 30\nwait 3\ntap HomeButton\nuntil WorldMap 20\nwait 1");
-        EXPECT_EQ(probes["PLAY PLAY"], std::min(battle, kPaid) + isWon) << battle;
+        for (const std::string& name : names)
+            EXPECT_EQ(probes[name], std::min(battle, kPaid) + isWon) << name << battle;
     }
+    EXPECT_EQ(skills.Saved().timesDone, 1);
     EXPECT_EQ(probes["PLAY_VICTORY MAP"], 1);
 
     for (const GameMode mode : {GameMode::DAILY_DUNGEON_TOPAZ, GameMode::COLOSSEUM, GameMode::HALLOWEEN}) {

@@ -543,9 +543,7 @@ async function start() {
     await allCame();
     for (const code in about.texts) if (!languages.includes(code)) await bringText(code);
     if (!languages.includes('th')) lay(dictionary, files.get(dictionary), true);
-    // Safari runs it within the page, where it takes some 25 MB, and the home screen has a store of its own there.
-    const isSafari = navigator.vendor.startsWith('Apple');
-    if ('serviceWorker' in navigator && (isOnHomeScreen || !isSafari)) keepAll();
+    if ('serviceWorker' in navigator) keepAll();
 }
 
 // What the program reads at once, by path.

@@ -39,7 +39,21 @@ BattleMode& BattleMode::Of(GameMode mode) {
 
 BattleMode& BattleMode::Current() { return Of(ChosenBattle::selectedMode); }
 
-bool BattleMode::CountsNow() { return !BaseGameController::Instance() || Current().Counts(); }
+bool BattleMode::WaitsForVictory() {
+    return BaseGameController::Instance() && !BaseGameController::IsBattleOver() && Current().isPractice &&
+           Current().IsWorthWinning();
+}
+
+bool BattleMode::CanCountDeeds() {
+    return !BaseGameController::Instance() || Current().Counts() || WaitsForVictory();
+}
+
+void BattleMode::CountDeed(Action add) {
+    if (WaitsForVictory())
+        Current().deedsThatWait.push_back(std::move(add));
+    else
+        add();
+}
 
 static std::string NameOfTries() { return "tries." + ToText(ChosenBattle::selectedMode); }
 static int FreeTriesToday() {
@@ -54,6 +68,7 @@ bool BattleMode::Counts() const { return !isPractice; }
 
 void BattleMode::CountFreeTry() {
     isCountedTry = isPractice = false;
+    deedsThatWait.clear();
     if (!IsFree()) return;
     isCountedTry = FreeTriesToday() < kFreeTriesThatCount;
     isPractice = !isCountedTry;
@@ -63,7 +78,9 @@ void BattleMode::CountFreeTry() {
 void BattleMode::ReturnFreeTry() {
     if (!IsWorthWinning()) return;
     DropFreeTry();
-    if (std::exchange(isPractice, false)) ReportStart();
+    if (!std::exchange(isPractice, false)) return;
+    ReportStart();
+    for (const Action& add : std::exchange(deedsThatWait, {})) add();
 }
 
 void BattleMode::DropFreeTry() {

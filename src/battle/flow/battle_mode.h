@@ -62,8 +62,12 @@ class BattleMode {
     void CountFreeTry();
     void ReturnFreeTry();
     void DropFreeTry();
-    // Whether they count what the player does at this moment: everything outside such a battle.
-    static bool CountsNow();
+    // Whether they count what the player does at this moment, if only when he wins the battle in which he
+    // does it: everything outside a battle, too.
+    static bool CanCountDeeds();
+    // Adds such a deed to what counts it, at once or with that victory. By then whoever was on the field may
+    // be gone.
+    static void CountDeed(Action add);
     // Tells them that it has begun, for the first time or again.
     virtual void ReportStart() const {}
     // Tells the statistics that it begins again; `state` is how the last one ended.
@@ -153,8 +157,11 @@ class BattleMode {
 
   private:
     static bool Register(GameMode mode, std::unique_ptr<BattleMode> object);
+    // Only its victory makes the battle count, and it is not lost yet.
+    static bool WaitsForVictory();
     bool isCountedTry = false;  // free, and counted among those of the day
     bool isPractice = false;    // free, and one too many
+    std::vector<Action> deedsThatWait;
 };
 
 #define REGISTER_BATTLE_MODE(MODE, ...)                        \

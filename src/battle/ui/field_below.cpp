@@ -53,13 +53,6 @@ bool FieldBelow::HasPlace(float size) const {
     return isCovered;
 }
 
-bool FieldBelow::HasRoad() const {
-    for (const Path& path : MapController::Instance()->GetPaths())
-        for (Vec2 point : path.gateLanes[static_cast<size_t>(LANE::MID)].points)
-            if (Reaches(point + Vec2{0, 0.2f}, 0.9f)) return true;  // walkers rise above it
-    return false;
-}
-
 float FieldBelow::ToHero() const {
     float least = 100;
     for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField())

@@ -17,7 +17,6 @@ class FieldBelow {
     explicit FieldBelow(Vec2 middle, float size = 40);
 
     bool HasPlace(float size = 0.7f) const;  // for a tower, so far around its middle
-    bool HasRoad() const;
     // From its rim to the nearest living hero, his bar and his pin with him; below 0 it hides something of
     // him.
     float ToHero() const;

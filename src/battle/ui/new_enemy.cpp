@@ -3,8 +3,8 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/map/camera_controller.h"
-#include "battle/ui/field_below.h"
-#include "battle/ui/start_button_manager.h"
+#include "battle/ui/hero_button.h"
+#include "battle/ui/ui_manager.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "engine/animation/tween.h"
@@ -20,6 +20,7 @@ REGISTER_COMPONENT(NewEnemyController);
 REGISTER_COMPONENT(NewEnemyScene);
 
 static constexpr std::string_view kPopup = SceneNameConstants::NEW_ENEMY_SCENE;
+static constexpr float kGap = 4;  // from the heroes
 
 // ---- one icon ----
 
@@ -68,7 +69,7 @@ void NewEnemyItemUI::OnClickBtn() {
 void NewEnemyController::Describe(Type<NewEnemyController>& t) {
     t.Base<Component>();
     t.Field("listEnemyUI", &NewEnemyController::listEnemyUI);
-    t.Field("seats", &NewEnemyController::seats);
+    t.Field("place", &NewEnemyController::place);
 }
 
 void NewEnemyController::OnWake() {
@@ -105,36 +106,19 @@ void NewEnemyController::ShowNextIcon() {
     const int id = waitingEnemies.front();
     waitingEnemies.erase(waitingEnemies.begin());
     shownEnemies.push_back(id);
-    Seat((*free)->Object());
+    StandBesideHeroes();
     (*free)->SetData(id, {this, &NewEnemyController::HandleOnHide});
 }
 
-// An icon stays for a minute, so it takes the first free seat that hides least of the field, and none of
-// those where a call for the next wave comes.
-void NewEnemyController::Seat(SceneObject& icon) const {
-    const Canvas& canvas = *icon.GetInParents<Canvas>();
-    int leastHidden = std::numeric_limits<int>::max();
-    for (int i = 0; i < seats->ChildCount(); ++i) {
-        const SceneObject& seat = seats->Child(i);
-        auto sitsThere = [&seat](const Ref<NewEnemyItemUI>& other) {
-            return other->Object().IsSelfActive() && other->Object().Layout() == seat.Layout();
-        };
-        if (std::ranges::any_of(listEnemyUI, sitsThere)) continue;
-        const Vec2 middle = canvas.ToScreen(seat).Apply(seat.LocalRect().Center());
-        const FieldBelow field(middle);
-        const Rect box = canvas.ToScreen(seat).Around(seat.LocalRect());
-        auto liesThere = [&](const Ref<StartWaveButton>& call) {
-            const Rect both =
-                box.Intersect(canvas.ToScreen(call->Object()).Around(call->Object().LocalRect()));
-            return both.w > 0 && both.h > 0;
-        };
-        const StartButtonManager* calls = StartButtonManager::Instance();  // none in an arena
-        const bool isForCall = calls && std::ranges::any_of(calls->startWaveButtons, liesThere);
-        const int hidden = 4 * isForCall + 2 * field.HasPlace() + field.HasRoad();
-        if (hidden >= leastHidden) continue;
-        leastHidden = hidden;
-        icon.SetLayout(seat.Layout());
+// Few battles have more heroes than there is room for at the left of it.
+void NewEnemyController::StandBesideHeroes() {
+    RectLayout layout = place->Layout();
+    for (const Ref<HeroButton>& hero : UIManager::Instance()->listBtnHero) {
+        const RectLayout& button = hero->Object().Layout();
+        if (hero->IsActive())
+            layout.position.x = std::max(layout.position.x, button.position.x + button.size.x + kGap);
     }
+    place->SetLayout(layout);
 }
 
 static void PauseGame(SSController&) { TimeManager::SetTimeScale(0); }

@@ -1,5 +1,5 @@
 // Enemies whom the player has never met announce themselves with an icon; a touch tells what they are. Three
-// at most show at once, the others wait.
+// at most show at once, beside the heroes, and the others wait.
 #pragma once
 #include "engine/canvas/canvas.h"
 #include "framework/scene/scene_controller.h"
@@ -31,7 +31,7 @@ class NewEnemyController : public Component {
     static void Describe(Type<NewEnemyController>& t);
 
     std::vector<Ref<NewEnemyItemUI>> listEnemyUI;
-    Ref<SceneObject> seats;  // its children are where an icon may stand, the best first
+    Ref<SceneObject> place;  // of all icons
 
     void HandleStartGame();
     void HandleNewEnemySpawned(BaseEnemy* enemy);
@@ -42,7 +42,7 @@ class NewEnemyController : public Component {
 
   private:
     void ShowNextIcon();
-    void Seat(SceneObject& icon) const;
+    void StandBesideHeroes();
 
     std::vector<int> shownEnemies;    // the enemies that show
     std::vector<int> waitingEnemies;  // and those that wait

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(StartWaveButton);
 
 // Where buttons slide along each edge, on the reference screen with y up.
 static constexpr Vec2 RANGE_RIGHT{168, 606.5f}, RANGE_LEFT{160, 585}, RANGE_TOP{295, 1099},
-    RANGE_BOTTOM{342, 792};
+    RANGE_BOTTOM{420, 792};
 static constexpr Vec2 kReference{1280, 720};
 static constexpr float kUnitPanel = 94;   // from the upper edge, where the numbers of the chosen unit end
 static constexpr float kBelowUnit = 143;  // its middle below them

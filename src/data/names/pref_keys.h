@@ -43,6 +43,7 @@ inline constexpr std::string_view event_black_friday_first_open = "event_black_f
 inline constexpr std::string_view event_christmas_first_open = "event_christmas_first_open";
 inline constexpr std::string_view event_newyear_first_open = "event_newyear_first_open";
 inline constexpr std::string_view PRIZE_DEVICE = "prize_device";
+inline constexpr std::string_view PAYER = "payer";
 inline constexpr std::string_view TOURNAMENT_CONFIG_DATA = "tournament_config_data";
 inline constexpr std::string_view LANGUAGE_LOCAL = "language_local";
 inline constexpr std::string_view COUNT_NEWSFEED_CHECK = "count_newsfeed_check";

@@ -136,7 +136,8 @@ static void CountRookieDeed(RookieRushQuestType type, int parameter = 0) {
 template <class... Args>
 static void RegisterEventQuest(Signal<Args...>& deed, RookieRushQuestType type) {
     auto hear = [type](Args... args) {
-        if (BattleMode::CountsNow()) CountRookieDeed(type, args...);
+        if (BattleMode::CanCountDeeds())
+            BattleMode::CountDeed({nullptr, "rookie", [type, args...] { CountRookieDeed(type, args...); }});
     };
     deed += Callback<Args...>(&EventService::Instance(), "rookie", hear);
 }

@@ -152,8 +152,9 @@ class ItemViewQuestEventRookieRush final : public Component {
     void SetStateButton(QuestState state) {
         using enum QuestState;
         Get<Image>()->sprite = EarningCard(state == Claimed, state == Complete);
-        ButtonLook::Of(*_btnClaim).whyNot =
-            state == Incomplete ? LocalizeUtils::GetText(LocalizeKey::NOT_REWARD) : "";
+        ButtonLook& look = ButtonLook::Of(*_btnClaim);
+        look.whyNot = state == Incomplete ? LocalizeUtils::GetText(LocalizeKey::NOT_REWARD) : "";
+        look.askWhyNot = {};
         _btnClaim->Object().SetActive(state != Claimed);
         PriceButton::Show(_btnClaim->Object(), std::vector<BaseItem>());
         _goCheck->SetActive(state == Claimed);
@@ -165,6 +166,9 @@ class ItemViewQuestEventRookieRush final : public Component {
         if (cost.itemType == ItemType::RewardVideo) {
             _textCost->SetText(VideoSign::Before(LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)));
             ButtonLook::Dress(_btnClaim->Object(), VideoSign::ButtonLike());
+            ButtonLook::Of(*_btnClaim).askWhyNot = [] {
+                return AdsManager::Instance().WhyNoVideo(AdsPlacementType::RookieRushAds);
+            };
         } else {
             const BaseItem price(0, cost.quantity, cost.itemType);
             _textCost->SetText(PriceText(price));
@@ -253,12 +257,11 @@ class EventRookieRushScene final : public SalePopup {
         if (cost.itemType != ItemType::Ruby)
             return Log::Error("Logical at Item cost Quest hasn't update yet!!!");
         if (!RequireRubies(cost.quantity)) return;
-        Popups::Ask(QuestionKind::Spends,
-                    LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY,
-                                                    {cost.quantity}),
-                    {this, "spend", [this, mission](bool isSure) {
-                         if (isSure) SpendRubies(mission);
-                     }});
+        Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY),
+                           {0, cost.quantity, ItemType::Ruby}, {},
+                           {this, "spend", [this, mission](bool isSure) {
+                                if (isSure) SpendRubies(mission);
+                            }});
     }
 
     bool RequireRubies(int price) {

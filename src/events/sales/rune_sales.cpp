@@ -140,8 +140,10 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void ShowPart(int row, Label& limit, Button& button) const {
         limit.SetText(LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit,
                                                       {std::max(Box(row).limitNumberInDay - Taken(row), 0)}));
-        ButtonLook::Of(button).whyNot =
-            IsLeft(row) ? "" : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
+        ButtonLook::Of(button).askWhyNot = [this, row]() -> std::string {
+            if (!IsLeft(row)) return LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
+            return row == Row::kVideo ? AdsManager::Instance().WhyNoVideo(sale->placement) : "";
+        };
     }
 
     void Refresh() {

@@ -57,6 +57,7 @@ class UIBlackFridayItem final : public EventBundleCard {
         img->sprite = Sprite::Find("Events/black_friday_" + std::to_string(data->id));
         lbPercent->SetText("-" + Wording::Percent(data->bonus));
         planGo->SetActive(IsGoTo());
+        if (IsGoTo()) lbLimit->Object().Parent()->SetActive(false);  // the plans' own page says what is left
     }
 
     void ShowButton() override {

@@ -45,7 +45,10 @@ class HolidayBundleItemUI final : public EventBundleCard {
         uiButton->SetData(
             true, false,
             LocalizeUtils::GetText(NeedsVideo() ? LocalizeKey::WATCH_VIDEO_ADS : LocalizeKey::CLAIM));
-        if (NeedsVideo()) ButtonLook::Of(*uiButton).whyNot = AdsManager::Instance().WhyNoVideo(Placement());
+        if (NeedsVideo())
+            ButtonLook::Of(*uiButton).askWhyNot = [placement = Placement()] {
+                return AdsManager::Instance().WhyNoVideo(placement);
+            };
     }
 
     void Buy() override {

@@ -188,6 +188,9 @@ void RequireBuyItemScene::OnSet(const Data& given) {
     data = given.GetOr<RequireBuyItemData>({});
     RequireLb->SetText(data.require);
     layout->ShowItems(data.items);
+    layout->Object().SetActive(!data.items.empty());
+    SceneObject& panel = *Object().FindByName("panel");
+    panel.SetSize({panel.Size().x, data.items.empty() && !data.offersNotToday ? 300.0f : 430.0f});
     notTodayGo->SetActive(data.offersNotToday);
     notTodayTick->SetActive(false);
 }

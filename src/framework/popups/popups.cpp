@@ -105,11 +105,13 @@ void Popups::AskToBuy(std::string question, std::vector<GiftItem> items, Callbac
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 
+// What has no picture of its own: the one item is its price.
 void Popups::AskToBuy(std::string question, const GiftItem& item, Callback<bool> callback,
                       Callback<bool> onNotAgainToday) {
     const bool canSkip = static_cast<bool>(onNotAgainToday);
+    question += "\n" + PriceLine(item);
     RequireBuyItemData data{
-        std::move(question), std::move(callback), std::move(onNotAgainToday), {item}, canSkip};
+        std::move(question), std::move(callback), std::move(onNotAgainToday), {}, canSkip};
     Open(SceneNameConstants::REQUIRE_BUY_ITEM_POPUP, std::move(data));
 }
 

@@ -76,6 +76,7 @@ ButtonLook& ButtonLook::Of(SceneObject& button) {
 
 void ButtonLook::Frame() {
     if (!control) control = Get<Selectable>();
+    if (askWhyNot) whyNot = askWhyNot();
     const bool cannot = isTooDear || !whyNot.empty() || (control && !control->isInteractable);
     if (isGrey == cannot) return;
     isGrey = cannot;

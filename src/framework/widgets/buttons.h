@@ -1,6 +1,7 @@
 // What all buttons and switches of the game have in common: a sound, a short wobble, a moment in which a
 // second touch does nothing, and then what they are for.
 #pragma once
+#include <functional>
 #include <optional>
 
 #include "engine/canvas/canvas.h"
@@ -58,8 +59,9 @@ class ButtonExit : public BaseButtonUI {
 // What costs something is a PriceButton. One that cannot be pressed at all says why on its face: "Owned".
 class ButtonLook : public Component {
   public:
-    std::string whyNot;      // a touch tells it and does nothing else
-    bool isTooDear = false;  // what it does tells the player what he lacks
+    std::string whyNot;                      // a touch tells it and does nothing else
+    std::function<std::string()> askWhyNot;  // in each frame, for what comes and goes by itself
+    bool isTooDear = false;                  // what it does tells the player what he lacks
     static void Describe(Type<ButtonLook>& t) { t.Base<Component>(); }
     static ButtonLook& Of(SceneObject& button);
     static ButtonLook& Of(const Component& button) { return Of(button.Object()); }

@@ -35,6 +35,10 @@ Vec2 MiddleOf(const SceneObject& object) {
     return object.GetInParents<Canvas>()->ToScreen(object).Apply(object.LocalRect().Center());
 }
 
+Rect PlaceInWindow(const SceneObject& object) {
+    return object.GetInParents<Canvas>()->ToScreen(object).Around(object.LocalRect());
+}
+
 SceneObject* ScreenInUse() {
     if (SSSceneManager::IsNull()) return nullptr;
     const SSSceneManager& scenes = SSSceneManager::Instance();
@@ -90,6 +94,7 @@ void CountsGains::OnEnable() { shownSince = Scene().RealTime(); }
 void CountsGains::Frame() {
     if (framesToWait > 0) {
         const bool isComing = !SSSceneManager::IsNull() && SSSceneManager::Instance().IsBusy();
+        LeaveTitles();
         framesToWait = isComing ? kFramesToWait : framesToWait - 1;
         if (framesToWait == 0) TakeOff();
     } else if (age >= 0) {
@@ -118,6 +123,32 @@ void CountsGains::Begin(double first, double last) {
     counting->SetText(StringUtils::PurseToString(from));
 }
 
+// The window that has come over the counter may have its title there: what stands in for the counter then
+// goes to the left of it, and of those that went before.
+void CountsGains::LeaveTitles() {
+    constexpr float kGap = 8;
+    const SceneObject* screen = ScreenInUse();
+    std::vector<Rect> taken;
+    if (screen && !Object().IsInside(*screen))
+        screen->ForEach<Image>([&, ribbon = Sprite::Find("UI/ribbon")](const Image& image) {
+            if (LookAlike(image.sprite, ribbon)) taken.push_back(PlaceInWindow(image.Object()));
+        });
+    if (!taken.empty())
+        Scene().Root().ForEach<CountsGains>([&](const CountsGains& other) {
+            if (&other != this && other.IsCounting()) taken.push_back(PlaceInWindow(*other.lit));
+        });
+    Rect place = PlaceInWindow(Object());
+    const float home = place.x, pixel = Canvas::PixelsPerUnit();
+    const auto isInTheWay = [&](const Rect& thing) {
+        const Rect common = thing.Intersect(place);
+        return common.w > 0 && common.h > 0;
+    };
+    for (auto thing = taken.begin(); (thing = std::ranges::find_if(taken, isInTheWay)) != taken.end();)
+        place.x = thing->x - place.w - kGap * pixel;
+    aside = {(place.x - home) / pixel, 0};
+    lit->SetPosition(aside);
+}
+
 Vec2 CountsGains::PlaceOfThing() const {
     const SceneObject* screen = ScreenInUse();
     for (const auto& card : Scene().Service<SeenThings>().cards)
@@ -140,7 +171,9 @@ Vec2 CountsGains::PlaceOfThing() const {
 void CountsGains::TakeOff() {
     count = static_cast<int>(std::clamp(to - from, 1.0, double{kMostFliers}));
     const Canvas& canvas = *Object().GetInParents<Canvas>();
-    const Vec2 source = canvas.ToScreen(*flier).Inverse().Apply(PlaceOfThing()) - flier->LocalRect().Center();
+    LeaveTitles();
+    const Vec2 source =
+        canvas.ToScreen(*flier).Inverse().Apply(PlaceOfThing()) - flier->LocalRect().Center() - aside;
     flights.resize(std::max(flights.size(), static_cast<size_t>(count)));
     for (Flight& flight : flights) {
         if (!flight.object) flight.object = &flier->Instantiate(Object());
@@ -161,7 +194,7 @@ void CountsGains::Show(float time) {
         landed += way >= 1;
         flight.object->SetActive(way < 1);
         flight.object->SetScale(Vec2{1, 1} * burst * (1.3f - 0.4f * way));
-        flight.object->SetPosition(flier->Position() +
+        flight.object->SetPosition(flier->Position() + aside +
                                    Lerp(flight.start, flight.burst, burst) * (1 - way * way));
     }
     counting->SetText(StringUtils::PurseToString(std::floor(from + (to - from) * landed / count)));

@@ -23,6 +23,7 @@ class CountsGains final : public Component {
   private:
     void Begin(double first, double last);
     void TakeOff();
+    void LeaveTitles();
     Vec2 PlaceOfThing() const;  // in pixels of the window
     void Show(float time);
     void End();
@@ -39,6 +40,7 @@ class CountsGains final : public Component {
         Vec2 start, burst;  // from the icon
     };
     std::vector<Flight> flights;
+    Vec2 aside;  // from the counter to what stands in for it
     double shownSince = 0;
     std::string seen;
     double from = 0, to = 0;

@@ -150,7 +150,7 @@ static std::string HintToSignIn() {
     if (const std::optional<Lineage> game = Ownership::GameInAccount())
         return LocalizeUtils::GetFormattedText("social/game_in_account",
                                                {NameOf(*game), UserInfo::ShownName(game->name)});
-    return Ownership::IsNoLongerSaved() ? "social/no_longer_saved" : "social/sign_in_hint";
+    return Ownership::WhySignIn();
 }
 
 void BackupRestorePopupScene::ShowAccountButtons() {

@@ -227,10 +227,9 @@ static const CrystalMineData* LevelOnOffer(CrystalMineScene& mine) {
 
 void CrystalMineScene::UpgradeCrystalMine() {
     if (const CrystalMineData* next = LevelOnOffer(*this))
-        Popups::Ask(
-            QuestionKind::Spends,
-            LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_UPGRADE_CONFIRM, {next->gemCost}),
-            {this, &CrystalMineScene::OnUpgradeAnswered});
+        Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::CRYSTAL_MINE_UPGRADE_CONFIRM),
+                           {0, next->gemCost, ItemType::Ruby}, {},
+                           {this, &CrystalMineScene::OnUpgradeAnswered});
 }
 
 // A second question may have waited behind the first.

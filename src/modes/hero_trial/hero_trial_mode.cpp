@@ -37,6 +37,9 @@ class HeroTrialMode final : public BattleMode {
         const bool leaves = button == PopupAnswer::Quit || button == PopupAnswer::Continue;
         return leaves ? PopupAnswer::RewardTrialHero : button;
     }
+
+  protected:
+    bool IsWorthWinning() const override { return false; }
 };
 
 }  // namespace

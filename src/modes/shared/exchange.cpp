@@ -103,6 +103,9 @@ void ItemExchangeVideo::SetData(const ModeCoins& mode, int quantity, int limitNu
     const BaseItem pay(0, quantity, coins->type);
     Show(pay, LocalizeUtils::GetItemName(pay));
     _limitNumberInDay = limitNumberInDay;
+    ButtonLook::Of(*_btnWatchVideo).askWhyNot = [placement = mode.placement] {
+        return AdsManager::Instance().WhyNoVideo(placement);
+    };
     ActionWhenEndTime();  // he may have stayed in the lobby over midnight
 }
 

@@ -164,7 +164,9 @@ void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
         PriceButton::Show(*popup.Object().FindByName("pay"), price);
         SceneObject& watch = *popup.Object().FindByName("watch");
         watch.Get<Button>()->isInteractable = true;
-        ButtonLook::Of(watch).whyNot = AdsManager::Instance().WhyNoVideo(AdsPlacementType::TOURNAMENT_ENERGY);
+        ButtonLook::Of(watch).askWhyNot = [] {
+            return AdsManager::Instance().WhyNoVideo(AdsPlacementType::TOURNAMENT_ENERGY);
+        };
     };
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_CHOICE_POPUP, question,
                                      {this, "buttons", showWhatHeCan});

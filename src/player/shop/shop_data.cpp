@@ -4,6 +4,7 @@
 #include "data/names/pref_keys.h"
 #include "data/records/shop.h"
 #include "engine/core/strings.h"
+#include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/text/security_helper.h"
@@ -19,7 +20,7 @@ void ReceiptNote::Describe(Type<ReceiptNote>& t) {
 
 bool ReceiptNote::IsOf(const std::string& account) const {
     if (account.empty()) return isShared || accounts.empty();
-    return accounts.empty() || (isShared && accounts.size() < kFamily) ||
+    return accounts.empty() || (isShared && accounts.size() < kPlaces) ||
            std::ranges::count(accounts, account) > 0;
 }
 
@@ -140,12 +141,12 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
     receipts[id] = what;
     ReceiptNote& note = notes[id];
     note.rubies += moneyOfIt.rubies, note.topaz += moneyOfIt.topaz;  // a prize may come in parts
-    // Whose game it is has a place of his own when he pays while he is signed out.
-    const std::string &account = BaseUser::Instance().AccountData.token_id,
-                      &player = BaseUser::Instance().Lineage.firstAccount;
+    const std::string& account = BaseUser::Instance().AccountData.token_id;
     note.isShared = account.empty();
+    const std::string owner =
+        note.isShared ? Preferences::Instance().GetText(PlayerPrefsConstants::PAYER) : account;
     note.accounts.clear();
-    if (!account.empty() || !player.empty()) note.accounts = {account.empty() ? player : account};
+    if (!owner.empty()) note.accounts = {owner};
     if (receipts.Count() > kRemembered) {
         const std::string oldest = receipts.begin()->first;
         transactions.push_back(ShortId(oldest));
@@ -182,18 +183,17 @@ std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
     return all;
 }
 
-static void Claim(ReceiptNote& note, const std::string& account) {
-    if (note.IsOf(account) && std::ranges::count(note.accounts, account) == 0)
-        note.accounts.push_back(account);
-}
+// The payer who takes it along himself has both places.
 void ShopData::ClaimReceipts(const std::string& account) {
-    for (auto& [id, note] : notes) Claim(note, account);
+    for (auto& [id, note] : notes)
+        if (note.accounts.empty() || (note.isShared && note.accounts.size() < ReceiptNote::kPlaces))
+            note.accounts.push_back(account);
     QueueSave();
 }
 void ShopData::ClaimReceiptsAs(const ShopData& copy) {
     for (auto& [id, note] : notes)
-        if (const ReceiptNote* known = copy.notes.Find(id))
-            for (const std::string& account : known->accounts) Claim(note, account);
+        if (const ReceiptNote* known = copy.notes.Find(id); known && note.isShared)
+            note.accounts = known->accounts;
     QueueSave();
 }
 void ShopData::ReleaseReceipts(const std::string& account) {

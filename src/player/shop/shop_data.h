@@ -15,10 +15,10 @@
 struct SaleBundleItemData;
 
 // The money that has come by a receipt, and whose it is: the account's that was signed in. When nobody was,
-// those have it that take the game along, up to a family's number, so that the payer finds room behind others
-// who were wrong.
+// there are two places: one is kept for the payer's own, and the first that takes the game along has the
+// other.
 struct ReceiptNote final : Purse {
-    static constexpr size_t kFamily = 6;
+    static constexpr size_t kPlaces = 2;
     std::vector<std::string> accounts;
     bool isShared = false;  // nobody was signed in
     bool IsOf(const std::string& account) const;
@@ -73,11 +73,11 @@ class ShopData final : public SavedRecord<ShopData> {
     Receipts ReceiptsOnlyIn(const ShopData& other, const std::string& account) const;
     // The money that has come by them; none when one of them is older than such notes.
     std::optional<Purse> MoneyOf(const Receipts& received) const;
-    // Of what came while nobody was signed in (ReceiptNote). Who says that the game was not his makes room
-    // again.
+    // He takes the game along, with what came while nobody was signed in (ReceiptNote). Who says that it was
+    // not his makes room again.
     void ClaimReceipts(const std::string& account);
     void ReleaseReceipts(const std::string& account);
-    // Those who have taken another copy of the game along have taken this one.
+    // Who has taken another copy of the game along has taken this one.
     void ClaimReceiptsAs(const ShopData& copy);
     // The first of them; empty for what no account has yet.
     std::string AccountOf(const std::string& receipt) const;

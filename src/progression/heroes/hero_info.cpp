@@ -337,9 +337,8 @@ void HeroPanel::HandleOnClickLevelUp() {
         if (isSure && BaseUser::Instance().MoneyData.RequirePrice({0, price, row->itemBuyType}))
             onLevelUp(int(id), *row, int(price));
     };
-    Popups::Ask(QuestionKind::Spends,
-                LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO, {levelUpPrice}),
-                {this, "HandleOnClickLevelUp", answer});
+    Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO),
+                       {0, levelUpPrice, row->itemBuyType}, {}, {this, "HandleOnClickLevelUp", answer});
 }
 
 // Free below, above and at the right.

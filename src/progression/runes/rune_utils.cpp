@@ -78,12 +78,15 @@ std::string Colored(std::string text, std::string_view color) {
     return color.empty() ? text : "<color=" + std::string(color) + ">" + text + "</color>";
 }
 
-// "Respawn -2 s", "Health +15%"
-std::string Line(const std::string& name, const StatValueItem& stat, std::string_view color) {
+// "Respawn -2 s", "Health +15%". What is lost has the other sign.
+std::string Line(const std::string& name, StatValueItem stat, std::string_view color) {
     const bool isTime = stat.type == Stat::RESPAWN_TIME;
-    const char* sign = isTime || stat.type == Stat::SKILL_COOLDOWN ? " -" : " +";
-    const std::string number = isTime ? Seconds(stat) : stat.isRatio ? Percent(stat) : Number(Shown(stat));
-    return name + Colored(sign + number, color);
+    const bool isLess = (isTime || stat.type == Stat::SKILL_COOLDOWN) != (stat.value < 0);
+    stat.value = std::abs(stat.value);
+    const std::string number = isTime                                           ? Seconds(stat)
+                               : stat.isRatio || IsDamageFromDefense(stat.type) ? Percent(stat)
+                                                                                : Number(Shown(stat));
+    return name + Colored((isLess ? " -" : " +") + number, color);
 }
 
 }  // namespace
@@ -96,9 +99,7 @@ std::string RuneUtils::GetDetails(const StatValueItem& stat, std::string_view va
     return Line(NameOf(stat.type, ""), stat, valueColor);
 }
 std::string RuneUtils::GetEnhanceDetails(const StatValueItem& stat, std::string_view valueColor) {
-    const std::string name = NameOf(stat.type, LocalizeKey::RUNE_ENHANCE_DETAILS_BONUS_DAMAGE);
-    if (IsDamageFromDefense(stat.type)) return name + Colored(" +" + Percent(stat), valueColor);
-    return Line(name, stat, valueColor);
+    return Line(NameOf(stat.type, LocalizeKey::RUNE_ENHANCE_DETAILS_BONUS_DAMAGE), stat, valueColor);
 }
 std::string RuneUtils::GetDetailsSet(const StatValueItem& stat) {
     const std::string name = LocalizeUtils::GetRuneValueName(stat.type);
@@ -146,10 +147,7 @@ struct LargerBag {
         const auto price = row->PriceOfLargerBag(runes.BagSize());
         return price ? std::optional(LargerBag{*price, row->expandReward.quantity}) : std::nullopt;
     }
-    std::string Question(std::string_view key) const {
-        return LocalizeUtils::GetFormattedText(
-            key, {price.quantity, LocalizeUtils::GetText(LocalizeKey::GEMS_NAME), gain});
-    }
+    std::string Question(std::string_view key) const { return LocalizeUtils::GetFormattedText(key, {gain}); }
     bool Buy() const {
         BaseUser& user = BaseUser::Instance();
         if (!user.MoneyData.RequirePrice(price, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
@@ -204,7 +202,8 @@ class FullRuneBagScene final : public SSController {
 
     void OnSet(const Data&) override {
         const auto larger = LargerBag::Next();
-        question->SetText(larger ? larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG_FULL)
+        question->SetText(larger ? larger->Question(LocalizeKey::REQUIRE_EXPAND_BAG_FULL) + "\n" +
+                                       Popups::PriceLine(larger->price)
                                  : LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY));
         title->SetText(LocalizeUtils::GetText(larger ? LocalizeKey::POPUP_TITLE_QUESTION
                                                      : LocalizeKey::POPUP_TITLE_REQUIRE));
@@ -275,12 +274,9 @@ static std::string NoticeLine(const std::string& line, Color color) {
 std::string HeroRuneSetStats::GetRuneStatsFormat(const Runes& before, const Runes& after, Color increase,
                                                  Color decrease) {
     std::string text;
-    for (const StatValueItem& stat : GetRuneStatsChange(before, after)) {
-        if (stat.value == 0) continue;
-        std::string line = RuneUtils::GetEnhanceDetails(stat);
-        line = ReplaceAll(ReplaceAll(line, "+-", "-"), "--", "+");  // a wait that grows again
-        text += NoticeLine(line, stat.isNegative ? decrease : increase);
-    }
+    for (const StatValueItem& stat : GetRuneStatsChange(before, after))
+        if (stat.value != 0)
+            text += NoticeLine(RuneUtils::GetEnhanceDetails(stat), stat.isNegative ? decrease : increase);
     return text;
 }
 

@@ -26,22 +26,10 @@ std::string WorthText(const ShopItemData& row, Worth worth) {
     return Wording::Fill("{0:00}%", {100 / (1 - discount / 100)}).value();
 }
 
-// What he has already makes one heap of rubies.
-static std::vector<GiftItem> WithRubiesAddedUp(const SaleBundleItemData& bundle) {
-    std::vector<GiftItem> gifts = WithoutOwned(bundle.GiftsToShow()), shown;
-    for (GiftItem& gift : gifts) {
-        const auto heap = std::ranges::find(shown, ItemType::Ruby, &GiftItem::type);
-        if (gift.type == ItemType::Ruby && heap != shown.end())
-            heap->quantity += gift.quantity;
-        else
-            shown.push_back(std::move(gift));
-    }
-    return shown;
-}
-
-// Nothing is drawn or chosen in them, so that each stands at the place of its choice.
+// Each gift at its place in the row, under which its choice is kept.
 static std::vector<GiftItem> ListedGifts(const ShopItemData& row) {
-    if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row)) return WithRubiesAddedUp(*bundle);
+    if (const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&row))
+        return WithoutOwned(bundle->GiftsToShow());
     if (row.GetGiftsConfig().empty()) return row.RollGifts();
     std::vector<GiftItem> gifts = row.GetGiftsConfig();
     if (row.vipPoint > 0) gifts.push_back(*row.GetVipPointItem());
@@ -69,14 +57,24 @@ void OfferSheet::Show(const ShopItemData& row, Worth worth) {
 }
 
 void OfferSheet::ShowGifts(const ShopItemData* row) {
-    const std::vector<GiftItem> gifts = row ? ListedGifts(*row) : std::vector<GiftItem>();
-    Fill<SaleBundleGiftItemUI>(*scrollView->content, gifts,
-                               [&](SaleBundleGiftItemUI& view, const GiftItem& gift, int i) {
-                                   if (RewardUtils::IsPlayersChoice(gift))
-                                       view.ShowGiftToChoose(gift, false, DataUtils::GetKeySelected(*row, i));
-                                   else
-                                       view.SetSaleBundleData(gift);
-                               });
+    std::vector<std::pair<GiftItem, int>> shown;  // with their places
+    int place = 0;
+    for (GiftItem& gift : row ? ListedGifts(*row) : std::vector<GiftItem>()) {
+        const auto heap = std::ranges::find(shown, ItemType::Ruby, [](auto& of) { return of.first.type; });
+        if (gift.type == ItemType::Ruby && heap != shown.end())
+            heap->first.quantity += gift.quantity;  // what he has already makes one heap of rubies
+        else
+            shown.emplace_back(std::move(gift), place);
+        ++place;
+    }
+    Fill<SaleBundleGiftItemUI>(
+        *scrollView->content, shown, [row](SaleBundleGiftItemUI& view, const auto& listed, int) {
+            const auto& [gift, placeInRow] = listed;
+            if (RewardUtils::IsPlayersChoice(gift))
+                view.ShowGiftToChoose(gift, false, DataUtils::GetKeySelected(*row, placeInRow));
+            else
+                view.SetSaleBundleData(gift);
+        });
     ArrangeGifts(*scrollView);
 }
 

@@ -59,7 +59,9 @@ void ShopPackageScene::ShowState() { UpdateStateBtn(CanBuy()); }
 void ShopPackageScene::UpdateStateBtn(bool canPurchase) {
     OfferSheet& sheet = *Get<OfferSheet>();
     SceneUtils::SetStateButton(*sheet.buyBtn, canPurchase);
-    if (!canPurchase) sheet.lbPrice->SetText(LocalizeUtils::GetText(LocalizeKey::OWNED));
+    if (canPurchase) return;
+    const bool isLimited = package.Data && package.Data->type == ItemType::WeekBundle;
+    sheet.lbPrice->SetText(LocalizeUtils::GetText(isLimited ? LocalizeKey::SOLD_OUT : LocalizeKey::OWNED));
 }
 
 void ShopPackageScene::OnClickBtnBuy() {

@@ -36,8 +36,9 @@ void PeriodBundleCard::Show() {
                       isFree ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
                              : IAPManager::Instance().GetPrice(*data));
     if (isFree)
-        ButtonLook::Of(*uiButton).whyNot =
-            AdsManager::Instance().WhyNoVideo(AdsPlacementType::EVENT_BUNDLE_WEEK);
+        ButtonLook::Of(*uiButton).askWhyNot = [] {
+            return AdsManager::Instance().WhyNoVideo(AdsPlacementType::EVENT_BUNDLE_WEEK);
+        };
     LimitedBundleCard::Show();
 }
 

@@ -16,7 +16,9 @@ void StateReceiveButtonUI::Describe(Type<StateReceiveButtonUI>& t) {
 void StateReceiveButtonUI::SetData(bool interactable, bool isReceived, const std::string& canClickBtnName,
                                    const std::string& receivedBtnName) {
     if (img) img->SetEnabled(!isReceived);
-    ButtonLook::Of(*this).whyNot.clear();
+    ButtonLook& look = ButtonLook::Of(*this);
+    look.askWhyNot = nullptr;
+    look.whyNot.clear();
     SceneUtils::SetStateButton(*Get<Button>(), interactable);
     if (!nameLb) return;
     const std::string& name = isReceived ? receivedBtnName : canClickBtnName;

@@ -2,12 +2,16 @@
 
 #include <fmt/format.h>
 
+#include <nlohmann/json.hpp>
+
 #include "cloud/auth.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
 #include "cloud/remote_settings.h"
 #include "data/build_settings.h"
 #include "data/data_utils.h"
+#include "data/names/pref_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
@@ -59,8 +63,31 @@ IAPManager::IAPManager() {
     Connectivity::askAgain += {this, "connect", [this] { Init(); }};
 }
 
+// What was paid in the game of the device may arrive in an account that has taken that along meanwhile. It
+// comes to both: by its transaction the product waits for that game, and the account that has received it.
+static constexpr std::string_view kPaidHere = "paid_here";
+static void LeaveToGameOfDevice(const Store::Purchase& purchase) {
+    const std::string place = Ownership::PlaceOnDevice(purchase.buyer);
+    if (place.empty()) return;
+    Preferences& kept = Preferences::Instance();
+    Json waiting = JsonTree::TryParse(kept.GetText(place + std::string(kPaidHere), "{}"));
+    waiting[purchase.transactionId] = {purchase.productId, BaseUser::Instance().AccountData.token_id};
+    kept.SetText(place + std::string(kPaidHere), JsonTree::Print(waiting));
+}
+
 void IAPManager::AskForPendingPurchases() {
     if (isReady) Store::Instance().DeliverPendingPurchases();
+    Preferences& kept = Preferences::Instance();
+    BaseUser& user = BaseUser::Instance();
+    if (!kept.Has(kPaidHere) || !user.AccountData.token_id.empty()) return;
+    const Json waiting = JsonTree::TryParse(kept.GetText(kPaidHere));
+    Json left = waiting;
+    for (const auto& [transaction, arrived] : waiting.items()) {
+        if (!OnConfirmed({.productId = arrived[0], .transactionId = transaction})) continue;
+        user.ShopData.ClaimReceipts(arrived[1]);
+        left.erase(transaction);
+    }
+    kept.SetText(kPaidHere, JsonTree::Print(left));
 }
 
 void IAPManager::AddProducts(const ShopItemData* row, bool isConsumable) {
@@ -151,18 +178,14 @@ static bool IsWorthPayingTwice(const std::string& productID) {
 
 // Whose phone it is, when somebody pays there without an account: his own has it all, whoever takes the game
 // along before him.
-static constexpr std::string_view kPayer = "payer";
 static void NotePayer() {
     if (Auth::IsUserLoggedIn) return;
     auto note = [](bool isKnown) {
-        if (isKnown) Preferences::Instance().SetText(kPayer, GamesService::Instance().LocalPlayer()->id);
+        if (isKnown)
+            Preferences::Instance().SetText(PlayerPrefsConstants::PAYER,
+                                            Auth::IdInCloud(GamesService::Instance().LocalPlayer()->id));
     };
     GamesService::Instance().Authenticate(false, {nullptr, "payer", note});
-}
-static void KeepPlaceOfPayer() {
-    const std::string payer = Preferences::Instance().GetText(kPayer);
-    if (BaseUser::Instance().AccountData.token_id.empty() && !payer.empty())
-        BaseUser::Instance().ShopData.ClaimReceipts(Auth::IdInCloud(payer));
 }
 
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
@@ -316,7 +339,7 @@ IAPManager::Arrival IAPManager::WhatHasArrived(const Store::Purchase& purchase, 
 bool IAPManager::GivePurchase(Arrival& arrival) {
     if (arrival.isNew) {
         arrival.gifts = Give(arrival.row, arrival.purchase.transactionId);
-        KeepPlaceOfPayer();
+        LeaveToGameOfDevice(arrival.purchase);
     }
     if (arrival.IsNews()) LatePurchases::Note(arrival.row.productID, arrival.gifts);
     return AutoSaveData::Instance().SaveToDisk();
@@ -334,7 +357,10 @@ void IAPManager::Tell(const Arrival& arrival) {
     const std::string& id = arrival.purchase.productId;
     const bool isNew = arrival.isNew;
     if (arrival.isRestore) Log::Info("[IAP] Restore purchase id: " + id);
-    if (isNew && arrival.isHere) OutcomeSound::Purchased(), TellWhereItIs();
+    if (isNew && arrival.isHere) {
+        OutcomeSound::Purchased();
+        if (pendingOrders.at(id).answer) TellWhereItIs();  // with the gifts, which that one shows
+    }
     if (arrival.isAskedBack) {
         hasAskedForPurchases = false;
         OutcomeSound::Done(

@@ -60,10 +60,10 @@ class ItemExchange final : public BaseItemExchange {
                                {0, _price, kColosseumCoins.type}, {item},
                                {this, &ItemExchange::ExchangeSkin});
         else if (item.id < 0)
-            Popups::Ask(QuestionKind::Spends,
-                        LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
-                                                        {_price, item.quantity}),
-                        {this, &ItemExchange::ExchangeRandom}, "", {item});
+            Popups::AskAtPrice(LocalizeUtils::GetFormattedText(LocalizeKey::KEY_REQUIRE_EXCHANGE_RANDOM_PIECE,
+                                                               {item.quantity}),
+                               {0, _price, kColosseumCoins.type}, {item},
+                               {this, &ItemExchange::ExchangeRandom});
         else
             picker->Show(kColosseumCoins, item, TitleOf(item), PriceOfUnit(), _maxQuantityPiece,
                          [](const GiftItem& pieces) { HandPieces({pieces}); });

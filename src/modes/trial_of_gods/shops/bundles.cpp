@@ -134,6 +134,11 @@ class TrialOfGodItemBundleBaseUi : public Component {
 class TrialOfGodItemBundleFree final : public TrialOfGodItemBundleBaseUi {
   public:
     static void Describe(Type<TrialOfGodItemBundleFree>& t) { t.Base<TrialOfGodItemBundleBaseUi>(); }
+    void OnWake() override {
+        ButtonLook::Of(*btnBuy).askWhyNot = [] {
+            return AdsManager::Instance().WhyNoVideo(AdsPlacementType::ToGBundle);
+        };
+    }
 
   private:
     void ShowRewards() override { listItemViews->SetData(listGifts = itemDataBundle->RollGifts()); }
