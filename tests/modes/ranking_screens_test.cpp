@@ -265,7 +265,8 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
          }},
         {"session",
          [&] {
-             Database().sessionRankings->ForgetAll(), rankings.Load(), Do("wait 0.2\ntap session_tab\n" + scroll);
+             Database().sessionRankings->ForgetAll(), rankings.Load(),
+                 Do("wait 0.2\ntap session_tab\n" + scroll);
          }},
     };
     auto measure = [&] {
