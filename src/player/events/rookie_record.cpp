@@ -5,6 +5,7 @@
 #include "data/records/rookie_rush.h"
 #include "framework/time/time_manager.h"
 #include "player/own_offers.h"
+#include "player/past_period.h"
 
 static int64_t RookieNow() { return TimeManager::Instance().NowInSeconds(); }
 
@@ -100,7 +101,8 @@ bool EventRookieRushData::isNextDay() const {
 }
 
 void EventRookieRushData::OpenDueDay() {
-    if (isNextDay()) {
+    const DateTime last = TimeManager::ToDateTimeFromSeconds(_timeEndNextDay);
+    if (isNextDay() && PastPeriod::DayOf(last) != PastPeriod::Today()) {  // it may only have another date
         // A day that is still to come was opened by a clock that ran ahead: it counts for tomorrow.
         const bool isAhead = _timeEndNextDay > TimeManager::Instance().SeasonNowInSeconds();
         const bool hasBegun = _timeEndNextDay >= 1;
