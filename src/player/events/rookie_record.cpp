@@ -101,8 +101,10 @@ bool EventRookieRushData::isNextDay() const {
 }
 
 void EventRookieRushData::OpenDueDay() {
-    const DateTime last = TimeManager::ToDateTimeFromSeconds(_timeEndNextDay);
-    if (isNextDay() && PastPeriod::DayOf(last) != PastPeriod::Today()) {  // it may only have another date
+    // The day that is open may have got another date.
+    if (PastPeriod::DayOf(TimeManager::ToDateTimeFromSeconds(_timeEndNextDay)) == PastPeriod::Today())
+        _timeEndNextDay = TimeManager::Instance().EndTimeOfDaySeconds();
+    if (isNextDay()) {
         // A day that is still to come was opened by a clock that ran ahead: it counts for tomorrow.
         const bool isAhead = _timeEndNextDay > TimeManager::Instance().SeasonNowInSeconds();
         const bool hasBegun = _timeEndNextDay >= 1;
