@@ -284,8 +284,8 @@ Routine PrologueScript::KeepLydiaInFront() {
 }
 
 // Hers is a blast for crowds: it waits until one comes, and the hand points there. With each second one guest
-// less will do, for the towers shoot on, and she flies a unit farther. Whoever has shot them all before gets it
-// all the same.
+// less will do, for the towers shoot on, and she flies a unit farther. Whoever has shot them all before gets
+// it all the same.
 Routine PrologueScript::AwaitCrowd() {
     constexpr int kCrowd = 6;
     constexpr float kReach = 6;  // units
