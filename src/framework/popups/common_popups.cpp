@@ -249,6 +249,44 @@ void ItemInfoScene::Describe(Type<ItemInfoScene>& t) {
     t.Field("_spriteRandomPieceHero", &ItemInfoScene::_spriteRandomPieceHero);
 }
 
+static std::string_view KindOf(SpecialItemType item) {
+    switch (item) {
+        case SpecialItemType::SelectedHero:
+        case SpecialItemType::SelectedHeroLevel20:
+            return "items/type_hero";
+        case SpecialItemType::ItemPack:
+            return "items/type_power";
+        case SpecialItemType::SecretChest:
+        case SpecialItemType::SelectedSkin:
+        case SpecialItemType::SelectedHeroPiece:
+        case SpecialItemType::SelectedBronzeHammer:
+        case SpecialItemType::SelectedSilverHammer:
+        case SpecialItemType::SelectedGodHammer:
+            return "items/type";
+        default:
+            return "items/type_rune";
+    }
+}
+
+static std::string_view KindOf(const BaseItem& item) {
+    switch (item.type) {
+        case ItemType::Hero:
+        case ItemType::HeroLevel20:
+        case ItemType::HeroSelectedSpecial:
+            return "items/type_hero";
+        case ItemType::UnlockTowerPurple:
+            return "items/type_tower";
+        case ItemType::Power:
+            return "items/type_power";
+        case ItemType::Rune:
+            return "items/type_rune";
+        case ItemType::CustomItem:
+            return KindOf(static_cast<SpecialItemType>(item.id));
+        default:
+            return "items/type";
+    }
+}
+
 void ItemInfoScene::OnSet(const Data& data) {
     auto given = data.GetOr<ItemInfoData>({});
     BaseItem item = given.baseItem;
@@ -273,7 +311,7 @@ void ItemInfoScene::OnSet(const Data& data) {
     if (item.type == ItemType::SkinHero) shown.idSkin = item.quantity;  // of a look it names which one
     frame->sprite = PathUtils::ItemFrame(shown);
     const int rarity = SkinRarity(shown);
-    typeTxt->SetText(rarity < 0 ? "items/type"
+    typeTxt->SetText(rarity < 0 ? std::string(KindOf(item))
                                 : DescriptionUtils::GetRarityText(static_cast<size_t>(rarity)));
     descriptionTxt->SetText(given.description.empty() ? LocalizeUtils::GetItemDescription(item)
                                                       : given.description);
