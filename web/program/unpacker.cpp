@@ -83,7 +83,7 @@ EMSCRIPTEN_KEEPALIVE void UnpackPicture(int id, const unsigned char* bytes, size
     std::vector<uint32_t> pixels;
     if (WebPGetFeatures(bytes, size, &config.input) == VP8_STATUS_OK) {
         w = config.input.width, h = config.input.height;
-        // The largest, such as a battle's ground, have nothing clear: they never take the room of their full size.
+        // The largest, such as a battle's ground, have nothing clear: they never take the room of the whole.
         const bool isHalved = isCoarse && !config.input.has_alpha;
         if (isHalved) w = (w + 1) / 2, h = (h + 1) / 2;
         config.options.use_scaling = isHalved;
