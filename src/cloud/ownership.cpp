@@ -949,9 +949,12 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
 void Ownership::Note(const CloudGame& found) {
     if (!found.isKnown || OwnerInHand() != Auth::GetUserId()) return;
     if (found.isDeleted) return SetOther(found);
-    const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.isNext);
-    if (isBehind && !wasBehind) Scene().Start(FollowWhenResting());
-    if (isBehind) return SetOther({});
+    const bool isNext = found.IsReadable() && found.isNext, wasBehind = std::exchange(isBehind, isNext);
+    if (isNext) {
+        SetOther({});
+        if (!wasBehind) Scene().Start(FollowWhenResting());  // perhaps at once
+        return;
+    }
     if (found.MayBeReplaced()) return FindUndecided();
     SetOther(found);
 }

@@ -22,7 +22,7 @@
 #include "progression/runes/rune_tab.h"
 #include "rewards/price_button.h"
 #include "shop/screen/shop_item.h"
-#include "shop/store/iap_manager.h"
+#include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(SkillHeroItemUI);
 REGISTER_COMPONENT(HeroNumbers);
@@ -334,8 +334,11 @@ void HeroPanel::HandleOnClickLevelUp() {
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopExpHero>(std::max(hero->level, 1) + 1);
     if (!row || !BaseUser::Instance().MoneyData.RequirePrice({0, levelUpPrice, row->itemBuyType})) return;
     auto answer = [this, row, id = heroId, price = levelUpPrice](bool isSure) {
+        auto give = [this, row, id, price](bool isBought) {
+            if (isBought) onLevelUp(int(id), *row, int(price));
+        };
         if (isSure && BaseUser::Instance().MoneyData.RequirePrice({0, price, row->itemBuyType}))
-            onLevelUp(int(id), *row, int(price));
+            ShopService::UpLevelHero(id, price, {this, "UpLevelHero", give});
     };
     Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UPLEVELHERO),
                        {0, levelUpPrice, row->itemBuyType}, {}, {this, "HandleOnClickLevelUp", answer});

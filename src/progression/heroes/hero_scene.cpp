@@ -251,7 +251,10 @@ void HeroScene::OnBtnUnlockHero() {
     const BaseItem price = row->PriceInGame();
     if (!BaseUser::Instance().MoneyData.RequirePrice(price)) return;
     auto answer = [this, id = heroId](bool isSure) {
-        if (isSure) PayForHero(id);
+        auto give = [this, id](bool isBought) {
+            if (isBought) PayForHero(id);
+        };
+        if (isSure) ShopService::UnlockHero(id, {this, "UnlockHero", give});
     };
     Popups::AskAtPrice(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_UNLOCK_HERO), price,
                        {row->GetGiftItem()}, {this, "OnBtnUnlockHero", answer});

@@ -16,6 +16,7 @@
 #include "player/base_user.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(ContentSkillHero);
 
@@ -121,9 +122,13 @@ void ContentSkillHero::ResetSkills(bool isSure) {
     const BaseItem price(0, gemResetSkill, ItemType::Ruby);
     HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!isSure || !hero || !BaseUser::Instance().MoneyData.RequirePrice(price)) return;
-    hero->ResetAllLevelSkill();
-    RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
-    SaveAndTell();
+    auto reset = [this, hero, price](bool isBought) {
+        if (!isBought) return;
+        hero->ResetAllLevelSkill();
+        RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
+        SaveAndTell();
+    };
+    ShopService::ResetSkill(heroId, gemResetSkill, {this, "ResetSkill", reset});
 }
 
 void ContentSkillHero::SaveAndTell() {

@@ -20,6 +20,7 @@
 #include "progression/runes/rune_utils.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
+#include "shop/store/shop_service.h"
 
 REGISTER_COMPONENT(RuneEnhanceContent);
 
@@ -146,11 +147,15 @@ bool RuneEnhanceContent::RequireCanEnhance() const {
 
 bool RuneEnhanceContent::Enhance() {
     if (!RequireCanEnhance()) return false;
-    const bool isSuccess = RandomEnhanceResult();
-    FinishTry(isSuccess);
-    ShowDetails();
-    PlayAnimationEnhance(isSuccess);
-    if (isSuccess) Report(RuneReport::EnhanceComplete, data);
+    auto attempt = [this](bool isBought) {
+        if (!isBought) return;
+        const bool isSuccess = RandomEnhanceResult();
+        FinishTry(isSuccess);
+        ShowDetails();
+        PlayAnimationEnhance(isSuccess);
+        if (isSuccess) Report(RuneReport::EnhanceComplete, data);
+    };
+    ShopService::EnhanceRune(spentItem, {this, "EnhanceRune", attempt});
     return true;
 }
 

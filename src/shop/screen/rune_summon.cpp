@@ -19,8 +19,8 @@
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "services/game_analytics.h"
 #include "shop/screen/rune_chest.h"
+#include "shop/store/shop_service.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(RuneOpenOnceItemUI);
@@ -152,8 +152,11 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     BaseUser& user = BaseUser::Instance();
     const bool isOnce = kind == SummonKind::OpenOnce;
     auto pay = [this, kind, isOnce](const char* with, const BaseItem& price) {
-        GameAnalytics::LogEvent(std::string(isOnce ? "buy_item_RuneOnce" : "buy_item_RuneMulti") + with);
-        Summon(kind, price);
+        auto summon = [this, kind, price](bool isBought) {
+            if (isBought) Summon(kind, price);
+        };
+        ShopService::BuyRune(std::string(isOnce ? "RuneOnce" : "RuneMulti") + with, price,
+                             {this, "BuyRune", summon});
     };
     if (type == SummonPayment::Key) {
         HasKeysFor(row) ? pay("Key", row.keyPrice) : Popups::ShowNotifyError();

@@ -111,8 +111,14 @@ void StaminaItemUI::Show() {
 }
 
 void StaminaItemUI::OnClickBtnBuy() {
+    const BaseItem price = ListPriceOf(*data);
     CountsGains::NoteThing(PathUtils::GetIcon(data->GetGiftItem()), img->Object());
-    if (!BaseUser::Instance().MoneyData.RequirePrice(ListPriceOf(*data))) return;
+    if (BaseUser::Instance().MoneyData.RequirePrice(price))
+        ShopService::BuyStamina(data->id, price.quantity, {this, &StaminaItemUI::OnBought});
+}
+
+void StaminaItemUI::OnBought(bool isBought) {
+    if (!isBought) return;
     const GiftItem energy = data->GiftWithBonus();
     SellForListPrice(*data, energy, AnalyticsConstants::shop_stamina);
     HudTextManager::Instance().ShowGifts({energy});
@@ -138,8 +144,14 @@ void PowerItemUI::Show() {
 }
 
 void PowerItemUI::OnClickBtnBuy() {
-    if (!BaseUser::Instance().MoneyData.RequirePrice(ListPriceOf(*data))) return;
-    // The grant itself tells the quests that a power was bought.
+    const BaseItem price = ListPriceOf(*data);
+    if (BaseUser::Instance().MoneyData.RequirePrice(price))
+        ShopService::BuyPower(data->id, price.quantity, {this, &PowerItemUI::OnBought});
+}
+
+// The grant itself tells the quests that a power was bought.
+void PowerItemUI::OnBought(bool isBought) {
+    if (!isBought) return;
     SellForListPrice(*data, data->GetGiftItem(), AnalyticsConstants::shop_power_item);
     HudTextManager::Instance().ShowGiftText(lbName->Text() + " x" + Wording::Number(data->quantity));
     ReloadData();

@@ -49,6 +49,7 @@ class StaminaItemUI : public ShopItemUI {
 
   private:
     void Show() override;
+    void OnBought(bool isBought);
 };
 
 class PowerItemUI : public ShopItemUI {
@@ -62,6 +63,7 @@ class PowerItemUI : public ShopItemUI {
 
   private:
     void Show() override;
+    void OnBought(bool isBought);
 };
 
 // For the points that purchases bring.

@@ -10,6 +10,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
+#include "services/game_analytics.h"
 
 // Whose looks are in the bundle, and who is neither with the player nor in it.
 static std::string HeroesMissingFor(const SaleBundleItemData& bundle) {
@@ -40,6 +41,11 @@ void ShopService::BuyAndAnswer(const ShopItemData& data, Callback<bool> callback
     // Of no page: what comes late is told on the map, and no page turns to it under his finger.
     Buy(data,
         {nullptr, "bought", [callback](bool isBought, const std::vector<GiftItem>&) { callback(isBought); }});
+}
+
+void ShopService::BuyRune(const std::string& name, const BaseItem&, Callback<bool> callback) {
+    GameAnalytics::LogEvent("buy_item_" + name);
+    callback(true);
 }
 
 void ShopService::CheckLogin(Callback<bool> callback) {
