@@ -619,11 +619,17 @@ void Ownership::KeepPlayedOn() {
     BaseUser::Instance().ReplaceInDrawer(kPlayedOn);
 }
 
+// In that drawer.
+static CloudGame GameOnDevice(const std::string& drawer) {
+    CloudGame game = CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
+    game.isOnDevice = true;
+    return game;
+}
+
 // Nobody can tell what came of an account's purchases from what was won. So where that has paid for
 // something, the maps that were won there come to the game in hand, and what was spent there is spent.
 static CloudGame PlayedOn() {
-    const CloudGame played =
-        CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(kPlayedOn)));
+    const CloudGame played = GameOnDevice(kPlayedOn);
     if (!played.IsReadable() || BaseUser::ShopOf(played.copy).ReceiptsOfOthers("").IsEmpty()) return played;
     const CloudGame here = CloudGame::InHand();
     Json records = JsonTree::Parse(here.copy), won = JsonTree::Parse(played.copy);
@@ -908,14 +914,6 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 
-// In that drawer.
-static CloudGame GameOnDevice(const std::string& drawer, const Lineage& lineage) {
-    CloudGame game = CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
-    game.isOnDevice = true;
-    game.lineage = lineage;
-    return game;
-}
-
 void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer) {
     if (OwnerInHand().empty()) {
         Lineage& here = BaseUser::Instance().Lineage;
@@ -937,8 +935,11 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
                                  [](const CloudGame& game) { return game.lineage.playedAt; });
         const std::optional<Lineage> before = GameFromBefore();
         auto hasIt = [&before](const CloudGame& game) { return HasAll(game.lineage.To(*before)); };
-        if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt))
-            add(GameOnDevice(kOfDevice, *before));
+        if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt)) {
+            CloudGame waiting = GameOnDevice(kOfDevice);
+            waiting.lineage = *before;  // with all its money
+            add(std::move(waiting));
+        }
         answer(isRead, games);
     };
     PlayerCloud::Instance().ReadEarlier({this, "earlier", hear});
