@@ -208,8 +208,6 @@ void RequireBuyItemScene::OnHide() {
 void RequireChoicePopupScene::Describe(Type<RequireChoicePopupScene>& t) {
     t.Base<SSController>();
     t.Field("ContentLb", &RequireChoicePopupScene::ContentLb);
-    t.Field("leftItem", &RequireChoicePopupScene::leftItem);
-    t.Field("rightItem", &RequireChoicePopupScene::rightItem);
     t.Field("leftBtn", &RequireChoicePopupScene::leftBtn);
     t.Field("rightBtn", &RequireChoicePopupScene::rightBtn);
     t.Action("OnClickLeft", &RequireChoicePopupScene::OnClickLeft);
@@ -222,8 +220,6 @@ void RequireChoicePopupScene::OnSet(const Data& data) {
     callbackType = RequireChoiceCallbackType::None;
     callback = given.callback;
     ContentLb->SetText(given.message);
-    leftItem->SetData(given.leftItem);
-    rightItem->SetData(given.rightItem);
     SceneUtils::SetStateButton(*leftBtn, given.leftItem.quantity > 0);
     SceneUtils::SetStateButton(*rightBtn, given.rightItem.quantity > 0);
 }
