@@ -196,6 +196,11 @@ class RoadTour final : public Component {
         for (float time = 0; time < seconds && !isTouched;) {
             co_await NextFrame();
             isTouched |= IsMapTouched();
+            // By a button he has chosen a hero, and wants to see him.
+            if (!isTouched && UIManager::Instance()->MyUIState() != UI_STATE::FREE) {
+                isTouched = true;
+                camera.GlideTo(camera.home, 0.3f);
+            }
             if (isTouched || !IsCalm()) continue;
             time += Scene().FrameTime();
             const float part = ApplyEase(Ease::InOutSine, Clamp01(time / seconds));

@@ -12,7 +12,9 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
+#include "shop/offers/plans.h"
 #include "shop/offers/state_button.h"
+#include "shop/store/shop_service.h"
 
 // The plan that the row stands for; none for a bundle.
 static std::optional<int> PlanOfSale(const ShopItemData& row) {
@@ -57,12 +59,15 @@ class UIBlackFridayItem final : public EventBundleCard {
         img->sprite = Sprite::Find("Events/black_friday_" + std::to_string(data->id));
         lbPercent->SetText("-" + Wording::Percent(data->bonus));
         planGo->SetActive(IsGoTo());
+        lbOfferPrice->Object().SetActive(IsGoTo());
         if (IsGoTo()) lbLimit->Object().Parent()->SetActive(false);  // the plans' own page says what is left
     }
 
     void ShowButton() override {
         if (!IsGoTo()) return EventBundleCard::ShowButton();
         uiButton->SetData(true, false, LocalizeUtils::GetText(LocalizeKey::go_to));
+        lbOfferPrice->SetText(IsPlanRunning(*PlanOfSale(*data)) ? LocalizeUtils::GetText(LocalizeKey::OWNED)
+                                                                : IAPManager::Instance().GetPrice(*data));
     }
 };
 REGISTER_COMPONENT(UIBlackFridayItem);

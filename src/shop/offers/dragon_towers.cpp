@@ -47,7 +47,13 @@ class UnlockDragonTowerUI final : public ShopItemUI {
         stateLb->Object().GetInParents<Button>()->Object().SetActive(isOwned || !Row().IsReleased());
         stateLb->SetText(LocalizeUtils::GetText(isOwned ? LocalizeKey::OWNED : LocalizeKey::COMING_SOON));
         unlockGo->SetActive(!isOwned && Row().IsReleased());
-        notice->SetActive(QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(data->id));
+        const bool isEarned = QuestManager::Instance().Dragons().CheckCanUnlockByBundleId(data->id);
+        notice->SetActive(isEarned);
+        ShowPrice(IAPManager::Instance().GetPrice(*data));
+        if (isEarned) lbPrice->SetText(LocalizeUtils::GetText("button/unlock"));
+        const bool costsMoney = unlockGo->IsSelfActive() && !isEarned;
+        lbOfferPrice->Object().SetActive(costsMoney);
+        if (!costsMoney) bonusVipPoint->SetActive(false);
     }
 };
 REGISTER_COMPONENT(UnlockDragonTowerUI);

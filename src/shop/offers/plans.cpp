@@ -28,6 +28,13 @@ REGISTER_COMPONENT(GrowthRewardContent);
 REGISTER_COMPONENT(PlanSum);
 REGISTER_COMPONENT(PlansScene);
 
+bool IsPlanRunning(int id) {
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    if (id == PlanRow::kSmall) return shop.SmallPlan.currentDay > 0;
+    if (id == PlanRow::kBig) return shop.BigPlan.currentDay > 0;
+    return id != PlanRow::kGrowth || shop.GrowthData.IsOpen();
+}
+
 namespace {
 
 constexpr int kGrowthTab = PlanRow::kGrowth;

@@ -9,6 +9,9 @@ class TabBar;
 class VipBonusUI;
 struct PlanRecord;
 
+// It still pays the player.
+bool IsPlanRunning(int id);
+
 // One day or stage of a plan.
 class PlanDayUI final : public Component {
   public:

@@ -62,7 +62,7 @@ void AutoScrollUI::ReloadData() {
     const bool hasNone = !skills.isUnlocked && !isRented;
     const bool showsVideos = hasNone && entry.isFree,
                showsRent = isRented && entry.id == AutoScrollData::kRent;
-    ownerGo->SetActive(skills.isUnlocked);
+    ownerGo->SetActive(skills.isUnlocked || (isRented && entry.isFree));
     buyFreeGo->SetActive(showsVideos);
     purchaseGo->SetActive(hasNone ? !entry.isFree : isRented && entry.id == AutoScrollData::kForGood);
     frame->SetActive(showsVideos);

@@ -22,6 +22,7 @@
 #include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
+#include "shop/offers/plans.h"
 #include "shop/store/offerwall.h"
 #include "shop/store/shop_service.h"
 
@@ -288,13 +289,6 @@ void SkinBundleItemUI::OnClickBtnBuy() {
 
 void SkinBundleItemUI::InfoClick() {
     Popups::ShowDetailItemShopPopup(LocalizeUtils::GetText(LocalizeKey::NOTE_SKIN_BUNDLE));
-}
-
-static bool IsPlanRunning(int id) {
-    const ShopData& shop = BaseUser::Instance().ShopData;
-    if (id == PlanRow::kSmall) return shop.SmallPlan.currentDay > 0;
-    if (id == PlanRow::kBig) return shop.BigPlan.currentDay > 0;
-    return id != PlanRow::kGrowth || shop.GrowthData.IsOpen();
 }
 
 // Its button stays green: the popup is also where a running plan is collected.
