@@ -218,6 +218,11 @@ static std::string IconPath(ItemType type, int id, int star, bool isLarge, int t
         case ItemType::RuneKey:
             return PathUtils::CrystalKeyOpen();
         case ItemType::CustomItem: {
+            // Like those of fewer stars, and not like a hero to choose.
+            const auto special = static_cast<SpecialItemType>(id);
+            if (special == SpecialItemType::SelectedRune6Star ||
+                special == SpecialItemType::SelectedRune6StarLevel20)
+                id = static_cast<int>(SpecialItemType::RandomRune6Star);
             std::string name = PathUtils::GetSpecialItemPath(id);
             return name.empty() ? "" : "EventsIcons/" + name;
         }
