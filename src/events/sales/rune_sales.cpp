@@ -149,6 +149,8 @@ class FreeRewardGiftBoxNewRune final : public Component {
     void Refresh() {
         ShowPart(Row::kVideo, *_textLimitedVideo, *_btnVideo);
         ShowPart(Row::kFree, *_textLimitedFree, *_btnFree);
+        _btnFree->Object().FindByName("label")->Get<Label>()->SetText(
+            LocalizeUtils::GetText(IsLeft(Row::kFree) ? "event/free" : LocalizeKey::CLAIMED));
         _notify->UpdateBadge(sale->hasGift());
         const bool isWaiting = !IsLeft(Row::kVideo) || !IsLeft(Row::kFree);
         _timeRemain->Object().SetActive(isWaiting);

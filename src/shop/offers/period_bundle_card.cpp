@@ -33,8 +33,9 @@ void PeriodBundleCard::Show() {
     if (freeGo) freeGo->SetActive(isFree);
     ButtonLook::Dress(uiButton->Object(), isFree ? VideoSign::ButtonLike() : "ButtonGreen");
     uiButton->SetData(true, false,
-                      isFree ? LocalizeUtils::GetText(LocalizeKey::WATCH_VIDEO_ADS)
-                             : IAPManager::Instance().GetPrice(*data));
+                      LocalizeUtils::GetText(isFree ? LocalizeKey::WATCH_VIDEO_ADS : "button/view"));
+    lbOfferPrice->Object().SetActive(!isFree && !IsSoldOut());
+    lbOfferPrice->SetText(isFree ? "" : IAPManager::Instance().GetPrice(*data));
     if (isFree)
         ButtonLook::Of(*uiButton).askWhyNot = [] {
             return AdsManager::Instance().WhyNoVideo(AdsPlacementType::EVENT_BUNDLE_WEEK);
