@@ -82,7 +82,7 @@ void Frame(benchmark::State& state, int map, bool isLastWave) {
         battle.Step();
         if (!Pages::IsWhole()) Pages::WaitForAll();
         Pages::UploadArrived();
-        SharedPages::MoveIn();
+        SharedPages::Restart();
         painter.Clear();
         DrawScene(painter);
         SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);

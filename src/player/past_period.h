@@ -4,7 +4,7 @@
 //
 //     const ColosseumUserData done = record;
 //     record.BeginStages();
-//     PastPeriod::Turn(done, lastSeason, thisSeason, record);
+//     PastPeriod::EndAndBegin(done, lastSeason, thisSeason, record);
 #pragma once
 #include "player/energy.h"
 
@@ -13,9 +13,9 @@ struct PastPeriod {
     static Json Find(const std::string& what, int64_t period);
     static void Keep(const std::string& what, int64_t period, const Json& done);
     // Keeps what was done in the one that has ended, and finds what was done in the one that begins.
-    static Json Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done);
+    static Json EndAndBegin(const std::string& what, int64_t ended, int64_t begun, const Json& done);
     // The same for a whole record. False when the period is new: then `before` stays as it is.
-    static bool Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
+    static bool EndAndBegin(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
     // A day begins with `refilled` energy, without what he has used on it already. One to which the clock
     // goes back stands as he left it.
     static void BeginDay(EnergyType type, int64_t ended, int64_t begun, int refilled);

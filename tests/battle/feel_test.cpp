@@ -213,7 +213,7 @@ TEST(Feel, NewEnemiesShowBesideTheHeroesAndNoButtonHidesAPlace) {
         const HeroButton& last = *UIManager::Instance()->listBtnHero[std::max(heroes.size(), size_t{3}) - 1];
         const float heroesEnd = boxOf(last.Object()).Right();
         int shown = 0;
-        Scene().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& icon) {
+        World::Instance().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& icon) {
             const Rect box = boxOf(icon.Object());
             EXPECT_GT(box.x, heroesEnd);
             EXPECT_LT(box.x, heroesEnd + 10 * Canvas::PixelsPerUnit());
@@ -221,7 +221,7 @@ TEST(Feel, NewEnemiesShowBesideTheHeroesAndNoButtonHidesAPlace) {
             ++shown;
         });
         EXPECT_EQ(shown, 3);
-        Scene().Root().ForEach<StartWaveButton>(
+        World::Instance().Root().ForEach<StartWaveButton>(
             [&](StartWaveButton& gate) {
                 EXPECT_FALSE(FieldBelow(boxOf(gate.Object()).Center()).HasPlace());
             },
@@ -242,7 +242,7 @@ TEST(Feel, TheSignForGuestsAtTheGateStandsBesideTheCallOfTheNextWave) {
         guest.cost = 1;
         guest.ownLane = &road;
         guest.currentPoint = static_cast<int>(road.points.size()) - 2;
-        SceneObject& sign = *Scene().Root().FindByName("AlarmButton");
+        SceneObject& sign = *World::Instance().Root().FindByName("AlarmButton");
         StartWaveButton& call = *StartButtonManager::Instance()->startWaveButtons[0];
         for (const Vec2 way : {Vec2{0, -9}, {0, 9}, {14, 0}, {-14, 0}, {14, -9}, {-14, 9}}) {
             SCOPED_TRACE(way.x);

@@ -103,7 +103,7 @@ TEST_F(TableFiles, ABrokenTableIsNamedAndLeavesNoRecord) {
             fs::remove(folder / "tables" / c.file);
         log.clear();
         EXPECT_EQ(DataStorage::Instance().LoadData(), c.isPlayable);
-        EXPECT_EQ(DataStorage::Instance().CoreFault().empty(), c.isPlayable);
+        EXPECT_EQ(DataStorage::Instance().RequiredFault().empty(), c.isPlayable);
         EXPECT_NE(log.find(c.told), std::string::npos) << log;
         EXPECT_EQ(BaseData::Instance().CountTableRows(c.emptied), 0);
         EXPECT_EQ(BaseData::Instance().CountTableRows(Kind::Map), 41);

@@ -119,7 +119,7 @@ TEST_F(DrawTest, SharedPagesGiveTheSamePictureInOneCall) {
     EXPECT_EQ(Screen::DrawCalls(), 3);
 
     SharedPages::Open();
-    SharedPages::KeepReady("Effects", BackgroundLoading::Need::Soon);
+    SharedPages::PreloadGroup("Effects", BackgroundLoading::Need::Soon);
     EXPECT_EQ(look(), apart);
     EXPECT_EQ(Screen::DrawCalls(), 1);
     Screen::Close();  // the device has lost its pictures
@@ -230,9 +230,9 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     Pages::Expect(Sprite::Find("UI/scene_title")->page, BackgroundLoading::Need::Now);
     hide();
     Pages::WaitForAll();
-    EXPECT_FALSE(Pages::RequestUrgent());
+    EXPECT_FALSE(Pages::LoadUrgent());
     Pages::WaitForAll();
-    EXPECT_TRUE(Pages::RequestUrgent());
+    EXPECT_TRUE(Pages::LoadUrgent());
 
     // Nobody waits for what cannot be read.
     Pages::Know("nowhere.qoi", {8, 8}, "nowhere");
@@ -244,7 +244,7 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     Pages::WaitForAll();
     Screen::Draw();
     EXPECT_TRUE(Pages::IsWhole());
-    EXPECT_TRUE(Pages::RequestUrgent());
+    EXPECT_TRUE(Pages::LoadUrgent());
     App::isHeadless = wasHeadless;
 }
 

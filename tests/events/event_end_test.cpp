@@ -47,7 +47,7 @@ struct EventEndTest : FrameClockTest {
     }
 };
 
-struct Owed {
+struct MoneyMovedAway {
     const char* setting;
     void (*earn)();
     std::map<ItemType, int> gifts;
@@ -72,7 +72,7 @@ void PlayFiveMaps() {
     for (int i = 0; i < 5; ++i) EventManager::OnCampaignMapStarted();
 }
 
-struct EndOfEvent : EventEndTest, testing::WithParamInterface<Owed> {};
+struct EndOfEvent : EventEndTest, testing::WithParamInterface<MoneyMovedAway> {};
 
 // Whether the game runs on over the end, or comes back when the next season is known.
 TEST_P(EndOfEvent, PaysOnceWhatIsLeft) {
@@ -95,14 +95,15 @@ TEST_P(EndOfEvent, PaysOnceWhatIsLeft) {
 }
 INSTANTIATE_TEST_SUITE_P(
     All, EndOfEvent,
-    testing::Values(
-        Owed{"date 2026-11-02",
-             [] { BaseUser::Instance().EventData.halloweenEventData.SetCurrency(35); },
-             {{ItemType::Ruby, 35}}},
-        Owed{"date 2027-01-11", [] { Complete(QuestType::NewYearAchievementQuest); }, {{ItemType::Ruby, 70}}},
-        Owed{"date 2027-01-11", CompleteNewYearsDay, {{ItemType::Ruby, 5 * 10 + 20}}},
-        Owed{"date 2027-07-21", PlayFiveMaps, {{ItemType::Ruby, 40}}},
-        Owed{"event 3010", CompleteForGods, {{ItemType::Ruby, 20}}}));
+    testing::Values(MoneyMovedAway{"date 2026-11-02",
+                                   [] { BaseUser::Instance().EventData.halloweenEventData.SetCurrency(35); },
+                                   {{ItemType::Ruby, 35}}},
+                    MoneyMovedAway{"date 2027-01-11",
+                                   [] { Complete(QuestType::NewYearAchievementQuest); },
+                                   {{ItemType::Ruby, 70}}},
+                    MoneyMovedAway{"date 2027-01-11", CompleteNewYearsDay, {{ItemType::Ruby, 5 * 10 + 20}}},
+                    MoneyMovedAway{"date 2027-07-21", PlayFiveMaps, {{ItemType::Ruby, 40}}},
+                    MoneyMovedAway{"event 3010", CompleteForGods, {{ItemType::Ruby, 20}}}));
 
 TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     Begin("date 2027-03-17");
@@ -141,7 +142,7 @@ TEST_F(EventEndTest, QuestsOfADayOrAWeekPayWhatWasNotTaken) {
         const std::map<ItemType, int> after = money();
         for (const auto& [type, quantity] : before)
             EXPECT_TRUE(!owed.contains(type) || after.at(type) - quantity == owed[type]) << ToText(type);
-        EXPECT_EQ(std::ranges::count(Events().paidEnds, EventEnd::kQuests, &PaidEnd::name), 1);
+        EXPECT_EQ(std::ranges::count(Events().paidEnds, EventEnd::kQuests, &EndedEvent::name), 1);
         Events().paidEnds.clear();
     }
 }
@@ -185,7 +186,7 @@ TEST_F(EventEndTest, ASeasonThatOnlyAWrongClockHasEndedGoesOnAsHeLeftIt) {
     const DateTime today = clock.Now();
     HalloweenEventData& season = Events().halloweenEventData;
     season.IsBattlePassPremium = true;
-    season.BundlesTaken.AddNumberPurchased(3);
+    season.BundlesBought.AddNumberPurchased(3);
     season.SetCurrency(35);
     const int rubies = Holdings().Of(ItemType::Ruby);
     for (const int day : {5, 0, 5, 0}) {
@@ -193,7 +194,7 @@ TEST_F(EventEndTest, ASeasonThatOnlyAWrongClockHasEndedGoesOnAsHeLeftIt) {
         clock.Setup(today + std::chrono::days(day), true);
         const bool isOn = day == 0;
         EXPECT_EQ(season.IsBattlePassPremium, isOn);
-        EXPECT_EQ(season.BundlesTaken.GetNumberPurchased(3), isOn);
+        EXPECT_EQ(season.BundlesBought.GetNumberPurchased(3), isOn);
         EXPECT_EQ(season.Currency(), isOn ? 35 : 0);
         EXPECT_EQ(Holdings().Of(ItemType::Ruby), isOn ? rubies : rubies + 35);
     }

@@ -31,7 +31,8 @@ struct LocalTest : Referable, testing::Test {
     template <class Condition>
     static bool RunUntil(Condition holds) {
         const auto end = std::chrono::steady_clock::now() + 30s;
-        while (!holds() && std::chrono::steady_clock::now() < end) Scene().RunFrame(World::kStep), usleep(50);
+        while (!holds() && std::chrono::steady_clock::now() < end)
+            World::Instance().RunFrame(World::kStep), usleep(50);
         return holds();
     }
 };
@@ -248,7 +249,7 @@ TEST_F(LocalTest, WhatTheDeviceCannotReadIsPutAside) {
     std::ofstream(folder + "/services.json")
         << R"({"account": {"name": "Ada", "id": "u1"}, "friends": {"count": 2}, "purchases": 1})";
     World world;
-    EXPECT_TRUE(LocalWorld::Instance().KeepDeviceState());
+    EXPECT_TRUE(LocalWorld::Instance().SaveDeviceState());
     EXPECT_EQ(Json::parse(std::ifstream(folder + "/services.json"))["friends"]["count"], 2);
 }
 

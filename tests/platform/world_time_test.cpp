@@ -26,7 +26,7 @@ struct AdasWorld {
         const auto sinceMonday = std::chrono::milliseconds(std::llround(start.day * 86400e3));
         DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + sinceMonday, {}, !start.isWrong);
         now -= WorldTime::Claimed(file);
-        SeasonClock::CatchUpAll(file, now);
+        SeasonClock::RunAllDueJobs(file, now);
         ada.now = SeasonTime::At(now);
     }
     void Play(int result) {
@@ -47,7 +47,7 @@ struct AdasWorld {
 };
 
 // She plays whenever she starts the game.
-Json After(const std::vector<Start>& starts) {
+Json SeasonAfter(const std::vector<Start>& starts) {
     AdasWorld world;
     for (const Start& start : starts) {
         world.Begin(start);
@@ -62,17 +62,18 @@ TEST(WorldTimeTest, OneWrongClockCostsNothingWhateverItSays) {
         for (const double later : {0.01, 7.5}) {
             Starts right = before;
             right.push_back({before.back().day + later});
-            const Json expected = After(right);
+            const Json expected = SeasonAfter(right);
             for (const double wrong : {3.0, 6.5, 10.0, 100.0, 4000.0, -3.0, -8.0, -9000.0}) {
                 Starts starts = right;
                 starts.insert(starts.end() - 1, {before.back().day + wrong, true});
-                EXPECT_EQ(After(starts), expected) << wrong << " days off, then " << later;
+                EXPECT_EQ(SeasonAfter(starts), expected) << wrong << " days off, then " << later;
             }
         }
 }
 
 TEST(WorldTimeTest, EveryWeekCountsThoughTheClockWasWeeksBehind) {
-    EXPECT_EQ(After({{0}, {8}, {15}, {22}, {8.5, true}, {52}}), After({{0}, {8}, {15}, {22}, {52}}));
+    EXPECT_EQ(SeasonAfter({{0}, {8}, {15}, {22}, {8.5, true}, {52}}),
+              SeasonAfter({{0}, {8}, {15}, {22}, {52}}));
 }
 
 // The clock itself goes from one wrong time to the next. What she wins meanwhile counts in the season that
@@ -173,7 +174,7 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
             auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
             WorldTime::At(file, DeviceClock::kRehearsal + span(day), {std::to_string(run), span(steady)},
                           start.back() == '!');
-            EXPECT_EQ(WorldTime::IsGiven(file), start.back() != '-') << life << ": " << start;
+            EXPECT_EQ(WorldTime::HasTime(file), start.back() != '-') << life << ": " << start;
         }
     }
 }
@@ -183,7 +184,7 @@ TEST(WorldTimeTest, ADayOnWhichTheGameWasOpenHasPassed) {
     for (int day = 0; day < 14; ++day) {
         const DateTime morning = DeviceClock::kRehearsal + std::chrono::days(day);
         WorldTime::At(file, morning, {"run of day " + std::to_string(day), 1min});
-        EXPECT_TRUE(WorldTime::IsGiven(file)) << day;
+        EXPECT_TRUE(WorldTime::HasTime(file)) << day;
         WorldTime::Note(file, morning + 23h);
     }
 }

@@ -144,7 +144,7 @@ TEST_F(DailyTest, TheFirstDayThatIsToldIsNewOnlyToWhoHasBegunBefore) {
         SCOPED_TRACE(each.name);
         auto start = [&](std::chrono::hours time, std::chrono::hours wrong, bool isTold) {
             DeviceClock::turned = {};
-            DeviceClock::turned = midnight + time + wrong - DeviceClock::Unturned();
+            DeviceClock::turned = midnight + time + wrong - DeviceClock::MachineTime();
             StartAt(time, isTold);
             BaseUser::Instance().DailyQuestUserData.PrepareQuests();
             BaseUser::Instance().WeeklyQuestUserData.PrepareQuests();
@@ -210,7 +210,7 @@ TEST_F(DailyTest, ARentLastsNoLongerForAClockThatGoesBack) {
         for (const Start& start : life) {
             SCOPED_TRACE(start.hour);
             DeviceClock::turned = {};
-            DeviceClock::turned = midnight + std::chrono::hours(start.hour) - DeviceClock::Unturned();
+            DeviceClock::turned = midnight + std::chrono::hours(start.hour) - DeviceClock::MachineTime();
             StartAt(std::chrono::hours(start.hour), start.isTold);
             EXPECT_EQ(std::max(hoursLeft(), 0), start.left);
         }
@@ -310,7 +310,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
                 BaseUser::LoadFromDrawer(std::to_string(phone = start.phone));
             }
             const auto time = std::chrono::minutes(std::lround(start.hour * 60));
-            DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+            DeviceClock::turned = midnight + time - DeviceClock::MachineTime();
             const std::chrono::minutes wrong(std::lround(start.wrong * 60));
             DeviceClock::ahead = ahead[phone];
             if (start.isKnown) {
@@ -337,7 +337,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
 TEST_F(DailyTest, WhatVersion1HasGivenTooEarlyIsWaitedFor) {
     const int64_t begin = TimeManager::ToSeconds(midnight);
     for (const auto& [hour, isTold, come, wait] : {std::tuple{5, false, 12, 300}, {1, true, 0, 5700}}) {
-        DeviceClock::turned = midnight + std::chrono::hours(hour) - DeviceClock::Unturned();
+        DeviceClock::turned = midnight + std::chrono::hours(hour) - DeviceClock::MachineTime();
         NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
         StartAt(std::chrono::hours(hour), isTold);
         // After four hours by a clock that ran ahead.
@@ -389,7 +389,7 @@ TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {
     int day = 0;
     for (bool isOver = false; !isOver && day < kTooLong; ++day) {
         const std::chrono::hours time = std::chrono::days(day) + 1h;
-        DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+        DeviceClock::turned = midnight + time - DeviceClock::MachineTime();
         StartAt(time, day % 2 == 0);
         EventRookieRushData& firstDays = BaseUser::Instance().EventData.eventRookieRushData;
         if (day == 0) firstDays.StartRookieClock(kLength);

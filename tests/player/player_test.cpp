@@ -40,7 +40,7 @@ struct PlayerTest : testing::Test {
         std::filesystem::create_directories(folder);
         App::dataFolder = folder;
         Preferences::Close();
-        DeviceClock::FollowFrames(DateTime(std::chrono::hours(24 * 20000)));
+        DeviceClock::UseFrameClock(DateTime(std::chrono::hours(24 * 20000)));
         BaseUser::Forget();
         Log::listener = [this](Log::Level level, std::string_view line) {
             if (level == Log::Level::Error) logged += std::string(line) + "\n";
@@ -48,7 +48,7 @@ struct PlayerTest : testing::Test {
     }
     void TearDown() override {
         Log::listener = nullptr;
-        DeviceClock::FollowMachine();
+        DeviceClock::UseMachineClocks();
         BaseUser::Forget();
         PlayerView::SetCurrent(nullptr);
         PlayerChanged::Run();

@@ -15,14 +15,14 @@
 
 namespace {
 
-using Parcel = BackgroundLoading::Parcel;
-using Need = BackgroundLoading::Need;
+using Parcel = BackgroundLoading::LoadedFile;
+using Need = BackgroundLoading::Priority;
 
 struct Order {
     std::string path;
     BackgroundLoading::Kind kind;
     Need need;
-    std::vector<BackgroundLoading::Taker> takers;
+    std::vector<BackgroundLoading::Receiver> takers;
     bool isBegun = false, isDone = false;
     std::shared_ptr<const Parcel> parcel;
     std::string fault;
@@ -67,10 +67,10 @@ bool ReadBytes(SDL_RWops* file, Parcel& parcel) {
     return isWhole;
 }
 
-void Discard(const Parcel* parcel);
+void FreeBesideGame(const Parcel* parcel);
 
 void Read(Order& order) {
-    const std::shared_ptr<Parcel> parcel(new Parcel, Discard);
+    const std::shared_ptr<Parcel> parcel(new Parcel, FreeBesideGame);
     SDL_RWops* file = SDL_RWFromFile(order.path.c_str(), "rb");
     const bool isRead = file && (order.kind == BackgroundLoading::Kind::Picture ? UnpackPicture(file, *parcel)
                                  : order.kind == BackgroundLoading::Kind::Sound ? UnpackSound(file, *parcel)
@@ -87,7 +87,7 @@ class Reader {
     ~Reader() { Close(); }
 
     void Ask(const std::string& path, BackgroundLoading::Kind kind, Need need,
-             BackgroundLoading::Taker taker) {
+             BackgroundLoading::Receiver taker) {
         {
             std::lock_guard lock(mutex);
             auto same = std::find_if(orders.begin(), orders.end(), [&](const auto& order) {
@@ -115,7 +115,7 @@ class Reader {
             // Of a sound its player tells, if somebody wants to hear it.
             if (!order->fault.empty() && order->kind != BackgroundLoading::Kind::Sound)
                 Log::Error(order->fault);
-            for (const BackgroundLoading::Taker& taker : order->takers) taker(order->parcel);
+            for (const BackgroundLoading::Receiver& taker : order->takers) taker(order->parcel);
         }
     }
 
@@ -199,14 +199,14 @@ class Reader {
 };
 Reader reader;
 
-void Discard(const Parcel* parcel) { reader.Discard(parcel); }
+void FreeBesideGame(const Parcel* parcel) { reader.Discard(parcel); }
 
 }  // namespace
 
-void BackgroundLoading::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
+void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, Receiver taker) {
     reader.Ask(path, kind, need, std::move(taker));
 }
-void BackgroundLoading::DeliverArrived() { reader.DeliverArrived(); }
-int BackgroundLoading::UnderWay(Need least) { return reader.UnderWay(least); }
+void BackgroundLoading::DeliverLoaded() { reader.DeliverArrived(); }
+int BackgroundLoading::CountLoading(Priority least) { return reader.UnderWay(least); }
 void BackgroundLoading::WaitForAll() { reader.WaitForAll(); }
 void BackgroundLoading::Close() { reader.Close(); }

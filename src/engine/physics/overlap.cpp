@@ -73,13 +73,13 @@ struct Overlap::Crowd {
 };
 
 // Who is inside an area.
-struct Overlap::Company {
+struct Overlap::AreaContacts {
     std::vector<uint32_t> slots;   // in their order
     std::vector<uint8_t> touched;  // of each crowd that it meets, 1 for whoever its circle touched last
     uint32_t meets = 0;            // which crowds these were, and their lineups
     uint64_t lineups = kUnknown;
 
-    Company() { slots.reserve(64), touched.reserve(512); }  // enough for a large battle
+    AreaContacts() { slots.reserve(64), touched.reserve(512); }  // enough for a large battle
     void Leave() { slots.clear(), lineups = kUnknown; }
 };
 
@@ -183,9 +183,9 @@ static void ForEachBit(const std::vector<uint64_t>& bits, F visit) {
             visit(word * 64 + static_cast<size_t>(std::countr_zero(left)));
 }
 
-Overlap& Overlap::Get() { return Scene().Service<Overlap>(); }
+Overlap& Overlap::Get() { return World::Instance().Service<Overlap>(); }
 
-Overlap::Overlap() : crowds(kLayers) { Scene().On(Turn::Overlap).Add({this, &Overlap::Step}); }
+Overlap::Overlap() : crowds(kLayers) { World::Instance().On(Turn::Overlap).Add({this, &Overlap::Step}); }
 Overlap::~Overlap() = default;
 
 void Overlap::Meet(int layer, int other) {
@@ -269,18 +269,18 @@ void Overlap::Step() {
     for (const uint32_t i : heard) {
         Slot& slot = slots[i];
         if (slot.companyIndex < 0) {
-            if (freeCompanies.empty()) {
-                freeCompanies.push_back(static_cast<int>(companies.size()));
-                companies.emplace_back();
+            if (freeAreaContacts.empty()) {
+                freeAreaContacts.push_back(static_cast<int>(areaContacts.size()));
+                areaContacts.emplace_back();
             }
-            slot.companyIndex = freeCompanies.back();
-            freeCompanies.pop_back();
+            slot.companyIndex = freeAreaContacts.back();
+            freeAreaContacts.pop_back();
         }
-        Company& company = companies[static_cast<size_t>(slot.companyIndex)];
-        if (!slot.isMuted && slot.isHeard && HasNews(slot, company)) Compare(i);
+        AreaContacts& company = areaContacts[static_cast<size_t>(slot.companyIndex)];
+        if (!slot.isMuted && slot.isHeard && HasChanged(slot, company)) Compare(i);
         if (slot.isLive && slot.isHeard) continue;
         company.Leave();
-        freeCompanies.push_back(std::exchange(slot.companyIndex, -1));
+        freeAreaContacts.push_back(std::exchange(slot.companyIndex, -1));
     }
     // Everyone knows by now that they left.
     for (size_t slot : leftSlots) used[slot / 64] &= ~Bit(slot);
@@ -309,7 +309,7 @@ TestAll(size_t count, const float* __restrict x, const float* __restrict y, cons
 
 // In most steps the same circles touch as in the one before, and nobody has to ask who they are. Boxes and
 // whoever is swept have to be looked at more closely each time.
-inline bool Overlap::HasNews(const Slot& slot, Company& company) const {
+inline bool Overlap::HasChanged(const Slot& slot, AreaContacts& company) const {
     Vec2 center = slot.center;
     float reach = slot.radius;
     // For a shot, first whatever the circle around its whole way touches.
@@ -346,7 +346,7 @@ static uint64_t Bits(const uint8_t* bytes) {
 // Reports who is inside now and was not before, or the other way round.
 void Overlap::Compare(uint32_t listener) {
     const Slot& slot = slots[listener];
-    Company& company = companies[static_cast<size_t>(slot.companyIndex)];
+    AreaContacts& company = areaContacts[static_cast<size_t>(slot.companyIndex)];
     now.clear();
     const uint8_t* touched = company.touched.data();
     for (uint32_t layers = slot.meets; layers; layers &= layers - 1) {
@@ -371,7 +371,7 @@ void Overlap::Compare(uint32_t listener) {
                            {slots[i].ref, slots[i].id},
                            listener,
                            i,
-                           slot.isSwept ? WayTo(slot, slots[i].center) : 0});
+                           slot.isSwept ? NearestPartOfWay(slot, slots[i].center) : 0});
     };
     const size_t firstEnter = enters.size();
     auto known = company.slots.begin();
@@ -394,13 +394,14 @@ void Overlap::Compare(uint32_t listener) {
 
 bool Overlap::TouchesExactly(const Slot& slot, const Slot& other) {
     Shape shape = slot.isBox ? ShapeOf(*slot.area) : Shape{.center = slot.center, .radius = slot.radius};
-    if (slot.isSwept) shape.center = slot.last + (slot.center - slot.last) * WayTo(slot, other.center);
+    if (slot.isSwept)
+        shape.center = slot.last + (slot.center - slot.last) * NearestPartOfWay(slot, other.center);
     return Touches(
         shape, other.isBox ? ShapeOf(*other.area) : Shape{.center = other.center, .radius = other.radius});
 }
 
 // The part of its way at which a shot comes nearest to a point.
-float Overlap::WayTo(const Slot& slot, Vec2 point) {
+float Overlap::NearestPartOfWay(const Slot& slot, Vec2 point) {
     Vec2 way = slot.center - slot.last;
     float length = way.SqrLength();
     return length > 0 ? Clamp01(Dot(point - slot.last, way) / length) : 0;
@@ -427,7 +428,7 @@ void Overlap::Deliver() {
         if (isValid) {
             slot.area->entered(report.other);
         } else if (slot.companyIndex >= 0) {
-            Company& company = companies[static_cast<size_t>(slot.companyIndex)];
+            AreaContacts& company = areaContacts[static_cast<size_t>(slot.companyIndex)];
             std::erase(company.slots, report.otherSlot);
             company.lineups = kUnknown;
         }

@@ -6,7 +6,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "events/newcomer/rookie_days.h"
 #include "events/newcomer/rookie_milestones.h"
 #include "events/sales/reward_slots.h"
@@ -273,7 +273,7 @@ class EventRookieRushScene final : public SalePopup {
         if (mission.State() != QuestState::Cost) return;  // the question may have been queued twice
         const int rubies = mission.Row().cost.quantity;
         if (!RequireRubies(rubies)) return;
-        RewardUtils::TakePrice({0, rubies, ItemType::Ruby}, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
+        RewardUtils::PayPrice({0, rubies, ItemType::Ruby}, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
         mission.CountOne();
         SortQuest();
         OnClickBtnClaim(mission);
@@ -300,7 +300,7 @@ class EventRookieRushScene final : public SalePopup {
         if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {
                 return other.State() == QuestState::Complete;
             }))
-            TouchPause::BeginForClicked();
+            TouchDelay::BeginForClicked();
         ShowDays();
         _barProcess->UpdateFillBar();
         SetDataBonus();

@@ -38,20 +38,20 @@ const Contest* ContestOf(CloudTree& file, std::string_view path) {
 
 // Results are taken beside each other, in a lane for each of the last two digits of an id: only a player's
 // own wait for each other. Whoever runs a season stands in all lanes.
-void LockLane(CloudTree& file, const Contest& contest, std::string_view player) {
+void LockPlayerGroup(CloudTree& file, const Contest& contest, std::string_view player) {
     const std::string_view digits = player.size() < 2 ? "00" : player.substr(player.size() - 2);
     file.Lock(fmt::format("{} {}", contest.name, digits));
 }
-void LockAllLanes(CloudTree& file, const Contest& contest) {
+void LockAllPlayerGroups(CloudTree& file, const Contest& contest) {
     constexpr int kLanes = 256;
-    for (int lane = 0; lane < kLanes; ++lane) LockLane(file, contest, fmt::format("{:02x}", lane));
+    for (int lane = 0; lane < kLanes; ++lane) LockPlayerGroup(file, contest, fmt::format("{:02x}", lane));
 }
 
 // Lets the hours after `done` pass, up to and with `hour`.
-void PassHours(CloudTree& file, const Contest& contest, SeasonTime done, int hour) {
+void PlayRivalHours(CloudTree& file, const Contest& contest, SeasonTime done, int hour) {
     if (!done.IsLive()) return;
     for (const Rival& rival : Rival::WhoPlayed(contest.name, done, hour))
-        contest.TakeRival(file, done.season, rival);
+        contest.AddRivalResult(file, done.season, rival);
     if (hour >= SeasonTime::kLiveHours) contest.End(file, done.season);
 }
 
@@ -68,14 +68,14 @@ bool HasDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
 SeasonTime TakeBack(CloudTree& file, const Contest& contest, SeasonTime done, SeasonTime now) {
     for (int season = done.season; season > now.season && season >= done.season - Contest::kSessionsOfGrand;
          --season)
-        contest.TakeBack(file, season);
+        contest.RemovePlannedSeason(file, season);
     return {now.season - 1, SeasonTime::kHours};
 }
 
 void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
     file.Lock(contest.name);
     if (!HasDueJobs(file, contest, now)) return;  // somebody else has just done them
-    LockAllLanes(file, contest);
+    LockAllPlayerGroups(file, contest);
     SeasonTime done = DoneUntil(file, contest);
     if (IsWrong(done, now)) done = TakeBack(file, contest, done, now);
     // Of the seasons in which nobody came, only those that still show are played: the one that fills the
@@ -85,17 +85,17 @@ void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
         const int ended = done.season;
         const bool isGrandOver = ended % Contest::kSessionsOfGrand == 0;
         const int next = std::min(isGrandOver ? std::max(ended + 1, firstShown) : ended + 1,
-                                  PastSeasons::After(file, ended));
+                                  PastSeasons::SeasonAfter(file, ended));
         if (ended > 0) {
-            PassHours(file, contest, done, SeasonTime::kHours);
+            PlayRivalHours(file, contest, done, SeasonTime::kHours);
             for (int old : {ended - 1, ended})
                 if (old < next - 1) contest.Forget(file, old);
         }
         contest.Begin(file, next);
-        PastSeasons::TakeResults(file, contest, next);
+        PastSeasons::RestoreResults(file, contest, next);
         done = {next, -1};
     }
-    PassHours(file, contest, done, now.hour);
+    PlayRivalHours(file, contest, done, now.hour);
     contest.Forget(file, now.season - 2);  // each hour what is left of it
     file.Write("server/" + contest.name, {{"season", now.season}, {"hour", now.hour}});
 }
@@ -112,26 +112,26 @@ bool SeasonTime::IsBeforeAll(DateTime time) { return time < kFirstSeason; }
 
 DateTime SeasonTime::Time() const { return kFirstSeason + std::chrono::hours((season - 1) * kHours + hour); }
 
-static void CatchUpContest(CloudTree& file, const Contest& contest, DateTime now) {
+static void RunDueJobsOf(CloudTree& file, const Contest& contest, DateTime now) {
     const SeasonTime due = SeasonTime::At(now);
     if (HasDueJobs(file, contest, due)) file.Transaction([&] { DoDueJobs(file, contest, due); });
 }
 
-void SeasonClock::CatchUp(CloudTree& file, std::string_view path, DateTime now) {
-    if (const Contest* contest = ContestOf(file, path)) CatchUpContest(file, *contest, now);
+void SeasonClock::RunDueJobs(CloudTree& file, std::string_view path, DateTime now) {
+    if (const Contest* contest = ContestOf(file, path)) RunDueJobsOf(file, *contest, now);
 }
 
-void SeasonClock::CatchUpAll(CloudTree& file, DateTime now,
-                             const std::function<void(const std::exception&)>& tell) {
+void SeasonClock::RunAllDueJobs(CloudTree& file, DateTime now,
+                                const std::function<void(const std::exception&)>& tell) {
     for (const Contest* contest : Contest::All()) try {
-            CatchUpContest(file, *contest, now);
+            RunDueJobsOf(file, *contest, now);
         } catch (const std::exception& fault) {
             tell(fault);
         }
 }
 
-void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
-                             DateTime now, const std::function<void()>& write) {
+void SeasonClock::ApplyUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
+                              DateTime now, const std::function<void()>& write) {
     struct Touched {
         const Contest* contest;
         Json before;
@@ -144,7 +144,7 @@ void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std
         if (!entered.contains(contest)) continue;
         const SeasonTime due = SeasonTime::At(now);
         if (HasDueJobs(file, *contest, due)) DoDueJobs(file, *contest, due);
-        LockLane(file, *contest, player);
+        LockPlayerGroup(file, *contest, player);
     }
     for (const std::string& path : paths) {
         const Contest* contest = ContestOf(file, path);
@@ -164,7 +164,7 @@ void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std
         if (after.contains("uid") && after["uid"] != keys.back())
             throw LocalWorld::Refused(entry + " names another player");
         // Another game's clock may be ahead of this one's.
-        if (!touched.contest->TakeResult(file, DoneUntil(file, *touched.contest), keys, touched.before,
+        if (!touched.contest->RankResult(file, DoneUntil(file, *touched.contest), keys, touched.before,
                                          after))
             throw LocalWorld::Refused("the season of " + entry + " is not live");
     }
@@ -176,7 +176,7 @@ void Contest::RefuseUnless(const Json& entry, std::initializer_list<const char*>
         if (entry.contains(key) && !fits(entry[key]))
             throw LocalWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));
 }
-bool Contest::IsWhole(const Json& value) {
+bool Contest::IsWholeNumber(const Json& value) {
     return value.is_number_integer() && std::abs(value.get<double>()) <= INT_MAX;
 }
 
