@@ -266,7 +266,7 @@ void End() {
 int KeepWorld(const std::string& address) {
     static std::atomic<Postgres::Clock::time_point> end = Postgres::Clock::time_point::max();
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { end = Postgres::Clock::now(); });
-    WorldKeeper::Keep(address, end);
+    WorldKeeper::RunUntil(address, end);
     return 0;
 }
 

@@ -952,9 +952,12 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
 void Ownership::NoteGameInCloud(const SavedGame& found) {
     if (!found.isKnown || CurrentOwner() != Auth::GetUserId()) return;
     if (found.isDeleted) return SetOtherGame(found);
-    const bool wasBehind = std::exchange(isBehind, found.IsReadable() && found.isPlayedOnElsewhere);
-    if (isBehind && !wasBehind) World::Instance().Start(SwitchWhenOnMapOrTitle());
-    if (isBehind) return SetOtherGame({});
+    const bool isNext = found.IsReadable() && found.isNext, wasBehind = std::exchange(isBehind, isNext);
+    if (isNext) {
+        SetOtherGame({});
+        if (!wasBehind) World::Instance().Start(SwitchWhenOnMapOrTitle());  // perhaps at once
+        return;
+    }
     if (found.MayBeReplaced()) return FindUndecidedGame();
     SetOtherGame(found);
 }

@@ -12,8 +12,6 @@
 #include "data/text/wording.h"
 #include "engine/canvas/touch_delay.h"
 #include "engine/draw/shared_pages.h"
-#include "engine/draw/spare_time.h"
-#include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/social_links.h"
@@ -210,7 +208,7 @@ static void PreloadBattle(int map, const std::vector<int>& team) {
     std::vector<std::string> paths{mode.mapTemplate(map)};
     for (int hero : team)
         paths.push_back(TemplatePaths::Hero(hero, BaseUser::Instance().Accessories.GetSkinIdCurrent(hero)));
-    for (const std::string& path : paths) SpareTime::Do([path] { FindTemplate(path); });
+    for (const std::string& path : paths) SceneLoader::ExpectTemplate(path);
 }
 
 void SelectHeroScene::OnSet(const Data& given) {

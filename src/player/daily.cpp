@@ -276,6 +276,7 @@ static bool ContinueDay(const Daily& daily, int64_t lastDay) {
     DailyQuestUserData& quests = user.DailyQuestUserData;
     EventData& events = user.EventData;
     if (isFirst) quests.timeResetQuest = endOfDay;
+    if (!isFirst) PastPeriod::GoOnToday(TimeManager::ToDateTimeFromSeconds(lastDay));
     // What has begun on it, or ends with it.
     for (int64_t* time :
          {&quests.timeResetQuest, &user.LastingEvents.periodBundles.time_daily, &user.CrystalMine.lastCollect,

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/storage/preferences.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 // Not a record of the player's: it is written with the next of them, and a backup does not need it.
@@ -44,6 +45,18 @@ bool PastPeriod::EndAndBegin(const StoredRecord& done, int64_t ended, int64_t be
     done.ToJson(json);
     json = EndAndBegin(std::string(done.key), ended, begun, json);
     return !json.is_null() && before.InsertJson(json);
+}
+
+static constexpr const char* kNumbers = "day";
+
+int64_t PastPeriod::DayOf(DateTime date) {
+    const int64_t day = TimeManager::ToDays(date);
+    const Json number = Find(kNumbers, day);
+    return number.is_null() ? day : number.get<int64_t>();
+}
+int64_t PastPeriod::Today() { return DayOf(TimeManager::Instance().SeasonNow()); }
+void PastPeriod::GoOnToday(DateTime dateBefore) {
+    Keep(kNumbers, TimeManager::Instance().NowInDays(), DayOf(dateBefore));
 }
 
 void PastPeriod::BeginDay(EnergyType type, int64_t ended, int64_t begun, int refilled) {

@@ -49,14 +49,22 @@ void QuestContentUI::Describe(Type<QuestContentUI>& t) {
 }
 
 void QuestContentUI::OnTabBarChanged(int tab) {
+    listQuests.clear();
+    Refresh(tab);
+}
+
+void QuestContentUI::Refresh(int tab) {
     if (tab == index) SetData();
 }
 
 std::vector<BaseQuest*> QuestContentUI::Quests() const { return QuestManager::Instance().ListOf(type).All(); }
 
 void QuestContentUI::SetData() {
-    listQuests.clear();
-    for (const BaseQuest* quest : QuestScene::SortedQuests(Quests())) listQuests.push_back(quest->id);
+    std::vector<int> sorted;
+    for (const BaseQuest* quest : QuestScene::SortedQuests(Quests())) sorted.push_back(quest->id);
+    // What he claims stays under his finger until he opens the page again.
+    const bool keepsPlace = std::ranges::is_permutation(sorted, listQuests);
+    if (!keepsPlace) listQuests = std::move(sorted);
     scroller->count = [this] { return static_cast<int>(listQuests.size()); };
     scroller->fill = [this](int place, SceneObject& cell) {
         const int id = listQuests[static_cast<size_t>(place)];
@@ -64,7 +72,7 @@ void QuestContentUI::SetData() {
         if (const BaseQuest* quest = QuestManager::Instance().ListOf(type).Find(id))
             cell.Get<QuestItemUI>()->SetData(*quest, {this, &QuestContentUI::HandleOnReceive});
     };
-    scroller->Reload();
+    scroller->Reload(keepsPlace);
 }
 
 void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
@@ -186,7 +194,7 @@ void QuestScene::OnSet(const Data&) {
 // Something was claimed, or a new day has begun.
 void QuestScene::HandleOnReloadQuestNormal(Referable*, const Data&) {
     UpdateTabBarUI();
-    OnTabBarChanged(tabBar->activeIndex);
+    for (const Ref<QuestContentUI>& page : pages) page->Refresh(tabBar->activeIndex);
 }
 
 void QuestScene::OnTabBarChanged(int index) {

@@ -15,6 +15,8 @@ class QuestContentUI : public Component {
 
     static void Describe(Type<QuestContentUI>& t);
     void OnTabBarChanged(int tab);
+    // Something has changed while that tab is open.
+    void Refresh(int tab);
     virtual void SetData();
 
   protected:

@@ -283,16 +283,16 @@ Routine PrologueScript::KeepLydiaInFront() {
     }
 }
 
-// Hers is a blast for crowds: it waits until one comes, and the hand points there. The longer it takes, the
-// fewer will do, and the farther she flies for them. Whoever has shot them all before gets it all the same.
+// Hers is a blast for crowds: it waits until one comes, and the hand points there. With each second one guest
+// less will do, for the towers shoot on, and she flies a unit farther. Whoever has shot them all before gets
+// it all the same.
 Routine PrologueScript::WaitForCrowd() {
     constexpr int kCrowd = 6;
-    constexpr float kPatience = 4, kReach = 6;  // seconds for each guest less, units
+    constexpr float kReach = 6;  // units
     Crowd crowd;
-    for (float time = 0; Lydia().IsDead() || crowd.size < kCrowd - static_cast<int>(time / kPatience);
-         time += 0.1f) {
+    for (float time = 0; Lydia().IsDead() || crowd.size < kCrowd - static_cast<int>(time); time += 0.1f) {
         co_await Seconds(0.1f);
-        crowd = FindCrowd(kReach + time / kPatience);
+        crowd = FindCrowd(kReach + time);
     }
     if (crowd.size > 0) pointUseSkillLydia->SetPosition(crowd.place / static_cast<float>(crowd.size));
     isLydiaShown = true;

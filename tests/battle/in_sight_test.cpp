@@ -249,25 +249,27 @@ TEST(InSight, HeroesWhoShareAPlaceStandSideBySideAndAreTouchedWhereTheyAreSeen) 
 }
 
 TEST(InSight, HeroesWhoPassEachOtherKeepTheirPaceAndHideNobody) {
-    for (const bool isOtherResting : {false, true}) {
-        SCOPED_TRACE(isOtherResting ? "one rests" : "both walk");
-        Battlefield field({0, 2});
-        const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
-        constexpr float kStep = 0.1f, kPace = 1.4f;
-        std::array<Vec2, 2> seen;
-        for (float x = -2; x < 2; x += kStep * kPace) {
-            for (int i : {0, 1}) {
-                const bool isResting = i && isOtherResting;
-                const Vec2 place = field.spot + Vec2{isResting ? 0 : i ? -x : x, 0};
-                heroes[i]->SetPosition(place);
-                const Vec2 now = place + heroes[i]->DrawnShift(), before = std::exchange(seen[i], now);
-                if (x > -1.5f) {
-                    EXPECT_NEAR(std::abs(now.x - before.x), isResting ? 0 : kStep * kPace, 0.05f) << x;
+    Battlefield field({0, 2});
+    const std::vector<BaseHero*> heroes = HeroSpawner::Instance()->LivingHeroes();
+    constexpr float kStep = 0.1f, kPace = 1.4f;
+    for (const bool isOtherResting : {false, true})
+        for (int moment = 0; moment < 6; ++moment) {  // whenever they are looked at
+            SCOPED_TRACE((isOtherResting ? "one rests, " : "both walk, ") + std::to_string(moment));
+            field.Run(1 + static_cast<float>(moment) / 30);
+            std::array<Vec2, 2> seen;
+            for (float x = -2; x < 2; x += kStep * kPace) {
+                for (int i : {0, 1}) {
+                    const bool isResting = i && isOtherResting;
+                    const Vec2 place = field.spot + Vec2{isResting ? 0 : i ? -x : x, 0};
+                    heroes[i]->SetPosition(place);
+                    const Vec2 now = place + heroes[i]->DrawnShift(), before = std::exchange(seen[i], now);
+                    if (x > -1.5f) {
+                        EXPECT_NEAR(std::abs(now.x - before.x), isResting ? 0 : kStep * kPace, 0.05f) << x;
+                    }
                 }
+                const Vec2 way = seen[1] - seen[0];
+                EXPECT_TRUE(std::abs(way.x) > 0.4f || std::abs(way.y) > 0.5f) << way.x << " " << way.y;
+                field.Run(kStep);
             }
-            const Vec2 way = seen[1] - seen[0];
-            EXPECT_TRUE(std::abs(way.x) > 0.4f || std::abs(way.y) > 0.5f) << way.x << " " << way.y;
-            field.Run(kStep);
         }
-    }
 }

@@ -218,6 +218,7 @@ TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {
     Json copy = Json::parse(Player().CopyForCloud());
     copy["13"]["1"]["there"] = 1;
     copy["mo"]["g"] = 777;
+    copy["sh"]["41"]["bought there"] = "ruby0";
     Put(Backup(), StringCompressor::CompressString(copy.dump()));
     Do("later 1 h\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
        LocalizeUtils::GetText("social/played_elsewhere") + "\nuntil touch_to_play");

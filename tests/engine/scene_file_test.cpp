@@ -103,6 +103,23 @@ TEST_F(SceneFileTest, ASceneCanBeReadInParts) {
     EXPECT_EQ(Names(*begun.Finish()), "Home(a(room(b)(c(room)(lid)))(lid))(d(e))");
 }
 
+TEST_F(SceneFileTest, ATemplateOfWhichPartsAreReadIsWholeForWhoeverNeedsIt) {
+    Write("templates/Stone.xml", "<Object name='stone'><Object name='chip'/></Object>");
+    Write("templates/Lid.xml", "<Object name='Lid' base='Stone'/>");
+    Write("templates/Box.xml",
+          "<Object name='Box' base='Stone'><Door shot='Lid'/><Object name='room'/></Object>");
+    for (int parts : {0, 1, 2, 3, 4, 5, 6, 100}) {
+        ForgetTemplates();
+        bool isWhole = false;
+        for (int i = 0; i < parts; ++i) isWhole = ReadTemplatePart("Box", 1);
+        EXPECT_EQ(isWhole, parts == 100);
+        EXPECT_EQ(Names(*FindTemplate("Lid")), "Lid(chip)") << parts;
+        EXPECT_EQ(Names(*FindTemplate("Box")), "Box(chip)(room)") << parts;
+        EXPECT_EQ(FindTemplate("Box")->Get<Door>()->shot.Get(), FindTemplate("Lid")) << parts;
+    }
+    EXPECT_TRUE(ReadTemplatePart("Missing", 1));
+}
+
 TEST_F(SceneFileTest, ASceneBuildsOnTemplatesAndWiresItsActions) {
     Write("templates/Shots/stone.xml", "<Object name='stone'/>");
     Write("templates/Entry.xml", R"(<Object name="Entry" rect="center 0 0 100 50">

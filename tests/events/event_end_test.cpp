@@ -151,14 +151,14 @@ TEST_F(EventEndTest, SeveralEndsAreToldOneAfterTheOther) {
     Begin("date 2027-03-17");
     EndFirstDays();
     for (const char* name : {"event/text_title_event_rookie_rush", "colosseum/season", "quest/title"})
-        EventEnd::Tell({name, {{0, 10, ItemType::Ruby}}, {}});
+        EventEnd::ShowOnMap({name, {{0, 10, ItemType::Ruby}}, {}});
     Do("set calendar due\nlater 1 m\nuntil RewardGiftPopupScene 5");
     for (const char* title : {"First Days: the end", "The Colosseum season: the end", "Quests"})
         Do("wait 0.6\nexpect RewardGiftPopupScene/title " + std::string(title) + "\nback");
     Do("wait 1\nexpect not RewardGiftPopupScene");
     EXPECT_TRUE(Events().paidEnds.empty());
 
-    EventEnd::Tell({"colosseum/season", {{0, 10, ItemType::Ruby}}, {}});
+    EventEnd::ShowOnMap({"colosseum/season", {{0, 10, ItemType::Ruby}}, {}});
     Do("until GiftCalendarScene\nwait 0.6\nback\nwait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait "
        "0.5\nback\n"
        "until RewardGiftPopupScene 5");

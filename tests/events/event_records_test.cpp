@@ -175,7 +175,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
         bool isBundleTaken, takesBundle;
     };
     const DateTime today = TimeManager::Instance().Now();
-    const auto turned = DeviceClock::turned;
+    const auto turned = DeviceClock::setWrongBy;
     HolidayRecord& season = User().EventData.christmasEventData;
     EnergyUserData& energy = User().EnergyUserData;
     int number = 0;
@@ -189,7 +189,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
                                {2, 3, 3, 0, 0, false, false},  // that day's visits have come too early
                                {3, 0, 0, 2, 0, false, false}}) {
         SCOPED_TRACE(number++);
-        DeviceClock::turned = turned + std::chrono::days(start.day);
+        DeviceClock::setWrongBy = turned + std::chrono::days(start.day);
         TimeManager::Reset();
         TimeManager::Instance().Setup(today + std::chrono::days(start.day), true);
         season.RefreshNewDay();
@@ -201,7 +201,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
         energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -start.visited);
         if (start.takesBundle) season.BundlesBought.AddNumberPurchased(1);
     }
-    DeviceClock::turned = turned;
+    DeviceClock::setWrongBy = turned;
 }
 
 }  // namespace

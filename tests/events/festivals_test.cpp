@@ -69,8 +69,8 @@ TEST_F(Festivals, TheSummerPaysEachQuestOnceAndTheNextOneBeginsClean) {
         Take(quest + std::string("/claim"));
     expected.Add({{0, 140, ItemType::Ruby}, {0, 1, ItemType::RuneKey}, {0, 1, ItemType::Rune}});
     EXPECT_EQ(Holdings(), expected);
-    Do("expect not quest_tab/dot\ndrag 700 640 700 0\nwait 0.3\ndrag 700 640 700 0\nwait 1\n"
-       "expect quest_3/progress Done\nexpect not quest_3/claim\ntap sale_tab");
+    Do("expect not quest_tab/dot\nexpect quest_3/progress Done\nexpect not quest_3/claim\n"
+       "tap sale_tab");
     Take("bundle_0/buy");
     Pick("bundle_2");
     Do("expect bundle_0/limit 4 left\nexpect bundle_2/change\nback\nwait 0.6");

@@ -51,8 +51,10 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
                 Deed(mission.Row().typeQuest, mission.Row().valueId);
         Do("wait 0.1\nexpect RookieRushButton/dot");
         OpenScreen();
-        // What is claimed goes to the end of the list, so the next one is always in sight.
-        for (int index = 0; index < 5; ++index) Take("mission_" + std::to_string(index) + "/claim");
+        for (int index = 0; index < 5; ++index) {
+            if (index == 3) Do("drag 800 480 800 250\nwait 0.5");
+            Take("mission_" + std::to_string(index) + "/claim");
+        }
         Do("expect medal_count " + std::to_string(55 * day) + "\nexpect not day_" + std::to_string(day) +
            "/dot");
         Do("tap milestone_" + std::to_string(milestone++) + "\nwait 0.5");

@@ -45,9 +45,9 @@ TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
     }
     World world;
     LocalWorld::Instance().Open(file, true);
-    EXPECT_EQ(DeviceClock::passed, 26h);
+    EXPECT_EQ(DeviceClock::skipped, 26h);
     CloudFile(file).Write("server/clock", 1000);
-    EXPECT_TRUE(RunUntil([] { return DeviceClock::passed == 1s; }));
+    EXPECT_TRUE(RunUntil([] { return DeviceClock::skipped == 1s; }));
 }
 
 // A browser's steady clock rests with the phone, and the page goes on where it was.

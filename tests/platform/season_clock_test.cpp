@@ -278,7 +278,7 @@ TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {
     // The rivals' sums are those of a world in which one player came each week.
     CloudFile shared(name), alone("");
     for (int season = kFirst; season <= kFirst + kWeeks; ++season)
-        SeasonClock::CatchUp(alone, "all-grand-result", SeasonTime{season, 0}.Time());
+        SeasonClock::RunDueJobs(alone, "all-grand-result", SeasonTime{season, 0}.Time());
     const Json sums = alone.Read({"all-grand-result"});
     for (const auto& rival : sums.items())
         EXPECT_EQ(shared.Read({"all-grand-result/" + rival.key()}), rival.value());

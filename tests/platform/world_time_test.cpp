@@ -24,7 +24,8 @@ struct AdasWorld {
 
     void Begin(Start start) {
         const auto sinceMonday = std::chrono::milliseconds(std::llround(start.day * 86400e3));
-        DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + sinceMonday, {}, !start.isWrong);
+        DateTime now =
+            WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + sinceMonday, {}, !start.isWrong);
         now -= WorldTime::Claimed(file);
         SeasonClock::RunAllDueJobs(file, now);
         ada.now = SeasonTime::At(now);
@@ -124,7 +125,7 @@ TEST(WorldTimeTest, ALeapThatNobodyVouchesForIsOneDayOfAWeek) {
         for (const auto& [start, season] : life) {
             SCOPED_TRACE(start.day);
             const DateTime now =
-                WorldTime::At(file, DeviceClock::kRehearsal + span(start.day), {}, !start.isWrong);
+                WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(start.day), {}, !start.isWrong);
             EXPECT_NEAR((now - WorldTime::Claimed(file) - DeviceClock::kRehearsal) / 24.0h, season, 0.01);
         }
     }
@@ -143,8 +144,8 @@ TEST(WorldTimeTest, ADateThatIsTurnedWhileTheMachineRunsBringsNothing) {
     auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
     for (const auto& start : starts) {
         SCOPED_TRACE(start.run + std::to_string(start.steady));
-        const DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + span(start.machine),
-                                           {start.run, span(start.steady)});
+        const DateTime now = WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(start.machine),
+                                                    {start.run, span(start.steady)});
         EXPECT_NEAR((now - DeviceClock::kRehearsal) / 1.0h, start.world * 24, 1);
     }
 }
@@ -172,8 +173,8 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
             before = day;
             run += !isSameRun;
             auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
-            WorldTime::At(file, DeviceClock::kRehearsal + span(day), {std::to_string(run), span(steady)},
-                          start.back() == '!');
+            WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(day),
+                                   {std::to_string(run), span(steady)}, start.back() == '!');
             EXPECT_EQ(WorldTime::HasTime(file), start.back() != '-') << life << ": " << start;
         }
     }
@@ -183,9 +184,9 @@ TEST(WorldTimeTest, ADayOnWhichTheGameWasOpenHasPassed) {
     CloudFile file("");
     for (int day = 0; day < 14; ++day) {
         const DateTime morning = DeviceClock::kRehearsal + std::chrono::days(day);
-        WorldTime::At(file, morning, {"run of day " + std::to_string(day), 1min});
+        WorldTime::TimeAtStart(file, morning, {"run of day " + std::to_string(day), 1min});
         EXPECT_TRUE(WorldTime::HasTime(file)) << day;
-        WorldTime::Note(file, morning + 23h);
+        WorldTime::NoteTime(file, morning + 23h);
     }
 }
 

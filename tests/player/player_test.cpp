@@ -433,7 +433,7 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
          {Case{0, interval, 2, 2, true}, Case{0, interval + 1, 2, 2, true},
           Case{0, interval * 99, 2, 2, true}, Case{interval * 7 / 2, -interval * 5 / 2, 0, 3, true},
           Case{interval, 0, 0, 0, false}, Case{interval, -1, most + 7, most + 7, true}}) {
-        DeviceClock::passed += std::chrono::seconds(c.passes);
+        DeviceClock::skipped += std::chrono::seconds(c.passes);
         energy.AddEnergy(EnergyType::CAMPAIGN, c.before - have());
         energy.SetNextEnergyAt(EnergyType::CAMPAIGN, now() + c.due);
         energy.GiveRegainedEnergy();
@@ -444,9 +444,9 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
 
     energy.AddEnergy(EnergyType::CAMPAIGN, -have());
     energy.SetNextEnergyAt(EnergyType::CAMPAIGN, 0);
-    DeviceClock::turned = std::chrono::seconds(60 - now());
+    DeviceClock::setWrongBy = std::chrono::seconds(60 - now());
     energy.GiveRegainedEnergy();
-    DeviceClock::turned = DeviceClock::passed = {};
+    DeviceClock::setWrongBy = DeviceClock::skipped = {};
     EXPECT_EQ(have(), most) << "a clock that was never set";
 }
 

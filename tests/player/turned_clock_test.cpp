@@ -1,6 +1,10 @@
 // All that comes back with time, for an honest player with a wrong clock and for one who turns it. They play
 // on a page, where each start asks the clock anew, in a world of their own.
+#include "battle/flow/battle_mode.h"
+#include "battle/flow/chosen_battle.h"
 #include "framework/time/time_manager.h"
+#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_service.h"
 #include "platform/local/cloud_file.h"
 #include "platform/local/world_time.h"
 #include "platform/network_date.h"
@@ -31,6 +35,10 @@ struct TurnedClock : NewPlayerTest {
         Preferences::Instance().DeleteAll();
         BaseUser::Forget();
         ahead = {};
+        account = {};
+        TournamentConfig config;
+        config.energy = {.max = 5};
+        TournamentService::Instance().SetConfig(config);
         CloudFile file("");
         Taken taken;
         int start = 0;
@@ -49,11 +57,13 @@ struct TurnedClock : NewPlayerTest {
         NetworkDate::isDoubted = false;
         NetworkDate::claimed = {};
         TimeManager::Reset();
+        ChosenBattle::Reset();
         NewPlayerTest::TearDown();
     }
 
   private:
     std::chrono::milliseconds ahead{};  // when the network last told the date
+    UserRecord account;
 
     void Begin(CloudFile& file, double hour, double wrong, bool isOnline) {
         auto at = [](double hours) {
@@ -68,7 +78,8 @@ struct TurnedClock : NewPlayerTest {
         if (isOnline) ahead = shown - right;
         NetworkDate::told = nullptr;
         if (isOnline) NetworkDate::told = [right] { return right; };
-        const DateTime world = WorldTime::At(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
+        const DateTime world =
+            WorldTime::TimeAtStart(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
         NetworkDate::isDoubted = !WorldTime::HasTime(file);
         NetworkDate::claimed = WorldTime::Claimed(file);
         TimeManager::Instance().Setup(world, isOnline || (isOwn && !NetworkDate::isDoubted));
@@ -76,7 +87,7 @@ struct TurnedClock : NewPlayerTest {
         BaseUser::Instance().RefreshData();
     }
 
-    static void TakeAll(Taken& taken) {
+    void TakeAll(Taken& taken) {
         BaseUser& user = BaseUser::Instance();
         user.EnergyUserData.GiveRegainedEnergy();
         for (const EnergyType type : {EnergyType::CAMPAIGN, EnergyType::DAILY_DUNGEON_TOPAZ}) {
@@ -102,6 +113,17 @@ struct TurnedClock : NewPlayerTest {
         for (const AdsPlacementType video : {AdsPlacementType::LuckySpin, AdsPlacementType::OPEN_RUNE})
             for (; user.AdsData.AdsLeft(video) > 0; ++taken[ToText(video)]) user.AdsData.CountAdsInDay(video);
         user.AdsData.QueueSave();
+        TournamentFlow::BeginDay(account);
+        taken["tournament"] += std::exchange(account.tournamentEnergy, 0);
+        ChosenBattle::Choose(GameMode::COLOSSEUM, DifficultyType::NORMAL, 0, 0);
+        for (BattleMode& battle = BattleMode::Current(); battle.CountFreeTry(), battle.Counts();)
+            ++taken["lost battles that count"];
+        PeriodBundles& bundles = user.LastingEvents.periodBundles;
+        bundles.RenewPeriods();
+        taken["bundles of the day"] += bundles.GetNumberPurchased(0) == 0;
+        bundles.Map[0] = 1;
+        user.EventData.eventRookieRushData.OpenDueDay();
+        taken["first days"] = user.EventData.eventRookieRushData.dayCurrent;
         auto finish = [&taken](auto& quests) {
             quests.PrepareQuests();
             for (auto& [id, quest] : quests.QuestMap) {
@@ -169,7 +191,9 @@ TEST_F(TurnedClock, BringsOneDayToWhoComesOnOne) {
                                   .starts = 2,
                                   .network = AtEachSecondStart,
                                   .wrong = [hours](int start) { return start > 1 ? hours : 0; }});
-        for (const char* thing : {"gifts", "LuckySpin", "OPEN_RUNE", "quest_daily", "free chests"})
+        for (const char* thing :
+             {"gifts", "LuckySpin", "OPEN_RUNE", "quest_daily", "free chests", "tournament",
+              "lost battles that count", "bundles of the day", "first days"})
             EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
         EXPECT_LE(taken.at("mine"), 1.1 * right.at("mine"));
     }

@@ -19,6 +19,8 @@ struct QuestScreenTest : TitleTest {
         Do("tap BtnMenuUpgrade\nuntil UpgradeScene\nwait 0.5\nback\nuntil WorldMap\nwait 0.6");
     }
     void Claim(const std::string& row) { Do("tap " + row + "/claim\nwait 1"); }
+    // Then it stands in its order again.
+    void OpenPageAgain() { Do("tap weekly_tab\nwait 0.1\ntap daily_tab\nwait 0.1"); }
 };
 
 TEST_F(QuestScreenTest, OpensWhereARewardWaitsAndTheDotsFollow) {
@@ -36,13 +38,29 @@ TEST_F(QuestScreenTest, OpensWhereARewardWaitsAndTheDotsFollow) {
     EXPECT_EQ(Rubies(), before + 60 + 55);
 }
 
+TEST_F(QuestScreenTest, WhatHasPaidStaysUnderTheFingerUntilThePageOpensAgain) {
+    Open("WorldMap");
+    Finish(QuestType::Daily, 2);
+    Finish(QuestType::Daily, 4);
+    Do("wait 1.5\ntap QuestButton\nwait 0.5");
+    auto placeOf = [this](const char* quest) { return world.Find("daily")->FindByName(quest)->Position().y; };
+    const float second = placeOf("quest_2"), fourth = placeOf("quest_4");
+    Claim(second > fourth ? "daily/quest_2" : "daily/quest_4");
+    EXPECT_EQ(std::pair(placeOf("quest_2"), placeOf("quest_4")), std::pair(second, fourth));
+    OpenPageAgain();
+    EXPECT_EQ(placeOf(second > fourth ? "quest_4" : "quest_2"), std::max(second, fourth));
+}
+
 struct QuestVideoTest : QuestScreenTest, testing::WithParamInterface<std::pair<const char*, int>> {};
 
 TEST_P(QuestVideoTest, TheQuestForAllOthersPaysOnce) {
     Open("WorldMap");
     for (int id = 1; id <= 5; ++id) Finish(QuestType::Daily, id);
     Do("wait 1.5\ntap QuestButton");
-    for (int id = 1; id <= 5; ++id) Claim("daily/quest_" + std::to_string(id));
+    for (int id = 1; id <= 5; ++id) {
+        Claim("daily/quest_" + std::to_string(id));
+        OpenPageAgain();
+    }
     const double before = Topaz();
     Probes probes;
     probes.Add("COUNT WATCH_ADS");

@@ -151,7 +151,7 @@ struct EveryProductTest : TitleTest {
         found->touch();
         Do("wait 1");
         const Found offer = ReadPopup(row);
-        EXPECT_TRUE(!offer || isTower || offer->price == found->price) << "the card says " << found->price;
+        if (offer && !isTower) EXPECT_EQ(card.Get<ShopItemUI>()->lbOfferPrice->Text(), offer->price);
         return offer;
     }
 

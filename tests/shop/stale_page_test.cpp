@@ -70,6 +70,12 @@ TEST_F(StalePageTest, LooksAgainAndSellsNothingTwice) {
     }
 }
 
+TEST_F(StalePageTest, AnOfferThatArrivesWhileHeIsOnTheMapIsGoneFromThere) {
+    Do("tap PlansButton\nuntil PlansScene\nwait 1\nback\nwait 1\nset store late\nexpect StarterPackButton");
+    Store::Instance().Buy("starterpack0");
+    Do("wait 1\ndeliver\nwait 0.1\nexpect not StarterPackButton");
+}
+
 TEST_F(StalePageTest, WhatWasPaidBeforeThisStartOfTheGameIsOnItsWay) {
     Do("set store late");
     Store::Instance().Buy("plangrowth");

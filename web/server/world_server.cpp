@@ -127,7 +127,7 @@ struct WorldServer::Clerk {
             const DateTime date =
                 told.value_or(DeviceClock::MachineTime()) + WorldTime::SkippedByPlays(*file);
             lookedAt = elapsed;
-            found = WorldTime::At(*file, date, DeviceClock::SteadyNow(), told.has_value());
+            found = WorldTime::TimeAtStart(*file, date, DeviceClock::SteadyNow(), told.has_value());
             nextLook = elapsed + kLookEvery;
         }
         return found + std::chrono::milliseconds(std::llround((elapsed - lookedAt) * 1000));

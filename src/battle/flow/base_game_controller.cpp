@@ -32,6 +32,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/popups/hero_level_up_data.h"
 #include "framework/popups/loading_bar.h"
+#include "framework/scene/scene_loader.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
@@ -142,6 +143,8 @@ Routine BaseGameController::LoadBattle() {
     PrepareForHeroes();
     co_await EndOfFrame();
     Pages::DropUnusedPictures();  // of the screens before it
+    Routine map = SceneLoader::ReadTemplate(BattleMode::Current().mapTemplate(ChosenBattle::selectedMapId));
+    co_await map;
 
     if (!ReadData()) {
         CancelUnplayableBattle();

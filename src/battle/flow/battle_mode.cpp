@@ -14,7 +14,6 @@
 #include "framework/events/event_manager.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 #include "rewards/reward_utils.h"
@@ -57,12 +56,10 @@ void BattleMode::CountDeed(Action add) {
 
 static std::string NameOfTries() { return "tries." + ToText(ChosenBattle::selectedMode); }
 static int FreeTriesToday() {
-    const Json tries = PastPeriod::Find(NameOfTries(), TimeManager::Instance().NowInDays());
+    const Json tries = PastPeriod::Find(NameOfTries(), PastPeriod::Today());
     return tries.is_number_integer() ? tries.get<int>() : 0;
 }
-static void SaveFreeTries(int tries) {
-    PastPeriod::Keep(NameOfTries(), TimeManager::Instance().NowInDays(), tries);
-}
+static void SaveFreeTries(int tries) { PastPeriod::Keep(NameOfTries(), PastPeriod::Today(), tries); }
 
 bool BattleMode::Counts() const { return !isPractice; }
 

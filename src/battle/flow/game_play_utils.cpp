@@ -10,14 +10,13 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/shared_pages.h"
-#include "engine/draw/spare_time.h"
-#include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
+#include "framework/scene/scene_loader.h"
 #include "framework/scene/scene_manager.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
@@ -35,12 +34,13 @@ static Routine ReadTemplates() {
     const std::vector<std::string> paths = LargeTemplates();
     for (const std::string& path : paths) {
         co_await NextFrame();
-        FindTemplate(path);
+        Routine reading = SceneLoader::ReadTemplate(path);
+        co_await reading;
     }
 }
 
 void GamePlayUtils::PreloadTemplates() {
-    for (const std::string& path : LargeTemplates()) SpareTime::Do([path] { FindTemplate(path); });
+    for (const std::string& path : LargeTemplates()) SceneLoader::ExpectTemplate(path);
 }
 
 void GamePlayUtils::PreloadPictures() {

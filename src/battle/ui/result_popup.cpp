@@ -102,7 +102,7 @@ void RewardStateBtn::Describe(Type<RewardStateBtn>& t) {
 
 void RewardStateBtn::SetData(GameMode gameMode, bool isVictory) {
     const bool canReplay = !isVictory || BattleMode::Of(gameMode).canReplayVictory;
-    ButtonLook::Of(*startBtn).whyNot = canReplay ? "" : LocalizeUtils::GetText("gameplay/won_already");
+    ButtonLook::Of(*startBtn).whyNot = canReplay ? "" : LocalizeUtils::GetText("colosseum/fight_again");
 }
 
 void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {

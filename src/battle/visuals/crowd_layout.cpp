@@ -130,9 +130,9 @@ void Part(Fighter& one, Fighter* first, const Fighter* end) {
 // other.
 void StepAside(Fighter& one, Fighter& other) {
     constexpr float kBeside = 1.2f, kPassing = 0.1f;
-    const Vec2 way = other.drawnAt - one.drawnAt;
-    if (std::abs(way.x) >= kHides.y || std::abs(way.y) >= kHides.y) return;
-    const Vec2 course = one.step - other.step;
+    const auto isClose = [](Vec2 way) { return std::abs(way.x) < kHides.y && std::abs(way.y) < kHides.y; };
+    const Vec2 way = other.drawnAt - one.drawnAt, course = one.step - other.step;
+    if (!isClose(way) && !isClose(way - course)) return;  // nor will they be by the next look around
     const bool isPassing = course.SqrLength() > kPassing * kPassing;
     const Vec2 beside = isPassing ? Vec2{course.y, -course.x}.Normalized() : Vec2{1, 0};
     const float apart = Dot(way, beside);

@@ -19,16 +19,16 @@ struct ParamTarget {
     std::string field;
 };
 
+// Where a field that is being read notes the templates to which it refers.
+std::vector<std::string>* namedByField = nullptr;
+
+constexpr int kAll = std::numeric_limits<int>::max();  // elements
+
 struct TemplateFile {
     std::unique_ptr<SceneObject> tree;
     std::map<std::string, std::vector<ParamTarget>, std::less<>> params;
     std::vector<int> slot;
 };
-
-std::map<std::string, std::unique_ptr<TemplateFile>, std::less<>>& Templates() {
-    static std::map<std::string, std::unique_ptr<TemplateFile>, std::less<>> templates;
-    return templates;
-}
 
 SceneObject& Follow(SceneObject& root, const std::vector<int>& path) {
     SceneObject* object = &root;
@@ -44,6 +44,8 @@ std::vector<int> PathTo(const SceneObject& object, const SceneObject& root) {
 }
 
 TemplateFile* LoadTemplate(std::string_view path, std::vector<std::string>* faults);
+// Reads so many elements of it and counts them down; true when nothing is left, or there is no such template.
+bool LoadPart(std::string_view path, int& elements, std::vector<std::string>* faults);
 
 class Reader {
   public:
@@ -58,17 +60,25 @@ class Reader {
         else if (std::string_view(node.name()) != "Object")
             Fault(node.offset_debug(), "the file must hold one Object");
         else
-            ReadObject(node, nullptr);
+            outermost = node;
     }
 
     // What was read; its tree is none when the file cannot be read.
     TemplateFile result;
 
-    // Reads so many elements more, or fewer when others have to be read for them; true when nothing is left.
-    bool GoOn(int elements) {
-        const size_t known = Templates().size();
-        while (elements-- > 0 && Templates().size() == known) {
-            if (!open.empty()) ReadNext();
+    // Reads so many elements more, with those of the templates that they need, and counts them down; true
+    // when nothing is left.
+    bool GoOn(int& elements) {
+        while (elements > 0) {
+            if (elements > kAll / 2) named.clear();  // all at once: each is read where it is asked for
+            if (!LoadPart(NeededTemplate(), elements, &faults)) return false;
+            --elements;
+            if (outermost)
+                ReadObject(std::exchange(outermost, {}), nullptr);
+            else if (!open.empty())
+                ReadNext();
+            else if (!named.empty())
+                named.pop_back();
             // References and actions are found once the whole tree stands.
             else if (declared < declarations.size())
                 Declare(declarations[declared++]);
@@ -79,10 +89,9 @@ class Reader {
         }
         return false;
     }
-    bool Finish() {
-        while (!GoOn(std::numeric_limits<int>::max())) {
+    void Finish() {
+        for (int all = kAll; !GoOn(all); all = kAll) {
         }
-        return result.tree != nullptr;
     }
 
   private:
@@ -95,6 +104,14 @@ class Reader {
     }
     ReadContext Context(pugi::xml_node node, SceneObject& object) {
         return {Place(node.offset_debug()), &object, &later, &faults, &names};
+    }
+    // By what is read next; empty when that needs none.
+    std::string_view NeededTemplate() const {
+        const pugi::xml_node next = outermost      ? outermost
+                                    : open.empty() ? pugi::xml_node()
+                                                   : open.back().next;
+        if (std::string_view(next.name()) == "Object") return next.attribute("base").value();
+        return open.empty() && !named.empty() ? std::string_view(named.back()) : "";
     }
 
     void ReadObject(pugi::xml_node node, SceneObject* parent) {
@@ -242,6 +259,7 @@ class Reader {
         // What is found later is written through this place, which a second reading could move.
         if (!written.insert(place).second)
             return context.Fault(type + "." + std::string(name) + " is set twice in this file");
+        namedByField = &named;
         if (!field->value->Parse(place, value, context))
             context.Fault(type + "." + std::string(name) + " needs a " + field->value->Name() + ", not \"" +
                           std::string(value) + "\"");
@@ -283,31 +301,57 @@ class Reader {
     };
     std::string file;
     pugi::xml_document document;
+    pugi::xml_node outermost;  // until it is read
     std::vector<std::string>& faults;
     std::vector<std::ptrdiff_t> ends;  // of the text's lines: each element is asked where it stands
     std::vector<Open> open;            // from the outermost one inwards
     std::map<std::string, SceneObject*, std::less<>> names;
     std::vector<std::pair<pugi::xml_node, bool>> declarations;  // and whether they stand in the outermost one
+    std::vector<std::string> named;                             // templates to which this file refers
     std::vector<std::function<void()>> later;
     size_t declared = 0, found = 0;  // of these two
     std::set<void*> written;
 };
 
+struct Template {
+    std::unique_ptr<TemplateFile> file;  // none when it cannot be read
+    std::vector<std::string> faults;
+    std::optional<Reader> reader;  // while there is something to read
+    bool isBeingRead = false;
+};
+std::map<std::string, Template, std::less<>>& Templates() {
+    static std::map<std::string, Template, std::less<>> templates;
+    return templates;
+}
+
+bool LoadPart(std::string_view path, int& elements, std::vector<std::string>* faults) {
+    if (path.empty()) return true;
+    auto known = Templates().find(path);
+    if (known == Templates().end()) {
+        const std::string file = "templates/" + std::string(path) + ".xml";
+        const std::optional<std::string> text = Content::Read(file);
+        if (!text) return true;
+        known = Templates().try_emplace(std::string(path)).first;
+        known->second.reader.emplace(file, *text, known->second.faults);
+    }
+    Template& read = known->second;
+    if (!read.reader || read.isBeingRead) return true;  // one that builds on itself finds none
+    read.isBeingRead = true;
+    const bool isWhole = read.reader->GoOn(elements);
+    read.isBeingRead = false;
+    if (!isWhole) return false;
+    if (read.reader->result.tree) read.file = std::make_unique<TemplateFile>(std::move(read.reader->result));
+    read.reader.reset();
+    for (const std::string& fault : read.faults) faults ? faults->push_back(fault) : Log::Error(fault);
+    read.faults.clear();
+    return true;
+}
+
 TemplateFile* LoadTemplate(std::string_view path, std::vector<std::string>* faults) {
-    auto& templates = Templates();
-    if (auto known = templates.find(path); known != templates.end())
-        return known->second && known->second->tree ? known->second.get() : nullptr;
-    std::string file = "templates/" + std::string(path) + ".xml";
-    std::optional<std::string> text = Content::Read(file);
-    if (!text) return nullptr;
-    std::string key(path);
-    templates[key] = nullptr;  // a template that builds on itself finds none
-    std::vector<std::string> found;
-    Reader reader(file, *text, found);
-    const bool isRead = reader.Finish();
-    for (const std::string& fault : found) faults ? faults->push_back(fault) : Log::Error(fault);
-    if (!isRead) return nullptr;
-    return (templates[key] = std::make_unique<TemplateFile>(std::move(reader.result))).get();
+    for (int all = kAll; !LoadPart(path, all, faults); all = kAll) {
+    }
+    const auto known = Templates().find(path);
+    return known == Templates().end() ? nullptr : known->second.file.get();
 }
 
 }  // namespace
@@ -440,7 +484,7 @@ bool SceneReading::GoOn(int elements) {
 }
 
 std::unique_ptr<SceneObject> SceneReading::Finish() {
-    while (!GoOn(std::numeric_limits<int>::max())) {
+    while (!GoOn(kAll)) {
     }
     for (const std::string& fault : file->faults) Log::Error(fault);
     if (file->tree) file->tree->name = file->name;
@@ -457,6 +501,8 @@ SceneObject* FindTemplate(std::string_view path) {
     return file ? file->tree.get() : nullptr;
 }
 
+bool ReadTemplatePart(std::string_view path, int elements) { return LoadPart(path, elements, nullptr); }
+
 void ForgetTemplates() { Templates().clear(); }
 
 std::string RefValue::Name() const { return "reference to a " + std::string(typeName); }
@@ -468,10 +514,9 @@ bool RefValue::Parse(void* value, std::string_view text, const ReadContext& cont
         if (object && !PointAt(value, object))
             context.Fault("\"" + text + "\" has no " + std::string(typeName));
     };
-    if (context.later)
-        context.later->push_back(resolve);
-    else
-        resolve();
+    if (!context.later) return resolve(), true;
+    if (!Trim(text).starts_with('#')) namedByField->emplace_back(Trim(text));
+    context.later->push_back(resolve);
     return true;
 }
 

@@ -97,6 +97,6 @@ void QuestSaleScene::OnClickBtnClaim(QuestItemUI& row) {
     const std::vector<GiftItem> gifts = event.Give(*event.Quests().at(static_cast<size_t>(row.id)));
     if (gifts.empty()) return;
     HudTextManager::Instance().ShowGifts(gifts);
-    RefreshListItem();
+    quests->Reload(true);  // what he claims stays under his finger
     event.ShowOrHideBadge();
 }

@@ -6,7 +6,6 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/canvas/touch_delay.h"
 #include "events/newcomer/rookie_days.h"
 #include "events/newcomer/rookie_milestones.h"
 #include "events/sales/reward_slots.h"
@@ -232,14 +231,14 @@ class EventRookieRushScene final : public SalePopup {
     }
 
     void SetActiveItem(int day) {
-        _currentActiveDay = day;
-        SortQuest();
+        missions = RookieMission::OfDay(day);
+        std::ranges::sort(missions, {}, &RookieMission::SortKey);
+        ShowMissions();
         _scrollRectQuestItems->StopMoving();
         _scrollRectQuestItems->SetOffset({});
     }
-    void SortQuest() {
-        std::vector<RookieMission> missions = RookieMission::OfDay(_currentActiveDay);
-        std::ranges::sort(missions, {}, &RookieMission::SortKey);
+    // In the order in which he has found them: what he claims stays under his finger.
+    void ShowMissions() {
         Fill<ItemViewQuestEventRookieRush>(
             *_scrollRectQuestItems->content, missions,
             [this](ItemViewQuestEventRookieRush& row, RookieMission mission) {
@@ -275,7 +274,7 @@ class EventRookieRushScene final : public SalePopup {
         if (!RequireRubies(rubies)) return;
         RewardUtils::PayPrice({0, rubies, ItemType::Ruby}, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
         mission.CountOne();
-        SortQuest();
+        ShowMissions();
         OnClickBtnClaim(mission);
     }
 
@@ -287,7 +286,7 @@ class EventRookieRushScene final : public SalePopup {
             if (!isFinished) return;
             mission.CountOne();
             EventManager::OnRookieVideoFinished(mission.day);
-            SortQuest();
+            ShowMissions();
             OnClickBtnClaim(mission);
         };
         ads.ShowRewardAds(AdsPlacementType::RookieRushAds, {this, "video", watched});
@@ -295,12 +294,7 @@ class EventRookieRushScene final : public SalePopup {
 
     void ClaimGifts(RookieMission mission) {
         HudTextManager::Instance().ShowGifts(mission.ClaimGifts());
-        SortQuest();
-        // What moves up under his finger now is a video, or costs rubies.
-        if (std::ranges::none_of(RookieMission::OfDay(mission.day), [](const RookieMission& other) {
-                return other.State() == QuestState::Complete;
-            }))
-            TouchDelay::BeginForClicked();
+        ShowMissions();
         ShowDays();
         _barProcess->UpdateFillBar();
         SetDataBonus();
@@ -317,7 +311,7 @@ class EventRookieRushScene final : public SalePopup {
                                LocalizeUtils::GetText("event/text_rookie_rush_desc"));
     }
 
-    int _currentActiveDay = 1;
+    std::vector<RookieMission> missions;  // of the open day, in the order of the rows
 };
 REGISTER_COMPONENT(EventRookieRushScene);
 

@@ -208,8 +208,6 @@ void RequireBuyItemScene::OnHide() {
 void RequireChoicePopupScene::Describe(Type<RequireChoicePopupScene>& t) {
     t.Base<SSController>();
     t.Field("ContentLb", &RequireChoicePopupScene::ContentLb);
-    t.Field("leftItem", &RequireChoicePopupScene::leftItem);
-    t.Field("rightItem", &RequireChoicePopupScene::rightItem);
     t.Field("leftBtn", &RequireChoicePopupScene::leftBtn);
     t.Field("rightBtn", &RequireChoicePopupScene::rightBtn);
     t.Action("OnClickLeft", &RequireChoicePopupScene::OnClickLeft);
@@ -222,8 +220,6 @@ void RequireChoicePopupScene::OnSet(const Data& data) {
     callbackType = RequireChoiceCallbackType::None;
     callback = given.callback;
     ContentLb->SetText(given.message);
-    leftItem->SetData(given.leftItem);
-    rightItem->SetData(given.rightItem);
     SceneUtils::SetStateButton(*leftBtn, given.leftItem.quantity > 0);
     SceneUtils::SetStateButton(*rightBtn, given.rightItem.quantity > 0);
 }
@@ -247,6 +243,44 @@ void ItemInfoScene::Describe(Type<ItemInfoScene>& t) {
     t.Field("_frameItemPieceHero", &ItemInfoScene::_frameItemPieceHero);
     t.Field("_spriteNormalPieceHero", &ItemInfoScene::_spriteNormalPieceHero);
     t.Field("_spriteRandomPieceHero", &ItemInfoScene::_spriteRandomPieceHero);
+}
+
+static std::string_view KindOf(SpecialItemType item) {
+    switch (item) {
+        case SpecialItemType::SelectedHero:
+        case SpecialItemType::SelectedHeroLevel20:
+            return "items/type_hero";
+        case SpecialItemType::ItemPack:
+            return "items/type_power";
+        case SpecialItemType::SecretChest:
+        case SpecialItemType::SelectedSkin:
+        case SpecialItemType::SelectedHeroPiece:
+        case SpecialItemType::SelectedBronzeHammer:
+        case SpecialItemType::SelectedSilverHammer:
+        case SpecialItemType::SelectedGodHammer:
+            return "items/type";
+        default:
+            return "items/type_rune";
+    }
+}
+
+static std::string_view KindOf(const BaseItem& item) {
+    switch (item.type) {
+        case ItemType::Hero:
+        case ItemType::HeroLevel20:
+        case ItemType::HeroSelectedSpecial:
+            return "items/type_hero";
+        case ItemType::UnlockTowerPurple:
+            return "items/type_tower";
+        case ItemType::Power:
+            return "items/type_power";
+        case ItemType::Rune:
+            return "items/type_rune";
+        case ItemType::CustomItem:
+            return KindOf(static_cast<SpecialItemType>(item.id));
+        default:
+            return "items/type";
+    }
 }
 
 void ItemInfoScene::OnSet(const Data& data) {
@@ -273,7 +307,7 @@ void ItemInfoScene::OnSet(const Data& data) {
     if (item.type == ItemType::SkinHero) shown.idSkin = item.quantity;  // of a look it names which one
     frame->sprite = PathUtils::ItemFrame(shown);
     const int rarity = SkinRarity(shown);
-    typeTxt->SetText(rarity < 0 ? "items/type"
+    typeTxt->SetText(rarity < 0 ? std::string(KindOf(item))
                                 : DescriptionUtils::GetRarityText(static_cast<size_t>(rarity)));
     descriptionTxt->SetText(given.description.empty() ? LocalizeUtils::GetItemDescription(item)
                                                       : given.description);

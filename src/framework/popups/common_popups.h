@@ -100,8 +100,6 @@ class RequireBuyItemScene : public SSController {
 class RequireChoicePopupScene : public SSController {
   public:
     Ref<Label> ContentLb;
-    Ref<RewardItemUI> leftItem;
-    Ref<RewardItemUI> rightItem;
     Ref<Button> leftBtn;
     Ref<Button> rightBtn;
     static void Describe(Type<RequireChoicePopupScene>& t);

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <map>
 
+#include "engine/core/app.h"
 #include "engine/draw/spare_time.h"
 #include "engine/scene/scene_reading.h"
 #include "engine/scene/world.h"
@@ -20,8 +21,9 @@ std::unique_ptr<SceneObject> SceneLoader::LoadLevel(std::string_view sceneName) 
     return scene ? scene->Finish() : SceneReading(sceneName).Finish();
 }
 
+static constexpr int kElements = 50;  // in each frame that has time
+
 void SceneLoader::Preload(std::string_view sceneName) {
-    constexpr int kElements = 50;  // of its file, in each frame that has time
     if (!PreloadedScenes().try_emplace(std::string(sceneName)).second) return;
     SpareTime::DoInParts([name = std::string(sceneName)] {
         const auto expected = PreloadedScenes().find(name);
@@ -32,15 +34,26 @@ void SceneLoader::Preload(std::string_view sceneName) {
 }
 
 bool SceneLoader::GoOnReading(std::string_view sceneName) {
-    constexpr int kElements = 10;
+    constexpr int kAtOnce = 10;
     constexpr auto kMoment = std::chrono::microseconds(1500);
     std::unique_ptr<SceneReading>& scene = PreloadedScenes()[std::string(sceneName)];
     if (scene && scene->GoOn(0)) return false;
     const auto end = std::chrono::steady_clock::now() + kMoment;
     if (!scene) scene = std::make_unique<SceneReading>(sceneName);
-    while (!scene->GoOn(kElements) && std::chrono::steady_clock::now() < end) {
+    while (!scene->GoOn(kAtOnce) && std::chrono::steady_clock::now() < end) {
     }
     return true;
+}
+
+// Without a window nothing stands still.
+static int TemplateElements() { return App::isHeadless ? std::numeric_limits<int>::max() : kElements; }
+
+void SceneLoader::ExpectTemplate(std::string_view path) {
+    SpareTime::DoInParts([path = std::string(path)] { return ReadTemplatePart(path, TemplateElements()); });
+}
+
+Routine SceneLoader::ReadTemplate(std::string path) {
+    while (!ReadTemplatePart(path, TemplateElements())) co_await NextFrame();
 }
 
 // A persistent object that hangs on one that goes becomes a root of its own.

@@ -11,7 +11,6 @@
 #include "cloud/player_cloud.h"
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/names/analytics_names.h"
-#include "framework/time/time_manager.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
@@ -116,12 +115,7 @@ void TournamentFlow::BeginWithUser() {
     askedEnergy = 0;
     carriedEnergy = kept.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
-    const std::optional<int> left = EnergyOfNewDay(user);
-    if (!left) return;
-    PastPeriod::Keep(NameOfEnergy(user), TimeManager::ToDays(user.energyFilledAt), user.tournamentEnergy);
-    user.tournamentEnergy = *left;
-    user.energyFilledAt = CloudCalls::TimeServer();
-    user.loginProvider = Auth::Instance().ProviderId();
+    if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
 }
 
 Routine TournamentFlow::ReadUserRecord() {
@@ -182,15 +176,22 @@ void TournamentFlow::TournamentInit(Answer answer) {
     Start(RunAfterOthers(IEInit(), std::move(answer)));
 }
 
-bool TournamentFlow::IsNewDay(DateTime date) {
-    return TimeManager::ToDays(date) != TimeManager::ToDays(CloudCalls::TimeServer());
-}
+bool TournamentFlow::IsNewDay(DateTime date) { return PastPeriod::DayOf(date) != PastPeriod::Today(); }
 
 std::optional<int> TournamentFlow::EnergyOfNewDay(const UserRecord& user) {
     const auto& energy = TournamentService::Instance().Config.energy;
     if (!energy || !IsNewDay(user.energyFilledAt)) return std::nullopt;
-    const Json left = PastPeriod::Find(NameOfEnergy(user), TimeManager::ToDays(CloudCalls::TimeServer()));
+    const Json left = PastPeriod::Find(NameOfEnergy(user), PastPeriod::Today());
     return left.is_number_integer() ? left.get<int>() : energy->max;
+}
+
+bool TournamentFlow::BeginDay(UserRecord& user) {
+    const std::optional<int> left = EnergyOfNewDay(user);
+    if (!left) return false;
+    PastPeriod::Keep(NameOfEnergy(user), PastPeriod::DayOf(user.energyFilledAt), user.tournamentEnergy);
+    user.tournamentEnergy = *left;
+    user.energyFilledAt = CloudCalls::TimeServer();
+    return true;
 }
 
 Routine TournamentFlow::IEInit() {

@@ -44,6 +44,8 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // What a new day brings him: all of it, or what he has left of one that comes again. None while the last
     // one goes on.
     static std::optional<int> EnergyOfNewDay(const UserRecord& user);
+    // Gives it to him. False while the last one goes on.
+    static bool BeginDay(UserRecord& user);
     // The row of the grand season's prizes for that place among so many.
     static int RowOfGrandPrize(int place, int total);
 

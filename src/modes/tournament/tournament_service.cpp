@@ -27,6 +27,7 @@
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/game_analytics.h"
+#include "shop/screen/shop_item.h"
 
 static constexpr float kEnergyWaitSeconds = 10;
 static constexpr std::string_view kTryReceipt = "tournament energy ";
@@ -161,7 +162,9 @@ void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
     question.message = LocalizeUtils::GetText(LocalizeKey::TOURNAMENT_BUY_ENERGY_CHOICE);
     question.callback = {this, "choice", hear};
     auto showWhatHeCan = [price = question.leftItem](SSController& popup) {
-        PriceButton::Show(*popup.Object().FindByName("pay"), price);
+        SceneObject& pay = *popup.Object().FindByName("pay");
+        pay.GetInChildren<Label>()->SetText(PriceText(price));
+        PriceButton::Show(pay, price);
         SceneObject& watch = *popup.Object().FindByName("watch");
         watch.Get<Button>()->isInteractable = true;
         ButtonLook::Of(watch).askWhyNot = [] {

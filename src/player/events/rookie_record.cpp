@@ -5,6 +5,7 @@
 #include "data/records/rookie_rush.h"
 #include "framework/time/time_manager.h"
 #include "player/own_offers.h"
+#include "player/past_period.h"
 
 static int64_t RookieNow() { return TimeManager::Instance().NowInSeconds(); }
 
@@ -101,6 +102,9 @@ bool EventRookieRushData::isNextDay() const {
 }
 
 void EventRookieRushData::OpenDueDay() {
+    // The day that is open may have got another date.
+    if (PastPeriod::DayOf(TimeManager::ToDateTimeFromSeconds(_timeEndNextDay)) == PastPeriod::Today())
+        _timeEndNextDay = TimeManager::Instance().EndTimeOfDaySeconds();
     if (isNextDay()) {
         // A day that is still to come was opened by a clock that ran ahead: it counts for tomorrow.
         const bool isAhead = _timeEndNextDay > TimeManager::Instance().SeasonNowInSeconds();

@@ -39,6 +39,7 @@ void ShopItemUI::Describe(Type<ShopItemUI>& t) {
     t.Field("lbName", &ShopItemUI::lbName);
     t.Field("lbPrice", &ShopItemUI::lbPrice);
     t.Field("lbPercent", &ShopItemUI::lbPercent);
+    t.Field("lbOfferPrice", &ShopItemUI::lbOfferPrice);
     t.Field("img", &ShopItemUI::img);
     t.Field("bonusVipPoint", &ShopItemUI::bonusVipPoint);
     t.Action("OnClickBtnBuy", &ShopItemUI::OnClickBtnBuy);
@@ -70,6 +71,10 @@ void ShopItemUI::ShowOffer(std::string title, std::string_view picture, const st
 }
 
 void ShopItemUI::ShowPrice(std::string text, bool isOwned) {
+    if (lbOfferPrice) {
+        lbOfferPrice->Object().SetActive(!isOwned);
+        lbOfferPrice->SetText(std::exchange(text, LocalizeUtils::GetText("button/view")));
+    }
     lbPrice->SetText(isOwned ? LocalizeUtils::GetText(LocalizeKey::OWNED) : std::move(text));
     if (buttonUI) buttonUI->Get<Button>()->isInteractable = !isOwned;
     if (!isOwned) return;

@@ -28,6 +28,9 @@ class ShopItemUI : public Component {
     // A card has those of them that it needs.
     Ref<BaseButtonUI> buttonUI;
     Ref<Label> lbName, lbPrice, lbPercent;
+    // A price that is touched is paid. So a button that first shows what is in the offer says that, and the
+    // price stands here.
+    Ref<Label> lbOfferPrice;
     Ref<Image> img;
     Ref<VipBonusUI> bonusVipPoint;
 

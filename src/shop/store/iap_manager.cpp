@@ -369,7 +369,10 @@ void IAPManager::Tell(const Arrival& arrival) {
     }
     if (pendingNotice) SSSceneManager::Instance().CloseScene(*pendingNotice);
     if (arrival.IsToldOnMap()) LatePurchases::Tell();
-    if (isNew && !arrival.isHere) PostEvent(this, EventID::ReloadShop);
+    if (isNew && !arrival.isHere) {
+        PostEvent(this, EventID::ReloadShop);
+        PostEvent(this, EventID::ReloadBadgeWorldMap);  // its offer may stand there
+    }
     Answer(id, true, arrival.gifts);
     if (isNew)
         BaseUser::AskForBackup("[IAP] Auto save when buy " + id +

@@ -133,18 +133,20 @@ class TrialOfGodsAchievementScene final : public SSController {
 
     void OnTabBarChanged(int index) {
         _tabIndex = index;
+        _listQuest.clear();
+        for (const BaseQuest* quest : GetDataQuest(index)) _listQuest.push_back(quest->id);
         FillAchievements();
-    }
-
-    void FillAchievements() {
-        Fill<TrialOfGodsItemAchievementUi>(*achievementContent, GetDataQuest(_tabIndex),
-                                           [this](TrialOfGodsItemAchievementUi& row, const BaseQuest* quest) {
-                                               row.SetData(
-                                                   *quest, GetCurrTabName(),
-                                                   {this, &TrialOfGodsAchievementScene::ClaimItemCallback});
-                                           });
         scrollRect->StopMoving();
         scrollRect->SetOffset({});
+    }
+
+    // In the order in which he has found them: what he claims stays under his finger.
+    void FillAchievements() {
+        Fill<TrialOfGodsItemAchievementUi>(
+            *achievementContent, _listQuest, [this](TrialOfGodsItemAchievementUi& row, int quest) {
+                row.SetData(*GodsAchievements().Find(quest), GetCurrTabName(),
+                            {this, &TrialOfGodsAchievementScene::ClaimItemCallback});
+            });
         // The lobby's dot counts all gods, so each tab tells whether it is meant.
         for (const auto& tab : tabBar->tabs)
             tab->Object().GetInChildren<BadgeUI>()->UpdateBadge(
@@ -158,5 +160,6 @@ class TrialOfGodsAchievementScene final : public SSController {
     }
 
     int _tabIndex = 0;
+    std::vector<int> _listQuest;  // their ids, in the order of the rows
 };
 REGISTER_COMPONENT(TrialOfGodsAchievementScene);
