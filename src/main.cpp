@@ -39,7 +39,7 @@ constexpr const char* kHelp =
   --headless        no window and no sound; frames run as fast as they can (needs --script)
   --script FILE     plays the file; answers 0, or 1 with the line that failed and the reason
   --player KIND     fights every battle that opens: weak, sensible, strong or random, and his habits after it,
-                    as in sensible,towers=AG,weighs=1 (src/battle/flow/robot_player.h lists them)
+                    as in sensible,towers=AG,buysBestValue=1 (src/battle/flow/robot_player.h lists them)
   --map N           the touch on the title begins that map as the player expected there; nothing is saved
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
   --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world
@@ -263,7 +263,7 @@ void End() {
 }
 
 // Stopped in the middle of a job it leaves that to the next keeper.
-int KeepWorld(const std::string& address) {
+int RunWorldKeeper(const std::string& address) {
     static std::atomic<Postgres::Clock::time_point> end = Postgres::Clock::time_point::max();
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { end = Postgres::Clock::now(); });
     WorldKeeper::RunUntil(address, end);
@@ -280,7 +280,7 @@ int main(int argc, char** argv) {
         std::fputs(kHelp, fault.empty() ? stdout : stderr);
         return fault.empty() ? 0 : 2;
     }
-    if (!options.keep.empty()) return KeepWorld(options.keep);
+    if (!options.keep.empty()) return RunWorldKeeper(options.keep);
 
     App::seed = static_cast<uint64_t>(options.seed.value_or(options.script.empty() ? std::time(nullptr) : 1));
     otherDice.Seed(App::seed);

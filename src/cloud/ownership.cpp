@@ -952,7 +952,8 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
 void Ownership::NoteGameInCloud(const SavedGame& found) {
     if (!found.isKnown || CurrentOwner() != Auth::GetUserId()) return;
     if (found.isDeleted) return SetOtherGame(found);
-    const bool isNext = found.IsReadable() && found.isNext, wasBehind = std::exchange(isBehind, isNext);
+    const bool isNext = found.IsReadable() && found.isPlayedOnElsewhere,
+               wasBehind = std::exchange(isBehind, isNext);
     if (isNext) {
         SetOtherGame({});
         if (!wasBehind) World::Instance().Start(SwitchWhenOnMapOrTitle());  // perhaps at once

@@ -16,7 +16,7 @@ struct PastPeriod {
     // Keeps what was done in the one that has ended, and finds what was done in the one that begins.
     static Json EndAndBegin(const std::string& what, int64_t ended, int64_t begun, const Json& done);
     // The same for a whole record. False when the period is new: then `before` stays as it is.
-    static bool Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
+    static bool EndAndBegin(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
     // The number of that day, for whoever counts by it. A day that gets another date, as the network tells
     // it, keeps its number.
     static int64_t DayOf(DateTime date);

@@ -4,8 +4,8 @@
 #include "engine/scene/world.h"
 
 void WhileInside::Open(RangeCircle& newRange, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
-                       InsideOptions newRules) {
-    OpenAt(newRange, newOwner, std::move(newGive), std::move(newRules));
+                       InsideOptions newOptions) {
+    OpenAt(newRange, newOwner, std::move(newGive), std::move(newOptions));
     range = &newRange;
     range->UnitInRange += {this, &WhileInside::Enter};
     range->UnitOutRange += {this, &WhileInside::Leave};
@@ -13,22 +13,22 @@ void WhileInside::Open(RangeCircle& newRange, BaseUnit* newOwner, Callback<BaseU
 }
 
 void WhileInside::Open(const SkillKit::Circle& area, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
-                       InsideOptions newRules) {
+                       InsideOptions newOptions) {
     const auto opened = SkillKit::OpenCircle(area, {this, &WhileInside::Enter}, {this, &WhileInside::Leave});
     if (!opened) return Close();
-    OpenAt(*opened, newOwner, std::move(newGive), std::move(newRules));
+    OpenAt(*opened, newOwner, std::move(newGive), std::move(newOptions));
     circle = opened;
 }
 
 void WhileInside::OpenAt(const Component& newPlace, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
-                         InsideOptions newRules) {
+                         InsideOptions newOptions) {
     Close();
     place = &newPlace;
     owner = newOwner;
     ownerInThisLife = newOwner;
     hasOwner = newOwner != nullptr;
     give = std::move(newGive);
-    rules = std::move(newRules);
+    options = std::move(newOptions);
     isOpen = true;
     isGiving = MayGive();
     World::Instance().On(Turn::Update) += {this, &WhileInside::GiveOrRemove};
@@ -52,23 +52,23 @@ void WhileInside::Close() {
     isGiving = false;
     inside.clear();
     RemoveGivenEffects(nullptr);
-    rules.changed();
+    options.changed();
 }
 
 void WhileInside::Enter(BaseUnit* unit) {
-    if (!isOpen || !unit || unit->isDead || !rules.who.Admits(*unit) ||
+    if (!isOpen || !unit || unit->isDead || !options.who.Admits(*unit) ||
         std::find(inside.begin(), inside.end(), unit) != inside.end())
         return;
     inside.push_back(unit);
     if (!isGiving) return;
     give(unit);
-    rules.changed();
+    options.changed();
 }
 
 void WhileInside::Leave(BaseUnit* unit) {
     if (!unit || std::erase_if(inside, [&](const auto& known) { return known == unit; }) == 0) return;
     RemoveGivenEffects(unit);
-    rules.changed();
+    options.changed();
 }
 
 void WhileInside::AddGivenEffect(LifeRef<DynamicEffect> gift) {
@@ -81,7 +81,7 @@ void WhileInside::AddGivenEffect(LifeRef<DynamicEffect> gift) {
 
 bool WhileInside::MayGive() const {
     return !owner ||
-           (!owner->isDead && owner->Object().IsActive() && !(rules.endsWithSilence && owner->isSilent));
+           (!owner->isDead && owner->Object().IsActive() && !(options.endsWithSilence && owner->isSilent));
 }
 
 // Whatever happens without a report: a sale, a return to the pool, a revival.
@@ -99,7 +99,7 @@ void WhileInside::GiveOrRemove() {
         for (size_t i = 0; isGiving && i < inside.size(); ++i)
             if (inside[i] && !inside[i]->isDead) give(inside[i].Get());
     }
-    if (hasChanged) rules.changed();
+    if (hasChanged) options.changed();
 }
 
 void WhileInside::RemoveGivenEffects(const BaseUnit* unit) {

@@ -20,12 +20,13 @@ class WhileInside final : public Referable {
   public:
     // `give` is called for each living unit that comes, and for all again when the owner is back. Without an
     // owner only the place counts. Opened again, it first takes back what it gave: so a new level is given.
-    void Open(RangeCircle& range, BaseUnit* owner, Callback<BaseUnit*> give, InsideOptions rules = {});
+    void Open(RangeCircle& range, BaseUnit* owner, Callback<BaseUnit*> give, InsideOptions options = {});
     // The same in a circle of its own, until its time is over.
     void Open(const SkillKit::Circle& circle, BaseUnit* owner, Callback<BaseUnit*> give,
-              InsideOptions rules = {});
+              InsideOptions options = {});
     // The same for any other place, whose reports go to Enter and Leave.
-    void OpenAt(const Component& place, BaseUnit* owner, Callback<BaseUnit*> give, InsideOptions rules = {});
+    void OpenAt(const Component& place, BaseUnit* owner, Callback<BaseUnit*> give,
+                InsideOptions options = {});
     void Close();
     bool IsOpen() const { return isOpen; }
 
@@ -56,7 +57,7 @@ class WhileInside final : public Referable {
     LifeRef<BaseUnit> ownerInThisLife;
     bool hasOwner = false;
     Callback<BaseUnit*> give;
-    InsideOptions rules;
+    InsideOptions options;
     bool isOpen = false, isGiving = false;
     std::vector<LifeRef<BaseUnit>> inside;
     std::vector<LifeRef<DynamicEffect>> gifts;

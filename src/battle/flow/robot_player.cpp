@@ -36,7 +36,7 @@ void RobotPlayer::Habits::Describe(Type<Habits>& t) {
     t.Field("choosesPlaces", &Habits::choosesPlaces);
     t.Field("leadsHeroes", &Habits::leadsHeroes);
     t.Field("dragons", &Habits::dragons);
-    t.Field("weighs", &Habits::buysBestValue);
+    t.Field("buysBestValue", &Habits::buysBestValue);
     t.Field("branches", &Habits::branches);
     t.Field("skills", &Habits::skills);
     t.Field("skillWorth", &Habits::skillWorth);

@@ -1,9 +1,9 @@
 // Fights every battle that opens in the user's place, with the same orders, so that balance can be measured
 // and long runs need nobody: game --player sensible. After each battle it prints how it went.
 //
-// Words after his name change his habits: "sensible,towers=AG,weighs=1" builds archers and golems in turn,
-// and buys what gives most for its gold. What he did by such habits is counted, so that one knows it was
-// done.
+// Words after his name change his habits: "sensible,towers=AG,buysBestValue=1" builds archers and golems in
+// turn, and buys what gives most for its gold. What he did by such habits is counted, so that one knows it
+// was done.
 #pragma once
 #include <map>
 

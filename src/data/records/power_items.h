@@ -84,6 +84,7 @@ void ApplyPowerUpUpgrade();
 using JupiterItemData = PowerUpItemData;
 using GlaciaItemData = PowerUpItemData;
 using SolItemData = PowerUpItemData;
+using NyxItemData = PowerUpItemData;
 using JupiterUpgradeData = PowerUpUpgradeData;
 using GlaciaUpgradeData = PowerUpUpgradeData;
 using SolUpgradeData = PowerUpUpgradeData;

@@ -321,7 +321,7 @@ void SharedPages::Preload(std::string_view folder) {
 
 void SharedPages::Preload(const SceneObject& tree, BackgroundLoading::Priority need) {
     auto ask = [need](const auto* user) {
-        if (user && user->sprite) Expect(*user->sprite, need), Expect(*user->sprite->Grey(), need);
+        if (user && user->sprite) Preload(*user->sprite, need), Preload(*user->sprite->Grey(), need);
     };
     for (const auto& component : tree.Components()) {
         const Drawn kind = component->GetType().drawn;

@@ -99,7 +99,7 @@ class Overlap : public Referable {
     void Step();
     void Refresh();
     void Locate(uint32_t number);
-    bool HasChanged(const Slot& slot, AreaContacts& company) const;
+    bool HasChanged(const Slot& slot, AreaContacts& contacts) const;
     void Compare(uint32_t listener);
     static bool TouchesExactly(const Slot& slot, const Slot& other);
     static float NearestPartOfWay(const Slot& slot, Vec2 point);

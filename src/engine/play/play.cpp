@@ -315,7 +315,7 @@ std::string Play::Check(std::string_view condition) {
     return holds[comparison - std::begin(kComparisons)] ? "" : "it shows \"" + shown + "\"";
 }
 
-std::string Play::Preload(std::string_view what) {
+std::string Play::Expect(std::string_view what) {
     if (what.starts_with("error ")) return "";  // it has had its say while the action ran
     if (what.starts_with("sound ")) {
         std::string_view name = Trim(what.substr(6));

@@ -18,7 +18,7 @@ struct Order {
     std::string path;
     BackgroundLoading::Kind kind;
     Need need;
-    std::vector<BackgroundLoading::Receiver> takers;
+    std::vector<BackgroundLoading::Receiver> receivers;
 };
 std::vector<Order> orders;
 
@@ -90,16 +90,16 @@ EM_JS(void, TakeNext, (unsigned char* to), {
 });
 // clang-format on
 
-void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, Receiver taker) {
+void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, Receiver receiver) {
     auto same = std::find_if(orders.begin(), orders.end(),
                              [&](const Order& order) { return order.path == path && order.kind == kind; });
     if (same != orders.end()) {
-        same->takers.push_back(std::move(taker));
+        same->receivers.push_back(std::move(receiver));
         if (need > same->need) HurryPage(path.c_str(), static_cast<int>(same->need = need));
         return;
     }
     static int lastId = 0;
-    orders.push_back({++lastId, path, kind, need, {std::move(taker)}});
+    orders.push_back({++lastId, path, kind, need, {std::move(receiver)}});
     AskPage(lastId, path.c_str(), static_cast<int>(kind), static_cast<int>(need));
 }
 
@@ -116,7 +116,7 @@ void BackgroundLoading::DeliverLoaded() {
         const Order done = std::move(*order);
         orders.erase(order);
         if (!parcel) Log::Error(done.path + ": cannot be had");
-        for (const Receiver& taker : done.takers) taker(parcel);
+        for (const Receiver& receiver : done.receivers) receiver(parcel);
     }
 }
 

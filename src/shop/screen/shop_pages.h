@@ -108,6 +108,7 @@ using ContentPower = ShopPage;
 using ContentPowerUp = ShopPage;
 using ContentSkin = ShopPage;
 using ContentStamina = ShopPage;
+using ContentPlans = ShopPage;
 using ContentSaleBundleGift = ShopPage;
 using ShopTabConsumable = ShopGroup;
 using ShopTabSpecial = ShopGroup;
