@@ -221,7 +221,7 @@ static void Compose() {
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
     const bool isEnding =
         missesSince && SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
-    Pages::UploadArrived(isEnding || shownIn != Pages::generation);
+    Pages::UploadArrived(isEnding || shownIn < 0);
     SharedPages::Restart();
     LetterPicture::MakeRoom();
     painter.Clear();
