@@ -208,7 +208,7 @@ TEST(Feel, NewEnemiesShowBesideTheHeroesAndNoButtonHidesAPlace) {
         for (int id : {6, 7, 8}) WaveController::Spawn({.id = id});
         field.Run(0.1f);
         auto boxOf = [](const SceneObject& button) {
-            return button.GetInParents<Canvas>()->ToScreen(button).Around(button.LocalRect());
+            return button.GetInParents<Canvas>()->ToScreen(button).BoundsOf(button.LocalRect());
         };
         const HeroButton& last = *UIManager::Instance()->listBtnHero[std::max(heroes.size(), size_t{3}) - 1];
         const float heroesEnd = boxOf(last.Object()).Right();

@@ -190,7 +190,8 @@ TEST_F(SkillKitTest, WhatIsGivenInsideIsTakenBack) {
             f.range, &f.owner,
             {nullptr, "give",
              [&](BaseUnit* unit) {
-                 f.aura.Keep(SkillKit::Raise(unit, StatType::ARMOR, 5, UNTIL_REMOVED, {.isStackable = true}));
+                 f.aura.AddGivenEffect(
+                     SkillKit::Raise(unit, StatType::ARMOR, 5, UNTIL_REMOVED, {.isStackable = true}));
              }},
             {.endsWithSilence = true, .changed = {nullptr, "count", [&] { counted = f.aura.Count(); }}});
         EXPECT_EQ(f.guest.armor, 15) << c.name;

@@ -104,7 +104,8 @@ struct SharedDevice : CloudTest {
     // As the map asks him.
     void AnswerMap(const std::string& answer) {
         ASSERT_TRUE(Ownership::Instance().HasToChoose());
-        Ownership::Instance().Ask(Ownership::Instance().other, "social/not_now");
+        Ownership::Instance().AskToChooseGameToChooseGame(Ownership::Instance().otherGameGame,
+                                                          "social/not_now");
         Do("until RequirePopupBackupScene\nwait 0.5");
         Choose(answer);
     }
@@ -171,7 +172,7 @@ TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
     Put("/users-backup/" + cat, Pack(paid));
     for (int phone = 1; phone <= 3; ++phone) {
         Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, std::to_string(phone));
-        Player().Lineage.Disown();
+        Player().Lineage.BecomeNewGame();
         SignInAs("Cat", "device/go_on");
         Frames(120);
         EXPECT_TRUE(Player().ShopData.HasReceived("bought elsewhere")) << phone;

@@ -168,7 +168,7 @@ TEST_F(TableFiles, BundlesOfSeveralClassesAreOneList) {
 
     load.Into<Bundle>(kind).GroupedBy("variant", "item_id").ConditionsById<Condition>("conditions");
     EXPECT_EQ(data.GetTableRow<Bundle>(kind, 1)->conditions, std::vector{10});
-    load.Into<Bundle>(kind).Whole("variant");
+    load.Into<Bundle>(kind).OneRecord("variant");
     EXPECT_EQ(data.GetTableRow<Bundle>(kind, 0)->quantity, 7);
     load.Into<Bundle>(kind)
         .Rows(load.Variant("other", "usual", "variant"))

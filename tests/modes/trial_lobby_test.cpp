@@ -149,7 +149,7 @@ TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
     const int season = Record().CurrentSeason();
     Play::Set("ads watch");
     BeginFight("StartVideoButton");
-    LocalWorld::Instance().Pass(std::chrono::days(7));
+    LocalWorld::Instance().SkipTime(std::chrono::days(7));
     Do("tap PauseButton\nuntil PausePopupScene");
     Frames(60);
     EXPECT_TRUE(WasTold("trial_of_god/season_over")) << "before he is asked whether he leaves";
@@ -167,7 +167,7 @@ TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
 
 TEST_F(TrialLobby, WhoComesTooLateForTheSeasonHearsSoBeforeHeFights) {
     const int64_t left = TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain();
-    LocalWorld::Instance().Pass(std::chrono::seconds(left - 100));
+    LocalWorld::Instance().SkipTime(std::chrono::seconds(left - 100));
     Frames(60);
     OpenLineUp();
     Do("tap StartButton\nuntil RequirePopupScene\nexpect RequirePopupScene/text " +
@@ -353,7 +353,7 @@ TEST_F(TrialLobby, NobodyFightsBetweenSeasonsOrAGodOfANewerVersion) {
     EXPECT_FALSE(CanChallenge());
     Leave();
     Put("/curr-session-trial-of-god/god-id", 2);
-    LocalWorld::Instance().Pass(
+    LocalWorld::Instance().SkipTime(
         std::chrono::seconds(TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain() + 60));
     Enter();
     EXPECT_FALSE(CanChallenge());

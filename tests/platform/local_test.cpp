@@ -41,7 +41,7 @@ TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
     {
         World world;
         LocalWorld::Instance().Open(file, true);
-        LocalWorld::Instance().Pass(26h);
+        LocalWorld::Instance().SkipTime(26h);
     }
     World world;
     LocalWorld::Instance().Open(file, true);

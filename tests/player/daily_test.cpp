@@ -306,7 +306,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
             std::string copy;
             if (start.phone != phone) {
                 copy = BaseUser::Instance().CopyForCloud();
-                BaseUser::Instance().PutAway(std::to_string(phone));
+                BaseUser::Instance().StoreInDrawer(std::to_string(phone));
                 BaseUser::LoadFromDrawer(std::to_string(phone = start.phone));
             }
             const auto time = std::chrono::minutes(std::lround(start.hour * 60));

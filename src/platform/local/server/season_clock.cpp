@@ -81,17 +81,18 @@ bool HasDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
 }
 
 // What it has begun is taken back, or all seasons would wait for that year.
-void TakeBack(CloudTree& file, const Contest& contest, int last, int season) {
+void RemovePlannedSeasons(CloudTree& file, const Contest& contest, int last, int season) {
     for (int wrong = last; wrong > season && wrong >= last - Contest::kSessionsOfGrand; --wrong)
-        contest.TakeBack(file, wrong);
+        contest.RemovePlannedSeason(file, wrong);
 }
 
 SeasonClock::Jobs DueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
     SeasonClock::Jobs jobs;
     SeasonTime done = DoneUntil(file, contest);
     if (IsWrong(done, now)) {
-        jobs.push_back(
-            [&file, &contest, last = done.season, now] { TakeBack(file, contest, last, now.season); });
+        jobs.push_back([&file, &contest, last = done.season, now] {
+            RemovePlannedSeasons(file, contest, last, now.season);
+        });
         done = {now.season - 1, SeasonTime::kHours};
     }
     // Of the seasons in which nobody came, only those that still show are played: the one that fills the

@@ -32,7 +32,7 @@ struct SeasonClock {
     using Jobs = std::deque<Job>;
 
     // Does the jobs that are due in the mode to which the path belongs. Not within a transaction.
-    static void CatchUp(CloudTree& file, std::string_view path, DateTime now);
+    static void RunDueJobs(CloudTree& file, std::string_view path, DateTime now);
     // The same jobs for whoever cannot wait for all of them at once, and has the file for himself until then.
     static Jobs Due(CloudTree& file, std::string_view path, DateTime now);
     // `tell` hears of each that fails. Unless it throws, no other one waits for that.
