@@ -109,7 +109,6 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         }
         auto write = [=, this](bool isKept) {
             if (!isKept) return callback(false);
-            BaseUser::AddMissingReceipts(found.copy);
             Ownership::TakeMoneyOfReplaced(found);
             BaseUser::Instance().Lineage.Update();
             WriteBackup(reason, callback);

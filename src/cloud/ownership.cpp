@@ -28,6 +28,7 @@
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
 #include "player/saved_copy.h"
+#include "player/taken_receipts.h"
 
 using SignInResult = Ownership::SignInResult;
 
@@ -116,7 +117,8 @@ SavedGame SavedGame::Unpack(const std::string& packed) {
 }
 
 static bool LooksSame(const Lineage& game, const Lineage& other) {
-    return game.map == other.map && game.heroes == other.heroes && Purse::Of(game) == Purse::Of(other);
+    return game.map == other.map && game.heroes == other.heroes && game.purchases == other.purchases &&
+           Purse::Of(game) == Purse::Of(other);
 }
 
 void SavedGame::CompareWithCurrent() {
@@ -146,8 +148,9 @@ SavedGame SavedGame::WithMoneyLent(const Purse& money) const {
 }
 SavedGame SavedGame::WithMoneyAdded(const Purse& money) const { return ChangeMoney(*this, money, {}); }
 
-// Where a copy keeps its lineage, and two of the fields there.
-static constexpr const char *kLineage = "13", *kDays = "1", *kIsUndecided = "14";
+// Where a copy keeps its lineage, and some of the fields there.
+static constexpr const char *kLineage = "13", *kDays = "1", *kMap = "6", *kPlayedAt = "9",
+                            *kIsUndecided = "14";
 
 // As if it had gone on by itself. Of several such copies the last one has all of them.
 SavedGame SavedGame::AsEarlierGame() const {
@@ -258,30 +261,18 @@ struct ReturnedLoan {
     }
 };
 
-// What was paid for in one game and comes along to another one, with what is left of its money: what was
-// spent there is spent. Several copies of one game each have all of it.
-struct BoughtThings {
-    ShopData::Receipts receipts;
-    std::optional<Purse> worth;  // nobody has noted it of what came long ago
-    Purse left;
-
-    BoughtThings(const SavedGame& from, const Purse& rest, const Lineage& to, const ShopData& has) {
-        const ShopData paid = BaseUser::ShopOf(from.copy);
-        receipts = has.ReceiptsOnlyIn(paid, Auth::GetUserId());
-        worth = paid.MoneyOf(receipts);
-        left = from.lineage.IsSameGame(to) ? Purse{INFINITY, INFINITY} : rest;
-    }
-    Purse Money() const { return worth.value_or(Purse()).LimitedTo(left); }
-    // To the game in hand.
-    Purse MoveToCurrentGame() const {
-        const Lineage::ChangesWithoutPlaying comesByItself;
-        const Purse before = Purse::Current();
-        BaseUser::AddMissingReceipts(receipts);
-        const Purse all = Purse::Current() - before, come = worth.value_or(all).LimitedTo(left);
-        (come - all).AddToCurrentGame();
-        return come;
-    }
-};
+// The money of what was paid for in one game and comes along to another one, when so much is `left` there:
+// what was spent is spent.
+static Purse PaidMoney(const SavedGame& from, const Purse& left, const ShopData& has) {
+    const ShopData paid = BaseUser::ShopOf(from.copy);
+    const auto worth = paid.MoneyOf(has.ReceiptsOnlyIn(paid, Auth::GetUserId()));
+    return worth.value_or(Purse()).LimitedTo(left);  // nobody has noted it of what came long ago
+}
+// To a copy of the same game it goes along at once, and to another one later (MovePurchasesHere).
+static SavedGame WithoutPaid(const SavedGame& from, const Lineage& to, const ShopData& has) {
+    if (!from.lineage.IsSameGame(to)) return from;
+    return from.WithMoneyLent(PaidMoney(from, Purse::Of(from.lineage), has));
+}
 
 // A copy that comes from a device does not know what has gone along from another one.
 static Purse& NoteLent(Loans& loans, const SavedGame& game) {
@@ -531,17 +522,22 @@ void Ownership::SignInWith(const SavedGame& theirs, Callback<SignInResult> answe
     SwitchToGame(theirs, {this, "signed in", done}, told, isOtherHis);
 }
 
-static ReturnedLoan LoanReturnedBy(const SavedGame& replaced) {
+// What the game in hand gets back from that one, but for what was paid for there.
+static std::pair<SavedGame, Return> LoanReturnedBy(const SavedGame& replaced) {
     const BaseUser& user = BaseUser::Instance();
-    return {user.Lineage, user.ShopData, Loans::Current(), replaced, !replaced.isEarlier};
+    const SavedGame rest = WithoutPaid(replaced, user.Lineage, user.ShopData);
+    return {rest, {user.Lineage, user.ShopData, Loans::Current(), rest, !replaced.isEarlier}};
 }
 SavedGame Ownership::WithLoansReturned(const SavedGame& replaced) {
-    return replaced.WithMoneyLent(LoanReturnedBy(replaced).leaves);
+    const auto [rest, back] = LoanReturnedBy(replaced);
+    return rest.WithMoneyLent(back.leaves);
 }
 void Ownership::TakeMoneyOfReplaced(const SavedGame& replaced) {
     const Lineage::ChangesWithoutPlaying comesByItself;
-    const SavedGame left = WithLoansReturned(replaced);
-    LoanReturnedBy(replaced).comes.AddToCurrentGame();
+    const auto [rest, back] = LoanReturnedBy(replaced);
+    const SavedGame left = rest.WithMoneyLent(back.leaves);
+    BaseUser::AddMissingReceipts(replaced.copy);
+    back.comes.AddToCurrentGame();
     Loans loans = Loans::Current();
     loans.SetLent({});
     loans.SaveToCurrentGame();
@@ -566,8 +562,10 @@ void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<Sig
         CurrentOwner() = account;
         BaseUser::RemovePurchasesOfOthers();
         RemoveMovedMoney(replaced);
-        BaseUser::AddMissingReceipts(replaced.copy);
-        if (!replaced.packed.empty() && !replaced.isContained) TakeMoneyOfReplaced(replaced);
+        if (replaced.packed.empty() || replaced.isContained)
+            BaseUser::AddMissingReceipts(replaced.copy);  // one may have come while it was written
+        else
+            TakeOver(replaced);
         SaveAtOnce();
         answer(SignInResult::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
@@ -633,14 +631,38 @@ void Ownership::SavePlayedOnCopy() {
     BaseUser::Instance().ReplaceInDrawer(kPlayedOn);
 }
 
+// In that drawer.
+static SavedGame GameOnDevice(const std::string& drawer) {
+    SavedGame game = SavedGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
+    game.isOnDevice = true;
+    return game;
+}
+
+// Nobody can tell what came of an account's purchases from what was won. So where that has paid for
+// something, the maps that were won there come to the game in hand, and what was spent there is spent.
+static SavedGame PlayedOn() {
+    const SavedGame played = GameOnDevice(kPlayedOn);
+    if (!played.IsReadable() || BaseUser::ShopOf(played.copy).ReceiptsOfOthers("").IsEmpty()) return played;
+    const SavedGame here = SavedGame::Current();
+    Json records = JsonTree::Parse(here.copy), won = JsonTree::Parse(played.copy);
+    auto mapsOf = [](Json& copy) -> Json& { return copy["i"]["ma"]; };
+    if (mapsOf(won) == mapsOf(records)) return here;
+    mapsOf(records) = mapsOf(won);
+    records[kLineage][kMap] = played.lineage.map, records[kLineage][kPlayedAt] = played.lineage.playedAt;
+    const Purse money = Purse::Of(here.lineage), left = money.LimitedTo(Purse::Of(played.lineage));
+    return Change(
+        SavedGame::Unpack(StringCompressor::CompressString(JsonTree::Print(records))).AsEarlierGame(),
+        left - money, Loans::Of(here.copy).Lent());
+}
+
 void Ownership::SwapWithGameInAccount() {
     constexpr const char* kMeanwhile = "meanwhile";
     const BaseUser& user = BaseUser::Instance();
     ChangeShop(kPlayedOn, [&user](ShopData& shop) { shop.ClaimReceiptsAs(user.ShopData); });
-    BaseUser::Instance().StoreInDrawer(kMeanwhile);
+    const std::string played = PlayedOn().copy;
+    BaseUser::Instance().PutAway(kMeanwhile);
     BaseUser::CopyDrawer(kPlayedOn, kOfDevice);
-    // Without what the account has paid for.
-    const bool isRead = BaseUser::LoadFromDrawer(kOfDevice, BaseUser::CopyInDrawer(kOfDevice));
+    const bool isRead = BaseUser::LoadFromDrawer(kOfDevice, played);
     if (isRead) BaseUser::CopyDrawer(kMeanwhile, kPlayedOn);
     BaseUser::EmptyDrawer(kMeanwhile);
     if (!isRead) {
@@ -769,8 +791,9 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
     const bool isHis = isInAccount || isOtherHis ||
                        (IsPlayedInAccount(now.lineage) && !IsOwnGameLeftHere(now.lineage)),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
-    const ReturnedLoan back(game, isLeft ? now : SavedGame(), IsGameOfAccount());
-    const SavedGame left = now.WithMoneyLent(back.leaves);
+    const SavedGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
+    const Return back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
+    const SavedGame left = rest.WithMoneyLent(back.leaves);
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
@@ -841,12 +864,12 @@ static void ChangeEarlierGames(const std::map<std::string, std::string>& changed
 
 // With the money that he will have in it when he leaves the other one for it.
 static Lineage WithMoneyAfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest) {
-    const ReturnedLoan back(game, left, wasLatest);
-    const BoughtThings paid(left, Purse::Of(left.lineage) - back.leaves, game.lineage,
-                            BaseUser::ShopOf(game.copy));
-    const Purse money = Purse::Of(game.lineage) + back.comes + paid.Money();
+    const Return back(game, left, wasLatest);
+    const Purse paid = PaidMoney(left, Purse::Of(left.lineage) - back.leaves, BaseUser::ShopOf(game.copy)),
+                money = Purse::Of(game.lineage) + back.comes + paid;
     Lineage played = game.lineage;
     played.rubies = money.rubies, played.topaz = money.topaz;
+    played.purchases = std::max(played.purchases, left.lineage.purchases);  // they come along
     return played;
 }
 
@@ -908,24 +931,14 @@ void Ownership::AskToChooseGame(const SavedGame& found, const std::string& exit)
     SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 
-// In that drawer.
-static SavedGame GameOnDevice(const std::string& drawer, const Lineage& lineage) {
-    SavedGame game = SavedGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
-    game.isOnDevice = true;
-    game.lineage = lineage;
-    return game;
-}
-
 void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> answer) {
     if (CurrentOwner().empty()) {
         Lineage& here = BaseUser::Instance().Lineage;
         here.Update();
-        std::optional<Lineage> played = LineageInDrawer(kPlayedOn);
-        if (played)
-            played = WithoutMoneyOfOthers(*played, BaseUser::ShopOf(BaseUser::CopyInDrawer(kPlayedOn)));
-        const bool isOther = played && here.CompareTo(*played) != CopyRelation::Same;
-        return answer(true,
-                      isOther ? std::vector{GameOnDevice(kPlayedOn, *played)} : std::vector<SavedGame>());
+        SavedGame played = PlayedOn();
+        played.isOnDevice = true;
+        const bool isOther = played.IsReadable() && here.CompareTo(played.lineage) != CopyRelation::Same;
+        return answer(true, isOther ? std::vector{played} : std::vector<SavedGame>());
     }
     auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
         std::vector<SavedGame> games;
@@ -940,8 +953,11 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
         const std::optional<Lineage> before = GameFromBefore();
         auto hasIt = [&before](const SavedGame& game) { return HasAll(game.lineage.CompareTo(*before)); };
         if (before && WouldBeMissed(*before) && !IsContainedInCurrentGame(*before) &&
-            std::ranges::none_of(games, hasIt))
-            add(GameOnDevice(kOfDevice, *before));
+            std::ranges::none_of(games, hasIt)) {
+            SavedGame waiting = GameOnDevice(kOfDevice);
+            waiting.lineage = *before;  // with all its money
+            add(std::move(waiting));
+        }
         answer(isRead, games);
     };
     PlayerCloud::Instance().ReadEarlierGames({this, "earlier", hear});
@@ -984,17 +1000,21 @@ void Ownership::OnChosen(bool isSaved) {
 // stay there, too.
 void Ownership::MovePurchasesHere(std::vector<SavedGame> games) {
     std::erase_if(games, std::mem_fn(&SavedGame::isOnDevice));
-    for (const SavedGame& game : games) BaseUser::AddMissingReceipts(game.copy);  // of this very game
     std::ranges::sort(games, std::greater(), [](const SavedGame& game) { return game.lineage.rubies; });
     std::map<std::string, std::string> changed;
     const BaseUser& user = BaseUser::Instance();
     for (const SavedGame& game : games) {
-        const BoughtThings paid(game, Purse::Of(game.lineage), user.Lineage, user.ShopData);
-        if (paid.receipts.IsEmpty() || !game.MayBeReplaced()) continue;
-        const Purse come = paid.MoveToCurrentGame();
+        if (!game.MayBeReplaced()) {
+            BaseUser::AddMissingReceipts(game.copy);  // whichever he will choose
+            continue;
+        }
+        const ShopData paid = BaseUser::ShopOf(game.copy);
+        if (user.ShopData.ReceiptsOnlyIn(paid, Auth::GetUserId()).IsEmpty()) continue;
+        const Purse come = TakeReceipts(paid, Purse::Of(game.lineage));
         Loans loans = Loans::Current();
         Purse& lent = NoteLent(loans, game);
         lent = lent + come;
+        loans.lenders.Remove(user.Lineage.Game());
         loans.SaveToCurrentGame();
         changed[game.packed] = game.WithMoneyLent(come).packed;
     }

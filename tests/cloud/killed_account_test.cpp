@@ -72,8 +72,7 @@ struct Life : KilledGame {
     // As the map would ask him.
     void Choose() {
         if (!Ownership::Instance().HasToChoose()) return;
-        Ownership::Instance().AskToChooseGameToChooseGame(Ownership::Instance().otherGameGame,
-                                                          "social/not_now");
+        Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame, "social/not_now");
         Do("until RequirePopupBackupScene\nwait 0.5");
         Settle();
     }

@@ -219,8 +219,8 @@ static uint64_t LongestHold() {
 static void Compose() {
     ApplyWindowChanges();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
-    const bool isEnding =
-        missesSince && SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
+    const bool isEnding = missesSince && missingFrames > kFewestHeld / 2 &&
+                          SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
     Pages::UploadArrived(isEnding || shownIn < 0);
     SharedPages::Restart();
     LetterPicture::MakeRoom();

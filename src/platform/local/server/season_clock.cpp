@@ -103,10 +103,12 @@ SeasonClock::Jobs DueJobs(CloudTree& file, const Contest& contest, SeasonTime no
         const bool isGrandOver = ended % Contest::kSessionsOfGrand == 0;
         const int next = std::min(isGrandOver ? std::max(ended + 1, firstShown) : ended + 1,
                                   PastSeasons::SeasonAfter(file, ended));
-        if (ended > 0) PlayRivalHours(jobs, file, contest, done, SeasonTime::kHours);
-        jobs.push_back([&file, &contest, ended, next] {
+        if (ended > 0) {
+            PlayRivalHours(jobs, file, contest, done, SeasonTime::kHours);
             for (int old : {ended - 1, ended})
-                if (ended > 0 && old < next - 1) contest.Forget(file, old);
+                if (old < next - 1) jobs.push_back([&file, &contest, old] { contest.Forget(file, old); });
+        }
+        jobs.push_back([&file, &contest, next] {
             contest.Begin(file, next);
             PastSeasons::RestoreResults(file, contest, next);
             NoteDone(file, contest, {next, -1});
