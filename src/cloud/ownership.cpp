@@ -523,7 +523,7 @@ void Ownership::SignInWith(const SavedGame& theirs, Callback<SignInResult> answe
 }
 
 // What the game in hand gets back from that one, but for what was paid for there.
-static std::pair<SavedGame, Return> LoanReturnedBy(const SavedGame& replaced) {
+static std::pair<SavedGame, ReturnedLoan> LoanReturnedBy(const SavedGame& replaced) {
     const BaseUser& user = BaseUser::Instance();
     const SavedGame rest = WithoutPaid(replaced, user.Lineage, user.ShopData);
     return {rest, {user.Lineage, user.ShopData, Loans::Current(), rest, !replaced.isEarlier}};
@@ -565,7 +565,7 @@ void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<Sig
         if (replaced.packed.empty() || replaced.isContained)
             BaseUser::AddMissingReceipts(replaced.copy);  // one may have come while it was written
         else
-            TakeOver(replaced);
+            TakeMoneyOfReplaced(replaced);
         SaveAtOnce();
         answer(SignInResult::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
@@ -650,7 +650,7 @@ static SavedGame PlayedOn() {
     mapsOf(records) = mapsOf(won);
     records[kLineage][kMap] = played.lineage.map, records[kLineage][kPlayedAt] = played.lineage.playedAt;
     const Purse money = Purse::Of(here.lineage), left = money.LimitedTo(Purse::Of(played.lineage));
-    return Change(
+    return ChangeMoney(
         SavedGame::Unpack(StringCompressor::CompressString(JsonTree::Print(records))).AsEarlierGame(),
         left - money, Loans::Of(here.copy).Lent());
 }
@@ -660,7 +660,7 @@ void Ownership::SwapWithGameInAccount() {
     const BaseUser& user = BaseUser::Instance();
     ChangeShop(kPlayedOn, [&user](ShopData& shop) { shop.ClaimReceiptsAs(user.ShopData); });
     const std::string played = PlayedOn().copy;
-    BaseUser::Instance().PutAway(kMeanwhile);
+    BaseUser::Instance().StoreInDrawer(kMeanwhile);
     BaseUser::CopyDrawer(kPlayedOn, kOfDevice);
     const bool isRead = BaseUser::LoadFromDrawer(kOfDevice, played);
     if (isRead) BaseUser::CopyDrawer(kMeanwhile, kPlayedOn);
@@ -792,7 +792,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
                        (IsPlayedInAccount(now.lineage) && !IsOwnGameLeftHere(now.lineage)),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
     const SavedGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
-    const Return back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
+    const ReturnedLoan back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
     const SavedGame left = rest.WithMoneyLent(back.leaves);
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
@@ -864,7 +864,7 @@ static void ChangeEarlierGames(const std::map<std::string, std::string>& changed
 
 // With the money that he will have in it when he leaves the other one for it.
 static Lineage WithMoneyAfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest) {
-    const Return back(game, left, wasLatest);
+    const ReturnedLoan back(game, left, wasLatest);
     const Purse paid = PaidMoney(left, Purse::Of(left.lineage) - back.leaves, BaseUser::ShopOf(game.copy)),
                 money = Purse::Of(game.lineage) + back.comes + paid;
     Lineage played = game.lineage;
