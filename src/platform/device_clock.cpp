@@ -22,13 +22,13 @@ DateTime DeviceClock::MachineTime() {
 }
 
 double DeviceClock::Elapsed() {
-    const double skipped = std::chrono::duration<double>(skipped).count();
-    if (elapsed) return elapsed() + skipped;
+    const double passed = std::chrono::duration<double>(skipped).count();
+    if (elapsed) return elapsed() + passed;
     timespec time{};
     // A browser has only the second, which rests while the phone sleeps: LocalWorld tells for how long. The
     // date does not, or whoever turns it would make time pass.
     if (clock_gettime(CLOCK_BOOTTIME, &time) != 0) clock_gettime(CLOCK_MONOTONIC, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + skipped;
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + passed;
 }
 
 static std::string RunOfMachine() {

@@ -47,7 +47,7 @@ struct EventEndTest : FrameClockTest {
     }
 };
 
-struct MoneyMovedAway {
+struct Owed {
     const char* setting;
     void (*earn)();
     std::map<ItemType, int> gifts;
@@ -72,7 +72,7 @@ void PlayFiveMaps() {
     for (int i = 0; i < 5; ++i) EventManager::OnCampaignMapStarted();
 }
 
-struct EndOfEvent : EventEndTest, testing::WithParamInterface<MoneyMovedAway> {};
+struct EndOfEvent : EventEndTest, testing::WithParamInterface<Owed> {};
 
 // Whether the game runs on over the end, or comes back when the next season is known.
 TEST_P(EndOfEvent, PaysOnceWhatIsLeft) {
@@ -95,15 +95,14 @@ TEST_P(EndOfEvent, PaysOnceWhatIsLeft) {
 }
 INSTANTIATE_TEST_SUITE_P(
     All, EndOfEvent,
-    testing::Values(MoneyMovedAway{"date 2026-11-02",
-                                   [] { BaseUser::Instance().EventData.halloweenEventData.SetCurrency(35); },
-                                   {{ItemType::Ruby, 35}}},
-                    MoneyMovedAway{"date 2027-01-11",
-                                   [] { Complete(QuestType::NewYearAchievementQuest); },
-                                   {{ItemType::Ruby, 70}}},
-                    MoneyMovedAway{"date 2027-01-11", CompleteNewYearsDay, {{ItemType::Ruby, 5 * 10 + 20}}},
-                    MoneyMovedAway{"date 2027-07-21", PlayFiveMaps, {{ItemType::Ruby, 40}}},
-                    MoneyMovedAway{"event 3010", CompleteForGods, {{ItemType::Ruby, 20}}}));
+    testing::Values(
+        Owed{"date 2026-11-02",
+             [] { BaseUser::Instance().EventData.halloweenEventData.SetCurrency(35); },
+             {{ItemType::Ruby, 35}}},
+        Owed{"date 2027-01-11", [] { Complete(QuestType::NewYearAchievementQuest); }, {{ItemType::Ruby, 70}}},
+        Owed{"date 2027-01-11", CompleteNewYearsDay, {{ItemType::Ruby, 5 * 10 + 20}}},
+        Owed{"date 2027-07-21", PlayFiveMaps, {{ItemType::Ruby, 40}}},
+        Owed{"event 3010", CompleteForGods, {{ItemType::Ruby, 20}}}));
 
 TEST_F(EventEndTest, TheFirstDaysPayMissionsAndTheMilestonesThatTheyReach) {
     Begin("date 2027-03-17");
