@@ -8,6 +8,7 @@
 #include "engine/storage/medium.h"
 #include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 
 using Found = DiskState::Found;
@@ -48,21 +49,24 @@ void SaveNotice::ShowOnTitle() {
     ShowFault();
 }
 
-void SaveNotice::ShowFault(Action opened, Action closed) {
+void SaveNotice::ShowFault(Action opened) {
     known = DiskState::fault;
     if (known == Fault::None) return;
+    below = SSSceneManager::Instance().SceneInUse();
     Popups::ShowLongText("",
                          known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
                          : Medium::isBrowser
                              ? LocalizeUtils::GetText("page/cannot_save")
                              : LocalizeUtils::GetFormattedText("popup/cannot_save", {DiskState::file}),
-                         opened, closed);
+                         opened, {this, &SaveNotice::OnClosed});
 }
 
 void SaveNotice::OnFrame() {
-    const Fault fault = DiskState::fault;
-    if (std::exchange(known, fault) != fault)
-        ShowFault({this, &SaveNotice::HoldTime}, {this, &SaveNotice::ReleaseTime});
+    // While another screen comes he could not read it.
+    if (known == DiskState::fault || SSSceneManager::Instance().IsBusy() ||
+        SSSceneManager::Instance().IsShowLoading())
+        return;
+    ShowFault({this, &SaveNotice::HoldTime});
 }
 
 // A battle waits until he has read it.
@@ -70,6 +74,9 @@ void SaveNotice::HoldTime() {
     speed = TimeManager::GetTimeScale();
     TimeManager::SetTimeScale(0);
 }
-void SaveNotice::ReleaseTime() {
+void SaveNotice::OnClosed() {
     if (speed > 0) TimeManager::SetTimeScale(speed);  // else a scene held it, which lets it go by itself
+    speed = 0;
+    // Another screen has come and taken it away: he is told again there.
+    if (!SSSceneManager::Instance().IsSceneInAnyStack(below)) known = Fault::None;
 }

@@ -10,13 +10,14 @@ class SaveNotice final : public Referable {
 
     void ShowOnTitle();
     // Why nothing can be saved now; silent when it can.
-    void ShowFault(Action opened = {}, Action closed = {});
+    void ShowFault(Action opened = {});
 
   private:
     void OnFrame();
     void HoldTime();
-    void ReleaseTime();
+    void OnClosed();
 
     DiskState::Fault known = DiskState::Fault::None;
-    float speed = 1;
+    std::string below;  // the screen over which he is told
+    float speed = 0;    // of the battle that waits
 };

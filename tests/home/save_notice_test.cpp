@@ -81,4 +81,15 @@ TEST_F(SaveNoticeTest, ABattleWaitsUntilThePlayerHasReadThatNothingIsSaved) {
     EXPECT_EQ(TimeManager::GetTimeScale(), 2);
 }
 
+TEST_F(SaveNoticeTest, ABattleThatOpensMeanwhileTakesNoNoticeAway) {
+    OpenQuietMap();
+    DiskState::fault = Fault::DiskFull;  // just before he leaves the map
+    Do("until NotifyRequirePopupScene\nbattle 1\nuntil GoldLabel 30\nuntil NotifyRequirePopupScene\nwait 2");
+    Do("back\nuntil not NotifyRequirePopupScene\nwait 3\nexpect not NotifyRequirePopupScene");
+
+    SSSceneManager::Instance().GoHome();  // while the next screen comes
+    DiskState::fault = Fault::NoAccess;
+    Do("until WorldMap\nuntil NotifyRequirePopupScene\nwait 1\nexpect NotifyRequirePopupScene");
+}
+
 }  // namespace
