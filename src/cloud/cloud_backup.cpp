@@ -108,7 +108,6 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         }
         auto write = [=, this](bool isKept) {
             if (!isKept) return callback(false);
-            BaseUser::AddMissingReceipts(found.copy);
             Ownership::TakeOver(found);
             BaseUser::Instance().Lineage.Update();
             WriteBackup(reason, callback);

@@ -28,6 +28,7 @@
 #include "framework/text/text_codec.h"
 #include "player/base_user.h"
 #include "player/saved_copy.h"
+#include "player/taken_receipts.h"
 
 using Entry = Ownership::Entry;
 
@@ -114,7 +115,8 @@ CloudGame CloudGame::Unpack(const std::string& packed) {
 }
 
 static bool LooksSame(const Lineage& game, const Lineage& other) {
-    return game.map == other.map && game.heroes == other.heroes && Purse::Of(game) == Purse::Of(other);
+    return game.map == other.map && game.heroes == other.heroes && game.purchases == other.purchases &&
+           Purse::Of(game) == Purse::Of(other);
 }
 
 void CloudGame::Compare() {
@@ -143,8 +145,9 @@ CloudGame CloudGame::Lending(const Purse& money) const {
 }
 CloudGame CloudGame::With(const Purse& money) const { return Change(*this, money, {}); }
 
-// Where a copy keeps its lineage, and two of the fields there.
-static constexpr const char *kLineage = "13", *kDays = "1", *kIsUndecided = "14";
+// Where a copy keeps its lineage, and some of the fields there.
+static constexpr const char *kLineage = "13", *kDays = "1", *kMap = "6", *kPlayedAt = "9",
+                            *kIsUndecided = "14";
 
 // As if it had gone on by itself. Of several such copies the last one has all of them.
 CloudGame CloudGame::Apart() const {
@@ -253,30 +256,18 @@ struct Return {
     }
 };
 
-// What was paid for in one game and comes along to another one, with what is left of its money: what was
-// spent there is spent. Several copies of one game each have all of it.
-struct Paid {
-    ShopData::Receipts receipts;
-    std::optional<Purse> worth;  // nobody has noted it of what came long ago
-    Purse left;
-
-    Paid(const CloudGame& from, const Purse& rest, const Lineage& to, const ShopData& has) {
-        const ShopData paid = BaseUser::ShopOf(from.copy);
-        receipts = has.ReceiptsOnlyIn(paid, Auth::GetUserId());
-        worth = paid.MoneyOf(receipts);
-        left = from.lineage.IsSameGame(to) ? Purse{INFINITY, INFINITY} : rest;
-    }
-    Purse Money() const { return worth.value_or(Purse()).AtMost(left); }
-    // To the game in hand.
-    Purse Take() const {
-        const Lineage::Unplayed comesByItself;
-        const Purse before = Purse::InHand();
-        BaseUser::AddMissingReceipts(receipts);
-        const Purse all = Purse::InHand() - before, come = worth.value_or(all).AtMost(left);
-        (come - all).AddToHand();
-        return come;
-    }
-};
+// The money of what was paid for in one game and comes along to another one, when so much is `left` there:
+// what was spent is spent.
+static Purse PaidMoney(const CloudGame& from, const Purse& left, const ShopData& has) {
+    const ShopData paid = BaseUser::ShopOf(from.copy);
+    const auto worth = paid.MoneyOf(has.ReceiptsOnlyIn(paid, Auth::GetUserId()));
+    return worth.value_or(Purse()).AtMost(left);  // nobody has noted it of what came long ago
+}
+// To a copy of the same game it goes along at once, and to another one later (TakeAlong).
+static CloudGame WithoutPaid(const CloudGame& from, const Lineage& to, const ShopData& has) {
+    if (!from.lineage.IsSameGame(to)) return from;
+    return from.Lending(PaidMoney(from, Purse::Of(from.lineage), has));
+}
 
 // A copy that comes from a device does not know what has gone along from another one.
 static Purse& NoteLent(Loans& loans, const CloudGame& game) {
@@ -519,17 +510,22 @@ void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool
     GoOnWith(theirs, {this, "signed in", done}, told, isOtherHis);
 }
 
-static Return ReturnFrom(const CloudGame& replaced) {
+// What the game in hand gets back from that one, but for what was paid for there.
+static std::pair<CloudGame, Return> ReturnFrom(const CloudGame& replaced) {
     const BaseUser& user = BaseUser::Instance();
-    return {user.Lineage, user.ShopData, Loans::InHand(), replaced, !replaced.isEarlier};
+    const CloudGame rest = WithoutPaid(replaced, user.Lineage, user.ShopData);
+    return {rest, {user.Lineage, user.ShopData, Loans::InHand(), rest, !replaced.isEarlier}};
 }
 CloudGame Ownership::Remains(const CloudGame& replaced) {
-    return replaced.Lending(ReturnFrom(replaced).leaves);
+    const auto [rest, back] = ReturnFrom(replaced);
+    return rest.Lending(back.leaves);
 }
 void Ownership::TakeOver(const CloudGame& replaced) {
     const Lineage::Unplayed comesByItself;
-    const CloudGame left = Remains(replaced);
-    ReturnFrom(replaced).comes.AddToHand();
+    const auto [rest, back] = ReturnFrom(replaced);
+    const CloudGame left = rest.Lending(back.leaves);
+    BaseUser::AddMissingReceipts(replaced.copy);
+    back.comes.AddToHand();
     Loans loans = Loans::InHand();
     loans.SetLent({});
     loans.WriteToHand();
@@ -554,8 +550,10 @@ void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
         OwnerInHand() = account;
         BaseUser::LeaveToOthers();
         GiveUpWhatIsGone(replaced);
-        BaseUser::AddMissingReceipts(replaced.copy);
-        if (!replaced.packed.empty() && !replaced.livesOn) TakeOver(replaced);
+        if (replaced.packed.empty() || replaced.livesOn)
+            BaseUser::AddMissingReceipts(replaced.copy);  // one may have come while it was written
+        else
+            TakeOver(replaced);
         SaveAtOnce();
         answer(Entry::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
@@ -621,14 +619,37 @@ void Ownership::KeepPlayedOn() {
     BaseUser::Instance().ReplaceInDrawer(kPlayedOn);
 }
 
+// In that drawer.
+static CloudGame GameOnDevice(const std::string& drawer) {
+    CloudGame game = CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
+    game.isOnDevice = true;
+    return game;
+}
+
+// Nobody can tell what came of an account's purchases from what was won. So where that has paid for
+// something, the maps that were won there come to the game in hand, and what was spent there is spent.
+static CloudGame PlayedOn() {
+    const CloudGame played = GameOnDevice(kPlayedOn);
+    if (!played.IsReadable() || BaseUser::ShopOf(played.copy).ReceiptsOfOthers("").IsEmpty()) return played;
+    const CloudGame here = CloudGame::InHand();
+    Json records = JsonTree::Parse(here.copy), won = JsonTree::Parse(played.copy);
+    auto mapsOf = [](Json& copy) -> Json& { return copy["i"]["ma"]; };
+    if (mapsOf(won) == mapsOf(records)) return here;
+    mapsOf(records) = mapsOf(won);
+    records[kLineage][kMap] = played.lineage.map, records[kLineage][kPlayedAt] = played.lineage.playedAt;
+    const Purse money = Purse::Of(here.lineage), left = money.AtMost(Purse::Of(played.lineage));
+    return Change(CloudGame::Unpack(StringCompressor::CompressString(JsonTree::Print(records))).Apart(),
+                  left - money, Loans::Of(here.copy).Lent());
+}
+
 void Ownership::GoOnWithPlayed() {
     constexpr const char* kMeanwhile = "meanwhile";
     const BaseUser& user = BaseUser::Instance();
     ChangeShop(kPlayedOn, [&user](ShopData& shop) { shop.ClaimReceiptsAs(user.ShopData); });
+    const std::string played = PlayedOn().copy;
     BaseUser::Instance().PutAway(kMeanwhile);
     BaseUser::CopyDrawer(kPlayedOn, kOfDevice);
-    // Without what the account has paid for.
-    const bool isRead = BaseUser::LoadFromDrawer(kOfDevice, BaseUser::CopyInDrawer(kOfDevice));
+    const bool isRead = BaseUser::LoadFromDrawer(kOfDevice, played);
     if (isRead) BaseUser::CopyDrawer(kMeanwhile, kPlayedOn);
     BaseUser::EmptyDrawer(kMeanwhile);
     if (!isRead) {
@@ -755,8 +776,9 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     const CopyRelation kin = now.lineage.To(game.lineage);
     const bool isHis = isInAccount || isOtherHis || (IsHis(now.lineage) && !HasLeftIt(now.lineage)),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
-    const Return back(game, isLeft ? now : CloudGame(), IsLatest());
-    const CloudGame left = now.Lending(back.leaves);
+    const CloudGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
+    const Return back(game, isLeft ? rest : CloudGame(), IsLatest());
+    const CloudGame left = rest.Lending(back.leaves);
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
@@ -827,10 +849,11 @@ static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
 // With the money that he will have in it when he leaves the other one for it.
 static Lineage InPlaceOf(const CloudGame& left, const CloudGame& game, bool wasLatest) {
     const Return back(game, left, wasLatest);
-    const Paid paid(left, Purse::Of(left.lineage) - back.leaves, game.lineage, BaseUser::ShopOf(game.copy));
-    const Purse money = Purse::Of(game.lineage) + back.comes + paid.Money();
+    const Purse paid = PaidMoney(left, Purse::Of(left.lineage) - back.leaves, BaseUser::ShopOf(game.copy)),
+                money = Purse::Of(game.lineage) + back.comes + paid;
     Lineage played = game.lineage;
     played.rubies = money.rubies, played.topaz = money.topaz;
+    played.purchases = std::max(played.purchases, left.lineage.purchases);  // they come along
     return played;
 }
 
@@ -891,23 +914,14 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
     SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 
-// In that drawer.
-static CloudGame GameOnDevice(const std::string& drawer, const Lineage& lineage) {
-    CloudGame game = CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
-    game.isOnDevice = true;
-    game.lineage = lineage;
-    return game;
-}
-
 void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer) {
     if (OwnerInHand().empty()) {
         Lineage& here = BaseUser::Instance().Lineage;
         here.Update();
-        std::optional<Lineage> played = LineageInDrawer(kPlayedOn);
-        if (played) played = WithoutOthers(*played, BaseUser::ShopOf(BaseUser::CopyInDrawer(kPlayedOn)));
-        const bool isOther = played && here.To(*played) != CopyRelation::Same;
-        return answer(true,
-                      isOther ? std::vector{GameOnDevice(kPlayedOn, *played)} : std::vector<CloudGame>());
+        CloudGame played = PlayedOn();
+        played.isOnDevice = true;
+        const bool isOther = played.IsReadable() && here.To(played.lineage) != CopyRelation::Same;
+        return answer(true, isOther ? std::vector{played} : std::vector<CloudGame>());
     }
     auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
         std::vector<CloudGame> games;
@@ -921,8 +935,11 @@ void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer
                                  [](const CloudGame& game) { return game.lineage.playedAt; });
         const std::optional<Lineage> before = GameFromBefore();
         auto hasIt = [&before](const CloudGame& game) { return HasAll(game.lineage.To(*before)); };
-        if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt))
-            add(GameOnDevice(kOfDevice, *before));
+        if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt)) {
+            CloudGame waiting = GameOnDevice(kOfDevice);
+            waiting.lineage = *before;  // with all its money
+            add(std::move(waiting));
+        }
         answer(isRead, games);
     };
     PlayerCloud::Instance().ReadEarlier({this, "earlier", hear});
@@ -964,17 +981,21 @@ void Ownership::OnChosen(bool isSaved) {
 // stay there, too.
 void Ownership::TakeAlong(std::vector<CloudGame> games) {
     std::erase_if(games, std::mem_fn(&CloudGame::isOnDevice));
-    for (const CloudGame& game : games) BaseUser::AddMissingReceipts(game.copy);  // of this very game
     std::ranges::sort(games, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
     std::map<std::string, std::string> changed;
     const BaseUser& user = BaseUser::Instance();
     for (const CloudGame& game : games) {
-        const Paid paid(game, Purse::Of(game.lineage), user.Lineage, user.ShopData);
-        if (paid.receipts.IsEmpty() || !game.MayBeReplaced()) continue;
-        const Purse come = paid.Take();
+        if (!game.MayBeReplaced()) {
+            BaseUser::AddMissingReceipts(game.copy);  // whichever he will choose
+            continue;
+        }
+        const ShopData paid = BaseUser::ShopOf(game.copy);
+        if (user.ShopData.ReceiptsOnlyIn(paid, Auth::GetUserId()).IsEmpty()) continue;
+        const Purse come = TakeReceipts(paid, Purse::Of(game.lineage));
         Loans loans = Loans::InHand();
         Purse& lent = NoteLent(loans, game);
         lent = lent + come;
+        loans.lenders.Remove(user.Lineage.Game());
         loans.WriteToHand();
         changed[game.packed] = game.Lending(come).packed;
     }

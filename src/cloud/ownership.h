@@ -1,20 +1,23 @@
 // Whose game this is, and which copy of it is newer: conflicts of saved games are settled here. Nobody else
 // decides that, and no game is replaced elsewhere: whoever signs in or out, saves or restores asks here.
 //
-// 1. What lies on a device stays there. Who signs in and says that it is his plays on with a copy, and when
-// he
-//    signs out the game is there as it was, money and all. So nobody loses anything by what somebody else
-//    answers or spends.
+// 1. What lies on a device stays there. Who signs in and says that it is his plays on with a copy, and
+//    when he signs out the game is there as it was, money and all. So nobody loses anything by what
+//    somebody else answers or spends.
 // 2. Each game of his stays in his account. He goes on with one of them, and the account's page brings the
-//    others back. Only of several copies of one game the oldest may go. Who was left with a device on which
-//    somebody was still signed in, and has played on, finds that on its page, too, when nobody is signed in.
+//    others back. Only of several copies of one game the oldest may go. Who was left with a device on
+//    which somebody was still signed in, and has played on, finds that on its page, too, when nobody is
+//    signed in: all of it, or only the maps that were won when that account has paid for something
+//    meanwhile.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
-//    its money has come from the others (Loans). What was bought belongs to the account that was signed in.
-//    What was bought while nobody was stays in the device's game. The first account that takes it along has
-//    it, too, and no other one but that of the phone on which it was paid, however late that comes
-//    (ReceiptNote). It is the same for a payment that was still on its way then.
-// 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one: he
-//    is asked again, and "No" gives him back what he had before.
+//    its money has come from the others (Loans): what was spent in one of them or in another copy is
+//    spent. What was bought belongs to the account that was signed in. What was bought while nobody was
+//    stays in the device's game. The first account that takes it along has it, too, and no other one but
+//    that of the phone on which it was paid, however late that comes (ReceiptNote). It is the same for a
+//    payment that was still on its way then. Who takes the game along after them gets its maps and heroes,
+//    and nothing that pays on.
+// 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one:
+//    he is asked again, and "No" gives him back what he had before.
 //
 // He is asked only where the answer matters: whose the device's game is, when somebody would miss it and he
 // has not played it in his account, and which one he wants, when both are his and each has gone on, or when

@@ -86,6 +86,9 @@ class ScreenFaults {
                 part = label->LettersPlace();
                 const float air = std::min(part.h * 0.25f, label->size * 0.3f);
                 part.y += air, part.h -= 2 * air;
+            } else if (const auto* image = dynamic_cast<const Image*>(&graphic);
+                       image && image->sprite && !image->keepsAspect && !control) {
+                part = image->sprite->ShownIn(part);
             }
             shown.push_back({&object, label, std::exchange(control, nullptr), &canvas,
                              PlaceOf(object, canvas, part), window, scrolls});

@@ -17,6 +17,7 @@
 #include "player/player_answers.h"
 #include "player/purse.h"
 #include "player/saved_copy.h"
+#include "player/taken_receipts.h"
 
 namespace {
 
@@ -376,7 +377,7 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::string& owner,
     user.Lineage.SkipStep();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     if (before && before->AccountData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
-        AddMissingReceipts(user.ShopData.ReceiptsOnlyIn(before->ShopData, owner));
+        TakeReceipts(before->ShopData, {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
     LeaveToOthers();
     AutoSaveData::Instance().Save();
     return true;
@@ -425,8 +426,9 @@ void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
 }
 
 void BaseUser::AddMissingReceipts(const std::string& copy) {
-    if (!copy.empty() && Instance().Lineage.IsSameGame(LineageOf(copy)))
-        AddMissingReceipts(Instance().ShopData.ReceiptsOnlyIn(ShopOf(copy), Instance().AccountData.token_id));
+    if (copy.empty()) return;
+    const ::Lineage other = LineageOf(copy);
+    if (Instance().Lineage.IsSameGame(other)) TakeReceipts(ShopOf(copy), Purse::Of(other));
 }
 
 void BaseUser::LeaveToOthers() {

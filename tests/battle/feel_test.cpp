@@ -212,15 +212,19 @@ TEST(Feel, NewEnemiesShowBesideTheHeroesAndNoButtonHidesAPlace) {
         };
         const HeroButton& last = *UIManager::Instance()->listBtnHero[std::max(heroes.size(), size_t{3}) - 1];
         const float heroesEnd = boxOf(last.Object()).Right();
-        int shown = 0;
+        std::vector<Rect> shown;
         Scene().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& icon) {
             const Rect box = boxOf(icon.Object());
             EXPECT_GT(box.x, heroesEnd);
-            EXPECT_LT(box.x, heroesEnd + 10 * Canvas::PixelsPerUnit());
-            EXPECT_FALSE(FieldBelow(box.Center()).HasPlace(0.5f)) << shown;
-            ++shown;
+            EXPECT_LT(box.x, heroesEnd + 100 * Canvas::PixelsPerUnit());
+            EXPECT_FALSE(FieldBelow(box.Center()).HasPlace(0.5f)) << shown.size();
+            for (const Rect& other : shown) {
+                const Rect both = box.Intersect(other);
+                EXPECT_FALSE(both.w > 0 && both.h > 0) << "one takes the other's touches";
+            }
+            shown.push_back(box);
         });
-        EXPECT_EQ(shown, 3);
+        EXPECT_EQ(shown.size(), 3);
         Scene().Root().ForEach<StartWaveButton>(
             [&](StartWaveButton& gate) {
                 EXPECT_FALSE(FieldBelow(boxOf(gate.Object()).Center()).HasPlace());

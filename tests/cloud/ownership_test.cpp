@@ -383,14 +383,18 @@ TEST_F(HerGame, IsAllThereWhenSheHasPlayedForWeeksInHisAccount) {
 
 TEST_F(HerGame, HasNothingOfWhatAFriendHasPaidForInHisAccount) {
     auto isMember = [] { return Player().ShopData.MembershipData.CheckMembershipOpen(); };
+    const double points = Player().MoneyData.Mileage();
     SignInAs("Cem", "device/go_on");
-    Do("buy ruby1\nwait 0.5\nbuy membership0\nwait 0.5");
+    Do("buy ruby1\nwait 0.5\nbuy membership0\nwait 0.5\nbuy autoforever\nwait 0.5\ngrant Hero 3 1");
     const double his = Player().MoneyData.Ruby();
     Do("won 12\nwait 0.5");
     SignOut();
     TakeEarlier();
     Expect(12, 1, "without an account");
     EXPECT_FALSE(isMember());
+    EXPECT_FALSE(Player().ProgressData.autoSkillData.isUnlocked);
+    EXPECT_FALSE(Player().ProgressData.HasHero(3)) << "for his rubies";
+    EXPECT_EQ(Player().MoneyData.Mileage(), points);
     Do("won 13\nwait 0.5");
     SignInAs("Cem", "device/go_on");
     Frames(120);
@@ -538,11 +542,13 @@ TEST_P(PaidByAnn, BelongsToHerAndToTheFirstWhoTakesItAlongBeforeHer) {
     if (isInAccount) SignInAs("Ann", "");
     const std::string closed = isLate ? "\nuntil NotifyRequirePopupScene 40\nwait 0.5\nback" : "";
     if (isLate) Do("set store late");
-    Do("buy ruby1" + closed + "\nwait 0.5\nbuy membership0" + closed + "\nwait 0.5");
+    for (const char* product : {"ruby1", "membership0", "autoforever"})
+        Do("buy " + std::string(product) + closed + "\nwait 0.5");
     double paid = Player().MoneyData.Ruby();
     auto expect = [&](bool hasPaid, const char* where) {
         EXPECT_EQ(Player().MoneyData.Ruby(), hasPaid ? paid : initial) << where;
         EXPECT_EQ(Player().ShopData.MembershipData.CheckMembershipOpen(), hasPaid) << where;
+        EXPECT_EQ(Player().ProgressData.autoSkillData.isUnlocked, hasPaid) << where;
     };
     if (payment.when == Paid::BeforeSheSignsIn) SignInAs("Ann", "device/go_on");
     if (Auth::IsUserLoggedIn) SignOut();
@@ -695,6 +701,59 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
     }
     EventManager::RubySpent -= {nullptr, "test", [](int) {}};
     EXPECT_EQ(counted, spent) << "for his quests";
+}
+
+// She sells something of hers in it each time, and wants the rubies back.
+TEST_F(SharedDevice, WhatSheHasSpentStaysSpentWhicheverGameHerAccountTakesUp) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    const double initial = BuildSettings::Instance().InitialGem;
+    SignInAs("Ann", "");
+    Do("buy ruby1\nwait 0.5\ngrant Hero 3 1\nwait 0.5");
+    Player().MoneyData.SetRuby(0);
+    Do("won 10\nwait 0.5");
+    int map = 10;
+    for (const char* answer : {"device/go_on", "device/go_on", "device/go_on", "cloud/go_on"}) {
+        SignOut();
+        TakeEarlier();
+        EXPECT_EQ(Player().Lineage.map, map);
+        EXPECT_FALSE(Player().ProgressData.HasHero(3)) << "he was bought with her rubies";
+        Do("grant Topaz 0 10\nwon " + std::to_string(++map) + "\nwait 0.5");
+        SignInAs("Ann", answer);
+        Frames(120);
+        EXPECT_LE(Player().MoneyData.Ruby(), initial) << map;
+        if (map == 11) {
+            TakeEarlier();
+            EXPECT_TRUE(Player().ProgressData.HasHero(3)) << "he is still in the other one";
+            TakeEarlier();
+            EXPECT_LE(Player().MoneyData.Ruby(), initial);
+        }
+        Do("won " + std::to_string(++map) + "\nwait 0.5");
+    }
+    TakeEarlier();
+    EXPECT_LE(Player().MoneyData.Ruby(), initial);
+}
+
+// Her phone still has the copy in which nothing was bought, and she takes it up each time.
+TEST_F(SharedDevice, WhatHasGoneAlongToACopyIsNotInTheOtherOneToo) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    const double initial = BuildSettings::Instance().InitialGem;
+    SignInAs("Ann", "");
+    Do("buy ruby1\nwait 0.5\nwon 10\nwait 0.5");
+    int map = 10;
+    for (int left : {kPack, 0, 0}) {
+        SignOut();
+        Do("won " + std::to_string(++map) + "\nwait 0.5");
+        SignInAs("Ann", "device/go_on");
+        Frames(120);
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + left);
+        Player().MoneyData.SetRuby(0);
+        Do("won " + std::to_string(++map) + "\nwait 0.5");
+        TakeEarlier();
+        EXPECT_LE(Player().MoneyData.Ruby(), initial) << "she has spent it in the other one";
+        Player().MoneyData.SetRuby(0);
+    }
 }
 
 // "It waits here until you sign in again."

@@ -8,6 +8,7 @@ import socket
 import subprocess
 import tempfile
 import time
+import urllib.request
 from pathlib import Path
 
 from selenium import webdriver
@@ -219,8 +220,9 @@ class Phone:
             return
         files = {file.name: base64.b64encode(file.read_bytes()).decode() for file in Path(record).iterdir()} if record else {}
         # The page waits for a touch: however busy the machine is, it begins when it has been given everything. It has no
-        # word for that: a browser keeps 10 MB for the first letters that a page shows.
-        self.driver.get(self.link + "service.js")
+        # word for that, and before it comes a picture: a browser keeps 10 MB for the first letters that a page shows.
+        with urllib.request.urlopen(self.link) as page:
+            self.driver.get(self.link + re.search(r"files/\w+\.png", page.read().decode())[0])
         self.do("sessionStorage.setItem('rests', 'silently')")
         self.driver.get(self.link)
         self.do("""const [options, files] = arguments;

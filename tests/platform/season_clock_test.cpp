@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <set>
 
+#include "platform/local/server/contest.h"
 #include "platform/visitor.h"
 
 namespace {
@@ -53,6 +54,35 @@ TEST_F(SeasonClockTest, SessionsAddUpAndMoveTiers) {
     const Json last = ada.Read("grand-result/g21/bob");
     EXPECT_EQ(last["index"], last["total"]);
     EXPECT_TRUE(ada.Read("group-result/" + group).is_null());
+}
+
+TEST_F(SeasonClockTest, JobsDoneOneByOneLeaveTheSameWorldEvenWhenTheyAreBrokenOff) {
+    const SeasonTime later{84, 20};
+    auto play = [](Visitor& player) {
+        EXPECT_TRUE(player.Score(kUnbeaten));
+        EXPECT_TRUE(player.Clear(30, 500, 81));
+        EXPECT_TRUE(player.Strike(1e6, 81));
+    };
+    play(ada);
+    for (const std::set<int>& ends : {std::set<int>{}, {2, 9, 20, 21, 40}}) {
+        CloudFile parts{""};
+        Visitor alone{parts, "ada"};
+        play(alone);
+        for (const Contest* contest : Contest::All()) {
+            const std::string path = contest->trees[0];
+            int done = 0;
+            for (SeasonClock::Jobs jobs; !(jobs = SeasonClock::Due(parts, path, later.Time())).empty();)
+                for (const SeasonClock::Job& job : jobs) {
+                    parts.Transaction(job);
+                    if (ends.contains(++done)) break;
+                }
+            EXPECT_GT(done, 40) << "a frame has time for one of them";
+            SeasonClock::CatchUp(file, path, later.Time());
+            for (const std::string& tree : contest->trees)
+                EXPECT_EQ(parts.Read({tree}), file.Read({tree})) << tree;
+        }
+        for (const char* tree : {"users", "server"}) EXPECT_EQ(parts.Read({tree}), file.Read({tree})) << tree;
+    }
 }
 
 TEST_F(SeasonClockTest, AFullGroupIsFollowedByAnother) {

@@ -39,14 +39,18 @@ async function draw(place) {
     const canvas = document.createElement('canvas');
     place.append(canvas);
     const { picture, coarse } = place.dataset;
-    const answer = await fetch(isCoarse() ? coarse : picture);
+    let packed;
+    while (!packed && canvas.isConnected)
+        packed = await fetch(isCoarse() ? coarse : picture)
+            .then((answer) => answer.blob())
+            .catch(() => pause(1000));
     const worker = new Worker(
         addressOf(`onmessage = async ({ data }) => {
             const picture = await createImageBitmap(data);
             postMessage(picture, [picture]);
         }`)
     );
-    worker.postMessage(await answer.blob());
+    worker.postMessage(packed);
     const { data } = await new Promise((done) => (worker.onmessage = done));
     worker.terminate();
     if (canvas.isConnected) canvas.getContext('bitmaprenderer').transferFromImageBitmap(data);
@@ -74,13 +78,17 @@ async function ask(name) {
 // ---- files ----
 
 const line = {
+    hasBroken: false, // it may do so again
+    heardAt: -Infinity,
     tellGone() {
-        if (this.hasGone) return;
+        this.hasBroken = true;
+        if (this.hasGone || performance.now() < this.heardAt + 2000) return; // another file comes
         this.hasGone = true;
         tell('no_connection');
         for (const errand of errands.values()) findKept(errand);
     },
-    tellBack() {
+    hear() {
+        this.heardAt = performance.now();
         if (this.hasGone) tell();
         this.hasGone = false;
     },
@@ -89,11 +97,23 @@ const line = {
 // A browser keeps what nobody needs any more until it has a moment to tidy up, and a phone may close the page before that.
 const free = (bytes) => bytes?.buffer.transfer?.(0);
 
-// A browser opens some six lines to a host. What waits for one must not look like a line that is dead.
-let freeLines = 6;
+// A browser opens some six lines to a host. What waits for one must not look like a line that is dead. Where it breaks again
+// and again, only what is whole by then has come: so there it is little at a time.
+const mostAtOnce = () => (line.hasBroken ? 2 : 6);
+let atOnce = 0;
 const waiting = [];
-const takeLine = () => (freeLines > 0 ? void --freeLines : new Promise((done) => waiting.push(done)));
-const leaveLine = () => (waiting.length ? waiting.shift()() : ++freeLines);
+function takeLines() {
+    for (; waiting.length && atOnce < mostAtOnce(); ++atOnce) waiting.shift()();
+}
+function takeLine() {
+    const taken = new Promise((done) => waiting.push(done));
+    takeLines();
+    return taken;
+}
+function leaveLine() {
+    --atOnce;
+    takeLines();
+}
 
 // Goes on until the whole file is there, however often the line breaks. Null when the host has it no more: one that is just
 // getting a newer game may lack it for a moment.
@@ -117,12 +137,12 @@ async function bring({ name, size }, told = () => {}) {
             for (const reader = answer.body.getReader(); ; wait()) {
                 const { done, value } = await reader.read();
                 if (done) break;
+                line.hear();
                 bytes.set(value, at);
                 told((at += value.length));
                 free(value);
             }
             if (!answer.ok || at !== size) throw new Error('it came broken');
-            line.tellBack();
             return bytes;
         } catch (fault) {
             console.warn(name, fault);
@@ -233,7 +253,7 @@ async function findKept(errand) {
 async function goForNext() {
     const waiting = [...errands.values()].filter((errand) => !errand.isUnderWay);
     const next = waiting.sort((a, b) => b.need - a.need)[0];
-    if (!next || underWay >= (next.need ? 6 : 4)) return; // what he waits for finds a line free
+    if (!next || underWay >= Math.floor(mostAtOnce() / (next.need ? 1 : 1.5))) return; // what he waits for finds a line free
     next.isUnderWay = true;
     ++underWay;
     goForNext();

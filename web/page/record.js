@@ -118,7 +118,12 @@ const record = {
             const places = [];
             for (let at = 0; at < bytes.length; at += blockSize)
                 if (!isSame(bytes, before, at)) places.push(at);
-            if (places.length || before?.length !== bytes.length) changed.push({ path, bytes, places });
+            if (places.length || before?.length !== bytes.length) {
+                changed.push({ path, bytes, before, places });
+            } else {
+                now.set(path, before);
+                free(bytes); // some browsers let hundreds of these lie
+            }
         }
         if (!gone.length && !changed.length) return;
 
@@ -141,6 +146,7 @@ const record = {
         writing.commit?.(); // the page may have no other moment
         await this.end(writing);
         this.files = now;
+        for (const { before } of changed) free(before);
     },
 
     collect(folder, files) {

@@ -45,7 +45,7 @@ library(ogg libogg FILES src/*.c HEADERS include)
 library(vorbis libvorbis FILES lib/*.c WITHOUT "barkmel|tone|psytune|vorbisenc|misc" HEADERS include FLAGS -I${FROM}/libvorbis/lib)
 # Browsers compute four pixels at once with what is written for other processors.
 library(webp libwebp FILES src/dec/*.c src/dsp/*.c src/utils/*.c HEADERS src FLAGS -I${FROM}/libwebp -msimd128 -D__SSE__ -D__SSE2__
-    -DWEBP_REDUCE_CSP -DWEBP_REDUCE_SIZE)
+    -DWEBP_REDUCE_CSP)
 library(freetype freetype HEADERS include
     FILES src/base/ftbase.c src/base/ftbbox.c src/base/ftbitmap.c src/base/ftglyph.c src/base/ftinit.c src/base/ftstroke.c
           src/base/ftsynth.c src/base/ftsystem.c src/base/ftdebug.c src/base/ftmm.c src/cff/cff.c src/gzip/ftgzip.c

@@ -77,16 +77,26 @@ void Send(int id, const void* bytes, size_t size, int w, int h, bool isStereo = 
 extern "C" {
 
 EMSCRIPTEN_KEEPALIVE void UnpackPicture(int id, const unsigned char* bytes, size_t size, bool isCoarse) {
+    WebPDecoderConfig config;
+    WebPInitDecoderConfig(&config);
     int w = 0, h = 0;
     std::vector<uint32_t> pixels;
-    if (WebPGetInfo(bytes, size, &w, &h)) {
+    if (WebPGetFeatures(bytes, size, &config.input) == VP8_STATUS_OK) {
+        w = config.input.width, h = config.input.height;
+        // The largest, such as a battle's ground, have nothing clear: they never take the room of the whole.
+        const bool isHalved = isCoarse && !config.input.has_alpha;
+        if (isHalved) w = (w + 1) / 2, h = (h + 1) / 2;
+        config.options.use_scaling = isHalved;
+        config.options.scaled_width = w, config.options.scaled_height = h;
         pixels.resize(static_cast<size_t>(w) * static_cast<size_t>(h));
-        if (WebPDecodeRGBAInto(bytes, size, reinterpret_cast<uint8_t*>(pixels.data()), pixels.size() * 4,
-                               w * 4)) {
+        config.output.colorspace = MODE_RGBA;
+        config.output.is_external_memory = 1;
+        config.output.u.RGBA = {reinterpret_cast<uint8_t*>(pixels.data()), w * 4, pixels.size() * 4};
+        if (WebPDecode(bytes, size, &config) != VP8_STATUS_OK) {
+            pixels.clear();
+        } else if (!isHalved) {
             ClearUnseen(pixels, w);
             if (isCoarse) Halve(pixels, w, h);
-        } else {
-            pixels.clear();
         }
     }
     Send(id, pixels.data(), pixels.size() * 4, w, h);

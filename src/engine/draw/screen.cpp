@@ -239,9 +239,9 @@ static uint64_t LongestHold() {
 static void Compose() {
     FollowWindow();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
-    const bool isEnding =
-        missesSince && SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
-    Pages::UploadArrived(isEnding || shownIn != Pages::generation);
+    const bool isEnding = missesSince && missingFrames > kFewestHeld / 2 &&
+                          SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
+    Pages::UploadArrived(isEnding || shownIn < 0);
     SharedPages::MoveIn();
     LetterPicture::MakeRoom();
     painter.Clear();

@@ -3,12 +3,12 @@
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/log.h"
+#include "engine/draw/draw.h"
 #include "engine/play/play.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "platform/local/device_file.h"
 #include "platform/local/server/cloud_server.h"
-#include "platform/local/server/season_clock.h"
 
 namespace {
 
@@ -143,17 +143,17 @@ void LocalWorld::MeasureDays(DateTime now, bool isTold) {
 
 bool LocalWorld::TellsTime() const { return !NetworkDate::isDoubted && !SeasonTime::IsBeforeAll(Now()); }
 
-void LocalWorld::Post(std::function<Json()> work, Answer answer) {
-    underWay.push_back({std::move(work), std::move(answer), Scene().RealTime()});
+void LocalWorld::Post(std::function<Json()> work, Answer answer, std::vector<std::string> paths) {
+    underWay.push_back({std::move(work), std::move(answer), Scene().RealTime(), std::move(paths)});
     if (App::IsInBackground()) SendDue();  // no frame may follow
 }
 
-void LocalWorld::Ask(Work work, Answer answer) {
+void LocalWorld::Ask(Work work, Answer answer, std::vector<std::string> paths) {
     auto ask = [this, work = std::move(work)] {
         if (!file) throw Refused("the cloud's file cannot be used");
         return work(*file);
     };
-    Post(std::move(ask), std::move(answer));
+    Post(std::move(ask), std::move(answer), std::move(paths));
 }
 
 SharedWorld::Key LocalWorld::KeyOf(const std::optional<Account::User>& player) const {
@@ -165,7 +165,7 @@ void LocalWorld::Read(const CloudDatabase::Query& query, Answer answer) {
     if (shared)
         return Post([this, query, key = KeyOf(me)] { return shared->Read(query, key); }, std::move(answer));
     Ask([query, me, now = SeasonNow()](CloudTree& cloud) { return CloudServer::Read(cloud, query, me, now); },
-        std::move(answer));
+        std::move(answer), {query.path});
 }
 
 void LocalWorld::AskServer(const Json& request, const std::optional<Account::User>& me, Answer answer) {
@@ -178,7 +178,10 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
         file->Transaction([&] { result = CloudServer::Answer(*file, request, me, now); });
         return result;
     };
-    Post(std::move(ask), std::move(answer));
+    std::vector<std::string> paths;
+    const Json changes = request.value("update", Json());
+    for (const auto& change : changes.items()) paths.push_back(change.key());
+    Post(std::move(ask), std::move(answer), std::move(paths));
 }
 
 void LocalWorld::Reach(Callback<bool> answer) {
@@ -202,8 +205,27 @@ void LocalWorld::Reach(Callback<bool> answer) {
     Post(reach, {this, "reach", tell});
 }
 
+// Where the server has no thread, a frame would wait until seasons have ended and begun. So those jobs are
+// done before the request that needs them: one in each frame that is drawn. False when none is left.
+bool LocalWorld::DoSeasonJob(std::vector<std::string>& paths) {
+    if (server.joinable() || !file || hasOthers || !hasNetwork) return false;
+    try {
+        while (jobs.empty() && !paths.empty())
+            if ((jobs = SeasonClock::Due(*file, paths.back(), SeasonNow())).empty()) paths.pop_back();
+        if (jobs.empty()) return false;
+        file->Transaction(jobs.front());
+        jobs.pop_front();
+        return true;
+    } catch (const std::exception&) {
+        jobs.clear();
+        return false;  // the request meets the same fault, and tells it
+    }
+}
+
 void LocalWorld::SendDue() {
     while (!underWay.empty() && (!hasNetwork || underWay.front().sent + delay <= Scene().RealTime())) {
+        while (DoSeasonJob(underWay.front().paths))
+            if (Screen::IsOpen() && !App::isHeadless && !App::IsInBackground()) return;
         Request request = std::move(underWay.front());
         underWay.pop_front();
         if (!hasNetwork) request.work = []() -> Json { throw Refused("there is no network"); };
@@ -298,6 +320,7 @@ void LocalWorld::OnBackgroundChanged(bool isAway) {
 }
 
 void LocalWorld::Send(Request request) {
+    jobs.clear();  // it may change what is due
     if (!file && !shared && !isBroken) OpenFile("");
     if (!server.joinable()) return Serve(std::move(request));
     {

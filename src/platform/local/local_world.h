@@ -17,6 +17,7 @@
 #include "platform/account.h"
 #include "platform/device_clock.h"
 #include "platform/local/cloud_file.h"
+#include "platform/local/server/season_clock.h"
 #include "platform/local/world_time.h"
 #include "platform/network_date.h"
 #include "platform/shared/shared_world.h"
@@ -51,7 +52,7 @@ class LocalWorld final : public Referable {
     // but the file and its own copies. To throw Refused is to say no.
     using Refused = CloudTree::Refused;
     using Work = std::function<Json(CloudTree& file)>;
-    void Ask(Work work, Answer answer);
+    void Ask(Work work, Answer answer, std::vector<std::string> paths = {});
     // For services that need no file: true when the request got through.
     void Reach(Callback<bool> answer);
     // Another game has written, the network is back, or an hour has begun, in which the server may have a
@@ -83,6 +84,7 @@ class LocalWorld final : public Referable {
         std::function<Json()> work;
         Answer answer;
         double sent = 0;
+        std::vector<std::string> paths;  // in the cloud's file, which it reads or changes
     };
     void OpenFile(const std::string& name);
     bool BeginsAnewAfter(const std::exception& fault);
@@ -98,7 +100,8 @@ class LocalWorld final : public Referable {
     // How far plays have led the world ahead of the machine.
     std::chrono::milliseconds Ahead() const { return DeviceClock::passed - slept; }
     SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;
-    void Post(std::function<Json()> work, Answer answer);
+    void Post(std::function<Json()> work, Answer answer, std::vector<std::string> paths = {});
+    bool DoSeasonJob(std::vector<std::string>& paths);
     void SendDue();
     void Send(Request request);
     void Serve(Request request);
@@ -117,6 +120,7 @@ class LocalWorld final : public Referable {
     std::chrono::milliseconds slept{};  // that a browser's steady clock has missed
     DateTime zeroOfDate;                // the same by the machine's date, as the game went to the background
     std::deque<Request> underWay;
+    SeasonClock::Jobs jobs;  // before the first of them
     double nextLook = 0;
     bool isLooking = false, hadNetwork = true, isLossTold = false;
     int clockMoves = 0;

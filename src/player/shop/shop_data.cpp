@@ -212,11 +212,7 @@ Purse ShopData::MoneyOfOthers(const std::string& account) const {
     return MoneyOf(ReceiptsOfOthers(account)).value_or(Purse());
 }
 void ShopData::ForgetMoneyOfOthers(const std::string& account) {
-    for (const auto& [id, what] : ReceiptsOfOthers(account)) {
-        notes[id].rubies = notes[id].topaz = 0;
-        // Whoever has paid may take this very game along, and it comes to him again.
-        if (account.empty()) receipts.Remove(id), notes.Remove(id);
-    }
+    for (const auto& [id, what] : ReceiptsOfOthers(account)) notes[id].rubies = notes[id].topaz = 0;
     QueueSave();
 }
 

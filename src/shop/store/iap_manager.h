@@ -109,5 +109,5 @@ struct PurchaseKind {
     std::string_view source{};
     std::vector<GiftItem> (*grant)(const ShopItemData& row, std::string_view source) = nullptr;
     int order = 0;
-    void (*stop)() = nullptr;  // of what pays on from day to day, or from step to step
+    void (*stop)() = nullptr;  // of what goes on from day to day, or from step to step
 };

@@ -116,6 +116,12 @@ Gifts Service(Row row, Source source) {
     return {GiftItem(row.id + 1, 1, ItemType::AutoTicket)};  // only to be shown
 }
 
+void StopAutoSkills() {
+    AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
+    skills.isUnlocked = false, skills.endTime = 0;
+    BaseUser::Instance().ProgressData.QueueSave();
+}
+
 using Kind = FeatureRow<PurchaseKind>;
 const Kind kKinds[] = {
     Kind({ItemType::Ruby, "shop_gem", Pack}),
@@ -138,8 +144,8 @@ const Kind kKinds[] = {
     Kind({ItemType::InvestBig, "shop_invest_premium", BeginPlan, 0, RewardUtils::StopBigPlan}),
     Kind({ItemType::Growth, "shop_growth_pack", Growth, 0, [] { Shop().GrowthData.isOpen = 0; }}),
     Kind({ItemType::Membership, "membership", Membership, 0, StopMembership}),
-    Kind({ItemType::None, "shop_service", Service}),
-    Kind({ItemType::CustomItem, "shop_service", Service}),
+    Kind({ItemType::None, "shop_service", Service, 0, StopAutoSkills}),
+    Kind({ItemType::CustomItem, "shop_service", Service, 0, StopAutoSkills}),
 };
 
 }  // namespace

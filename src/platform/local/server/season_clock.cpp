@@ -4,6 +4,7 @@
 
 #include <climits>
 #include <set>
+#include <span>
 
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
@@ -47,12 +48,26 @@ void LockAllLanes(CloudTree& file, const Contest& contest) {
     for (int lane = 0; lane < kLanes; ++lane) LockLane(file, contest, fmt::format("{:02x}", lane));
 }
 
+void NoteDone(CloudTree& file, const Contest& contest, SeasonTime done) {
+    file.Write("server/" + contest.name, {{"season", done.season}, {"hour", done.hour}});
+}
+
 // Lets the hours after `done` pass, up to and with `hour`.
-void PassHours(CloudTree& file, const Contest& contest, SeasonTime done, int hour) {
+void PassHours(SeasonClock::Jobs& jobs, CloudTree& file, const Contest& contest, SeasonTime done, int hour) {
+    constexpr size_t kAtOnce = 12;
     if (!done.IsLive()) return;
-    for (const Rival& rival : Rival::WhoPlayed(contest.name, done, hour))
-        contest.TakeRival(file, done.season, rival);
-    if (hour >= SeasonTime::kLiveHours) contest.End(file, done.season);
+    const std::vector<Rival> rivals = Rival::WhoPlayed(contest.name, done, hour);
+    for (size_t from = 0; from < rivals.size(); from += kAtOnce) {
+        const std::span some = std::span(rivals).subspan(from, std::min(kAtOnce, rivals.size() - from));
+        jobs.push_back([&file, &contest, done, some = std::vector(some.begin(), some.end())] {
+            for (const Rival& rival : some) contest.TakeRival(file, done.season, rival);
+        });
+    }
+    if (hour < SeasonTime::kLiveHours) return;
+    jobs.push_back([&file, &contest, done] {
+        contest.End(file, done.season);
+        NoteDone(file, contest, {done.season, SeasonTime::kLiveHours});
+    });
 }
 
 // Another game's clock may be a little ahead of this one's. One that ran ahead by more than a season was
@@ -65,19 +80,19 @@ bool HasDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
 }
 
 // What it has begun is taken back, or all seasons would wait for that year.
-SeasonTime TakeBack(CloudTree& file, const Contest& contest, SeasonTime done, SeasonTime now) {
-    for (int season = done.season; season > now.season && season >= done.season - Contest::kSessionsOfGrand;
-         --season)
-        contest.TakeBack(file, season);
-    return {now.season - 1, SeasonTime::kHours};
+void TakeBack(CloudTree& file, const Contest& contest, int last, int season) {
+    for (int wrong = last; wrong > season && wrong >= last - Contest::kSessionsOfGrand; --wrong)
+        contest.TakeBack(file, wrong);
 }
 
-void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
-    file.Lock(contest.name);
-    if (!HasDueJobs(file, contest, now)) return;  // somebody else has just done them
-    LockAllLanes(file, contest);
+SeasonClock::Jobs DueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
+    SeasonClock::Jobs jobs;
     SeasonTime done = DoneUntil(file, contest);
-    if (IsWrong(done, now)) done = TakeBack(file, contest, done, now);
+    if (IsWrong(done, now)) {
+        jobs.push_back(
+            [&file, &contest, last = done.season, now] { TakeBack(file, contest, last, now.season); });
+        done = {now.season - 1, SeasonTime::kHours};
+    }
     // Of the seasons in which nobody came, only those that still show are played: the one that fills the
     // hall, and those of a grand season that is running or in which somebody has played.
     const int firstShown = now.season - std::max(1, (now.season - 1) % Contest::kSessionsOfGrand);
@@ -87,17 +102,30 @@ void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
         const int next = std::min(isGrandOver ? std::max(ended + 1, firstShown) : ended + 1,
                                   PastSeasons::After(file, ended));
         if (ended > 0) {
-            PassHours(file, contest, done, SeasonTime::kHours);
+            PassHours(jobs, file, contest, done, SeasonTime::kHours);
             for (int old : {ended - 1, ended})
-                if (old < next - 1) contest.Forget(file, old);
+                if (old < next - 1) jobs.push_back([&file, &contest, old] { contest.Forget(file, old); });
         }
-        contest.Begin(file, next);
-        PastSeasons::TakeResults(file, contest, next);
+        jobs.push_back([&file, &contest, next] {
+            contest.Begin(file, next);
+            PastSeasons::TakeResults(file, contest, next);
+            NoteDone(file, contest, {next, -1});
+        });
         done = {next, -1};
     }
-    PassHours(file, contest, done, now.hour);
-    contest.Forget(file, now.season - 2);  // each hour what is left of it
-    file.Write("server/" + contest.name, {{"season", now.season}, {"hour", now.hour}});
+    PassHours(jobs, file, contest, done, now.hour);
+    jobs.push_back([&file, &contest, now] {
+        contest.Forget(file, now.season - 2);  // each hour what is left of it
+        NoteDone(file, contest, now);
+    });
+    return jobs;
+}
+
+void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
+    file.Lock(contest.name);
+    if (!HasDueJobs(file, contest, now)) return;  // somebody else has just done them
+    LockAllLanes(file, contest);
+    for (const SeasonClock::Job& job : DueJobs(file, contest, now)) job();
 }
 
 }  // namespace
@@ -119,6 +147,12 @@ static void CatchUpContest(CloudTree& file, const Contest& contest, DateTime now
 
 void SeasonClock::CatchUp(CloudTree& file, std::string_view path, DateTime now) {
     if (const Contest* contest = ContestOf(file, path)) CatchUpContest(file, *contest, now);
+}
+
+SeasonClock::Jobs SeasonClock::Due(CloudTree& file, std::string_view path, DateTime now) {
+    const Contest* contest = ContestOf(file, path);
+    const SeasonTime due = SeasonTime::At(now);
+    return contest && HasDueJobs(file, *contest, due) ? DueJobs(file, *contest, due) : Jobs();
 }
 
 void SeasonClock::CatchUpAll(CloudTree& file, DateTime now,

@@ -2,6 +2,8 @@
 // results and lets the invented rivals play. There is no such server here, so the game whose request finds a
 // job due does it first, in one transaction: it happens once, however many games share the cloud's file.
 #pragma once
+#include <deque>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -25,8 +27,14 @@ struct SeasonTime {
 };
 
 struct SeasonClock {
+    // A few milliseconds of work within a transaction. One that was done may be done again, until the last.
+    using Job = std::function<void()>;
+    using Jobs = std::deque<Job>;
+
     // Does the jobs that are due in the mode to which the path belongs. Not within a transaction.
     static void CatchUp(CloudTree& file, std::string_view path, DateTime now);
+    // The same jobs for whoever cannot wait for all of them at once, and has the file for himself until then.
+    static Jobs Due(CloudTree& file, std::string_view path, DateTime now);
     // `tell` hears of each that fails. Unless it throws, no other one waits for that.
     static void CatchUpAll(
         CloudTree& file, DateTime now,
