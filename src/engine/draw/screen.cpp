@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
@@ -55,12 +55,12 @@ static std::atomic<bool> isContextLost, isResized, isUncovered;
 
 // Large programs are the first that the system ends, above all in the background.
 static const Action kForgetIdle{nullptr, "pictures", [] {
-                                    Pages::ForgetIdle();
-                                    SharedPages::ForgetReady();
+                                    Pages::DropUnusedPictures();
+                                    SharedPages::DropPreloaded();
                                 }};
 static const Action kForgetAll{nullptr, "pictures", [] {
-                                   Pages::Forget();
-                                   SharedPages::ForgetReady();
+                                   Pages::DropTextures();
+                                   SharedPages::DropPreloaded();
                                    isShown = false;
                                }};
 static const Callback<bool> kWaitAnew{nullptr, "waits", [](bool) { missesSince = waitsSince = 0; }};
@@ -114,7 +114,7 @@ static const char* OpenWindow(const std::string& name, Vec2 wanted) {
 }
 
 static void CloseWindow() {
-    Pages::Forget();
+    Pages::DropTextures();
     coarse = nullptr;  // goes with the renderer
     if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
     Pages::renderer = nullptr;
@@ -150,7 +150,7 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
     SDL_AddEventWatch(WatchEvent, nullptr);
     App::lowMemory += kForgetIdle;
     App::hidden += kForgetAll;
-    App::paused += kWaitAnew;
+    App::backgroundChanged += kWaitAnew;
     missesSince = 0;
     if (isHidden)
         size = wanted;
@@ -160,8 +160,8 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
 }
 
 // These pixels, as SDL wants to have them.
-using Framed = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
-static Framed Around(const void* pixels, int w, int h) {
+using PixelSurface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+static PixelSurface WrapPixels(const void* pixels, int w, int h) {
     return {SDL_CreateRGBSurfaceWithFormatFrom(const_cast<void*>(pixels), w, h, 32, w * 4,
                                                SDL_PIXELFORMAT_RGBA32),
             SDL_FreeSurface};
@@ -171,16 +171,16 @@ void Screen::SetName(const std::string& name, const Sprite& icon) {
     if (!window) return;
     SDL_SetWindowTitle(window, name.c_str());
     if (isHiddenWindow) return;
-    auto take = [](std::shared_ptr<const BackgroundLoading::Parcel> page) {
+    auto take = [](std::shared_ptr<const BackgroundLoading::LoadedFile> page) {
         if (!window || !page) return;
-        const auto icon = Around(page->bytes.data(), page->w, page->h);
+        const auto icon = WrapPixels(page->bytes.data(), page->w, page->h);
         SDL_SetWindowIcon(window, icon.get());
     };
-    BackgroundLoading::Ask(Pages::FileOf(icon.page), BackgroundLoading::Kind::Picture,
-                           BackgroundLoading::Need::Later, take);
+    BackgroundLoading::Load(Pages::FileOf(icon.page), BackgroundLoading::Kind::Picture,
+                            BackgroundLoading::Priority::Later, take);
 }
 
-static void FollowWait(bool waits, uint64_t now) {
+static void UpdateWaitSign(bool waits, uint64_t now) {
     static bool hadWayBack = false;
     waitsSince = !waits ? 0 : waitsSince ? waitsSince : now;
     const bool isLong = waits && now - waitsSince >= kUnseen;
@@ -191,11 +191,11 @@ static void FollowWait(bool waits, uint64_t now) {
 void Screen::Close() {
     if (!window) return;
     Unchecked driver;
-    FollowWait(false, 0);
+    UpdateWaitSign(false, 0);
     SDL_DelEventWatch(WatchEvent, nullptr);
     App::lowMemory -= kForgetIdle;
     App::hidden -= kForgetAll;
-    App::paused -= kWaitAnew;
+    App::backgroundChanged -= kWaitAnew;
     CloseWindow();
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
@@ -205,7 +205,7 @@ int Screen::DrawCalls() { return drawCalls; }
 bool Screen::IsStill() { return isStill; }
 
 // The device has lost all that it held. So has what draws, which cannot tell: it comes anew, with its window.
-static void RenewLost() {
+static void ReopenLostWindow() {
     if (!window || !isContextLost.exchange(false)) return;
     Unchecked driver;
     const std::string name = SDL_GetWindowTitle(window);
@@ -221,7 +221,7 @@ static void RenewLost() {
 }
 
 // Takes over what the system told since the last frame.
-static void FollowWindow() {
+static void ApplyWindowChanges() {
     if (isUncovered.exchange(false)) isShown = false;
     if (!isResized.exchange(false) || isHiddenWindow) return;
     int w = 0, h = 0;
@@ -237,17 +237,17 @@ static uint64_t LongestHold() {
 }
 
 static void Compose() {
-    FollowWindow();
+    ApplyWindowChanges();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
     const bool isEnding = missesSince && missingFrames > kFewestHeld / 2 &&
                           SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
     Pages::UploadArrived(isEnding || shownIn < 0);
-    SharedPages::MoveIn();
+    SharedPages::Restart();
     LetterPicture::MakeRoom();
     painter.Clear();
     DrawScene(painter);
     painter.AskForPages();
-    SharedPages::SortArrived();
+    SharedPages::PlaceArrived();
 }
 
 void Screen::SetSharpness(float part) {
@@ -291,7 +291,7 @@ static void Render() {
 
 void Screen::Draw() {
     if (App::IsInBackground()) return;
-    RenewLost();
+    ReopenLostWindow();
     if (!window) return;
     const uint64_t now = SDL_GetTicks64();
     const bool awaitsNext = std::exchange(WaitSign::isAsked, false);
@@ -305,21 +305,21 @@ void Screen::Draw() {
     isStill = isShown && painter == shown;
     // Until the pictures have come the last frame stays: for a moment while one plays, and before a new
     // screen, or when all were let go, for as long as they need.
-    missingFrames = Pages::IsWhole() ? 0 : missingFrames + 1;
-    if (Pages::IsWhole()) {
+    missingFrames = Pages::IsFrameComplete() ? 0 : missingFrames + 1;
+    if (Pages::IsFrameComplete()) {
         missesSince = 0;
         wholeAt = now;
     } else if (!missesSince) {
         missesSince = now;
         // What his touch has changed is a new screen, too. A battle goes on meanwhile.
-        const double sinceClick = TouchPause::SecondsSinceClick() * 1000;
+        const double sinceClick = TouchDelay::SecondsSinceClick() * 1000;
         if (!SharedPages::IsOpen() && sinceClick < kOpening)
             openedAt = now, calledAt = now - static_cast<uint64_t>(sinceClick);
     }
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
     const bool isOpening = missesSince && LongestHold() > kLongestHold;
     // A battle goes on without a figure that is late.
-    FollowWait(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
+    UpdateWaitSign(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
     // A question that he can read takes his answer, however late the map behind it is.
     const bool isSeen = shownIn == Pages::generation && wholeAt >= calledAt + kSeen;
     WaitSign::takesTouches = isHeld && isOpening && WaitSign::isShown && !isSeen;
@@ -331,18 +331,18 @@ void Screen::Draw() {
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
     std::swap(painter, shown);
-    isShown = Pages::IsWhole();
+    isShown = Pages::IsFrameComplete();
     shownIn = Pages::generation;
 }
 
 std::string ScreenCapture::Read(Bitmap& picture) {
-    RenewLost();
+    ReopenLostWindow();
     if (!window && !Screen::Open(size, true)) return "there is no screen";
     // Of a window it is what the player sees.
     if (!isHiddenWindow && shownIn >= 0)
         std::swap(painter, shown);
     else
-        for (Compose(); !Pages::IsWhole(); Compose()) Pages::WaitForAll();
+        for (Compose(); !Pages::IsFrameComplete(); Compose()) Pages::WaitForAll();
     Render();
     isShown = false;  // the window has lost its picture
     Unchecked driver;
@@ -356,7 +356,7 @@ std::string ScreenCapture::Read(Bitmap& picture) {
 
 std::string ScreenCapture::Write(const Bitmap& picture, const std::string& pngFile) {
     Unchecked driver;
-    const auto surface = Around(picture.pixels.data(), picture.width, picture.height);
+    const auto surface = WrapPixels(picture.pixels.data(), picture.width, picture.height);
     return surface && IMG_SavePNG(surface.get(), pngFile.c_str()) == 0 ? "" : SDL_GetError();
 }
 
