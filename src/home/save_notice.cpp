@@ -8,29 +8,31 @@
 #include "engine/storage/medium.h"
 #include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 
 using Found = DiskState::Found;
 using Fault = DiskState::Fault;
 
 static const FeatureRow<StartStep> kTellOnTitle{
-    {.moment = StartMoment::CanPlay, .run = [] { SaveNotice::Instance().TellOnTitle(); }}};
+    {.moment = StartMoment::CanPlay, .run = [] { SaveNotice::Instance().ShowOnTitle(); }}};
 
-SaveNotice::SaveNotice() { Scene().On(Turn::Draw) += {this, &SaveNotice::OnFrame}; }
+SaveNotice::SaveNotice() { World::Instance().On(Turn::Draw) += {this, &SaveNotice::OnFrame}; }
 
 // He has nothing to play with, and a new game in its place would look like a loss.
-static void TellAndQuit(std::string text) {
+static void ShowErrorAndQuit(std::string text) {
     Popups::ShowForceUpdatePopup(std::move(text), "", "", {nullptr, "quit", [](bool) { App::Quit(); }});
 }
 
-void SaveNotice::TellOnTitle() {
+void SaveNotice::ShowOnTitle() {
     known = DiskState::fault;
-    if (DiskState::found == Found::InUse) return TellAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
+    if (DiskState::found == Found::InUse)
+        return ShowErrorAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
     if (DiskState::found == Found::Later) return ForcedUpdate::Instance().StopGame();
     if (DiskState::found == Found::Locked)
-        return TellAndQuit(Medium::isBrowser
-                               ? LocalizeUtils::GetText("page/record_locked")
-                               : LocalizeUtils::GetFormattedText("popup/record_locked", {DiskState::file}));
+        return ShowErrorAndQuit(
+            Medium::isBrowser ? LocalizeUtils::GetText("page/record_locked")
+                              : LocalizeUtils::GetFormattedText("popup/record_locked", {DiskState::file}));
     if (DiskState::found == Found::Copy) {
         const std::time_t copied = std::chrono::system_clock::to_time_t(DiskState::copiedAt);
         const std::string date = fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(copied));
@@ -44,24 +46,27 @@ void SaveNotice::TellOnTitle() {
                                                              name("settings/restore")}));
     }
     DiskState::found = Found::Whole;
-    TellFault();
+    ShowFault();
 }
 
-void SaveNotice::TellFault(Action opened, Action closed) {
+void SaveNotice::ShowFault(Action opened) {
     known = DiskState::fault;
     if (known == Fault::None) return;
+    below = SSSceneManager::Instance().SceneInUse();
     Popups::ShowLongText("",
                          known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
                          : Medium::isBrowser
                              ? LocalizeUtils::GetText("page/cannot_save")
                              : LocalizeUtils::GetFormattedText("popup/cannot_save", {DiskState::file}),
-                         opened, closed);
+                         opened, {this, &SaveNotice::OnClosed});
 }
 
 void SaveNotice::OnFrame() {
-    const Fault fault = DiskState::fault;
-    if (std::exchange(known, fault) != fault)
-        TellFault({this, &SaveNotice::HoldTime}, {this, &SaveNotice::ReleaseTime});
+    // While another screen comes he could not read it.
+    if (known == DiskState::fault || SSSceneManager::Instance().IsBusy() ||
+        SSSceneManager::Instance().IsShowLoading())
+        return;
+    ShowFault({this, &SaveNotice::HoldTime});
 }
 
 // A battle waits until he has read it.
@@ -69,6 +74,9 @@ void SaveNotice::HoldTime() {
     speed = TimeManager::GetTimeScale();
     TimeManager::SetTimeScale(0);
 }
-void SaveNotice::ReleaseTime() {
+void SaveNotice::OnClosed() {
     if (speed > 0) TimeManager::SetTimeScale(speed);  // else a scene held it, which lets it go by itself
+    speed = 0;
+    // Another screen has come and taken it away: he is told again there.
+    if (!SSSceneManager::Instance().IsSceneInAnyStack(below)) known = Fault::None;
 }

@@ -5,18 +5,19 @@
 
 class SaveNotice final : public Referable {
   public:
-    static SaveNotice& Instance() { return Scene().Service<SaveNotice>(); }
+    static SaveNotice& Instance() { return World::Instance().Service<SaveNotice>(); }
     SaveNotice();
 
-    void TellOnTitle();
+    void ShowOnTitle();
     // Why nothing can be saved now; silent when it can.
-    void TellFault(Action opened = {}, Action closed = {});
+    void ShowFault(Action opened = {});
 
   private:
     void OnFrame();
     void HoldTime();
-    void ReleaseTime();
+    void OnClosed();
 
     DiskState::Fault known = DiskState::Fault::None;
-    float speed = 1;
+    std::string below;  // the screen over which he is told
+    float speed = 0;    // of the battle that waits
 };

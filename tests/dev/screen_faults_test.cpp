@@ -48,6 +48,10 @@ TEST_F(ScreenFaultsTest, NamesWhatAPlayerCannotReadOrReach) {
     EXPECT_EQ(Found(),
               "cut: screen/long, half hidden: screen/edge, key: screen/key, off the screen: screen/button, "
               "under \"Others\": screen/fits");
+    Sprite flag;  // with air around it
+    flag.size = {100, 100}, flag.shown = {0, 0, 20, 20};
+    Put("flag", {0, 130, 300, 100}).Add<Image>().sprite = &flag;
+    EXPECT_EQ(Found().find("under flag"), std::string::npos);
     Put("curtain", {0, 0, 1280, 720}).Add<Image>();
     EXPECT_EQ(Found(), "off the screen: screen/button") << "what is covered needs no place";
 }

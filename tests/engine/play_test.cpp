@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/animation/tween.h"
 #include "engine/audio/audio.h"
 #include "engine/canvas/canvas.h"
 #include "engine/core/log.h"
@@ -25,7 +26,7 @@ struct Till : Component {
         gold->SetText("<b>" + std::to_string(++presses) + ",000</b> / 5");
     }
     void OnBreak() { Log::Error("it broke"); }
-    void Step() override { time += Scene().DeltaTime(); }
+    void Step() override { time += World::Instance().DeltaTime(); }
 };
 REGISTER_COMPONENT(Till);
 
@@ -103,6 +104,14 @@ TEST_F(PlayTest, OnlyWaitingLetsTheGameGoOn) {
     EXPECT_EQ(till->time, 0);
     EXPECT_EQ(play.RunText("a.play", "wait 2.5"), "");
     EXPECT_NEAR(till->time, 2.5f, 1e-3);
+}
+
+TEST_F(PlayTest, ATapWaitsForWhatFadesAndTheBattleDoesNot) {
+    Tween::Value(*world.Find("board"), 1, 0, 0.4f, [this](float alpha) {
+        if (alpha == 0) world.Find("board")->SetActive(false);
+    }).RealTime();
+    EXPECT_EQ(play.RunText("a.play", "tap below\nexpect gold 1,000 / 5"), "");
+    EXPECT_EQ(till->time, 0);
 }
 
 TEST_F(PlayTest, FingersRestSlipAndAreImpatient) {

@@ -358,13 +358,36 @@ document.addEventListener('fullscreenchange', async () => {
 });
 
 const plays = () => document.body.classList.contains('plays');
-const cover = () => plays() && Module._Cover(document.hidden || isUpright.matches);
+let isDark = false; // the phone has taken away what draws the game
+const cover = () => plays() && Module._Cover(document.hidden || isUpright.matches || isDark);
 isUpright.addEventListener('change', cover);
 document.addEventListener('visibilitychange', () => {
     document.hidden ? cover() : setTimeout(cover, 100); // the game takes it for visible at first
     const sound = Module.SDL2?.audioContext;
     document.hidden ? sound?.suspend() : sound?.resume();
 });
+
+// It does so above all in the background, and mostly gives it back: then the game goes on where it was.
+part('canvas').addEventListener('webglcontextlost', async (event) => {
+    if (!plays()) return startAnew();
+    event.preventDefault();
+    isDark = true;
+    cover();
+    event.target.addEventListener('webglcontextrestored', () => (isDark = false), { once: true });
+    for (let seen = 0; isDark && seen < 10; seen += !document.hidden) await pause(500);
+    if (isDark) return startAnew();
+    Module._RenewScreen();
+    cover();
+});
+
+// The screen stays on while he looks on. Only a page with a secure address may ask for that, some only when it is touched.
+let light;
+async function stayLit() {
+    if (document.hidden || !plays() || light?.released === false) return;
+    light = await navigator.wakeLock?.request('screen').catch(() => {});
+}
+document.addEventListener('visibilitychange', stayLit);
+addEventListener('pointerup', stayLit);
 
 // What the notch and the bar at the lower edge cover.
 function tellMargins() {
@@ -487,6 +510,7 @@ var Module = {
         for (const place of [part('scene'), part('logo')]) place.replaceChildren();
         dispatchEvent(new Event('plays'));
         cover();
+        stayLit();
         tellMargins();
         setInterval(Module.keep, 10000); // what else has come into the folder
     },
@@ -504,7 +528,6 @@ var Module = {
 };
 addEventListener('unhandledrejection', () => plays() || startAnew()); // it has not even begun
 addEventListener('error', ({ error }) => error instanceof WebAssembly.RuntimeError && startAnew());
-Module.canvas.addEventListener('webglcontextlost', startAnew);
 
 // The picture stands there already. All else comes at the same time.
 async function start() {
@@ -561,9 +584,27 @@ async function start() {
     document.body.append(script);
     await happens('plays');
     await allCame();
-    for (const code in about.texts) if (!languages.includes(code)) await bringText(code);
+    const keeping = navigator.serviceWorker && keepWhatComes();
+    for (const code in about.texts) {
+        await cheapLine();
+        if (!languages.includes(code)) await bringText(code);
+    }
     if (!languages.includes('th')) lay(dictionary, files.get(dictionary), true);
-    if ('serviceWorker' in navigator) keepAll();
+    if (!isOnHomeScreen || !keeping) return;
+    // There he may play where there is no network.
+    await keeping;
+    for (const piece of pieces()) {
+        await cheapLine();
+        if (await isFull()) return;
+        free(await bring(piece));
+    }
+}
+
+// What nobody waits for does not come at his expense.
+async function cheapLine() {
+    const { connection } = navigator;
+    while (connection?.saveData || connection?.type === 'cellular')
+        await new Promise((done) => connection.addEventListener('change', done, { once: true }));
 }
 
 // What the program reads at once, by path.
@@ -591,14 +632,15 @@ function compile(stream) {
     return WebAssembly.compileStreaming(new Response(stream, { headers: { 'Content-Type': 'application/wasm' } }));
 }
 
-// On the home screen he may play where there is no network.
-async function keepAll() {
+// All that this version of the game has.
+const pieces = () => {
+    const { opener, program, first, dictionary, texts } = about;
+    return [opener, program, first, dictionary, Object.values(texts), Object.values(list)].flat(2);
+};
+async function keepWhatComes() {
     await navigator.serviceWorker.register('service.js');
     const { active } = await navigator.serviceWorker.ready;
-    const { opener, program, first, dictionary, texts } = about;
-    const pieces = [opener, program, first, dictionary, Object.values(texts), Object.values(list)].flat(2);
     const ofThePage = document.documentElement.innerHTML.match(/files\/[\w.]+/g).map((path) => path.slice(6));
-    active.postMessage([...ofThePage, ...pieces.map((piece) => piece.name)]);
-    if (isOnHomeScreen) for (const piece of pieces) free(await bring(piece));
+    active.postMessage([...ofThePage, ...pieces().map((piece) => piece.name)]);
 }
 start();

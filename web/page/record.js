@@ -2,7 +2,6 @@
 // that changed since the last time goes there in one transaction, so the next start finds the state of one
 // moment, however the page was ended.
 const blockSize = 4096;
-const isFull = (fault) => fault?.name === 'QuotaExceededError';
 
 const record = {
     isReadable: true, // or there is one, but the browser does not open it
@@ -12,15 +11,15 @@ const record = {
 
     async open() {
         try {
-            await this.connect();
-            await this.takeOver();
+            await this.withRoom(() => this.connect());
+            await this.withRoom(() => this.takeOver());
             memory.set('has played', 'yes');
         } catch (fault) {
             console.error('The record cannot be opened:', fault);
             this.files.clear();
             // One that cannot be read must not look like none.
             this.isReadable = !memory.get('has played');
-            this.fault = isFull(fault) ? 'full' : 'closed';
+            this.fault = hasNoRoom(fault) ? 'full' : 'closed';
         }
         navigator.storage?.persist?.();
     },
@@ -58,6 +57,17 @@ const record = {
         await this.end(taking);
     },
 
+    // Before anything fails for want of room, the game's own files go.
+    async withRoom(act) {
+        for (;;) {
+            try {
+                return await act();
+            } catch (fault) {
+                if (!hasNoRoom(fault) || !self.caches || !(await makeRoom())) throw fault;
+            }
+        }
+    },
+
     change() {
         return this.database.transaction(['turns', 'sizes', 'blocks'], 'readwrite', { durability: 'strict' });
     },
@@ -76,11 +86,11 @@ const record = {
         while (this.isAsked && !this.hasEnded) {
             this.isAsked = false;
             try {
-                await this.write().catch((fault) => this.writeAgain(fault));
+                await this.withRoom(() => this.write()).catch((fault) => this.writeAgain(fault));
                 this.fault = '';
             } catch (fault) {
                 console.error('The record cannot be written:', fault);
-                this.fault = isFull(fault) ? 'full' : 'closed';
+                this.fault = hasNoRoom(fault) ? 'full' : 'closed';
                 this.isAsked = true;
                 await new Promise((done) => setTimeout(done, 5000));
             }
@@ -92,7 +102,7 @@ const record = {
     // Some browsers close the database while the phone sleeps.
     async writeAgain(fault) {
         if (this.hasEnded) return;
-        if (isFull(fault)) throw fault;
+        if (hasNoRoom(fault)) throw fault;
         this.database.close();
         await this.connect();
         await this.write();

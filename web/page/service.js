@@ -1,7 +1,6 @@
 // On the home screen the game also opens without a network. Files are kept for good, since their names say what
 // they hold; the page itself comes from the host whenever that answers.
-const kept = () => caches.open('game');
-const isLasting = (url) => url.includes('/files/');
+{kept.js}
 
 self.addEventListener('install', () => self.skipWaiting());
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
@@ -14,9 +13,10 @@ self.addEventListener('fetch', (event) => {
 async function answer(request) {
     const cache = await kept();
     const found = await cache.match(request, { ignoreSearch: true, ignoreVary: true });
-    if (found && isLasting(request.url) && request.cache !== 'reload') return found;
+    if (found && isLasting(request) && request.cache !== 'reload') return found;
+    const hasRoom = !isLasting(request) || !(await isFull());
     const coming = fetch(request).then((sent) => {
-        if (sent.ok) cache.put(request, sent.clone());
+        if (sent.ok && hasRoom) keep(request, sent.clone());
         return sent;
     });
     if (!found) return coming;
@@ -24,10 +24,15 @@ async function answer(request) {
     return Promise.race([coming.catch(() => found), patience]);
 }
 
+async function keep(request, sent) {
+    const cache = await kept();
+    await cache.put(request, sent).catch(async (fault) => hasNoRoom(fault) && !(await isFull()) && makeRoom());
+}
+
 // The names of all that this version of the game has: the rest belongs to an older one.
 self.addEventListener('message', (event) => event.waitUntil(forget(new Set(event.data))));
 async function forget(names) {
     const cache = await kept();
     for (const request of await cache.keys())
-        if (isLasting(request.url) && !names.has(request.url.split('/').pop())) await cache.delete(request);
+        if (isLasting(request) && !names.has(request.url.split('/').pop())) await cache.delete(request);
 }

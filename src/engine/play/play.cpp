@@ -19,6 +19,7 @@ namespace {
 
 constexpr double kPatience = 60;  // seconds of frames that `until` waits
 constexpr int kAnswer = 24;       // frames after an action: a button's delay, a popup's or screen's opening
+constexpr int kFading = 30;       // frames that a loading screen or a popup takes to fade away
 constexpr int kDragFrames = 12;
 constexpr int kImpatience = 18;  // frames from one press to the next: just when most popups have come
 
@@ -72,7 +73,7 @@ std::map<std::string_view, Play::Finder>& Targets() {
 }
 
 std::string WhyNotShown(std::string_view name) {
-    const bool exists = FindLast(Scene().Root(), Split(name, '/'), false);
+    const bool exists = FindLast(World::Instance().Root(), Split(name, '/'), false);
     return (exists ? "nothing shows of " : "there is no ") + std::string(name);
 }
 
@@ -334,7 +335,7 @@ std::string Play::Expect(std::string_view what) {
 
 SceneObject* Play::FindShown(std::string_view name) {
     if (auto added = Targets().find(name); added != Targets().end()) return added->second();
-    return FindLast(Scene().Root(), Split(name, '/'), true);
+    return FindLast(World::Instance().Root(), Split(name, '/'), true);
 }
 
 std::string Play::Find(const Words& words, Vec2& place) {
@@ -346,8 +347,13 @@ std::string Play::Find(const Words& words, Vec2& place) {
     if (words.size() != 1) return "needs a name or two numbers";
     if (Targets().contains(words[0]))
         if (std::string reason = Until(words[0]); !reason.empty()) return reason;
-    SceneObject* object = FindShown(words[0]);
-    return object ? PlaceToTap(*object, place) : WhyNotShown(words[0]);
+    for (int left = kFading;; --left) {
+        SceneObject* object = FindShown(words[0]);
+        if (!object) return WhyNotShown(words[0]);
+        std::string reason = PlaceToTap(*object, place);
+        if (reason.empty() || left == 0) return reason;
+        runFrame(0);
+    }
 }
 
 std::string Play::Tap(std::string_view where) {
@@ -467,6 +473,6 @@ std::string Play::NameOf(const SceneObject& object) {
 
 std::string Play::ScreensShown() {
     std::string names;
-    Scene().Root().ForEach<Canvas>([&](Canvas& canvas) { names += " " + canvas.Object().name; });
+    World::Instance().Root().ForEach<Canvas>([&](Canvas& canvas) { names += " " + canvas.Object().name; });
     return names.empty() ? " nothing" : names;
 }

@@ -4,7 +4,7 @@
 //     until WorldMap               an object shows; "until GoldLabel >= 70": a number is reached; either may
 //                                  end with the seconds after which it gives up
 //     until not PausePopupScene    it shows no longer
-//     tap Stage3                   by name, or by point on the reference screen: "tap 640 360"
+//     tap Stage3                   by name, once nothing fades over it, or by point: "tap 640 360"
 //     tap Stage3 twice             an impatient finger: again after 0.3 s, whatever lies there by then
 //     drag 640 360 300 360
 //     finger 0 down 60 670         or a name; it stays there, and other fingers and taps may come beside it
