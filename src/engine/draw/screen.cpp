@@ -95,6 +95,34 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
     std::copy(values, values + 4, margins);
 }
 
+// Answers with what the system refuses, or with nothing.
+static const char* OpenWindow(const std::string& name, Vec2 wanted) {
+    // Nobody draws in depth, and it would take as much memory as one more picture of the whole screen.
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    Uint32 flags = isHiddenWindow ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    window = SDL_CreateWindow(name.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                              static_cast<int>(wanted.x), static_cast<int>(wanted.y), flags);
+    if (!window) return "no window could be opened";
+    Uint32 wish = SDL_RENDERER_ACCELERATED;
+    if (!isHiddenWindow) wish |= SDL_RENDERER_PRESENTVSYNC;
+    Pages::renderer = SDL_CreateRenderer(window, -1, wish);
+    if (!Pages::renderer) return "the window cannot be drawn into";
+    // Half of the reference screen. Only now: a renderer may make the window anew, which forgets its limits.
+    if (!isHiddenWindow) SDL_SetWindowMinimumSize(window, 640, 360);
+    SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
+    return nullptr;
+}
+
+static void CloseWindow() {
+    Pages::DropTextures();
+    coarse = nullptr;  // goes with the renderer
+    if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
+    Pages::renderer = nullptr;
+    SDL_DestroyWindow(window);
+    window = nullptr;
+    isShown = false;
+}
+
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
     Unchecked driver;
@@ -117,20 +145,8 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
         SDL_SetError("neither X11 nor Wayland answers");
         return fail("no display was found");
     }
-    // Nobody draws in depth, and it would take as much memory as one more picture of the whole screen.
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    Uint32 flags = isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(wanted.x),
-                              static_cast<int>(wanted.y), flags);
-    if (!window) return fail("no window could be opened");
     isHiddenWindow = isHidden;
-    Uint32 wish = SDL_RENDERER_ACCELERATED;
-    if (!isHidden) wish |= SDL_RENDERER_PRESENTVSYNC;
-    Pages::renderer = SDL_CreateRenderer(window, -1, wish);
-    if (!Pages::renderer) return fail("the window cannot be drawn into");
-    // Half of the reference screen. Only now: a renderer may make the window anew, which forgets its limits.
-    if (!isHidden) SDL_SetWindowMinimumSize(window, 640, 360);
-    SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
+    if (const char* fault = OpenWindow("", wanted)) return fail(fault);
     SDL_AddEventWatch(WatchEvent, nullptr);
     App::lowMemory += kForgetIdle;
     App::hidden += kForgetAll;
@@ -180,13 +196,7 @@ void Screen::Close() {
     App::lowMemory -= kForgetIdle;
     App::hidden -= kForgetAll;
     App::backgroundChanged -= kWaitAnew;
-    Pages::DropTextures();
-    coarse = nullptr;  // goes with the renderer
-    if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
-    Pages::renderer = nullptr;
-    SDL_DestroyWindow(window);
-    window = nullptr;
-    isShown = false;
+    CloseWindow();
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
@@ -194,14 +204,24 @@ bool Screen::IsOpen() { return window != nullptr; }
 int Screen::DrawCalls() { return drawCalls; }
 bool Screen::IsStill() { return isStill; }
 
+// The device has lost all that it held. So has what draws, which cannot tell: it comes anew, with its window.
+static void ReopenLostWindow() {
+    if (!window || !isContextLost.exchange(false)) return;
+    Unchecked driver;
+    const std::string name = SDL_GetWindowTitle(window);
+    int w = 0, h = 0;
+    SDL_GetWindowSize(window, &w, &h);
+    CloseWindow();
+    const char* fault = OpenWindow(name, {static_cast<float>(w), static_cast<float>(h)});
+    isResized = true;
+    if (!fault) return;
+    Log::Error(std::string(fault) + ": " + SDL_GetError());
+    Screen::Close();
+    App::Quit();
+}
+
 // Takes over what the system told since the last frame.
 static void ApplyWindowChanges() {
-    if (isContextLost.exchange(false)) {
-        Pages::DropTextures();
-        if (coarse) SDL_DestroyTexture(coarse);
-        coarse = nullptr;
-        isShown = false;
-    }
     if (isUncovered.exchange(false)) isShown = false;
     if (!isResized.exchange(false) || isHiddenWindow) return;
     int w = 0, h = 0;
@@ -270,7 +290,9 @@ static void Render() {
 }
 
 void Screen::Draw() {
-    if (!window || App::IsInBackground()) return;
+    if (App::IsInBackground()) return;
+    ReopenLostWindow();
+    if (!window) return;
     const uint64_t now = SDL_GetTicks64();
     const bool awaitsNext = std::exchange(WaitSign::isAsked, false);
     if (std::exchange(KeptPicture::isAsked, false)) {
@@ -314,6 +336,7 @@ void Screen::Draw() {
 }
 
 std::string ScreenCapture::Read(Bitmap& picture) {
+    ReopenLostWindow();
     if (!window && !Screen::Open(size, true)) return "there is no screen";
     // Of a window it is what the player sees.
     if (!isHiddenWindow && shownIn >= 0)
