@@ -35,7 +35,7 @@ Json ResultOf(int64_t number, int64_t damage) {
 }
 
 void FillRanking(CloudTree& tree, int64_t entries) {
-    SeasonClock::CatchUpAll(tree, kSeason.Time());
+    SeasonClock::RunAllDueJobs(tree, kSeason.Time());
     tree.Transaction([&] {
         for (int64_t i = 0; i < entries; ++i)
             tree.Write(kBest.path + "/" + RankedPlayer(i), ResultOf(i, i * 7919 % 100'003));

@@ -27,7 +27,7 @@ struct BattleScreen {
         SceneObject users;
         for (const char* picture : kPictures)
             users.AddChild("user").Add<SpriteRenderer>().sprite = Sprite::Find(picture);
-        SharedPages::Expect(users);
+        SharedPages::Preload(users);
         Pages::WaitForAll();
     }
     ~BattleScreen() { SharedPages::Close(); }

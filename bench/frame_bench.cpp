@@ -80,9 +80,9 @@ void Frame(benchmark::State& state, int map, bool isLastWave) {
     auto frame = [&] {
         constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
         battle.Step();
-        if (!Pages::IsWhole()) Pages::WaitForAll();
+        if (!Pages::IsFrameComplete()) Pages::WaitForAll();
         Pages::UploadArrived();
-        SharedPages::MoveIn();
+        SharedPages::Restart();
         painter.Clear();
         DrawScene(painter);
         SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);

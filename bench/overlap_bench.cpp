@@ -19,7 +19,7 @@ struct Walkers {
             speed.push_back({random.Between(-0.03f, 0.03f), random.Between(-0.03f, 0.03f)});
         }
     }
-    void Walk() {
+    void ForEachHandler() {
         for (size_t i = 0; i < place.size(); ++i) {
             place[i] += speed[i];
             if (std::abs(place[i].x) > kRight) speed[i].x = -speed[i].x;
@@ -57,7 +57,7 @@ void OverlapStep(benchmark::State& state) {
         area.exited.Add({&counter, &Counter::Count});
     }
     auto step = [&] {
-        walkers.Walk();
+        walkers.ForEachHandler();
         for (size_t i = 0; i < units.size(); ++i) units[i]->SetPosition(walkers.place[i]);
         world.On(Turn::Overlap)();
     };
@@ -77,7 +77,7 @@ void PlainLoop(benchmark::State& state) {
     std::vector<char> inside(walkers.place.size() * ranges.place.size());
     Counter counter;
     auto step = [&] {
-        walkers.Walk();
+        walkers.ForEachHandler();
         char* was = inside.data();
         for (Vec2 range : ranges.place)
             for (Vec2 unit : walkers.place) {

@@ -43,7 +43,7 @@ static void SavePlayer(benchmark::State& state) {
     BaseUser& player = FullPlayer();
     auto frame = [] {
         const auto start = std::chrono::steady_clock::now();
-        Scene().RunFrame(World::kStep, 1);
+        World::Instance().RunFrame(World::kStep, 1);
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     };
     for (auto _ : state) {

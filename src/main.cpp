@@ -30,7 +30,7 @@
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "platform/local/local_world.h"
-#include "platform/shared/keeper.h"
+#include "platform/shared/world_keeper.h"
 
 namespace {
 
@@ -39,7 +39,7 @@ constexpr const char* kHelp =
   --headless        no window and no sound; frames run as fast as they can (needs --script)
   --script FILE     plays the file; answers 0, or 1 with the line that failed and the reason
   --player KIND     fights every battle that opens: weak, sensible, strong or random, and his habits after it,
-                    as in sensible,towers=AG,weighs=1 (src/battle/flow/robot_player.h lists them)
+                    as in sensible,towers=AG,buysBestValue=1 (src/battle/flow/robot_player.h lists them)
   --map N           the touch on the title begins that map as the player expected there; nothing is saved
   --data DIR        where the player's record is kept; a script without it plays a new game and keeps nothing
   --cloud FILE      the local cloud's file (cloud.db beside the record); games that share it share a world
@@ -166,7 +166,7 @@ int SDLCALL OnSystemEvent(void*, SDL_Event* event) {
 
 // A window that nobody can see is as good as the background of a phone. What an event tells may be over by
 // now: while the window opens, it is hidden once and shown again.
-void FollowWindow(const SDL_WindowEvent& change) {
+void ApplyWindowChanges(const SDL_WindowEvent& change) {
     static constexpr Uint8 kChanges[] = {SDL_WINDOWEVENT_HIDDEN, SDL_WINDOWEVENT_MINIMIZED,
                                          SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_RESTORED};
     if (std::ranges::find(kChanges, change.event) == std::end(kChanges)) return;
@@ -181,7 +181,7 @@ bool HandleEvents(bool takesTouches) {
     while (SDL_PollEvent(&event)) {
         hasHappened = true;
         if (event.type == SDL_QUIT) App::Quit();
-        if (event.type == SDL_WINDOWEVENT) FollowWindow(event.window);
+        if (event.type == SDL_WINDOWEVENT) ApplyWindowChanges(event.window);
         if (event.type == SDL_APP_LOWMEMORY) App::lowMemory();
         if (event.type == SDL_APP_DIDENTERFOREGROUND) App::SetInBackground(false);
         Audio::HandleEvent(event);
@@ -224,7 +224,7 @@ int Begin(const Options& options) {
     world.emplace();
     Label::translate = LocalizeUtils::Translate;
     if (!isPlayed) {
-        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsal);
         DeviceClock::run = "rehearsal";  // one play goes on where another has ended
     }
     // Without a window only the pictures that a play asks for are drawn.
@@ -263,10 +263,10 @@ void End() {
 }
 
 // Stopped in the middle of a job it leaves that to the next keeper.
-int KeepWorld(const std::string& address) {
+int RunWorldKeeper(const std::string& address) {
     static std::atomic<Postgres::Clock::time_point> end = Postgres::Clock::time_point::max();
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { end = Postgres::Clock::now(); });
-    Keeper::Keep(address, end);
+    WorldKeeper::RunUntil(address, end);
     return 0;
 }
 
@@ -280,7 +280,7 @@ int main(int argc, char** argv) {
         std::fputs(kHelp, fault.empty() ? stdout : stderr);
         return fault.empty() ? 0 : 2;
     }
-    if (!options.keep.empty()) return KeepWorld(options.keep);
+    if (!options.keep.empty()) return RunWorldKeeper(options.keep);
 
     App::seed = static_cast<uint64_t>(options.seed.value_or(options.script.empty() ? std::time(nullptr) : 1));
     otherDice.Seed(App::seed);
@@ -304,7 +304,7 @@ int main(int argc, char** argv) {
 
     Screen::SetSize(options.size);
     const Sprite& icon = *Sprite::Find("UI/app_icon");
-    if (!options.isHeadless) Pages::ExpectFirst("title");
+    if (!options.isHeadless) Pages::PreloadForFirstFrame("title");
     if (!options.isHeadless && !Screen::Open(options.size, false)) {
         std::fprintf(stderr,
                      "Without a display the game can only play scripts: game --headless --script FILE\n");

@@ -118,16 +118,16 @@ void Auth::Enter() {
     const bool isAwaited = std::exchange(hasAsked, false);
     std::optional<CloudWait> wait;
     if (isAwaited) wait.emplace(kSignInShade, kSignInSeconds);
-    auto hear = [this, wait](Ownership::Entry entry) {
+    auto hear = [this, wait](Ownership::SignInResult entry) {
         if (wait) wait->End();
         isEntering = false;
-        if (entry == Ownership::Entry::Done) return OnSignedIn();
-        if (entry == Ownership::Entry::Refused || wait) Account::Instance().SignOut();
-        if (entry == Ownership::Entry::Refused) return;
+        if (entry == Ownership::SignInResult::Done) return OnSignedIn();
+        if (entry == Ownership::SignInResult::Refused || wait) Account::Instance().SignOut();
+        if (entry == Ownership::SignInResult::Refused) return;
         if (wait) return Popups::ShowNotifyError();
         Connectivity::askAgain += {this, &Auth::Enter};
     };
-    Ownership::Instance().Enter({this, "enter", hear});
+    Ownership::Instance().EnterAccount({this, "enter", hear});
 }
 
 void Auth::OnSignedIn() {
@@ -142,7 +142,7 @@ void Auth::OnSignedIn() {
 
 void Auth::OnSignedOut() {
     Log::Info("Signed out");
-    Ownership::Instance().Leave();
+    Ownership::Instance().LeaveAccount();
     UserLogOutEvent();
 }
 

@@ -16,26 +16,27 @@ static DailyBackupAndRestore& CountsOfToday() { return BaseUser::Instance().Dail
 // Looks first. What he asks for by its name is done after a question; where he would lose a game, he sees
 // both.
 template <class Controller>
-static void LookAndAsk(Controller* owner, bool (*loses)(const CloudGame& found),
-                       std::string (*question)(const CloudGame& found), void (Controller::*confirmed)(bool),
-                       bool (*admits)(const CloudGame& found) = nullptr) {
-    auto hear = [=, wait = CloudWait(0, kBackupSeconds)](const CloudGame& found) {
+static void ReadCloudAndAsk(Controller* owner, bool (*loses)(const SavedGame& found),
+                            std::string (*question)(const SavedGame& found),
+                            void (Controller::*confirmed)(bool),
+                            bool (*admits)(const SavedGame& found) = nullptr) {
+    auto hear = [=, wait = CloudWait(0, kBackupSeconds)](const SavedGame& found) {
         if (!wait.End()) return;
         if (!found.isKnown) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (admits && !admits(found)) return;
         if (found.isForLater || found.isDeleted || (found.IsReadable() && loses(found)))
-            return Ownership::Instance().Ask(found, "social/not_now");
+            return Ownership::Instance().AskToChooseGame(found, "social/not_now");
         Popups::ShowQuestion(question(found), {owner, confirmed});
     };
-    Ownership::Instance().Look({owner, "look", hear});
+    Ownership::Instance().ReadGameInCloud({owner, "look", hear});
 }
 
 void BackupController::Backup(Action callback) {
     _callback = std::move(callback);
     if (!CountsOfToday().RequireBackupLeft()) return;
-    auto loses = [](const CloudGame& found) { return !found.MayBeReplaced(); };
-    auto question = [](const CloudGame&) { return LocalizeUtils::GetText(LocalizeKey::REQUIRE_BACKUP); };
-    LookAndAsk(this, loses, question, &BackupController::OnConfirmed);
+    auto loses = [](const SavedGame& found) { return !found.MayBeReplaced(); };
+    auto question = [](const SavedGame&) { return LocalizeUtils::GetText(LocalizeKey::REQUIRE_BACKUP); };
+    ReadCloudAndAsk(this, loses, question, &BackupController::OnConfirmed);
 }
 
 void BackupController::OnConfirmed(bool isSure) {
@@ -58,7 +59,7 @@ void RestoreController::Restore(Action callback, Action showEarlier) {
     _callback = std::move(callback);
     _showEarlier = std::move(showEarlier);
     if (!CountsOfToday().RequireRestoreLeft(true)) return;
-    auto admits = [](const CloudGame& found) {
+    auto admits = [](const SavedGame& found) {
         if (found.ours == CopyRelation::Same && Instance()._showEarlier) {
             auto hear = [](bool isSure) {
                 if (isSure) Instance()._showEarlier();
@@ -69,12 +70,14 @@ void RestoreController::Restore(Action callback, Action showEarlier) {
         }
         return CountsOfToday().RequireRestoreLeft(found.ours == CopyRelation::Older);
     };
-    auto loses = [](const CloudGame& found) { return found.ours != CopyRelation::Same && !found.isNext; };
-    auto question = [](const CloudGame& found) {
-        const std::string text = LocalizeUtils::GetText(LocalizeKey::REQUIRE_RESTORE);
-        return found.IsReadable() ? text + "\n" + found.lineage.InShort() : text;
+    auto loses = [](const SavedGame& found) {
+        return found.ours != CopyRelation::Same && !found.isPlayedOnElsewhere;
     };
-    LookAndAsk(this, loses, question, &RestoreController::OnConfirmed, admits);
+    auto question = [](const SavedGame& found) {
+        const std::string text = LocalizeUtils::GetText(LocalizeKey::REQUIRE_RESTORE);
+        return found.IsReadable() ? text + "\n" + found.lineage.Summary() : text;
+    };
+    ReadCloudAndAsk(this, loses, question, &RestoreController::OnConfirmed, admits);
 }
 
 void RestoreController::OnConfirmed(bool isSure) {

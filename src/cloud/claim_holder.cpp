@@ -33,11 +33,11 @@ void CloudClaim::FindHolder(const std::string& prize, Callback<ClaimHolder> answ
 
 // What stands there is never written over, whichever device comes second. A write may also have arrived
 // without its answer.
-void CloudClaim::Take(const std::string& prize, Callback<ClaimHolder> answer) {
-    Take(prize, Json::object(), std::move(answer));
+void CloudClaim::Claim(const std::string& prize, Callback<ClaimHolder> answer) {
+    Claim(prize, Json::object(), std::move(answer));
 }
 
-void CloudClaim::Take(const std::string& prize, const Json& changes, Callback<ClaimHolder> answer) {
+void CloudClaim::Claim(const std::string& prize, const Json& changes, Callback<ClaimHolder> answer) {
     const std::string device = NameOfDevice();
     if (device.empty()) return answer(ClaimHolder::Unknown);
     auto hear = [prize, answer](bool isDone) {

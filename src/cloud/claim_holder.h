@@ -15,8 +15,8 @@ struct CloudClaim {
     static std::string NameOfDevice();
 
     // By a name that no other prize of his account ever had.
-    static void Take(const std::string& prize, Callback<ClaimHolder> answer);
+    static void Claim(const std::string& prize, Callback<ClaimHolder> answer);
     // `changes` are written only together with it.
-    static void Take(const std::string& prize, const Json& changes, Callback<ClaimHolder> answer);
+    static void Claim(const std::string& prize, const Json& changes, Callback<ClaimHolder> answer);
     static void FindHolder(const std::string& prize, Callback<ClaimHolder> answer);
 };

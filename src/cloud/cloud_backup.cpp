@@ -29,14 +29,14 @@
 static constexpr double kAutoBackupGap = 10;  // seconds of game time
 static constexpr int kFirstMapWorthSaving = 3;
 
-static std::string WithDevice(const std::string& text) {
+static std::string WithDeviceName(const std::string& text) {
     return "[" + Device::Instance().Model() + "][" + Device::Instance().Name() + "]" + text;
 }
 
 // ---- saving ----
 
 // For the place beside the backup, until he has chosen one of both.
-static std::string PackUndecided() {
+static std::string PackAsUndecided() {
     BaseUser& user = BaseUser::Instance();
     user.Lineage.Update();
     user.Lineage.isUndecided = true;
@@ -53,11 +53,11 @@ void PlayerCloud::ReadBackup(Callback<bool, const std::string&> answer) {
 }
 
 // For the backup that is about to be written.
-static std::optional<CloudGame> prepared;
+static std::optional<SavedGame> prepared;
 
-static CloudGame PackNow() {
+static SavedGame PackNow() {
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("[CLOUD] the game is not on the disk yet");
-    CloudGame game{.isKnown = true, .copy = SavedCopy(), .lineage = BaseUser::Instance().Lineage};
+    SavedGame game{.isKnown = true, .copy = SavedCopy(), .lineage = BaseUser::Instance().Lineage};
     game.packed = StringCompressor::CompressString(game.copy);
     return game;
 }
@@ -70,7 +70,7 @@ static Routine PrepareBackup(Action next) {
     BaseUser::Instance().Lineage.Update();
     BaseUser::Instance().Lineage.SaveData();
     co_await EndOfFrame();
-    CloudGame game;
+    SavedGame game;
     game.isKnown = true;
     game.lineage = BaseUser::Instance().Lineage;
     co_await NextFrame();
@@ -90,33 +90,34 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     if (Auth::GetUserId().empty()) return callback(false);
     prepared.reset();
     // Nothing waits for an answer where the system may end the game at any moment.
-    if (type == BackUpType::AUTO && App::IsInBackground() && Ownership::Instance().MaySaveUnseen())
+    if (type == BackUpType::AUTO && App::IsInBackground() &&
+        Ownership::Instance().CanSaveWithoutOverwriting())
         return WriteBackup(reason, callback);
     // He may have played on with another device since.
-    auto look = [=, this](const CloudGame& found) {
+    auto look = [=, this](const SavedGame& found) {
         if (!found.isKnown) return callback(false);
         if (found.MayBeReplaced()) return WriteBackup(reason, callback);
         if (type == BackUpType::AUTO || found.isForLater || found.isDeleted) {
-            Ownership::Instance().Note(found);
+            Ownership::Instance().NoteGameInCloud(found);
             // He follows it, and what only this copy has stays in his account.
-            if (found.isNext)
-                return HasAll(found.lineage.To(BaseUser::Instance().Lineage))
+            if (found.isPlayedOnElsewhere)
+                return HasAll(found.lineage.CompareTo(BaseUser::Instance().Lineage))
                            ? callback(true)
-                           : KeepEarlier(CloudGame::InHand().packed, callback);
+                           : SaveEarlierGame(SavedGame::Current().packed, callback);
             if (found.isDeleted) return callback(false);
-            return type == BackUpType::AUTO ? KeepEarlier(PackUndecided(), callback) : callback(false);
+            return type == BackUpType::AUTO ? SaveEarlierGame(PackAsUndecided(), callback) : callback(false);
         }
         auto write = [=, this](bool isKept) {
             if (!isKept) return callback(false);
-            Ownership::TakeOver(found);
+            Ownership::TakeMoneyOfReplaced(found);
             BaseUser::Instance().Lineage.Update();
             WriteBackup(reason, callback);
         };
-        KeepEarlier(Ownership::Remains(found).packed, {this, "earlier", write});
+        SaveEarlierGame(Ownership::WithLoansReturned(found).packed, {this, "earlier", write});
     };
     auto begin = [=, this, id = Auth::GetUserId()] {
         if (id != Auth::GetUserId()) return callback(false);
-        Ownership::Instance().Look({this, "look", look});
+        Ownership::Instance().ReadGameInCloud({this, "look", look});
     };
     // Who saves by hand sees the hourglass, and in the background no frame may follow.
     if (type != BackUpType::AUTO || App::IsInBackground()) return begin();
@@ -130,8 +131,8 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
     if (!user.CanSave() || user.AccountData.token_id != Auth::GetUserId()) return callback(false);
     // He may have gone on since.
     const auto ready = std::exchange(prepared, std::nullopt);
-    const bool isLatest = ready && user.Lineage.To(ready->lineage) == CopyRelation::Same;
-    const CloudGame game = isLatest ? *ready : PackNow();
+    const bool isLatest = ready && user.Lineage.CompareTo(ready->lineage) == CopyRelation::Same;
+    const SavedGame game = isLatest ? *ready : PackNow();
     Preferences::Instance().WaitForDisk();  // a game that is killed now must know its backup again
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
     Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);
@@ -139,13 +140,13 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
         if (isDone) Ownership::Instance().NoteSaved(game);
         callback(isDone);
     };
-    WriteWithDescription({{BackupPath(Auth::GetUserId()), game.packed}}, WithDevice(reason),
+    WriteWithDescription({{BackupPath(Auth::GetUserId()), game.packed}}, WithDeviceName(reason),
                          {this, "saved", written});
 }
 
 // ---- earlier games, packed as they were and one behind the other, the latest first ----
 
-void PlayerCloud::ReadEarlier(Callback<bool, const std::vector<std::string>&> answer) {
+void PlayerCloud::ReadEarlierGames(Callback<bool, const std::vector<std::string>&> answer) {
     auto hear = [answer](State state, const Json& stored) {
         const std::string text = CloudValue::Text(stored);
         std::vector<std::string> games;
@@ -155,28 +156,30 @@ void PlayerCloud::ReadEarlier(Callback<bool, const std::vector<std::string>&> an
     Read({KeptBackupPath(Auth::GetUserId())}, {this, "earlier", hear});
 }
 
-void PlayerCloud::ChangeEarlier(std::function<void(std::vector<std::string>& games)> change,
-                                Callback<bool> callback) {
+void PlayerCloud::ChangeEarlierGames(std::function<void(std::vector<std::string>& games)> change,
+                                     Callback<bool> callback) {
     auto hear = [=, this, id = Auth::GetUserId()](bool isRead, const std::vector<std::string>& known) {
         if (!isRead || id != Auth::GetUserId()) return callback(false);
         std::vector<std::string> games = known;
         change(games);
         if (games == known) return callback(true);
-        auto look = [=, this](bool isDone) { isDone ? ChangeEarlier(change, callback) : callback(false); };
+        auto look = [=, this](bool isDone) {
+            isDone ? ChangeEarlierGames(change, callback) : callback(false);
+        };
         CloudDatabase::Instance().Update({{KeptBackupPath(id), Join(games, " ")}}, {this, "changed", look});
     };
-    ReadEarlier({this, "change", hear});
+    ReadEarlierGames({this, "change", hear});
 }
 
-void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback) {
+void PlayerCloud::SaveEarlierGame(const std::string& packed, Callback<bool> callback) {
     constexpr size_t kMost = 4;
-    auto add = [packed, added = CloudGame::Unpack(packed).lineage](std::vector<std::string>& known) {
+    auto add = [packed, added = SavedGame::Unpack(packed).lineage](std::vector<std::string>& known) {
         std::vector<std::string> games{packed};
         std::set<std::string> names{added.Game()};
         size_t oldestCopy = 0;
         for (const std::string& game : known) {
-            const Lineage lineage = CloudGame::Unpack(game).lineage;
-            const CopyRelation kin = lineage.To(added);
+            const Lineage lineage = SavedGame::Unpack(game).lineage;
+            const CopyRelation kin = lineage.CompareTo(added);
             if (kin == CopyRelation::Same || kin == CopyRelation::Older) continue;
             if (!lineage.Game().empty() && !names.insert(lineage.Game()).second) oldestCopy = games.size();
             games.push_back(game);
@@ -185,12 +188,12 @@ void PlayerCloud::KeepEarlier(const std::string& packed, Callback<bool> callback
         if (games.size() > kMost && oldestCopy > 0) games.erase(games.begin() + oldestCopy);
         known = std::move(games);
     };
-    ChangeEarlier(add, std::move(callback));
+    ChangeEarlierGames(add, std::move(callback));
 }
 
 // Whoever helps a player reads the last lines. So the others go, once in each run, and of a very long log
 // no more than a server takes at once.
-static void CutLog(const std::string& log) {
+static void ShortenLog(const std::string& log) {
     constexpr size_t kMostLines = 100, kMostAtOnce = 500;
     static std::string cut;
     if (std::exchange(cut, log) == log) return;
@@ -213,7 +216,7 @@ void PlayerCloud::WriteWithDescription(Json changes, const std::string& descript
     changes[log + "/" + database.NewKey()] = {{"description", description},
                                               {"create-time", CloudCalls::TimeServerString()}};
     database.Update(changes, std::move(callback));
-    CutLog(log);
+    ShortenLog(log);
 }
 
 void PlayerCloud::UpdateBackupData(const std::string& data, const std::string& description,
@@ -224,9 +227,9 @@ void PlayerCloud::UpdateBackupData(const std::string& data, const std::string& d
 }
 
 bool PlayerCloud::TakeBackupTurn() {
-    if (Scene().GameTime() < timeSave) return false;
+    if (World::Instance().GameTime() < timeSave) return false;
     BaseUser::Instance().EventData.QueueSave();
-    timeSave = Scene().GameTime() + kAutoBackupGap;
+    timeSave = World::Instance().GameTime() + kAutoBackupGap;
     return true;
 }
 
@@ -237,7 +240,7 @@ static bool IsWorthSaving() {
 }
 
 Routine PlayerCloud::SaveAfterGap(std::string reason) {
-    co_await Until([this] { return Scene().GameTime() >= timeSave; });
+    co_await Until([this] { return World::Instance().GameTime() >= timeSave; });
     isSaveDue = false;
     AutoSaveToCloud(reason);
 }
@@ -272,7 +275,7 @@ void PlayerCloud::DeleteBackup(Callback<bool> callback) {
             if (holder == ClaimHolder::Unknown) return callback(false);
             UpdateBackupData("", "[DELETE] Delete account", callback);
         };
-        CloudClaim::Take(DeletionOf(BaseUser::Instance().Lineage), {this, "deleted", write});
+        CloudClaim::Claim(DeletionOf(BaseUser::Instance().Lineage), {this, "deleted", write});
     };
     Read({BackupPath(Auth::GetUserId())}, {this, "delete", empty});
 }
@@ -306,7 +309,7 @@ void PlayerCloud::RestoreFromCloud(Callback<RestoreResult> callback) {
             }
             callback(isDone ? RestoreResult::Done : RestoreResult::Failed);
         };
-        Ownership::Instance().GoOnWith(CloudGame::Unpack(packed), {this, "restored", done});
+        Ownership::Instance().SwitchToGame(SavedGame::Unpack(packed), {this, "restored", done});
     };
     ReadBackup({this, "restore", hear});
 }
@@ -323,7 +326,7 @@ void PlayerCloud::RestoreGameOf(const std::string& id, Callback<RestoreResult> c
             callback(isDone ? RestoreResult::Done : RestoreResult::Failed);
             if (isDone) dataCallback(packed);
         };
-        Ownership::Instance().GoOnWith(CloudGame::Unpack(packed), {this, "loaded", done});
+        Ownership::Instance().SwitchToGame(SavedGame::Unpack(packed), {this, "loaded", done});
     };
     Read({BackupPath(id)}, {this, "load", hear});
 }
@@ -331,7 +334,7 @@ void PlayerCloud::RestoreGameOf(const std::string& id, Callback<RestoreResult> c
 // ---- logs ----
 
 void PlayerCloud::SaveLogDescToCloud(const std::string& text, Callback<bool> callback) {
-    if (Auth::IsUserLoggedIn) UpdateLogDescData(WithDevice(text), std::move(callback));
+    if (Auth::IsUserLoggedIn) UpdateLogDescData(WithDeviceName(text), std::move(callback));
 }
 
 void PlayerCloud::UpdateLogDescData(const std::string& description, Callback<bool> callback) {

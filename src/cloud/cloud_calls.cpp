@@ -33,8 +33,8 @@ Routine CloudCalls::IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback)
             ReadTimeAndRegion(reply);
         };
         CloudFunctions::Instance().Call("commons-currtimesv", Json(), {this, "time", hear});
-        const double latest = Scene().RealTime() + 10;
-        while (!*isAnswered && Scene().RealTime() < latest) co_await NextFrame();
+        const double latest = World::Instance().RealTime() + 10;
+        while (!*isAnswered && World::Instance().RealTime() < latest) co_await NextFrame();
     }
     callback(timeAndRegionData ? &*timeAndRegionData : nullptr);
 }

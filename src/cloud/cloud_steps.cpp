@@ -16,9 +16,9 @@ struct UnsentWatch final : Referable {
         const Action send(this, &UnsentWatch::Send);
         Connectivity::askAgain += send;
         EventManager::UserInfoChanged += send;  // he has signed in
-        App::paused += {this, "back", [this](bool isAway) {
-                            if (!isAway) Send();
-                        }};
+        App::backgroundChanged += {this, "back", [this](bool isAway) {
+                                       if (!isAway) Send();
+                                   }};
     }
     void Send() {
         if (!Auth::IsUserLoggedIn || !GlobalFunction::IsConnected()) return;
@@ -27,11 +27,12 @@ struct UnsentWatch final : Referable {
     }
 };
 const FeatureRow<StartStep> kWatch{
-    {.moment = StartMoment::DataRead, .run = [] { Scene().Service<UnsentWatch>().Send(); }}};
+    {.moment = StartMoment::DataRead, .run = [] { World::Instance().Service<UnsentWatch>().Send(); }}};
 
 }  // namespace
 
 Routine WaitForPlatform(float seconds) {
-    const double latest = Scene().RealTime() + seconds;
-    co_await Until([latest] { return GameAnalytics::IsStartSettled() || Scene().RealTime() >= latest; });
+    const double latest = World::Instance().RealTime() + seconds;
+    co_await Until(
+        [latest] { return GameAnalytics::IsStartSettled() || World::Instance().RealTime() >= latest; });
 }

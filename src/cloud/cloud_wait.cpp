@@ -20,6 +20,6 @@ bool CloudWait::End() const {
     return true;
 }
 
-void TellCloudFailure() {
+void ShowCloudFailure() {
     if (GlobalFunction::RequireConnection()) Popups::ShowNotifyError();
 }

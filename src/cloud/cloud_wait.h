@@ -20,4 +20,4 @@ class CloudWait {
 };
 
 // Tells the player that the cloud has not answered; without a network he hears that it is for want of one.
-void TellCloudFailure();
+void ShowCloudFailure();

@@ -28,8 +28,8 @@ Routine ForcedUpdate::IECheckUpdate() {
     };
     const Json edition = {{"platform", SocialUtils::IsPremium() ? 1 : 0}};
     CloudFunctions::Instance().Call("force-update", edition, {this, "version", hear});
-    const double latest = Scene().RealTime() + 10;
-    while (!*lowest && Scene().RealTime() < latest) co_await NextFrame();
+    const double latest = World::Instance().RealTime() + 10;
+    while (!*lowest && World::Instance().RealTime() < latest) co_await NextFrame();
     StopGameIfOlder(lowest->value_or(0));
 }
 

@@ -30,10 +30,12 @@
 #include "player/saved_copy.h"
 #include "player/taken_receipts.h"
 
-using Entry = Ownership::Entry;
+using SignInResult = Ownership::SignInResult;
 
 // In the game in hand.
-static bool LivesOn(const Lineage& game) { return HasAll(BaseUser::Instance().Lineage.To(game)); }
+static bool IsContainedInCurrentGame(const Lineage& game) {
+    return HasAll(BaseUser::Instance().Lineage.CompareTo(game));
+}
 
 // Where the game waits that was here before anybody signed in.
 static constexpr const char* kOfDevice = "";
@@ -48,9 +50,9 @@ static constexpr std::string_view kSavedFor = "saved_for";
 
 std::string DeletionOf(const Lineage& game) { return "deleted " + game.Game(); }
 
-static std::string& OwnerInHand() { return BaseUser::Instance().AccountData.token_id; }
+static std::string& CurrentOwner() { return BaseUser::Instance().AccountData.token_id; }
 
-static bool IsResting() {
+static bool IsOnMapOrTitle() {
     const SSSceneManager& scenes = SSSceneManager::Instance();
     const std::string shown = scenes.GetCurrentScreen();
     return (shown == SceneNameConstants::WORLD_MAP || shown == SceneNameConstants::MAIN_MENU) &&
@@ -74,14 +76,14 @@ static Routine GoBackToTitle(std::string told) {
         scenes.Screen(SceneNameConstants::MAIN_MENU);
     if (told.empty()) co_return;
     co_await NextFrame();
-    co_await Until([] { return !LoadingBar::Instance().IsShowLoading() && IsResting(); });
+    co_await Until([] { return !LoadingBar::Instance().IsShowLoading() && IsOnMapOrTitle(); });
     if (scenes.GetCurrentScreen() == SceneNameConstants::MAIN_MENU)
         OutcomeSound::Done(LocalizeUtils::GetText(told));
 }
 void GoBackToTitle(std::string_view told) {
     // Whoever begins would pass it on the way to his first battle, and read nothing.
     if (!told.empty()) Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
-    Scene().Start(GoBackToTitle(std::string(told)));
+    World::Instance().Start(GoBackToTitle(std::string(told)));
 }
 
 // They knew their backups by digests.
@@ -93,24 +95,24 @@ static bool IsOfFirstGames(const std::string& packed) {
 }
 
 // What other accounts have paid for in it will not come to his.
-static Lineage WithoutOthers(Lineage game, const ShopData& paid) {
-    const Purse all = Purse::Of(game), his = all - paid.MoneyOfOthers(Auth::GetUserId()).AtMost(all);
+static Lineage WithoutMoneyOfOthers(Lineage game, const ShopData& paid) {
+    const Purse all = Purse::Of(game), his = all - paid.MoneyOfOthers(Auth::GetUserId()).LimitedTo(all);
     game.rubies = his.rubies, game.topaz = his.topaz;
     return game;
 }
 
-CloudGame CloudGame::Unpack(const std::string& packed) {
-    CloudGame game{.isKnown = true, .packed = packed};
+SavedGame SavedGame::Unpack(const std::string& packed) {
+    SavedGame game{.isKnown = true, .packed = packed};
     if (packed.empty()) return game;
     try {
         const std::string copy = StringCompressor::DecompressString(packed);
         game.isForLater = UnknownFields::NeedsUpdate(copy);
-        game.lineage = WithoutOthers(BaseUser::LineageOf(copy), BaseUser::ShopOf(copy));
+        game.lineage = WithoutMoneyOfOthers(BaseUser::LineageOf(copy), BaseUser::ShopOf(copy));
         if (!game.isForLater) game.copy = copy;
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
     }
-    game.Compare();
+    game.CompareWithCurrent();
     return game;
 }
 
@@ -119,38 +121,39 @@ static bool LooksSame(const Lineage& game, const Lineage& other) {
            Purse::Of(game) == Purse::Of(other);
 }
 
-void CloudGame::Compare() {
+void SavedGame::CompareWithCurrent() {
     if (packed.empty()) return;
     const Lineage& here = BaseUser::Instance().Lineage;
     const bool isKnown = lineage.Game().empty() && IsOfFirstGames(packed);
-    CopyRelation kin = isKnown ? CopyRelation::Newer : here.To(lineage);
-    if (HasNothing() && kin != CopyRelation::Same && kin != CopyRelation::Older) kin = CopyRelation::Newer;
-    livesOn = HasAll(kin);
-    ours = livesOn ? kin : here.ByChoice(lineage);
+    CopyRelation kin = isKnown ? CopyRelation::Newer : here.CompareTo(lineage);
+    if (IsEmptyOrNew() && kin != CopyRelation::Same && kin != CopyRelation::Older) kin = CopyRelation::Newer;
+    isContained = HasAll(kin);
+    ours = isContained ? kin : here.CompareByChoice(lineage);
     // Nobody is led back, or into another game, without being asked: a friend may have chosen it. But of two
     // copies that look the same he could not choose one.
-    isNext = kin == CopyRelation::Older ||
-             (kin == CopyRelation::Both &&
-              (LooksSame(lineage, here) || (ours == CopyRelation::Older && lineage.map >= here.map)));
+    isPlayedOnElsewhere =
+        kin == CopyRelation::Older ||
+        (kin == CopyRelation::Both &&
+         (LooksSame(lineage, here) || (ours == CopyRelation::Older && lineage.map >= here.map)));
 }
 
-static CloudGame Change(const CloudGame& game, const Purse& money, const Purse& lent) {
+static SavedGame ChangeMoney(const SavedGame& game, const Purse& money, const Purse& lent) {
     Loans loans = Loans::Of(game.copy);
     if (money == Purse() && lent == loans.Lent()) return game;
     loans.SetLent(lent);
-    return CloudGame::Unpack(StringCompressor::CompressString(loans.WriteTo(game.copy, money)));
+    return SavedGame::Unpack(StringCompressor::CompressString(loans.CopyWithLoans(game.copy, money)));
 }
-CloudGame CloudGame::Lending(const Purse& money) const {
-    return Change(*this, Purse() - money, Loans::Of(copy).Lent() + money);
+SavedGame SavedGame::WithMoneyLent(const Purse& money) const {
+    return ChangeMoney(*this, Purse() - money, Loans::Of(copy).Lent() + money);
 }
-CloudGame CloudGame::With(const Purse& money) const { return Change(*this, money, {}); }
+SavedGame SavedGame::WithMoneyAdded(const Purse& money) const { return ChangeMoney(*this, money, {}); }
 
 // Where a copy keeps its lineage, and some of the fields there.
 static constexpr const char *kLineage = "13", *kDays = "1", *kMap = "6", *kPlayedAt = "9",
                             *kIsUndecided = "14";
 
 // As if it had gone on by itself. Of several such copies the last one has all of them.
-CloudGame CloudGame::Apart() const {
+SavedGame SavedGame::AsEarlierGame() const {
     Json records = JsonTree::Parse(copy);
     if (!records.contains(kLineage)) return *this;
     Json& days = records[kLineage][kDays];
@@ -160,28 +163,28 @@ CloudGame CloudGame::Apart() const {
     return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
 }
 
-CloudGame CloudGame::Undecided() const {
+SavedGame SavedGame::AsUndecided() const {
     Json records = JsonTree::Parse(copy);
     if (records.contains(kLineage)) records[kLineage][kIsUndecided] = true;
     return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
 }
 
-CloudGame CloudGame::New() {
+SavedGame SavedGame::OfNewPlayer() {
     Lineage game = Lineage::OfNewGame();
-    game.Disown();
+    game.BecomeNewGame();
     Json lineage;
     game.ToJson(lineage);
     return Unpack(StringCompressor::CompressString(JsonTree::Print({{kLineage, lineage}})));
 }
 
-CloudGame CloudGame::InHand() {
+SavedGame SavedGame::Current() {
     BaseUser::Instance().Lineage.Update();
     return Unpack(StringCompressor::CompressString(BaseUser::Instance().CopyForCloud()));
 }
 
 // The loans that the latest game knows of, for a copy of one that has received this: of a purchase that it
 // has never seen it has lent nothing.
-static Loans LoansFor(const Lineage& game, const ShopData& received, const CloudGame& latest) {
+static Loans LoansFor(const Lineage& game, const ShopData& received, const SavedGame& latest) {
     Loans loans = Loans::Of(latest.copy);
     Purse* lent = loans.lenders.Find(game.Game());
     if (!lent) return loans;
@@ -189,52 +192,54 @@ static Loans LoansFor(const Lineage& game, const ShopData& received, const Cloud
     ShopData::Receipts shared;
     for (const auto& [id, what] : known.LastReceipts())
         if (received.HasReceived(id)) shared[id] = what;
-    *lent = lent->AtMost(known.MoneyOf(shared).value_or(*lent));
+    *lent = lent->LimitedTo(known.MoneyOf(shared).value_or(*lent));
     return loans;
 }
 
 // What that game still has, though it has gone along to the one that he has gone on with on another device.
-static Purse Owed(const Lineage& game, const ShopData& received, const Loans& loans,
-                  const CloudGame& latest) {
-    return HasAll(game.ByChoice(latest.lineage)) ? Purse()
-                                                 : loans.Owed(game, LoansFor(game, received, latest));
+static Purse MoneyMovedAway(const Lineage& game, const ShopData& received, const Loans& loans,
+                            const SavedGame& latest) {
+    return HasAll(game.CompareByChoice(latest.lineage))
+               ? Purse()
+               : loans.MoneyMovedAway(game, LoansFor(game, received, latest));
 }
 
-static CloudGame WithoutWhatIsGone(const CloudGame& game, const CloudGame& latest) {
-    return game.Lending(Owed(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), latest));
+static SavedGame WithoutMovedMoney(const SavedGame& game, const SavedGame& latest) {
+    return game.WithMoneyLent(
+        MoneyMovedAway(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), latest));
 }
-static void GiveUpWhatIsGone(const CloudGame& latest) {
-    Loans loans = Loans::InHand();
+static void RemoveMovedMoney(const SavedGame& latest) {
+    Loans loans = Loans::Current();
     const BaseUser& user = BaseUser::Instance();
-    const Purse gone = Owed(user.Lineage, user.ShopData, loans, latest);
+    const Purse gone = MoneyMovedAway(user.Lineage, user.ShopData, loans, latest);
     if (gone == Purse()) return;
-    const Lineage::ByItself isNoStep;
-    (Purse() - gone).AddToHand();
+    const Lineage::UncountedChanges isNoStep;
+    (Purse() - gone).AddToCurrentGame();
     loans.SetLent(loans.Lent() + gone);
-    loans.WriteToHand();
+    loans.SaveToCurrentGame();
 }
 
-Ownership::Ownership() { App::paused += {this, &Ownership::OnBackgroundChanged}; }
+Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }
 
-void Ownership::Look(Callback<const CloudGame&> answer) {
+void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
     auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::string& packed) {
-        if (!isRead || id != Auth::GetUserId() || !BaseUser::Instance().CanSave()) return answer(CloudGame());
+        if (!isRead || id != Auth::GetUserId() || !BaseUser::Instance().CanSave()) return answer(SavedGame());
         const Lineage& here = BaseUser::Instance().Lineage;
         BaseUser::Instance().Lineage.Update();
-        if (lastSeen.isKnown && lastSeen.packed == packed)
-            lastSeen.Compare();
+        if (lastInCloud.isKnown && lastInCloud.packed == packed)
+            lastInCloud.CompareWithCurrent();
         else
-            lastSeen = CloudGame::Unpack(packed);
-        if (OwnerInHand() == id) GiveUpWhatIsGone(lastSeen);
+            lastInCloud = SavedGame::Unpack(packed);
+        if (CurrentOwner() == id) RemoveMovedMoney(lastInCloud);
         auto see = [this, answer](ClaimHolder holder) {
-            if (holder == ClaimHolder::Unknown) return answer(CloudGame());
-            lastSeen.isDeleted = holder != ClaimHolder::Nobody;
-            hasLooked = true;
-            answer(CloudGame(lastSeen));
+            if (holder == ClaimHolder::Unknown) return answer(SavedGame());
+            lastInCloud.isDeleted = holder != ClaimHolder::Nobody;
+            hasReadCloud = true;
+            answer(SavedGame(lastInCloud));
         };
         // It was there, and is gone.
         const bool isGone =
-            Preferences::Instance().GetText(kSavedFor) == id && !here.IsSameGame(lastSeen.lineage);
+            Preferences::Instance().GetText(kSavedFor) == id && !here.IsSameGame(lastInCloud.lineage);
         isGone ? CloudClaim::FindHolder(DeletionOf(here), {this, "deleted", see}) : see(ClaimHolder::Nobody);
     };
     PlayerCloud::Instance().ReadBackup({this, "look", hear});
@@ -242,35 +247,35 @@ void Ownership::Look(Callback<const CloudGame&> answer) {
 
 // What `from` loses when a game with these loans takes its place again, and what comes to that one: it may
 // have spent before it knew of them.
-struct Return {
+struct ReturnedLoan {
     Purse leaves, comes;
-    Return(const CloudGame& game, const CloudGame& from, bool isLatest = true)
-        : Return(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), from, isLatest) {}
-    Return(const Lineage& game, const ShopData& received, const Loans& loans, const CloudGame& from,
-           bool isLatest) {
+    ReturnedLoan(const SavedGame& game, const SavedGame& from, bool isLatest = true)
+        : ReturnedLoan(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), from, isLatest) {}
+    ReturnedLoan(const Lineage& game, const ShopData& received, const Loans& loans, const SavedGame& from,
+                 bool isLatest) {
         const Loans known = isLatest ? LoansFor(game, received, from) : Loans();
         const Purse* noted = known.lenders.Find(game.Game());
         const Purse lent = noted ? *noted : loans.Lent();
-        leaves = lent.AtMost(Purse::Of(from.lineage));
-        comes = (leaves - (lent - loans.Lent())).AtMost(leaves);
+        leaves = lent.LimitedTo(Purse::Of(from.lineage));
+        comes = (leaves - (lent - loans.Lent())).LimitedTo(leaves);
     }
 };
 
 // The money of what was paid for in one game and comes along to another one, when so much is `left` there:
 // what was spent is spent.
-static Purse PaidMoney(const CloudGame& from, const Purse& left, const ShopData& has) {
+static Purse PaidMoney(const SavedGame& from, const Purse& left, const ShopData& has) {
     const ShopData paid = BaseUser::ShopOf(from.copy);
     const auto worth = paid.MoneyOf(has.ReceiptsOnlyIn(paid, Auth::GetUserId()));
-    return worth.value_or(Purse()).AtMost(left);  // nobody has noted it of what came long ago
+    return worth.value_or(Purse()).LimitedTo(left);  // nobody has noted it of what came long ago
 }
-// To a copy of the same game it goes along at once, and to another one later (TakeAlong).
-static CloudGame WithoutPaid(const CloudGame& from, const Lineage& to, const ShopData& has) {
+// To a copy of the same game it goes along at once, and to another one later (MovePurchasesHere).
+static SavedGame WithoutPaid(const SavedGame& from, const Lineage& to, const ShopData& has) {
     if (!from.lineage.IsSameGame(to)) return from;
-    return from.Lending(PaidMoney(from, Purse::Of(from.lineage), has));
+    return from.WithMoneyLent(PaidMoney(from, Purse::Of(from.lineage), has));
 }
 
 // A copy that comes from a device does not know what has gone along from another one.
-static Purse& NoteLent(Loans& loans, const CloudGame& game) {
+static Purse& NoteLent(Loans& loans, const SavedGame& game) {
     Purse& lent = loans.lenders[game.lineage.Game()];
     const Purse known = Loans::Of(game.copy).Lent();
     lent = {std::max(lent.rubies, known.rubies), std::max(lent.topaz, known.topaz)};
@@ -279,67 +284,72 @@ static Purse& NoteLent(Loans& loans, const CloudGame& game) {
 
 // `left` is as it is kept. When it was the one that his account went on with, it knows best what the others
 // lend.
-static void ChooseOver(const CloudGame& left, bool wasLatest, bool wasHis = true) {
+static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool wasHis = true) {
     BaseUser& user = BaseUser::Instance();
-    Loans loans = Loans::InHand();
+    Loans loans = Loans::Current();
     const Loans known = Loans::Of(left.copy);
     if (wasLatest) loans.lenders = known.lenders;
     NoteLent(loans, left);
     loans.lenders.Remove(user.Lineage.Game());
-    loans.WriteToHand();
-    user.Lineage.ChooseOver(left.lineage);
+    loans.SaveToCurrentGame();
+    user.Lineage.PreferTo(left.lineage);
     Preferences& kept = Preferences::Instance();
     const std::string& game = left.lineage.Game();
-    if (wasHis && !user.IsOwnedBy(game)) kept.SetText(kGamesLeft, kept.GetText(kGamesLeft) + " " + game);
+    if (wasHis && !user.IsOwnedBy(game))
+        kept.SetText(kReplacedGames, kept.GetText(kReplacedGames) + " " + game);
 }
 
 // ---- signing in ----
 
-void Ownership::Enter(Callback<Entry> answer) {
-    if (OwnerInHand() == Auth::GetUserId()) {
-        answer(Entry::Done);
-        return LookAgain();
+void Ownership::EnterAccount(Callback<SignInResult> answer) {
+    if (CurrentOwner() == Auth::GetUserId()) {
+        answer(SignInResult::Done);
+        return ReadGameInCloudAgain();
     }
-    auto entered = [this, answer](Entry entry) {
-        seeker = {};
+    auto entered = [this, answer](SignInResult entry) {
+        onAccountWithoutGame = {};
         answer(entry);
-        if (entry == Entry::Done) FindUndecided();
+        if (entry == SignInResult::Done) FindUndecidedGame();
     };
-    auto hear = [this, done = Callback<Entry>(this, "entered", entered)](const CloudGame& found) {
-        found.isKnown ? Receive(found, done) : done(Entry::NotReached);
+    auto hear = [this, done = Callback<SignInResult>(this, "entered", entered)](const SavedGame& found) {
+        found.isKnown ? ReceiveGameOfAccount(found, done) : done(SignInResult::NotReached);
     };
-    Look({this, "enter", hear});
+    ReadGameInCloud({this, "enter", hear});
 }
 
 // He may have signed out here before his game had reached the cloud. Where he has played on elsewhere, too,
 // it waits in his account, and he is asked as soon as he is in it.
-void Ownership::Receive(const CloudGame& theirs, Callback<Entry> answer) {
-    if (theirs.isForLater) return AskForUpdate(), answer(Entry::Refused);
+void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInResult> answer) {
+    if (theirs.isForLater) return AskForUpdate(), answer(SignInResult::Refused);
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
-    if (left.empty()) return Choose(theirs, answer);
-    CloudGame here = CloudGame::Unpack(StringCompressor::CompressString(left));
-    here = WithoutWhatIsGone(here, theirs);
+    if (left.empty()) return ChooseGameAtSignIn(theirs, answer);
+    SavedGame here = SavedGame::Unpack(StringCompressor::CompressString(left));
+    here = WithoutMovedMoney(here, theirs);
     const CopyRelation kin =
-        theirs.HasNothing() ? CopyRelation::Newer : here.lineage.ByChoice(theirs.lineage);
-    if (kin == CopyRelation::Newer) return Choose(here, answer);
-    if (kin == CopyRelation::Same || kin == CopyRelation::Older) return Choose(theirs, answer);
-    if (kin == CopyRelation::Stranger || !LooksSame(here.lineage, theirs.lineage)) here = here.Undecided();
-    CloudGame both = theirs;
+        theirs.IsEmptyOrNew() ? CopyRelation::Newer : here.lineage.CompareByChoice(theirs.lineage);
+    if (kin == CopyRelation::Newer) return ChooseGameAtSignIn(here, answer);
+    if (kin == CopyRelation::Same || kin == CopyRelation::Older) return ChooseGameAtSignIn(theirs, answer);
+    if (kin == CopyRelation::Stranger || !LooksSame(here.lineage, theirs.lineage)) here = here.AsUndecided();
+    SavedGame both = theirs;
     both.lineage.isUndecided = here.lineage.isUndecided;
-    auto kept = [=, this](bool isKept) { isKept ? Choose(both, answer) : answer(Entry::NotReached); };
-    PlayerCloud::Instance().KeepEarlier(here.packed, {this, "left", kept});
+    auto kept = [=, this](bool isKept) {
+        isKept ? ChooseGameAtSignIn(both, answer) : answer(SignInResult::NotReached);
+    };
+    PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
 }
 
 // He has played it in his account.
-static bool IsHis(const Lineage& game) { return game.firstAccount == Auth::GetUserId() && !game.isTried; }
+static bool IsPlayedInAccount(const Lineage& game) {
+    return game.firstAccount == Auth::GetUserId() && !game.isTried;
+}
 // Somebody has got somewhere with it.
-static bool IsMissed(const Lineage& game) {
+static bool WouldBeMissed(const Lineage& game) {
     constexpr int kFirstMap = 3;
     return game.map >= kFirstMap || game.purchases > 0;
 }
 
 // Something was spent or lost in it since that copy.
-static bool HasLess(const Lineage& game, const Lineage& than) {
+static bool HasLostSomethingSince(const Lineage& game, const Lineage& than) {
     return game.rubies < than.rubies || game.topaz < than.topaz || game.heroes < than.heroes;
 }
 
@@ -357,9 +367,9 @@ static std::optional<Lineage> LineageInDrawer(const std::string& drawer) {
 }
 
 // He has played on with that game here, and nobody else has since he signed out.
-static bool HasLeftIt(const Lineage& game) {
+static bool IsOwnGameLeftHere(const Lineage& game) {
     const auto left = LineageInDrawer(Auth::GetUserId());
-    return left && !left->isTried && HasAll(left->To(game));
+    return left && !left->isTried && HasAll(left->CompareTo(game));
 }
 
 static std::set<std::string> AccountsLeftHere() {
@@ -391,65 +401,66 @@ static Routine AskAfterLoading(std::string_view scene, Data question, SSCallBack
     SSSceneManager::Instance().PopUp(scene, question, {}, closed);
 }
 
-void Ownership::Choose(CloudGame theirs, Callback<Entry> answer) {
+void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answer) {
     const Lineage& here = BaseUser::Instance().Lineage;
-    if (seeker && here.IsNew() && theirs.HasNothing()) {
+    if (onAccountWithoutGame && here.IsNew() && theirs.IsEmptyOrNew()) {
         const std::string name = Auth::AccountName();
-        const auto tell = std::exchange(seeker, {});
-        answer(Entry::Refused);
+        const auto tell = std::exchange(onAccountWithoutGame, {});
+        answer(SignInResult::Refused);
         return tell(name);
     }
     const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0;
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
-    const bool hasNone = theirs.HasNothing() || !theirs.IsReadable();
-    if (!hasNone && HasLeftIt(here)) return SignInWith(theirs, answer);
-    if (hasNone) theirs = CloudGame();
+    const bool hasNone = theirs.IsEmptyOrNew() || !theirs.IsReadable();
+    if (!hasNone && IsOwnGameLeftHere(here)) return SignInWith(theirs, answer);
+    if (hasNone) theirs = SavedGame();
     const bool isSame = here.IsSameGame(theirs.lineage), isTried = isSame && theirs.lineage.isTried,
                hasLess =
-                   isSame && HasLess(WithoutOthers(here, BaseUser::Instance().ShopData), theirs.lineage);
+                   isSame && HasLostSomethingSince(WithoutMoneyOfOthers(here, BaseUser::Instance().ShopData),
+                                                   theirs.lineage);
     auto goOn = [=, this](bool isHis) {
         if (!isHis)
-            return isTried ? PutRight(theirs, answer)
-                           : SignInWith(hasNone ? CloudGame::New() : theirs, answer);
+            return isTried ? UndoWrongOwner(theirs, answer)
+                           : SignInWith(hasNone ? SavedGame::OfNewPlayer() : theirs, answer);
         if (theirs.ours == CopyRelation::Older || theirs.ours == CopyRelation::Same)
             return SignInWith(theirs, answer);
         const bool isNewer = theirs.ours == CopyRelation::Newer;
-        if (hasLess || (!isNewer && !isTried)) return AskWhich(theirs, answer);
-        Adopt(!isNewer || theirs.livesOn ? theirs : CloudGame(), answer);
+        if (hasLess || (!isNewer && !isTried)) return AskWhichGameAtSignIn(theirs, answer);
+        GiveCurrentGameToAccount(!isNewer || theirs.isContained ? theirs : SavedGame(), answer);
     };
-    const bool wasHis = IsHis(here),
+    const bool wasHis = IsPlayedInAccount(here),
                isOfOtherAccount = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
                isKnown = !hasNone && !isTried && theirs.ours != CopyRelation::Stranger,
-               isMissed = IsMissed(here) || (!hasNone && hasReceived);
+               isMissed = WouldBeMissed(here) || (!hasNone && hasReceived);
     // Whoever comes and goes is not asked each time.
     if (isOfOtherAccount && !hasNone && !isSame && LineageInDrawer(Auth::GetUserId()) && !IsNoLongerSaved())
         return goOn(false);
     if (!isOfOtherAccount && (wasHis || isKnown)) return goOn(true);
     if (!isOfOtherAccount && !isMissed) return goOn(hasNone || isTried);
     // His has all that is in it.
-    if (isSame && !isTried && HasAll(theirs.lineage.To(here))) return SignInWith(theirs, answer);
-    AskWhoseItIs(theirs, {this, "his", goOn}, {this, "neither", [answer] { answer(Entry::Refused); }});
+    if (isSame && !isTried && HasAll(theirs.lineage.CompareTo(here))) return SignInWith(theirs, answer);
+    AskWhoseItIs(theirs, {this, "his", goOn}, {this, "neither", [answer] { answer(SignInResult::Refused); }});
 }
 
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
-void Ownership::PutRight(const CloudGame& tried, Callback<Entry> answer) {
+void Ownership::UndoWrongOwner(const SavedGame& tried, Callback<SignInResult> answer) {
     BaseUser::Instance().ShopData.ReleaseReceipts(Auth::GetUserId());
     auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
-        if (!isRead) return answer(Entry::NotReached);
-        CloudGame own = CloudGame::New();
+        if (!isRead) return answer(SignInResult::NotReached);
+        SavedGame own = SavedGame::OfNewPlayer();
         for (const std::string& packed : kept) {
-            const CloudGame game = CloudGame::Unpack(packed);
+            const SavedGame game = SavedGame::Unpack(packed);
             const bool isHis = !game.lineage.isTried || !game.lineage.IsSameGame(tried.lineage);
             if (game.IsReadable() && isHis && game.lineage.playedAt > own.lineage.playedAt) own = game;
         }
-        const Return back(own, tried);
-        auto entered = [answer, tried](Entry entry) {
-            if (entry == Entry::Done) ChooseOver(tried, true, false);
+        const ReturnedLoan back(own, tried);
+        auto entered = [answer, tried](SignInResult entry) {
+            if (entry == SignInResult::Done) PreferCurrentGameTo(tried, true, false);
             answer(entry);
         };
-        SignInWith(own.With(back.comes), {this, "entered", entered});
+        SignInWith(own.WithMoneyAdded(back.comes), {this, "entered", entered});
     };
-    PlayerCloud::Instance().ReadEarlier({this, "put right", hear});
+    PlayerCloud::Instance().ReadEarlierGames({this, "put right", hear});
 }
 
 // For the back key. A popup that closes tells so before it gives its answer.
@@ -459,12 +470,12 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
 }
 
 // He may have played before he signed in, or it is a friend's device.
-void Ownership::AskWhoseItIs(const CloudGame& theirs, Callback<bool> answer, Action neither) {
+void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Action neither) {
     std::string beside = LocalizeUtils::GetText("social/data_empty");
-    if (!theirs.HasNothing()) {
+    if (!theirs.IsEmptyOrNew()) {
         Lineage his = theirs.lineage;
         his.name.clear();
-        beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {his.InShort()});
+        beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {his.Summary()});
     }
     if (const std::string owner = OtherOwner(); !owner.empty())
         beside += "\n" + LocalizeUtils::GetFormattedText("social/bought_in_account", {owner});
@@ -473,95 +484,96 @@ void Ownership::AskWhoseItIs(const CloudGame& theirs, Callback<bool> answer, Act
         *hasAnswered = true;
         answer(isHis);
     };
-    auto close = [=](SSController&) { Scene().Start(CallUnlessAnswered(hasAnswered, neither)); };
+    auto close = [=](SSController&) { World::Instance().Start(CallUnlessAnswered(hasAnswered, neither)); };
     const std::string name = Auth::AccountName();
     const bool hasName = name != UserInfo::ShownName("");
     const QuestionData asked{.details = LocalizeUtils::GetFormattedText(
-                                 "social/whose_game", {BaseUser::Instance().Lineage.InShort(), beside}),
+                                 "social/whose_game", {BaseUser::Instance().Lineage.Summary(), beside}),
                              .btnOkName = hasName
                                               ? LocalizeUtils::GetFormattedText("social/of_player", {name})
                                               : LocalizeUtils::GetText("social/mine"),
                              .btnExitName = LocalizeUtils::GetText("social/of_another"),
                              .callback = {this, "answered", hear},
                              .isEitherWay = true};
-    Scene().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
+    World::Instance().Start(
+        AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
 }
 
 // Both are his.
-void Ownership::AskWhich(const CloudGame& theirs, Callback<Entry> answer) {
-    GameChoiceData question = Beside(theirs);
+void Ownership::AskWhichGameAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer) {
+    GameChoiceData question = MakeGameChoice(theirs);
     if (theirs.ours == CopyRelation::Both && LooksSame(question.device, question.cloud))
         return SignInWith(theirs, answer, true, "social/played_on_both");
     question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
-        isThisOne ? Adopt(theirs, answer) : SignInWith(theirs, answer, true);
+        isThisOne ? GiveCurrentGameToAccount(theirs, answer) : SignInWith(theirs, answer, true);
     };
     question.callbackBackup = {this, "signed in", hear};
-    question.neither = {this, "neither", [answer] { answer(Entry::Refused); }};
-    Scene().Start(AskAfterLoading(SceneNameConstants::WHICH_GAME, question));
+    question.neither = {this, "neither", [answer] { answer(SignInResult::Refused); }};
+    World::Instance().Start(AskAfterLoading(SceneNameConstants::WHICH_GAME, question));
 }
 
-void Ownership::SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis,
+void Ownership::SignInWith(const SavedGame& theirs, Callback<SignInResult> answer, bool isOtherHis,
                            std::string_view told) {
-    auto done = [answer](bool isDone) { answer(isDone ? Entry::Done : Entry::NotReached); };
-    const bool isLeft = theirs.HasNothing() && !BaseUser::Instance().Lineage.IsNew();
+    auto done = [answer](bool isDone) { answer(isDone ? SignInResult::Done : SignInResult::NotReached); };
+    const bool isLeft = theirs.IsEmptyOrNew() && !BaseUser::Instance().Lineage.IsNew();
     if (isLeft) told = "social/other_waits";
     if (theirs.lineage.isUndecided) told = "social/other_game_hint";
-    GoOnWith(theirs, {this, "signed in", done}, told, isOtherHis);
+    SwitchToGame(theirs, {this, "signed in", done}, told, isOtherHis);
 }
 
 // What the game in hand gets back from that one, but for what was paid for there.
-static std::pair<CloudGame, Return> ReturnFrom(const CloudGame& replaced) {
+static std::pair<SavedGame, ReturnedLoan> LoanReturnedBy(const SavedGame& replaced) {
     const BaseUser& user = BaseUser::Instance();
-    const CloudGame rest = WithoutPaid(replaced, user.Lineage, user.ShopData);
-    return {rest, {user.Lineage, user.ShopData, Loans::InHand(), rest, !replaced.isEarlier}};
+    const SavedGame rest = WithoutPaid(replaced, user.Lineage, user.ShopData);
+    return {rest, {user.Lineage, user.ShopData, Loans::Current(), rest, !replaced.isEarlier}};
 }
-CloudGame Ownership::Remains(const CloudGame& replaced) {
-    const auto [rest, back] = ReturnFrom(replaced);
-    return rest.Lending(back.leaves);
+SavedGame Ownership::WithLoansReturned(const SavedGame& replaced) {
+    const auto [rest, back] = LoanReturnedBy(replaced);
+    return rest.WithMoneyLent(back.leaves);
 }
-void Ownership::TakeOver(const CloudGame& replaced) {
-    const Lineage::Unplayed comesByItself;
-    const auto [rest, back] = ReturnFrom(replaced);
-    const CloudGame left = rest.Lending(back.leaves);
+void Ownership::TakeMoneyOfReplaced(const SavedGame& replaced) {
+    const Lineage::ChangesWithoutPlaying comesByItself;
+    const auto [rest, back] = LoanReturnedBy(replaced);
+    const SavedGame left = rest.WithMoneyLent(back.leaves);
     BaseUser::AddMissingReceipts(replaced.copy);
-    back.comes.AddToHand();
-    Loans loans = Loans::InHand();
+    back.comes.AddToCurrentGame();
+    Loans loans = Loans::Current();
     loans.SetLent({});
-    loans.WriteToHand();
-    ChooseOver(left, !replaced.isEarlier);
+    loans.SaveToCurrentGame();
+    PreferCurrentGameTo(left, !replaced.isEarlier);
 }
 
 // The game in hand becomes his.
-void Ownership::Adopt(const CloudGame& replaced, Callback<Entry> answer) {
+void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<SignInResult> answer) {
     auto adopt = [=, this](bool isKept) {
-        if (!isKept) return answer(Entry::NotReached);
+        if (!isKept) return answer(SignInResult::NotReached);
         BaseUser& user = BaseUser::Instance();
         Lineage& game = user.Lineage;
         const std::string account = Auth::GetUserId();
-        const bool wasHis = IsHis(game);
-        game.BeginAnew();  // both may be played on
+        const bool wasHis = IsPlayedInAccount(game);
+        game.BeginOwnLine();  // both may be played on
         user.ShopData.ClaimReceipts(account);
-        user.PutAway(kOfDevice);
-        if (game.IsNew()) game.Disown();  // whoever begins one here has a game of his own
+        user.StoreInDrawer(kOfDevice);
+        if (game.IsNew()) game.BecomeNewGame();  // whoever begins one here has a game of his own
         game.firstAccount = account;
         game.isTried = !wasHis;
         BaseUser::EmptyDrawer(account);
-        OwnerInHand() = account;
-        BaseUser::LeaveToOthers();
-        GiveUpWhatIsGone(replaced);
-        if (replaced.packed.empty() || replaced.livesOn)
+        CurrentOwner() = account;
+        BaseUser::RemovePurchasesOfOthers();
+        RemoveMovedMoney(replaced);
+        if (replaced.packed.empty() || replaced.isContained)
             BaseUser::AddMissingReceipts(replaced.copy);  // one may have come while it was written
         else
-            TakeOver(replaced);
+            TakeMoneyOfReplaced(replaced);
         SaveAtOnce();
-        answer(Entry::Done);
+        answer(SignInResult::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Sign in", {this, &Ownership::OnChosen});
     };
     if (replaced.packed.empty()) return adopt(true);
-    const CloudGame left = replaced.livesOn ? replaced.Apart() : Remains(replaced);
-    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "adopt", adopt});
+    const SavedGame left = replaced.isContained ? replaced.AsEarlierGame() : WithLoansReturned(replaced);
+    PlayerCloud::Instance().SaveEarlierGame(left.packed, {this, "adopt", adopt});
 }
 
 // ---- signing out ----
@@ -583,35 +595,35 @@ void Ownership::LoadGameOfDevice() {
     GoBackToTitle();
 }
 
-void Ownership::Leave() {
-    const std::string account = OwnerInHand();
+void Ownership::LeaveAccount() {
+    const std::string account = CurrentOwner();
     if (account.empty()) return;
     if (std::exchange(isDeleted, false)) {
         BaseUser::EmptyDrawer(account);
         // Nor is there anything left of how he has played on here.
         const auto before = LineageInDrawer(kOfDevice), played = LineageInDrawer(kPlayedOn);
-        const bool isHis =
-            played && before && played->firstAccount == account && played->To(*before) == CopyRelation::Newer;
-        if (isHis || (played && LivesOn(*played))) BaseUser::EmptyDrawer(kPlayedOn);
+        const bool isHis = played && before && played->firstAccount == account &&
+                           played->CompareTo(*before) == CopyRelation::Newer;
+        if (isHis || (played && IsContainedInCurrentGame(*played))) BaseUser::EmptyDrawer(kPlayedOn);
         // No account has any more what that one had taken along.
         ChangeShop(kOfDevice, [&account](ShopData& shop) { shop.ReleaseReceipts(account); });
     } else {
-        KeepPlayedOn();
-        BaseUser::Instance().PutAway(account);
+        SavePlayedOnCopy();
+        BaseUser::Instance().StoreInDrawer(account);
     }
-    isBehind = hasLooked = false;
-    SetOther({});
+    isBehind = hasReadCloud = false;
+    SetOtherGame({});
     LoadGameOfDevice();
 }
 
-void Ownership::KeepPlayedOn() {
+void Ownership::SavePlayedOnCopy() {
     std::optional<Lineage> before = GameFromBefore();
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    if (!before || !LivesOn(*before) || !game.IsPlayedSince()) return;
-    game.BeginAnew();  // both may be played on
+    if (!before || !IsContainedInCurrentGame(*before) || !game.IsPlayedSince()) return;
+    game.BeginOwnLine();  // both may be played on
     if (before->firstAccount.empty()) {
-        before->firstAccount = OwnerInHand();
+        before->firstAccount = CurrentOwner();
         Preferences::Instance().SetText(BaseUser::PlaceOf(kOfDevice).append(PlayerPrefsConstants::LINEAGE),
                                         before->Text());
     }
@@ -620,34 +632,35 @@ void Ownership::KeepPlayedOn() {
 }
 
 // In that drawer.
-static CloudGame GameOnDevice(const std::string& drawer) {
-    CloudGame game = CloudGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
+static SavedGame GameOnDevice(const std::string& drawer) {
+    SavedGame game = SavedGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
     game.isOnDevice = true;
     return game;
 }
 
 // Nobody can tell what came of an account's purchases from what was won. So where that has paid for
 // something, the maps that were won there come to the game in hand, and what was spent there is spent.
-static CloudGame PlayedOn() {
-    const CloudGame played = GameOnDevice(kPlayedOn);
+static SavedGame PlayedOn() {
+    const SavedGame played = GameOnDevice(kPlayedOn);
     if (!played.IsReadable() || BaseUser::ShopOf(played.copy).ReceiptsOfOthers("").IsEmpty()) return played;
-    const CloudGame here = CloudGame::InHand();
+    const SavedGame here = SavedGame::Current();
     Json records = JsonTree::Parse(here.copy), won = JsonTree::Parse(played.copy);
     auto mapsOf = [](Json& copy) -> Json& { return copy["i"]["ma"]; };
     if (mapsOf(won) == mapsOf(records)) return here;
     mapsOf(records) = mapsOf(won);
     records[kLineage][kMap] = played.lineage.map, records[kLineage][kPlayedAt] = played.lineage.playedAt;
-    const Purse money = Purse::Of(here.lineage), left = money.AtMost(Purse::Of(played.lineage));
-    return Change(CloudGame::Unpack(StringCompressor::CompressString(JsonTree::Print(records))).Apart(),
-                  left - money, Loans::Of(here.copy).Lent());
+    const Purse money = Purse::Of(here.lineage), left = money.LimitedTo(Purse::Of(played.lineage));
+    return ChangeMoney(
+        SavedGame::Unpack(StringCompressor::CompressString(JsonTree::Print(records))).AsEarlierGame(),
+        left - money, Loans::Of(here.copy).Lent());
 }
 
-void Ownership::GoOnWithPlayed() {
+void Ownership::SwapWithGameInAccount() {
     constexpr const char* kMeanwhile = "meanwhile";
     const BaseUser& user = BaseUser::Instance();
     ChangeShop(kPlayedOn, [&user](ShopData& shop) { shop.ClaimReceiptsAs(user.ShopData); });
     const std::string played = PlayedOn().copy;
-    BaseUser::Instance().PutAway(kMeanwhile);
+    BaseUser::Instance().StoreInDrawer(kMeanwhile);
     BaseUser::CopyDrawer(kPlayedOn, kOfDevice);
     const bool isRead = BaseUser::LoadFromDrawer(kOfDevice, played);
     if (isRead) BaseUser::CopyDrawer(kMeanwhile, kPlayedOn);
@@ -656,13 +669,13 @@ void Ownership::GoOnWithPlayed() {
         BaseUser::EmptyDrawer(kOfDevice);
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
     }
-    BaseUser::Instance().PutAway(kOfDevice);
+    BaseUser::Instance().StoreInDrawer(kOfDevice);
     LoadGameOfDevice();
 }
 
 bool Ownership::IsNoLongerSaved() {
     Lineage& now = BaseUser::Instance().Lineage;
-    if (!OwnerInHand().empty() || now.firstAccount.empty()) return false;
+    if (!CurrentOwner().empty() || now.firstAccount.empty()) return false;
     now.Update();
     const std::optional<Lineage> left = LineageInDrawer(now.firstAccount);
     return left && left->playedAt < now.playedAt;
@@ -676,7 +689,7 @@ static bool IsInAnAccount() {
     });
 }
 static bool IsPaidOnlyHere() {
-    return OwnerInHand().empty() && BaseUser::Instance().ShopData.NumberBuyIAP > 0 && !IsInAnAccount();
+    return CurrentOwner().empty() && BaseUser::Instance().ShopData.NumberBuyIAP > 0 && !IsInAnAccount();
 }
 std::string Ownership::WhySignIn() {
     return IsNoLongerSaved()  ? "social/no_longer_saved"
@@ -686,7 +699,7 @@ std::string Ownership::WhySignIn() {
 
 std::optional<Lineage> Ownership::GameInAccount() {
     std::optional<Lineage> latest;
-    if (!OwnerInHand().empty()) return latest;
+    if (!CurrentOwner().empty()) return latest;
     Lineage& here = BaseUser::Instance().Lineage;
     here.Update();
     const bool isKnown = IsInAnAccount();
@@ -696,7 +709,7 @@ std::optional<Lineage> Ownership::GameInAccount() {
         // phone it is does not look for the game of a guest.
         const bool isMeant = left && (left->playedAt > here.playedAt || account == here.firstAccount) &&
                              (!isKnown || here.IsSameGame(*left));
-        if (isMeant && !HasAll(here.To(*left)) && (!latest || left->playedAt > latest->playedAt))
+        if (isMeant && !HasAll(here.CompareTo(*left)) && (!latest || left->playedAt > latest->playedAt))
             latest = left;
     }
     return latest;
@@ -705,14 +718,14 @@ std::optional<Lineage> Ownership::GameFromBefore() {
     const std::optional<Lineage> game = LineageInDrawer(kOfDevice);
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
-bool Ownership::MayBeHisToo(const Lineage& before) {
+bool Ownership::MayOwnGameFromBefore(const Lineage& before) {
     return before.firstAccount == Auth::GetUserId() ||
-           (!BaseUser::Instance().Lineage.isTried && LivesOn(before));
+           (!BaseUser::Instance().Lineage.isTried && IsContainedInCurrentGame(before));
 }
 
-void Ownership::AskToDeleteItToo(Callback<bool> answer) {
+void Ownership::AskToDeleteGameFromBefore(Callback<bool> answer) {
     const std::optional<Lineage> before = GameFromBefore();
-    if (!before || !MayBeHisToo(*before)) return answer(false);
+    if (!before || !MayOwnGameFromBefore(*before)) return answer(false);
     const std::string question = LocalizeUtils::GetFormattedText(
                                      "popup/delete_earlier", {UserInfo::ShownName(before->name), before->map,
                                                               before->rubies, before->DateOfPlay()}) +
@@ -733,60 +746,63 @@ std::string Ownership::PlaceOnDevice(const std::string& game) {
 
 // ---- one game for the other ----
 
-bool Ownership::Replace(const CloudGame& game, const std::optional<CloudGame>& left) {
+bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<SavedGame>& left) {
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
-    const bool isHis = OwnerInHand() == account, wasLatest = isHis && IsLatest();
+    const bool isHis = CurrentOwner() == account, wasLatest = isHis && IsGameOfAccount();
     PlayerCloud::playerLeaving();
-    isHis ? KeepPlayedOn() : before.PutAway(kOfDevice);
+    isHis ? SavePlayedOnCopy() : before.StoreInDrawer(kOfDevice);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
         return false;
     BaseUser::Instance().Lineage.firstAccount = account;
-    if (left) ChooseOver(*left, wasLatest);
+    if (left) PreferCurrentGameTo(*left, wasLatest);
     SaveAtOnce();
     isBehind = false;
-    SetOther({});
+    SetOtherGame({});
     return true;
 }
 
 // What others have paid for leaves the copy that he goes on with. Where they have spent it, it is not taken
 // from his own money, which comes back to that copy.
-static Purse SpentByOthers(const CloudGame& game) {
+static Purse SpentByOthers(const SavedGame& game) {
     const Purse paid = BaseUser::ShopOf(game.copy).MoneyOfOthers(Auth::GetUserId());
-    return paid - paid.AtMost(Purse::Of(BaseUser::LineageOf(game.copy)));
+    return paid - paid.LimitedTo(Purse::Of(BaseUser::LineageOf(game.copy)));
 }
 
-static bool HasGoneOnSince(const Lineage& copy) {
+static bool HasChangedSince(const Lineage& copy) {
     Lineage& here = BaseUser::Instance().Lineage;
     here.Update();
-    return here.To(copy) == CopyRelation::Newer;
+    return here.CompareTo(copy) == CopyRelation::Newer;
 }
 
-void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told, bool isOtherHis) {
+void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::string_view told,
+                             bool isOtherHis) {
     if (game.isForLater) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
         Log::Error("[CLOUD] the copy cannot be restored: it is no game");
         Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         return done(false);
     }
-    const bool isInAccount = OwnerInHand() == Auth::GetUserId();
+    const bool isInAccount = CurrentOwner() == Auth::GetUserId();
     if (isInAccount) BaseUser::Instance().Lineage.isTried = false;  // it is one of his, like the other
-    const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), game);
+    const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), game);
     // One that lives on in the other needs no keeping.
-    const CopyRelation kin = now.lineage.To(game.lineage);
-    const bool isHis = isInAccount || isOtherHis || (IsHis(now.lineage) && !HasLeftIt(now.lineage)),
+    const CopyRelation kin = now.lineage.CompareTo(game.lineage);
+    const bool isHis = isInAccount || isOtherHis ||
+                       (IsPlayedInAccount(now.lineage) && !IsOwnGameLeftHere(now.lineage)),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
-    const CloudGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
-    const Return back(game, isLeft ? rest : CloudGame(), IsLatest());
-    const CloudGame left = rest.Lending(back.leaves);
+    const SavedGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
+    const ReturnedLoan back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
+    const SavedGame left = rest.WithMoneyLent(back.leaves);
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
-        if (isKept && HasGoneOnSince(now.lineage)) return GoOnWith(game, done, told, isOtherHis);
+        if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
         if (!isKept) Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
-        const bool isDone = isKept && Replace(game.With(back.comes + SpentByOthers(game)),
-                                              isLeft && game.ours != CopyRelation::Older ? std::optional(left)
-                                                                                         : std::nullopt);
+        const bool isDone =
+            isKept && ReplaceCurrentGame(
+                          game.WithMoneyAdded(back.comes + SpentByOthers(game)),
+                          isLeft && game.ours != CopyRelation::Older ? std::optional(left) : std::nullopt);
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone) {
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
@@ -803,7 +819,7 @@ void Ownership::GoOnWith(const CloudGame& game, Callback<bool> done, std::string
     auto hear = [replace, done, wait = CloudWait(0, kMostSeconds)](bool isKept) {
         wait.End() ? replace(isKept) : done(false);  // he has stopped waiting, and plays on
     };
-    PlayerCloud::Instance().KeepEarlier(left.packed, {this, "replace", hear});
+    PlayerCloud::Instance().SaveEarlierGame(left.packed, {this, "replace", hear});
 }
 
 void Ownership::AskForUpdate() {
@@ -822,9 +838,9 @@ void Ownership::AskWhetherToDelete() {
         Auth::Instance().LogOutUser();
     };
     auto hear = [this, leave](bool isDeletedHere) {
-        if (isDeletedHere) return AskToDeleteItToo({this, "both", leave});
+        if (isDeletedHere) return AskToDeleteGameFromBefore({this, "both", leave});
         Preferences::Instance().Delete(kSavedFor);
-        SetOther({});
+        SetOtherGame({});
         PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Kept, though it was deleted elsewhere");
     };
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
@@ -838,17 +854,17 @@ void Ownership::AskWhetherToDelete() {
 }
 
 // Each of these copies in the cloud as it is now.
-static void ChangeEarlier(const std::map<std::string, std::string>& changed) {
+static void ChangeEarlierGames(const std::map<std::string, std::string>& changed) {
     auto change = [changed](std::vector<std::string>& games) {
         for (std::string& game : games)
             if (const auto now = changed.find(game); now != changed.end()) game = now->second;
     };
-    PlayerCloud::Instance().ChangeEarlier(change, {});
+    PlayerCloud::Instance().ChangeEarlierGames(change, {});
 }
 
 // With the money that he will have in it when he leaves the other one for it.
-static Lineage InPlaceOf(const CloudGame& left, const CloudGame& game, bool wasLatest) {
-    const Return back(game, left, wasLatest);
+static Lineage WithMoneyAfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest) {
+    const ReturnedLoan back(game, left, wasLatest);
     const Purse paid = PaidMoney(left, Purse::Of(left.lineage) - back.leaves, BaseUser::ShopOf(game.copy)),
                 money = Purse::Of(game.lineage) + back.comes + paid;
     Lineage played = game.lineage;
@@ -857,12 +873,12 @@ static Lineage InPlaceOf(const CloudGame& left, const CloudGame& game, bool wasL
     return played;
 }
 
-GameChoiceData Ownership::Beside(const CloudGame& other) {
-    const bool isInAccount = OwnerInHand() == Auth::GetUserId();
-    const CloudGame now = isInAccount ? CloudGame::InHand() : WithoutWhatIsGone(CloudGame::InHand(), other);
+GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
+    const bool isInAccount = CurrentOwner() == Auth::GetUserId();
+    const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), other);
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
-    GameChoiceData both{.device = InPlaceOf(other, now, !other.isEarlier),
-                        .cloud = InPlaceOf(now, other, Instance().IsLatest())};
+    GameChoiceData both{.device = WithMoneyAfterSwitch(other, now, !other.isEarlier),
+                        .cloud = WithMoneyAfterSwitch(now, other, Instance().IsGameOfAccount())};
     if (const std::string owner = isInAccount ? "" : OtherOwner(); !owner.empty())
         both.hint = LocalizeUtils::GetFormattedText("social/which_game_apart", {owner});
     return both;
@@ -870,23 +886,23 @@ GameChoiceData Ownership::Beside(const CloudGame& other) {
 
 // What the game in hand had lent when he wanted to choose later.
 static constexpr std::string_view kLentWhenAsked = "lent_when_asked";
-static int LentByHand() {
-    const Purse lent = Loans::InHand().Lent();
+static int LentByCurrentGame() {
+    const Purse lent = Loans::Current().Lent();
     return static_cast<int>(lent.rubies + lent.topaz);
 }
 bool Ownership::HasLentSinceAsked() const {
-    return other.IsReadable() && !other.isDeleted &&
-           LentByHand() != Preferences::Instance().GetInt(kLentWhenAsked);
+    return otherGame.IsReadable() && !otherGame.isDeleted &&
+           LentByCurrentGame() != Preferences::Instance().GetInt(kLentWhenAsked);
 }
 
-void Ownership::Ask(const CloudGame& found, const std::string& exit) {
+void Ownership::AskToChooseGame(const SavedGame& found, const std::string& exit) {
     if (found.isForLater) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
-    GameChoiceData question = Beside(found);
+    GameChoiceData question = MakeGameChoice(found);
     question.exit = exit;
     if (found.isEarlier) question.cloudTitle = "social/other_game";
-    auto wait = [isElsewhere = Purse::Of(question.device) != Purse::InHand()] {
-        Preferences::Instance().SetInt(kLentWhenAsked, LentByHand());
+    auto wait = [isElsewhere = Purse::Of(question.device) != Purse::Current()] {
+        Preferences::Instance().SetInt(kLentWhenAsked, LentByCurrentGame());
         if (isElsewhere) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
     };
     question.neither = {this, "later", wait};
@@ -898,93 +914,96 @@ void Ownership::Ask(const CloudGame& found, const std::string& exit) {
         };
         if (isThisOne) {
             if (found.isEarlier) {
-                ChangeEarlier({{found.packed, Remains(found).packed}});
-                TakeOver(found);
+                ChangeEarlierGames({{found.packed, WithLoansReturned(found).packed}});
+                TakeMoneyOfReplaced(found);
             }
             PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Chosen by the player",
                                                 {this, "chosen", tell});
         } else if (found.isEarlier)
-            GoOnWith(found, {});
+            SwitchToGame(found, {});
         else
-            Look({this, "chosen", [found, this, wait = CloudWait(0, kMostSeconds)](const CloudGame& latest) {
-                      if (wait.End()) GoOnWith(latest.IsReadable() ? latest : found, {});
-                  }});
+            ReadGameInCloud(
+                {this, "chosen", [found, this, wait = CloudWait(0, kMostSeconds)](const SavedGame& latest) {
+                     if (wait.End()) SwitchToGame(latest.IsReadable() ? latest : found, {});
+                 }});
     };
     question.callbackBackup = {this, "choose", hear};
     SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 
-void Ownership::FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer) {
-    if (OwnerInHand().empty()) {
+void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> answer) {
+    if (CurrentOwner().empty()) {
         Lineage& here = BaseUser::Instance().Lineage;
         here.Update();
-        CloudGame played = PlayedOn();
+        SavedGame played = PlayedOn();
         played.isOnDevice = true;
-        const bool isOther = played.IsReadable() && here.To(played.lineage) != CopyRelation::Same;
-        return answer(true, isOther ? std::vector{played} : std::vector<CloudGame>());
+        const bool isOther = played.IsReadable() && here.CompareTo(played.lineage) != CopyRelation::Same;
+        return answer(true, isOther ? std::vector{played} : std::vector<SavedGame>());
     }
     auto hear = [answer](bool isRead, const std::vector<std::string>& kept) {
-        std::vector<CloudGame> games;
+        std::vector<SavedGame> games;
         BaseUser::Instance().Lineage.Update();
-        auto add = [&games](CloudGame game) {
+        auto add = [&games](SavedGame game) {
             game.isEarlier = true;
-            if (game.IsReadable() && !game.livesOn) games.push_back(std::move(game));
+            if (game.IsReadable() && !game.isContained) games.push_back(std::move(game));
         };
-        for (const std::string& packed : kept) add(CloudGame::Unpack(packed));
+        for (const std::string& packed : kept) add(SavedGame::Unpack(packed));
         std::ranges::stable_sort(games, std::greater(),
-                                 [](const CloudGame& game) { return game.lineage.playedAt; });
+                                 [](const SavedGame& game) { return game.lineage.playedAt; });
         const std::optional<Lineage> before = GameFromBefore();
-        auto hasIt = [&before](const CloudGame& game) { return HasAll(game.lineage.To(*before)); };
-        if (before && IsMissed(*before) && !LivesOn(*before) && std::ranges::none_of(games, hasIt)) {
-            CloudGame waiting = GameOnDevice(kOfDevice);
+        auto hasIt = [&before](const SavedGame& game) { return HasAll(game.lineage.CompareTo(*before)); };
+        if (before && WouldBeMissed(*before) && !IsContainedInCurrentGame(*before) &&
+            std::ranges::none_of(games, hasIt)) {
+            SavedGame waiting = GameOnDevice(kOfDevice);
             waiting.lineage = *before;  // with all its money
             add(std::move(waiting));
         }
         answer(isRead, games);
     };
-    PlayerCloud::Instance().ReadEarlier({this, "earlier", hear});
+    PlayerCloud::Instance().ReadEarlierGames({this, "earlier", hear});
 }
 
 // ---- following what he does elsewhere ----
 
-void Ownership::Note(const CloudGame& found) {
-    if (!found.isKnown || OwnerInHand() != Auth::GetUserId()) return;
-    if (found.isDeleted) return SetOther(found);
-    const bool isNext = found.IsReadable() && found.isNext, wasBehind = std::exchange(isBehind, isNext);
+void Ownership::NoteGameInCloud(const SavedGame& found) {
+    if (!found.isKnown || CurrentOwner() != Auth::GetUserId()) return;
+    if (found.isDeleted) return SetOtherGame(found);
+    const bool isNext = found.IsReadable() && found.isPlayedOnElsewhere,
+               wasBehind = std::exchange(isBehind, isNext);
     if (isNext) {
-        SetOther({});
-        if (!wasBehind) Scene().Start(FollowWhenResting());  // perhaps at once
+        SetOtherGame({});
+        if (!wasBehind) World::Instance().Start(SwitchWhenOnMapOrTitle());  // perhaps at once
         return;
     }
-    if (found.MayBeReplaced()) return FindUndecided();
-    SetOther(found);
+    if (found.MayBeReplaced()) return FindUndecidedGame();
+    SetOtherGame(found);
 }
 
 // Another device of his may have left a game there before he was asked.
-void Ownership::FindUndecided() {
-    auto hear = [this, id = Auth::GetUserId()](bool isRead, const std::vector<CloudGame>& games) {
-        if (!isRead || id != Auth::GetUserId() || id != OwnerInHand()) return;
-        auto isOpen = [](const CloudGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
+void Ownership::FindUndecidedGame() {
+    auto hear = [this, id = Auth::GetUserId()](bool isRead, const std::vector<SavedGame>& games) {
+        if (!isRead || id != Auth::GetUserId() || id != CurrentOwner()) return;
+        auto isOpen = [](const SavedGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
         const auto open = std::ranges::find_if(games, isOpen);
-        SetOther(open == games.end() ? CloudGame() : *open);
-        if (LivesOn(lastSeen.lineage)) TakeAlong(games);
+        SetOtherGame(open == games.end() ? SavedGame() : *open);
+        if (IsContainedInCurrentGame(lastInCloud.lineage)) MovePurchasesHere(games);
     };
-    FindEarlier({this, "undecided", hear});
+    FindEarlierGames({this, "undecided", hear});
 }
 
 // His backup is one of the game in hand now.
 void Ownership::OnChosen(bool isSaved) {
-    if (isSaved) FindUndecided();
+    if (isSaved) FindUndecidedGame();
 }
 
 // What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like
 // stay there, too.
-void Ownership::TakeAlong(std::vector<CloudGame> games) {
-    std::erase_if(games, std::mem_fn(&CloudGame::isOnDevice));
-    std::ranges::sort(games, std::greater(), [](const CloudGame& game) { return game.lineage.rubies; });
+void Ownership::MovePurchasesHere(std::vector<SavedGame> games) {
+    std::erase_if(games, std::mem_fn(&SavedGame::isOnDevice));
+    std::ranges::sort(games, std::greater(), [](const SavedGame& game) { return game.lineage.rubies; });
     std::map<std::string, std::string> changed;
     const BaseUser& user = BaseUser::Instance();
-    for (const CloudGame& game : games) {
+    for (const SavedGame& game : games) {
         if (!game.MayBeReplaced()) {
             BaseUser::AddMissingReceipts(game.copy);  // whichever he will choose
             continue;
@@ -992,68 +1011,69 @@ void Ownership::TakeAlong(std::vector<CloudGame> games) {
         const ShopData paid = BaseUser::ShopOf(game.copy);
         if (user.ShopData.ReceiptsOnlyIn(paid, Auth::GetUserId()).IsEmpty()) continue;
         const Purse come = TakeReceipts(paid, Purse::Of(game.lineage));
-        Loans loans = Loans::InHand();
+        Loans loans = Loans::Current();
         Purse& lent = NoteLent(loans, game);
         lent = lent + come;
         loans.lenders.Remove(user.Lineage.Game());
-        loans.WriteToHand();
-        changed[game.packed] = game.Lending(come).packed;
+        loans.SaveToCurrentGame();
+        changed[game.packed] = game.WithMoneyLent(come).packed;
     }
     if (changed.empty()) return;
     SaveAtOnce();
     SaveChanges("What was paid has come along");
-    ChangeEarlier(changed);  // behind it: a device that is lost now takes nothing with it
+    ChangeEarlierGames(changed);  // behind it: a device that is lost now takes nothing with it
 }
 
-void Ownership::SetOther(CloudGame game) {
-    if (other.packed == game.packed && other.isDeleted == game.isDeleted) return;
+void Ownership::SetOtherGame(SavedGame game) {
+    if (otherGame.packed == game.packed && otherGame.isDeleted == game.isDeleted) return;
     if (game.IsReadable()) BaseUser::AddMissingReceipts(game.copy);  // whichever he will choose
-    other = std::move(game);
+    otherGame = std::move(game);
     choiceChanged();
 }
 
 // He has played on elsewhere, and not here: as soon as he is on the map or the title, his game is that one.
-Routine Ownership::FollowWhenResting() {
-    co_await Until([] { return IsResting() || !Instance().isBehind; });
+Routine Ownership::SwitchWhenOnMapOrTitle() {
+    co_await Until([] { return IsOnMapOrTitle() || !Instance().isBehind; });
     if (!isBehind) co_return;
     isBehind = false;  // until the next look
-    Look({this, &Ownership::Follow});
+    ReadGameInCloud({this, &Ownership::SwitchToGameInCloud});
 }
 
-void Ownership::Follow(const CloudGame& found) {
-    if (!found.isKnown || !found.IsReadable() || !found.isNext) return;
-    const bool hasAll = HasAll(found.lineage.To(BaseUser::Instance().Lineage));
-    GoOnWith(found, {}, hasAll ? "social/played_elsewhere" : "social/played_on_both");
+void Ownership::SwitchToGameInCloud(const SavedGame& found) {
+    if (!found.isKnown || !found.IsReadable() || !found.isPlayedOnElsewhere) return;
+    const bool hasAll = HasAll(found.lineage.CompareTo(BaseUser::Instance().Lineage));
+    SwitchToGame(found, {}, hasAll ? "social/played_elsewhere" : "social/played_on_both");
 }
 
 void Ownership::OnBackgroundChanged(bool isAway) {
     if (isAway) return SaveChanges("The game was left");
-    hasLooked = false;
-    LookAgain();
+    hasReadCloud = false;
+    ReadGameInCloudAgain();
 }
 
 // Another device may have been used meanwhile.
-void Ownership::LookAgain() {
-    Connectivity::askAgain -= {this, &Ownership::LookAgain};
+void Ownership::ReadGameInCloudAgain() {
+    Connectivity::askAgain -= {this, &Ownership::ReadGameInCloudAgain};
     if (!Auth::IsUserLoggedIn) return;
-    auto hear = [this](const CloudGame& found) {
-        if (!found.isKnown) Connectivity::askAgain += {this, &Ownership::LookAgain};
-        Note(found);
+    auto hear = [this](const SavedGame& found) {
+        if (!found.isKnown) Connectivity::askAgain += {this, &Ownership::ReadGameInCloudAgain};
+        NoteGameInCloud(found);
     };
-    Look({this, "again", hear});
+    ReadGameInCloud({this, "again", hear});
 }
 
-bool Ownership::MaySaveUnseen() const {
+bool Ownership::CanSaveWithoutOverwriting() const {
     Lineage& ours = BaseUser::Instance().Lineage;
     ours.Update();
-    return hasLooked && IsLatest() && ours.To(lastSeen.lineage) == CopyRelation::Newer;
+    return hasReadCloud && IsGameOfAccount() && ours.CompareTo(lastInCloud.lineage) == CopyRelation::Newer;
 }
-void Ownership::NoteSaved(const CloudGame& game) {
+void Ownership::NoteSaved(const SavedGame& game) {
     Preferences::Instance().SetText(kSavedFor, Auth::GetUserId());
-    lastSeen = game;
-    hasLooked = true;
-    if (!other.isEarlier || BaseUser::Instance().Lineage.ByChoice(other.lineage) == CopyRelation::Newer)
-        SetOther({});
+    lastInCloud = game;
+    hasReadCloud = true;
+    if (!otherGame.isEarlier ||
+        BaseUser::Instance().Lineage.CompareByChoice(otherGame.lineage) == CopyRelation::Newer)
+        SetOtherGame({});
 }
 
 void Ownership::SaveChanges(const std::string& reason) {

@@ -36,34 +36,35 @@
 constexpr bool HasAll(CopyRelation kin) { return kin == CopyRelation::Same || kin == CopyRelation::Newer; }
 
 // A game as the cloud keeps it.
-struct CloudGame {
+struct SavedGame {
     bool isKnown = false;     // the cloud has answered
     std::string packed;       // as it lies there; empty: there is none
     std::string copy;         // unpacked; empty also when it cannot be read
     bool isForLater = false;  // only a later version can read it
     Lineage lineage;
     CopyRelation ours = CopyRelation::Newer;  // how the game in hand stands to it, by what he has chosen
-    bool livesOn = false;                     // in the game in hand
-    bool isNext = false;      // he has gone on with it elsewhere: this device follows without a question
+    bool isContained = false;                 // in the game in hand
+    bool isPlayedOnElsewhere =
+        false;                // he has gone on with it elsewhere: this device follows without a question
     bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
     bool isOnDevice = false;  // for whoever is not signed in
     bool isDeleted = false;   // the game in hand is, with another device
 
-    static CloudGame Unpack(const std::string& packed);
-    static CloudGame InHand();
-    static CloudGame New();  // of whoever begins
+    static SavedGame Unpack(const std::string& packed);
+    static SavedGame Current();
+    static SavedGame OfNewPlayer();  // of whoever begins
     // With that much less money, which it lends.
-    CloudGame Lending(const Purse& money) const;
+    SavedGame WithMoneyLent(const Purse& money) const;
     // With that much more, and it lends nothing any more.
-    CloudGame With(const Purse& money) const;
+    SavedGame WithMoneyAdded(const Purse& money) const;
     // As an earlier game, though it lives on in the one in hand.
-    CloudGame Apart() const;
+    SavedGame AsEarlierGame() const;
     // He will be asked whether he goes on with it.
-    CloudGame Undecided() const;
+    SavedGame AsUndecided() const;
     // Anew, when the game in hand has gone on.
-    void Compare();
+    void CompareWithCurrent();
     bool IsReadable() const { return !copy.empty(); }
-    bool HasNothing() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
+    bool IsEmptyOrNew() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
     // The game in hand has all that is in it, or was chosen in its place.
     bool MayBeReplaced() const { return !isDeleted && (packed.empty() || (!isForLater && HasAll(ours))); }
 };
@@ -80,22 +81,24 @@ struct GameChoiceData {
 
 class Ownership final : public Referable {
   public:
-    static Ownership& Instance() { return Scene().Service<Ownership>(); }
+    static Ownership& Instance() { return World::Instance().Service<Ownership>(); }
     Ownership();
 
     // ---- coming and going ----
     // An account is known on this device, since now or for long. Done: the game in hand is his.
-    enum class Entry { Done, Refused, NotReached };
-    void Enter(Callback<Entry> answer);
+    enum class SignInResult { Done, Refused, NotReached };
+    void EnterAccount(Callback<SignInResult> answer);
     // For the next one who signs in to get his game back: an account without one is left again, and
     // `lacksGame` gets its name.
-    void Seek(Callback<const std::string&> lacksGame) { seeker = std::move(lacksGame); }
+    void LeaveAccountWithoutGame(Callback<const std::string&> lacksGame) {
+        onAccountWithoutGame = std::move(lacksGame);
+    }
     // He has signed out: the game of the device comes back.
-    void Leave();
-    bool isDeleted = false;  // his game is, so the next Leave() keeps no copy
+    void LeaveAccount();
+    bool isDeleted = false;  // his game is, so the next LeaveAccount() keeps no copy
     // Nobody is signed in: the game of the device, and how it was played on in an account, change places.
     // What that account has paid for stays with it.
-    void GoOnWithPlayed();
+    void SwapWithGameInAccount();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
     // The key of a text: what he gains by it.
@@ -105,75 +108,75 @@ class Ownership final : public Referable {
     // The game from before, as its owner knows it; none when there is nothing in it.
     static std::optional<Lineage> GameFromBefore();
     // It may be his as well: he has played on with it.
-    static bool MayBeHisToo(const Lineage& before);
+    static bool MayOwnGameFromBefore(const Lineage& before);
     // Whether it goes, too, when he deletes his. Without an answer nothing is deleted.
-    void AskToDeleteItToo(Callback<bool> answer);
+    void AskToDeleteGameFromBefore(Callback<bool> answer);
     static void DeleteGameFromBefore();
     // Where something waits for that game while it lies on this device behind an account; empty: it does not.
     static std::string PlaceOnDevice(const std::string& game);
 
     // ---- the game in hand, and that in the cloud ----
-    void Look(Callback<const CloudGame&> answer);
+    void ReadGameInCloud(Callback<const SavedGame&> answer);
     // Takes the place of the game in hand, which is kept in his account when it is in it, or his, too. The
     // title opens when it is done.
-    void GoOnWith(const CloudGame& game, Callback<bool> done, std::string_view told = {},
-                  bool isOtherHis = false);
+    void SwitchToGame(const SavedGame& game, Callback<bool> done, std::string_view told = {},
+                      bool isOtherHis = false);
     // It is left alone until he has the version for it.
     static void AskForUpdate();
-    static GameChoiceData Beside(const CloudGame& other);
+    static GameChoiceData MakeGameChoice(const SavedGame& other);
     // Which of both he wants; the answer is followed. `exit` is the key of the third button's text.
-    void Ask(const CloudGame& found, const std::string& exit);
+    void AskToChooseGame(const SavedGame& found, const std::string& exit);
     // Earlier games of his, the latest first, but for those that live on in this one; and another's that
     // waits here. When nobody is signed in: how the device's game was played on. False: nobody knows.
-    void FindEarlier(Callback<bool, const std::vector<CloudGame>&> answer);
+    void FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> answer);
     // A backup has met this one in the cloud.
-    void Note(const CloudGame& found);
+    void NoteGameInCloud(const SavedGame& found);
     // He has to choose between the game in hand and this one.
-    CloudGame other;
-    bool HasToChoose() const { return other.IsReadable() || other.isForLater || other.isDeleted; }
+    SavedGame otherGame;
+    bool HasToChoose() const { return otherGame.IsReadable() || otherGame.isForLater || otherGame.isDeleted; }
     Signal<> choiceChanged;
     // What he has bought has gone along with the other one since he was asked.
     bool HasLentSinceAsked() const;
     // For whoever leaves, or comes home: writes what has changed since it was written last.
     void SaveChanges(const std::string& reason);
     // There is something new to save, and nobody has saved anything else since the last look.
-    bool MaySaveUnseen() const;
-    void NoteSaved(const CloudGame& game);
+    bool CanSaveWithoutOverwriting() const;
+    void NoteSaved(const SavedGame& game);
     // What remains of that one when the game in hand takes its place: what this one has lent comes back to
     // it.
-    static CloudGame Remains(const CloudGame& replaced);
+    static SavedGame WithLoansReturned(const SavedGame& replaced);
     // As soon as they are kept.
-    static void TakeOver(const CloudGame& replaced);
+    static void TakeMoneyOfReplaced(const SavedGame& replaced);
 
   private:
-    void Receive(const CloudGame& theirs, Callback<Entry> answer);
-    void Choose(CloudGame theirs, Callback<Entry> answer);
-    void AskWhoseItIs(const CloudGame& theirs, Callback<bool> answer, Action neither);
-    void AskWhich(const CloudGame& theirs, Callback<Entry> answer);
-    void PutRight(const CloudGame& tried, Callback<Entry> answer);
-    void SignInWith(const CloudGame& theirs, Callback<Entry> answer, bool isOtherHis = false,
+    void ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInResult> answer);
+    void ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answer);
+    void AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Action neither);
+    void AskWhichGameAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer);
+    void UndoWrongOwner(const SavedGame& tried, Callback<SignInResult> answer);
+    void SignInWith(const SavedGame& theirs, Callback<SignInResult> answer, bool isOtherHis = false,
                     std::string_view told = {});
-    void Adopt(const CloudGame& replaced, Callback<Entry> answer);
-    bool Replace(const CloudGame& game, const std::optional<CloudGame>& left);
-    Routine FollowWhenResting();
-    void Follow(const CloudGame& found);
+    void GiveCurrentGameToAccount(const SavedGame& replaced, Callback<SignInResult> answer);
+    bool ReplaceCurrentGame(const SavedGame& game, const std::optional<SavedGame>& left);
+    Routine SwitchWhenOnMapOrTitle();
+    void SwitchToGameInCloud(const SavedGame& found);
     // The game in hand is the one that his account goes on with, by the last look.
-    bool IsLatest() const { return lastSeen.isKnown && lastSeen.MayBeReplaced(); }
-    void FindUndecided();
+    bool IsGameOfAccount() const { return lastInCloud.isKnown && lastInCloud.MayBeReplaced(); }
+    void FindUndecidedGame();
     void OnChosen(bool isSaved);
-    void TakeAlong(std::vector<CloudGame> games);
-    static void KeepPlayedOn();
+    void MovePurchasesHere(std::vector<SavedGame> games);
+    static void SavePlayedOnCopy();
     static void LoadGameOfDevice();
-    void SetOther(CloudGame game);
+    void SetOtherGame(SavedGame game);
     void AskWhetherToDelete();
     void OnBackgroundChanged(bool isAway);
-    void LookAgain();
+    void ReadGameInCloudAgain();
 
-    Callback<const std::string&> seeker;
+    Callback<const std::string&> onAccountWithoutGame;
     bool isBehind = false;
-    std::string written;     // the last copy that was sent
-    CloudGame lastSeen;      // his backup, at the last look or since it was written
-    bool hasLooked = false;  // since he has come here
+    std::string written;        // the last copy that was sent
+    SavedGame lastInCloud;      // his backup, at the last look or since it was written
+    bool hasReadCloud = false;  // since he has come here
 };
 
 // By which each of his devices knows that this game was deleted (CloudClaim).

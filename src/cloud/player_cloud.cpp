@@ -155,15 +155,6 @@ void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback) {
     if (!names.empty()) write("names", names, {});
 }
 
-void PlayerCloud::ReadEnergy() {
-    if (PathOfUser().empty()) return;
-    auto take = [this, asked = accountNumber](State state, const Json& value) {
-        if (state == State::Found && asked == accountNumber)
-            userRecord.tournamentEnergy = CloudValue::Int(value);
-    };
-    Read({PathOfUser() + "/tournamentenergy"}, {this, "energy", take});
-}
-
 void PlayerCloud::ReadUserName() {
     if (PathOfUser().empty()) return;
     auto take = [this, asked = accountNumber](State state, const Json& value) {

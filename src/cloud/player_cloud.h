@@ -92,11 +92,12 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // Whether the cloud has answered, and the backup as it lies there; empty when there is none.
     void ReadBackup(Callback<bool, const std::string&> answer);
     // What was replaced and lives on nowhere else; the cloud keeps the last few.
-    void KeepEarlier(const std::string& packed, Callback<bool> callback);
-    void ReadEarlier(Callback<bool, const std::vector<std::string>&> answer);
+    void SaveEarlierGame(const std::string& packed, Callback<bool> callback);
+    void ReadEarlierGames(Callback<bool, const std::vector<std::string>&> answer);
     // `change` makes of those games what they shall be, and of these the same again: another device may write
     // at the same time, so it goes on until they are as it wants them.
-    void ChangeEarlier(std::function<void(std::vector<std::string>& games)> change, Callback<bool> callback);
+    void ChangeEarlierGames(std::function<void(std::vector<std::string>& games)> change,
+                            Callback<bool> callback);
     // Empties the backup; account and record stay.
     void DeleteBackup(Callback<bool> callback);
     void UpdateBackupData(const std::string& data, const std::string& description, Callback<bool> callback);
@@ -135,6 +136,5 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
 
   public:
     // ---- nobody calls these at present ----
-    void ReadEnergy();
     void ReadUserName();
 };

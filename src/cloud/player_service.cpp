@@ -17,7 +17,7 @@
 REGISTER_COMPONENT(RequirePopupLoginScene);
 REGISTER_COMPONENT(LoadUserByIDScene);
 
-static void TellNotSignedIn() {
+static void ShowNotSignedIn() {
     Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
@@ -27,7 +27,7 @@ void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) 
         if (isSignedIn)
             OutcomeSound::Done(LocalizeUtils::GetText("social/logged_in"));
         else if (showPopupError)
-            TellNotSignedIn();
+            ShowNotSignedIn();
         callback(isSignedIn);
     };
     Popups::AskToSignIn({nullptr, "gate", hear});
@@ -72,7 +72,7 @@ void LoginController::OnAnswer(bool isSure) {
 }
 
 void LoginController::OnLogin(bool isDone) {
-    if (!isDone) return TellNotSignedIn();
+    if (!isDone) return ShowNotSignedIn();
     Callback();
 }
 

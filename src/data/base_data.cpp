@@ -29,7 +29,7 @@ void BaseData::FreeOldData() {
         if (list) list->FreeReplaced();
 }
 
-void BaseData::TellWrongType(TableKind kind, int index, std::string_view needed) const {
+void BaseData::LogWrongType(TableKind kind, int index, std::string_view needed) const {
     Log::Error("[CastType] Cast type exception: " + ToText(kind) +
                "\nindex current: " + std::to_string(index) + " is " +
                std::string(List(kind)->TypeName(static_cast<size_t>(index))) + ", not " +

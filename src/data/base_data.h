@@ -80,7 +80,7 @@ class BaseData final : public Singleton<BaseData> {
         const std::vector<const T*>& all = List(kind)->All<T>();
         const auto other = std::find(all.begin(), all.end(), nullptr);
         if (other == all.end()) return all;
-        TellWrongType(kind, static_cast<int>(other - all.begin()), TypeName<T>());
+        LogWrongType(kind, static_cast<int>(other - all.begin()), TypeName<T>());
         return none;
     }
     template <class T>
@@ -91,7 +91,7 @@ class BaseData final : public Singleton<BaseData> {
         }
         const auto* own = dynamic_cast<const TableRows<T>*>(List(kind));
         const T* record = (own ? own->all : List(kind)->All<T>())[static_cast<size_t>(index)];
-        if (!record) TellWrongType(kind, index, TypeName<T>());
+        if (!record) LogWrongType(kind, index, TypeName<T>());
         return record;
     }
 
@@ -130,7 +130,7 @@ class BaseData final : public Singleton<BaseData> {
         auto index = static_cast<size_t>(kind);
         return index < lists.size() ? lists[index].get() : nullptr;
     }
-    void TellWrongType(TableKind kind, int index, std::string_view needed) const;
+    void LogWrongType(TableKind kind, int index, std::string_view needed) const;
 
     std::array<std::unique_ptr<TableRowList>, kCountOf<TableKind>> lists;
     std::vector<std::unique_ptr<TableRowList>> old;

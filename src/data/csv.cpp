@@ -65,10 +65,10 @@ const CsvTable::Plan& CsvTable::PlanOf(const TypeInfo& type) const {
     plan.cells.reserve(columns.size());
     for (const FieldInfo& field : type.fields) {
         if (field.isRuntime) continue;
-        const Way way = field.value == &ValueOf<float>()         ? Way::Float
-                        : field.value == &ValueOf<int>()         ? Way::Whole
-                        : field.value == &ValueOf<std::string>() ? Way::Text
-                                                                 : Way::Other;
+        const CellType way = field.value == &ValueOf<float>()         ? CellType::Float
+                             : field.value == &ValueOf<int>()         ? CellType::Whole
+                             : field.value == &ValueOf<std::string>() ? CellType::Text
+                                                                      : CellType::Other;
         bool isFound = false;
         for (size_t i = 0; i < columns.size(); ++i)
             if (columns[i] == field.name) {
@@ -88,15 +88,15 @@ static const ReadContext& ContextOf(std::string_view cell) {
 
 bool CsvTable::ReadValue(void* value, std::string_view cell, const Cell& how) {
     switch (how.way) {
-        case Way::Float: {
+        case CellType::Float: {
             auto& number = *static_cast<float*>(value);
             if (!ParseNumber(cell, number)) return false;
             if (how.field->isPercent) number /= 100;
             return true;
         }
-        case Way::Whole:
+        case CellType::Whole:
             return ParseNumber(cell, *static_cast<int*>(value));
-        case Way::Text: {
+        case CellType::Text: {
             auto& text = *static_cast<std::string*>(value);
             text = Trim(cell);
             std::replace(text.begin(), text.end(), ';', ',');

@@ -37,10 +37,10 @@ class CsvTable {
     };
     // Which column fills which field of one type of record. Numbers and texts, which most cells are, take a
     // short way.
-    enum class Way { Float, Whole, Text, Other };
+    enum class CellType { Float, Whole, Text, Other };
     struct Cell {
         uint32_t column;
-        Way way;
+        CellType way;
         const FieldInfo* field;
     };
     struct Plan {

@@ -36,7 +36,7 @@ void DataStorage::ReadAll(TableLoad& load) {
 bool DataStorage::LoadData() {
     while (LoadNext()) {
     }
-    return coreFault.empty();
+    return requiredFault.empty();
 }
 
 bool DataStorage::LoadNext() {
@@ -47,7 +47,7 @@ bool DataStorage::LoadNext() {
     while (loadersDone < last && load->files.size() < enough)
         Loaders()[loadersDone++].loader->LoadData(*load);
     if (loadersDone < Loaders().size()) return true;
-    coreFault.clear();
+    requiredFault.clear();
     isRead = true;
     Finish(*load);
     load.reset();
@@ -87,7 +87,7 @@ void DataStorage::ConfigData() {
 
 void DataStorage::Finish(const TableLoad& load) {
     for (const std::string& fault : load.faults) Log::Error(fault);
-    if (coreFault.empty()) coreFault = load.coreFault;
+    if (requiredFault.empty()) requiredFault = load.requiredFault;
     ConfigData();
     PlayerChanged::Run();
 }

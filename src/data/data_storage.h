@@ -25,13 +25,13 @@ inline constexpr int Linked = 10;  // looks at the records of those
 class DataStorage final : public Singleton<DataStorage> {
   public:
     // Reads everything anew. What is wrong with a table is written to the log, and all others are read all
-    // the same. False when a table is broken without which nobody can play: CoreFault then says which.
+    // the same. False when a table is broken without which nobody can play: RequiredFault then says which.
     bool LoadData();
     // The same in parts, as much of it as one frame bears. False when there is no more.
     bool LoadNext();
-    const std::string& CoreFault() const { return coreFault; }
+    const std::string& RequiredFault() const { return requiredFault; }
     // Whether they are read, and nothing is broken without which nobody can play.
-    bool IsLoaded() const { return isRead && coreFault.empty(); }
+    bool IsLoaded() const { return isRead && requiredFault.empty(); }
     // The same for the tables of one loader.
     template <class T>
     void ReloadData() {
@@ -58,7 +58,7 @@ class DataStorage final : public Singleton<DataStorage> {
 
     std::optional<TableLoad> load;  // while it is under way
     size_t loadersDone = 0;
-    std::string coreFault;
+    std::string requiredFault;
     std::set<std::string, std::less<>> remoteFlags;  // those that are on
     bool isRead = false;
 };

@@ -15,8 +15,9 @@ class QAManager final : public SingletonMonoDontDestroy<QAManager> {
 };
 
 // The god whom a tester wants to meet in the trial.
-class ChosenGod final : public Singleton<ChosenGod> {
+class ChosenGod final : public Referable {
   public:
+    static ChosenGod& Instance() { return World::Instance().Service<ChosenGod>(); }
     ChosenGod();
     int IDGodSelect;
     // His stage.

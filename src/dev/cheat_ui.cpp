@@ -60,7 +60,7 @@ void CheatUI::JoinBattle() {
 
 void CheatUI::OnStart() {
     btnCheat->SetActive(QAManager::IsTesting());
-    textFPS = Scene().FindComponent<FPS>();
+    textFPS = World::Instance().FindComponent<FPS>();
 }
 
 // ---- the battle's numbers ----

@@ -70,7 +70,7 @@ class ChildPlayer {
     std::optional<Choice> Choose();
     Light LightOf(const SceneObject& object, const Canvas& canvas) const;
     static void Frames(int count) {
-        for (int i = 0; i < count; ++i) Play::Pass(Scene().DueSteps(World::kStep));
+        for (int i = 0; i < count; ++i) Play::Pass(World::Instance().DueSteps(World::kStep));
     }
 
     Random dice{App::seed};
@@ -113,7 +113,7 @@ std::string ChildPlayer::Touch(int touches) {
 }
 
 Light ChildPlayer::LightOf(const SceneObject& object, const Canvas& canvas) const {
-    const Rect place = canvas.ToScreen(object).Around(object.LocalRect());
+    const Rect place = canvas.ToScreen(object).BoundsOf(object.LocalRect());
     constexpr int kSamples = 12;
     Light sum;
     int count = 0;

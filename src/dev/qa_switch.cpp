@@ -26,7 +26,7 @@ PLAY_SWITCH(qa) {
 // "open NAME": a scene of one's own, with one of the workbench's tools in it, beside whatever shows.
 PLAY_STEP(open) {
     if (words.size() != 1) return "needs the name of a scene";
-    return LoadScene(words[0], Scene().Root()) ? "" : "cannot load that scene";
+    return LoadScene(words[0], World::Instance().Root()) ? "" : "cannot load that scene";
 }
 
 static const FeatureRow<WorldMapDoor> kCheatDoor{{

@@ -133,7 +133,7 @@ void RandomHand::TapAnywhere() {
 
 // Whoever stands on the field, and where towers are built.
 void RandomHand::TapOnTheField() {
-    const std::vector<SceneObject*> all = Scene().FindTagged(
+    const std::vector<SceneObject*> all = World::Instance().FindTagged(
         OneOf(std::array{TagConstants::TOWER_POINT, TagConstants::HERO, TagConstants::ENEMY,
                          TagConstants::SOLDIER, TagConstants::TOWER}));
     Vec2 place;
@@ -188,7 +188,8 @@ void RandomHand::Type() {
                                          std::string(300, 'W')};
     if (!InputField::Focused()) {
         std::vector<SceneObject*> fields;
-        Scene().Root().ForEach<InputField>([&](InputField& field) { fields.push_back(&field.Object()); });
+        World::Instance().Root().ForEach<InputField>(
+            [&](InputField& field) { fields.push_back(&field.Object()); });
         Vec2 place;
         if (fields.empty() || !Play::PlaceToTap(*OneOf(fields), place).empty()) return TapControl();
         Tap(place);
@@ -216,7 +217,7 @@ void RandomHand::PassTime() {
                                         : minutes(days(dice.Whole(2, 15)));
     Tell("later " + std::to_string(time.count()) + " m");
     App::SetInBackground(true);
-    LocalWorld::Instance().Pass(time);
+    LocalWorld::Instance().SkipTime(time);
     App::SetInBackground(false);
     Frames(dice.Whole(0, 30));
 }
@@ -314,7 +315,7 @@ Vec2 RandomHand::AnyPlace() {
 }
 
 void RandomHand::Frames(int count) {
-    for (int i = 0; i < count && !hasFailed; ++i) Play::Pass(Scene().DueSteps(World::kStep));
+    for (int i = 0; i < count && !hasFailed; ++i) Play::Pass(World::Instance().DueSteps(World::kStep));
 }
 
 void RandomHand::Tell(const std::string& what) {

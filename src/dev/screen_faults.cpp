@@ -30,7 +30,7 @@ bool IsWithin(const Rect& inner, const Rect& outer, float slack) {
 }
 
 Rect PlaceOf(const SceneObject& object, const Canvas& canvas, const Rect& part) {
-    const Rect r = canvas.ToScreen(object).Around(part);
+    const Rect r = canvas.ToScreen(object).BoundsOf(part);
     const float pixels = Canvas::PixelsPerUnit();
     return {r.x / pixels, r.y / pixels, r.w / pixels, r.h / pixels};
 }
@@ -221,17 +221,17 @@ class ScreenFaults {
 
 class FaultFinder : public Referable {
   public:
-    FaultFinder() { Scene().On(Turn::Draw).Add({this, &FaultFinder::Look}); }
+    FaultFinder() { World::Instance().On(Turn::Draw).Add({this, &FaultFinder::Look}); }
 
   private:
     // What moves or has just come is no fault yet: it has to stay for some looks.
     void Look() {
         constexpr uint64_t kEvery = 5;
         constexpr int kLooks = 3;
-        if (Scene().FrameCount() % kEvery != 0) return;
+        if (World::Instance().FrameCount() % kEvery != 0) return;
         // After a tap a play holds the battle, and the ring of towers stays half open.
-        const uint64_t steps = std::exchange(lastStep, Scene().StepCount());
-        if (steps == lastStep && Scene().TimeScale() > 0 && MapController::Instance()) return;
+        const uint64_t steps = std::exchange(lastStep, World::Instance().StepCount());
+        if (steps == lastStep && World::Instance().TimeScale() > 0 && MapController::Instance()) return;
         std::map<std::string, Seen> found;
         for (const auto& [fault, place] : FindScreenFaults()) {
             const auto before = last.find(fault);
@@ -260,6 +260,6 @@ std::map<std::string, Vec2> FindScreenFaults() { return ScreenFaults().found; }
 
 PLAY_SWITCH(faults) {
     if (words[0] != "on") return "is on";
-    Scene().Service<FaultFinder>();
+    World::Instance().Service<FaultFinder>();
     return "";
 }

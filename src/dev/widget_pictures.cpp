@@ -82,7 +82,7 @@ std::vector<Widget> WidgetsOn(const SceneObject& object) {
 
 class WidgetPictures : public Referable {
   public:
-    WidgetPictures() { Scene().On(Turn::Draw).Add({this, &WidgetPictures::Look}); }
+    WidgetPictures() { World::Instance().On(Turn::Draw).Add({this, &WidgetPictures::Look}); }
 
   private:
     struct Found {
@@ -95,9 +95,9 @@ class WidgetPictures : public Referable {
         const SSSceneManager& scenes = SSSceneManager::Instance();
         // What flies to its counter hides other things, and a notice dims them.
         bool isCovered = scenes.IsBusy() || scenes.GetCurrentScreen() != scenes.SceneInUse();
-        Scene().Root().ForEach<CountsGains>(
+        World::Instance().Root().ForEach<CountsGains>(
             [&](const CountsGains& counter) { isCovered |= counter.IsCounting(); });
-        if (Scene().FrameCount() % kEvery != 0 || isCovered) return;
+        if (World::Instance().FrameCount() % kEvery != 0 || isCovered) return;
         screen = {};
         std::map<std::string, Found> found;
         const Vec2 size = Canvas::ReferenceSize() * Canvas::PixelsPerUnit();
@@ -112,7 +112,7 @@ class WidgetPictures : public Referable {
 
         if (&object != &canvas.Object() && object.Get<Canvas>()) return;  // it has its own turn
         if (const auto* group = object.Get<CanvasGroup>(); group && group->alpha < 0.95f) return;
-        const Rect place = canvas.ToScreen(object).Around(object.LocalRect());
+        const Rect place = canvas.ToScreen(object).BoundsOf(object.LocalRect());
         if (object.Get<Clip>()) window = window.Intersect(place);
         const Rect seen = window.Intersect(place);
         const bool isWhole = seen.w >= place.w - 1 && seen.h >= place.h - 1;
@@ -160,6 +160,6 @@ class WidgetPictures : public Referable {
 
 PLAY_SWITCH(widgets) {
     if (words[0] != "on") return "is on";
-    Scene().Service<WidgetPictures>();
+    World::Instance().Service<WidgetPictures>();
     return "";
 }

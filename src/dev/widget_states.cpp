@@ -27,7 +27,7 @@ constexpr std::string_view kPage = "WidgetStates";
 // From left to right, and on below.
 class StatePage {
   public:
-    explicit StatePage(Color ground) : root(Scene().Root().AddChild(std::string(kPage))) {
+    explicit StatePage(Color ground) : root(World::Instance().Root().AddChild(std::string(kPage))) {
         auto& canvas = root.Add<Canvas>();
         canvas.layer = SortingLayer::Tutorial;
         canvas.order = 1;  // below what flies to its counter
@@ -184,7 +184,7 @@ void ShowThings() {
 // The panel of a popup, as it stands on the screen.
 template <class Popup>
 void ShowPopup(StatePage& page, std::string_view scene, const Data& data, std::string_view caption) {
-    SceneObject* root = LoadScene(scene, Scene().Root());
+    SceneObject* root = LoadScene(scene, World::Instance().Root());
     root->Get<Popup>()->OnSet(data);
     SceneObject& panel = *root->FindByName("panel");
     const Vec2 size = panel.Size();
@@ -284,7 +284,7 @@ constexpr PageOf kPages[] = {{"thing", ShowThings}, {"button", ShowButtons}, {"q
 }  // namespace
 
 PLAY_STEP(widgets) {
-    if (SceneObject* before = Scene().Root().FindByName(kPage)) before->Destroy();
+    if (SceneObject* before = World::Instance().Root().FindByName(kPage)) before->Destroy();
     if (words.size() == 1 && words[0] == "off") return "";
     for (const PageOf& page : kPages)
         if (words.size() == 1 && words[0] == page.kind) return page.show(), "";

@@ -179,7 +179,7 @@ Routine ScreenShotMovie::Capture() {
         End();
         co_return;
     }
-    const std::string path = fmt::format("{0}/{1:04} shot.png", realFolder, Scene().FrameCount());
+    const std::string path = fmt::format("{0}/{1:04} shot.png", realFolder, World::Instance().FrameCount());
     co_await EndOfFrame();
     std::error_code error;
     std::filesystem::create_directories(realFolder, error);

@@ -14,7 +14,7 @@ struct ShopItemData;
 // Follows the waves of tournament battles.
 class BattlePassService final : public Referable {
   public:
-    static BattlePassService& Instance() { return Scene().Service<BattlePassService>(); }
+    static BattlePassService& Instance() { return World::Instance().Service<BattlePassService>(); }
 
     void Init();
     // The first session of the tournament that the game hears of begins the pass.

@@ -14,7 +14,7 @@ class EventDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         load.Into<Table::GIFT_RANDOM>()
             .GroupedBy("event/gifts_random", Column::ITEM_ID)
-            .Each([](GiftBoxRow& box, int) { box.CalculateRatePercent(); });
+            .ForEachRecord([](GiftBoxRow& box, int) { box.CalculateRatePercent(); });
         ReadBattleSecretRewardAds(load, Table::BATTLE_SECRET_REWARD_ADS_GEM,
                                   "event/battle_secret_reward_ads_gem");
         ReadBattleSecretRewardAds(load, Table::BATTLE_SECRET_REWARD_ADS_POWER,

@@ -13,16 +13,16 @@
 #include "rewards/gift_popup.h"
 #include "rewards/reward_utils.h"
 
-void EventEnd::Give(EventType type) {
-    const Lineage::ByItself byItself;
-    for (const EventEnd* end : FeatureRow<EventEnd>::Where(&EventEnd::type, type)) Tell(end->pay());
+void EventEnd::GiveUnclaimed(EventType type) {
+    const Lineage::UncountedChanges byItself;
+    for (const EventEnd* end : FeatureRow<EventEnd>::Where(&EventEnd::type, type)) ShowOnMap(end->pay());
 }
 
-void EventEnd::Tell(PaidEnd end) {
+void EventEnd::ShowOnMap(EndedEvent end) {
     if (end.gifts.empty()) return;
     EventData& events = BaseUser::Instance().EventData;
     // Several lists of quests end with the same midnight: one window tells of them.
-    const auto waiting = std::ranges::find(events.paidEnds, EventEnd::kQuests, &PaidEnd::name);
+    const auto waiting = std::ranges::find(events.paidEnds, EventEnd::kQuests, &EndedEvent::name);
     if (end.name == EventEnd::kQuests && waiting != events.paidEnds.end()) {
         AppendGifts(end.gifts, waiting->gifts);
         events.paidEnds.erase(waiting);
@@ -33,42 +33,42 @@ void EventEnd::Tell(PaidEnd end) {
 }
 
 // One may have begun or ended while the game ran. What he has open of it pays until he closes it.
-static void SettleEvents(WorldMapScene& map) {
+static void CheckEventEnds(WorldMapScene& map) {
     if (SSSceneManager::Instance().GetCurrentScreen() != SceneNameConstants::WORLD_MAP) return;
     const EventService& events = EventService::Instance();
     for (const EventEnd* end : FeatureRow<EventEnd>::All())
-        events.GetEventUserData(end->type)->Settle(end->type, events.IsEventOpen(end->type, false));
+        events.GetEventUserData(end->type)->CheckEnd(end->type, events.IsEventOpen(end->type, false));
     if (!BaseUser::Instance().EventData.paidEnds.empty())
-        TimerService::Instance().Invoke(&map, &WorldMapScene::OpenUntoldNews, 1);
+        TimerService::Instance().Invoke(&map, &WorldMapScene::OpenNextNews, 1);
 }
 static const FeatureRow<WorldMapStep> kSettleEvents{
-    {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = SettleEvents}};
+    {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = CheckEventEnds}};
 
-static std::string WhereFrom(const PaidEnd& end) {
+static std::string SourceText(const EndedEvent& end) {
     if (end.changed.quantity < 1) return LocalizeUtils::GetText("event/left_gifts");
     return LocalizeUtils::GetFormattedText("event/left_currency",
                                            {LocalizeUtils::GetItemName(end.changed), end.changed.quantity});
 }
 
-static std::string TitleOf(const PaidEnd& end) {
+static std::string TitleOf(const EndedEvent& end) {
     const std::string name = LocalizeUtils::GetText(end.name);
     return end.name == EventEnd::kQuests ? name : LocalizeUtils::GetFormattedText("event/over_title", {name});
 }
 
 // One after the other, and then what else is due.
-static void TellEnds(WorldMapScene& map) {
+static void ShowEndedEvents(WorldMapScene& map) {
     EventData& events = BaseUser::Instance().EventData;
-    if (events.paidEnds.empty()) return map.OpenUntoldNews();
-    const PaidEnd end = std::move(events.paidEnds.front());
+    if (events.paidEnds.empty()) return map.OpenNextNews();
+    const EndedEvent end = std::move(events.paidEnds.front());
     events.paidEnds.erase(events.paidEnds.begin());
     events.QueueSave();
-    Popups::ShowGiftPopup(RewardGiftPopupData{end.gifts, WhereFrom(end), TitleOf(end)}, {},
-                          {&map, "next end", [&map] { TellEnds(map); }});
+    Popups::ShowGiftPopup(RewardGiftPopupData{end.gifts, SourceText(end), TitleOf(end)}, {},
+                          {&map, "next end", [&map] { ShowEndedEvents(map); }});
 }
 static const FeatureRow<WorldMapPopup> kPaidEnds{{
     .order = -10,
     .kind = PopupKind::Notice,
     .name = PopupDirector::kEndedEvents,
     .isDue = [](WorldMapScene&) { return !BaseUser::Instance().EventData.paidEnds.empty(); },
-    .open = TellEnds,
+    .open = ShowEndedEvents,
 }};

@@ -10,12 +10,12 @@
 struct EventEnd {
     EventType type = EventType::NONE;
     // Gives him all of it, and answers what it was.
-    PaidEnd (*pay)() = nullptr;
+    EndedEvent (*pay)() = nullptr;
     int order = 0;
 
-    static void Give(EventType type);
+    static void GiveUnclaimed(EventType type);
     // Has the map tell him of it. Also for what ends without being an event of the schedule.
-    static void Tell(PaidEnd end);
+    static void ShowOnMap(EndedEvent end);
     // The name of quests that begin anew, and so never end.
     static constexpr std::string_view kQuests = "quest/title";
 };

@@ -59,7 +59,7 @@ EventGifts BuyHolidayBundle(const ShopItemData& row, std::string_view source) {
     HolidayRecord& season = HolidayInfo::Of(Season).Record();
     if (EventService::IsEventOff(Season))
         return GiveAfterHoliday(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
-    season.BundlesTaken.AddNumberPurchased(season.BundleKey(row));
+    season.BundlesBought.AddNumberPurchased(season.BundleKey(row));
     season.QueueSave();
     return GiveListed(row, source, season.BundleKey(row));
 }
@@ -94,7 +94,7 @@ GRANT(GiveHolidayPass, ItemType::HalloweenBattlePassPremium, ItemType::Christmas
 EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     BlackFridayEventData& record = BaseUser::Instance().EventData.blackFridayEventData;
     // One that is confirmed late takes nothing from next year's limit.
-    if (!EventService::IsEventOff(EventType::BlackFriday)) record.BundlesTaken.AddNumberPurchased(row.id);
+    if (!EventService::IsEventOff(EventType::BlackFriday)) record.BundlesBought.AddNumberPurchased(row.id);
     record.QueueSave();
     if (row.type == ItemType::BlackFriday) return GiveListed(row, source, row.id);
     EventGifts gifts = GiveListed(row, source, row.imageId);

@@ -49,7 +49,7 @@ const KnownEvent kEvents[] = {
                                                            Scenes::EVENT_REINHARD_SKIN)),
 };
 
-struct AroundEvents final : EventHooks {
+struct EventAnswers final : EventHooks {
     const ScheduledEvent* Entry(EventType type) const override {
         return EventService::Instance().GetEventData(type);
     }
@@ -59,7 +59,7 @@ struct AroundEvents final : EventHooks {
     const std::vector<ShopItemData>& Bundles(BundlePeriod period) const override {
         return GetBundles(period);
     }
-    void GiveWhatIsLeft(EventType type) const override { EventEnd::Give(type); }
+    void GiveUnclaimed(EventType type) const override { EventEnd::GiveUnclaimed(type); }
 } aroundEvents;
 
 }  // namespace

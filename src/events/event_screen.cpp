@@ -23,7 +23,8 @@ static int CalledPage() {
     if (!GlobalFunction::IsConnected()) return -1;
     if (user.ShopData.MembershipData.CanReceive() && isOpen(EventType::Membership)) return 0;
     if (BattlePassService::CanReceive() && isOpen(EventType::BattlePass)) return 1;
-    return Invitations::InvitesAway("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2 : -1;
+    return Invitations::InvitesOutsideGame("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2
+                                                                                                         : -1;
 }
 static int CountEventRewards() { return CalledPage() >= 0; }
 
@@ -78,8 +79,8 @@ EventType EventScene::GetEventType(int index) {
 // The page is filled before the screen slides in.
 void EventScene::OnSet(const Data& page) {
     tabIndex = page.GetOr(tabIndex);
-    noConnection->AwaitConnection({this, &EventScene::OnSchedule},
-                                  [] { return GameRemoteConfig::Instance().HasSettings(); });
+    noConnection->WaitForConnection({this, &EventScene::OnSchedule},
+                                    [] { return GameRemoteConfig::Instance().HasSettings(); });
 }
 
 void EventScene::OnSchedule(bool) {

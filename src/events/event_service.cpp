@@ -25,13 +25,18 @@ static void ReadEventSchedule() {
 static const FeatureRow<CloudStep> kScheduleStep{
     {.moment = CloudMoment::EventsScheduled, .run = ReadEventSchedule}};
 static const FeatureRow<StartStep> kTellRecordsOnceRead{
-    {.moment = StartMoment::DataRead, .order = -1, .run = [] { EventService::Instance().TellRecords(); }}};
+    {.moment = StartMoment::DataRead, .order = -1, .run = [] {
+         EventService::Instance().PassScheduleToRecords();
+     }}};
 
 EventService::EventService() {
-    EventManager::PlayerRestored += {this, &EventService::TellRecords};
-    TimeManager::synced += {this, &EventService::TellRecords};  // nothing is open while nobody knows the day
+    EventManager::PlayerRestored += {this, &EventService::PassScheduleToRecords};
+    TimeManager::synced +=
+        {this, &EventService::PassScheduleToRecords};  // nothing is open while nobody knows the day
 }
-EventService::~EventService() { EventManager::PlayerRestored -= {this, &EventService::TellRecords}; }
+EventService::~EventService() {
+    EventManager::PlayerRestored -= {this, &EventService::PassScheduleToRecords};
+}
 
 std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& text) {
     const Json document = JsonTree::TryParse(text);
@@ -56,10 +61,10 @@ std::optional<EventOnlineConfig> EventOnlineConfig::Parse(const std::string& tex
 void EventService::SetData(EventOnlineConfig dataConfig) {
     for (auto& [type, entry] : dataConfig.eventConfig) entry.eventType = type;
     _eventOnlineConfig = std::move(dataConfig);
-    TellRecords();
+    PassScheduleToRecords();
 }
 
-void EventService::TellRecords() {
+void EventService::PassScheduleToRecords() {
     for (const auto& [type, entry] : _eventOnlineConfig.eventConfig) {
         try {
             if (BaseEventItemData* record = FindRecord(static_cast<EventType>(type))) record->SetData(&entry);
@@ -116,8 +121,8 @@ static Routine WaitOpenEventPopup(EventType type) {
 }
 
 void EventService::GoToEvent(EventType eventType) {
-    Scene().routines.StopTag("go_to_event");  // a second touch must not close the map as well
-    Scene().Start(WaitOpenEventPopup(eventType), "go_to_event");  // it outlasts the hero room
+    World::Instance().routines.StopTag("go_to_event");  // a second touch must not close the map as well
+    World::Instance().Start(WaitOpenEventPopup(eventType), "go_to_event");  // it outlasts the hero room
 }
 
 BaseEventItemData* EventService::FindRecord(EventType eventType) {

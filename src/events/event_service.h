@@ -26,13 +26,13 @@ class EventService final : public Referable {
   public:
     EventService();
     ~EventService() override;
-    static EventService& Instance() { return Scene().Service<EventService>(); }
+    static EventService& Instance() { return World::Instance().Service<EventService>(); }
 
     // Takes the place of the last schedule, and hands each entry to the player's record.
     void SetData(EventOnlineConfig dataConfig);
     // The same for a player who comes after the schedule, by a sign-out or a restore. Left in no season or in
     // an old one, he would lose with the next start whatever he earns and buys until then.
-    void TellRecords();
+    void PassScheduleToRecords();
     // None when the schedule does not name it.
     const ScheduledEvent* GetEventData(EventType eventType) const;
     bool IsEventOpen(EventType eventType, bool canOpenNotInternet) const;

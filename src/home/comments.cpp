@@ -69,7 +69,7 @@ int64_t CommentLikeData::LikesOf(const std::string& id) const {
     return found == cacheLiked.end() ? 0 : found->second;
 }
 
-void CommentLikeData::KeepLikes(const std::string& id, int64_t number) {
+void CommentLikeData::CacheLikes(const std::string& id, int64_t number) {
     if (!id.empty()) cacheLiked[id] = number;
 }
 
@@ -246,7 +246,7 @@ void CommentLikeScene::AddUnknown(const Json& entries, std::vector<CommentItem>&
         if (!FromJson(item, entry)) continue;
         item.message = LegibleText(item.message, ConfigStatics::COMMENT_MAX_LENGTH);
         if (item.message.empty()) continue;
-        OwnLikes().KeepLikes(item.id, item.number_likes);
+        OwnLikes().CacheLikes(item.id, item.number_likes);
         if (std::ranges::count(allComments, item.id, &CommentItem::id) > 0) continue;
         allComments.push_back(item);
         page.push_back(std::move(item));

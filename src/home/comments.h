@@ -38,7 +38,7 @@ class CommentLikeData final : public SavedRecord<CommentLikeData> {
     bool CheckCanComment() const;
     // The count that the cloud has told last, for this run.
     int64_t LikesOf(const std::string& id) const;
-    void KeepLikes(const std::string& id, int64_t number);
+    void CacheLikes(const std::string& id, int64_t number);
 
   private:
     OrderedMap<std::string, std::string> _liked;

@@ -13,10 +13,10 @@ bool Invitations::Invites(std::string_view button, bool isAny) {
     return isAny && Preferences::Instance().GetInt(KeyOfLook(button)) != DayOfLook();
 }
 
-bool Invitations::InvitesAway(std::string_view button, bool isAny) {
+bool Invitations::InvitesOutsideGame(std::string_view button, bool isAny) {
     return Invites(button, isAny) && !PopupDirector::IsFirstDay();
 }
 
-void Invitations::Answer(std::string_view button) {
+void Invitations::MarkSeen(std::string_view button) {
     Preferences::Instance().SetInt(KeyOfLook(button), DayOfLook());
 }

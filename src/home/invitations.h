@@ -10,7 +10,7 @@ class Invitations {
   public:
     static bool Invites(std::string_view button, bool isAny);
     // To a video or a page outside: on his first day he has enough to find out in the game.
-    static bool InvitesAway(std::string_view button, bool isAny);
+    static bool InvitesOutsideGame(std::string_view button, bool isAny);
     // He has touched that button.
-    static void Answer(std::string_view button);
+    static void MarkSeen(std::string_view button);
 };

@@ -77,7 +77,7 @@ void MainMenuScene::OnSet(const Data& data) {
     signInButton->SetActive(false);
     leadsToBattle = leadsToBattle || (!onlyReadsData && IsFirstBattleDue());
     constexpr float kLoading = 2;
-    hasWaited = !onlyReadsData && !leadsToBattle && Machine::Waited() > kLoading;
+    hasWaited = !onlyReadsData && !leadsToBattle && Machine::SecondsWaited() > kLoading;
 
     LoadingBar& bar = LoadingBar::Instance();
     const float timeOut = GameClient::Instance().TimeOut;
@@ -96,14 +96,14 @@ void MainMenuScene::OnSet(const Data& data) {
         StartLoadingGame();
     }
     FeatureRow<StartStep>::Run(StartMoment::MenuOpened);
-    Start(TellOnceOpened());
+    Start(NotifyOnceOpened());
 }
 
-Routine MainMenuScene::TellOnceOpened() {
+Routine MainMenuScene::NotifyOnceOpened() {
     co_await NextFrame();
-    co_await Until([] { return Pages::IsWhole(); });
+    co_await Until([] { return Pages::IsFrameComplete(); });
     co_await EndOfFrame();
-    Machine::TellOpened();
+    Machine::NotifyOpened();
     if (hasWaited) HandleOnLoadingComplete();
 }
 
@@ -150,8 +150,8 @@ Routine MainMenuScene::ReadTablesAndPlayer() {
     }
     if (!canPlay) ReadData(isPlayerRead);
     // Not earlier: the title's own pictures come first.
-    leadsToBattle ? GamePlayUtils::ExpectPictures() : WorldMapScene::ExpectPictures();
-    if (!leadsToBattle) SceneLoader::Expect(SceneNameConstants::WORLD_MAP);
+    leadsToBattle ? GamePlayUtils::PreloadPictures() : WorldMapScene::PreloadPictures();
+    if (!leadsToBattle) SceneLoader::Preload(SceneNameConstants::WORLD_MAP);
     if (VersionCheck::Instance().IsUpdateDue())
         Popups::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                              {this, &MainMenuScene::OpenStore});
@@ -194,7 +194,7 @@ void MainMenuScene::ShowTouchToPlay() {
 void MainMenuScene::OnEnable() { EventManager::UserInfoChanged += {this, &MainMenuScene::ShowSignIn}; }
 void MainMenuScene::OnDisable() {
     EventManager::UserInfoChanged -= {this, &MainMenuScene::ShowSignIn};
-    Ownership::Instance().Seek({});  // he has gone on without
+    Ownership::Instance().LeaveAccountWithoutGame({});  // he has gone on without
 }
 
 void MainMenuScene::ShowSignIn() {
@@ -205,7 +205,7 @@ void MainMenuScene::ShowSignIn() {
 }
 void MainMenuScene::OnClickSignIn() {
     if (!GlobalFunction::RequireConnection()) return;
-    Ownership::Instance().Seek({this, &MainMenuScene::OnNoGame});
+    Ownership::Instance().LeaveAccountWithoutGame({this, &MainMenuScene::OnNoGame});
     Auth::Instance().SignInGoogle();
 }
 void MainMenuScene::OnNoGame(const std::string& account) {
@@ -228,7 +228,7 @@ static void StartBattle(int map) {
 
 void MainMenuScene::PlayGame() {
     GameAnalytics::LogEvent(AnalyticsConstants::EVENT_PRESS_TAP_TO_PLAY);
-    const std::string& fault = DataStorage::Instance().CoreFault();
+    const std::string& fault = DataStorage::Instance().RequiredFault();
     if (!fault.empty())
         return Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText("popup/data_broken", {fault}));
     const Preferences& kept = Preferences::Instance();

@@ -41,7 +41,7 @@ class MainMenuScene : public SSController {
   private:
     bool IsFirstBattleDue() const;
     void StartLoadingGame();
-    Routine TellOnceOpened();
+    Routine NotifyOnceOpened();
     Routine WaitForGameStart();
     void ReadData(bool isPlayerRead = false);
     void CountStart();

@@ -57,7 +57,7 @@ bool TellsOfPayment(const WorldMapPopup& row) {
 
 PLAY_SWITCH(calendar) {
     if (words[0] != "seen" && words[0] != "gift" && words[0] != "due") return "is seen, gift or due";
-    Scene().Service<CalendarSwitch>().state = words[0];
+    World::Instance().Service<CalendarSwitch>().state = words[0];
     return "";
 }
 
@@ -103,7 +103,8 @@ bool PopupDirector::IsFirstDay() {
 
 bool PopupDirector::MayOpen(const WorldMapPopup& row) {
     if (row.kind == PopupKind::Paid) return true;
-    if (WorldMapScene::holdsPopupsBack || !Scene().Service<CalendarSwitch>().Allows(row)) return false;
+    if (WorldMapScene::holdsPopupsBack || !World::Instance().Service<CalendarSwitch>().Allows(row))
+        return false;
     if (row.event != EventType::NONE && !EventService::Instance().IsEventOpen(row.event, false)) return false;
     if (row.kind == PopupKind::WayOn || TellsOfPayment(row)) return true;
     const int64_t today = Today(), lastDay = LastDay(row);

@@ -194,8 +194,8 @@ void RatingController::OnClickBtnYes() {
 }
 
 void RatingController::OnClickBtnNo() {
-    BaseUser::Instance().EventData.RestFromRating(TimeManager::Instance().NowInSeconds() +
-                                                  3 * BuildSettings::Instance().SecondsPerDay());
+    BaseUser::Instance().EventData.PauseRatingUntil(TimeManager::Instance().NowInSeconds() +
+                                                    3 * BuildSettings::Instance().SecondsPerDay());
     Close();
 }
 
@@ -212,12 +212,12 @@ void RatingEventController::Describe(Type<RatingEventController>& t) {
 }
 
 void RatingEventController::OnEnable() {
-    App::paused += {this, &RatingEventController::OnBackgroundChanged};
+    App::backgroundChanged += {this, &RatingEventController::OnBackgroundChanged};
     Start(AskAfter(1));
 }
 
 void RatingEventController::OnDisable() {
-    App::paused -= {this, &RatingEventController::OnBackgroundChanged};
+    App::backgroundChanged -= {this, &RatingEventController::OnBackgroundChanged};
 }
 
 void RatingEventController::OnBackgroundChanged(bool isAway) {

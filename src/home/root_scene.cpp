@@ -28,7 +28,7 @@ void RootScene::OnWake() {
     if (BuildSettings::Instance().IsTest) Log::IsTest = true;
     SSSceneManager::OnWake();
     Label::translate = LocalizeUtils::Translate;
-    App::paused += {this, &RootScene::OnBackgroundChanged};
+    App::backgroundChanged += {this, &RootScene::OnBackgroundChanged};
     DeviceUtils::AutoSetupDevice();
 }
 

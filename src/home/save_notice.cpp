@@ -15,23 +15,24 @@ using Found = DiskState::Found;
 using Fault = DiskState::Fault;
 
 static const FeatureRow<StartStep> kTellOnTitle{
-    {.moment = StartMoment::CanPlay, .run = [] { SaveNotice::Instance().TellOnTitle(); }}};
+    {.moment = StartMoment::CanPlay, .run = [] { SaveNotice::Instance().ShowOnTitle(); }}};
 
-SaveNotice::SaveNotice() { Scene().On(Turn::Draw) += {this, &SaveNotice::OnFrame}; }
+SaveNotice::SaveNotice() { World::Instance().On(Turn::Draw) += {this, &SaveNotice::OnFrame}; }
 
 // He has nothing to play with, and a new game in its place would look like a loss.
-static void TellAndQuit(std::string text) {
+static void ShowErrorAndQuit(std::string text) {
     Popups::ShowForceUpdatePopup(std::move(text), "", "", {nullptr, "quit", [](bool) { App::Quit(); }});
 }
 
-void SaveNotice::TellOnTitle() {
+void SaveNotice::ShowOnTitle() {
     known = DiskState::fault;
-    if (DiskState::found == Found::InUse) return TellAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
+    if (DiskState::found == Found::InUse)
+        return ShowErrorAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
     if (DiskState::found == Found::Later) return ForcedUpdate::Instance().StopGame();
     if (DiskState::found == Found::Locked)
-        return TellAndQuit(Medium::isBrowser
-                               ? LocalizeUtils::GetText("page/record_locked")
-                               : LocalizeUtils::GetFormattedText("popup/record_locked", {DiskState::file}));
+        return ShowErrorAndQuit(
+            Medium::isBrowser ? LocalizeUtils::GetText("page/record_locked")
+                              : LocalizeUtils::GetFormattedText("popup/record_locked", {DiskState::file}));
     if (DiskState::found == Found::Copy) {
         const std::time_t copied = std::chrono::system_clock::to_time_t(DiskState::copiedAt);
         const std::string date = fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(copied));
@@ -45,10 +46,10 @@ void SaveNotice::TellOnTitle() {
                                                              name("settings/restore")}));
     }
     DiskState::found = Found::Whole;
-    TellFault();
+    ShowFault();
 }
 
-void SaveNotice::TellFault(Action opened) {
+void SaveNotice::ShowFault(Action opened) {
     known = DiskState::fault;
     if (known == Fault::None) return;
     below = SSSceneManager::Instance().SceneInUse();
@@ -65,7 +66,7 @@ void SaveNotice::OnFrame() {
     if (known == DiskState::fault || SSSceneManager::Instance().IsBusy() ||
         SSSceneManager::Instance().IsShowLoading())
         return;
-    TellFault({this, &SaveNotice::HoldTime});
+    ShowFault({this, &SaveNotice::HoldTime});
 }
 
 // A battle waits until he has read it.

@@ -5,12 +5,12 @@
 
 class SaveNotice final : public Referable {
   public:
-    static SaveNotice& Instance() { return Scene().Service<SaveNotice>(); }
+    static SaveNotice& Instance() { return World::Instance().Service<SaveNotice>(); }
     SaveNotice();
 
-    void TellOnTitle();
+    void ShowOnTitle();
     // Why nothing can be saved now; silent when it can.
-    void TellFault(Action opened = {});
+    void ShowFault(Action opened = {});
 
   private:
     void OnFrame();

@@ -10,7 +10,7 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
@@ -89,7 +89,7 @@ void ButtonHeroUI::OnClickBtn() {
 }
 
 void ButtonHeroUI::ToggleSelectHeroButton() {
-    TouchPause::BeginForToggled();
+    TouchDelay::BeginForToggled();
     if (!placeTaken) return SelectHeroButton();
     if (IsEventHero(id)) return Notify(LocalizeKey::can_not_change_hero);
     placeTaken->Deselect();
@@ -202,9 +202,9 @@ int SelectHeroScene::MapStars() const {
     return map ? map->star : 0;
 }
 
-static void ExpectBattle(int map, const std::vector<int>& team) {
+static void PreloadBattle(int map, const std::vector<int>& team) {
     const BattleMode& mode = BattleMode::Current();
-    SceneLoader::Expect(mode.scene);
+    SceneLoader::Preload(mode.scene);
     std::vector<std::string> paths{mode.mapTemplate(map)};
     for (int hero : team)
         paths.push_back(TemplatePaths::Hero(hero, BaseUser::Instance().Accessories.GetSkinIdCurrent(hero)));
@@ -231,11 +231,11 @@ void SelectHeroScene::OnSet(const Data& given) {
     scrollView->SetOffset({0, 0});
 
     ShowLastTeam();
-    SharedPages::Expect(LoadingBar::Instance().Object(), BackgroundLoading::Need::Now);
-    GamePlayUtils::ExpectPictures();
-    ExpectBattle(idMap, lastTeam);
+    SharedPages::Preload(LoadingBar::Instance().Object(), BackgroundLoading::Priority::Now);
+    GamePlayUtils::PreloadPictures();
+    PreloadBattle(idMap, lastTeam);
     // It leads out of the game, and lies where CONTINUE was: the next stage's window opens by itself.
-    TouchPause::Begin(*groupButton, 2);
+    TouchDelay::Begin(*groupButton, 2);
 }
 
 void SelectHeroScene::OnDisable() {

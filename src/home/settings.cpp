@@ -27,33 +27,33 @@ namespace Names = SceneNameConstants;
 
 // ---- the kinds ----
 
-static Setting& Chosen() { return BaseUser::Instance().SettingData; }
+static Setting& PlayerSettings() { return BaseUser::Instance().SettingData; }
 
 static void SwitchSound() {
-    Chosen().SetOnSound(!Chosen().IsSoundOn());
+    PlayerSettings().SetOnSound(!PlayerSettings().IsSoundOn());
     // The switch's own click came when nothing could be heard yet.
-    if (Chosen().IsSoundOn()) SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
+    if (PlayerSettings().IsSoundOn()) SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
 }
 // For whoever needs silence at once: both, and both back.
-static bool IsAnySoundOn() { return Chosen().IsSoundOn() || Chosen().IsMusicOn(); }
+static bool IsAnySoundOn() { return PlayerSettings().IsSoundOn() || PlayerSettings().IsMusicOn(); }
 static void SwitchAllSounds() {
     const bool isOn = !IsAnySoundOn();
-    Chosen().SetOnSound(isOn);
-    Chosen().SetOnMusic(isOn);
+    PlayerSettings().SetOnSound(isOn);
+    PlayerSettings().SetOnMusic(isOn);
 }
 static void SwitchVibration() {
-    Chosen().SetOnShake(!Chosen().IsShakeOn());
-    if (Chosen().IsShakeOn()) Device::Instance().Vibrate();
+    PlayerSettings().SetOnShake(!PlayerSettings().IsShakeOn());
+    if (PlayerSettings().IsShakeOn()) Device::Instance().Vibrate();
 }
 static void SwitchFastClick() {
-    bool& isOn = Chosen().enableFastClickGameplay;
+    bool& isOn = PlayerSettings().enableFastClickGameplay;
     isOn = !isOn;
     if (isOn) NativeHelper::ShowToast(LocalizeUtils::GetText("settings/one_tap_on"), true);
-    Chosen().QueueSave();
+    PlayerSettings().QueueSave();
 }
 static SettingKind QualityKind(TypeBtnSetting type, int level) {
-    return {type, [level] { Chosen().SetQualityLevel(level); },
-            [level] { return Chosen().QualityLevel() == level; }};
+    return {type, [level] { PlayerSettings().SetQualityLevel(level); },
+            [level] { return PlayerSettings().QualityLevel() == level; }};
 }
 static void OpenSceneSelectLanguage() {
     SSSceneManager::Instance().PopUp(Names::SELECT_LANGUAGE, SelectLanguageData::OfThisBuild());
@@ -61,14 +61,16 @@ static void OpenSceneSelectLanguage() {
 
 using KindRow = FeatureRow<SettingKind>;
 static const KindRow kSettingKinds[] = {
-    KindRow({TypeBtnSetting::Sound, SwitchSound, [] { return Chosen().IsSoundOn(); }}),
-    KindRow({TypeBtnSetting::Music, [] { Chosen().SetOnMusic(!Chosen().IsMusicOn()); },
-             [] { return Chosen().IsMusicOn(); }}),
+    KindRow({TypeBtnSetting::Sound, SwitchSound, [] { return PlayerSettings().IsSoundOn(); }}),
+    KindRow({TypeBtnSetting::Music, [] { PlayerSettings().SetOnMusic(!PlayerSettings().IsMusicOn()); },
+             [] { return PlayerSettings().IsMusicOn(); }}),
     KindRow({TypeBtnSetting::AllSounds, SwitchAllSounds, IsAnySoundOn}),
-    KindRow({TypeBtnSetting::Shake, SwitchVibration, [] { return Chosen().IsShakeOn(); }}),
-    KindRow({TypeBtnSetting::BatterySaver, [] { Chosen().SetBatterySave(!Chosen().BatterySave()); },
-             [] { return Chosen().BatterySave(); }}),
-    KindRow({TypeBtnSetting::FastClick, SwitchFastClick, [] { return Chosen().enableFastClickGameplay; }}),
+    KindRow({TypeBtnSetting::Shake, SwitchVibration, [] { return PlayerSettings().IsShakeOn(); }}),
+    KindRow({TypeBtnSetting::BatterySaver,
+             [] { PlayerSettings().SetBatterySave(!PlayerSettings().BatterySave()); },
+             [] { return PlayerSettings().BatterySave(); }}),
+    KindRow({TypeBtnSetting::FastClick, SwitchFastClick,
+             [] { return PlayerSettings().enableFastClickGameplay; }}),
     KindRow(QualityKind(TypeBtnSetting::Quality_Low, 0)),
     KindRow(QualityKind(TypeBtnSetting::Quality_Medium, 1)),
     KindRow(QualityKind(TypeBtnSetting::Quality_High, 2)),

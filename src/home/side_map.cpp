@@ -67,7 +67,8 @@ Routine WorldMapScene::IEScrollSideMap(Action callback) {
     for (const Ref<SideMapBtnUI> button : sideMapBtn) {
         button->UpdateEffectPosition();
         const Vec2 target = button->GetPosition();
-        for (float elapsed = 0; elapsed < TIME_OUT_ANIMATION_SIDE_MAP; elapsed += Scene().FrameTime()) {
+        for (float elapsed = 0; elapsed < TIME_OUT_ANIMATION_SIDE_MAP;
+             elapsed += World::Instance().FrameTime()) {
             const Vec2 before = scroll->NormalizedPosition(), way = target - before;
             if (way.Length() > 1e-5f) scroll->SetNormalizedPosition(before + way / (way.Length() * kSteps));
             co_await NextFrame();

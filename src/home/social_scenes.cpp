@@ -52,7 +52,7 @@ struct SocialAction {
     }
     int Maximum() const { return row ? row->quantity : 0; }
     // What waits for him.
-    int Earned() const {
+    int UnclaimedGifts() const {
         return count < 1 || count > Maximum() || isReceived ? 0 : row->GetQuantityGift(count - 1, isDaily);
     }
 };
@@ -97,8 +97,8 @@ static const FeatureRow<WorldMapBadge> kCommunityBadge{{
     .type = BadgeType::Community,
     .count =
         [] {
-            return Invitations::InvitesAway("LinksButton",
-                                            !BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
+            return Invitations::InvitesOutsideGame("LinksButton",
+                                                   !BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
         },
 }};
 static const FeatureRow<WorldMapPopup> kCommunityOnce{{
@@ -119,16 +119,16 @@ static const FeatureRow<WorldMapPopup> kCommunityOnce{{
 
 // ---- leaving and coming back ----
 
-void VisitScene::OnEnable() { App::paused += {this, &VisitScene::OnBackgroundChanged}; }
-void VisitScene::OnDisable() { App::paused -= {this, &VisitScene::OnBackgroundChanged}; }
+void VisitScene::OnEnable() { App::backgroundChanged += {this, &VisitScene::OnBackgroundChanged}; }
+void VisitScene::OnDisable() { App::backgroundChanged -= {this, &VisitScene::OnBackgroundChanged}; }
 
 void VisitScene::WaitForReturn() {
-    SSSceneManager::Instance().ShowLoading(0, 1, true, {this, &VisitScene::GiveWhatIsEarned});
+    SSSceneManager::Instance().ShowLoading(0, 1, true, {this, &VisitScene::GiveEarnedGifts});
 }
 
 void VisitScene::OnBackgroundChanged(bool isAway) {
     SSSceneManager::Instance().HideLoading();
-    if (!isAway) TimerService::Instance().Invoke(this, &VisitScene::GiveWhatIsEarned, 0.2f);
+    if (!isAway) TimerService::Instance().Invoke(this, &VisitScene::GiveEarnedGifts, 0.2f);
 }
 
 // ---- the page and the group ----
@@ -215,13 +215,13 @@ void FacebookScene::HandleResult(FBType type, FacebookResultCode result) {
     WaitForReturn();
 }
 
-void FacebookScene::GiveWhatIsEarned() {
+void FacebookScene::GiveEarnedGifts() {
     Log::Info("[Tournament] Check receive");
     std::vector<GiftItem> gifts;
     for (FBType type : {FBType::LIKE, FBType::JOIN, FBType::INVITE, FBType::SHARE}) {
         const SocialAction action = SocialAction::Of(type);
-        if (action.Earned() < 1) continue;
-        gifts.push_back(BaseItem(0, action.Earned(), action.row->type));
+        if (action.UnclaimedGifts() < 1) continue;
+        gifts.push_back(BaseItem(0, action.UnclaimedGifts(), action.row->type));
         Log::Info("Set Receive Data: " + ToText(type));
         action.isReceived = true;
         action.record.QueueSave();
@@ -259,7 +259,7 @@ void CommunityScene::GoToChat() {
     if (!money.isClaimedRewardDiscord) WaitForReturn();
 }
 
-void CommunityScene::GiveWhatIsEarned() {
+void CommunityScene::GiveEarnedGifts() {
     Money& money = BaseUser::Instance().MoneyData;
     if (!money.canClaimRewardDiscord || money.isClaimedRewardDiscord) return;
     money.isClaimedRewardDiscord = true;

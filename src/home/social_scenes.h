@@ -33,7 +33,7 @@ class VisitScene : public SSController {
   protected:
     // Where a link opens beside the game, the game is never told that he has left: a moment has to do.
     void WaitForReturn();
-    virtual void GiveWhatIsEarned() = 0;
+    virtual void GiveEarnedGifts() = 0;
 
   private:
     void OnBackgroundChanged(bool isAway);
@@ -44,14 +44,14 @@ class FacebookScene : public VisitScene {
     static void Describe(Type<FacebookScene>& t);
     std::vector<Ref<FBItemUI>> Items;  // by FBType
     void OnSet(const Data&) override { ShowRows(); }
-    void OnShow() override { GiveWhatIsEarned(); }
+    void OnShow() override { GiveEarnedGifts(); }
     void OnClickLike();
     void OnClickJoin();
 
   private:
     void ShowRows();
     void HandleResult(FBType type, FacebookResultCode result);
-    void GiveWhatIsEarned() override;
+    void GiveEarnedGifts() override;
 };
 
 class CommunityScene : public VisitScene {
@@ -60,12 +60,12 @@ class CommunityScene : public VisitScene {
     Ref<SceneObject> rewardLb;
     Ref<Label> rewardAmount;
     void OnSet(const Data&) override;
-    void OnShow() override { GiveWhatIsEarned(); }
+    void OnShow() override { GiveEarnedGifts(); }
     void OnClickPage();
     void OnClickGroup();
     void OnClickChat();
     void GoToChat();
 
   private:
-    void GiveWhatIsEarned() override;
+    void GiveEarnedGifts() override;
 };

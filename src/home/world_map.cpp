@@ -1,7 +1,7 @@
 #include "home/world_map.h"
 
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/stars_before.h"
+#include "battle/flow/stars_before_battle.h"
 #include "data/build_settings.h"
 #include "data/game_limits.h"
 #include "data/home_settings.h"
@@ -10,7 +10,7 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/core/app.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/spare_time.h"
@@ -85,18 +85,18 @@ static bool IsPrologueDue() {
 }
 
 // What the window shows of the land at this place.
-static void ExpectLandAt(float place) {
+static void PreloadLandAt(float place) {
     constexpr float kLand = 1280;
     const int land = static_cast<int>(place / kLand);
     for (int near : {land, land + 1}) {
         const std::string name = "World/part_" + std::to_string(near);
-        if (Sprite::Has(name)) Pages::Expect(Sprite::Find(name)->page, BackgroundLoading::Need::Now);
+        if (Sprite::Has(name)) Pages::Preload(Sprite::Find(name)->page, BackgroundLoading::Priority::Now);
     }
 }
 // Where he has left the map, with its signs.
-static void ExpectLand() {
-    for (std::string_view group : {"kit", "map"}) Pages::Expect(group, BackgroundLoading::Need::Now);
-    ExpectLandAt(Preferences::Instance().GetFloat("map_pos_x"));
+static void PreloadLand() {
+    for (std::string_view group : {"kit", "map"}) Pages::Preload(group, BackgroundLoading::Priority::Now);
+    PreloadLandAt(Preferences::Instance().GetFloat("map_pos_x"));
 }
 // Who pauses a battle, or has ended it, may be back in a second.
 static const FeatureRow<StartStep> kExpectLand{
@@ -104,16 +104,16 @@ static const FeatureRow<StartStep> kExpectLand{
          auto expect = [](Referable*, const Data& opened) {
              const auto scene = opened.Get<std::string>();
              if (scene != Names::PAUSE_POPUP && scene != Names::REWARD_POPUP) return;
-             ExpectLand();
-             SceneLoader::Expect(Names::WORLD_MAP);
+             PreloadLand();
+             SceneLoader::Preload(Names::WORLD_MAP);
          };
          EventDispatcher::Instance().RegisterListener(EventID::ChangeScene, {nullptr, "map", expect});
      }}};
 
-void WorldMapScene::ExpectPictures() {
-    if (IsPrologueDue()) return GamePlayUtils::ExpectPictures();
-    ExpectLand();
-    for (std::string_view group : {"goods", "heroes"}) Pages::Expect(group);
+void WorldMapScene::PreloadPictures() {
+    if (IsPrologueDue()) return GamePlayUtils::PreloadPictures();
+    PreloadLand();
+    for (std::string_view group : {"goods", "heroes"}) Pages::Preload(group);
 }
 
 void WorldMapScene::RunSteps(VisitMoment moment) { FeatureRow<WorldMapStep>::Run(moment, *this); }
@@ -129,12 +129,12 @@ void WorldMapScene::OnEnable() {
     TimeManager::SetTimeScale(1);
     EventDispatcher::Instance().RegisterListener(EventID::ReloadBadgeWorldMap,
                                                  {this, &WorldMapScene::HandleReloadBadgeWorldMap});
-    ExpectPictures();
+    PreloadPictures();
     SpareTime::Do([] { Settings<HomeSettings>(); });  // which picture each hero has there
     for (const WorldMapDoor* door : FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::place, DoorPlace::Menus))
-        SceneLoader::Expect(door->scene);
-    SceneLoader::Expect(Names::SELECT_HERO);
-    GamePlayUtils::ExpectObjects();
+        SceneLoader::Preload(door->scene);
+    SceneLoader::Preload(Names::SELECT_HERO);
+    GamePlayUtils::PreloadTemplates();
     RunSteps(VisitMoment::Enabling);
     RenewEnergy();  // what a new day brings has its dot
     RefreshSigns();
@@ -144,7 +144,7 @@ void WorldMapScene::OnEnable() {
     ShowStages();
     PostEvent(this, EventID::OnWorldMapActive);
     BaseUser::Instance().AnalyticData.CountDayPlayed();
-    App::paused += {this, &WorldMapScene::OnBackgroundChanged};
+    App::backgroundChanged += {this, &WorldMapScene::OnBackgroundChanged};
     TimeManager::synced += {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
     Connectivity::changed += {this, &WorldMapScene::RefreshSigns};
@@ -163,7 +163,7 @@ void WorldMapScene::Frame() {
 
 void WorldMapScene::OnDisable() {
     isNothingSold = false;
-    App::paused -= {this, &WorldMapScene::OnBackgroundChanged};
+    App::backgroundChanged -= {this, &WorldMapScene::OnBackgroundChanged};
     TimeManager::synced -= {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
     Connectivity::changed -= {this, &WorldMapScene::RefreshSigns};
@@ -181,14 +181,14 @@ void WorldMapScene::OnSet(const Data& given) {
     isPassingThrough = false;
     if (given.Is<BattleResult>()) {
         data = given.Get<BattleResult>();
-        TouchPause::Begin(Object(), 1.2f);  // his finger is still where CONTINUE was
+        TouchDelay::Begin(Object(), 1.2f);  // his finger is still where CONTINUE was
     }
     const GameMode mode = given.GetOr(GameMode::NONE);
-    if (mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS) GoOnTo(mode);
+    if (mode == GameMode::COLOSSEUM || mode == GameMode::TRIALOFGODS) OpenMode(mode);
     SoundManager::Instance().MuteAmbience(true);
 }
 
-void WorldMapScene::GoOnTo(GameMode mode) {
+void WorldMapScene::OpenMode(GameMode mode) {
     if (!GlobalFunction::RequireConnection()) return;
     const auto found = FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::mode, mode);
     if (found.empty()) return Log::Error("[WorldMap] no door leads to " + ToText(mode));
@@ -199,7 +199,7 @@ void WorldMapScene::GoOnTo(GameMode mode) {
 // The last stage of all, and he has not heard yet what that means.
 static bool HasWonAll() {
     const int last = BuildSettings::Instance().LimitNumberMap;
-    return StarsBefore::Map() == last && StarsBefore::HasWonLand() &&
+    return StarsBeforeBattle::Map() == last && StarsBeforeBattle::HasWonLand() &&
            BaseUser::Instance().ProgressData.GetMap(last)->star > 0;
 }
 
@@ -215,7 +215,7 @@ void WorldMapScene::OnShow() {
     if (std::exchange(hasShown, true)) return;
     // Nobody is sold anything after a defeat, or when he has just won the last stage of all.
     const bool hasWon = isShowingWin || (data && data->IsVictory);
-    isNothingSold = StarsBefore::IsAway() && (!hasWon || HasWonAll());
+    isNothingSold = StarsBeforeBattle::HasNotSeenMapSince() && (!hasWon || HasWonAll());
     Start(ShowNewStars());
 }
 
@@ -224,8 +224,8 @@ void WorldMapScene::ShowStages() {
     idMapCurrent = std::max(info.LastMapWon(), 0);
     for (const Ref<ButtonMapUI>& button : listBtnMap) button->ReloadData(idMapCurrent);
     line->open = static_cast<float>(std::min(idMapCurrent + 1, BuildSettings::Instance().LimitNumberMap));
-    const MapItem* last = info.GetMap(StarsBefore::Map());
-    isShowingWin = !hasShown && last && StarsBefore::Stars() < last->star;
+    const MapItem* last = info.GetMap(StarsBeforeBattle::Map());
+    isShowingWin = !hasShown && last && StarsBeforeBattle::Stars() < last->star;
     if (isShowingWin) ShowWinAt(0);
 }
 
@@ -233,9 +233,10 @@ static constexpr float kStarsFall = 0.35f, kWayLights = 1.1f, kFlagRises = 1.8f,
                        kLandCheers = 0.8f, kHisMoment = 1.2f;
 
 void WorldMapScene::ShowWinAt(float time) {
-    const int won = StarsBefore::Map();
-    listBtnMap.at(static_cast<size_t>(won))->ShowEffect(StarsBefore::Stars(), time - kStarsFall);
-    if (StarsBefore::Stars() == 0 && won == idMapCurrent && won < BuildSettings::Instance().LimitNumberMap)
+    const int won = StarsBeforeBattle::Map();
+    listBtnMap.at(static_cast<size_t>(won))->ShowEffect(StarsBeforeBattle::Stars(), time - kStarsFall);
+    if (StarsBeforeBattle::Stars() == 0 && won == idMapCurrent &&
+        won < BuildSettings::Instance().LimitNumberMap)
         ShowWayToNext(time);
 }
 
@@ -251,11 +252,11 @@ void WorldMapScene::ShowWayToNext(float time) {
     if (next.IsActive() && !wasThere) SoundManager::Instance().PlaySound(Sound("flag_rise"));
 }
 
-void WorldMapScene::CheerLand() {
-    const auto last = static_cast<size_t>(StarsBefore::Map());
-    for (size_t i = 0; i < StarsBefore::kStagesOfLand; ++i)
-        Tween::PunchScale(listBtnMap.at(last + 1 - StarsBefore::kStagesOfLand + i)->Object(), {0.4f, 0.4f},
-                          0.4f, 2)
+void WorldMapScene::CelebrateLand() {
+    const auto last = static_cast<size_t>(StarsBeforeBattle::Map());
+    for (size_t i = 0; i < StarsBeforeBattle::kStagesOfLand; ++i)
+        Tween::PunchScale(listBtnMap.at(last + 1 - StarsBeforeBattle::kStagesOfLand + i)->Object(),
+                          {0.4f, 0.4f}, 0.4f, 2)
             .Delay(0.1f * static_cast<float>(i))
             .RealTime();
     const SceneObject& flag = listBtnMap.at(last)->Object();
@@ -276,18 +277,19 @@ Routine WorldMapScene::ShowNewStars() {
     const Ref<ButtonMapUI> next = listBtnMap.at(static_cast<size_t>(idMapCurrent) + 1);
     // Who has been on an older stage stays there.
     const bool goesOn = ChosenBattle::selectedMapId == 0 || ChosenBattle::selectedMapId >= idMapCurrent;
-    bool hasWonLand = isShowingWin && StarsBefore::HasWonLand();
+    bool hasWonLand = isShowingWin && StarsBeforeBattle::HasWonLand();
     if (isShowingWin) {
-        const Ref<ButtonMapUI> won = listBtnMap.at(static_cast<size_t>(StarsBefore::Map()));
+        const Ref<ButtonMapUI> won = listBtnMap.at(static_cast<size_t>(StarsBeforeBattle::Map()));
         scroll->SetOffset(scroll->Offset() + Vec2{WayToShow(*won), 0});
     }
     const float start = scroll->Offset().x, way = goesOn ? WayToShow(*next) : 0;
-    ExpectLandAt(start + way);
+    PreloadLandAt(start + way);
     const float end = isShowingWin ? kWinShown : way != 0 ? kFlagRises : 0;
     float haste = 1;
-    for (float time = isShowingWin ? 0 : kWayLights; time < end; time += Scene().FrameTime() * haste) {
+    for (float time = isShowingWin ? 0 : kWayLights; time < end;
+         time += World::Instance().FrameTime() * haste) {
         if (time >= kWayLights && std::exchange(hasWonLand, false)) {
-            CheerLand();
+            CelebrateLand();
             co_await RealSeconds(kLandCheers / haste);
         }
         if (isShowingWin) ShowWinAt(time);
@@ -300,7 +302,7 @@ Routine WorldMapScene::ShowNewStars() {
     }
     scroll->SetOffset({start + way, scroll->Offset().y});
     if (isShowingWin) ShowWinAt(kWinShown);
-    if (!HasWonAll()) StarsBefore::Forget();
+    if (!HasWonAll()) StarsBeforeBattle::NoteSeen();
     if (!isShowingWin) co_return ShowStages();
     co_await RealSeconds(kHisMoment);  // before anything else comes
     ShowStages();
@@ -329,7 +331,7 @@ void WorldMapScene::BeginDueLesson() {
 // The first answer of the server, or midnight: today's gift may be due only now.
 void WorldMapScene::OnDayKnown() {
     RefreshSigns();
-    TimerService::Instance().Invoke(this, &WorldMapScene::OpenUntoldNews, 1);  // after a visit's own window
+    TimerService::Instance().Invoke(this, &WorldMapScene::OpenNextNews, 1);  // after a visit's own window
 }
 
 // Rubies still fly to their counter.
@@ -344,24 +346,25 @@ static bool IsMapOnTop() { return SSSceneManager::Instance().GetCurrentScreen() 
 bool WorldMapScene::ShowPopup(PopupKind most) {
     if (!IsActive()) return true;  // he has gone on to another screen, and nothing waits for him here
     // What he reads or touches must not be covered, nor the window that is just coming by itself.
-    if (openedAt + 0.5 > Scene().RealTime() || SSSceneManager::Instance().IsSceneInAnyStack(openedByItself) ||
-        isShowingWin || IsCountingGains(*this) || !Touches::All().empty() ||
+    if (openedAt + 0.5 > World::Instance().RealTime() ||
+        SSSceneManager::Instance().IsSceneInAnyStack(openedByItself) || isShowingWin ||
+        IsCountingGains(*this) || !Touches::All().empty() ||
         SSSceneManager::Instance().IsSceneActive(Names::NOTIFY_POPUP))
         return false;
     // Nothing opens over what the player has opened meanwhile.
     if (IsMapOnTop() && !hasLessonBegun && !isPassingThrough)
         if (const WorldMapPopup* row = PopupDirector::Choose(*this, most)) {
             openedByItself = row->name;
-            openedAt = Scene().RealTime();
+            openedAt = World::Instance().RealTime();
             row->open(*this);
         }
     return true;
 }
 
-void WorldMapScene::OpenUntoldNews() {
+void WorldMapScene::OpenNextNews() {
     if (!IsActive()) return;  // he is elsewhere, and the next visit tells him
     if (!IsMapOnTop() || !ShowPopup(PopupKind::Gift))
-        TimerService::Instance().Invoke(this, &WorldMapScene::OpenUntoldNews, 0.3f);
+        TimerService::Instance().Invoke(this, &WorldMapScene::OpenNextNews, 0.3f);
 }
 
 void WorldMapScene::OpenDueWindow() {
@@ -393,7 +396,7 @@ static const FeatureRow<WorldMapPopup> kNextStage{{
     .always = [](WorldMapScene& map) { map.data.reset(); },
 }};
 
-static int WhoCanLearn(const std::vector<int>& heroes) {
+static int HeroWhoCanLearn(const std::vector<int>& heroes) {
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
     // Heroes who were lent for a battle are not his.
     const auto found = std::ranges::find_if(heroes, [&](int id) {
@@ -405,14 +408,14 @@ static int WhoCanLearn(const std::vector<int>& heroes) {
 
 // After a defeat: what makes him stronger at once. Who has fought learns first, then upgrades are bought,
 // then come the others, and at last a new one. None when there is nothing to learn and to buy.
-static std::function<void()> WayToGrow(WorldMapScene& map) {
+static std::function<void()> WayToGetStronger(WorldMapScene& map) {
     if (!map.data || map.data->IsVictory) return {};
     const auto* upgrades = FeatureRow<WorldMapDoor>::Where(&WorldMapDoor::badge, BadgeType::Upgrade).front();
     const bool canUpgrade =
         FeatureRow<WorldMapBadge>::Where(&WorldMapBadge::type, BadgeType::Upgrade).front()->count() > 0;
-    int hero = WhoCanLearn(ChosenBattle::selectedHeroes);
+    int hero = HeroWhoCanLearn(ChosenBattle::selectedHeroes);
     if (hero < 0 && canUpgrade) return [&map, upgrades] { map.Open(*upgrades); };
-    if (hero < 0) hero = WhoCanLearn(BaseUser::Instance().ProgressData.GetListHero());
+    if (hero < 0) hero = HeroWhoCanLearn(BaseUser::Instance().ProgressData.GetListHero());
     if (hero >= 0) return [hero] { HeroScene::GoToSkillsOf(hero); };
     hero = NewHeroWithBadge();
     if (hero < 0) return {};
@@ -420,7 +423,7 @@ static std::function<void()> WayToGrow(WorldMapScene& map) {
 }
 
 // He has only touched a button, and is to find the way back to his battle.
-static void SayWhyHere(WorldMapScene& map) {
+static void ShowWayBackToBattle(WorldMapScene& map) {
     Popups::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger"));
     const GameMode mode = ChosenBattle::selectedMode;
     if (mode == GameMode::CAMPAIGN || mode == GameMode::CHALLENGE)
@@ -445,18 +448,18 @@ static const FeatureRow<WorldMapPopup> kMeetThirdHero{{
     .open =
         [](WorldMapScene& map) {
             SSSceneManager::Instance().AddScreen(Names::HERO_ROOM, HeroForFreePlace(map));
-            SayWhyHere(map);
+            ShowWayBackToBattle(map);
         },
 }};
 
 static const FeatureRow<WorldMapPopup> kGrowStronger{{
     .order = -9,
     .kind = PopupKind::WayOn,
-    .isDue = [](WorldMapScene& map) { return !!WayToGrow(map); },
+    .isDue = [](WorldMapScene& map) { return !!WayToGetStronger(map); },
     .open =
         [](WorldMapScene& map) {
-            WayToGrow(map)();
-            SayWhyHere(map);
+            WayToGetStronger(map)();
+            ShowWayBackToBattle(map);
         },
 }};
 
@@ -495,7 +498,7 @@ static const FeatureRow<WorldMapPopup> kStoryOver{{
     .isDue = [](WorldMapScene&) { return HasWonAll(); },
     .open =
         [](WorldMapScene&) {
-            StarsBefore::Forget();
+            StarsBeforeBattle::NoteSeen();
             SSSceneManager::Instance().PopUp("StoryOverScene");
         },
 }};
@@ -520,7 +523,8 @@ void WorldMapScene::OnBackgroundChanged(bool isAway) {
 }
 
 void WorldMapScene::CountTimeOnline() {
-    const double elapsed = Scene().RealTime() - std::exchange(countedUntil, Scene().RealTime());
+    const double elapsed =
+        World::Instance().RealTime() - std::exchange(countedUntil, World::Instance().RealTime());
     AnalyticsData& counted = BaseUser::Instance().AnalyticData;
     counted.timeUserOnline += std::max(elapsed, 0.0);
     if (elapsed < 120) return;

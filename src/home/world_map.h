@@ -39,7 +39,7 @@ class WorldMapScene : public SSController {
 
     // Also for the title, which leads here: the map's signs, the land that the player has left, and what the
     // next screens share.
-    static void ExpectPictures();
+    static void PreloadPictures();
     void ScrollToMapId(int idMap) { Start(IEScrollToMapId(idMap)); }
     // Shows the places beside the road, one after the other.
     Routine IEScrollSideMap(Action callback);
@@ -58,7 +58,7 @@ class WorldMapScene : public SSController {
     // is where it belongs.
     void OpenDueWindow();
     // The same in the middle of a visit, for what he has been given. It waits for the end of a window.
-    void OpenUntoldNews();
+    void OpenNextNews();
     // A new day has begun, or the server has told which one it is.
     void OnDayKnown();
     // Badges, offers and doors as they are now.
@@ -77,7 +77,7 @@ class WorldMapScene : public SSController {
     bool ShowPopup(PopupKind most);
     void RunSettledSteps() { RunSteps(VisitMoment::Settled); }
     void BeginDueLesson();
-    void GoOnTo(GameMode mode);
+    void OpenMode(GameMode mode);
     void Enter(const WorldMapDoor& door);
     void StartBattle();
     void ShowStages();
@@ -86,7 +86,7 @@ class WorldMapScene : public SSController {
     // Of that, the way to the next stage: its dots light up, and the flag rises.
     void ShowWayToNext(float time);
     // The last stage of a land is won: its flags hop, from the first to the last.
-    void CheerLand();
+    void CelebrateLand();
     // The way of the map's window that brings the flag into view, past the buttons on both sides.
     float WayToShow(const ButtonMapUI& flag) const;
     void BeginPrologueIfDue();

@@ -44,7 +44,7 @@ void WorldMapDoorUI::Refresh() {
 }
 
 void WorldMapDoorUI::OnClickDoor() {
-    Invitations::Answer(door.button);
+    Invitations::MarkSeen(door.button);
     Object().GetInParents<WorldMapScene>()->Open(door);
 }
 
@@ -111,7 +111,7 @@ void WorldMapOffersUI::Refresh() {
                        {map, "tap",
                         [map, offer] {
                             offer->tap(*map);
-                            Invitations::Answer(offer->button);
+                            Invitations::MarkSeen(offer->button);
                         }},
                        atEnd);
     };
@@ -130,13 +130,13 @@ void WorldMapOffersUI::FadeFlagsBelow() const {
     const auto& flags = Object().GetInParents<WorldMapScene>()->listBtnMap;
     const Matrix toMap = flags.front()->Object().GetInParents<Canvas>()->FromWorld().Inverse() *
                          Object().GetInParents<Canvas>()->FromWorld();
-    auto placeOf = [](const SceneObject& object) { return object.Transform().Around(object.LocalRect()); };
+    auto placeOf = [](const SceneObject& object) { return object.Transform().BoundsOf(object.LocalRect()); };
     const Rect list = placeOf(scroll->Object());
     std::vector<Rect> offers;
     for (const Ref<BundleButtonUi>& button : buttons) {
         if (!button->Object().IsSelfActive()) continue;
         const Rect sign = placeOf(button->Object());  // below it stand its name and its time
-        offers.push_back(toMap.Around(Rect{sign.x - 24, sign.y - 40, 120, 126}.Intersect(list)));
+        offers.push_back(toMap.BoundsOf(Rect{sign.x - 24, sign.y - 40, 120, 126}.Intersect(list)));
     }
     for (const Ref<ButtonMapUI>& flag : flags) {
         const Rect place = placeOf(flag->Object());
@@ -216,7 +216,7 @@ Routine FoldedMenuUI::WatchForTouch() {
         const SceneObject* touched = touch.wentDown ? Touches::ObjectAt(touch.position) : items.Get();
         return !touched || !touched->IsInside(*items);
     };
-    for (float elapsed = 0; elapsed < kLimit; elapsed += Scene().FrameTime()) {
+    for (float elapsed = 0; elapsed < kLimit; elapsed += World::Instance().FrameTime()) {
         co_await NextFrame();
         if (std::ranges::none_of(Touches::All(), isBeside)) continue;
         Show(false);

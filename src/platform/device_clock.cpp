@@ -16,19 +16,19 @@ std::optional<std::chrono::sys_days> ReadDay(std::string_view text) {
     return date.ok() ? std::optional(sys_days(date)) : std::nullopt;
 }
 
-DateTime DeviceClock::Unturned() {
+DateTime DeviceClock::MachineTime() {
     using namespace std::chrono;
     return utcNow ? utcNow() : time_point_cast<milliseconds>(system_clock::now());
 }
 
 double DeviceClock::Elapsed() {
-    const double skipped = std::chrono::duration<double>(passed).count();
-    if (elapsed) return elapsed() + skipped;
+    const double passed = std::chrono::duration<double>(skipped).count();
+    if (elapsed) return elapsed() + passed;
     timespec time{};
     // A browser has only the second, which rests while the phone sleeps: LocalWorld tells for how long. The
     // date does not, or whoever turns it would make time pass.
     if (clock_gettime(CLOCK_BOOTTIME, &time) != 0) clock_gettime(CLOCK_MONOTONIC, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + skipped;
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + passed;
 }
 
 static std::string RunOfMachine() {
@@ -37,12 +37,12 @@ static std::string RunOfMachine() {
     return name;
 }
 
-SteadyTime DeviceClock::Steady() {
+SteadyTime DeviceClock::SteadyNow() {
     static const std::string machine = RunOfMachine();
     return {elapsed || utcNow ? run : machine, std::chrono::milliseconds(std::llround(Elapsed() * 1000))};
 }
 
-std::chrono::seconds DeviceClock::Zone() {
+std::chrono::seconds DeviceClock::UtcOffset() {
     if (zone) return std::chrono::seconds(zone());
     std::time_t time = std::chrono::system_clock::to_time_t(Now());
     std::tm local{};
@@ -50,8 +50,10 @@ std::chrono::seconds DeviceClock::Zone() {
     return std::chrono::seconds(local.tm_gmtoff);
 }
 
-void DeviceClock::FollowFrames(DateTime start) {
-    elapsed = [] { return Scene().RealTime(); };
-    utcNow = [start] { return start + std::chrono::milliseconds(std::llround(Scene().RealTime() * 1000)); };
+void DeviceClock::UseFrameClock(DateTime start) {
+    elapsed = [] { return World::Instance().RealTime(); };
+    utcNow = [start] {
+        return start + std::chrono::milliseconds(std::llround(World::Instance().RealTime() * 1000));
+    };
     zone = [] { return 0; };
 }

@@ -25,17 +25,17 @@ struct SteadyTime {
 
 struct DeviceClock {
     // The date and time as the player has set them, but for what is known to be wrong.
-    static DateTime Now() { return Unturned() + passed + turned - ahead; }
+    static DateTime Now() { return MachineTime() + skipped + setWrongBy - ahead; }
     // Seconds since some moment. It goes on while the phone sleeps, and no one can turn it.
     static double Elapsed();
-    static SteadyTime Steady();
+    static SteadyTime SteadyNow();
     // How far the player's own time is ahead of UTC.
-    static std::chrono::seconds Zone();
+    static std::chrono::seconds UtcOffset();
 
     // The machine's own time, without the distances below.
-    static DateTime Unturned();
-    static inline std::chrono::milliseconds passed{};  // time that a play has let go by at once
-    static inline std::chrono::milliseconds turned{};  // by how much the player has set his clock wrong
+    static DateTime MachineTime();
+    static inline std::chrono::milliseconds skipped{};     // time that a play has let go by at once
+    static inline std::chrono::milliseconds setWrongBy{};  // by how much the player has set his clock wrong
     // By how much the machine was ahead when the network told the date in an earlier run of the game. A clock
     // that is wrong stays so: without a network it is right when that is taken off.
     static inline std::chrono::milliseconds ahead{};
@@ -45,8 +45,8 @@ struct DeviceClock {
     static inline std::function<int()> zone;
     static inline std::string run;  // in place of the machine's, where the clocks are not its own
     // From now on time passes only with the frames of the game.
-    static void FollowFrames(DateTime start);
-    static void FollowMachine() { utcNow = nullptr, elapsed = nullptr, zone = nullptr; }
+    static void UseFrameClock(DateTime start);
+    static void UseMachineClocks() { utcNow = nullptr, elapsed = nullptr, zone = nullptr; }
     // Plays and tests begin on this Monday morning, so that offers and events are always the same.
     static constexpr DateTime kRehearsal =
         std::chrono::sys_days{std::chrono::year(2025) / 6 / 2} + std::chrono::hours(10);

@@ -8,5 +8,5 @@ std::optional<DateTime> NetworkDate::Now() {
     constexpr long kUnknown = 16'000'000;  // microseconds by which it may be wrong, where nobody knows
     timex state{};
     const bool isKept = adjtimex(&state) >= 0 && state.maxerror < kUnknown;
-    return isKept ? std::optional(DeviceClock::Unturned()) : std::nullopt;
+    return isKept ? std::optional(DeviceClock::MachineTime()) : std::nullopt;
 }

@@ -5,7 +5,7 @@
 static std::mutex mutex;
 static std::vector<std::function<void()>> waiting;
 
-Answers::Answers() { Scene().On(Turn::Input) += {this, &Answers::Tell}; }
+Answers::Answers() { World::Instance().On(Turn::Input) += {this, &Answers::Tell}; }
 
 void Answers::Add(std::function<void()> tell) {
     std::lock_guard lock(mutex);

@@ -30,8 +30,8 @@ template <class T>
 class Service : public Referable {
   public:
     static T& Instance() {
-        Scene().Service<Answers>();
-        return current ? *current : *Scene().Service<LocalOne>().service;
+        World::Instance().Service<Answers>();
+        return current ? *current : *World::Instance().Service<LocalOne>().service;
     }
     // The platform's own, or a test's; none brings the local one back.
     static void Use(std::unique_ptr<T> service) { current = std::move(service); }

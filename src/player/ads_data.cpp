@@ -58,16 +58,16 @@ void AdsData::RestoreDay(const std::vector<int>& watched) {
 static constexpr std::string_view kWatched = "past.watched";
 
 // By the game, which its first start names, and the day.
-static std::string WhoseAndWhen() {
+static std::string GameAndDay() {
     return std::to_string(BaseUser::Instance().Daily.TimeFirstOpenGame) + " " +
            std::to_string(TimeManager::Instance().EndTimeOfDaySeconds());
 }
 
-void AdsData::RecallToday() {
+void AdsData::RestoreToday() {
     const Json watched = JsonTree::TryParse(Preferences::Instance().GetText(kWatched));
     if (TimeManager::Instance().IsSyncedTimeWithServer && watched.is_object() &&
-        watched.contains(WhoseAndWhen()))
-        RestoreDay(watched[WhoseAndWhen()].get<std::vector<int>>());
+        watched.contains(GameAndDay()))
+        RestoreDay(watched[GameAndDay()].get<std::vector<int>>());
 }
 
 void AdsData::CountAdsInDay(AdsPlacementType placement) {
@@ -76,5 +76,5 @@ void AdsData::CountAdsInDay(AdsPlacementType placement) {
     std::vector<int> watched;
     for (const auto& each : NamesOf(AdsPlacementType{}).Entries())
         watched.push_back(WatchedToday(static_cast<AdsPlacementType>(each.value)));
-    Preferences::Instance().SetText(kWatched, JsonTree::Print({{WhoseAndWhen(), watched}}));
+    Preferences::Instance().SetText(kWatched, JsonTree::Print({{GameAndDay(), watched}}));
 }

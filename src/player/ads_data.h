@@ -40,7 +40,7 @@ class AdsData final : public SavedRecord<AdsData> {
     // The day has been before: so many were watched then, in the order of the placements.
     void RestoreDay(const std::vector<int>& watched);
     // An older game that is brought back does not know what he has watched today. The device does.
-    void RecallToday();
+    void RestoreToday();
 
   private:
     OrderedMap<int, int> _currAdsInDay;

@@ -89,7 +89,7 @@ std::vector<std::string> KeysOfGame() {
     return keys;
 }
 
-void TakeKeysFrom(const std::string& drawer) {
+void RestoreKeysFrom(const std::string& drawer) {
     Preferences& kept = Preferences::Instance();
     for (const std::string& key : KeysOfGame()) kept.Delete(key);
     const std::string place = BaseUser::PlaceOf(drawer);
@@ -169,12 +169,12 @@ void BaseUser::LoadData() {
         if (text) LaterRecords.texts.Remove(std::string(row.cloud));
     }
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
-    if (std::ranges::any_of(Records(), &StoredRecord::isBroken)) Lineage.Disown();
-    BeginToAnswer();
+    if (std::ranges::any_of(Records(), &StoredRecord::isBroken)) Lineage.BecomeNewGame();
+    OnPlayerRead();
     Lineage.Begin();
 }
 
-void BaseUser::BeginToAnswer() {
+void BaseUser::OnPlayerRead() {
     isDataLoaded = true;
     isCleared = false;
     Accessories.RefreshData();  // his luck begins with him
@@ -195,8 +195,8 @@ void BaseUser::RefreshData() {
     for (int turn = 1; turn <= kLastRefresh; ++turn)
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
-    if (wasCounted) Lineage.SkipStep();  // his runes are in order now, for example
-    AdsData.RecallToday();
+    if (wasCounted) Lineage.IgnoreLastChanges();  // his runes are in order now, for example
+    AdsData.RestoreToday();
     SoundManager::Instance().ApplySwitches(SettingData.IsMusicOn(), SettingData.IsSoundOn());
     PlayerChanged::Run();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
@@ -244,13 +244,13 @@ std::string BaseUser::Owner() const {
 }
 bool BaseUser::IsOwnedBy(const std::string& owner) const {
     if (owner.empty() || owner == AccountData.token_id || owner == Lineage.Game()) return true;
-    const std::string left = Preferences::Instance().GetText(kGamesLeft);
+    const std::string left = Preferences::Instance().GetText(kReplacedGames);
     return std::ranges::count(Words(left), owner) > 0;
 }
 
 // ---- games in drawers ----
 
-void BaseUser::PutAway(const std::string& drawer) {
+void BaseUser::StoreInDrawer(const std::string& drawer) {
     if (!CanSave()) return;
     Lineage.Update();
     AutoSaveData::Instance().Save();
@@ -290,7 +290,7 @@ void BaseUser::EmptyDrawer(const std::string& drawer) {
 
 void BaseUser::LoadFromDrawer(const std::string& drawer) {
     ResetData();
-    TakeKeysFrom(drawer);
+    RestoreKeysFrom(drawer);
 }
 
 // ---- the copy in the cloud ----
@@ -351,8 +351,8 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
 }
 
 // `prepare` runs when it is sure to succeed.
-bool BaseUser::ReplaceBy(const std::string& copy, const std::string& owner,
-                         const std::function<void()>& prepare) {
+bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
+                             const std::function<void()>& prepare) {
     if (copy.empty()) {
         Log::Warning("[CLOUD] Data could is empty");
         return false;
@@ -371,27 +371,27 @@ bool BaseUser::ReplaceBy(const std::string& copy, const std::string& owner,
     prepare();
     BaseUser& user = *Current();
     user.AccountData.token_id = owner;
-    user.Lineage.BeginAnew();
-    user.BeginToAnswer();
+    user.Lineage.BeginOwnLine();
+    user.OnPlayerRead();
     user.RefreshData();
-    user.Lineage.SkipStep();  // nobody has played it here yet
+    user.Lineage.IgnoreLastChanges();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     if (before && before->AccountData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
         TakeReceipts(before->ShopData, {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
-    LeaveToOthers();
+    RemovePurchasesOfOthers();
     AutoSaveData::Instance().Save();
     return true;
 }
 
 bool BaseUser::ReplaceWithCopy(const std::string& text) {
-    return ReplaceBy(text, std::string(Instance().AccountData.token_id), [] {});
+    return ReplacePlayer(text, std::string(Instance().AccountData.token_id), [] {});
 }
 bool BaseUser::LoadFromDrawer(const std::string& drawer, const std::string& copy) {
-    return ReplaceBy(copy, drawer, [&drawer] { TakeKeysFrom(drawer); });
+    return ReplacePlayer(copy, drawer, [&drawer] { RestoreKeysFrom(drawer); });
 }
 
 // The first games did not write one. Heroes, maps and rubies are there to be counted.
-static void CountIn(const Json& records, Lineage& lineage) {
+static void CountHeroesAndMaps(const Json& records, Lineage& lineage) {
     const Json& info = records.at("i");
     for (const Json& hero : info.at("he")) lineage.heroes += hero.value("un", 0.0) > 0;
     for (size_t map = 0; map < info.at("ma").size(); ++map)
@@ -408,7 +408,7 @@ Lineage BaseUser::LineageOf(const std::string& copy) {
     if (own.contains(kLineage))
         lineage.InsertJson(own[std::string(kLineage)]);
     else
-        CountIn(JsonTree::Parse(copy), lineage);
+        CountHeroesAndMaps(JsonTree::Parse(copy), lineage);
     return lineage;
 }
 
@@ -421,7 +421,7 @@ ShopData BaseUser::ShopOf(const std::string& copy) {
 
 void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
     if (missing.IsEmpty()) return;
-    const ::Lineage::Unplayed comesByItself;
+    const ::Lineage::ChangesWithoutPlaying comesByItself;
     for (const auto& [id, what] : missing) missesReceipt(id, what);
 }
 
@@ -431,13 +431,13 @@ void BaseUser::AddMissingReceipts(const std::string& copy) {
     if (Instance().Lineage.IsSameGame(other)) TakeReceipts(ShopOf(copy), Purse::Of(other));
 }
 
-void BaseUser::LeaveToOthers() {
+void BaseUser::RemovePurchasesOfOthers() {
     ::ShopData& shop = Instance().ShopData;
     const std::string& account = Instance().AccountData.token_id;
     const ::ShopData::Receipts others = shop.ReceiptsOfOthers(account);
     if (others.IsEmpty()) return;
-    const ::Lineage::ByItself isNoStep;
-    (Purse() - shop.MoneyOfOthers(account).AtMost(Purse::InHand())).AddToHand();
+    const ::Lineage::UncountedChanges isNoStep;
+    (Purse() - shop.MoneyOfOthers(account).LimitedTo(Purse::Current())).AddToCurrentGame();
     shop.ForgetMoneyOfOthers(account);
     for (const auto& [id, what] : others) leavesReceipt(id, what);
 }

@@ -108,7 +108,7 @@ class BaseUser final : public Referable {
     // ---- several games on one device: one is played, and each of the others waits in a drawer, whole, with
     // all that is remembered beside its records ----
     // A copy of this one.
-    void PutAway(const std::string& drawer);
+    void StoreInDrawer(const std::string& drawer);
     // Empties the drawer: its game takes the place of this one, or a new one does. LoadData() begins it.
     static void LoadFromDrawer(const std::string& drawer);
     // The same, but the game itself comes from that copy. False, and nothing has changed, when it cannot be
@@ -142,7 +142,7 @@ class BaseUser final : public Referable {
     static void AddMissingReceipts(const std::string& copy);
     // What other accounts have paid for stays theirs: this copy of the game loses its money, as far as it is
     // there, and whatever would pay on.
-    static void LeaveToOthers();
+    static void RemovePurchasesOfOthers();
     // Whoever has given it ends what still comes of it.
     static inline Signal<const std::string&, const std::string&> leavesReceipt{SignalOption::Isolated};
     // Whoever has given it gives it again. With the receipt's id, and what had come.
@@ -156,9 +156,9 @@ class BaseUser final : public Referable {
 
   private:
     void Load(StoredRecord& record);
-    static bool ReplaceBy(const std::string& copy, const std::string& owner,
-                          const std::function<void()>& prepare);
-    void BeginToAnswer();
+    static bool ReplacePlayer(const std::string& copy, const std::string& owner,
+                              const std::function<void()>& prepare);
+    void OnPlayerRead();
     void OnDayKnown();
     bool isDataLoaded = false;
     bool isCleared = false;

@@ -64,7 +64,7 @@ void ColosseumUserData::BeginSeasonAnew(int seasonId) {
     if (seasonId < 1 || seasonId == _currentSeason) return;
     ColosseumUserData season;
     const bool isBack =
-        PastPeriod::Turn(*this, _currentSeason, seasonId, season) || seasonId < _currentSeason;
+        PastPeriod::EndAndBegin(*this, _currentSeason, seasonId, season) || seasonId < _currentSeason;
     // What he has paid for meanwhile is his.
     const bool isPaid = isBack && _isPremiumColosseumPass, isPaid1 = isBack && isPremiumColosseumPass2;
     _timeClearStages = season._timeClearStages;
@@ -114,7 +114,7 @@ bool ColosseumUserData::IsWonByAccount(int stage) const {
     return !account || *account == BaseUser::Instance().AccountData.token_id;
 }
 
-void ColosseumUserData::KeepBestTime(int stage, int time) {
+void ColosseumUserData::SaveBestTime(int stage, int time) {
     if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
         _timeClearStages[stage] = time;
     accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;

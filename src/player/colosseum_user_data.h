@@ -57,7 +57,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     // Never back. Quests hear of it.
     void ReachStage(int stage);
     // The best time is kept.
-    void KeepBestTime(int stage, int time);
+    void SaveBestTime(int stage, int time);
     // Whether he has won it.
     bool HasWonStage(int stageId) const { return _timeClearStages.Contains(stageId); }
     int GetTimeClearStage(int stageId) const;

@@ -21,24 +21,24 @@ const Counter* Counter::Find(ItemType type) {
     return row == AllCounters().end() ? nullptr : &row->second;
 }
 
-static Money& Balances() { return BaseUser::Instance().MoneyData; }
-static EnergyUserData& Energies() { return BaseUser::Instance().EnergyUserData; }
+static Money& PlayerMoney() { return BaseUser::Instance().MoneyData; }
+static EnergyUserData& PlayerEnergy() { return BaseUser::Instance().EnergyUserData; }
 
 template <auto Get, auto Set>
 static Counter InMoney(ItemType type, bool isAlwaysSaved = false, std::string_view property = {}) {
     return {type,
-            []() -> double { return (Balances().*Get)(); },
-            [](int quantity) { (Balances().*Set)((Balances().*Get)() + quantity); },
-            []() -> StoredRecord& { return Balances(); },
+            []() -> double { return (PlayerMoney().*Get)(); },
+            [](int quantity) { (PlayerMoney().*Set)((PlayerMoney().*Get)() + quantity); },
+            []() -> StoredRecord& { return PlayerMoney(); },
             isAlwaysSaved,
             property};
 }
 
 template <EnergyType Kind>
 static Counter InEnergy(ItemType type) {
-    return {type, []() -> double { return Energies().GetEnergy(Kind); },
-            [](int quantity) { Energies().AddEnergy(Kind, quantity); },
-            []() -> StoredRecord& { return Energies(); }};
+    return {type, []() -> double { return PlayerEnergy().GetEnergy(Kind); },
+            [](int quantity) { PlayerEnergy().AddEnergy(Kind, quantity); },
+            []() -> StoredRecord& { return PlayerEnergy(); }};
 }
 
 static constexpr bool kAlwaysSaved = true;

@@ -133,7 +133,7 @@ void DailyDungeonData::RefreshData() {
     // A day brings more only to a player who has none left.
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
     const int room = energies.GetEnergy(type) < 1 ? 1 : 0;
-    const bool hasCome = visits.Take(TimeManager::kDay, 1, room).count > 0 || (isNew && room > 0);
+    const bool hasCome = visits.TakeRefilled(TimeManager::kDay, 1, room).count > 0 || (isNew && room > 0);
     if (visits != before || lastDay != nextTimeDayReset) QueueSave();
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
     if (!hasCome || rows.empty()) return;
@@ -241,13 +241,13 @@ static void RestorePlans(const Json& before) {
 // Beside the records: what the device's clock showed when a day began that has not got its own date.
 static constexpr std::string_view kBegun = "past.begun";
 
-static void NoteBegin() {
+static void NoteStartWithoutDate() {
     const Json begun = {{BaseUser::Instance().Lineage.Game(), TimeManager::ToSeconds(DeviceClock::Now())}};
     Preferences::Instance().SetText(kBegun, JsonTree::Print(begun));
 }
 
 // 0 when there is none.
-static int64_t SecondOfBegin() {
+static int64_t StartWithoutDate() {
     const std::string game = BaseUser::Instance().Lineage.Game();
     const Json begun = JsonTree::TryParse(Preferences::Instance().GetText(kBegun));
     return begun.contains(game) ? begun[game].get<int64_t>() : 0;
@@ -256,8 +256,8 @@ static int64_t SecondOfBegin() {
 // The date is told. Whoever has come on this day already goes on with it: what it gives, he has. Only the
 // quests of an earlier day, and in his first week of an earlier one, are paid and begin anew. Answers whether
 // it is the same day.
-static bool GoOnWithDay(const Daily& daily, int64_t lastDay) {
-    const int64_t begun = SecondOfBegin();
+static bool ContinueDay(const Daily& daily, int64_t lastDay) {
+    const int64_t begun = StartWithoutDate();
     if (begun == 0) return false;
     Preferences::Instance().Delete(kBegun);
     BaseUser& user = BaseUser::Instance();
@@ -293,7 +293,7 @@ static bool GoOnWithDay(const Daily& daily, int64_t lastDay) {
 }
 
 // How many seconds the date is ahead of his day: answers what it was on the last one.
-static int64_t ExchangeAhead(int64_t now) {
+static int64_t SwapClockLead(int64_t now) {
     constexpr const char* kKey = "past.ahead";
     const int before = Preferences::Instance().GetInt(kKey);
     if (now != before) Preferences::Instance().SetInt(kKey, static_cast<int>(now));
@@ -307,7 +307,7 @@ static void BeginDay(Daily& daily, int64_t lastDay, bool hadDate) {
     int& member = BaseUser::Instance().ShopData.MembershipData.currentDay;
     const int memberSince = member;
     const bool isEarlier = today < lastDay;
-    const Json before = PastPeriod::Turn(std::string(daily.key), lastDay, today, DoneToday(daily));
+    const Json before = PastPeriod::EndAndBegin(std::string(daily.key), lastDay, today, DoneToday(daily));
     daily.RefreshNewDay();
     if ((hadDate || isEarlier) && memberSince > 0) member = memberSince;  // he has paid for that many days
     if (!before.is_null()) {
@@ -321,16 +321,16 @@ static void BeginDay(Daily& daily, int64_t lastDay, bool hadDate) {
 
 void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
-    if (timeSeconds == 0 && !clock.IsSyncedTimeWithServer && SecondOfBegin() == 0) NoteBegin();
+    if (timeSeconds == 0 && !clock.IsSyncedTimeWithServer && StartWithoutDate() == 0) NoteStartWithoutDate();
     if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
         const int64_t ahead = clock.NowInSeconds() - clock.SeasonNowInSeconds();
-        const bool hadDate = WrongClock::MakeUpFor(timeSeconds + ExchangeAhead(ahead));
-        if (GoOnWithDay(*this, timeSeconds)) {
+        const bool hadDate = WrongClock::CorrectDayOfWrongClock(timeSeconds + SwapClockLead(ahead));
+        if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;
             timeSeconds = clock.EndTimeOfDaySeconds();
         } else {
             BeginDay(*this, timeSeconds, hadDate);
-            if (ahead != 0) NoteBegin();
+            if (ahead != 0) NoteStartWithoutDate();
         }
         QueueSave();
     }

@@ -52,10 +52,10 @@ void EnergyUserData::GiveRegainedEnergy() {
     const EnergyRules* table = CampaignEnergy();
     const int64_t now = TimeManager::Instance().NowInSeconds();
     if (table && table->timeIncreaseEnergy > 0 && NextEnergyAt(EnergyType::CAMPAIGN) != now)
-        ReckonSince(now, *table);
+        CountEnergySince(now, *table);
 }
 
-void EnergyUserData::ReckonSince(int64_t now, const EnergyRules& table) {
+void EnergyUserData::CountEnergySince(int64_t now, const EnergyRules& table) {
     constexpr EnergyType type = EnergyType::CAMPAIGN;
     const int64_t kept = NextEnergyAt(type), interval = table.timeIncreaseEnergy;
     const int energy = GetEnergy(type), room = std::max(table.maxEnergy - energy, 0);
@@ -64,8 +64,8 @@ void EnergyUserData::ReckonSince(int64_t now, const EnergyRules& table) {
     if (isNew) campaign.Begin(interval);
     if (!campaign.HasBegun())
         campaign.Begin(interval, std::max<int64_t>(now + interval - kept, 0), since, givenSince);
-    const auto [back, wait] = campaign.Take(interval, table.maxEnergy, room);
-    since = campaign.Since(), givenSince = campaign.ComeSince();
+    const auto [back, wait] = campaign.TakeRefilled(interval, table.maxEnergy, room);
+    since = campaign.LastToldDate(), givenSince = campaign.RefilledSinceToldDate();
     // A new player is rested.
     if (const int gained = isNew ? room : back; gained > 0) {
         AddEnergy(type, gained);
@@ -86,7 +86,7 @@ void AutoSkillData::Describe(Type<AutoSkillData>& t) {
 
 // Without a network nobody tells the time. A clock that goes back then takes the end of the rent along, until
 // somebody does: what has passed has passed.
-static int64_t SetBack(int64_t now) {
+static int64_t ClockSetBackBy(int64_t now) {
     constexpr std::string_view kKey = "past.rent";
     Preferences& kept = Preferences::Instance();
     const std::string before = kept.GetText(kKey);
@@ -104,5 +104,5 @@ static int64_t SetBack(int64_t now) {
 int64_t AutoSkillData::TimeRemainAuto() const {
     const int64_t now = TimeManager::Instance().NowInSeconds(), left = endTime - now;
     // A clock that is ahead for one start tells nothing.
-    return left > 0 ? left - SetBack(now) : left;
+    return left > 0 ? left - ClockSetBackBy(now) : left;
 }

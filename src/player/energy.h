@@ -28,7 +28,7 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     static inline Signal<int, int> regained;
 
   private:
-    void ReckonSince(int64_t now, const EnergyRules& table);
+    void CountEnergySince(int64_t now, const EnergyRules& table);
     OrderedMap<int, int> energyByType;  // of every EnergyType
     OrderedMap<int, int64_t> nextEnergyAt;
     Refill campaign;

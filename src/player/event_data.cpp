@@ -37,7 +37,7 @@ bool EventData::CanRate() const {
     return ratingCount < 1 && TimeManager::Instance().NowInSeconds() >= timeCanRating;
 }
 
-void EventData::RestFromRating(int64_t until) {
+void EventData::PauseRatingUntil(int64_t until) {
     timeCanRating = until;
     QueueSave();
 }

@@ -23,14 +23,14 @@ class EventData final : public SavedRecord<EventData> {
     EventFlashSaleNewRune1Data eventFlashSaleNewRune1Data;
     EventTrialOfGodData eventTrialOfGodData;
     ReinhardSkinFlashSaleData reinhardSkinFlashSaleData;
-    std::vector<PaidEnd> paidEnds;
+    std::vector<EndedEvent> paidEnds;
 
     // The events have buttons and dots of their own, so none is counted here.
     int GetNumberCanReceive() const { return 0; }
 
     // He has not rated yet, and the rest that he asked for is over.
     bool CanRate() const;
-    void RestFromRating(int64_t until);
+    void PauseRatingUntil(int64_t until);
     void NoteRated();
     void InitRating();
     // Each victory asks once at most.

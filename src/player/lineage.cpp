@@ -15,7 +15,7 @@
 
 static constexpr size_t kDaysKept = 400;
 
-static std::string DrawName() {
+static std::string RandomId() {
     std::random_device random;
     return fmt::format("{:08x}", random());
 }
@@ -44,11 +44,11 @@ void Lineage::Describe(Type<Lineage>& t) {
 
 void Lineage::InitData() {
     InsertData(Lineage());
-    game = DrawName() + DrawName();
+    game = RandomId() + RandomId();
 }
-void Lineage::Disown() { game = DrawName() + DrawName(); }
+void Lineage::BecomeNewGame() { game = RandomId() + RandomId(); }
 
-std::string Lineage::InShort() const {
+std::string Lineage::Summary() const {
     if (map == 0)
         return name.empty() ? LocalizeUtils::GetFormattedText("popup/your_game", {rubies})
                             : LocalizeUtils::GetFormattedText("social/game_at_prologue", {name, rubies});
@@ -106,7 +106,7 @@ void Lineage::Update() {
     if (!isFirst || playedAt == 0) playedAt = TimeManager::Instance().NowInSeconds();
     if (isFirst) return;
     const int64_t today = TimeManager::ToDays(playedAt);
-    if (days.IsEmpty() || isTaken || today != lastDay) Add(days, DrawName(), 0);
+    if (days.IsEmpty() || isTaken || today != lastDay) Add(days, RandomId(), 0);
     isTaken = isTried = false;
     lastDay = today;
     ++std::prev(days.end())->second;
@@ -114,24 +114,25 @@ void Lineage::Update() {
 }
 
 bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance()); }
-void Lineage::SkipStep() { state = StateOf(BaseUser::Instance()); }
+void Lineage::IgnoreLastChanges() { state = StateOf(BaseUser::Instance()); }
 
-Lineage::ByItself::ByItself() { BaseUser::Instance().Lineage.Update(); }
-Lineage::ByItself::~ByItself() { BaseUser::Instance().Lineage.SkipStep(); }
+Lineage::UncountedChanges::UncountedChanges() { BaseUser::Instance().Lineage.Update(); }
+Lineage::UncountedChanges::~UncountedChanges() { BaseUser::Instance().Lineage.IgnoreLastChanges(); }
 
-Lineage::Unplayed::Unplayed() {
+Lineage::ChangesWithoutPlaying::ChangesWithoutPlaying() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     playedAt = game.playedAt, isTaken = game.isTaken, isTried = game.isTried;
 }
-Lineage::Unplayed::~Unplayed() {
+Lineage::ChangesWithoutPlaying::~ChangesWithoutPlaying() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     game.playedAt = playedAt, game.isTaken = isTaken, game.isTried = isTried;
 }
 
 // All that was done until that copy's last day.
-static bool Know(const OrderedMap<std::string, int>& days, const OrderedMap<std::string, int>& others) {
+static bool IncludeDays(const OrderedMap<std::string, int>& days,
+                        const OrderedMap<std::string, int>& others) {
     const auto& [day, steps] = *std::prev(others.end());
     const int* known = days.Find(day);
     return known && *known >= steps;
@@ -139,21 +140,21 @@ static bool Know(const OrderedMap<std::string, int>& days, const OrderedMap<std:
 
 bool Lineage::Includes(const Lineage& other) const {
     if (!IsSameGame(other)) return false;
-    return other.days.IsEmpty() || Know(days, other.days);
+    return other.days.IsEmpty() || IncludeDays(days, other.days);
 }
 
-void Lineage::ChooseOver(const Lineage& other) {
+void Lineage::PreferTo(const Lineage& other) {
     if (other.days.IsEmpty()) return;
     const auto& [day, steps] = *std::prev(other.days.end());
     Add(leftBehind, day, steps);
-    Add(days, DrawName(), 1);  // so that a later choice counts more than an earlier one
+    Add(days, RandomId(), 1);  // so that a later choice counts more than an earlier one
     QueueSave();
 }
-bool Lineage::IsChosenOver(const Lineage& other) const {
-    return !other.days.IsEmpty() && Know(leftBehind, other.days);
+bool Lineage::IsPreferredTo(const Lineage& other) const {
+    return !other.days.IsEmpty() && IncludeDays(leftBehind, other.days);
 }
 
-CopyRelation Lineage::To(const Lineage& other) const {
+CopyRelation Lineage::CompareTo(const Lineage& other) const {
     const bool hasAll = Includes(other), isIncluded = other.Includes(*this);
     return hasAll && isIncluded ? CopyRelation::Same
            : hasAll             ? CopyRelation::Newer
@@ -162,8 +163,10 @@ CopyRelation Lineage::To(const Lineage& other) const {
                                 : CopyRelation::Stranger;
 }
 
-CopyRelation Lineage::ByChoice(const Lineage& other) const {
-    const CopyRelation kin = To(other);
+CopyRelation Lineage::CompareByChoice(const Lineage& other) const {
+    const CopyRelation kin = CompareTo(other);
     if (kin != CopyRelation::Both && kin != CopyRelation::Stranger) return kin;
-    return other.IsChosenOver(*this) ? CopyRelation::Older : IsChosenOver(other) ? CopyRelation::Newer : kin;
+    return other.IsPreferredTo(*this) ? CopyRelation::Older
+           : IsPreferredTo(other)     ? CopyRelation::Newer
+                                      : kin;
 }

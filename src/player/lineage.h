@@ -24,7 +24,7 @@ class Lineage final : public SavedRecord<Lineage> {
     double rubies = 0, topaz = 0;
     int64_t playedAt = 0;
     // "Ann: map 3, 120 rubies", or "Map 3 (120 rubies)" when he has no name.
-    std::string InShort() const;
+    std::string Summary() const;
     std::string DateOfPlay(const char* format = "{:%Y-%m-%d}") const;
 
     static Lineage OfNewGame();
@@ -44,44 +44,44 @@ class Lineage final : public SavedRecord<Lineage> {
     // Whether all that was done has been noted.
     bool IsCounted() const;
     // What has changed since the last call was no step.
-    void SkipStep();
+    void IgnoreLastChanges();
     // While it lives, all that comes to him comes by itself.
-    struct ByItself {
-        ByItself();
-        ~ByItself();
-        ByItself(const ByItself&) = delete;
-        ByItself& operator=(const ByItself&) = delete;
+    struct UncountedChanges {
+        UncountedChanges();
+        ~UncountedChanges();
+        UncountedChanges(const UncountedChanges&) = delete;
+        UncountedChanges& operator=(const UncountedChanges&) = delete;
     };
     // What comes to him while it lives is noted, but he has not played.
-    class Unplayed {
+    class ChangesWithoutPlaying {
       public:
-        Unplayed();
-        ~Unplayed();
-        Unplayed(const Unplayed&) = delete;
-        Unplayed& operator=(const Unplayed&) = delete;
+        ChangesWithoutPlaying();
+        ~ChangesWithoutPlaying();
+        ChangesWithoutPlaying(const ChangesWithoutPlaying&) = delete;
+        ChangesWithoutPlaying& operator=(const ChangesWithoutPlaying&) = delete;
 
       private:
         int64_t playedAt;
         bool isTaken, isTried;
     };
     // It has come from elsewhere: what is done from now on begins a line of its own.
-    void BeginAnew() { isTaken = true, isUndecided = false; }
+    void BeginOwnLine() { isTaken = true, isUndecided = false; }
     bool IsPlayedSince() const { return !isTaken; }
     // It is no longer what it was, and may take no other copy's place unasked.
-    void Disown();
+    void BecomeNewGame();
 
     // By what was done in them.
-    CopyRelation To(const Lineage& other) const;
+    CopyRelation CompareTo(const Lineage& other) const;
     // The same, but of two games the one that he has chosen counts as newer, until the other has gone on.
-    CopyRelation ByChoice(const Lineage& other) const;
-    void ChooseOver(const Lineage& other);
+    CopyRelation CompareByChoice(const Lineage& other) const;
+    void PreferTo(const Lineage& other);
     bool IsSameGame(const Lineage& other) const { return !game.empty() && game == other.game; }
     const std::string& Game() const { return game; }
 
   private:
     using Days = OrderedMap<std::string, int>;
     bool Includes(const Lineage& other) const;
-    bool IsChosenOver(const Lineage& other) const;
+    bool IsPreferredTo(const Lineage& other) const;
 
     std::string game;
     // The days on which it was played, each under a name that is drawn by lot, with the steps of that day. A

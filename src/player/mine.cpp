@@ -95,7 +95,7 @@ bool MineData::FinishDueUpgrade() {
     QueueSave();
     if (IsMaxLevel()) return true;
     ++level;
-    TellLevel();
+    NotifyLevel();
     upgraded(level);
     return true;
 }
@@ -103,7 +103,7 @@ bool MineData::FinishDueUpgrade() {
 void MineData::SetLevel(int value) {
     if (value < 1 || MineLevels().empty()) return;
     level = std::min(value, static_cast<int>(MineLevels().size()));
-    TellLevel();
+    NotifyLevel();
     QueueSave();
 }
 
@@ -114,6 +114,6 @@ void MineData::SetStorage(int value) {
 }
 
 // The mine of a backup that is only being read is not the one whose quests listen.
-void MineData::TellLevel() {
+void MineData::NotifyLevel() {
     if (BaseUser::Instance().Owns(*this)) PostEvent(this, EventID::UpgradeCrystalMine, level);
 }

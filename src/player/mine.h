@@ -45,5 +45,5 @@ class MineData final : public SavedRecord<MineData> {
 
   private:
     float DugSinceCollect() const;
-    void TellLevel();
+    void NotifyLevel();
 };

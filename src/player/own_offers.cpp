@@ -17,7 +17,7 @@ void OwnOffers::MoveEnds(const std::function<void(int64_t& end)>& move) {
     user.EventData.QueueSave();
 }
 
-void OwnOffers::WaitFor(int64_t left, int64_t back) {
+void OwnOffers::ExtendEndsByAbsence(int64_t left, int64_t back) {
     if (back <= left) return;
     MoveEnds([left, back](int64_t& end) {
         if (end > left) end += back - left;

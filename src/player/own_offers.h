@@ -9,5 +9,5 @@ struct OwnOffers {
     // `move` changes the end of each, in seconds since 1970; what has not begun has none. All is saved.
     static void MoveEnds(const std::function<void(int64_t& end)>& move);
     // Between these times he has come, and all of it needed a network that he did not have.
-    static void WaitFor(int64_t left, int64_t back);
+    static void ExtendEndsByAbsence(int64_t left, int64_t back);
 };

@@ -34,16 +34,16 @@ void PastPeriod::Keep(const std::string& what, int64_t period, const Json& done)
     Preferences::Instance().SetText(KeyOf(what), JsonTree::Print(periods));
 }
 
-Json PastPeriod::Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done) {
+Json PastPeriod::EndAndBegin(const std::string& what, int64_t ended, int64_t begun, const Json& done) {
     const Json before = ended == begun ? Json() : Find(what, begun);
     Keep(what, ended, done);
     return before;
 }
 
-bool PastPeriod::Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before) {
+bool PastPeriod::EndAndBegin(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before) {
     Json json;
     done.ToJson(json);
-    json = Turn(std::string(done.key), ended, begun, json);
+    json = EndAndBegin(std::string(done.key), ended, begun, json);
     return !json.is_null() && before.InsertJson(json);
 }
 

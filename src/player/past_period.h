@@ -4,7 +4,7 @@
 //
 //     const ColosseumUserData done = record;
 //     record.BeginStages();
-//     PastPeriod::Turn(done, lastSeason, thisSeason, record);
+//     PastPeriod::EndAndBegin(done, lastSeason, thisSeason, record);
 #pragma once
 #include "platform/device_clock.h"
 #include "player/energy.h"
@@ -14,9 +14,9 @@ struct PastPeriod {
     static Json Find(const std::string& what, int64_t period);
     static void Keep(const std::string& what, int64_t period, const Json& done);
     // Keeps what was done in the one that has ended, and finds what was done in the one that begins.
-    static Json Turn(const std::string& what, int64_t ended, int64_t begun, const Json& done);
+    static Json EndAndBegin(const std::string& what, int64_t ended, int64_t begun, const Json& done);
     // The same for a whole record. False when the period is new: then `before` stays as it is.
-    static bool Turn(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
+    static bool EndAndBegin(const StoredRecord& done, int64_t ended, int64_t begun, StoredRecord& before);
     // The number of that day, for whoever counts by it. A day that gets another date, as the network tells
     // it, keeps its number.
     static int64_t DayOf(DateTime date);

@@ -6,28 +6,28 @@
 
 namespace {
 
-const ProgressRecord& Progress() { return BaseUser::Instance().ProgressData; }
-const ShopData& Bought() { return BaseUser::Instance().ShopData; }
+const ProgressRecord& PlayerProgress() { return BaseUser::Instance().ProgressData; }
+const ShopData& PlayerShop() { return BaseUser::Instance().ShopData; }
 
 struct LoadedPlayer final : PlayerView {
     int GetTowerUpgradeLevel(UpgradeType tree) const override {
-        return Progress().GetTowerUpgradeLevel(static_cast<int>(tree));
+        return PlayerProgress().GetTowerUpgradeLevel(static_cast<int>(tree));
     }
     int GetTowerUpgradeItemLevel(UpgradeType tree, int index) const override {
-        return Progress().GetTowerUpgrade(static_cast<int>(tree)).GetItemLevel(index);
+        return PlayerProgress().GetTowerUpgrade(static_cast<int>(tree)).GetItemLevel(index);
     }
     int GetTowerUpgradeStarPurpleLevel(UpgradeType tree) const override {
-        return Progress().GetTowerUpgradeStarPurpleLevel(static_cast<int>(tree));
+        return PlayerProgress().GetTowerUpgradeStarPurpleLevel(static_cast<int>(tree));
     }
     int GetTowerUpgradePurpleItemLevel(UpgradeType tree, int index) const override {
-        return Progress().GetTowerUpgradePurple(static_cast<int>(tree)).GetItemLevel(index);
+        return PlayerProgress().GetTowerUpgradePurple(static_cast<int>(tree)).GetItemLevel(index);
     }
     int GetPowerUpItemLevel(int powerItem, int index) const override {
-        return Progress().GetPowerUpUpgrade(powerItem).GetItemLevel(index);
+        return PlayerProgress().GetPowerUpUpgrade(powerItem).GetItemLevel(index);
     }
 
     Hero GetHero(int heroId) const override {
-        const HeroItem* saved = Progress().GetHeroItem(heroId);
+        const HeroItem* saved = PlayerProgress().GetHeroItem(heroId);
         if (!saved) return {};
         Hero hero{saved->level, saved->levelPromote, saved->GetSkinSelectedId()};
         for (int i = 0; i < static_cast<int>(hero.skillLevels.size()); ++i)
@@ -43,23 +43,23 @@ struct LoadedPlayer final : PlayerView {
         return runes;
     }
 
-    bool HasHero(int heroId) const override { return Progress().HasHero(heroId); }
-    bool HasAllHeroes() const override { return Progress().GetLockedHeroes().empty(); }
-    bool HasSkin(ItemType type) const override { return Progress().HasSkin(type); }
-    bool HasWonMap(int mapId) const override { return Progress().IsMapWon(mapId); }
+    bool HasHero(int heroId) const override { return PlayerProgress().HasHero(heroId); }
+    bool HasAllHeroes() const override { return PlayerProgress().GetLockedHeroes().empty(); }
+    bool HasSkin(ItemType type) const override { return PlayerProgress().HasSkin(type); }
+    bool HasWonMap(int mapId) const override { return PlayerProgress().IsMapWon(mapId); }
 
-    bool HasMembership() const override { return Bought().MembershipData.CheckMembershipOpen(); }
-    bool HasPurpleTower(int id) const override { return Bought().HasPurpleTower(id); }
+    bool HasMembership() const override { return PlayerShop().MembershipData.CheckMembershipOpen(); }
+    bool HasPurpleTower(int id) const override { return PlayerShop().HasPurpleTower(id); }
     std::optional<GiftItem> GetItemSelected(std::string_view key) const override {
-        return Bought().GetItemSelected(std::string(key));
+        return PlayerShop().GetItemSelected(std::string(key));
     }
     std::vector<GiftItem> GetBundlePicks(PickBundle bundle) const override {
-        if (bundle == PickBundle::Winning) return Bought().ListGiftsSelectedWinning();
+        if (bundle == PickBundle::Winning) return PlayerShop().ListGiftsSelectedWinning();
         std::vector<GiftItem> picks;
         if (bundle == PickBundle::Special)
-            for (int hero : Bought().HeroSelectedSpecial) picks.emplace_back(hero, 1, ItemType::Hero);
-        else if (Bought().RuneBattleOrderSelected)
-            picks.push_back(*Bought().RuneBattleOrderSelected);
+            for (int hero : PlayerShop().HeroSelectedSpecial) picks.emplace_back(hero, 1, ItemType::Hero);
+        else if (PlayerShop().RuneBattleOrderSelected)
+            picks.push_back(*PlayerShop().RuneBattleOrderSelected);
         return picks;
     }
 };

@@ -30,13 +30,13 @@ static void Add(const Purse& money, Json& record, const char* rubies, const char
 
 // ---- the game in hand ----
 
-Purse Purse::InHand() {
+Purse Purse::Current() {
     const Money& money = BaseUser::Instance().MoneyData;
     return {money.Ruby(), money.Topaz()};
 }
 
 // It has only changed its place: no quest counts it as spent.
-void Purse::AddToHand() const {
+void Purse::AddToCurrentGame() const {
     Money& money = BaseUser::Instance().MoneyData;
     Json record;
     money.ToJson(record);
@@ -46,13 +46,13 @@ void Purse::AddToHand() const {
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 
-Loans Loans::InHand() {
+Loans Loans::Current() {
     Json lineage;
     BaseUser::Instance().Lineage.ToJson(lineage);
     return Read(lineage);
 }
 
-void Loans::WriteToHand() const {
+void Loans::SaveToCurrentGame() const {
     Lineage& here = BaseUser::Instance().Lineage;
     Json lineage;
     here.ToJson(lineage);
@@ -68,7 +68,7 @@ Loans Loans::Of(const std::string& copy) {
     return records.is_object() && records.contains("13") ? Read(records["13"]) : Loans();
 }
 
-std::string Loans::WriteTo(const std::string& copy, const Purse& money) const {
+std::string Loans::CopyWithLoans(const std::string& copy, const Purse& money) const {
     Json records = JsonTree::TryParse(copy);
     if (!records.is_object() || !records.contains("13")) return copy;
     Json& lineage = records["13"];
@@ -79,7 +79,7 @@ std::string Loans::WriteTo(const std::string& copy, const Purse& money) const {
     return JsonTree::Print(records);
 }
 
-Purse Loans::Owed(const Lineage& game, const Loans& latest) const {
+Purse Loans::MoneyMovedAway(const Lineage& game, const Loans& latest) const {
     const Purse* gone = latest.lenders.Find(game.Game());
-    return gone ? (*gone - Lent()).AtMost(Purse::Of(game)) : Purse();
+    return gone ? (*gone - Lent()).LimitedTo(Purse::Of(game)) : Purse();
 }

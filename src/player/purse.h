@@ -8,23 +8,23 @@
 
 // Where the game in hand remembers those that it has come in place of: what was ordered in them arrives in
 // it.
-inline constexpr std::string_view kGamesLeft = "games_left";
+inline constexpr std::string_view kReplacedGames = "games_left";
 
 struct Purse {
     double rubies = 0, topaz = 0;
     static void Describe(Type<Purse>& t);
-    static Purse InHand();
+    static Purse Current();
     static Purse Of(const Lineage& game) { return {game.rubies, game.topaz}; }
 
     Purse operator+(const Purse& o) const { return {rubies + o.rubies, topaz + o.topaz}; }
     Purse operator-(const Purse& o) const { return {rubies - o.rubies, topaz - o.topaz}; }
     bool operator==(const Purse&) const = default;
     // But never less than nothing.
-    Purse AtMost(const Purse& o) const {
+    Purse LimitedTo(const Purse& o) const {
         return {std::max(std::min(rubies, o.rubies), 0.0), std::max(std::min(topaz, o.topaz), 0.0)};
     }
 
-    void AddToHand() const;
+    void AddToCurrentGame() const;
 };
 
 // They stand in the text of a game's lineage, beside its fields.
@@ -32,15 +32,15 @@ struct Loans {
     double rubies = 0, topaz = 0;            // what this game lends
     OrderedMap<std::string, Purse> lenders;  // what the others do
     static void Describe(Type<Loans>& t);
-    static Loans InHand();
+    static Loans Current();
     // Of that copy of a game (see BaseUser).
     static Loans Of(const std::string& copy);
 
     Purse Lent() const { return {rubies, topaz}; }
     void SetLent(const Purse& lent) { rubies = lent.rubies, topaz = lent.topaz; }
-    void WriteToHand() const;
+    void SaveToCurrentGame() const;
     // That copy with these loans, and so much more money.
-    std::string WriteTo(const std::string& copy, const Purse& money) const;
+    std::string CopyWithLoans(const std::string& copy, const Purse& money) const;
     // What that game still has, though by the loans of the latest one it has gone along.
-    Purse Owed(const Lineage& game, const Loans& latest) const;
+    Purse MoneyMovedAway(const Lineage& game, const Loans& latest) const;
 };

@@ -74,7 +74,7 @@ void QuestUserData::Renew(std::string_view what, int64_t end) {
     auto period = [](int64_t lastSecond) { return (lastSecond + 30) / 60; };  // it may be a second off
     const QuestEventUserData done{*this};
     const Json before =
-        PastPeriod::Turn(std::string(what), period(timeResetQuest), period(end), ToJson(done));
+        PastPeriod::EndAndBegin(std::string(what), period(timeResetQuest), period(end), ToJson(done));
     timeResetQuest = end;
     QuestMap.Clear();
     if (QuestEventUserData past; FromJson(past, before)) {

@@ -22,7 +22,7 @@ struct Refill::Clocks {
     explicit Clocks(int64_t interval) {
         const TimeManager& time = TimeManager::Instance();
         // Where the machine does not count the time, this is what its date showed, and what has passed since.
-        const bool isCounted = !DeviceClock::Steady().run.empty();
+        const bool isCounted = !DeviceClock::SteadyNow().run.empty();
         device = time.NowInSeconds() - (isCounted ? 0 : time.deltaMillisecondsWithServer / 1000);
         // Where it does, a day counts when it has passed or was given, and not when the date says so.
         const bool isTold = time.IsSyncedTimeWithServer && (NetworkDate::isToldByWorld || NetworkDate::Now());
@@ -61,7 +61,7 @@ int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filli
     return wasTold || hasGoneBack ? truly : std::min(passed, truly);
 }
 
-Refill::Taken Refill::Take(int64_t interval, int full, int room) {
+Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     const Clocks clocks(interval);
     // Else the network was wrong then, or is now.
     const bool isTold = clocks.network > 0 && clocks.network >= told.date;

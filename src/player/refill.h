@@ -19,16 +19,16 @@ class Refill {
 
     // What has come since the last time, `full` at most, one with each `interval` of seconds; one of a day
     // ends at midnight. Of that `room` is kept.
-    struct Taken {
+    struct Refilled {
         int count;
         int64_t wait;  // seconds until the next one
     };
-    Taken Take(int64_t interval, int full, int room);
+    Refilled TakeRefilled(int64_t interval, int full, int room);
     bool operator==(const Refill&) const = default;
 
     // When the network has last told the date, and what has come since then, with what had come too early.
-    int64_t Since() const { return told.date; }
-    int64_t ComeSince() const { return come - told.come; }
+    int64_t LastToldDate() const { return told.date; }
+    int64_t RefilledSinceToldDate() const { return come - told.come; }
 
   private:
     struct Look {

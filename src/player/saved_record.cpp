@@ -63,7 +63,7 @@ static bool IsLaterItem(const Json& thing) {
 bool StoredRecord::Read(const Json& stored, const TypeInfo& type, void* record) {
     bool fits = false;
     auto read = [&](const Json& json) {
-        later = UnknownFields::During(IsLaterItem, [&] { fits = type.FromJson(record, json); });
+        later = UnknownFields::CollectWhile(IsLaterItem, [&] { fits = type.FromJson(record, json); });
     };
     const auto conversions = Conversions();
     if (conversions.empty()) return read(stored), fits;
@@ -168,7 +168,7 @@ static void Write(RecordTexts texts) {
 }
 
 AutoSaveData::AutoSaveData() : scribe(std::make_unique<Worker>()) {
-    Scene().On(Turn::Draw) += {this, &AutoSaveData::OnFrame};
+    World::Instance().On(Turn::Draw) += {this, &AutoSaveData::OnFrame};
     App::save += {this, &AutoSaveData::Save};
 }
 AutoSaveData::~AutoSaveData() = default;
@@ -190,7 +190,7 @@ static RecordTexts OthersIn(const std::map<std::string, Ref<StoredRecord>, std::
 }
 
 void AutoSaveData::OnFrame() {
-    timeCurrent -= Scene().DeltaTime();
+    timeCurrent -= World::Instance().DeltaTime();
     if (snapshot || timeCurrent <= 0) Snapshot::TakeTurn(*this);
 }
 

@@ -209,7 +209,7 @@ class AutoSaveData final : public Referable {
     static constexpr float TIME_DELTA = 0.3f;
     AutoSaveData();
     ~AutoSaveData() override;
-    static AutoSaveData& Instance() { return Scene().Service<AutoSaveData>(); }
+    static AutoSaveData& Instance() { return World::Instance().Service<AutoSaveData>(); }
 
     // A key holds one record at most.
     void QueueRecord(std::string_view key, StoredRecord* data);

@@ -7,22 +7,22 @@ Purse TakeReceipts(const ShopData& from, const Purse& left) {
     const ShopData::Receipts missing = shop.ReceiptsOnlyIn(from, BaseUser::Instance().AccountData.token_id);
     Purse come, rest = left;
     if (missing.IsEmpty()) return come;
-    const Lineage::Unplayed comesByItself;
+    const Lineage::ChangesWithoutPlaying comesByItself;
     std::vector<std::pair<ShopData::Receipts, Purse>> brought;
     for (const auto& [id, what] : missing) {
         ShopData::Receipts receipt;
         receipt[id] = what;
-        const Purse before = Purse::InHand();
+        const Purse before = Purse::Current();
         BaseUser::AddMissingReceipts(receipt);
-        const Purse change = Purse::InHand() - before, all = change.AtMost(change);
+        const Purse change = Purse::Current() - before, all = change.LimitedTo(change);
         brought.emplace_back(receipt, all);
         rest = rest + all - change;  // what has cost something there has cost it here, too
     }
     for (const auto& [receipt, all] : brought) {
-        const Purse stays = all.AtMost(from.MoneyOf(receipt).value_or(all)).AtMost(rest - come);
+        const Purse stays = all.LimitedTo(from.MoneyOf(receipt).value_or(all)).LimitedTo(rest - come);
         come = come + stays;
         if (stays == all) continue;
-        (stays - all).AddToHand();
+        (stays - all).AddToCurrentGame();
         shop.NoteReceived(receipt.begin()->first, receipt.begin()->second, stays - all);
     }
     return come;

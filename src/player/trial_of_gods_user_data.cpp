@@ -55,7 +55,7 @@ void TrialOfGodsUserData::Describe(Type<TrialOfGodsUserData>& t) {
 
 void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int god) {
     TrialOfGodsUserData season;
-    PastPeriod::Turn(*this, _currentSeason, seasonId, season);
+    PastPeriod::EndAndBegin(*this, _currentSeason, seasonId, season);
     _currentSeason = seasonId;
     currentGod = god;
     _bestScore = season._bestScore;
@@ -74,7 +74,7 @@ void TrialOfGodsUserData::BeginForAccount() {
     accountOfScore = BaseUser::Instance().AccountData.token_id;
 }
 
-void TrialOfGodsUserData::KeepBestScore(float score) {
+void TrialOfGodsUserData::SaveBestScore(float score) {
     BeginForAccount();
     if (std::isfinite(score)) _bestScore = std::max(_bestScore, score);
 }

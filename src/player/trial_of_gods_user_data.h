@@ -40,7 +40,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
     // begins there with nothing; the attacks that he has used stay used.
     float BestScore() const { return IsOfAccount() ? _bestScore : 0; }
     // The higher one is kept.
-    void KeepBestScore(float score);
+    void SaveBestScore(float score);
     int NumberFight() const { return _numberFight; }
     void AddNumberFight() { ++_numberFight; }
     void SetNumberFight(int numb) { _numberFight = numb; }

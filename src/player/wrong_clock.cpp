@@ -6,12 +6,12 @@
 #include "player/own_offers.h"
 
 // What had ended by then is over all the same.
-static void MoveEnd(int64_t& end) {
+static void ShortenByClockError(int64_t& end) {
     const int64_t wrong = TimeManager::ToSeconds(WrongClock::wrong);
     if (end > wrong) end += TimeManager::ToSeconds(WrongClock::right) - wrong;
 }
 
-bool WrongClock::MakeUpFor(int64_t lastDay) {
+bool WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
     const TimeManager& clock = TimeManager::Instance();
     const int64_t today = TimeManager::ToDays(clock.NowInSeconds());
     const int64_t ahead = (TimeManager::ToDays(lastDay) - today) * TimeManager::kDay;
@@ -23,8 +23,8 @@ bool WrongClock::MakeUpFor(int64_t lastDay) {
     BaseUser& user = BaseUser::Instance();
     int64_t& skills = user.ProgressData.autoSkillData.endTime;
     if (wasWrong) {
-        OwnOffers::MoveEnds(MoveEnd);
-        MoveEnd(skills);
+        OwnOffers::MoveEnds(ShortenByClockError);
+        ShortenByClockError(skills);
     }
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
     // several.

@@ -9,5 +9,5 @@ struct WrongClock {
     static inline DateTime wrong, right;
     // Before a new day begins. `lastDay` is the last second of the one that he had played on. True when that
     // one had got a wrong date, and goes on.
-    static bool MakeUpFor(int64_t lastDay);
+    static bool CorrectDayOfWrongClock(int64_t lastDay);
 };

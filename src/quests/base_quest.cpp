@@ -112,8 +112,8 @@ std::vector<GiftItem> BaseQuest::RawGifts() const {
     return place < rowGifts.size() ? rowGifts[place] : std::vector<GiftItem>();
 }
 
-void BaseQuest::SettleChoices(Callback<bool, const std::vector<GiftItem>&> callback) const {
-    RewardUtils::SettleChoices(RawGifts(), std::move(callback), "");
+void BaseQuest::ResolveChoices(Callback<bool, const std::vector<GiftItem>&> callback) const {
+    RewardUtils::ResolveChoices(RawGifts(), std::move(callback), "");
 }
 
 void BaseQuest::SetRewardData(std::vector<std::vector<GiftItem>> gifts, std::vector<GiftItem> baseGifts) {

@@ -65,7 +65,7 @@ class BaseQuest : public Referable {
     // ---- its gifts ----
     std::vector<GiftItem> RawGifts() const;
     // With what its special items stand for.
-    void SettleChoices(Callback<bool, const std::vector<GiftItem>&> callback) const;
+    void ResolveChoices(Callback<bool, const std::vector<GiftItem>&> callback) const;
     // After its level has paid: on to the next one, if there is one.
     void SetClaimed();
     void GoOnAfterClaim();

@@ -12,8 +12,8 @@
 
 constexpr int kSixStars = 5;  // a rune's stars count from 0
 
-static const ProgressRecord& Owned() { return BaseUser::Instance().ProgressData; }
-static const Money& Earned() { return BaseUser::Instance().MoneyData; }
+static const ProgressRecord& PlayerProgress() { return BaseUser::Instance().ProgressData; }
+static const Money& PlayerMoney() { return BaseUser::Instance().MoneyData; }
 static const RuneData& Runes() { return BaseUser::Instance().Accessories.Runes; }
 
 // ---- buying and spending ----
@@ -27,7 +27,7 @@ void BuyQuest::Subscribe() {
 // Everybody begins with the first hero.
 void BuyQuest::CatchUp() {
     if (targetType == TARGET_TYPE::HERO && IsOpen())
-        SetCurrentCount(Owned().GetNumberUnlockedHero() - Owned().HasHero(0));
+        SetCurrentCount(PlayerProgress().GetNumberUnlockedHero() - PlayerProgress().HasHero(0));
 }
 
 std::string BuyQuest::Text() const {
@@ -59,11 +59,11 @@ void CountQuest::Subscribe() {
             return Listen(EventID::HeroLevelUp, catchUp);
         case TARGET_TYPE::HERO_PROMOTE:
             return Listen(EventID::HeroPromote, [this](const Data& heroId) {
-                const HeroItem* hero = Owned().GetHeroItem(heroId.Get<int>());
+                const HeroItem* hero = PlayerProgress().GetHeroItem(heroId.Get<int>());
                 if (hero && hero->levelPromote == Subject()) Add(1);
             });
         case TARGET_TYPE::STARS:
-            return Listen(EventManager::MapWon, [this](int, int) { SetCurrentCount(Earned().Star()); });
+            return Listen(EventManager::MapWon, [this](int, int) { SetCurrentCount(PlayerMoney().Star()); });
         case TARGET_TYPE::WAVE:
             return CountEarlyWaves();
         case TARGET_TYPE::TOURNAMENT_RANK:
@@ -114,12 +114,12 @@ void CountQuest::CountTrial() {
 }
 
 void CountQuest::CatchUp() {
-    if (targetType == TARGET_TYPE::HERO) RaiseTo(Owned().GetNumberUnlockedHero());
+    if (targetType == TARGET_TYPE::HERO) RaiseTo(PlayerProgress().GetNumberUnlockedHero());
     if (targetType == TARGET_TYPE::CHECK_IN) CheckIn();
     if (subjects.empty()) return;
-    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(Owned().CountHeroesAbove(Subject()));
+    if (targetType == TARGET_TYPE::ANY_HERO_LEVEL) RaiseTo(PlayerProgress().CountHeroesAbove(Subject()));
     if (targetType == TARGET_TYPE::HERO_PROMOTE)
-        RaiseTo(static_cast<int>(std::ranges::count_if(Owned().Heroes, [this](const HeroItem& hero) {
+        RaiseTo(static_cast<int>(std::ranges::count_if(PlayerProgress().Heroes, [this](const HeroItem& hero) {
             return hero.IsUnlocked() && hero.levelPromote >= Subject();
         })));
 }
@@ -183,8 +183,8 @@ void EarnQuest::Subscribe() {
 }
 
 void EarnQuest::CatchUp() {
-    if (targetType == TARGET_TYPE::STAR_GOLD) SetCurrentCount(Earned().NightmareStar());
-    if (targetType == TARGET_TYPE::STAR_PURPLE) SetCurrentCount(Earned().HellStar());
+    if (targetType == TARGET_TYPE::STAR_GOLD) SetCurrentCount(PlayerMoney().NightmareStar());
+    if (targetType == TARGET_TYPE::STAR_PURPLE) SetCurrentCount(PlayerMoney().HellStar());
 }
 
 std::string EarnQuest::Text() const {

@@ -147,20 +147,20 @@ void QuestManager::ClearData() {
 
 void QuestManager::RenewDueLists() {
     BaseUser& user = BaseUser::Instance();
-    GiveRest(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay);
-    GiveRest(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek);
+    GiveUnclaimed(QuestType::Daily, user.DailyQuestUserData, TimeManager::kDay);
+    GiveUnclaimed(QuestType::Weekly, user.WeeklyQuestUserData, TimeManager::kWeek);
     user.DailyQuestUserData.PrepareQuests();
     user.WeeklyQuestUserData.PrepareQuests();
     if (user.ShopData.GrowthData.IsOpen()) user.ShopData.GrowthData.PrepareQuests();
 }
 
-void QuestManager::GiveRest(QuestType type, const QuestUserData& record, int64_t period) {
+void QuestManager::GiveUnclaimed(QuestType type, const QuestUserData& record, int64_t period) {
     QuestList& list = Instance().ListOf(type);
     if (!TimeManager::Instance().HasCome(record.timeResetQuest, period) || !list.GetCountCanReceive()) return;
-    const Lineage::ByItself byItself;
-    PaidEnd end{std::string(EventEnd::kQuests), list.ClaimGifts(), {}};
+    const Lineage::UncountedChanges byItself;
+    EndedEvent end{std::string(EventEnd::kQuests), list.ClaimGifts(), {}};
     RewardUtils::GiveGifts(end.gifts, true, QuestListSource::Of(type).source);
-    EventEnd::Tell(std::move(end));
+    EventEnd::ShowOnMap(std::move(end));
 }
 
 void QuestManager::HandleOnRenewed(const QuestProgress& progress) {

@@ -33,7 +33,7 @@ class QuestManager final : public Singleton<QuestManager> {
     // Whatever is due begins anew: each visit of the world map asks, and each midnight there.
     static void RenewDueLists();
     // When the time of a list is over, what he has earned there and not taken comes to him.
-    static void GiveRest(QuestType type, const QuestUserData& record, int64_t period);
+    static void GiveUnclaimed(QuestType type, const QuestUserData& record, int64_t period);
 
     // ---- one list, made anew and bound to its record ----
     void Read(QuestType type);

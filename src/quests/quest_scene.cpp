@@ -78,9 +78,9 @@ void QuestContentUI::SetData() {
 void QuestContentUI::HandleOnReceive(QuestItemUI& row) {
     const Ref<BaseQuest> quest = QuestManager::Instance().ListOf(type).Find(row.id);
     if (!quest) return;
-    quest->SettleChoices({this, "gifts", [this, quest](bool isSettled, const std::vector<GiftItem>& gifts) {
-                              if (isSettled && quest) Claim(*quest, gifts);
-                          }});
+    quest->ResolveChoices({this, "gifts", [this, quest](bool isSettled, const std::vector<GiftItem>& gifts) {
+                               if (isSettled && quest) Claim(*quest, gifts);
+                           }});
 }
 
 BaseQuest* QuestContentUI::Give(int questId, const std::vector<GiftItem>& gifts, std::string_view source) {
@@ -116,7 +116,7 @@ void RenewedQuestContentUI::SetData() {
     requireInternetGo->SetActive(!isSynced);
     scroller->scroll->Object().SetActive(isSynced);
     if (isSynced) return QuestContentUI::SetData();
-    requireInternetGo->Get<NoConnectionPanel>()->AwaitConnection(
+    requireInternetGo->Get<NoConnectionPanel>()->WaitForConnection(
         {this, &RenewedQuestContentUI::OnConnection});
 }
 

@@ -43,8 +43,8 @@ static std::vector<GiftItem> OfferOfChoice(TypeSelectItem kind, SpecialItemType 
     return offer;
 }
 
-std::vector<GiftItem> RewardUtils::SettleChoices(const std::vector<GiftItem>& gifts, GiftsCallback callback,
-                                                 const std::string& key) {
+std::vector<GiftItem> RewardUtils::ResolveChoices(const std::vector<GiftItem>& gifts, GiftsCallback callback,
+                                                  const std::string& key) {
     const auto all = std::make_shared<std::vector<GiftItem>>();
     auto hear = [all, callback, key](const std::vector<GiftItem>& chosen) {
         if (!callback) return;
@@ -74,10 +74,10 @@ std::vector<GiftItem> RewardUtils::SettleChoices(const std::vector<GiftItem>& gi
     return *all;
 }
 
-std::vector<GiftItem> RewardUtils::SettledGifts(const ShopItemData& data) {
+std::vector<GiftItem> RewardUtils::ResolvedGifts(const ShopItemData& data) {
     std::vector<GiftItem> all;
     int place = 0;
     for (const GiftItem& gift : data.gifts)
-        AppendGifts(all, SettleChoices({gift}, {}, DataUtils::GetKeySelected(data, place++)));
+        AppendGifts(all, ResolveChoices({gift}, {}, DataUtils::GetKeySelected(data, place++)));
     return all;
 }

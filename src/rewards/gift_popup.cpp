@@ -18,7 +18,9 @@ void RewardGiftPopupScene::Describe(Type<RewardGiftPopupScene>& t) {
 }
 
 static std::pair<std::string, double> hintOnce;  // until then
-void RewardGiftPopupScene::SayOnce(const std::string& hint) { hintOnce = {hint, Scene().RealTime() + 1}; }
+void RewardGiftPopupScene::SetHintOnce(const std::string& hint) {
+    hintOnce = {hint, World::Instance().RealTime() + 1};
+}
 
 void RewardGiftPopupScene::OnSet(const Data& data) {
     RewardGiftPopupData given;
@@ -31,7 +33,7 @@ void RewardGiftPopupScene::OnSet(const Data& data) {
     else
         Log::Error("[Gift] not implement: " + data.KindName());
     const auto [once, until] = std::exchange(hintOnce, {});
-    if (given.Details.empty() && Scene().RealTime() < until) given.Details = once;
+    if (given.Details.empty() && World::Instance().RealTime() < until) given.Details = once;
     textTitle->SetText(given.Title.empty() ? LocalizeUtils::GetText(LocalizeKey::REWARDS_NAME) : given.Title);
     hint->SetText(given.Details.empty() ? LocalizeUtils::GetText("reward/touch_for_details") : given.Details);
 

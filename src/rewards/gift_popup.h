@@ -19,7 +19,7 @@ class RewardGiftPopupScene : public SSController {
 
     static void Describe(Type<RewardGiftPopupScene>& t);
     // In place of the usual hint, for the one that opens at once.
-    static void SayOnce(const std::string& hint);
+    static void SetHintOnce(const std::string& hint);
     // One item or row of a table, a list of gifts, or a RewardGiftPopupData.
     void OnSet(const Data& data) override;
 };

@@ -2,7 +2,7 @@
 
 #include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popups.h"
@@ -51,7 +51,7 @@ void HudTextManager::OnWake() {
 constexpr float kRise = 150;
 
 // From the middle of the screen; the words stay on it while they rise.
-static Vec2 PlaceOf(const std::string& text, float endValue, Vec2 pixels = TouchPause::PlaceOfLastClick()) {
+static Vec2 PlaceOf(const std::string& text, float endValue, Vec2 pixels = TouchDelay::PlaceOfLastClick()) {
     constexpr float kLetter = 20, kEdge = 40;
     const Vec2 way = (pixels - Screen::Size() / 2) / Canvas::PixelsPerUnit();
     const Vec2 half = Canvas::ReferenceSize() / 2 - Vec2{kEdge, kEdge};

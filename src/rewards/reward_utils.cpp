@@ -4,7 +4,7 @@
 #include "data/records/plans.h"
 #include "data/records/special_item.h"
 #include "data/records/trial_of_gods.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
 #include "rewards/grant.h"
@@ -20,9 +20,9 @@ void RewardUtils::GiveGifts(const std::vector<GiftItem>& data, bool isSaveData, 
     Grant(isSaveData, source, sourceId, isPurchase).GiveAll(data);
 }
 
-void RewardUtils::TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
-                            const std::string& sourceId, bool isPurchase) {
-    TouchPause::BeginForClicked();
+void RewardUtils::PayPrice(const BaseItem& item, bool isSaveData, std::string_view source,
+                           const std::string& sourceId, bool isPurchase) {
+    TouchDelay::BeginForClicked();
     GiveGifts(BaseItem(item.id, -item.quantity, item.type), isSaveData, source, sourceId, isPurchase);
 }
 

@@ -1,7 +1,7 @@
 // How things come to the player and leave him: rewards, what he buys, what he pays (only the workshop's
 // hammers and the exchange's hero pieces pass it by). Whoever takes a price looks first whether he can pay.
 //
-//     RewardUtils::TakePrice(price, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
+//     RewardUtils::PayPrice(price, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
 //     RewardUtils::GiveGifts(hero, true, AnalyticsConstants::HERO_UNLOCK, "3", false);
 //
 // What each type of item does stands in the table of grant.h.
@@ -24,8 +24,8 @@ struct RewardUtils {
     static void GiveGifts(const std::vector<GiftItem>& data, bool isSaveData, std::string_view source,
                           const std::string& sourceId = "", bool isPurchase = false);
     // The price is given as a positive quantity.
-    static void TakePrice(const BaseItem& item, bool isSaveData, std::string_view source,
-                          const std::string& sourceId = "", bool isPurchase = false);
+    static void PayPrice(const BaseItem& item, bool isSaveData, std::string_view source,
+                         const std::string& sourceId = "", bool isPurchase = false);
 
     // Under which names an item is counted.
     static std::string GetAnalyticsCategory(ItemType type);
@@ -42,10 +42,10 @@ struct RewardUtils {
     // out. Where he has not chosen yet he is asked, and the answer lacks that gift. The callback learns
     // whether the list is settled, and the list: at once, or after each of his choices. Take a price there.
     using GiftsCallback = Callback<bool, const std::vector<GiftItem>&>;
-    static std::vector<GiftItem> SettleChoices(const std::vector<GiftItem>& gifts, GiftsCallback callback,
-                                               const std::string& key);
+    static std::vector<GiftItem> ResolveChoices(const std::vector<GiftItem>& gifts, GiftsCallback callback,
+                                                const std::string& key);
     // The gifts that settings give an offer, each with the key of its place.
-    static std::vector<GiftItem> SettledGifts(const ShopItemData& data);
+    static std::vector<GiftItem> ResolvedGifts(const ShopItemData& data);
     // Equal things are added up, in the order in which they first came; runes stay single.
     static std::vector<GiftItem> CompactGift(const std::vector<GiftItem>& gifts);
     // What the gods' chests hold, drawn and added up. Each entry is one chest, whatever its quantity.

@@ -45,7 +45,7 @@ std::optional<GiftItem> SaleGoods::ChoiceOf(const std::string& key) {
 
 static std::string KeyOfOrder(const std::string& key) { return "ordered:" + key; }
 
-void SaleGoods::SetAside(const std::vector<std::string>& keys) {
+void SaleGoods::FixChoicesForPurchase(const std::vector<std::string>& keys) {
     ShopData& shop = BaseUser::Instance().ShopData;
     for (const std::string& key : keys) {
         shop.ClearItemSelected(KeyOfOrder(key));
@@ -63,7 +63,7 @@ bool SaleGoods::SetAsideChoices(const EventOfferRow& row) {
         Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
-    SetAside(keys);
+    FixChoicesForPurchase(keys);
     return true;
 }
 
@@ -141,7 +141,7 @@ static std::map<std::string, BaseItem> ChosenInBundle(const SaleBundleItemData& 
 void SaleGoods::SetAsideBundle(const SaleBundleItemData& row) {
     std::vector<std::string> keys;
     for (const auto& [key, item] : ChosenInBundle(row)) keys.push_back(key);
-    SetAside(keys);
+    FixChoicesForPurchase(keys);
 }
 
 // It finds his choices under their keys: so what he has ordered stands there for a moment.

@@ -25,7 +25,7 @@ struct SaleGoods {
     static std::optional<GiftItem> ChoiceOf(const std::string& key);
     // Keeps the choices under those keys for a purchase that he is about to make: the store may confirm it
     // after the season has forgotten them.
-    static void SetAside(const std::vector<std::string>& keys);
+    static void FixChoicesForPurchase(const std::vector<std::string>& keys);
     // The same for all of an offer. False while one is missing, and he is told.
     static bool SetAsideChoices(const EventOfferRow& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost

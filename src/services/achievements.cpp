@@ -24,7 +24,7 @@ static void ShowAchievementsIf(bool isSignedIn) {
     Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_NOT_AUTHENTICATED));
 }
 
-static void TellNoAnswer() { Popups::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
+static void ShowNoAnswer() { Popups::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer")); }
 
 // Whoever asks for his achievements asks to be signed in to where they are kept.
 static const FeatureRow<SettingKind> kAchievementSetting{{
@@ -32,7 +32,7 @@ static const FeatureRow<SettingKind> kAchievementSetting{{
     .action =
         [] {
             if (!GlobalFunction::RequireConnection()) return;
-            SSSceneManager::Instance().ShowLoading(0, 30, true, {nullptr, "no answer", TellNoAnswer});
+            SSSceneManager::Instance().ShowLoading(0, 30, true, {nullptr, "no answer", ShowNoAnswer});
             SocialManager::Instance().Logins().Login({nullptr, "achievements", ShowAchievementsIf});
         },
     .order = 5,

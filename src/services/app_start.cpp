@@ -20,10 +20,10 @@ bool AppStart::IgnoresTracking() {
 }
 
 Routine AppStart::ReportWhenSettled() {
-    const double latest = Scene().RealTime() + 10;
+    const double latest = World::Instance().RealTime() + 10;
     co_await Until([latest] {
         // The time online grows on the world map only: whoever turns back on the title is not counted.
-        return (GameAnalytics::IsStartSettled() || Scene().RealTime() > latest) &&
+        return (GameAnalytics::IsStartSettled() || World::Instance().RealTime() > latest) &&
                BaseUser::Instance().IsDataLoaded() && BaseUser::Instance().AnalyticData.timeUserOnline > 0;
     });
     co_await NextFrame();
@@ -61,7 +61,7 @@ Routine AppStart::ReportWhenSettled() {
     }
 }
 
-void AppStart::CaptureScreen() { Scene().Start(CaptureAtEndOfFrame()); }
+void AppStart::CaptureScreen() { World::Instance().Start(CaptureAtEndOfFrame()); }
 
 Routine AppStart::CaptureAtEndOfFrame() {
     co_await EndOfFrame();

@@ -43,7 +43,7 @@ struct AnalyticsGate : Referable {
     bool isSettled = false;
     Status dependencyStatus = Status::NotAsked;
 
-    static AnalyticsGate& Instance() { return Scene().Service<AnalyticsGate>(); }
+    static AnalyticsGate& Instance() { return World::Instance().Service<AnalyticsGate>(); }
     void OnChecked(bool isAvailable) {
         if (!isAvailable) return Log::Error("[Analytics] The platform's services are unavailable");
         Log::Info("[Analytics] The platform's services are ready");
@@ -54,7 +54,7 @@ struct AnalyticsGate : Referable {
 
 // A service that fails must not take down what the player is doing.
 template <class F>
-void TellAnalytics(F tell) {
+void ReportToAnalytics(F tell) {
     if (!GameAnalytics::IsOpen()) return;
     try {
         tell(Analytics::Instance());
@@ -64,7 +64,7 @@ void TellAnalytics(F tell) {
 }
 
 void SetAnalyticsUser(const std::string& userId) {
-    TellAnalytics([&](Analytics& analytics) { analytics.SetUserId(userId); });
+    ReportToAnalytics([&](Analytics& analytics) { analytics.SetUserId(userId); });
 }
 
 const std::string& PlayerToken() { return BaseUser::Instance().AccountData.token_id; }
@@ -119,7 +119,7 @@ bool GameAnalytics::IsOpen() {
 bool GameAnalytics::IsStartSettled() { return AnalyticsGate::Instance().isSettled; }
 
 void GameAnalytics::LogEvent(std::string_view name, const Parameters& parameters) {
-    TellAnalytics([&](Analytics& analytics) {
+    ReportToAnalytics([&](Analytics& analytics) {
         std::vector<Analytics::Parameter> named(parameters.begin(), parameters.end());
         for (size_t i = 0; i < named.size(); ++i)
             if (named[i].name.empty()) named[i].name = "Param" + std::to_string(i);
@@ -128,7 +128,7 @@ void GameAnalytics::LogEvent(std::string_view name, const Parameters& parameters
 }
 
 void GameAnalytics::LogProperty(std::string_view name, double value) {
-    TellAnalytics([&](Analytics& analytics) {
+    ReportToAnalytics([&](Analytics& analytics) {
         analytics.SetProperty(std::string(name), FormatFloat(static_cast<float>(value)));
     });
 }
@@ -253,7 +253,7 @@ void GameAnalytics::StageEnd(int mapId, DifficultyType difficulty, bool isWin, i
     LogEvent(Names::stage_hero, heroes);
 }
 
-void GameAnalytics::TellNewStage(int mapId, int world, int starsBefore, int starsNow) {
+void GameAnalytics::ReportNewStage(int mapId, int world, int starsBefore, int starsNow) {
     constexpr int kLastAttributedMap = 10;
     const int perDifficulty = BaseData::Instance().configMap.MaxNumberStarNormal;
     if (!IsOpen() || (starsBefore > 0 && starsNow / perDifficulty <= starsBefore / perDifficulty)) return;

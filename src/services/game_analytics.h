@@ -47,7 +47,7 @@ struct GameAnalytics {
                          int lifePoint, int remainingGold, int stageDuration, int powerUpUsed,
                          const StageFighters& fighters);
     // Tells how far the player has come, when he has cleared a map or a further difficulty of it.
-    static void TellNewStage(int mapId, int world, int starsBefore, int starsNow);
+    static void ReportNewStage(int mapId, int world, int starsBefore, int starsNow);
     static void WinOrLoseLevel(int level, const std::string& difficulty, bool isWin);
     static void EndStageColosseum(int wave, const std::string& status, int timePlay,
                                   const std::vector<int>& heroIds);

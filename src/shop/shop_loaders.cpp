@@ -47,7 +47,7 @@ class ShopDataLoader final : public DataLoader {
             .ConditionsById<Condition>("shop/sale_bundle_condition");
         load.Into<TableKind::ShopMileage>()
             .Rows(load.Variant(GameRemoteConfig::MileageShop, "shop/mileage_shop", "shop/ab_mileage_shop"))
-            .Each([](ShopMileageItemData& row, int position) { row.position = position; });
+            .ForEachRecord([](ShopMileageItemData& row, int position) { row.position = position; });
         load.Into<TableKind::ShopSaleBundle>()
             .GroupedByPosition(
                 load.Variant(GameRemoteConfig::SaleBundleShop, "shop/sale_bundle", "shop/ab_sale_bundle"),

@@ -63,8 +63,8 @@ void TowerPointOverlay::OnTowerPointClick() {
 
 void SignalCutscene::Describe(Type<SignalCutscene>& t) {
     t.Base<CutsceneController>();
-    t.Action("TellMoment", &SignalCutscene::TellMoment);
-    t.Action("TellSceneEnd", &SignalCutscene::TellSceneEnd);
+    t.Action("NotifyMoment", &SignalCutscene::NotifyMoment);
+    t.Action("NotifyEnd", &SignalCutscene::NotifyEnd);
 }
 
 void SignalCutscene::Play() {
@@ -75,7 +75,7 @@ void SignalCutscene::Play() {
     camera.SetPosition(place);
 }
 
-void SignalCutscene::TellSceneEnd() {
+void SignalCutscene::NotifyEnd() {
     EnableCameraInGame();
     BlockInput(false);
     Object().SetActive(false);
@@ -85,7 +85,7 @@ void SignalCutscene::TellSceneEnd() {
 // ---- all three maps ----
 
 void MapScript::Init() {
-    for (SceneObject* point : Scene().FindTagged(TagConstants::TOWER_POINT))
+    for (SceneObject* point : World::Instance().FindTagged(TagConstants::TOWER_POINT))
         anyTowerPoints.emplace_back(point->Get<TowerPointController>());
 }
 
@@ -134,7 +134,7 @@ void MapScript::OnDisable() {
     TutorialManager::Instance().Cancel();
 }
 
-void MapScript::AwaitSecondWave() { EventManager::NewWaveStarted += {this, &MapScript::TriggerWaveStart}; }
+void MapScript::ListenToWaves() { EventManager::NewWaveStarted += {this, &MapScript::TriggerWaveStart}; }
 
 void MapScript::TriggerWaveStart(int wave) {
     if (wave == 1) TimerService::Instance().Invoke(this, &MapScript::HandleSecondWave, 10);
@@ -159,11 +159,11 @@ void PrologueScript::Describe(Type<PrologueScript>& t) {
 
 void PrologueScript::OnWake() {
     Instance = this;
-    cutsceneStartGame->HearMoment({this, &PrologueScript::ShowAllHero});
-    cutsceneStartGame->HearEnd({this, &PrologueScript::CompleteCutsceneStart});
-    cutsceneSoldier->HearMoment({this, &PrologueScript::ShowSoldier});
-    cutsceneSoldier->HearEnd({this, &PrologueScript::CompleteCutsceneSoldier});
-    cutsceneEndGame->HearEnd({this, &PrologueScript::CompleteCutsceneEnd});
+    cutsceneStartGame->OnMomentCall({this, &PrologueScript::ShowAllHero});
+    cutsceneStartGame->OnEndCall({this, &PrologueScript::CompleteCutsceneStart});
+    cutsceneSoldier->OnMomentCall({this, &PrologueScript::ShowSoldier});
+    cutsceneSoldier->OnEndCall({this, &PrologueScript::CompleteCutsceneSoldier});
+    cutsceneEndGame->OnEndCall({this, &PrologueScript::CompleteCutsceneEnd});
 }
 
 void PrologueScript::Init() {
@@ -177,7 +177,7 @@ void PrologueScript::Init() {
     isMuted = true;
     AutoBuild();
     BeginLesson();
-    AwaitSecondWave();
+    ListenToWaves();
     EventManager::TutorialBattleFinished += {this, &PrologueScript::FinishGame};
     Start(StartTutorial());
 }
@@ -286,7 +286,7 @@ Routine PrologueScript::KeepLydiaInFront() {
 // Hers is a blast for crowds: it waits until one comes, and the hand points there. With each second one guest
 // less will do, for the towers shoot on, and she flies a unit farther. Whoever has shot them all before gets
 // it all the same.
-Routine PrologueScript::AwaitCrowd() {
+Routine PrologueScript::WaitForCrowd() {
     constexpr int kCrowd = 6;
     constexpr float kReach = 6;  // units
     Crowd crowd;
@@ -420,12 +420,12 @@ void Map2Script::Describe(Type<Map2Script>& t) {
 
 void Map2Script::Init() {
     MapScript::Init();
-    pointUsePowerUp = Scene().FindTagged("power_up").at(0);
+    pointUsePowerUp = World::Instance().FindTagged("power_up").at(0);
     if (IsNormalDifficulty())
         for (size_t point : {0u, 1u}) Build(point, TowerType::Barrack, 2);
     if (!HasLessons()) return;
     BeginLesson();
-    AwaitSecondWave();
+    ListenToWaves();
     UIManager::Instance()->ShowBtnPowerUp(false);
     if (!TutorialManager::CheckCompleteGroupTutorial(STAGE_2_SCENE_GROUP)) Start(BeginWhenInView());
 }

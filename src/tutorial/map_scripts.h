@@ -22,16 +22,16 @@ class TowerPointOverlay : public Component {
     Ref<TowerPointController> towerPointController;
 };
 
-// A scene of the prologue. It has the camera while it shows; its timeline calls TellMoment on the way and
-// TellSceneEnd at the end.
+// A scene of the prologue. It has the camera while it shows; its timeline calls NotifyMoment on the way and
+// NotifyEnd at the end.
 class SignalCutscene final : public Cutscene::CutsceneController {
   public:
     static void Describe(Type<SignalCutscene>& t);
-    void HearMoment(Action action) { callbackEvent = std::move(action); }
-    void HearEnd(Action action) { callbackComplete = std::move(action); }
+    void OnMomentCall(Action action) { callbackEvent = std::move(action); }
+    void OnEndCall(Action action) { callbackComplete = std::move(action); }
     void Play();
-    void TellMoment() { callbackEvent(); }
-    void TellSceneEnd();
+    void NotifyMoment() { callbackEvent(); }
+    void NotifyEnd();
 
   private:
     Action callbackEvent, callbackComplete;
@@ -55,7 +55,7 @@ class MapScript : public MapEvent {
     // A step could not go on: the player gets the battle as any other.
     virtual void HandleGivenUp();
     // Calls HandleSecondWave ten seconds into it.
-    void AwaitSecondWave();
+    void ListenToWaves();
     virtual void HandleSecondWave() {}
     // The loading screen has gone, and the new towers have been seen.
     static bool IsFieldInView();
@@ -104,7 +104,7 @@ class PrologueScript final : public MapScript {
     void ShowHeroes();
     void ShowAllHero();
     void ShowSoldier() { goSupport->SetActive(true); }
-    Routine AwaitCrowd();
+    Routine WaitForCrowd();
     struct Crowd {
         int size = 0;
         Vec2 place;  // the sum of theirs
@@ -119,7 +119,7 @@ class PrologueScript final : public MapScript {
     Routine ZoomOutCamera();
     void FinishGame(bool isVictory);
     Routine EndAfterLesson();
-    void HandleSecondWave() override { Start(AwaitCrowd()); }
+    void HandleSecondWave() override { Start(WaitForCrowd()); }
     void HandleGivenUp() override;
 
     std::vector<Ref<BaseHero>> listHeroes;

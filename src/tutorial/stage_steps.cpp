@@ -146,7 +146,7 @@ std::vector<StepRow> StageSteps() {
 
 // ---- the way on from a result ----
 
-static void PointToWayOn(const BattleResult& result) {
+static void PointToNextButton(const BattleResult& result) {
     if (ChosenBattle::selectedMode != GameMode::CAMPAIGN) return;
     if (result.MapId != 1 && !(result.MapId == 2 && result.IsVictory)) return;
     const int step = result.MapId == 1 ? FOCUS_BUTTON_CONTINUE : FOCUS_BUTTON_CONTINUE_1;
@@ -162,7 +162,7 @@ static void EndPointing() {
 }
 
 [[maybe_unused]] static const bool isListening = [] {
-    RewardPopupScene::shown += {nullptr, "lesson", PointToWayOn};
+    RewardPopupScene::shown += {nullptr, "lesson", PointToNextButton};
     RewardPopupScene::answered += {nullptr, "lesson", EndPointing};
     return true;
 }();
@@ -255,7 +255,7 @@ static void PrepareLesson(WorldMapScene&) {
     // It begins in a moment: he shall not have walked off by then.
     if (std::ranges::any_of(FeatureRow<WorldMapTutorial>::All(),
                             [](const WorldMapTutorial* row) { return row->isDue(); }))
-        TutorialManager::Instance().AwaitNextStep();
+        TutorialManager::Instance().BlockTouchesUntilNextStep();
 }
 
 static const FeatureRow<WorldMapStep> kPrepareLesson{{.moment = VisitMoment::Enabled, .run = PrepareLesson}};

@@ -96,7 +96,7 @@ void TutorialManager::GiveUp() {
     givenUp();
 }
 
-void TutorialManager::AwaitNextStep() {
+void TutorialManager::BlockTouchesUntilNextStep() {
     constexpr float kLongestWait = 6;  // the rune chest takes the longest
     if (running) return;
     TutorialUi::Instance().BlockTouches();

@@ -48,7 +48,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     void GiveUp();
     Signal<> givenUp;
     // Keeps the player's hands off the screen until the next step begins, but not for ever.
-    void AwaitNextStep();
+    void BlockTouchesUntilNextStep();
 
     // ---- the record ----
     static bool IsSkipped();

@@ -20,7 +20,7 @@ void TutorialBase::Execute() {
     // Whoever speaks in this lesson is on his way from its beginning.
     for (const StepTutorialData* step : GetAllStepInGroupData(GetStepTutorialData(tutorialId)->groupId))
         if (!step->dialog.empty())
-            SharedPages::Expect(TutorialUi::Instance().DialogUi->PortraitOf(step->speakerId));
+            SharedPages::Preload(TutorialUi::Instance().DialogUi->PortraitOf(step->speakerId));
     if (row.begin) row.begin();
 }
 
@@ -38,7 +38,7 @@ void TutorialBase::Complete() {
     if (isFirstTime && row.gift) row.gift();
     if (row.end) row.end();
     if (row.then == StepThen::MovesOn) ExecuteNextStepTutorial();
-    if (row.then == StepThen::Awaits) manager.AwaitNextStep();
+    if (row.then == StepThen::Awaits) manager.BlockTouchesUntilNextStep();
 }
 
 void TutorialBase::ExecuteNextStepTutorial() {
@@ -58,7 +58,8 @@ Routine DialogStep::Speak() {
     const StepTutorialData& words = *GetStepTutorialData(tutorialId);
     const Sprite* portrait = &TutorialUi::Instance().DialogUi->PortraitOf(words.speakerId);
     co_await Until([portrait] {
-        const bool isThere = App::isHeadless || (SharedPages::Bring(*portrait) && Pages::Has(portrait->page));
+        const bool isThere =
+            App::isHeadless || (SharedPages::PreparePicture(*portrait) && Pages::IsLoaded(portrait->page));
         WaitSign::isAsked = !isThere;
         return isThere;
     });

@@ -11,7 +11,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/play/play.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popups.h"
@@ -28,7 +28,7 @@ REGISTER_COMPONENT(TutorialUi);
 
 // In pixels of the window.
 static Rect ScreenRectOf(const SceneObject& element) {
-    return element.GetInParents<Canvas>()->ToScreen(element).Around(element.LocalRect());
+    return element.GetInParents<Canvas>()->ToScreen(element).BoundsOf(element.LocalRect());
 }
 
 // ---- the speaker ----
@@ -45,7 +45,7 @@ void DialogUi::Describe(Type<DialogUi>& t) {
     t.Action("OnNextBtnClick", &DialogUi::OnNextBtnClick);
 }
 
-void DialogUi::OnStart() { TouchPause::Never(*dialogElement); }
+void DialogUi::OnStart() { TouchDelay::Exempt(*dialogElement); }
 
 const Sprite& DialogUi::PortraitOf(int heroId) const {
     return heroId < 0 ? *bossImage->sprite : *listAvatarHero.at(static_cast<size_t>(std::max(heroId - 1, 0)));
@@ -60,13 +60,13 @@ void DialogUi::ShowDialog(int heroId, const std::string& dialog) {
                                  : LocalizeUtils::GetHeroName(heroId == 1 ? 0 : heroId));
     dialogTxt->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::TUTORIAL_DIALOG) + dialog));
     dialogTxt->shown = 0;
-    shownAt = Scene().RealTime();
+    shownAt = World::Instance().RealTime();
     dialogElement->SetActive(true);
 }
 
 // The whole text takes a second.
 void DialogUi::Frame() {
-    if (IsTyping()) dialogTxt->shown = Clamp01(static_cast<float>(Scene().RealTime() - shownAt));
+    if (IsTyping()) dialogTxt->shown = Clamp01(static_cast<float>(World::Instance().RealTime() - shownAt));
 }
 
 void DialogUi::OnNextBtnClick() {
@@ -148,7 +148,7 @@ void FocusUi::HideFocus() {
 }
 
 Rect FocusUi::RectOf(const SceneObject& thing) const {
-    return Object().GetInParents<Canvas>()->ToScreen().Inverse().Around(ScreenRectOf(thing));
+    return Object().GetInParents<Canvas>()->ToScreen().Inverse().BoundsOf(ScreenRectOf(thing));
 }
 
 // A little off the middle, so that the finger leaves the target's sign to be seen.

@@ -90,7 +90,7 @@ TEST(LongBalance, NoSingleIdeaBeatsAMixOfTowers) {
         fmt::print("{:24} {:.2f}\n", habits, margin);
         return margin;
     };
-    for (const std::string thought : {"", ",weighs=1"}) {
+    for (const std::string thought : {"", ",buysBestValue=1"}) {
         const float mix = reach(thought);
         for (const char* towers : {"A", "B", "M", "G", "AG"})
             EXPECT_LT(reach(thought + ",towers=" + towers), thought.empty() ? 1.06f * mix : mix + kNoise)
@@ -111,7 +111,7 @@ TEST_P(LongSkillWorth, EachSkillPaysWhereItsCardSaysSo) {
     std::map<std::string, float> known;
     auto reach = [&](const Lesson& lesson, const std::string& skills) {
         const std::string player =
-            fmt::format("sensible,weighs=1,dragons={:d},towers={},branches={},skills={}",
+            fmt::format("sensible,buysBestValue=1,dragons={:d},towers={},branches={},skills={}",
                         *lesson.towers == 'D', lesson.towers, lesson.branches, skills);
         float& margin = known[fmt::format("{} {}", lesson.map, player)];
         if (margin == 0)

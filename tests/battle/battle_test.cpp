@@ -24,14 +24,14 @@ TEST(BattleTest, APlayerDoesWhatHisHabitsSay) {
     };
     const RobotPlayer::Deeds plain = Fight(match).deeds;
     EXPECT_EQ(plain.flags + plain.gods, 0);
-    match.player = "sensible,weighs=1,movesFlags=1,early=9,call=0.05,gods=0";
+    match.player = "sensible,buysBestValue=1,movesFlags=1,early=9,call=0.05,gods=0";
     match.strength = 1.15f;  // crowds come far enough to be worth a god
     const RobotPlayer::Deeds more = Fight(match).deeds;
     EXPECT_GT(more.finished, plain.finished);
     EXPECT_GT(more.flags, 0);
     EXPECT_GT(more.early, 2);
     EXPECT_GT(more.gods, 0);
-    match.player = "sensible,weighs=1,skills=";
+    match.player = "sensible,buysBestValue=1,skills=";
     EXPECT_EQ(Fight(match).deeds.skills, 0);
 
     RobotPlayer::Habits habits;

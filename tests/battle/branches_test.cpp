@@ -166,8 +166,8 @@ TEST(BranchesTest, EachBarrackFieldsTheTroopOfItsRowAndOnlySilvanWarriorsShoot) 
 
 struct ProbeTroopSkill : SoldierSkill {
     float damage = 0;  // 0 while it does not listen
-    void BeginHearing() override { SoldierSkill::BeginHearing(), damage = Number("damage"); }
-    void StopHearing() override { SoldierSkill::StopHearing(), damage = 0; }
+    void StartListening() override { SoldierSkill::StartListening(), damage = Number("damage"); }
+    void StopListeningToSignals() override { SoldierSkill::StopListeningToSignals(), damage = 0; }
 };
 
 TEST(BranchesTest, TroopsHaveTheSkillsOfTheirTowerWhileTheyServeIt) {

@@ -231,7 +231,7 @@ TEST_F(BattleCoreTest, LanesAnswerWhereOneIs) {
     EXPECT_FLOAT_EQ(map.GetPositionByPercent(0, 0, 0.5f).x, 3);
     EXPECT_EQ(&map.LaneOf(7, 1), &first) << "an unknown gate";
     EXPECT_EQ(&map.MidLaneOf(first), &map.LaneOf(0, 1));
-    EXPECT_EQ(first.RestOfLane({3, 3}).points, (std::vector<Vec2>{{3, 4}}));
+    EXPECT_EQ(first.RemainingLane({3, 3}).points, (std::vector<Vec2>{{3, 4}}));
     EXPECT_EQ(map.RoadPointsNear({0, 0}, 1).size(), 3u) << "the whole breadth of the road";
 }
 

@@ -31,7 +31,7 @@ struct EffectsTest : UnitsTest {
         return unit;
     }
     template <class T>
-    T& Zone() {
+    T& UtcOffset() {
         world.Create("bullets").Add<BulletSpawner>();
         SceneObject& object = world.Create("zone");
         object.Add<CircleArea>();
@@ -236,7 +236,7 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
         {"a refused cleanse", [&](BaseUnit* unit) { cleanse(unit, 1), cleanse(unit, 0); }, false},
         {"zone",
          [this](BaseUnit*) {
-             auto& zone = Zone<RemoveDebuff>();
+             auto& zone = UtcOffset<RemoveDebuff>();
              zone.SetData(1, 1, LayerConstants::ALLY_ONLY, {});
              zone.Init();
          },
@@ -298,7 +298,7 @@ TEST_F(EffectsTest, AHardeningZoneLeavesAtLeastTheOwnArmour) {
     BaseUnit& unit = MakeAlly({});
     unit.armor = 2;
     int ends = 0;
-    auto& zone = Zone<CircleBuff>();
+    auto& zone = UtcOffset<CircleBuff>();
     zone.SetData(1, 1, 10, 0, LayerConstants::ALLY_ONLY, {}, {nullptr, "test", [&] { ++ends; }});
     zone.Init();
     Pass(1);

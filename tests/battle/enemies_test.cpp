@@ -201,7 +201,7 @@ TEST(EnemiesTest, ClipsAreNamedByPrefixGaitAndHeading) {
 struct ProbeCast : AnimatedSkill {
     static inline SkillCast next;
     ProbeCast() : AnimatedSkill(next) {}
-    void OnHit() override { hits.push_back(static_cast<float>(Scene().GameTime())); }
+    void OnHit() override { hits.push_back(static_cast<float>(World::Instance().GameTime())); }
     std::vector<float> hits;
 };
 

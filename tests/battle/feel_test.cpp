@@ -208,12 +208,12 @@ TEST(Feel, NewEnemiesShowBesideTheHeroesAndNoButtonHidesAPlace) {
         for (int id : {6, 7, 8}) WaveController::Spawn({.id = id});
         field.Run(0.1f);
         auto boxOf = [](const SceneObject& button) {
-            return button.GetInParents<Canvas>()->ToScreen(button).Around(button.LocalRect());
+            return button.GetInParents<Canvas>()->ToScreen(button).BoundsOf(button.LocalRect());
         };
         const HeroButton& last = *UIManager::Instance()->listBtnHero[std::max(heroes.size(), size_t{3}) - 1];
         const float heroesEnd = boxOf(last.Object()).Right();
         std::vector<Rect> shown;
-        Scene().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& icon) {
+        World::Instance().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& icon) {
             const Rect box = boxOf(icon.Object());
             EXPECT_GT(box.x, heroesEnd);
             EXPECT_LT(box.x, heroesEnd + 100 * Canvas::PixelsPerUnit());
@@ -225,7 +225,7 @@ TEST(Feel, NewEnemiesShowBesideTheHeroesAndNoButtonHidesAPlace) {
             shown.push_back(box);
         });
         EXPECT_EQ(shown.size(), 3);
-        Scene().Root().ForEach<StartWaveButton>(
+        World::Instance().Root().ForEach<StartWaveButton>(
             [&](StartWaveButton& gate) {
                 EXPECT_FALSE(FieldBelow(boxOf(gate.Object()).Center()).HasPlace());
             },
@@ -246,7 +246,7 @@ TEST(Feel, TheSignForGuestsAtTheGateStandsBesideTheCallOfTheNextWave) {
         guest.cost = 1;
         guest.ownLane = &road;
         guest.currentPoint = static_cast<int>(road.points.size()) - 2;
-        SceneObject& sign = *Scene().Root().FindByName("AlarmButton");
+        SceneObject& sign = *World::Instance().Root().FindByName("AlarmButton");
         StartWaveButton& call = *StartButtonManager::Instance()->startWaveButtons[0];
         for (const Vec2 way : {Vec2{0, -9}, {0, 9}, {14, 0}, {-14, 0}, {14, -9}, {-14, 9}}) {
             SCOPED_TRACE(way.x);

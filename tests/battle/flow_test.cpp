@@ -289,7 +289,7 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     Session::Choose(GameMode::DAILY_DUNGEON_TOPAZ, 0);
     const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
     BaseUser& user = BaseUser::Instance();
-    while (user.MoneyData.CanPay(price)) RewardUtils::TakePrice(price, false, "test");
+    while (user.MoneyData.CanPay(price)) RewardUtils::PayPrice(price, false, "test");
     EXPECT_FALSE(BattleMode::Current().BeginAgain());
     RewardUtils::GiveGifts(price, false, "test");
     const double topaz = user.MoneyData.Topaz();

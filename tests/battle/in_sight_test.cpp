@@ -112,7 +112,7 @@ TEST(InSight, AHeroShowsThroughWhatLiesOverHim) {
     for (const SceneObject* part : {ui.textWaveStatus->Object().Parent(), gold.FindByName("back"),
                                     ui.unitInfo->healthText->Object().Parent()}) {
         const CanvasGroup& group = *part->Get<CanvasGroup>();
-        const Rect seen = part->GetInParents<Canvas>()->ToScreen(*part).Around(part->LocalRect());
+        const Rect seen = part->GetInParents<Canvas>()->ToScreen(*part).BoundsOf(part->LocalRect());
         hero.SetPosition(camera.ScreenToWorld({seen.Right() - 8, seen.Top() + 60}));
         field.Run(0.5f);
         EXPECT_LT(group.alpha, 0.7f) << part->name;
@@ -134,7 +134,7 @@ TEST(InSight, AnOpenRingHidesNoGold) {
     ring.Open();
     field.Run(0.6f);
     const auto onScreen = [](const SceneObject& object, Rect place) {
-        return object.GetInParents<Canvas>()->ToScreen(object).Around(place);
+        return object.GetInParents<Canvas>()->ToScreen(object).BoundsOf(place);
     };
     const Label& gold = *UIManager::Instance()->textGold;
     for (const Ref<TowerButton>& button : ring.myButton) {

@@ -20,7 +20,7 @@ struct StrawMan : BaseUnit {
     Vec2 GetFuturePosition(float time) const override { return Position() + pace * time; }
     void Step() override { SetPosition(GetFuturePosition(World::kStep)); }
     void TakeDamage(const Hit& hit) override {
-        if (hits.empty()) firstHit = static_cast<double>(Scene().StepCount()) * World::kStep;
+        if (hits.empty()) firstHit = static_cast<double>(World::Instance().StepCount()) * World::kStep;
         hits.push_back(hit);
         BaseUnit::TakeDamage(hit);
     }

@@ -65,7 +65,7 @@ TEST_F(SkillKitTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {
     EXPECT_EQ(unit.myEffects.size(), 1u) << "no rule may find it on the unit";
 
     // The pool hands the same one out again before the adornment has had its next step.
-    state->TakeAway();
+    state->RemoveFromUnit();
     ASSERT_EQ(raise(), state);
     Pass(0.1f);
     EXPECT_TRUE(commonLook.IsActive());
@@ -190,8 +190,8 @@ TEST_F(SkillKitTest, WhatIsGivenInsideIsTakenBack) {
             f.range, &f.owner,
             {nullptr, "give",
              [&](BaseUnit* unit) {
-                 f.aura.Keep(
-                     SkillKit::Raise(unit, StatType::ARMOR, 5, UNTIL_TAKEN_AWAY, {.isStackable = true}));
+                 f.aura.AddGivenEffect(
+                     SkillKit::Raise(unit, StatType::ARMOR, 5, UNTIL_REMOVED, {.isStackable = true}));
              }},
             {.endsWithSilence = true, .changed = {nullptr, "count", [&] { counted = f.aura.Count(); }}});
         EXPECT_EQ(f.guest.armor, 15) << c.name;

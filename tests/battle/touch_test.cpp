@@ -64,7 +64,7 @@ TEST(TouchTest, EverybodyAnswersAtTheMiddleOfHisFigure) {
             phone.Tap(unit.Position() + unit.headEffectOffset / 2);
             EXPECT_EQ(phone.ui.currentUnit, &unit) << unit.Object().name << " at " << screen.x;
             EXPECT_EQ(phone.ui.unitInfo->unitIcon->sprite != nullptr, hasPortrait) << unit.Object().name;
-            phone.ui.PutAway();
+            phone.ui.CloseOrDeselect();
         };
         for (int type = 0; type < 5; ++type)
             for (const auto& [level, branch] : {std::pair{0, 0}, {1, 0}, {2, 0}, {3, 0}, {3, 1}, {3, 2}}) {
@@ -100,7 +100,7 @@ TEST(TouchTest, HeroesWhoStandTogetherAnswerAtTheirPins) {
         EXPECT_EQ(phone.ui.currentUnit, &*hero) << hero->Object().name;
         const Vec2 circle = phone.ui.range1->Object().WorldPosition();
         EXPECT_LT(Distance(circle, hero->Position() + hero->DrawnShift()), 0.05f) << hero->Object().name;
-        phone.ui.PutAway();
+        phone.ui.CloseOrDeselect();
         phone.Run(0.5f);
     }
     EXPECT_GT(farthest, 0.3f) << "nobody is drawn beside his place";
@@ -114,7 +114,7 @@ TEST(TouchTest, AFingerMayRestSlipOrComeWithAnother) {
     const auto expectRing = [&](const char* what) {
         EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::SOFT) << what;
         EXPECT_EQ(TowerOption::Instance()->openPoint, &plot) << what;
-        phone.ui.PutAway();
+        phone.ui.CloseOrDeselect();
         TowerOption::Instance()->openPoint = nullptr;
     };
     phone.Press(0, place);
@@ -125,7 +125,7 @@ TEST(TouchTest, AFingerMayRestSlipOrComeWithAnother) {
     phone.Tap(place);
     expectRing("a thumb rests on the bag");
     phone.Touch(1, phone.On(InventoryButton::Instance()->Object()), false);
-    phone.ui.PutAway();
+    phone.ui.CloseOrDeselect();
 
     phone.Press(1, road);
     phone.Tap(place);
@@ -239,12 +239,12 @@ TEST(TouchTest, WhatLiesUnderTheFingerComesBeforeWhatLiesNear) {
     EXPECT_FALSE(plant.CanTap());
     phone.Tap(place + Vec2{1.1f, 0});
     EXPECT_TRUE(ring()) << "a plant that sleeps is nothing to touch";
-    phone.ui.PutAway();
+    phone.ui.CloseOrDeselect();
     EventManager::NewWaveStarted(0);
     phone.Tap(place + Vec2{0.6f, 0});
     EXPECT_TRUE(ring());
     EXPECT_TRUE(plant.CanTap());
-    phone.ui.PutAway();
+    phone.ui.CloseOrDeselect();
     phone.ui.SetMyUIState(UI_STATE::TARGET);
     phone.Tap(place + Vec2{1.7f, 0});
     EXPECT_EQ(phone.ui.MyUIState(), UI_STATE::FREE) << "beside the plant an order is given";
@@ -283,7 +283,7 @@ TEST(TouchTest, AChosenHeroGoesWhereTheFingerMeansNobodyElse) {
     phone.ui.listBtnHero[0]->OnPressed();
     phone.Tap(middle(other));
     EXPECT_EQ(phone.ui.currentUnit, &other) << "he is there already";
-    phone.ui.PutAway();
+    phone.ui.CloseOrDeselect();
 
     first.SetPosition(phone.spot + Vec2{-2, 0});
     const BaseTower& tower = phone.Build(TowerType::Archer, 0);
@@ -304,7 +304,7 @@ TEST(TouchTest, AHerosPinChoosesHimButStopsNobodyOnHisWay) {
     const Vec2 pin = heroes[0]->Object().FindByName("pin")->WorldPosition();
     phone.Tap(pin);
     EXPECT_EQ(phone.ui.currentUnit, heroes[0]);
-    phone.ui.PutAway();
+    phone.ui.CloseOrDeselect();
     heroes[1]->SelectUnit();
     EXPECT_NE(phone.camera.FindTouched(pin), &heroes[0]->Object());
 }
@@ -319,7 +319,7 @@ TEST(TouchTest, AHeroBehindAWavesCallAnswersBesideIt) {
     phone.Run(1);
     phone.Tap(rim);
     EXPECT_TRUE(call.IsOpen()) << "nobody stands there";
-    phone.ui.PutAway();
+    phone.ui.CloseOrDeselect();
     hero.SetPosition(rim - Vec2{0, 1.6f});
     phone.Run(1);
     phone.Tap(rim);
@@ -355,14 +355,14 @@ TEST(TouchTest, WhereOneTouchIsEnoughNeitherASlipNorHasteCountsAsOne) {
     phone.Run(0.5f);
     const SceneObject& button = TowerOption::Instance()->GetArcherTowerOptionBtn()->Object();
     const Vec2 pixel = Phone::On(button);
-    phone.ui.PutAway();
+    phone.ui.CloseOrDeselect();
     phone.Run(2);
     phone.Touch(0, pixel, true), phone.Touch(0, pixel, false);
     plot.OnPressed();
     phone.Run(0.5f);
     touch(button);
     EXPECT_EQ(plot.myTower, nullptr);
-    phone.ui.PutAway();
+    phone.ui.CloseOrDeselect();
     phone.Run(2);
     plot.OnPressed();
     phone.Run(0.1f);

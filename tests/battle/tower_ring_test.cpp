@@ -146,7 +146,7 @@ struct RingField {
             for (const Ref<TowerButton>& button : ring.myButton) {
                 if (!button->IsActive()) continue;
                 const SceneObject& disc = button->Object();
-                const Rect area = canvas.ToScreen(disc).Around(disc.LocalRect());
+                const Rect area = canvas.ToScreen(disc).BoundsOf(disc.LocalRect());
                 if (Distance(area.Intersect({0, 0, Screen::Size().x, Screen::Size().y}).Size(), area.Size()) >
                     1)
                     found += "\n" + point->Object().name + ": " + disc.name + " is cut off";
@@ -163,7 +163,7 @@ struct RingField {
                 if (!pressed->IsActive() || pressed->myAction == TowerOption::RALLY) continue;
                 Instruction::Instance()->HandleOnPress(pressed.Get(), pressed->myAction);
                 const SceneObject& card = *Instruction::Instance()->myTransform;
-                const Rect place = canvas.ToScreen(card).Around(card.LocalRect());
+                const Rect place = canvas.ToScreen(card).BoundsOf(card.LocalRect());
                 const Vec2 screen = Screen::Size();
                 bool isInTheWay =
                     place.x < 0 || place.y < 0 || place.Right() > screen.x || place.Top() > screen.y;
@@ -171,7 +171,7 @@ struct RingField {
                 for (const Thing& other : others) {
                     if (!other.object.Get<HeroButton>() && !other.object.Get<SkillButton>()) continue;
                     const Rect common =
-                        place.Intersect(canvas.ToScreen(other.object).Around(other.object.LocalRect()));
+                        place.Intersect(canvas.ToScreen(other.object).BoundsOf(other.object.LocalRect()));
                     isInTheWay |= common.w > 0 && common.h > 0;
                 }
                 if (isInTheWay)
@@ -193,7 +193,7 @@ struct RingField {
         const Canvas& canvas = *ui.Object().GetInParents<Canvas>();
         std::string found;
         for (TowerPointController* point : points) {
-            ui.PutAway();
+            ui.CloseOrDeselect();
             Vec2 place = point->Object().WorldPosition();
             point->myTower = tower;
             if (tower) {
@@ -210,7 +210,7 @@ struct RingField {
                 found += " " + point->Object().name;
             point->myTower = nullptr;
         }
-        ui.PutAway();
+        ui.CloseOrDeselect();
         EventManager::OnUnitSelected(&hero);
         ui.Object().ForEach<Selectable>([&](const Selectable& control) {
             const SceneObject& object = control.Object();
@@ -220,7 +220,7 @@ struct RingField {
         const SceneObject& numbers = ui.unitInfo->Object();
         if (Touches::IsOverInterface(canvas.ToScreen(numbers).Apply(numbers.LocalRect().Center())))
             found += " the road below his numbers";
-        ui.PutAway();
+        ui.CloseOrDeselect();
         return found;
     }
 };
@@ -316,7 +316,7 @@ TEST(TowerRingTest, AHandThatKnowsItGetsNoOtherTower) {
                     ++touches;
                     answers += pressed != nullptr;
                 }
-                UIManager::Instance()->PutAway();
+                UIManager::Instance()->CloseOrDeselect();
                 for (int i = 0; i < 20; ++i) field.world.RunFrame(0.1, 0);
             }
         for (auto* answer :

@@ -91,7 +91,7 @@ TEST_F(TowersTest, EachTowerDealsWhatItsRowSays) {
                 (row->minRangedDamage + row->maxRangedDamage) / 2 * (1 + row->critChance * row->critDamage);
             EXPECT_NEAR(static_cast<float>(enemy->hits), attacks, 2);
             EXPECT_NEAR(enemy->lost / (attacks * damage), 1, 0.05);
-            tower->LeaveForGold();
+            tower->SellTower();
             enemy->Object().Destroy();
         }
     }
@@ -118,7 +118,7 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         Run(3);
 
         // In the middle of an attack.
-        point.myTower->LeaveForGold();
+        point.myTower->SellTower();
         Run(1);
         const int hits = enemy->hits;
         Run(5);
@@ -178,12 +178,12 @@ TEST_F(TowersTest, TowersOfOneKindMakeEachOtherStronger) {
     const float alone = tower->minRangedDamage;
     BaseTower* mage = Build(2, 0);
     EXPECT_EQ(tower->minRangedDamage, alone);
-    mage->LeaveForGold();
+    mage->SellTower();
     BaseTower* second = Build(0, 0);
     BaseTower* third = Build(0, 1);
     EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + 2 * each);
     EXPECT_FLOAT_EQ(second->minRangedDamage, tower->minRangedDamage);
-    second->LeaveForGold();
+    second->SellTower();
     EXPECT_FLOAT_EQ(tower->minRangedDamage, alone + each);
 
     // A kill makes the archers faster for a time.

@@ -31,7 +31,7 @@ struct AccountTest : CloudTest {
     }
     void Save() { Do("tap save\ntap yes\nuntil NotifyPopupScene\nuntil not NotifyPopupScene"); }
     // What the player owns, without the day's counts.
-    static Json Owned() {
+    static Json PlayerProgress() {
         Json all = Json::parse(Player().CopyForCloud());
         return {all["i"], all["mo"], all["0"], all["ui"]["n"], all["ui"]["c"]};
     }
@@ -61,12 +61,12 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     SignIn();
     EXPECT_TRUE(TimeManager::Instance().IsSyncedTimeWithServer);
     EXPECT_EQ(Stored(User() + "/tournamentenergy"), 5);
-    const Json beginner = Owned();
+    const Json beginner = PlayerProgress();
     Do("grant Ruby 0 4321\ngrant Hero 3 1\ngrant Rune 2 1\ntap rename\ntap name_field\ntype /../x\ntap ok");
     Win(4);
     Do("until not TournamentSetNameScene");
     Save();
-    const Json saved = Owned();
+    const Json saved = PlayerProgress();
     const std::string name = Player().AccountData.name;
     EXPECT_TRUE(name.ends_with("/../x"));
     EXPECT_EQ(Stored(User() + "/username"), name);
@@ -78,19 +78,19 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     Play::Set("network on");
 
     SignOut();
-    EXPECT_EQ(Owned()[1], beginner[1]) << "the game from before he signed in";
+    EXPECT_EQ(PlayerProgress()[1], beginner[1]) << "the game from before he signed in";
     SignInAgain();
-    EXPECT_EQ(Owned(), saved);
+    EXPECT_EQ(PlayerProgress(), saved);
     EXPECT_EQ(Player().AccountData.name, name);
     Do("tap restore\nuntil yes\nwait 0.3\ntap yes\nuntil not BackupRestorePopupScene\nuntil touch_to_play");
-    EXPECT_EQ(Owned(), saved);
+    EXPECT_EQ(PlayerProgress(), saved);
     EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 1);
 }
 
 TEST_F(AccountTest, WhatTheCloudDoesNotTakeWaitsOnTheDevice) {
     SignIn();
     Do("grant Ruby 0 4321");
-    const Json owned = Owned();
+    const Json owned = PlayerProgress();
     for (const auto& [trouble, answer] : {std::pair{"network off", "no"}, {"cloud refuse", "yes"}}) {
         Play::Set(trouble);
         Do("tap sign_out\nuntil yes\nwait 0.4\nexpect RequirePopupScene/text " +
@@ -101,9 +101,9 @@ TEST_F(AccountTest, WhatTheCloudDoesNotTakeWaitsOnTheDevice) {
         Play::Set("cloud ok");
     }
     Do(std::string("wait 0") + kToAccount + "until sign_in");
-    EXPECT_NE(Owned()[1], owned[1]);
+    EXPECT_NE(PlayerProgress()[1], owned[1]);
     SignInAgain();
-    EXPECT_EQ(Owned(), owned);
+    EXPECT_EQ(PlayerProgress(), owned);
 }
 
 TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
@@ -120,7 +120,7 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     EXPECT_NE(Stored(Backup()), other);
 
     // The page brings it back, and keeps the one that it replaces.
-    const Json mine = Owned();
+    const Json mine = PlayerProgress();
     Do("tap player\nuntil earlier\nwait 0.3\ntap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap "
        "cloud/go_on\n"
        "until touch_to_play");
@@ -128,7 +128,7 @@ TEST_F(AccountTest, AnotherGameInTheCloudIsAskedAboutAndKept) {
     Do(std::string("wait 0") + kToAccount +
        "tap earlier\nuntil RequirePopupBackupScene\nwait 0.5\ntap cloud/go_on" + kToAccount +
        "back\nwait 0.5");
-    EXPECT_EQ(Owned(), mine);
+    EXPECT_EQ(PlayerProgress(), mine);
 
     // From now on it is backed up by itself, but not more often than every ten seconds: then what came too
     // early.
@@ -175,7 +175,7 @@ TEST_F(AccountTest, WhatAnotherDeviceHasSavedSinceIsNotOverwritten) {
 
     // So does the other device, which is not asked again.
     const Lineage chosen = Player().Lineage;
-    EXPECT_EQ(BaseUser::LineageOf(StringCompressor::DecompressString(playedOn)).ByChoice(chosen),
+    EXPECT_EQ(BaseUser::LineageOf(StringCompressor::DecompressString(playedOn)).CompareByChoice(chosen),
               CopyRelation::Older);
 }
 
@@ -205,7 +205,7 @@ TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
         VisitMapAnew();
     }
     Player().Lineage.Update();
-    EXPECT_EQ(Player().Lineage.To(played), CopyRelation::Same);
+    EXPECT_EQ(Player().Lineage.CompareTo(played), CopyRelation::Same);
     EXPECT_GT(Player().MoneyData.Ruby(), rubies) << "what he had not collected has come to him";
 }
 
@@ -386,7 +386,7 @@ TEST_F(AccountTest, ABadBackupChangesNothing) {
     SignIn();
     Save();
     const std::string good = Stored(Backup());
-    const Json before = Owned();
+    const Json before = PlayerProgress();
     for (const std::string& bad : {good.substr(0, good.size() / 8 * 4), std::string("hello"),
                                    StringCompressor::CompressString(R"({"level": 3})"),
                                    StringCompressor::CompressString(R"({"mo": [1]})"),
@@ -395,7 +395,7 @@ TEST_F(AccountTest, ABadBackupChangesNothing) {
         Do("tap restore\ntap yes\nexpect error cannot be restored\nuntil NotifyPopupScene\nexpect "
            "NotifyPopupScene " +
            LocalizeUtils::GetText("social/backup_damaged") + "\nuntil not NotifyPopupScene");
-        EXPECT_EQ(Owned(), before);
+        EXPECT_EQ(PlayerProgress(), before);
         EXPECT_EQ(Stored(Backup()), bad);
         EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 0);
     }
@@ -412,7 +412,7 @@ TEST_F(AccountTest, AGameThatNeedsALaterVersionIsLeftAlone) {
     copy["13"]["1"]["elsewhere"] = 1;
     const std::string backup = Backup(), packed = StringCompressor::CompressString(copy.dump());
     Put(backup, packed);
-    const Json before = Owned();
+    const Json before = PlayerProgress();
     const std::string question = "\nuntil RequirePopupScene\nexpect RequirePopupScene " +
                                  LocalizeUtils::GetText("social/game_needs_update") + "\ntap no\nwait 0.5\n";
     Do("tap save" + question + "tap restore" + question + "back\nwait 0.5");
@@ -426,7 +426,7 @@ TEST_F(AccountTest, AGameThatNeedsALaterVersionIsLeftAlone) {
     Do("tap sign_in" + question);
     EXPECT_FALSE(Auth::IsUserLoggedIn) << "else his next battles would belong to neither game";
     EXPECT_EQ(Stored(backup), packed);
-    EXPECT_EQ(Owned()[1], before[1]);
+    EXPECT_EQ(PlayerProgress()[1], before[1]);
 }
 
 TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
@@ -521,14 +521,14 @@ constexpr Errand kErrands[] = {
     {"Save", "tap save", "yes", true},     {"Restore", "tap restore", "cloud/go_on", false},
     {"Delete", "tap delete", "yes", true},
 };
-struct Trouble {
+struct Penalty {
     const char* name;
     const char* set;
 };
-constexpr Trouble kTroubles[] = {
+constexpr Penalty kTroubles[] = {
     {"Offline", "network off"}, {"Slow", "cloud slow 40"}, {"Refused", "cloud refuse"}};
 
-struct FailingCloudTest : AccountTest, testing::WithParamInterface<std::tuple<Errand, Trouble, bool>> {};
+struct FailingCloudTest : AccountTest, testing::WithParamInterface<std::tuple<Errand, Penalty, bool>> {};
 
 TEST_P(FailingCloudTest, ThePlayerIsToldAndLosesNothing) {
     const auto [errand, trouble, isInTheMiddle] = GetParam();
@@ -543,7 +543,7 @@ TEST_P(FailingCloudTest, ThePlayerIsToldAndLosesNothing) {
     Do("grant Ruby 0 7");
     auto state = [&] {
         const auto& counts = Player().Daily.BackupRestore;
-        return Json{Owned(), Stored("/users-backup"), Stored("/users"), counts.number_backup,
+        return Json{PlayerProgress(), Stored("/users-backup"), Stored("/users"), counts.number_backup,
                     counts.number_restore};
     };
     const Json before = state();
@@ -577,10 +577,10 @@ TEST_P(FailingCloudTest, ThePlayerIsToldAndLosesNothing) {
     Do("expect BackupRestorePopupScene\nback\nuntil not BackupRestorePopupScene 1");
 }
 
-std::vector<std::tuple<Errand, Trouble, bool>> FailingCases() {
-    std::vector<std::tuple<Errand, Trouble, bool>> cases;
+std::vector<std::tuple<Errand, Penalty, bool>> FailingCases() {
+    std::vector<std::tuple<Errand, Penalty, bool>> cases;
     for (const Errand& errand : kErrands)
-        for (const Trouble& trouble : kTroubles)
+        for (const Penalty& trouble : kTroubles)
             for (bool isInTheMiddle : {false, true})
                 if (errand.writes || trouble.name != std::string_view("Refused"))
                     cases.emplace_back(errand, trouble, isInTheMiddle);
@@ -590,7 +590,7 @@ std::string NameOfCase(const testing::TestParamInfo<FailingCloudTest::ParamType>
     return std::string(std::get<0>(info.param).name) + std::get<1>(info.param).name +
            (std::get<2>(info.param) ? "Midway" : "");
 }
-INSTANTIATE_TEST_SUITE_P(Each, FailingCloudTest, testing::ValuesIn(FailingCases()), NameOfCase);
+INSTANTIATE_TEST_SUITE_P(ForEachRecord, FailingCloudTest, testing::ValuesIn(FailingCases()), NameOfCase);
 
 // ---- the start ----
 
@@ -644,7 +644,7 @@ struct RegionTest : AccountTest, testing::WithParamInterface<RegionCase> {
 TEST_P(RegionTest, OneRegionMayNotPlay) {
     Open(GetParam().isBlocked ? "NotifyRequirePopupScene" : "WorldMap");
 }
-INSTANTIATE_TEST_SUITE_P(Each, RegionTest,
+INSTANTIATE_TEST_SUITE_P(ForEachRecord, RegionTest,
                          testing::Values(RegionCase{"zh-Hant", "CHN", true},
                                          RegionCase{"zh-Hant", "tw", false}, RegionCase{"zh", "cn", false}));
 
@@ -670,7 +670,7 @@ TEST_P(RemoteSettingsTest, WhatIsMissingOrBrokenLeavesTheDefaults) {
     Do("tap touch_to_play\nuntil WorldMap");
 }
 INSTANTIATE_TEST_SUITE_P(
-    Each, RemoteSettingsTest,
+    ForEachRecord, RemoteSettingsTest,
     testing::Values(RemoteCase{"network on", true, true, false},
                     RemoteCase{"network off", false, false, false},
                     RemoteCase{"remote.tournamentconfig none", true, false, true},

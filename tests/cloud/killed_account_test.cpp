@@ -72,7 +72,7 @@ struct Life : KilledGame {
     // As the map would ask him.
     void Choose() {
         if (!Ownership::Instance().HasToChoose()) return;
-        Ownership::Instance().Ask(Ownership::Instance().other, "social/not_now");
+        Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame, "social/not_now");
         Do("until RequirePopupBackupScene\nwait 0.5");
         Settle();
     }
@@ -183,7 +183,7 @@ void TakePrize(int week) {
     auto pay = [prize](ClaimHolder holder) {
         if (holder == ClaimHolder::ThisDevice && !prize.IsPaid()) prize.Give();
     };
-    prize.Take({nullptr, "prize", pay});
+    prize.Claim({nullptr, "prize", pay});
 }
 DayOnDevice LiveADay(const std::string& folder, const std::string& device, int day) {
     App::dataFolder = folder + "/" + device;

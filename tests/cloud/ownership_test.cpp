@@ -104,7 +104,7 @@ struct SharedDevice : CloudTest {
     // As the map asks him.
     void AnswerMap(const std::string& answer) {
         ASSERT_TRUE(Ownership::Instance().HasToChoose());
-        Ownership::Instance().Ask(Ownership::Instance().other, "social/not_now");
+        Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame, "social/not_now");
         Do("until RequirePopupBackupScene\nwait 0.5");
         Choose(answer);
     }
@@ -153,7 +153,7 @@ struct SharedDevice : CloudTest {
     }
     static bool Lives(const Lineage& game, const std::vector<Lineage>& all) {
         return std::ranges::any_of(all, [&](const Lineage& other) {
-            const CopyRelation kin = other.To(game);
+            const CopyRelation kin = other.CompareTo(game);
             return kin == CopyRelation::Same || kin == CopyRelation::Newer;
         });
     }
@@ -171,7 +171,7 @@ TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
     Put("/users-backup/" + cat, Pack(paid));
     for (int phone = 1; phone <= 3; ++phone) {
         Preferences::Instance().SetText(PlayerPrefsConstants::PRIZE_DEVICE, std::to_string(phone));
-        Player().Lineage.Disown();
+        Player().Lineage.BecomeNewGame();
         SignInAs("Cat", "device/go_on");
         Frames(120);
         EXPECT_TRUE(Player().ShopData.HasReceived("bought elsewhere")) << phone;
@@ -519,7 +519,7 @@ struct Payment {
 void PrintTo(const Payment& payment, std::ostream* out) { *out << payment.name; }
 struct PaidByAnn : SharedDevice, testing::WithParamInterface<Payment> {};
 INSTANTIATE_TEST_SUITE_P(
-    Each, PaidByAnn,
+    ForEachRecord, PaidByAnn,
     testing::Values(Payment{"InHerAccount", Paid::InHerAccount, ""},
                     Payment{"InHerAccountAndHePlaysOn", Paid::InHerAccount, "won 12"},
                     Payment{"BeforeSheSignsIn", Paid::BeforeSheSignsIn, ""},
@@ -646,7 +646,7 @@ TEST_F(SharedDevice, WhatHasGoneBackToAnotherGameIsNotHereASecondTime) {
     Loans lent;
     lent.rubies = kPack;
     Put("/users-backup-kept/" + IdOf("Cat"),
-        StringCompressor::CompressString(lent.WriteTo(JsonTree::Print(tablet), {-double(kPack), 0})));
+        StringCompressor::CompressString(lent.CopyWithLoans(JsonTree::Print(tablet), {-double(kPack), 0})));
     const auto day = std::prev(here["1"].end());
     phone["13"]["1"]["later"] = 1, phone["13"]["15"] = {{day.key(), day.value()}};
     phone["13"]["9"] = here["9"].get<int64_t>() + 60;
@@ -654,7 +654,7 @@ TEST_F(SharedDevice, WhatHasGoneBackToAnotherGameIsNotHereASecondTime) {
     loans.lenders[here["0"]] = {kPack, 0};
     constexpr int kSpent = 440;
     Put(backup,
-        StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(phone), {-double(kSpent), 0})));
+        StringCompressor::CompressString(loans.CopyWithLoans(JsonTree::Print(phone), {-double(kSpent), 0})));
     SignInAs("Cat", "");
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack - kSpent);
     TakeEarlier();
@@ -686,7 +686,7 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
         Do("later 1 h\nwait 1");
         Play::Set("network on");
         Put("/users-backup/" + IdOf("Cat"),
-            StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(other), {})));
+            StringCompressor::CompressString(loans.CopyWithLoans(JsonTree::Print(other), {})));
         Do("later 1 h\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), spends > 0 ? 0 : initial);
         EXPECT_EQ(Ownership::Instance().HasLentSinceAsked(), isBoughtHere) << "he is told at once";
@@ -764,7 +764,7 @@ struct Meanwhile {
 };
 void PrintTo(const Meanwhile& meanwhile, std::ostream* out) { *out << meanwhile.name; }
 struct SignedOutUnsaved : SharedDevice, testing::WithParamInterface<Meanwhile> {};
-INSTANTIATE_TEST_SUITE_P(Each, SignedOutUnsaved,
+INSTANTIATE_TEST_SUITE_P(ForEachRecord, SignedOutUnsaved,
                          testing::Values(Meanwhile{"PlayedNowhereElse", 0, false},
                                          Meanwhile{"PlayedElsewhere", 10, true},
                                          Meanwhile{"GotFurtherElsewhere", 20, true}),
@@ -810,7 +810,7 @@ TEST_F(SharedDevice, HeChoosesOnlyBetweenCopiesThatLookDifferent) {
                LocalizeUtils::GetText("social/played_on_both"));
         Settle();
         EXPECT_EQ(Ownership::Instance().HasToChoose(), map != 9);
-        EXPECT_EQ(Player().Lineage.To(LineageOf(Pack(other))) == CopyRelation::Both, map != 9);
+        EXPECT_EQ(Player().Lineage.CompareTo(LineageOf(Pack(other))) == CopyRelation::Both, map != 9);
         EXPECT_TRUE(Lives(here, GamesInCloud(IdOf("Cat")))) << "the other one is kept";
     }
 }
@@ -826,7 +826,7 @@ TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
     third["13"]["0"] = "third", third["13"]["1"] = {{"elsewhere", 1}}, third["13"]["14"] = true;
     Do("buy ruby1\nwait 1");
     Put("/users-backup-kept/" + IdOf("Cat"),
-        StringCompressor::CompressString(loans.WriteTo(JsonTree::Print(third), {})));
+        StringCompressor::CompressString(loans.CopyWithLoans(JsonTree::Print(third), {})));
     Do("later 1 h\nwait 1");
     OpenEarlier();
     Choose("device/go_on");
@@ -958,8 +958,8 @@ TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
     GoHome();
     EXPECT_EQ(Player().Lineage.map, 3);
     size_t found = 1;
-    Ownership::Instance().FindEarlier(
-        {nullptr, "", [&](bool, const std::vector<CloudGame>& games) { found = games.size(); }});
+    Ownership::Instance().FindEarlierGames(
+        {nullptr, "", [&](bool, const std::vector<SavedGame>& games) { found = games.size(); }});
     EXPECT_EQ(found, 0u);
 }
 
@@ -989,7 +989,7 @@ TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {
         game["13"]["0"] = name;
         game["13"]["1"] = {{"day " + std::to_string(day), 1}};
         game["13"]["6"] = day;
-        PlayerCloud::Instance().KeepEarlier(Pack(game), {});
+        PlayerCloud::Instance().SaveEarlierGame(Pack(game), {});
         Frames(5);
     }
     std::vector<int> maps;
@@ -1006,7 +1006,7 @@ TEST_F(SharedDevice, TwoDevicesThatKeepAGameAtOnceKeepBoth) {
         return Pack(game);
     };
     Do("set cloud slow 1");
-    PlayerCloud::Instance().KeepEarlier(copyOf("the phone's"), {});
+    PlayerCloud::Instance().SaveEarlierGame(copyOf("the phone's"), {});
     Frames(90);
     const std::string kept = "/users-backup-kept/" + Auth::GetUserId();
     CloudDatabase::Instance().Update({{kept, copyOf("the tablet's")}}, {});
@@ -1027,10 +1027,10 @@ TEST_F(SharedDevice, TheLatestOfHisEarlierGamesComesFirst) {
     }
     Put("/users-backup-kept/" + Auth::GetUserId(), Join(kept, " "));
     std::vector<int64_t> days;
-    auto hear = [&](bool, const std::vector<CloudGame>& games) {
-        for (const CloudGame& found : games) days.push_back(found.lineage.playedAt);
+    auto hear = [&](bool, const std::vector<SavedGame>& games) {
+        for (const SavedGame& found : games) days.push_back(found.lineage.playedAt);
     };
-    Ownership::Instance().FindEarlier({nullptr, "", hear});
+    Ownership::Instance().FindEarlierGames({nullptr, "", hear});
     Frames(5);
     EXPECT_EQ(days, (std::vector<int64_t>{3, 2, 1}));
 }
@@ -1108,7 +1108,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
         (isOfOtherAccount || (wasAskedWhose && way.answer == std::string_view("no")))) {
         EXPECT_FALSE(isAdopted);
         EXPECT_EQ(Ownership::GameFromBefore()->rubies, device.rubies);
-        EXPECT_EQ(Ownership::GameFromBefore()->To(device), CopyRelation::Same);
+        EXPECT_EQ(Ownership::GameFromBefore()->CompareTo(device), CopyRelation::Same);
     }
     // All rubies were bought.
     EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * Bought());
@@ -1124,7 +1124,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
 
 constexpr const char *kHere[] = {"NewGame", "Map3", "Map30", "HisBefore", "Ades", "BoughtByAde"},
                      *kThere[] = {"Nothing", "Same", "Older", "Newer", "Another"};
-INSTANTIATE_TEST_SUITE_P(Each, OwnershipTest,
+INSTANTIATE_TEST_SUITE_P(ForEachRecord, OwnershipTest,
                          testing::Combine(testing::Values(Here::NewGame, Here::Map3, Here::Map30,
                                                           Here::HisBefore, Here::Ades, Here::BoughtByAde),
                                           testing::Values(There::Nothing, There::Same, There::Older,

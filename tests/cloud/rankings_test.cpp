@@ -1,4 +1,6 @@
 // The rankings as the modes read and write them, with other players who write anything.
+#include <fmt/format.h>
+
 #include "cloud/cloud_test.h"
 #include "cloud/rankings/season_rankings.h"
 #include "cloud/rankings/tournament_rankings.h"
@@ -122,7 +124,7 @@ TEST_F(RankingsTest, AResultCountsOnlyInItsSeasonAndNeverLowersTheBest) {
     EXPECT_TRUE(before.IsRewardDue(season));
     EXPECT_FALSE(before.IsRewardDue(season + 1));
     before.isClaimed = true;
-    Trial().TellPrizeClaimed(before, {});
+    Trial().WritePrizeClaimed(before, {});
     EXPECT_FALSE(Ask(Trial(), &TrialRankings::FetchEntryBefore)->entry->IsRewardDue(season));
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::ReadBestOfLastSeason)->at(0).uid, Auth::GetUserId());
     EXPECT_EQ(Ask(Trial(), &TrialRankings::ReadBestOfLastSeason)->at(9).place, 10);
@@ -139,7 +141,7 @@ TEST_F(RankingsTest, AResultThatDidNotArriveGoesOutWithTheNetworkWhateverHePlays
     Do("set network on\nwait 3");
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
     EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTop)->at(0).highestDamage, 9e8f);
-    EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+    EXPECT_FALSE(Colosseum().HasSavedResult() || Trial().HasSavedResult());
 }
 
 TEST_F(RankingsTest, ResultsOfTwoAccountsWaitOnOneDevice) {
@@ -156,15 +158,15 @@ TEST_F(RankingsTest, ResultsOfTwoAccountsWaitOnOneDevice) {
                     season));
     Push(season, 3, 9e8f, 1);
     account = "Bea";
-    EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+    EXPECT_FALSE(Colosseum().HasSavedResult() || Trial().HasSavedResult());
     Push(season, 150, 8e8f, 1);
     account = name;
     Do("set network on\nwait 3");
     EXPECT_EQ(Ask(Colosseum(), &ColosseumRankings::GetTop)->at(0).stageClear, 200);
     EXPECT_EQ(Ask(Trial(), &TrialRankings::GetTop)->at(0).highestDamage, 9e8f);
-    EXPECT_FALSE(Colosseum().HasKeptResult() || Trial().HasKeptResult());
+    EXPECT_FALSE(Colosseum().HasSavedResult() || Trial().HasSavedResult());
     account = "Bea";
-    EXPECT_TRUE(Colosseum().HasKeptResult() && Trial().HasKeptResult());
+    EXPECT_TRUE(Colosseum().HasSavedResult() && Trial().HasSavedResult());
 }
 
 TEST_F(RankingsTest, AResultBearsTheNameThatAnotherDeviceHasGivenHim) {
@@ -216,7 +218,7 @@ TEST_F(RankingsTest, AResultIsWrittenEvenWhenTheLobbyClosesMeanwhile) {
             result, {nullptr, "test", [&](ResultPush is) { done += is == ResultPush::Done; }});
     }
     for (int frame = 0; frame < 12; ++frame, Frames(1)) {
-        Trial().StopAwaitingSeason();
+        Trial().CancelSeasonRead();
         Trial().ResetCallback();
     }
     EXPECT_EQ(done, 2);

@@ -19,7 +19,7 @@ class HeardAndTold {
         }
     }
     // With the first place that hears each.
-    std::map<std::string, std::string> Untold() const {
+    std::map<std::string, std::string> NotesToShow() const {
         std::map<std::string, std::string> untold = heard;
         std::erase_if(untold, [this](const auto& event) { return told.contains(event.first); });
         return untold;
@@ -29,7 +29,7 @@ class HeardAndTold {
     static bool IsManager(const SourceFile& file) {
         return file.path.starts_with("src/framework/events/event_manager.");
     }
-    static bool IsOf(const char* home, const SourceFile& file, size_t at) {
+    static bool IsPaidBy(const char* home, const SourceFile& file, size_t at) {
         return file.Word(at - 2) == home && file.Word(at - 1) == "::";
     }
 
@@ -38,11 +38,11 @@ class HeardAndTold {
         std::string method;
         for (size_t at = 2; at < file.tokens.size(); ++at) {
             const std::string name = "EventManager::" + file.Word(at);
-            if (IsOf("EventID", file, at))
+            if (IsPaidBy("EventID", file, at))
                 raised[method].insert("EventID::" + file.Word(at));
             else if (file.Word(at + 1) != "(")
                 continue;
-            else if (file.Word(at - 1) == "void" || IsOf("EventManager", file, at))
+            else if (file.Word(at - 1) == "void" || IsPaidBy("EventManager", file, at))
                 raised[method = name];
             else
                 raised[method].insert(name);
@@ -56,7 +56,7 @@ class HeardAndTold {
 
     void ReadSignals(const SourceFile& file) {
         for (size_t at = 2; at < file.tokens.size(); ++at) {
-            if (!IsOf("EventManager", file, at)) continue;
+            if (!IsPaidBy("EventManager", file, at)) continue;
             const std::string name = "EventManager::" + file.Word(at);
             if (raised.contains(name) || file.Word(at + 1) == "(")
                 Tell(name);
@@ -77,7 +77,7 @@ class HeardAndTold {
                 postsRows |= std::exchange(isPosting, false) && !namesEvent;
                 isRow = false;
             }
-            if (!IsOf("EventID", file, at)) continue;
+            if (!IsPaidBy("EventID", file, at)) continue;
             namesEvent = true;
             const std::string name = "EventID::" + file.Word(at);
             if (isPosting || isRow)
@@ -100,7 +100,7 @@ class HeardAndTold {
 }  // namespace
 
 ABSENCE_CHECK(Deeds) {
-    for (const auto& [event, place] : HeardAndTold(Sources()).Untold())
+    for (const auto& [event, place] : HeardAndTold(Sources()).NotesToShow())
         absences.Need(false, "event", event, place);
 }
 
@@ -119,7 +119,7 @@ TEST(HeardAndTold, NamesWhatNobodyTells) {
          {"src/waltz.cpp", "static const FeatureRow<Dance> kWaltz{Dance(EventID::Waltz)};"},
          {"src/feast.cpp", "EventManager::Feasted(); PostEvent(this, EventID::Cake, 3);"},
          {"src/speeches.cpp", "Row row{EventID::Speech}; void Begin() { PostEvent(this, row.event); }"}});
-    EXPECT_EQ(found.Untold(),
+    EXPECT_EQ(found.NotesToShow(),
               (std::map<std::string, std::string>{{"EventID::Snore", "src/quest.cpp:3"},
                                                   {"EventID::Toast", "src/quest.cpp:3"},
                                                   {"EventManager::Danced", "src/quest.cpp:2"}}));

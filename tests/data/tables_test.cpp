@@ -103,7 +103,7 @@ TEST_F(TableFiles, ABrokenTableIsNamedAndLeavesNoRecord) {
             fs::remove(folder / "tables" / c.file);
         log.clear();
         EXPECT_EQ(DataStorage::Instance().LoadData(), c.isPlayable);
-        EXPECT_EQ(DataStorage::Instance().CoreFault().empty(), c.isPlayable);
+        EXPECT_EQ(DataStorage::Instance().RequiredFault().empty(), c.isPlayable);
         EXPECT_NE(log.find(c.told), std::string::npos) << log;
         EXPECT_EQ(BaseData::Instance().CountTableRows(c.emptied), 0);
         EXPECT_EQ(BaseData::Instance().CountTableRows(Kind::Map), 41);
@@ -168,7 +168,7 @@ TEST_F(TableFiles, BundlesOfSeveralClassesAreOneList) {
 
     load.Into<Bundle>(kind).GroupedBy("variant", "item_id").ConditionsById<Condition>("conditions");
     EXPECT_EQ(data.GetTableRow<Bundle>(kind, 1)->conditions, std::vector{10});
-    load.Into<Bundle>(kind).Whole("variant");
+    load.Into<Bundle>(kind).OneRecord("variant");
     EXPECT_EQ(data.GetTableRow<Bundle>(kind, 0)->quantity, 7);
     load.Into<Bundle>(kind)
         .Rows(load.Variant("other", "usual", "variant"))

@@ -26,10 +26,6 @@ struct Tools : FrameClockTest {
         FrameClockTest::SetUp();
         WorldMapScene::holdsPopupsBack = true;
     }
-    void TearDown() override {
-        ChosenGod::Reset();
-        FrameClockTest::TearDown();
-    }
     void Visit(const std::string& qa) {
         Play::Set("qa " + qa);
         Open("WorldMap");
@@ -125,7 +121,7 @@ TEST_F(Tools, ATesterMeetsTheGodOfHisChoiceAndIsRankedNowhere) {
     ColosseumStanding::SaveToCloud();
     Do("back\nuntil not ColosseumScene\nwait 0.5\ntap TrialButton\nuntil HallOfFamePopup\nwait 0.5\nback\n"
        "until Enemy_1002 2");
-    TrialSeason::Record().KeepBestScore(5000);
+    TrialSeason::Record().SaveBestScore(5000);
     TrialSeason::SaveToCloud();
 
     int unranked = 0;

@@ -8,20 +8,21 @@
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
 
-using Parcels = std::vector<std::shared_ptr<const BackgroundLoading::Parcel>>;
+using Parcels = std::vector<std::shared_ptr<const BackgroundLoading::LoadedFile>>;
 
 TEST(Arrivals, WhatIsAskedForComesOnceToEverybodyAndNeverWithinTheCall) {
     const std::string page = Pages::FileOf(Sprite::Find("UI/panel")->page),
                       list = Content::folder + "/sounds/sounds.txt";
     Parcels pictures, texts;
     auto into = [](Parcels& parcels) { return [&parcels](auto parcel) { parcels.push_back(parcel); }; };
-    BackgroundLoading::Ask(page, BackgroundLoading::Kind::Picture, BackgroundLoading::Need::Later,
-                           into(pictures));
-    BackgroundLoading::Ask(page, BackgroundLoading::Kind::Picture, BackgroundLoading::Need::Now,
-                           into(pictures));
-    BackgroundLoading::Ask(list, BackgroundLoading::Kind::Bytes, BackgroundLoading::Need::Soon, into(texts));
+    BackgroundLoading::Load(page, BackgroundLoading::Kind::Picture, BackgroundLoading::Priority::Later,
+                            into(pictures));
+    BackgroundLoading::Load(page, BackgroundLoading::Kind::Picture, BackgroundLoading::Priority::Now,
+                            into(pictures));
+    BackgroundLoading::Load(list, BackgroundLoading::Kind::Bytes, BackgroundLoading::Priority::Soon,
+                            into(texts));
     EXPECT_TRUE(pictures.empty() && texts.empty());
-    EXPECT_EQ(BackgroundLoading::UnderWay(), 2);
+    EXPECT_EQ(BackgroundLoading::CountLoading(), 2);
     BackgroundLoading::WaitForAll();
 
     ASSERT_EQ(pictures.size(), 2u);
@@ -35,11 +36,11 @@ TEST(Arrivals, WhatIsAskedForComesOnceToEverybodyAndNeverWithinTheCall) {
 
 TEST(Arrivals, WhoAskedIsToldThatAFileIsMissing) {
     int answers = 0;
-    BackgroundLoading::Ask("nowhere.qoi", BackgroundLoading::Kind::Picture, BackgroundLoading::Need::Now,
-                           [&](auto parcel) {
-                               EXPECT_FALSE(parcel);
-                               ++answers;
-                           });
+    BackgroundLoading::Load("nowhere.qoi", BackgroundLoading::Kind::Picture, BackgroundLoading::Priority::Now,
+                            [&](auto parcel) {
+                                EXPECT_FALSE(parcel);
+                                ++answers;
+                            });
     BackgroundLoading::WaitForAll();
     EXPECT_EQ(answers, 1);
 }

@@ -74,9 +74,9 @@ TEST_F(AudioTest, LoopsAndMusicGoOnAfterAPause) {
     Audio::PlayTrack(AudioLine::Music, Sound("map"));
     const int loop = Audio::PlayLoop(horn);
     BackgroundLoading::WaitForAll();
-    App::paused(true);
+    App::backgroundChanged(true);
     EXPECT_EQ(SDL_WasInit(SDL_INIT_AUDIO), 0u);
-    App::paused(false);
+    App::backgroundChanged(false);
     BackgroundLoading::WaitForAll();
     EXPECT_EQ(Audio::Track(AudioLine::Music), Sound("map"));
     EXPECT_EQ(Audio::Playing(horn), 1);

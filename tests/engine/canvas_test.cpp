@@ -3,14 +3,14 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/screen_test.h"
 
 static std::string heard;
 
 struct Ear : Component {
     void Hear() { heard += "click "; }
-    void Buy() { Hear(), TouchPause::BeginForClicked(); }
+    void Buy() { Hear(), TouchDelay::BeginForClicked(); }
     void HearToggle(bool isOn) { heard += isOn ? "on " : "off "; }
     void HearText(const std::string& text) { heard += text + " "; }
     static void Describe(Type<Ear>& t) {
@@ -246,7 +246,7 @@ TEST_F(CanvasTest, AHurriedSecondTouchPressesNothingThatHasComeSince) {
 TEST_F(CanvasTest, WhatRestsTakesOnlyPressesThatBeginLater) {
     Show(
         R"(<Object name="popup"><Object name="yes" rect="center 0 0 80 80"><Button click="Hear"/></Object></Object>)");
-    TouchPause::Begin(*world.Find("popup"), 0.5f);
+    TouchDelay::Begin(*world.Find("popup"), 0.5f);
     Put({640, 360});
     EXPECT_FALSE(Touches::All()[0].isOverInterface) << "he means the field, where nothing was before";
     Run(40);
@@ -265,7 +265,7 @@ TEST_F(CanvasTest, WhatHeHasCalledForIsAnsweredOnceHeCanSeeIt) {
         At<Button>("ring").isCostly = true;
         Tap({640, 360});
         world.Find("ring")->SetActive(true);
-        TouchPause::BeginKnown(*world.Find("ring"), {});
+        TouchDelay::BeginForMoved(*world.Find("ring"), {});
         Run(frames);
         Tap({640, 360});
         EXPECT_EQ(Heard(), heard) << frames;
@@ -283,7 +283,7 @@ TEST_F(CanvasTest, ARowOfTouchesPressesNothingNewBeforeTheFingerPauses) {
         if (!hasCome) Tap({640, 360});
         Heard();
         world.Find("new")->SetActive(true);
-        TouchPause::Begin(*world.Find("new"), 0.7f);
+        TouchDelay::Begin(*world.Find("new"), 0.7f);
         for (int i = 0; i < 12; ++i) Run(10), Tap({640, 360});
         EXPECT_EQ(Heard(), "") << hasCome;
         Run(25);

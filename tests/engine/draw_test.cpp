@@ -119,7 +119,7 @@ TEST_F(DrawTest, SharedPagesGiveTheSamePictureInOneCall) {
     EXPECT_EQ(Screen::DrawCalls(), 3);
 
     SharedPages::Open();
-    SharedPages::KeepReady("Effects", BackgroundLoading::Need::Soon);
+    SharedPages::PreloadGroup("Effects", BackgroundLoading::Priority::Soon);
     EXPECT_EQ(look(), apart);
     EXPECT_EQ(Screen::DrawCalls(), 1);
     Screen::Close();  // the device has lost its pictures
@@ -176,19 +176,19 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     Screen::Open({1280, 720}, true);
     const int before = Screen::DrawCalls();
     Screen::Draw();
-    EXPECT_FALSE(Pages::IsWhole());
+    EXPECT_FALSE(Pages::IsFrameComplete());
     EXPECT_EQ(Screen::DrawCalls(), before);
     int frames = 0;
-    while (!Pages::IsWhole() && ++frames < 1000) {
+    while (!Pages::IsFrameComplete() && ++frames < 1000) {
         SDL_Delay(1);
-        BackgroundLoading::DeliverArrived();
+        BackgroundLoading::DeliverLoaded();
         Screen::Draw();
     }
-    EXPECT_TRUE(Pages::IsWhole());
+    EXPECT_TRUE(Pages::IsFrameComplete());
     EXPECT_EQ(Screen::DrawCalls(), 1);
     App::SetCovered(true), App::SetCovered(false);  // a phone was turned
     Screen::Draw();
-    EXPECT_TRUE(Pages::IsWhole());
+    EXPECT_TRUE(Pages::IsFrameComplete());
     auto* image = world.Root().GetInChildren<Image>();
     image->SetEnabled(false);
     for (const bool isKept : {true, false}) {
@@ -202,7 +202,7 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     SDL_Delay(600);
     image->sprite = Sprite::Find("UI/scene_title");
     Screen::Draw();
-    EXPECT_FALSE(Pages::IsWhole());
+    EXPECT_FALSE(Pages::IsFrameComplete());
     EXPECT_EQ(Screen::DrawCalls(), 1);
 }
 
@@ -227,24 +227,24 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
 
     // What the next screen awaits is asked for again when it was let go.
     const bool wasHeadless = std::exchange(App::isHeadless, false);
-    Pages::Expect(Sprite::Find("UI/scene_title")->page, BackgroundLoading::Need::Now);
+    Pages::Preload(Sprite::Find("UI/scene_title")->page, BackgroundLoading::Priority::Now);
     hide();
     Pages::WaitForAll();
-    EXPECT_FALSE(Pages::RequestUrgent());
+    EXPECT_FALSE(Pages::LoadUrgent());
     Pages::WaitForAll();
-    EXPECT_TRUE(Pages::RequestUrgent());
+    EXPECT_TRUE(Pages::LoadUrgent());
 
     // Nobody waits for what cannot be read.
-    Pages::Know("nowhere.qoi", {8, 8}, "nowhere");
+    Pages::RegisterPicturePage("nowhere.qoi", {8, 8}, "nowhere");
     Sprite lost = *image->sprite;
-    lost.page = Pages::Of("nowhere").front();
+    lost.page = Pages::PagesOfGroup("nowhere").front();
     image->sprite = &lost;
-    Pages::Expect(lost.page, BackgroundLoading::Need::Now);
+    Pages::Preload(lost.page, BackgroundLoading::Priority::Now);
     open();
     Pages::WaitForAll();
     Screen::Draw();
-    EXPECT_TRUE(Pages::IsWhole());
-    EXPECT_TRUE(Pages::RequestUrgent());
+    EXPECT_TRUE(Pages::IsFrameComplete());
+    EXPECT_TRUE(Pages::LoadUrgent());
     App::isHeadless = wasHeadless;
 }
 

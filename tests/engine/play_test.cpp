@@ -26,7 +26,7 @@ struct Till : Component {
         gold->SetText("<b>" + std::to_string(++presses) + ",000</b> / 5");
     }
     void OnBreak() { Log::Error("it broke"); }
-    void Step() override { time += Scene().DeltaTime(); }
+    void Step() override { time += World::Instance().DeltaTime(); }
 };
 REGISTER_COMPONENT(Till);
 

@@ -14,8 +14,8 @@ class SlowLine {
         std::filesystem::remove(pipe);
         mkfifo(pipe.c_str(), 0600);
         // Files come one after the other, and this one when something is written into it.
-        BackgroundLoading::Ask(pipe, BackgroundLoading::Kind::Bytes, BackgroundLoading::Need::Now,
-                               [](auto) {});
+        BackgroundLoading::Load(pipe, BackgroundLoading::Kind::Bytes, BackgroundLoading::Priority::Now,
+                                [](auto) {});
     }
     ~SlowLine() {
         std::ofstream(pipe).close();

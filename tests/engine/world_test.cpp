@@ -282,9 +282,9 @@ TEST(Refs, APooledLifeEnds) {
 struct Chaos : Component {
     static inline Random dice{7};
     static inline int made = 0;
-    void Act() {
+    void MoveOrFight() {
         if (made > 10000) return;
-        SceneObject& root = Scene().Root();
+        SceneObject& root = World::Instance().Root();
         SceneObject& some = root.Child(dice.Whole(0, root.ChildCount()));
         switch (dice.Whole(0, 8)) {
             case 0:
@@ -304,23 +304,23 @@ struct Chaos : Component {
                 break;
             default:
                 for (int i = 0; i < 3 && root.ChildCount() < 300; ++i, ++made)
-                    Scene().Create("c").Add<Chaos>();
+                    World::Instance().Create("c").Add<Chaos>();
         }
     }
     Routine Wander() {
         for (;;) {
             co_await NextStep();
-            Act();
+            MoveOrFight();
         }
     }
     void OnEnable() override {
-        if (dice.Whole(0, 4) == 0) Act();
+        if (dice.Whole(0, 4) == 0) MoveOrFight();
         if (IsActive()) Start(Wander());
     }
-    void OnStart() override { Act(); }
-    void Step() override { Act(); }
+    void OnStart() override { MoveOrFight(); }
+    void Step() override { MoveOrFight(); }
     void OnDisable() override {
-        if (dice.Whole(0, 6) == 0) Act();
+        if (dice.Whole(0, 6) == 0) MoveOrFight();
     }
 };
 

@@ -141,7 +141,7 @@ TEST_F(EventEndTest, QuestsOfADayOrAWeekPayWhatWasNotTaken) {
         const std::map<ItemType, int> after = money();
         for (const auto& [type, quantity] : before)
             EXPECT_TRUE(!owed.contains(type) || after.at(type) - quantity == owed[type]) << ToText(type);
-        EXPECT_EQ(std::ranges::count(Events().paidEnds, EventEnd::kQuests, &PaidEnd::name), 1);
+        EXPECT_EQ(std::ranges::count(Events().paidEnds, EventEnd::kQuests, &EndedEvent::name), 1);
         Events().paidEnds.clear();
     }
 }
@@ -150,14 +150,14 @@ TEST_F(EventEndTest, SeveralEndsAreToldOneAfterTheOther) {
     Begin("date 2027-03-17");
     EndFirstDays();
     for (const char* name : {"event/text_title_event_rookie_rush", "colosseum/season", "quest/title"})
-        EventEnd::Tell({name, {{0, 10, ItemType::Ruby}}, {}});
+        EventEnd::ShowOnMap({name, {{0, 10, ItemType::Ruby}}, {}});
     Do("set calendar due\nlater 1 m\nuntil RewardGiftPopupScene 5");
     for (const char* title : {"First Days: the end", "The Colosseum season: the end", "Quests"})
         Do("wait 0.6\nexpect RewardGiftPopupScene/title " + std::string(title) + "\nback");
     Do("wait 1\nexpect not RewardGiftPopupScene");
     EXPECT_TRUE(Events().paidEnds.empty());
 
-    EventEnd::Tell({"colosseum/season", {{0, 10, ItemType::Ruby}}, {}});
+    EventEnd::ShowOnMap({"colosseum/season", {{0, 10, ItemType::Ruby}}, {}});
     Do("until GiftCalendarScene\nwait 0.6\nback\nwait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait "
        "0.5\nback\n"
        "until RewardGiftPopupScene 5");
@@ -185,7 +185,7 @@ TEST_F(EventEndTest, ASeasonThatOnlyAWrongClockHasEndedGoesOnAsHeLeftIt) {
     const DateTime today = clock.Now();
     HalloweenEventData& season = Events().halloweenEventData;
     season.IsBattlePassPremium = true;
-    season.BundlesTaken.AddNumberPurchased(3);
+    season.BundlesBought.AddNumberPurchased(3);
     season.SetCurrency(35);
     const int rubies = Holdings().Of(ItemType::Ruby);
     for (const int day : {5, 0, 5, 0}) {
@@ -193,7 +193,7 @@ TEST_F(EventEndTest, ASeasonThatOnlyAWrongClockHasEndedGoesOnAsHeLeftIt) {
         clock.Setup(today + std::chrono::days(day), true);
         const bool isOn = day == 0;
         EXPECT_EQ(season.IsBattlePassPremium, isOn);
-        EXPECT_EQ(season.BundlesTaken.GetNumberPurchased(3), isOn);
+        EXPECT_EQ(season.BundlesBought.GetNumberPurchased(3), isOn);
         EXPECT_EQ(season.Currency(), isOn ? 35 : 0);
         EXPECT_EQ(Holdings().Of(ItemType::Ruby), isOn ? rubies : rubies + 35);
     }

@@ -67,17 +67,17 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
     EXPECT_FALSE(User().EventData.halloweenEventData.IsBattlePassPremium);
     season.RefreshNewDay();
     EXPECT_FALSE(season.HasEnergyToPlay());
-    EXPECT_EQ(season.BundlesTaken.GetNumberPurchased(1), 1);
+    EXPECT_EQ(season.BundlesBought.GetNumberPurchased(1), 1);
 
     Do("later 25 h");
     season.RefreshNewDay();
     EXPECT_EQ(User().EnergyUserData.GetEnergy(EnergyType::CHRISTMAS), 3);
-    EXPECT_EQ(ToJson(season.BundlesTaken).dump(), R"({"bundle":{"2":1}})");
+    EXPECT_EQ(ToJson(season.BundlesBought).dump(), R"({"bundle":{"2":1}})");
 
     NextSeason(EventType::MerryChristmas);
     EXPECT_FALSE(season.CanExchange());
     EXPECT_FALSE(season.IsBattlePassPremium);
-    EXPECT_TRUE(season.BundlesTaken.Map.IsEmpty());
+    EXPECT_TRUE(season.BundlesBought.Map.IsEmpty());
 }
 
 TEST_F(EventRecords, ASaleGivesTheChoicesThatWereSavedAndForgetsThemWithItsSeason) {
@@ -175,7 +175,7 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
         bool isBundleTaken, takesBundle;
     };
     const DateTime today = TimeManager::Instance().Now();
-    const auto turned = DeviceClock::turned;
+    const auto turned = DeviceClock::setWrongBy;
     HolidayRecord& season = User().EventData.christmasEventData;
     EnergyUserData& energy = User().EnergyUserData;
     int number = 0;
@@ -189,19 +189,19 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
                                {2, 3, 3, 0, 0, false, false},  // that day's visits have come too early
                                {3, 0, 0, 2, 0, false, false}}) {
         SCOPED_TRACE(number++);
-        DeviceClock::turned = turned + std::chrono::days(start.day);
+        DeviceClock::setWrongBy = turned + std::chrono::days(start.day);
         TimeManager::Reset();
         TimeManager::Instance().Setup(today + std::chrono::days(start.day), true);
         season.RefreshNewDay();
         User().Daily.DailyDungeon.RefreshData();
         EXPECT_EQ(energy.GetEnergy(EnergyType::CHRISTMAS), start.battles);
         EXPECT_EQ(energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ), start.visits);
-        EXPECT_EQ(season.BundlesTaken.GetNumberPurchased(1), start.isBundleTaken);
+        EXPECT_EQ(season.BundlesBought.GetNumberPurchased(1), start.isBundleTaken);
         energy.AddEnergy(EnergyType::CHRISTMAS, -start.fought);
         energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -start.visited);
-        if (start.takesBundle) season.BundlesTaken.AddNumberPurchased(1);
+        if (start.takesBundle) season.BundlesBought.AddNumberPurchased(1);
     }
-    DeviceClock::turned = turned;
+    DeviceClock::setWrongBy = turned;
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "data/names/scene_names.h"
@@ -87,7 +89,7 @@ TEST_F(Seasons, WhatTheStoreConfirmsAfterTheEndIsNotLost) {
     EXPECT_EQ(Holdings(), expected);
     EXPECT_EQ(NewYear().Currency(), 0);
     EXPECT_FALSE(NewYear().IsBattlePassPremium);
-    EXPECT_EQ(NewYear().BundlesTaken.GetNumberPurchased(2), 0);
+    EXPECT_EQ(NewYear().BundlesBought.GetNumberPurchased(2), 0);
 }
 
 TEST_F(Seasons, WhatTheStoreConfirmsInTheNextSeasonBringsTheRunesThatHePicked) {

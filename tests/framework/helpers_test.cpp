@@ -72,7 +72,7 @@ TEST_F(Helpers, WhoeverLacksAnAnswerHearsWhenTheNetIsBack) {
     Asker asker;
     int asked = 0;
     Connectivity::askAgain += {&asker, "ask", [&asked] { ++asked; }};
-    panel.AwaitConnection({&asker, &Asker::Answer});
+    panel.WaitForConnection({&asker, &Asker::Answer});
     Frames(90 * 60);
     EXPECT_EQ(asked, 0);
     EXPECT_EQ(asker.answers, std::vector{false});
@@ -88,7 +88,7 @@ TEST_F(Helpers, WhoeverLacksAnAnswerHearsWhenTheNetIsBack) {
     EXPECT_EQ(asker.answers, (std::vector{false, true}));
 
     Phone::hasNetwork = true;
-    panel.AwaitConnection({&asker, &Asker::Answer});
+    panel.WaitForConnection({&asker, &Asker::Answer});
     EXPECT_EQ(asker.answers, (std::vector{false, true, true}));
     EXPECT_FALSE(panel.IsActive());
     Device::Use(std::make_unique<Device>());

@@ -127,8 +127,8 @@ TEST_F(SceneManagerTest, AScreenIsReplacedAndItsPopUpsGoWithIt) {
 }
 
 TEST_F(SceneManagerTest, AnExpectedSceneIsReadBeforeItOpens) {
-    SceneLoader::Expect("A");
-    SceneLoader::Expect("B");
+    SceneLoader::Preload("A");
+    SceneLoader::Preload("B");
     scenes.Screen("B", 1);  // too early for it
     EXPECT_EQ(Events(), "B enable; B set 1; B show; ");
     Settle();

@@ -5,11 +5,12 @@
 
 struct FrameClockTest : TitleTest {
     void SetUp() override {
-        DeviceClock::FollowFrames(DeviceClock::kRehearsal);  // first: the game never sees the machine's clock
+        DeviceClock::UseFrameClock(
+            DeviceClock::kRehearsal);  // first: the game never sees the machine's clock
         TitleTest::SetUp();
     }
     void TearDown() override {
-        DeviceClock::FollowMachine();
+        DeviceClock::UseMachineClocks();
         TitleTest::TearDown();
     }
 };

@@ -99,7 +99,7 @@ class Game {
     ~Game() {
         Stop();
         Preferences::Instance().DeleteAll();
-        DeviceClock::FollowMachine();
+        DeviceClock::UseMachineClocks();
         NetworkDate::told = nullptr;
     }
 
@@ -108,7 +108,7 @@ class Game {
     bool isKept = false;           // that clock, by the network
     void Start(const std::string& switches = "") {
         Stop();
-        DeviceClock::FollowFrames(DeviceClock::kRehearsal + machine);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsal + machine);
         NetworkDate::told = isKept ? DeviceClock::utcNow : nullptr;
         world.emplace();
         if (!cloud.empty()) LocalWorld::Instance().Open(cloud, false);
@@ -241,7 +241,7 @@ struct AWeek : testing::Test {
         std::filesystem::remove_all(folder);
     }
 
-    static void Spend(Game& game) {
+    static void SpendGold(Game& game) {
         game.Do(
             "set account Ada\ntap player\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil "
             "save\ntap rename\ntap name_field\n"
@@ -256,14 +256,14 @@ struct AWeek : testing::Test {
             bundles.AddNumberPurchased(bundle);
         TrialOfGodsUserData& trial = BaseUser::Instance().TrialOfGodsUserData;
         trial.AddNumberFight();
-        trial.KeepBestScore(5003);
+        trial.SaveBestScore(5003);
         trial.QueueSave();
         const UserRecord& entry = PlayerCloud::Instance().userRecord;
         TournamentModel result;
         result.uid = entry.userId, result.username = "Ada", result.group = entry.currGroup;
         result.session = PlayerCloud::Instance().currDataSession.sessionId;
         result.wave = 9, result.elo = 700'001;
-        TournamentFlow::KeepResult(result);
+        TournamentFlow::SaveResult(result);
     }
     Values StandingAfter(const std::vector<std::string>& starts) {
         std::filesystem::remove_all(folder);
@@ -272,7 +272,7 @@ struct AWeek : testing::Test {
         game.cloud = folder + "/cloud.db";
         game.Start("set date 2025-10-22");
         LiveLong(game);
-        Spend(game);
+        SpendGold(game);
         game.Saved();
         for (const std::string& switches : starts) {
             game.isKept = !switches.starts_with("set machine");
@@ -443,7 +443,7 @@ TEST_F(AWeek, AMonthWithoutANetworkBringsTheNextWeekAndMonthAsSoonAsThereIsOne) 
     game.isKept = true;
     game.Start("set date 2025-10-22");
     LiveLong(game);
-    Spend(game);
+    SpendGold(game);
     game.Saved();
     constexpr int kWeekly = 10, kMonthly = 20;
     auto isAsLeft = [] {

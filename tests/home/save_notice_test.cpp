@@ -42,7 +42,7 @@ TEST_F(SaveNoticeTest, TheTitleSaysWhatIsWrongWithTheRecord) {
         Do("back\nuntil not NotifyRequirePopupScene");
         DiskState::found = c.found;
         DiskState::fault = c.fault;
-        SaveNotice::Instance().TellOnTitle();
+        SaveNotice::Instance().ShowOnTitle();
         Do("until NotifyRequirePopupScene\nwait 1");
         EXPECT_NE(Text<NotifyRequirePopupScene>().find(c.words), std::string::npos)
             << Text<NotifyRequirePopupScene>();
@@ -51,14 +51,14 @@ TEST_F(SaveNoticeTest, TheTitleSaysWhatIsWrongWithTheRecord) {
 
     // There is no way on from here but out.
     DiskState::found = Found::InUse;
-    SaveNotice::Instance().TellOnTitle();
+    SaveNotice::Instance().ShowOnTitle();
     Do("until ForceUpdatePopup\nback\nwait 1\nexpect ForceUpdatePopup");
     EXPECT_NE(Text<ForceUpdatePopupScene>().find("already running"), std::string::npos);
     SSSceneManager& scenes = SSSceneManager::Instance();
     scenes.CloseScene(*scenes.GetController("ForceUpdatePopup"), true);
     Do("until not ForceUpdatePopup\nwait 1");
     DiskState::found = Found::Later;
-    SaveNotice::Instance().TellOnTitle();
+    SaveNotice::Instance().ShowOnTitle();
     Do("until ForceUpdatePopup\nwait 1\nexpect ForceUpdatePopup There is a newer version. Please get it to "
        "go on.");
 }

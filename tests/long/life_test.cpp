@@ -45,14 +45,14 @@ class Player {
         battleDice.Seed(~seed);
         Preferences::Instance().DeleteAll();
         TutorialData::isSwitchedOff = false;
-        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsal);
         std::filesystem::create_directories(folder);
     }
     ~Player() {
         Stop();
         std::filesystem::remove_all(folder);
         DeviceClock::run.clear();
-        DeviceClock::FollowMachine();
+        DeviceClock::UseMachineClocks();
         Preferences::Instance().DeleteAll();
         App::player.clear();
     }
@@ -98,7 +98,7 @@ class Player {
                 if (isRestart) {
                     clock += std::chrono::hours(std::stoi(trick.substr(7)));
                     DeviceClock::run += "'";
-                    DeviceClock::FollowFrames(DeviceClock::kRehearsal + clock);
+                    DeviceClock::UseFrameClock(DeviceClock::kRehearsal + clock);
                 }
                 const size_t switches = std::min(trick.find("set"), trick.size());
                 StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : trick.substr(switches));
@@ -149,16 +149,18 @@ class Player {
         cavesVisited += use(EnergyType::DAILY_DUNGEON_TOPAZ);
         WatchAndDig();
         Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
-        for (int i = 0;
-             i < 9 && !Shows("rune_videos_left 0 left today") && Try("tap rune_video\nuntil touch_hint 20");
+        for (int i = 0; i < 9 && !Shows("rune_videos_left 0 left today") &&
+                        RunTransaction("tap rune_video\nuntil touch_hint 20");
              ++i)
             Do("tap veil\nuntil claim_runes 8\nwait 0.2\ntap claim_runes\nwait 0.5");
         GoTo(Names::WORLD_MAP);
         ClaimQuests();
         GoTo(Names::WORLD_MAP);
-        if (Try("tap EventsButton\nuntil EventScene 3\nwait 0.6\ntap bundles_tab\nwait 0.5"))  // not offline
+        if (RunTransaction(
+                "tap EventsButton\nuntil EventScene 3\nwait 0.6\ntap bundles_tab\nwait 0.5"))  // not offline
             for (const char* period : {"daily", "weekly", "monthly"})
-                if (Try(fmt::format("tap {0}_tab\nwait 0.5\ntap {0}_0/claim", period))) CloseGifts();
+                if (RunTransaction(fmt::format("tap {0}_tab\nwait 0.5\ntap {0}_0/claim", period)))
+                    CloseGifts();
         GoTo(Names::WORLD_MAP);
         runesTaken += BaseUser::Instance().Accessories.Runes.GetAllRunes().size();
         Do("grant RuneClearAll 0 1");  // or the bag would be full
@@ -190,18 +192,18 @@ class Player {
         if (!reason.empty()) throw Stuck(reason);
     }
     // Whether it could be done. What the game itself reports as a fault is one all the same.
-    bool Try(const std::string& step) {
+    bool RunTransaction(const std::string& step) {
         const std::string reason = play->RunText("life", step);
         if (reason.find("the log says") != reason.npos) throw Stuck(reason);
         return reason.empty();
     }
-    bool Shows(const std::string& what) { return Try("expect " + what); }
+    bool Shows(const std::string& what) { return RunTransaction("expect " + what); }
 
-    static ProgressRecord& Owned() { return BaseUser::Instance().ProgressData; }
+    static ProgressRecord& PlayerProgress() { return BaseUser::Instance().ProgressData; }
     static int Rubies() { return static_cast<int>(BaseUser::Instance().MoneyData.Ruby()); }
     static double Topaz() { return BaseUser::Instance().MoneyData.Topaz(); }
     static int Stars() { return BaseUser::Instance().MoneyData.Star(); }
-    static int MapsWon() { return std::max(Owned().LastMapWon(), 0); }
+    static int MapsWon() { return std::max(PlayerProgress().LastMapWon(), 0); }
 
     // Follows the hand, lets a battle end and closes what opens by itself, until nothing more comes there.
     void GoTo(std::string_view place) {
@@ -261,7 +263,7 @@ class Player {
         GoTo(Names::WORLD_MAP);
         OpenFolded("SpinButton", "SpinScene");
         if (Shows("spins_left 1") &&
-            Try("tap spin\nuntil glow 10")) {  // without a network there are no videos
+            RunTransaction("tap spin\nuntil glow 10")) {  // without a network there are no videos
             Do("back");
             CloseGifts();
         }
@@ -270,17 +272,17 @@ class Player {
             OpenFolded("VideosButton", "RewardVideoScene");
             // A question may lie over it first.
             if (Shows(fmt::format("video_{}/next", video)) &&
-                !Try(fmt::format("wait 1.5\ntap video_{}/watch", video)))
-                Try(fmt::format("back\nwait 0.5\ntap video_{}/watch", video));
+                !RunTransaction(fmt::format("wait 1.5\ntap video_{}/watch", video)))
+                RunTransaction(fmt::format("back\nwait 0.5\ntap video_{}/watch", video));
             GoTo(Names::WORLD_MAP);
         }
         OpenFolded("MineButton", "CrystalMinePopup");
-        if (!Try("tap double")) Try("tap collect");
+        if (!RunTransaction("tap double")) RunTransaction("tap collect");
         CloseGifts();
         GoTo(Names::WORLD_MAP);
 
         Do("tap BtnMenuShop\nuntil ShopScene\nwait 1\ntap equipment_tab\nwait 0.5");
-        if (Shows("summon_one/buy/label Free") && Try("tap summon_one/buy\nuntil touch_hint 8"))
+        if (Shows("summon_one/buy/label Free") && RunTransaction("tap summon_one/buy\nuntil touch_hint 8"))
             Do("tap veil\nuntil claim_runes 8\nwait 0.2\ntap "
                "claim_runes");
         GoTo(Names::WORLD_MAP);
@@ -288,7 +290,7 @@ class Player {
     void DressHeroes() {
         Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
         for (const int hero : kTeam)
-            if (Owned().HasHero(hero)) WearRunes(hero);
+            if (PlayerProgress().HasHero(hero)) WearRunes(hero);
         GoTo(Names::WORLD_MAP);
     }
     void OpenFolded(std::string_view button, std::string_view scene) {
@@ -300,12 +302,13 @@ class Player {
     void WearRunes(int hero) {
         constexpr int kDearestTry = 120, kMostTries = 200;
         Do(fmt::format("tap HeroItem{}\ntap runes_tab\nwait 0.3", hero));
-        Try("tap AutoEquipButton");
+        RunTransaction("tap AutoEquipButton");
         const double kept = Topaz() / 2;
         for (int i = 0; i < kMostTries && Topaz() - kept > kDearestTry; ++i) {
             const int slot = WeakestRune(hero);
             if (slot < 0) break;
-            if (!Try(fmt::format("tap RuneSlot{}\ntap EnhanceButton\ntap EnhanceOnceButton", slot))) {
+            if (!RunTransaction(
+                    fmt::format("tap RuneSlot{}\ntap EnhanceButton\ntap EnhanceOnceButton", slot))) {
                 GoTo(Names::HERO_ROOM);  // a finished rune is celebrated first
                 Do("tap runes_tab");
             }
@@ -333,12 +336,12 @@ class Player {
             const char* door = MapsWon() >= 35 && !Shows("challenge/lock")   ? "challenge"
                                : MapsWon() >= 15 && !Shows("nightmare/lock") ? "nightmare"
                                                                              : "normal";
-            if (!Try(fmt::format("tap {}/go\nuntil SelectHeroScene/title 3\nwait 0.5", door)))
+            if (!RunTransaction(fmt::format("tap {}/go\nuntil SelectHeroScene/title 3\nwait 0.5", door)))
                 break;  // tired
             for (int slot = 0; slot < static_cast<int>(kTeam.size());
                  ++slot)  // the first time nobody is chosen
                 if (const int hero = kTeam[slot];
-                    Owned().HasHero(hero) && !Shows(fmt::format("HeroSlot{}", slot)))
+                    PlayerProgress().HasHero(hero) && !Shows(fmt::format("HeroSlot{}", slot)))
                     Do(fmt::format("tap HeroItem{}", hero));
             Do("tap StartButton\nuntil GoldLabel 20");
             GoTo(Names::REWARD_POPUP);
@@ -361,7 +364,7 @@ class Player {
         constexpr int kQuests = 36;
         for (int quest = 0; quest < kQuests; ++quest)
             if (const std::string row = fmt::format("{}/quest_{}", page, quest);
-                Shows(row + "/full") && Shows(row + "/claim") && Try("tap " + row + "/claim"))
+                Shows(row + "/full") && Shows(row + "/claim") && RunTransaction("tap " + row + "/claim"))
                 return true;
         return false;
     }
@@ -372,7 +375,7 @@ class Player {
         constexpr int kGalePrice = 400, kFirstUpgrades = 5;  // the maps won with them alone
         GoTo(Names::WORLD_MAP);
         ClaimQuests();
-        const bool wantsGale = !Owned().HasHero(kGale) && MapsWon() >= 2;
+        const bool wantsGale = !PlayerProgress().HasHero(kGale) && MapsWon() >= 2;
         if (wantsGale && MapsWon() >= kFirstUpgrades && Rubies() < kGalePrice) return;
 
         Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
@@ -381,7 +384,7 @@ class Player {
             GoTo(Names::HERO_ROOM);
         }
         for (const int hero : kTeam)
-            if (Owned().HasHero(hero)) Train(hero);
+            if (PlayerProgress().HasHero(hero)) Train(hero);
         Do("back");
         GoTo(Names::WORLD_MAP);
 
@@ -417,7 +420,7 @@ class Player {
     }
     // The least trained one, when he has a point for it and his level allows more; else -1.
     static int SkillToLearn(int hero) {
-        const HeroItem& item = *Owned().GetHeroItem(hero);
+        const HeroItem& item = *PlayerProgress().GetHeroItem(hero);
         int least = 0;
         for (int i = 1; i < 4; ++i)
             if (item.GetSkill(i)->level < item.GetSkill(least)->level) least = i;
@@ -432,7 +435,7 @@ class Player {
         for (int level = 0; level < 5 && prices.GetCost(StarType::NORMAL, level + 1) <= Rubies(); ++level)
             for (int node = 0; node < 5; ++node)
                 for (size_t tree = 0; tree < kTrees.size(); ++tree) {
-                    const Upgrade& upgrade = Owned().TowerUpgrades[tree];
+                    const Upgrade& upgrade = PlayerProgress().TowerUpgrades[tree];
                     if (node <= upgrade.level && upgrade.GetItemLevel(node) == level &&
                         Stars() >= prices.GetStar(StarType::NORMAL, node, level))
                         return fmt::format("{}Upgrades/node_{}", kTrees[tree], node);
@@ -450,7 +453,7 @@ class Player {
         const int next = MapsWon() + 1;
         if (bought >= std::min(defeats, kPatience)) return next;
         int map = MapsWon();
-        while (map > 1 && Owned().GetMap(map)->star < kSafely) --map;
+        while (map > 1 && PlayerProgress().GetMap(map)->star < kSafely) --map;
         return map;
     }
 
@@ -458,7 +461,7 @@ class Player {
         const int won = MapsWon();
         TapStage(map);
         Do("wait 0.5\ntap Difficulty0");
-        if (Owned().HasHero(kGale) && !Shows("HeroSlot2")) Do(fmt::format("tap HeroItem{}", kGale));
+        if (PlayerProgress().HasHero(kGale) && !Shows("HeroSlot2")) Do(fmt::format("tap HeroItem{}", kGale));
         Do("tap StartButton\nuntil GoldLabel 20");
         GoTo(Names::REWARD_POPUP);
         ++battles;
@@ -471,7 +474,7 @@ class Player {
     void TapStage(int map) {
         const std::string flag = fmt::format("Stage{}", map);
         for (int turn = 0; turn < 40; ++turn) {
-            if (Try("tap " + flag) && Try("until SelectHeroScene 2")) return;
+            if (RunTransaction("tap " + flag) && RunTransaction("until SelectHeroScene 2")) return;
             Vec2 place;
             Play::PlaceToTap(*world->Find(flag), place);
             Do(place.x < Screen::Size().x / 2 ? "drag 490 400 790 400" : "drag 790 400 490 400");
@@ -482,10 +485,10 @@ class Player {
 
     void Report(int day) const {
         int upgrades = 0;
-        for (const Upgrade& tree : Owned().TowerUpgrades)
+        for (const Upgrade& tree : PlayerProgress().TowerUpgrades)
             for (int node = 0; node < 5; ++node) upgrades += tree.GetItemLevel(node);
         std::string levels;
-        for (const int hero : kTeam) levels += fmt::format(" {}", Owned().GetLevelHero(hero));
+        for (const int hero : kTeam) levels += fmt::format(" {}", PlayerProgress().GetLevelHero(hero));
         fmt::print(
             "day {}: map {}, {} stars, {} battles, {} rubies earned, {} spent, {} upgrades, heroes{}\n", day,
             MapsWon(), Stars(), battles, spent + Rubies(), spent, upgrades, levels);

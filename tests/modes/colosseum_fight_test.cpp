@@ -99,7 +99,7 @@ TEST(ColosseumFight, PaysTheFirstVictoryAndKeepsTheBestTimeAlsoOffline) {
         script.before = [&] {
             Play::Set("network off");
             learnedBefore = learned();
-            if (one.bestBefore) BaseUser::Instance().ColosseumUserData.KeepBestTime(0, one.bestBefore);
+            if (one.bestBefore) BaseUser::Instance().ColosseumUserData.SaveBestTime(0, one.bestBefore);
         };
         script.after = [&] {
             const BaseUser& user = BaseUser::Instance();

@@ -22,7 +22,7 @@ struct ModeShops : FrameClockTest {
         Do("set store confirm\nset ads watch\nwait 2");
     }
 
-    static ColosseumUserData& Ladder() { return BaseUser::Instance().ColosseumUserData; }
+    static ColosseumUserData& PlayerColosseum() { return BaseUser::Instance().ColosseumUserData; }
     static int Coins() { return BaseUser::Instance().MoneyData.ColosseumCoin(); }
     static int GodCoins() { return BaseUser::Instance().MoneyData.ZirozoCoin(); }
     static bool IsDotShown(ColosseumBadge key) { return NotifyColosseum::Resolve(key)->isShow; }
@@ -38,12 +38,12 @@ struct ModeShops : FrameClockTest {
     static void Press(std::string_view button) { ButtonAt(button).OnClick(); }
     static int AllPieces() {
         int pieces = 0;
-        for (int hero = 0; hero < 15; ++hero) pieces += Ladder().GetQuantityPiecesHero(hero);
+        for (int hero = 0; hero < 15; ++hero) pieces += PlayerColosseum().GetQuantityPiecesHero(hero);
         return pieces;
     }
     static void EnterSeason(int id) {
         PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.seasonId = id;
-        Ladder().BeginSeasonAnew(id);
+        PlayerColosseum().BeginSeasonAnew(id);
     }
 
     void Show(const std::string& popup) { Do("popup " + popup + "\nwait 0.5"); }
@@ -76,7 +76,7 @@ TEST_F(ModeShops, PiecesArePaidOnceForAsManyAsHeHadChosen) {
     Do("wait 0.5\nexpect picker/quantity x1\ntap more\ntap more");
     for (const char* button : {"exchange", "exchange", "less", "leave"}) Press(button);
     Receive();
-    EXPECT_EQ(std::pair(Coins(), Ladder().GetQuantityPiecesHero(0)), std::pair(5, 3));
+    EXPECT_EQ(std::pair(Coins(), PlayerColosseum().GetQuantityPiecesHero(0)), std::pair(5, 3));
     Do("expect coins/amount 5\ngrant ColosseumCurrency 0 5");
 
     Press("card_5/buy");
@@ -151,12 +151,12 @@ TEST_F(ModeShops, WhileNoVideoCanComeItsButtonSaysSo) {
 }
 
 TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
-    Ladder().ReachStage(4);
+    PlayerColosseum().ReachStage(4);
     Show("ColosseumPass");
     Refused("buy");  // the season is not known
     Leave();
     EnterSeason(7);
-    Ladder().ReachStage(4);
+    PlayerColosseum().ReachStage(4);
     Show("ColosseumPass");
     Do("expect not season\nexpect not step_6/free/claim\nexpect not step_2/premium/claim");
     Press("step_2/free/claim");
@@ -174,7 +174,7 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     EXPECT_EQ(Coins(), 120);
     Leave();
 
-    Ladder().ReachStage(5);
+    PlayerColosseum().ReachStage(5);
     Holdings expected;
     Show("ColosseumPass1");
     Do("expect not step_5/premium/claim\ntap buy\nwait 1");
@@ -187,15 +187,15 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     Leave();
 
     EnterSeason(8);
-    Ladder().ReachStage(2);
+    PlayerColosseum().ReachStage(2);
     Show("ColosseumPass");
     Do("expect buy\nexpect step_2/free/claim\nexpect not step_2/premium/claim");
 }
 
 TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
-    Ladder().RaiseNumBundleOpenInFlashSale(3);
-    Ladder().OpenOfferFor(ItemType::FlashSaleColosseumModeBundle1, 100);
-    Ladder().OpenOfferFor(ItemType::FlashSaleColosseumModeBundle3, 3);
+    PlayerColosseum().RaiseNumBundleOpenInFlashSale(3);
+    PlayerColosseum().OpenOfferFor(ItemType::FlashSaleColosseumModeBundle1, 100);
+    PlayerColosseum().OpenOfferFor(ItemType::FlashSaleColosseumModeBundle3, 3);
     Show("FlashSaleColosseumMode");
     Do("expect bundle_3/sign ?\nexpect bundle_3/chosen\nexpect not bundle_4\nuntil not bundle_3 6\nexpect "
        "bundle_2/chosen\n"
@@ -209,7 +209,7 @@ TEST_F(ModeShops, AFlashSaleSellsEachOpenBundleOnceAndOnlyInItsTime) {
     expected.Add(
         {{0, 200, ItemType::Ruby}, {0, 100, ItemType::ColosseumCurrency}, {0, 20, ItemType::Mileage}});
     EXPECT_EQ(Holdings(), expected);
-    EXPECT_EQ(Ladder().GetQuantityPiecesHero(2), 10);
+    EXPECT_EQ(PlayerColosseum().GetQuantityPiecesHero(2), 10);
     Leave();
 
     Show("FlashSaleColosseumMode");

@@ -59,7 +59,7 @@ struct RankingScreensTest : CloudTest {
         SSSceneManager::Instance().PopUp(popup, std::move(data));
         Do("until " + popup + "\nwait 0.5");
     }
-    void Shut(const std::string& popup) { Do("back\nuntil not " + popup); }
+    void Close(const std::string& popup) { Do("back\nuntil not " + popup); }
     // A template on a canvas of its own, as a lobby holds it.
     template <class Widget>
     Widget& Embed(const char* name) {
@@ -84,7 +84,7 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
         Show("ColosseumLeaderboard");
         Do(c.sight);
         Do("tap rewards_tab\nexpect places\nexpect not own_row");
-        Shut("ColosseumLeaderboard");
+        Close("ColosseumLeaderboard");
     }
     Play::Set("network off");
     Colosseum().ResetDataCache();
@@ -112,7 +112,7 @@ TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {
         Do("wait 0.3\nexpect not TrialOfGodLeaderboard\nexpect third");
         widget.RankingClick();
         Do("until TrialOfGodLeaderboard\nwait 0.4\n" + std::string(sight));
-        Shut("TrialOfGodLeaderboard");
+        Close("TrialOfGodLeaderboard");
     }
 }
 
@@ -146,7 +146,7 @@ TEST_F(RankingScreensTest, AnOpenRankingIsReadAnewWhenThePhoneHasSlept) {
         Frames(120);
         Do("expect own_row/on_medal 1");
         EXPECT_TRUE(notices.empty());
-        Shut(page);
+        Close(page);
     }
 }
 
@@ -186,7 +186,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     const int season = Season();
     const std::string me = Auth::GetUserId();
     Player().ColosseumUserData.BeginSeasonAnew(season);
-    Player().ColosseumUserData.KeepBestTime(0, 10);
+    Player().ColosseumUserData.SaveBestTime(0, 10);
     Player().TrialOfGodsUserData.BeginSeasonAnew(season, 0);
     Report(81, 3725, 8e8, 80'000'000);
     Do("later 7 d");
@@ -205,7 +205,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
                             rubiesOf(RankBrackets::TrialOfGods());
     for (const Data& entry : {Data(cleared), Data(struck), Data(cleared), Data(struck)}) {
         Show("PreviousSeasonReward", entry);
-        Shut("PreviousSeasonReward");
+        Close("PreviousSeasonReward");
     }
     EXPECT_EQ(Player().MoneyData.Ruby(), expected);
     EXPECT_EQ(Player().ColosseumUserData.GetTotalStageClear(), 0);
@@ -223,7 +223,7 @@ TEST_F(RankingScreensTest, ASeasonIsPaidOnceAndItsHallShowsTheBest) {
     auto open = [](const auto& best) { SSSceneManager::Instance().PopUp("HallOfFamePopup", best); };
     auto see = [&](const std::string& sight) {
         Do("until HallOfFamePopup\nwait 0.4\nexpect place_1/name Ada\nexpect place_10\n" + sight);
-        Shut("HallOfFamePopup");
+        Close("HallOfFamePopup");
     };
     Colosseum().ReadBestOfLastSeason({nullptr, "test", open});
     see("expect place_1/wave 81\nexpect place_1/score 1:02:05\nexpect not place_1/damage");
@@ -257,11 +257,11 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
          [&] {
              for (int i = 1; i <= 20; ++i) Report(1, 5000, 1, ++score);
          }},
-        {"colosseum", [&] { Show("ColosseumLeaderboard"), Do(scroll), Shut("ColosseumLeaderboard"); }},
+        {"colosseum", [&] { Show("ColosseumLeaderboard"), Do(scroll), Close("ColosseumLeaderboard"); }},
         {"trial",
          [&] {
              widget.ReadTrialRanking(), Frames(8), widget.RankingClick(), Do(scroll),
-                 Shut("TrialOfGodLeaderboard");
+                 Close("TrialOfGodLeaderboard");
          }},
         {"session",
          [&] {
@@ -290,8 +290,8 @@ TEST_F(LongRankingScreensTest, AHundredThousandEntriesCostWhatAHundredDo) {
                                 {"highest_damage", 2 + i},
                                 {"elo", 100 + i}};
             const std::vector<std::string> ranked = {"colosseum-ranking/" + uid};
-            SeasonClock::TakeUpdate(file, uid, ranked, SeasonTime{season, 0}.Time(),
-                                    [&] { file.Write(ranked[0], entry); });
+            SeasonClock::ApplyUpdate(file, uid, ranked, SeasonTime{season, 0}.Time(),
+                                     [&] { file.Write(ranked[0], entry); });
             file.Write(fmt::format("trial-of-god-ranking/{}/{}", season, uid), entry);
             file.Write(fmt::format("session-result/s{}/{}", season, uid), entry);
         }

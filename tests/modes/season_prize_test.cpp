@@ -46,14 +46,14 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
     Do("cleared 1 3 30");
     if (mode.door == "TrialButton") {
         Player().TrialOfGodsUserData.AddNumberFight();
-        Player().TrialOfGodsUserData.KeepBestScore(5000);
+        Player().TrialOfGodsUserData.SaveBestScore(5000);
         TrialSeason::SaveToCloud();
     }
     if (mode.isCollected) {
         TournamentModel result{.uid = Auth::GetUserId(), .wave = 1, .elo = 1};
         result.group = Database().userRecord.currGroup;
         result.session = Database().currDataSession.sessionId;
-        TournamentFlow::Instance().KeepAndSendResult(result, {});
+        TournamentFlow::Instance().SaveAndSendResult(result, {});
         Do("wait 1");
     }
     Leave();
@@ -91,7 +91,7 @@ TEST_F(SeasonPrizes, AnAccountThatTakesTheGameAlongHasNoPlaceBeforeItHasPlayed) 
         Enter(door);
         Do("cleared 1 3 30");
         Player().TrialOfGodsUserData.AddNumberFight();
-        Player().TrialOfGodsUserData.KeepBestScore(5000);
+        Player().TrialOfGodsUserData.SaveBestScore(5000);
         Leave();
         Enter(door);
         Leave();

@@ -66,7 +66,7 @@ struct Tournament : CloudTest {
         TournamentModel result{.uid = Auth::GetUserId(), .wave = 1, .elo = 1};
         result.group = Database().userRecord.currGroup;
         result.session = Database().currDataSession.sessionId;
-        TournamentFlow::Instance().KeepAndSendResult(result, {});
+        TournamentFlow::Instance().SaveAndSendResult(result, {});
         Do("wait 1");
     }
     void SeeResult() {
@@ -287,7 +287,7 @@ TEST_F(Tournament, WhoComesLateHearsSoBeforeHePaysAndBeforeHeFightsOn) {
     // What he has fought for then is nothing to send.
     TournamentModel late;
     late.uid = Auth::GetUserId(), late.session = Database().currDataSession.sessionId;
-    TournamentFlow::KeepResult(late);
+    TournamentFlow::SaveResult(late);
     EXPECT_FALSE(TournamentFlow::HasResultToSend());
 }
 
@@ -529,7 +529,7 @@ TEST_F(Tournament, TheWinnerOfASeasonGetsItsFirstPrizeOnce) {
     TournamentModel result{.uid = Auth::GetUserId(), .wave = 50, .elo = 999999};
     result.group = Database().userRecord.currGroup;
     result.session = Database().currDataSession.sessionId;
-    TournamentFlow::Instance().KeepAndSendResult(result, {});
+    TournamentFlow::Instance().SaveAndSendResult(result, {});
     Do("wait 1\nlater 157 h\nwait 3\nexpect rank_name Silver\nexpect begins_in");
     EXPECT_EQ(TournamentService::Instance().Data.rank_current, static_cast<int>(TierType::Silver));
     EXPECT_EQ(Collect("You rise to Silver!", "Place 1 in your group. The season is over, too: place 1."),

@@ -74,14 +74,14 @@ struct TrialFight : testing::Test {
         TheGod().EventGetAttacked({damage, type, AttackType::OTHER, &Hero(0), &TheGod()});
     }
     static TowerPointController& Plot(size_t index) {
-        return *Scene().FindTagged("tower_point").at(index)->Get<TowerPointController>();
+        return *World::Instance().FindTagged("tower_point").at(index)->Get<TowerPointController>();
     }
 };
 
 TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     Load();
     const TrialOfGodsConfig& config = *TrialSeason::Config();
-    const std::vector<SceneObject*> points = Scene().FindTagged("hero_point");
+    const std::vector<SceneObject*> points = World::Instance().FindTagged("hero_point");
     EXPECT_EQ(Hero(0).Position(), points[1]->WorldPosition());
     EXPECT_EQ(Hero(2).Position(), points[5]->WorldPosition());
     for (int type = 0; type < 4; ++type) ASSERT_TRUE(TowerManager::Instance()->Build(Plot(type), type));
@@ -114,7 +114,8 @@ TEST_F(TrialFight, TheClockEndsItWithTheScoreOfAllWhoHit) {
     Quit();
     EXPECT_EQ(Game().GetTotalDamage(), score);
     EXPECT_EQ(BattleTally::Instance().godBarsEmptied, bars);
-    Scene().Root().ForEach<Soldier>([](Soldier& soldier) { EXPECT_FALSE(soldier.target) << "fights on"; });
+    World::Instance().Root().ForEach<Soldier>(
+        [](Soldier& soldier) { EXPECT_FALSE(soldier.target) << "fights on"; });
     EXPECT_EQ(results, 1);
 }
 
@@ -143,7 +144,7 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
     probes.Add("COUNT DAMAGE_TRIAL_OF_GOD");
     probes.Add("PLAY TRIAL_OF_GOD 1002", {1002});
     probes.Add("USE TRIAL_OF_GOD");
-    TrialSeason::Record().KeepBestScore(1e9f);
+    TrialSeason::Record().SaveBestScore(1e9f);
     LoadAndWaitForGod();
     const int rows = std::ssize(BaseData::Instance().GetTableRows<TableKind::TrialOfGodsRewardConfig>());
     for (int bar = 0; bar < rows + 2; ++bar)
@@ -235,7 +236,7 @@ TEST_P(LongTrial, StrongerTeamsScoreMore) {
         match.prepare = [&] {
             LineUpForTrial();
             if (team.runeStars > 0) WearRunes({.runeStars = team.runeStars, .runeLevel = 3 * team.runeStars});
-            BaseGameController::finished += {&Scene().Root(), "score", note};
+            BaseGameController::finished += {&World::Instance().Root(), "score", note};
         };
         EXPECT_EQ(Fight(match).faults, "");
         fmt::print("god {}, level {}: {:.0f} damage, {} bars\n", GetParam(), team.owner.heroLevel, score,

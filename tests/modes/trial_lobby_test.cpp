@@ -57,7 +57,7 @@ struct TrialLobby : CloudTest {
     // An attack that has arrived in the cloud.
     void Score(float damage) {
         Record().AddNumberFight();
-        Record().KeepBestScore(damage);
+        Record().SaveBestScore(damage);
         TrialSeason::SaveToCloud();
         Frames(30);
     }
@@ -149,7 +149,7 @@ TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
     const int season = Record().CurrentSeason();
     Play::Set("ads watch");
     BeginFight("StartVideoButton");
-    LocalWorld::Instance().Pass(std::chrono::days(7));
+    LocalWorld::Instance().SkipTime(std::chrono::days(7));
     Do("tap PauseButton\nuntil PausePopupScene");
     Frames(60);
     EXPECT_TRUE(WasTold("trial_of_god/season_over")) << "before he is asked whether he leaves";
@@ -167,7 +167,7 @@ TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
 
 TEST_F(TrialLobby, WhoComesTooLateForTheSeasonHearsSoBeforeHeFights) {
     const int64_t left = TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain();
-    LocalWorld::Instance().Pass(std::chrono::seconds(left - 100));
+    LocalWorld::Instance().SkipTime(std::chrono::seconds(left - 100));
     Frames(60);
     OpenLineUp();
     Do("tap StartButton\nuntil RequirePopupScene\nexpect RequirePopupScene/text " +
@@ -249,7 +249,7 @@ TEST_F(TrialLobby, AnAttackWithoutAFightIsStillHis) {
     }
     OpenLineUp();
     Do("tap StartButton\nuntil PrepareClock\nwait 1");  // he still builds
-    EXPECT_TRUE(BattleMode::Current().NoteQuit().is_null());
+    EXPECT_TRUE(BattleMode::Current().ResultOfInterruption().is_null());
     SSSceneManager::Instance().Screen("WorldMap");
     Do("until WorldMap\nwait 2");
     Enter();
@@ -265,13 +265,13 @@ TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
     BeginFight("StartButton");
     Do("wait 1");
     const BattleMode& mode = BattleMode::Current();
-    const Json noted = mode.NoteQuit();
+    const Json noted = mode.ResultOfInterruption();
     SSSceneManager::Instance().Screen("WorldMap");
     Do("until WorldMap\nwait 2\nlater 7 d\ntap TrialButton");
     CloseHall();
     Do("back\nwait 1");
     const std::string earlier = Player().CopyForCloud();
-    mode.SettleQuit(noted, {});
+    mode.PayAfterInterruption(noted, {});
     Do("until NotifyRequirePopupScene\nexpect NotifyRequirePopupScene/text " +
        LocalizeUtils::GetText("trial_of_god/cut_short") + " " +
        LocalizeUtils::GetText("trial_of_god/season_over") +
@@ -279,14 +279,14 @@ TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
     const int coins = Player().MoneyData.ZirozoCoin();
     EXPECT_GT(coins, 0);
     EXPECT_EQ(Record().BestScore(), 0);
-    mode.SettleQuit(noted, {});
+    mode.PayAfterInterruption(noted, {});
     Do("wait 2\nexpect not NotifyRequirePopupScene");
     EXPECT_EQ(Player().MoneyData.ZirozoCoin(), coins);
 
     // Its damage may be told by an older game.
     EXPECT_EQ(LocalWorld::Settings()["attacksOfTrial"], TrialSeason::Config()->maxAttack);
     ASSERT_EQ(Record().CurrentSeason(), season + 1);
-    Record().KeepBestScore(5000);
+    Record().SaveBestScore(5000);
     TrialSeason::SaveToCloud();
     Frames(30);
     EXPECT_TRUE(Stored(Entry(season + 1)).is_null());
@@ -353,11 +353,11 @@ TEST_F(TrialLobby, NobodyFightsBetweenSeasonsOrAGodOfANewerVersion) {
     EXPECT_FALSE(CanChallenge());
     Leave();
     Put("/curr-session-trial-of-god/god-id", 2);
-    LocalWorld::Instance().Pass(
+    LocalWorld::Instance().SkipTime(
         std::chrono::seconds(TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain() + 60));
     Enter();
     EXPECT_FALSE(CanChallenge());
-    EXPECT_TRUE(Play::ShownText(*Scene().Root().FindByName("SeasonTime")).starts_with("Opens in"));
+    EXPECT_TRUE(Play::ShownText(*World::Instance().Root().FindByName("SeasonTime")).starts_with("Opens in"));
 }
 
 }  // namespace trial_lobby

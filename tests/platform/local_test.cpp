@@ -31,7 +31,8 @@ struct LocalTest : Referable, testing::Test {
     template <class Condition>
     static bool RunUntil(Condition holds) {
         const auto end = std::chrono::steady_clock::now() + 30s;
-        while (!holds() && std::chrono::steady_clock::now() < end) Scene().RunFrame(World::kStep), usleep(50);
+        while (!holds() && std::chrono::steady_clock::now() < end)
+            World::Instance().RunFrame(World::kStep), usleep(50);
         return holds();
     }
 };
@@ -40,13 +41,13 @@ TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
     {
         World world;
         LocalWorld::Instance().Open(file, true);
-        LocalWorld::Instance().Pass(26h);
+        LocalWorld::Instance().SkipTime(26h);
     }
     World world;
     LocalWorld::Instance().Open(file, true);
-    EXPECT_EQ(DeviceClock::passed, 26h);
+    EXPECT_EQ(DeviceClock::skipped, 26h);
     CloudFile(file).Write("server/clock", 1000);
-    EXPECT_TRUE(RunUntil([] { return DeviceClock::passed == 1s; }));
+    EXPECT_TRUE(RunUntil([] { return DeviceClock::skipped == 1s; }));
 }
 
 // A browser's steady clock rests with the phone, and the page goes on where it was.
@@ -248,7 +249,7 @@ TEST_F(LocalTest, WhatTheDeviceCannotReadIsPutAside) {
     std::ofstream(folder + "/services.json")
         << R"({"account": {"name": "Ada", "id": "u1"}, "friends": {"count": 2}, "purchases": 1})";
     World world;
-    EXPECT_TRUE(LocalWorld::Instance().KeepDeviceState());
+    EXPECT_TRUE(LocalWorld::Instance().SaveDeviceState());
     EXPECT_EQ(Json::parse(std::ifstream(folder + "/services.json"))["friends"]["count"], 2);
 }
 

@@ -77,7 +77,7 @@ TEST_F(SeasonClockTest, JobsDoneOneByOneLeaveTheSameWorldEvenWhenTheyAreBrokenOf
                     if (ends.contains(++done)) break;
                 }
             EXPECT_GT(done, 40) << "a frame has time for one of them";
-            SeasonClock::CatchUp(file, path, later.Time());
+            SeasonClock::RunDueJobs(file, path, later.Time());
             for (const std::string& tree : contest->trees)
                 EXPECT_EQ(parts.Read({tree}), file.Read({tree})) << tree;
         }
@@ -308,7 +308,7 @@ TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {
     // The rivals' sums are those of a world in which one player came each week.
     CloudFile shared(name), alone("");
     for (int season = kFirst; season <= kFirst + kWeeks; ++season)
-        SeasonClock::CatchUp(alone, "all-grand-result", SeasonTime{season, 0}.Time());
+        SeasonClock::RunDueJobs(alone, "all-grand-result", SeasonTime{season, 0}.Time());
     const Json sums = alone.Read({"all-grand-result"});
     for (const auto& rival : sums.items())
         EXPECT_EQ(shared.Read({"all-grand-result/" + rival.key()}), rival.value());

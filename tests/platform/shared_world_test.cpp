@@ -664,7 +664,7 @@ TEST_F(KilledWorldTest, ASeasonEndsOnceWhoeverDies) {
     std::minstd_rand random(7);
     DatabaseWorld game(world->players);
     const Json group = Insist([&] { return game.Read({"session-grands/curr-gs/curr-group-0"}, {}); });
-    SeasonClock::CatchUpAll(twin, kLive.Time());
+    SeasonClock::RunAllDueJobs(twin, kLive.Time());
     for (int number = 1; number <= kPlayers; ++number) {
         const PlayerKey me = KeyOfNumber(number);
         const int score = number * 37 % 101 * 1000 + 500'000;
@@ -686,7 +686,7 @@ TEST_F(KilledWorldTest, ASeasonEndsOnceWhoeverDies) {
     }
     while (!world->keepers.empty()) world->KillKeeper();
 
-    SeasonClock::CatchUpAll(twin, kNext.Time());
+    SeasonClock::RunAllDueJobs(twin, kNext.Time());
     Insist([&] { MoveClockTo(kNext.Time()); });
     auto isDone = [&] {
         return Insist([&] {

@@ -6,7 +6,7 @@
 #include <unistd.h>
 
 #include "engine/core/content.h"
-#include "platform/shared/keeper.h"
+#include "platform/shared/world_keeper.h"
 
 struct TestWorld {
     using Time = Postgres::Clock::time_point;
@@ -37,7 +37,7 @@ struct TestWorld {
         const pid_t keeper = fork();
         if (keeper == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
-            Keeper::Keep(owners, kNoEnd);
+            WorldKeeper::RunUntil(owners, kNoEnd);
             _exit(0);
         }
         keepers.push_back(keeper);

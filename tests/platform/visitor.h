@@ -11,13 +11,14 @@ struct Visitor {
     SeasonTime now = {81, 10};
 
     Json Read(const std::string& path) {
-        SeasonClock::CatchUp(file, path, now.Time());
+        SeasonClock::RunDueJobs(file, path, now.Time());
         return file.Read({path});
     }
     bool Write(const std::string& path, const Json& entry) {
         try {
-            file.Transaction(
-                [&] { SeasonClock::TakeUpdate(file, uid, {path}, now.Time(), [&] { file.Write(path, entry); }); });
+            file.Transaction([&] {
+                SeasonClock::ApplyUpdate(file, uid, {path}, now.Time(), [&] { file.Write(path, entry); });
+            });
             return true;
         } catch (const LocalWorld::Refused&) {
             return false;

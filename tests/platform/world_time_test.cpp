@@ -24,9 +24,10 @@ struct AdasWorld {
 
     void Begin(Start start) {
         const auto sinceMonday = std::chrono::milliseconds(std::llround(start.day * 86400e3));
-        DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + sinceMonday, {}, !start.isWrong);
+        DateTime now =
+            WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + sinceMonday, {}, !start.isWrong);
         now -= WorldTime::Claimed(file);
-        SeasonClock::CatchUpAll(file, now);
+        SeasonClock::RunAllDueJobs(file, now);
         ada.now = SeasonTime::At(now);
     }
     void Play(int result) {
@@ -47,7 +48,7 @@ struct AdasWorld {
 };
 
 // She plays whenever she starts the game.
-Json After(const std::vector<Start>& starts) {
+Json SeasonAfter(const std::vector<Start>& starts) {
     AdasWorld world;
     for (const Start& start : starts) {
         world.Begin(start);
@@ -62,17 +63,18 @@ TEST(WorldTimeTest, OneWrongClockCostsNothingWhateverItSays) {
         for (const double later : {0.01, 7.5}) {
             Starts right = before;
             right.push_back({before.back().day + later});
-            const Json expected = After(right);
+            const Json expected = SeasonAfter(right);
             for (const double wrong : {3.0, 6.5, 10.0, 100.0, 4000.0, -3.0, -8.0, -9000.0}) {
                 Starts starts = right;
                 starts.insert(starts.end() - 1, {before.back().day + wrong, true});
-                EXPECT_EQ(After(starts), expected) << wrong << " days off, then " << later;
+                EXPECT_EQ(SeasonAfter(starts), expected) << wrong << " days off, then " << later;
             }
         }
 }
 
 TEST(WorldTimeTest, EveryWeekCountsThoughTheClockWasWeeksBehind) {
-    EXPECT_EQ(After({{0}, {8}, {15}, {22}, {8.5, true}, {52}}), After({{0}, {8}, {15}, {22}, {52}}));
+    EXPECT_EQ(SeasonAfter({{0}, {8}, {15}, {22}, {8.5, true}, {52}}),
+              SeasonAfter({{0}, {8}, {15}, {22}, {52}}));
 }
 
 // The clock itself goes from one wrong time to the next. What she wins meanwhile counts in the season that
@@ -123,7 +125,7 @@ TEST(WorldTimeTest, ALeapThatNobodyVouchesForIsOneDayOfAWeek) {
         for (const auto& [start, season] : life) {
             SCOPED_TRACE(start.day);
             const DateTime now =
-                WorldTime::At(file, DeviceClock::kRehearsal + span(start.day), {}, !start.isWrong);
+                WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(start.day), {}, !start.isWrong);
             EXPECT_NEAR((now - WorldTime::Claimed(file) - DeviceClock::kRehearsal) / 24.0h, season, 0.01);
         }
     }
@@ -142,8 +144,8 @@ TEST(WorldTimeTest, ADateThatIsTurnedWhileTheMachineRunsBringsNothing) {
     auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
     for (const auto& start : starts) {
         SCOPED_TRACE(start.run + std::to_string(start.steady));
-        const DateTime now = WorldTime::At(file, DeviceClock::kRehearsal + span(start.machine),
-                                           {start.run, span(start.steady)});
+        const DateTime now = WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(start.machine),
+                                                    {start.run, span(start.steady)});
         EXPECT_NEAR((now - DeviceClock::kRehearsal) / 1.0h, start.world * 24, 1);
     }
 }
@@ -171,9 +173,9 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
             before = day;
             run += !isSameRun;
             auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
-            WorldTime::At(file, DeviceClock::kRehearsal + span(day), {std::to_string(run), span(steady)},
-                          start.back() == '!');
-            EXPECT_EQ(WorldTime::IsGiven(file), start.back() != '-') << life << ": " << start;
+            WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(day),
+                                   {std::to_string(run), span(steady)}, start.back() == '!');
+            EXPECT_EQ(WorldTime::HasTime(file), start.back() != '-') << life << ": " << start;
         }
     }
 }
@@ -182,9 +184,9 @@ TEST(WorldTimeTest, ADayOnWhichTheGameWasOpenHasPassed) {
     CloudFile file("");
     for (int day = 0; day < 14; ++day) {
         const DateTime morning = DeviceClock::kRehearsal + std::chrono::days(day);
-        WorldTime::At(file, morning, {"run of day " + std::to_string(day), 1min});
-        EXPECT_TRUE(WorldTime::IsGiven(file)) << day;
-        WorldTime::Note(file, morning + 23h);
+        WorldTime::TimeAtStart(file, morning, {"run of day " + std::to_string(day), 1min});
+        EXPECT_TRUE(WorldTime::HasTime(file)) << day;
+        WorldTime::NoteTime(file, morning + 23h);
     }
 }
 

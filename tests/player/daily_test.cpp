@@ -56,9 +56,9 @@ TEST_F(DailyTest, ADayEndsOnceAtMidnightByTheServersClock) {
 
     StartAt(23h + 59min);
     EXPECT_EQ(left(), used);
-    DeviceClock::turned = 72h;
+    DeviceClock::setWrongBy = 72h;
     StartAt(0h, false);
-    DeviceClock::turned = {};
+    DeviceClock::setWrongBy = {};
     std::vector<int> withCave = used;
     withCave.back() = full;  // it needs no network
     EXPECT_EQ(left(), withCave);
@@ -95,10 +95,10 @@ TEST_F(DailyTest, ADayThatComesAgainStandsAsItWasLeft) {
 
 TEST_F(DailyTest, AFirstStartWithAClockFarAheadDoesNotHoldTheDaysBack) {
     TimeManager::Reset();
-    DeviceClock::turned = 1000h;
+    DeviceClock::setWrongBy = 1000h;
     Day().InitAll();
     Day().SaveData();
-    DeviceClock::turned = {};
+    DeviceClock::setWrongBy = {};
     StartAt(1h);
     EXPECT_EQ(newDays, 1);
 }
@@ -143,8 +143,8 @@ TEST_F(DailyTest, TheFirstDayThatIsToldIsNewOnlyToWhoHasBegunBefore) {
                              {"a year ahead at first", 2h, kYear, 0h, false, false}}) {
         SCOPED_TRACE(each.name);
         auto start = [&](std::chrono::hours time, std::chrono::hours wrong, bool isTold) {
-            DeviceClock::turned = {};
-            DeviceClock::turned = midnight + time + wrong - DeviceClock::Unturned();
+            DeviceClock::setWrongBy = {};
+            DeviceClock::setWrongBy = midnight + time + wrong - DeviceClock::MachineTime();
             StartAt(time, isTold);
             BaseUser::Instance().DailyQuestUserData.PrepareQuests();
             BaseUser::Instance().WeeklyQuestUserData.PrepareQuests();
@@ -178,7 +178,7 @@ TEST_F(DailyTest, TheFirstDayThatIsToldIsNewOnlyToWhoHasBegunBefore) {
         EXPECT_EQ(newDays, each.isNewDay) << "the videos begin anew with it";
         EXPECT_TRUE(Day().CanReceiveOlderPlan());
     }
-    DeviceClock::turned = {};
+    DeviceClock::setWrongBy = {};
 }
 
 // In flight mode the phone's clock says what he likes.
@@ -209,12 +209,12 @@ TEST_F(DailyTest, ARentLastsNoLongerForAClockThatGoesBack) {
         EXPECT_EQ(hoursLeft(), 24);
         for (const Start& start : life) {
             SCOPED_TRACE(start.hour);
-            DeviceClock::turned = {};
-            DeviceClock::turned = midnight + std::chrono::hours(start.hour) - DeviceClock::Unturned();
+            DeviceClock::setWrongBy = {};
+            DeviceClock::setWrongBy = midnight + std::chrono::hours(start.hour) - DeviceClock::MachineTime();
             StartAt(std::chrono::hours(start.hour), start.isTold);
             EXPECT_EQ(std::max(hoursLeft(), 0), start.left);
         }
-        DeviceClock::turned = {};
+        DeviceClock::setWrongBy = {};
     }
 }
 
@@ -306,11 +306,11 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
             std::string copy;
             if (start.phone != phone) {
                 copy = BaseUser::Instance().CopyForCloud();
-                BaseUser::Instance().PutAway(std::to_string(phone));
+                BaseUser::Instance().StoreInDrawer(std::to_string(phone));
                 BaseUser::LoadFromDrawer(std::to_string(phone = start.phone));
             }
             const auto time = std::chrono::minutes(std::lround(start.hour * 60));
-            DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+            DeviceClock::setWrongBy = midnight + time - DeviceClock::MachineTime();
             const std::chrono::minutes wrong(std::lround(start.wrong * 60));
             DeviceClock::ahead = ahead[phone];
             if (start.isKnown) {
@@ -324,7 +324,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
             }
             EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
             energy.GiveRegainedEnergy();
-            DeviceClock::turned = DeviceClock::ahead = {};
+            DeviceClock::setWrongBy = DeviceClock::ahead = {};
             NetworkDate::told = nullptr;
             const int found = energy.GetEnergy(EnergyType::CAMPAIGN);
             EXPECT_NEAR(found, start.energy, 1);
@@ -337,7 +337,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
 TEST_F(DailyTest, WhatVersion1HasGivenTooEarlyIsWaitedFor) {
     const int64_t begin = TimeManager::ToSeconds(midnight);
     for (const auto& [hour, isTold, come, wait] : {std::tuple{5, false, 12, 300}, {1, true, 0, 5700}}) {
-        DeviceClock::turned = midnight + std::chrono::hours(hour) - DeviceClock::Unturned();
+        DeviceClock::setWrongBy = midnight + std::chrono::hours(hour) - DeviceClock::MachineTime();
         NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
         StartAt(std::chrono::hours(hour), isTold);
         // After four hours by a clock that ran ahead.
@@ -349,7 +349,7 @@ TEST_F(DailyTest, WhatVersion1HasGivenTooEarlyIsWaitedFor) {
         EXPECT_EQ(energy.GetEnergy(EnergyType::CAMPAIGN), come);
         EXPECT_NEAR(energy.SecondsToNextEnergy(EnergyType::CAMPAIGN), wait, 2);
     }
-    DeviceClock::turned = {};
+    DeviceClock::setWrongBy = {};
     NetworkDate::told = nullptr;
 }
 
@@ -389,14 +389,14 @@ TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {
     int day = 0;
     for (bool isOver = false; !isOver && day < kTooLong; ++day) {
         const std::chrono::hours time = std::chrono::days(day) + 1h;
-        DeviceClock::turned = midnight + time - DeviceClock::Unturned();
+        DeviceClock::setWrongBy = midnight + time - DeviceClock::MachineTime();
         StartAt(time, day % 2 == 0);
         EventRookieRushData& firstDays = BaseUser::Instance().EventData.eventRookieRushData;
         if (day == 0) firstDays.StartRookieClock(kLength);
         isOver = firstDays.IsOver();
     }
     EXPECT_EQ(day, 2 * kLength + 1) << "each day without a network comes later";
-    DeviceClock::turned = {};
+    DeviceClock::setWrongBy = {};
 }
 
 TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {

@@ -27,8 +27,8 @@ TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
     EventManager::ColosseumStagePassed -= hear;
     EXPECT_EQ(passed, (std::vector{7, 78, 79}));
 
-    for (int time : {50, 40, 45}) Arena().KeepBestTime(3, time);
-    Arena().KeepBestTime(4, 25);
+    for (int time : {50, 40, 45}) Arena().SaveBestTime(3, time);
+    Arena().SaveBestTime(4, 25);
     EXPECT_EQ(Arena().GetTotalStageClear(), 2);
     EXPECT_EQ(Arena().GetTotalTimeClear(), 65);
 }
@@ -36,15 +36,15 @@ TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
 TEST_F(ModeRecords, APlaceInARankingBelongsToTheAccountThatWonIt) {
     std::string& account = User().AccountData.token_id;
     account = "ade";
-    for (int stage : {0, 1, 2}) Arena().KeepBestTime(stage, 20);
-    Trial().KeepBestScore(5000);
+    for (int stage : {0, 1, 2}) Arena().SaveBestTime(stage, 20);
+    Trial().SaveBestScore(5000);
     Trial().AddChallengeLog("hero_0_1_0_5000", false);
     account = "ben";
     EXPECT_EQ(Arena().GetTotalStageClear(), 0);
     EXPECT_TRUE(Arena().HasWonStage(2)) << "its gift is not given again";
     EXPECT_EQ(Trial().BestScore(), 0);
-    Arena().KeepBestTime(2, 30);
-    Trial().KeepBestScore(70);
+    Arena().SaveBestTime(2, 30);
+    Trial().SaveBestScore(70);
     for (const auto& [name, stages, seconds, score] : {std::tuple{"ben", 1, 30, 70.f}, {"ade", 2, 40, 0.f}}) {
         account = name;
         EXPECT_EQ(Arena().GetTotalStageClear(), stages) << name;
@@ -108,7 +108,7 @@ TEST_F(ModeRecords, OnlyAnotherSeasonTakesStagesPassesAndSales) {
 TEST_F(ModeRecords, TheTrialKeepsItsFightsButNeitherGodNorRank) {
     Trial().BeginSeasonAnew(4, 3);
     Trial().SetPlacePrev(17);
-    for (float score : {1200.f, 900.f}) Trial().KeepBestScore(score);
+    for (float score : {1200.f, 900.f}) Trial().SaveBestScore(score);
     for (const char* fight :
          {"hero_3_12_1_1500.5@@archer_2_4_320", "", "mage_1_2_8@hero_x@golem_1_1_1", "mage_0_1_1"})
         Trial().AddChallengeLog(fight, false);

@@ -40,7 +40,7 @@ struct PlayerTest : testing::Test {
         std::filesystem::create_directories(folder);
         App::dataFolder = folder;
         Preferences::Close();
-        DeviceClock::FollowFrames(DateTime(std::chrono::hours(24 * 20000)));
+        DeviceClock::UseFrameClock(DateTime(std::chrono::hours(24 * 20000)));
         BaseUser::Forget();
         Log::listener = [this](Log::Level level, std::string_view line) {
             if (level == Log::Level::Error) logged += std::string(line) + "\n";
@@ -48,7 +48,7 @@ struct PlayerTest : testing::Test {
     }
     void TearDown() override {
         Log::listener = nullptr;
-        DeviceClock::FollowMachine();
+        DeviceClock::UseMachineClocks();
         BaseUser::Forget();
         PlayerView::SetCurrent(nullptr);
         PlayerChanged::Run();
@@ -433,7 +433,7 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
          {Case{0, interval, 2, 2, true}, Case{0, interval + 1, 2, 2, true},
           Case{0, interval * 99, 2, 2, true}, Case{interval * 7 / 2, -interval * 5 / 2, 0, 3, true},
           Case{interval, 0, 0, 0, false}, Case{interval, -1, most + 7, most + 7, true}}) {
-        DeviceClock::passed += std::chrono::seconds(c.passes);
+        DeviceClock::skipped += std::chrono::seconds(c.passes);
         energy.AddEnergy(EnergyType::CAMPAIGN, c.before - have());
         energy.SetNextEnergyAt(EnergyType::CAMPAIGN, now() + c.due);
         energy.GiveRegainedEnergy();
@@ -444,9 +444,9 @@ TEST_F(PlayerTest, EnergyComesBackWithTime) {
 
     energy.AddEnergy(EnergyType::CAMPAIGN, -have());
     energy.SetNextEnergyAt(EnergyType::CAMPAIGN, 0);
-    DeviceClock::turned = std::chrono::seconds(60 - now());
+    DeviceClock::setWrongBy = std::chrono::seconds(60 - now());
     energy.GiveRegainedEnergy();
-    DeviceClock::turned = DeviceClock::passed = {};
+    DeviceClock::setWrongBy = DeviceClock::skipped = {};
     EXPECT_EQ(have(), most) << "a clock that was never set";
 }
 

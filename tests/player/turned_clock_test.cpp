@@ -51,7 +51,7 @@ struct TurnedClock : NewPlayerTest {
         return taken;
     }
     void TearDown() override {
-        DeviceClock::FollowMachine();
+        DeviceClock::UseMachineClocks();
         DeviceClock::ahead = {};
         NetworkDate::told = nullptr;
         NetworkDate::isDoubted = false;
@@ -78,8 +78,9 @@ struct TurnedClock : NewPlayerTest {
         if (isOnline) ahead = shown - right;
         NetworkDate::told = nullptr;
         if (isOnline) NetworkDate::told = [right] { return right; };
-        const DateTime world = WorldTime::At(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
-        NetworkDate::isDoubted = !WorldTime::IsGiven(file);
+        const DateTime world =
+            WorldTime::TimeAtStart(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
+        NetworkDate::isDoubted = !WorldTime::HasTime(file);
         NetworkDate::claimed = WorldTime::Claimed(file);
         TimeManager::Instance().Setup(world, isOnline || (isOwn && !NetworkDate::isDoubted));
         BaseUser::Instance().LoadData();

@@ -102,7 +102,7 @@ TEST_F(UpgradesTest, AGodsPowerKeepsItsUpgradeThroughNewTablesAndFollowsARestore
 // ---- each level gives more, and says what ----
 
 struct LevelsTest : NewPlayerTest {
-    static ProgressRecord& Owned() { return BaseUser::Instance().ProgressData; }
+    static ProgressRecord& PlayerProgress() { return BaseUser::Instance().ProgressData; }
 };
 
 // What a battle takes from one upgrade of a tree.
@@ -168,8 +168,8 @@ bool HasChangedBy(float number, const std::vector<float>& before, const std::vec
 TEST_F(LevelsTest, EachLevelOfAnUpgradeGivesWhatItsPanelSays) {
     LoadScene("UpgradeScene", world.Root());
     auto& scene = *world.FindComponent<UpgradeScene>();
-    std::vector<Upgrade>* const trees[] = {&Owned().TowerUpgrades, &Owned().PowerUpUpgrades,
-                                           &Owned().TowerUpgradesPurple};
+    std::vector<Upgrade>* const trees[] = {&PlayerProgress().TowerUpgrades, &PlayerProgress().PowerUpUpgrades,
+                                           &PlayerProgress().TowerUpgradesPurple};
     for (int tab = 0; tab < 3; ++tab) {
         scene.OnTabBarChanged(tab);
         UpgradePanel& panel = *scene.panels[static_cast<size_t>(tab)];
@@ -212,9 +212,9 @@ TEST_F(LevelsTest, EachLevelOfAnUpgradeGivesWhatItsPanelSays) {
 
 TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
     static const std::regex marked("<color=red>([^<]*)</color>");
-    for (const HeroItem& owned : Owned().Heroes)
+    for (const HeroItem& owned : PlayerProgress().Heroes)
         for (int index = 0; index < 4; ++index) {
-            Skill* skill = Owned().GetHeroItem(owned.id)->GetSkill(index);
+            Skill* skill = PlayerProgress().GetHeroItem(owned.id)->GetSkill(index);
             std::string before;
             for (skill->level = 1; skill->level <= BuildSettings::Instance().LimitMaxSkillHero;
                  ++skill->level) {

@@ -167,7 +167,7 @@ TEST_F(EachDay, WhileAGiftFliesItsCounterStandsBesideTheTitle) {
     Do("wait 0.5\ntap day_1\nuntil RequirePopupAdsIngameScene\nwait 0.5\n"
        "tap RequirePopupAdsIngameScene/no\nuntil gem/lit 3\nwait 0.3\nexpect gem/lit");
     auto boxOf = [](const SceneObject& object) {
-        return object.GetInParents<Canvas>()->ToScreen(object).Around(object.LocalRect());
+        return object.GetInParents<Canvas>()->ToScreen(object).BoundsOf(object.LocalRect());
     };
     const Rect title = boxOf(*world.Root().FindByName("heading"));
     int count = 0;

@@ -49,7 +49,7 @@ TEST_F(RewardUtilsTest, GivesAndTakesWhateverIsCounted) {
         const double before = c.balance();
         RewardUtils::GiveGifts(BaseItem(c.id, 50, c.type), true, "test");
         EXPECT_EQ(c.balance(), before + 50) << ToText(c.type);
-        RewardUtils::TakePrice(BaseItem(c.id, 30, c.type), true, "test");
+        RewardUtils::PayPrice(BaseItem(c.id, 30, c.type), true, "test");
         EXPECT_EQ(c.balance(), before + 20) << ToText(c.type);
     }
     EXPECT_EQ(logged, "");
@@ -176,12 +176,12 @@ TEST_F(RewardUtilsTest, WhatThePlayerChoosesIsWhatHeChoseForThatPlace) {
 
     PlayerView::SetCurrent(&chooser);
     EXPECT_EQ(print(static_cast<const ShopItemData&>(bundle).RollGifts()), "0@9@0;2@1@12@4@5;0@5@180");
-    EXPECT_EQ(print(RewardUtils::SettleChoices({choice, gems}, {}, "pack_1")), "2@1@12@4@5;0@9@0");
+    EXPECT_EQ(print(RewardUtils::ResolveChoices({choice, gems}, {}, "pack_1")), "2@1@12@4@5;0@9@0");
     std::string told;
     auto tell = [&](bool isSettled, const std::vector<GiftItem>& gifts) {
         told = isSettled ? print(gifts) : "";
     };
-    RewardUtils::SettleChoices({choice, gems}, {nullptr, "test", tell}, "");
+    RewardUtils::ResolveChoices({choice, gems}, {nullptr, "test", tell}, "");
     EXPECT_EQ(told, "0@9@0") << "without a key nothing is chosen";
     PlayerView::SetCurrent(nullptr);
     EXPECT_EQ(logged, "");

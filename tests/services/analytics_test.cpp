@@ -93,10 +93,9 @@ TEST_F(AnalyticsTest, TellsABattleFromItsStartToItsEnd) {
         "stage_tower stage=7002 win=0 tower_id=1 tower_level=2 skill_1=0 skill_2=0 "
         "stage=7002 win=0 tower_id=3 tower_level=4 skill_1=1 skill_2=2\nstage_tower_sell\n"
         "stage_hero stage=7002 win=0 hero_id=5 level_hero=6 skills=7 revive=8\n");
-    BattleTally::Reset();
 
     for (auto [before, now, isTold] : {std::tuple{0, 1, true}, {2, 3, true}, {3, 4, false}, {6, 3, false}}) {
-        GameAnalytics::TellNewStage(7, 0, before, now);
+        GameAnalytics::ReportNewStage(7, 0, before, now);
         EXPECT_EQ(Told().starts_with("max_normal_stage"), isTold) << before << " to " << now;
     }
     GameAnalytics::LogEvent("plain", {int64_t{4}, std::string("four")});

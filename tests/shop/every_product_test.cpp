@@ -25,7 +25,7 @@
 namespace {
 
 // What the screen promises, and for what.
-struct Promise {
+struct AddToNextBurst {
     std::vector<GiftItem> gifts;
     std::string price;
     std::function<void()> touch;
@@ -34,7 +34,7 @@ struct Promise {
 struct Sale {
     const ShopItemData* row;
     // Goes to where it is sold; nothing when it cannot be bought there.
-    std::function<std::optional<Promise>()> find;
+    std::function<std::optional<AddToNextBurst>()> find;
     bool isRepeated = false;
     bool isPaidInGame = false;
 };
@@ -45,7 +45,7 @@ bool IsOwnedOnce(const GiftItem& gift) {
 }
 
 struct EveryProductTest : TitleTest {
-    using Found = std::optional<Promise>;
+    using Found = std::optional<AddToNextBurst>;
     std::vector<Sale> sales;
 
     void Begin() {
@@ -86,8 +86,8 @@ struct EveryProductTest : TitleTest {
     static Found ByButton(SceneObject& in, const char* name, std::vector<GiftItem> gifts) {
         SceneObject& button = *in.FindByName(name);
         if (!button.IsActive() || !button.Get<Button>()->isInteractable) return {};
-        return Promise{std::move(gifts), Text(button, "label"),
-                       [&button] { button.Get<Button>()->OnClick(); }};
+        return AddToNextBurst{std::move(gifts), Text(button, "label"),
+                              [&button] { button.Get<Button>()->OnClick(); }};
     }
 
     // The popup on top, after he has made its choices.
@@ -253,8 +253,8 @@ struct EveryProductTest : TitleTest {
                 EventData& events = User().EventData;  // its seasons are on
                 events.halloweenEventData.TimeStart = events.christmasEventData.TimeStart = -1;
                 events.newYearEventData.TimeStart = -1;
-                return Promise{WithoutOwned(GiftsOfRow(*row)), IAPManager::Instance().GetPrice(*row),
-                               [row] { ShopService::Buy(*row, {}); }};
+                return AddToNextBurst{WithoutOwned(GiftsOfRow(*row)), IAPManager::Instance().GetPrice(*row),
+                                      [row] { ShopService::Buy(*row, {}); }};
             };
             sales.push_back({row, find, true});
         }
@@ -277,7 +277,7 @@ struct EveryProductTest : TitleTest {
     // ---- buying ----
 
     // Holdings, with the runes by their stars.
-    static std::map<std::string, int> Owned(const std::vector<GiftItem>& more = {}) {
+    static std::map<std::string, int> PlayerProgress(const std::vector<GiftItem>& more = {}) {
         Holdings holdings;
         holdings.Add(more);
         auto count = [&](int star) { ++holdings.amounts["Rune of star " + std::to_string(star)]; };
@@ -290,7 +290,7 @@ struct EveryProductTest : TitleTest {
         return gift.type == ItemType::GiftRandom ||
                gift.CheckSame({static_cast<int>(SpecialItemType::SecretChest), 1, ItemType::CustomItem});
     }
-    void Touch(const Promise& promise, int times) {
+    void Touch(const AddToNextBurst& promise, int times) {
         for (int i = 0; i < times; ++i) promise.touch();
         Do("wait 0.5");
     }
@@ -316,24 +316,24 @@ struct EveryProductTest : TitleTest {
             const ItemType currency = sale.row->itemBuyType;
             const int lacking = static_cast<int>(price) - 1 - Holdings().Of(currency);
             RewardUtils::GiveGifts(BaseItem(0, lacking, currency), true, "test");
-            const auto poor = Owned();
+            const auto poor = PlayerProgress();
             Touch(*promise, 1);
             Do(currency == ItemType::Mileage ? "expect NotifyPopupScene\nuntil not NotifyPopupScene"
                                              : "expect RequirePopupScene\nback\nwait 1");
-            EXPECT_EQ(Owned(), poor);
+            EXPECT_EQ(PlayerProgress(), poor);
             RewardUtils::GiveGifts(BaseItem(0, 1, currency), true, "test");
             fixed.emplace_back(0, -static_cast<int>(price), currency);
         }
 
-        auto expected = Owned(fixed);
-        const auto before = Owned();
+        auto expected = PlayerProgress(fixed);
+        const auto before = PlayerProgress();
         Touch(*promise, sale.isPaidInGame ? 1 : 2);
         if (Top().name == "RequirePopupScene") Do("tap yes\nwait 0.5");
         if (hasDraws) {  // they come on top, as the popup shows them
-            const auto found = Owned();
+            const auto found = PlayerProgress();
             for (const auto& [name, least] : expected) EXPECT_GE(found.at(name), least) << name;
             EXPECT_NE(found, expected);
-            expected = Owned(GiftsIn(Top().Get<RewardGiftPopupScene>()->listItemViewUI->Object()));
+            expected = PlayerProgress(GiftsIn(Top().Get<RewardGiftPopupScene>()->listItemViewUI->Object()));
             for (auto& [name, amount] : expected)
                 amount += (before.contains(name) ? before.at(name) : 0) - found.at(name);
         }
@@ -343,7 +343,7 @@ struct EveryProductTest : TitleTest {
         BaseUser::Forget();
         User().LoadData();
         User().RefreshData();
-        EXPECT_EQ(Owned(), expected);
+        EXPECT_EQ(PlayerProgress(), expected);
         EXPECT_NEAR(User().ShopData.RevenueBuyIAP, sale.isPaidInGame ? 0 : price, 0.001);
         for (const GiftItem& gift : fixed)
             if (IsOwnedOnce(gift)) {

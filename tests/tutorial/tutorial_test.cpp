@@ -142,7 +142,7 @@ struct TutorialTest : testing::Test {
         GamePlay::BattleState& battle = GamePlay::BattleState::Instance();
         battle.SetLivesLeft(battle.StartLives);  // the upgrades' lesson asks for all six stars
         if (battle.CurrentWave() == 0) Do("tap StartWave0\ntap StartWave0");
-        for (SceneObject* point : Scene().FindTagged("tower_point")) {
+        for (SceneObject* point : World::Instance().FindTagged("tower_point")) {
             TowerManager::Instance()->Build(*point->Get<TowerPointController>(), 0);
             TowerManager::Instance()->Upgrade(*point->Get<TowerPointController>(), 0);
         }
@@ -284,10 +284,10 @@ TEST_F(TutorialTest, TheHandsWordsComeWithTheScreenThatTheyExplain) {
 
 TEST_F(TutorialTest, TheFirstTowerStandsWithinAMinute) {
     Begin();
-    const double start = Scene().RealTime();
+    const double start = World::Instance().RealTime();
     Enter();
     FollowTo(7);
-    EXPECT_LT(Scene().RealTime() - start, 40);  // the rest is for reading three dialogs
+    EXPECT_LT(World::Instance().RealTime() - start, 40);  // the rest is for reading three dialogs
 }
 
 TEST_F(TutorialTest, SkippingThePrologueLeadsOnOrEndsAllLessons) {
@@ -442,7 +442,7 @@ TEST_F(TutorialTest, WhoLosesStageOneEnhancesARuneAndTriesAgain) {
     FollowTo(69);
     Do("tap hand\ntap hand");
     GamePlay::BattleState::Instance().SetLivesLeft(1);
-    for (SceneObject* point : Scene().FindTagged("tower_point"))
+    for (SceneObject* point : World::Instance().FindTagged("tower_point"))
         TowerManager::Instance()->SellTower(*point->Get<TowerPointController>());
     Do("until hand 400\nexpect RewardPopupScene/defeat_title\ntap hand\nuntil hand");
     EXPECT_EQ(Step(), 44);
@@ -568,7 +568,7 @@ TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
     sequence.pointerAnim = sequence.pointer->Get<SpriteAnimator>();
     sequence.btnImage = &screen.AddChild("area").Add<Image>();
     sequence.guideText = &screen.AddChild("words").Add<Label>();
-    const Vec2 plot = Scene().FindTagged("tower_point").at(0)->WorldPosition();
+    const Vec2 plot = World::Instance().FindTagged("tower_point").at(0)->WorldPosition();
     const HintPoint first{
         .myType = HintPoint::RAY_CAST, .position = plot, .gr = &canvas, .useLocalCanvas = true};
     sequence.OnSet(

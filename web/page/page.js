@@ -358,12 +358,26 @@ document.addEventListener('fullscreenchange', async () => {
 });
 
 const plays = () => document.body.classList.contains('plays');
-const cover = () => plays() && Module._Cover(document.hidden || isUpright.matches);
+let isDark = false; // the phone has taken away what draws the game
+const cover = () => plays() && Module._Cover(document.hidden || isUpright.matches || isDark);
 isUpright.addEventListener('change', cover);
 document.addEventListener('visibilitychange', () => {
     document.hidden ? cover() : setTimeout(cover, 100); // the game takes it for visible at first
     const sound = Module.SDL2?.audioContext;
     document.hidden ? sound?.suspend() : sound?.resume();
+});
+
+// It does so above all in the background, and mostly gives it back: then the game goes on where it was.
+part('canvas').addEventListener('webglcontextlost', async (event) => {
+    if (!plays()) return startAnew();
+    event.preventDefault();
+    isDark = true;
+    cover();
+    event.target.addEventListener('webglcontextrestored', () => (isDark = false), { once: true });
+    for (let seen = 0; isDark && seen < 10; seen += !document.hidden) await pause(500);
+    if (isDark) return startAnew();
+    Module._RenewScreen();
+    cover();
 });
 
 // The screen stays on while he looks on. Only a page with a secure address may ask for that, some only when it is touched.
@@ -514,7 +528,6 @@ var Module = {
 };
 addEventListener('unhandledrejection', () => plays() || startAnew()); // it has not even begun
 addEventListener('error', ({ error }) => error instanceof WebAssembly.RuntimeError && startAnew());
-Module.canvas.addEventListener('webglcontextlost', startAnew);
 
 // The picture stands there already. All else comes at the same time.
 async function start() {

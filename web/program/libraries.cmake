@@ -73,7 +73,8 @@ library(nettle nettle HEADERS .
     FILES sha256*.c md5.c md5-compress.c aes-*internal.c aes-*table.c aes128*.c cbc.c hmac.c hmac-md5.c hmac-sha256.c memxor.c memxor3.c
           pbkdf2.c pbkdf2-hmac-sha256.c base64-encode.c base64-decode.c write-be32.c write-le32.c write-le64.c)
 library(brotli brotli FILES c/common/*.c c/dec/*.c HEADERS c/include)
-library(sqlite3 sqlite3/one_file FILES sqlite3.c HEADERS . FLAGS -DSQLITE_THREADSAFE=0 -DSQLITE_OMIT_LOAD_EXTENSION)
+# With -O2 it is half as long again, and a browser holds some five times a program's length in memory.
+library(sqlite3 sqlite3/one_file FILES sqlite3.c HEADERS . FLAGS -Os -DSQLITE_THREADSAFE=0 -DSQLITE_OMIT_LOAD_EXTENSION)
 
 foreach(name freetype SDL2_image SDL2_mixer vorbis thai harfbuzz)
   target_link_libraries(${name} PUBLIC z)

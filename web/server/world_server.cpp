@@ -124,9 +124,10 @@ struct WorldServer::Clerk {
         const double elapsed = DeviceClock::Elapsed();
         if (elapsed >= nextLook) {
             const std::optional<DateTime> told = NetworkDate::Now();
-            const DateTime date = told.value_or(DeviceClock::Unturned()) + WorldTime::Ahead(*file);
+            const DateTime date =
+                told.value_or(DeviceClock::MachineTime()) + WorldTime::SkippedByPlays(*file);
             lookedAt = elapsed;
-            found = WorldTime::At(*file, date, DeviceClock::Steady(), told.has_value());
+            found = WorldTime::TimeAtStart(*file, date, DeviceClock::SteadyNow(), told.has_value());
             nextLook = elapsed + kLookEvery;
         }
         return found + std::chrono::milliseconds(std::llround((elapsed - lookedAt) * 1000));

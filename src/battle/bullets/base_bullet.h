@@ -116,7 +116,7 @@ class BulletSpawner : public Component {
     BaseBullet* TakeBullet(const BaseBullet* model);
     template <class T>
     T* TakeBullet(int id) {
-        return Expect<T>(TakeBullet(id), id);
+        return AsClassOrReturn<T>(TakeBullet(id), id);
     }
     void ReturnBullet(BaseBullet* bullet);
 
@@ -124,7 +124,7 @@ class BulletSpawner : public Component {
 
   private:
     template <class T>
-    T* Expect(BaseBullet* bullet, int id) {
+    T* AsClassOrReturn(BaseBullet* bullet, int id) {
         T* found = dynamic_cast<T*>(bullet);
         if (bullet && !found) {
             Log::Error("[Bullet] " + std::to_string(id) + " is no " + std::string(TypeName<T>()));

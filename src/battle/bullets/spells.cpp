@@ -18,7 +18,7 @@ REGISTER_COMPONENT(LightningBoltBullet);
 void AarendelSkill0Bullet::Describe(Type<AarendelSkill0Bullet>& t) {
     t.Base<BaseBullet>();
     t.Action("BeginPulses", &AarendelSkill0Bullet::BeginPulses);
-    t.Action("TellNewVictims", &AarendelSkill0Bullet::TellNewVictims);
+    t.Action("NotifyNewVictims", &AarendelSkill0Bullet::NotifyNewVictims);
 }
 
 void AarendelSkill0Bullet::Init(float whole, float radius, DamageType type, float slow, float timeSlow,
@@ -48,7 +48,7 @@ Routine AarendelSkill0Bullet::DealPulses() {
             pulse->Init(damage / NUMBER_DEAL_DAMAGE, region, damageType, AttackType::AOE, Position(),
                         shooter.Get(), {.callback = {this, &AarendelSkill0Bullet::HandleOnDealDamage}});
         co_await NextStep();
-        TellNewVictims();
+        NotifyNewVictims();
         co_await Seconds(TIME_DEAL_DAMAGE);
     }
 }
@@ -60,7 +60,7 @@ void AarendelSkill0Bullet::HandleOnDealDamage(BaseUnit* unit) {
     SkillKit::Slow(unit, slowShare * 100, slowTime);
 }
 
-void AarendelSkill0Bullet::TellNewVictims() {
+void AarendelSkill0Bullet::NotifyNewVictims() {
     if (count > 0) onEnemyDealDamage(std::exchange(count, 0));
 }
 

@@ -16,7 +16,7 @@ class AarendelSkill0Bullet final : public BaseBullet {
               float timeDelay, Vec2 position, BaseUnit* shooter, Callback<int> onEnemyDealDamage);
     // Its animator calls these two.
     void BeginPulses() { Start(DealPulses()); }
-    void TellNewVictims();
+    void NotifyNewVictims();
 
   private:
     Routine IdleThenReturn(float delayTime);

@@ -85,7 +85,7 @@ static Routine ShowAgainLater(LifeRef<BaseUnit> unit) {
 
 void RockThrow::Burst(BaseUnit* unit) {
     unit->SetVisible(false);
-    Scene().Start(ShowAgainLater(unit));
+    World::Instance().Start(ShowAgainLater(unit));
     ShowEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE, unit->Position());
 }
 

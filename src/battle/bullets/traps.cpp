@@ -44,7 +44,7 @@ void Trap::SetAnim(std::string_view name) {
 }
 
 void Trap::OnMeet(BaseUnit* unit) {
-    if (CanCatch(unit)) Spring(unit);
+    if (CanCatch(unit)) Trigger(unit);
 }
 
 bool Trap::CanCatch(const BaseUnit* unit) const {
@@ -53,7 +53,7 @@ bool Trap::CanCatch(const BaseUnit* unit) const {
            !unit->HasEffect(EffectIdConstants::SILVAN_HUNTER_TRAP_BROKEN_RESISTANCE_EFFECT);
 }
 
-void Trap::Spring(BaseUnit* unit) {
+void Trap::Trigger(BaseUnit* unit) {
     isSprung = true;
     Stun(unit);
     ExposeVictim(unit);
@@ -136,10 +136,10 @@ void LandMineBullet::ReturnBullet() {
 }
 
 void LandMineBullet::HandleEnemyInRange(BaseUnit* unit) {
-    if (area->IsOpen() && !unit->IsDead() && !unit->IsType(UnitType::FLY)) GoOff();
+    if (area->IsOpen() && !unit->IsDead() && !unit->IsType(UnitType::FLY)) Explode();
 }
 
-void LandMineBullet::GoOff() {
+void LandMineBullet::Explode() {
     area->Close();
     HideMine();
     if (const auto explosion = SkillKit::Show(explodeEffect, Position())) explosion->SetSize(region);
@@ -182,7 +182,7 @@ void SpaceHole::CloseHole() {
 void SpaceHole::OnMeet(BaseUnit* unit) {
     auto* enemy = dynamic_cast<BaseEnemy*>(unit);
     if (enemy && !enemy->IsBoss() && !enemy->IsType(UnitType::FLY))
-        Scene().Start(TeleportEnemy(enemy), "teleport");
+        World::Instance().Start(TeleportEnemy(enemy), "teleport");
 }
 
 Routine SpaceHole::TeleportEnemy(LifeRef<BaseEnemy> enemy) {

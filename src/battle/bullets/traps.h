@@ -21,9 +21,9 @@ class Trap final : public ZoneBullet {
     void Init(Vec2 position, float effectDuration, float addedDamage, Action onActiveCallback);
     void SetData(Vec2 position, float effectDuration, float addedDamage, Action onActiveCallback);
     // Whoever laid it is not told when it springs.
-    void Disown() { _onActiveEvent = {}; }
+    void ForgetOwner() { _onActiveEvent = {}; }
     bool CanCatch(const BaseUnit* unit) const;
-    void Spring(BaseUnit* unit);
+    void Trigger(BaseUnit* unit);
     void Stun(BaseUnit* unit);
     void ExposeVictim(BaseUnit* unit);
     void PlayAppearAnimation() { SetAnim(Anim::APPEAR_NAME); }
@@ -76,7 +76,7 @@ class LandMineBullet final : public ZoneBullet {
     void SetData(Vec2 position, float region, float range, float damage, DamageType damageType, float time,
                  float timeDelay, float healthShare, float killedBelow);
     void HandleEnemyInRange(BaseUnit* unit);
-    void GoOff();
+    void Explode();
     void KillIfWeak(BaseUnit* unit);
     void ReturnBullet() override;
     using BaseBullet::ReturnBullet;

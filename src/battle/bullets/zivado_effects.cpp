@@ -43,7 +43,7 @@ void EffectReviveHero::InitEffect(int idSkin, BaseHero* hero, const RevivalGifts
     if (auto* look = Get<ILoadEffect>()) look->SetData(idSkin);
     target = hero;
     SetPosition(hero->Position());
-    Scene().Start(ReviveAfter(this, _timeEffectFirst, idSkin, hero, data));
+    World::Instance().Start(ReviveAfter(this, _timeEffectFirst, idSkin, hero, data));
     Init();
 }
 

@@ -54,7 +54,7 @@ void BaseAura::GiveStrongest(BaseUnit* unit) {
     BaseAura* strongest = spawner ? spawner->Strongest(unit, givenEffectId) : nullptr;
     auto* present = dynamic_cast<BaseAuraInstance*>(unit->GetEffect(givenEffectId));
     if (present && strongest && present->myAura == strongest) return;
-    if (present) present->TakeAway();
+    if (present) present->RemoveFromUnit();
     if (strongest && !unit->isDead) strongest->ApplyAura(unit);
 }
 
@@ -143,16 +143,15 @@ void CelestialGuardianAuraInstance::End() {
 }
 
 void CelestialGuardianAuraInstance::Buff() {
-    _listEffect[0] = SkillKit::RaiseByPart(target.Get(), StatType::DAMAGE, atkBonus, UNTIL_TAKEN_AWAY,
+    _listEffect[0] = SkillKit::RaiseByPart(target.Get(), StatType::DAMAGE, atkBonus, UNTIL_REMOVED,
                                            {.effectId = EffectIdConstants::BUFF_DAMAGE_AURA_EFFECT});
-    _listEffect[1] =
-        SkillKit::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, atkSpdBonus, UNTIL_TAKEN_AWAY,
-                              {.effectId = EffectIdConstants::BUFF_ASPD_AURA_EFFECT});
+    _listEffect[1] = SkillKit::RaiseByPart(target.Get(), StatType::ATTACK_SPEED, atkSpdBonus, UNTIL_REMOVED,
+                                           {.effectId = EffectIdConstants::BUFF_ASPD_AURA_EFFECT});
 }
 
 void CelestialGuardianAuraInstance::EndBuff() {
     for (const auto& effect : _listEffect)
-        if (effect) effect->TakeAway();
+        if (effect) effect->RemoveFromUnit();
 }
 
 // A tower of that kind has new values: they are raised anew.

@@ -161,7 +161,7 @@ void EffectSpawner::PushAllEffectActive() {
     for (const auto& effect : active) {
         if (!effect || effect->isInPool) continue;
         if (auto* status = dynamic_cast<DynamicEffect*>(effect.Get()); status && status->IsAttached())
-            status->TakeAway();
+            status->RemoveFromUnit();
         else
             effect->ReturnEffect();
     }

@@ -13,7 +13,7 @@ class Presence;
 class Puppet;
 class SpriteAnimator;
 
-inline constexpr float UNTIL_TAKEN_AWAY = -1;  // until its owner ends it
+inline constexpr float UNTIL_REMOVED = -1;  // until its owner ends it
 
 class BaseEffect : public Component {
   public:

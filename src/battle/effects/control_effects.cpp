@@ -91,7 +91,7 @@ void FrozenEffect::HurtAgain(const Hit& hit) {
 
 void FrozenEffect::UpdateManually() {
     StunEffect::UpdateManually();
-    if (isAttached && target && target->isDead) TakeAway();
+    if (isAttached && target && target->isDead) RemoveFromUnit();
 }
 
 void FrozenEffect::FadeEffect(float fadeTime) {
@@ -146,7 +146,7 @@ Routine RopeEffect::EndWithShooter() {
         co_await Seconds(kPause);
         elapsed += kPause;
     }
-    if (elapsed < liveTime - kPause) TakeAway();
+    if (elapsed < liveTime - kPause) RemoveFromUnit();
 }
 
 void SoulBindEffect::Describe(Type<SoulBindEffect>& t) {
@@ -161,7 +161,7 @@ void SoulBindEffect::Init(Vec2 startPoint, BaseUnit* unit) {
 }
 
 void SoulBindEffect::UpdateManually() {
-    if (isAttached && (!target || !target->Object().IsActive())) TakeAway();
+    if (isAttached && (!target || !target->Object().IsActive())) RemoveFromUnit();
 }
 
 // ---- taunt ----
@@ -183,16 +183,16 @@ void TauntEffect::Begin() {
     auto* enemy = dynamic_cast<ITauntable*>(target.Get());
     if (_focusing || !enemy) return;
     enemy->PrepareTaunt(_owner.Get(), _timeMove);
-    TimerService::Instance().Invoke(this, &TauntEffect::Arrive, _timeMove);
+    TimerService::Instance().Invoke(this, &TauntEffect::TauntTarget, _timeMove);
 }
 
-void TauntEffect::Arrive() {
+void TauntEffect::TauntTarget() {
     auto* enemy = dynamic_cast<ITauntable*>(target.Get());
     if (enemy && _owner) enemy->Taunt(_owner.Get());
 }
 
 void TauntEffect::HandleHeroKilled(const Hit& hit) {
-    if (isAttached && _owner.Get() == hit.target) TakeAway();
+    if (isAttached && _owner.Get() == hit.target) RemoveFromUnit();
 }
 
 void TauntEffect::End() {

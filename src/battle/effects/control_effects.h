@@ -112,8 +112,8 @@ class TauntEffect : public ControlEffect {
     void End() override;
 
   private:
-    void Arrive();
-    void HandleHeroMove(Vec2) { TakeAway(); }
+    void TauntTarget();
+    void HandleHeroMove(Vec2) { RemoveFromUnit(); }
     void HandleHeroKilled(const Hit& hit);
     LifeRef<BaseHero> _owner;
     float _timeMove = 0;

@@ -126,7 +126,7 @@ void PoisonEffect::Begin() {
 void PoisonEffect::End() {
     for (LifeRef<DynamicEffect>* weakness : {&slower, &slowerAttacks})
         if (DynamicEffect* effect = std::exchange(*weakness, nullptr).Get(); effect && liveTime < 0)
-            effect->TakeAway();
+            effect->RemoveFromUnit();
 }
 
 void PoisonEffect::Tick() {

@@ -59,7 +59,7 @@ void DynamicEffect::HandleOnNewEffectAdded(DynamicEffect* effect) {
         effect->myType != myType || isStackable)
         return;
     if (effect->priority >= priority)
-        TakeAway();
+        RemoveFromUnit();
     else
         effect->isAccepted = false;
 }
@@ -101,7 +101,7 @@ void DynamicEffect::RestartLiveTime(float) {
 void DynamicEffect::UpdateManually() {
     const BaseUnit* unit = target.Get();
     if (unit) Follow(*unit);
-    if (isAttached && (!unit || !unit->Object().IsActive())) TakeAway();
+    if (isAttached && (!unit || !unit->Object().IsActive())) RemoveFromUnit();
 }
 
 void DynamicEffect::Expire() {
@@ -123,14 +123,14 @@ void DynamicEffect::Expire() {
         ReturnEffect();
 }
 
-void DynamicEffect::TakeAway() {
+void DynamicEffect::RemoveFromUnit() {
     if (isEnding) return;
     TimerService::Instance().CancelInvoke(this);
     Expire();
 }
 
 void DynamicEffect::HandleOnGetKilled(const Hit& hit) {
-    if (LiesOn(hit.target)) TakeAway();
+    if (LiesOn(hit.target)) RemoveFromUnit();
 }
 
 bool DynamicEffect::KeepsTimeOnBosses() const {

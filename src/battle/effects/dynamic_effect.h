@@ -44,7 +44,7 @@ class DynamicEffect : public BaseEffect, public IUpdatable {
     // Its time is over; a second call does nothing.
     virtual void Expire();
     // Somebody takes it away: a newer effect, a cleansing, the unit's death.
-    virtual void TakeAway();
+    virtual void RemoveFromUnit();
     virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
     virtual bool KeepsTimeOnBosses() const;
     virtual bool IsEffectHardControl() const { return false; }

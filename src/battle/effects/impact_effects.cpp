@@ -134,8 +134,8 @@ void FlyAwayEffect::Init(int direction, BaseUnit* unit) {
 }
 
 void FlyAwayEffect::Step() {
-    velocity.y -= 9.81f * Scene().DeltaTime();
-    Object().SetWorldPosition(Object().WorldPosition() + velocity * Scene().DeltaTime());
+    velocity.y -= 9.81f * World::Instance().DeltaTime();
+    Object().SetWorldPosition(Object().WorldPosition() + velocity * World::Instance().DeltaTime());
 }
 
 void StartFightEffect::ReturnEffect() {

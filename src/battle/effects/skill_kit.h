@@ -8,8 +8,8 @@
 //     }
 //
 // What lays an effect takes the unit first, then how much, then for how long. It does nothing for none
-// and for a unit that is dead or refuses, and then answers none. A time of UNTIL_TAKEN_AWAY lasts until the
-// answer is told TakeAway().
+// and for a unit that is dead or refuses, and then answers none. A time of UNTIL_REMOVED lasts until the
+// answer is told RemoveFromUnit().
 #pragma once
 #include "battle/effects/affect_stat_effect.h"
 #include "battle/effects/control_effects.h"

@@ -4,8 +4,8 @@
 #include "engine/scene/world.h"
 
 void WhileInside::Open(RangeCircle& newRange, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
-                       InsideRules newRules) {
-    OpenAt(newRange, newOwner, std::move(newGive), std::move(newRules));
+                       InsideOptions newOptions) {
+    OpenAt(newRange, newOwner, std::move(newGive), std::move(newOptions));
     range = &newRange;
     range->UnitInRange += {this, &WhileInside::Enter};
     range->UnitOutRange += {this, &WhileInside::Leave};
@@ -13,25 +13,25 @@ void WhileInside::Open(RangeCircle& newRange, BaseUnit* newOwner, Callback<BaseU
 }
 
 void WhileInside::Open(const SkillKit::Circle& area, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
-                       InsideRules newRules) {
+                       InsideOptions newOptions) {
     const auto opened = SkillKit::OpenCircle(area, {this, &WhileInside::Enter}, {this, &WhileInside::Leave});
     if (!opened) return Close();
-    OpenAt(*opened, newOwner, std::move(newGive), std::move(newRules));
+    OpenAt(*opened, newOwner, std::move(newGive), std::move(newOptions));
     circle = opened;
 }
 
 void WhileInside::OpenAt(const Component& newPlace, BaseUnit* newOwner, Callback<BaseUnit*> newGive,
-                         InsideRules newRules) {
+                         InsideOptions newOptions) {
     Close();
     place = &newPlace;
     owner = newOwner;
     ownerInThisLife = newOwner;
     hasOwner = newOwner != nullptr;
     give = std::move(newGive);
-    rules = std::move(newRules);
+    options = std::move(newOptions);
     isOpen = true;
     isGiving = MayGive();
-    Scene().On(Turn::Update) += {this, &WhileInside::GiveOrTakeBack};
+    World::Instance().On(Turn::Update) += {this, &WhileInside::GiveOrRemove};
     if (!owner) return;
     owner->OnGetKilled += {this, &WhileInside::HandleOwnerKilled};
     owner->onSilent += {this, &WhileInside::HandleOwnerSilenced};
@@ -39,7 +39,7 @@ void WhileInside::OpenAt(const Component& newPlace, BaseUnit* newOwner, Callback
 
 void WhileInside::Close() {
     if (!std::exchange(isOpen, false)) return;
-    Scene().On(Turn::Update) -= {this, &WhileInside::GiveOrTakeBack};
+    World::Instance().On(Turn::Update) -= {this, &WhileInside::GiveOrRemove};
     if (owner) {
         owner->OnGetKilled -= {this, &WhileInside::HandleOwnerKilled};
         owner->onSilent -= {this, &WhileInside::HandleOwnerSilenced};
@@ -51,58 +51,58 @@ void WhileInside::Close() {
     if (circle) circle->ReturnBullet();
     isGiving = false;
     inside.clear();
-    TakeBack(nullptr);
-    rules.changed();
+    RemoveGivenEffects(nullptr);
+    options.changed();
 }
 
 void WhileInside::Enter(BaseUnit* unit) {
-    if (!isOpen || !unit || unit->isDead || !rules.who.Admits(*unit) ||
+    if (!isOpen || !unit || unit->isDead || !options.who.Admits(*unit) ||
         std::find(inside.begin(), inside.end(), unit) != inside.end())
         return;
     inside.push_back(unit);
     if (!isGiving) return;
     give(unit);
-    rules.changed();
+    options.changed();
 }
 
 void WhileInside::Leave(BaseUnit* unit) {
     if (!unit || std::erase_if(inside, [&](const auto& known) { return known == unit; }) == 0) return;
-    TakeBack(unit);
-    rules.changed();
+    RemoveGivenEffects(unit);
+    options.changed();
 }
 
-void WhileInside::Keep(LifeRef<DynamicEffect> gift) {
+void WhileInside::AddGivenEffect(LifeRef<DynamicEffect> gift) {
     if (!gift) return;
     // Giving it may have been the end of the owner.
-    if (!isGiving) return gift->TakeAway();
+    if (!isGiving) return gift->RemoveFromUnit();
     std::erase_if(gifts, [](const auto& known) { return !known; });
     gifts.push_back(gift);
 }
 
 bool WhileInside::MayGive() const {
     return !owner ||
-           (!owner->isDead && owner->Object().IsActive() && !(rules.endsWithSilence && owner->isSilent));
+           (!owner->isDead && owner->Object().IsActive() && !(options.endsWithSilence && owner->isSilent));
 }
 
 // Whatever happens without a report: a sale, a return to the pool, a revival.
-void WhileInside::GiveOrTakeBack() {
+void WhileInside::GiveOrRemove() {
     if (!isOpen) return;
     if (!place || (hasOwner && !ownerInThisLife)) return Close();
     // A place that is switched off forgets everybody, and meets them anew afterwards.
     const bool isPlaceOff = !place->Object().IsActive();
     bool hasChanged = std::erase_if(inside, [&](const auto& unit) { return !unit || isPlaceOff; }) > 0;
-    if (isPlaceOff) TakeBack(nullptr);
+    if (isPlaceOff) RemoveGivenEffects(nullptr);
     if (isGiving != MayGive()) {
         hasChanged = true;
         isGiving = !isGiving;
-        TakeBack(nullptr);
+        RemoveGivenEffects(nullptr);
         for (size_t i = 0; isGiving && i < inside.size(); ++i)
             if (inside[i] && !inside[i]->isDead) give(inside[i].Get());
     }
-    if (hasChanged) rules.changed();
+    if (hasChanged) options.changed();
 }
 
-void WhileInside::TakeBack(const BaseUnit* unit) {
+void WhileInside::RemoveGivenEffects(const BaseUnit* unit) {
     for (size_t i = 0; i < gifts.size();) {
         DynamicEffect* gift = gifts[i].Get();
         if (gift && unit && gift->target.Get() != unit) {
@@ -110,6 +110,6 @@ void WhileInside::TakeBack(const BaseUnit* unit) {
             continue;
         }
         gifts.erase(gifts.begin() + static_cast<long>(i));
-        if (gift) gift->TakeAway();
+        if (gift) gift->RemoveFromUnit();
     }
 }

@@ -3,14 +3,14 @@
 // for good when the owner is sold, the place is gone, or it is closed.
 //
 //     field.Open(*range, tower, {this, &Field::Give});                 // a member of the skill
-//     void Field::Give(BaseUnit* unit) { field.Keep(SkillKit::Slow(unit, 30, UNTIL_TAKEN_AWAY)); }
+//     void Field::Give(BaseUnit* unit) { field.AddGivenEffect(SkillKit::Slow(unit, 30, UNTIL_REMOVED)); }
 #pragma once
 #include "battle/bullets/zones.h"
 #include "battle/effects/skill_kit.h"
 
 class RangeCircle;
 
-struct InsideRules {
+struct InsideOptions {
     UnitFilter who{};
     bool endsWithSilence = false;  // and begins again after it
     Action changed{};              // those who have it are others now
@@ -20,19 +20,20 @@ class WhileInside final : public Referable {
   public:
     // `give` is called for each living unit that comes, and for all again when the owner is back. Without an
     // owner only the place counts. Opened again, it first takes back what it gave: so a new level is given.
-    void Open(RangeCircle& range, BaseUnit* owner, Callback<BaseUnit*> give, InsideRules rules = {});
+    void Open(RangeCircle& range, BaseUnit* owner, Callback<BaseUnit*> give, InsideOptions options = {});
     // The same in a circle of its own, until its time is over.
     void Open(const SkillKit::Circle& circle, BaseUnit* owner, Callback<BaseUnit*> give,
-              InsideRules rules = {});
+              InsideOptions options = {});
     // The same for any other place, whose reports go to Enter and Leave.
-    void OpenAt(const Component& place, BaseUnit* owner, Callback<BaseUnit*> give, InsideRules rules = {});
+    void OpenAt(const Component& place, BaseUnit* owner, Callback<BaseUnit*> give,
+                InsideOptions options = {});
     void Close();
     bool IsOpen() const { return isOpen; }
 
     void Enter(BaseUnit* unit);
     void Leave(BaseUnit* unit);
     // An effect that was just given; none is passed over.
-    void Keep(LifeRef<DynamicEffect> gift);
+    void AddGivenEffect(LifeRef<DynamicEffect> gift);
 
     // Of those who have it now.
     template <class T = BaseUnit>
@@ -42,12 +43,12 @@ class WhileInside final : public Referable {
     }
 
   private:
-    void GiveOrTakeBack();
-    void HandleOwnerKilled(const Hit&) { GiveOrTakeBack(); }
-    void HandleOwnerSilenced(bool) { GiveOrTakeBack(); }
+    void GiveOrRemove();
+    void HandleOwnerKilled(const Hit&) { GiveOrRemove(); }
+    void HandleOwnerSilenced(bool) { GiveOrRemove(); }
     bool MayGive() const;
     // Of one unit; of everybody for none.
-    void TakeBack(const BaseUnit* unit);
+    void RemoveGivenEffects(const BaseUnit* unit);
 
     LifeRef<Component> place;
     Ref<RangeCircle> range;
@@ -56,7 +57,7 @@ class WhileInside final : public Referable {
     LifeRef<BaseUnit> ownerInThisLife;
     bool hasOwner = false;
     Callback<BaseUnit*> give;
-    InsideRules rules;
+    InsideOptions options;
     bool isOpen = false, isGiving = false;
     std::vector<LifeRef<BaseUnit>> inside;
     std::vector<LifeRef<DynamicEffect>> gifts;

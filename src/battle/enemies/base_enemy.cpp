@@ -245,7 +245,7 @@ void BaseEnemy::GoThroughGate() {
 }
 
 void BaseEnemy::UpdateManually() {
-    Act();
+    MoveOrFight();
     CountAttackDelay();
 }
 
@@ -255,7 +255,7 @@ bool BaseEnemy::HasLostTarget() {
     return !aim || aim->IsDead() || (isBeingBlocked && !aim->Fights(this));
 }
 
-void BaseEnemy::Act() {
+void BaseEnemy::MoveOrFight() {
     if (AIState == AI_STATE::ATTACK) {
         if (HasLostTarget()) return UpdateAIState();
         if (!canAttack || !readyToAttack || isStunned || isHeldByClip) return;
@@ -290,18 +290,19 @@ bool BaseEnemy::IsPlaying(std::string_view animation) const {
     return myAnimSkeleton && myAnimSkeleton->Current() == animation;
 }
 
-static bool HeadsUp(float angle) { return angle > 52 && angle <= 128; }
-static bool HeadsDown(float angle) { return angle > -128 && angle <= -52; }
+static bool IsWalkingUp(float angle) { return angle > 52 && angle <= 128; }
+static bool IsWalkingDown(float angle) { return angle > -128 && angle <= -52; }
 
 std::string_view BaseEnemy::WalkingAnimation() const {
     const size_t gait = usesSkillGait && !skillGait.empty() ? 3 : 0;
-    return nameAnimsMovement[gait + (HeadsUp(angleRotation) ? 1 : HeadsDown(angleRotation) ? 2 : 0)];
+    return nameAnimsMovement[gait + (IsWalkingUp(angleRotation) ? 1 : IsWalkingDown(angleRotation) ? 2 : 0)];
 }
 
 void BaseEnemy::SetDirection(Vec2 value) {
     _direction = value;
     angleRotation = std::atan2(value.y, value.x) / kDegToRad;
-    if (!HeadsUp(angleRotation) && !HeadsDown(angleRotation)) SetFacingRight(std::abs(angleRotation) < 90);
+    if (!IsWalkingUp(angleRotation) && !IsWalkingDown(angleRotation))
+        SetFacingRight(std::abs(angleRotation) < 90);
     if (const std::string_view animation = WalkingAnimation(); !isStunned && !IsPlaying(animation))
         SetAnimation(animation, true);
     timeWaitMoveCurrent = 0;
@@ -438,13 +439,13 @@ void BaseEnemy::WalkOn() {
 
 // ---- looks and sounds ----
 
-static std::string_view OwnOr(const std::string& own, std::string_view usual) {
+static std::string_view OwnOrUsualName(const std::string& own, std::string_view usual) {
     return own.empty() ? usual : own;
 }
 
 std::string_view BaseEnemy::PlainAnimationName(AnimationType type) {
-    if (type == AnimationType::IDLE) return OwnOr(clipNames.NameIdle(), IDLE_NAME);
-    if (type == AnimationType::DIE) return OwnOr(clipNames.NameDie(), DIE_NAME);
+    if (type == AnimationType::IDLE) return OwnOrUsualName(clipNames.NameIdle(), IDLE_NAME);
+    if (type == AnimationType::DIE) return OwnOrUsualName(clipNames.NameDie(), DIE_NAME);
     if (type == AnimationType::RANGE_ATTACK)
         return clipNames._nameRangeAttack.empty() ? rangeAnimation : clipNames.RandomNameRangeAttack();
     if (type == AnimationType::MELEE_ATTACK && !meleeAnimations.empty()) {
@@ -479,9 +480,9 @@ void BaseEnemy::SetAnimationPrefix(std::string_view prefix) {
 void BaseEnemy::ListWalkingClips() {
     nameAnimsMovement.clear();
     auto add = [this](std::string_view name) { nameAnimsMovement.emplace_back(ClipName(name)); };
-    add(OwnOr(clipNames.NameRun(), RUN_NAME));
-    add(OwnOr(clipNames.NameUpRun(), RUN_UP_NAME));
-    add(OwnOr(clipNames.NameDownRun(), RUN_DOWN_NAME));
+    add(OwnOrUsualName(clipNames.NameRun(), RUN_NAME));
+    add(OwnOrUsualName(clipNames.NameUpRun(), RUN_UP_NAME));
+    add(OwnOrUsualName(clipNames.NameDownRun(), RUN_DOWN_NAME));
     if (skillGait.empty()) return;
     for (const char* heading : {"", "_90", "_270"}) add(skillGait + heading);
 }
@@ -490,8 +491,9 @@ void BaseEnemy::AskForClips(ClipNeeds& needs) const {
     needs.looks.push_back({.prefix = startNameAnim});
     const ClipNames& own = clipNames;
     for (std::string_view clip :
-         {OwnOr(own.NameIdle(), IDLE_NAME), OwnOr(own.NameDie(), DIE_NAME), OwnOr(own.NameRun(), RUN_NAME),
-          OwnOr(own.NameUpRun(), RUN_UP_NAME), OwnOr(own.NameDownRun(), RUN_DOWN_NAME)})
+         {OwnOrUsualName(own.NameIdle(), IDLE_NAME), OwnOrUsualName(own.NameDie(), DIE_NAME),
+          OwnOrUsualName(own.NameRun(), RUN_NAME), OwnOrUsualName(own.NameUpRun(), RUN_UP_NAME),
+          OwnOrUsualName(own.NameDownRun(), RUN_DOWN_NAME)})
         needs.Clip(clip);
     if (!skillGait.empty())
         for (const char* heading : {"", "_90", "_270"}) needs.Clip(skillGait + heading);
@@ -508,7 +510,7 @@ void BaseEnemy::SetAnimationSpeed(float speed) {
 
 void BaseEnemy::HoldByClip(float time) {
     isHeldByClip = true;
-    TimerService::Instance().Invoke(this, &BaseEnemy::LetGoOfClip, time);
+    TimerService::Instance().Invoke(this, &BaseEnemy::ReleaseFromClip, time);
 }
 
 static void Play(Sound clip) {

@@ -188,11 +188,11 @@ class BaseEnemy : public BaseUnit,
     }  // to the right
     void TurnTo(Vec2 position) { SetFacingRight(position.x > Position().x); }
     // A place beside it, given for one that faces right.
-    Vec2 PlaceBeside(Vec2 offset) const {
+    Vec2 PointBesideBody(Vec2 offset) const {
         return Position() + Vec2{IsFacingRight() ? offset.x : -offset.x, offset.y};
     }
     bool isHeldByClip = false;  // an animation of its own holds it
-    void LetGoOfClip() { isHeldByClip = false; }
+    void ReleaseFromClip() { isHeldByClip = false; }
 
     std::string GetUnitTagKey() const override;
     void SetTargetable(bool value) override;
@@ -212,7 +212,7 @@ class BaseEnemy : public BaseUnit,
     void ForgetWalking(int, std::string_view) { isSeenWalking = false; }
     bool isSeenWalking = false;
     // The part of a tick in which it walks or fights, and the part in which the wait after a blow passes.
-    void Act();
+    void MoveOrFight();
     void CountAttackDelay();
     // No further attack for so long.
     void HoldAttack(float time);

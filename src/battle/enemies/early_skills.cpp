@@ -191,9 +191,9 @@ Routine IESpawnGoblinArcher(FallenRider rider) {
 void GoblinRiderSkill0::HandleOnDead(const Hit&) {
     const BaseEnemy& rider = *enemy;
     SkillKit::Show(EffectIdConstants::GOBLIN_RIDER_CARROT, rider.Position());
-    Scene().Start(IESpawnGoblinArcher({rider.Position(), rider.gate, rider.currentPoint, rider.ownLane,
-                                       rider.HealthIncrease, rider.DamageIncrease, rider.ArmorIncrease,
-                                       rider.ResistanceIncrease, rider.MoveSpeedIncrease}));
+    World::Instance().Start(IESpawnGoblinArcher(
+        {rider.Position(), rider.gate, rider.currentPoint, rider.ownLane, rider.HealthIncrease,
+         rider.DamageIncrease, rider.ArmorIncrease, rider.ResistanceIncrease, rider.MoveSpeedIncrease}));
 }
 
 void ZirozoSpearmanSkill0::OnWake() {

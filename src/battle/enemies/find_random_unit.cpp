@@ -33,7 +33,7 @@ BaseUnit* Draw(std::vector<BaseUnit*>& list) {
     return drawn;
 }
 
-int CollectBoth() {
+int CollectHeroesAndSoldiers() {
     units.clear();
     Collect(SoldierPlace(), soldiers);
     Collect(HeroPlace(), heroes);
@@ -42,7 +42,7 @@ int CollectBoth() {
 }
 
 template <class F>
-BaseUnit* FirstNew(const SceneObject* pool, F fits) {
+BaseUnit* FirstNotChosen(const SceneObject* pool, F fits) {
     BaseUnit* first = nullptr;
     if (pool)
         pool->ForEach<BaseUnit>([&](BaseUnit& unit) {
@@ -63,7 +63,7 @@ BaseUnit* FindRandomUnit::ChooseOne() {
 }
 
 const std::vector<BaseUnit*>& FindRandomUnit::ChooseSeveral(int quantity) {
-    for (int left = std::min(CollectBoth(), quantity); left > 0; --left) {
+    for (int left = std::min(CollectHeroesAndSoldiers(), quantity); left > 0; --left) {
         const bool isHero = RandomUtils::Range(0, 2, battleDice) == 1;
         BaseUnit* drawn = Draw(isHero ? heroes : soldiers);
         units.push_back(drawn ? drawn : Draw(isHero ? soldiers : heroes));
@@ -80,10 +80,10 @@ const std::vector<BaseUnit*>& FindRandomUnit::GetUnitsAttacking(int quantity, fl
         auto* hero = dynamic_cast<const BaseHero*>(&unit);
         return hero && hero->myState == StateUnit::ATTACK && hero->HealthPercent() <= percentHp;
     };
-    for (int left = std::min(CollectBoth(), quantity); left > 0; --left) {
+    for (int left = std::min(CollectHeroesAndSoldiers(), quantity); left > 0; --left) {
         const bool isSoldierFirst = RandomUtils::Range(0, 2, battleDice) != 0;
-        BaseUnit* soldier = FirstNew(SoldierPlace(), fightingSoldier);
-        BaseUnit* hero = FirstNew(HeroPlace(), fightingHero);
+        BaseUnit* soldier = FirstNotChosen(SoldierPlace(), fightingSoldier);
+        BaseUnit* hero = FirstNotChosen(HeroPlace(), fightingHero);
         BaseUnit* found = soldier && (isSoldierFirst || !hero) ? soldier : hero;
         if (found) units.push_back(found);
     }

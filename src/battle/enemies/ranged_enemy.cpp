@@ -101,7 +101,7 @@ void BaseRangedEnemy::ReplaceLostTarget() {
 
 // A flier beyond the reach of all towers would shoot at a barrack's troops for ever: their places are filled
 // as fast as it empties them. So it flies on for a while.
-void BaseRangedEnemy::MindWaitingInTheAir() {
+void BaseRangedEnemy::FlyOnAfterLongAttack() {
     constexpr float kPatience = 20, kWay = 2;
     if (AIState != AI_STATE::ATTACK || health != healthInFight) {
         healthInFight = health;
@@ -118,8 +118,8 @@ void BaseRangedEnemy::MindWaitingInTheAir() {
 
 void BaseRangedEnemy::UpdateManually() {
     ReplaceLostTarget();
-    MindWaitingInTheAir();
-    Act();
+    FlyOnAfterLongAttack();
+    MoveOrFight();
     if (IsMoving() && !Aim()) readyToAttack = true;
     if (!readyToAttack && _timeDelayToReadyAttack > 0)
         CountAttackDelay();

@@ -69,7 +69,7 @@ class BaseRangedEnemy : public BaseEnemy, public ISeesEnemies {
   private:
     void Launch(int bulletId, float damage);
     void StartDetecting();
-    void MindWaitingInTheAir();
+    void FlyOnAfterLongAttack();
     float patience = 0;        // seconds that it still fights where nobody reaches it
     float healthInFight = -1;  // when somebody last did
     Routine DetectOnceInSight();

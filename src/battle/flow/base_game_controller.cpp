@@ -21,7 +21,7 @@
 #include "data/records/power_items.h"
 #include "engine/animation/puppet.h"
 #include "engine/audio/sound_stock.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/draw/shared_pages.h"
@@ -130,7 +130,7 @@ Routine BaseGameController::LoadBattle() {
     // What the player has bought for good counts from here on.
     TowersAssets::ComputeAll();
     ApplyPowerUpUpgrade();
-    BattleMode::Current().Join(Object());
+    BattleMode::Current().AddToBattle(Object());
     NoteHeroes();
     DamageStatistics::Instance().StartStage();
     EventManager::OnBattleStarted();
@@ -140,14 +140,14 @@ Routine BaseGameController::LoadBattle() {
     RegisterEvent();
     co_await EndOfFrame();
 
-    ExpectHeroes();
+    PrepareForHeroes();
     co_await EndOfFrame();
-    Pages::ForgetIdle();  // of the screens before it
+    Pages::DropUnusedPictures();  // of the screens before it
     Routine map = SceneLoader::ReadTemplate(BattleMode::Current().mapTemplate(ChosenBattle::selectedMapId));
     co_await map;
 
     if (!ReadData()) {
-        GiveUp();
+        CancelUnplayableBattle();
         co_return;
     }
     co_await EndOfFrame();
@@ -163,18 +163,18 @@ Routine BaseGameController::LoadBattle() {
 
     EventManager::OnHeroesLoaded();
     Puppet::Prepare(*Object().Parent());  // the heroes, and whoever lives on the map
-    SharedPages::Expect(*Object().Parent());
-    if (managerUI) SharedPages::Expect(managerUI->Object());
+    SharedPages::Preload(*Object().Parent());
+    if (managerUI) SharedPages::Preload(managerUI->Object());
     co_await EndOfFrame();
 
     camera.SetState(CAMERA_STATE::FREE);
-    Routine pictures = AwaitPictures();
+    Routine pictures = WaitForPictures();
     co_await pictures;
     if (isBattleOver) co_return;
     co_await EndOfFrame();
 
-    SoundStock::Expect(*Object().Parent());
-    SoundStock::Expect(TypeOf<SoundManager>(), &SoundManager::Instance());
+    SoundStock::Preload(*Object().Parent());
+    SoundStock::Preload(TypeOf<SoundManager>(), &SoundManager::Instance());
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().EndLoadingIn(1);
     if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading(true);
@@ -187,41 +187,41 @@ Routine BaseGameController::LoadBattle() {
     battleDice.Seed(seed);
     OnLoaded();
     isReady = true;
-    RobotPlayer::Join(Object());
+    RobotPlayer::AddToBattle(Object());
 
     // Those of its result: by then the line may be gone.
     for (std::string_view name : {"UI/star_won", "UI/rays", "UI/confetti"})
-        SharedPages::Expect(*Sprite::Find(name), BackgroundLoading::Need::Later);
+        SharedPages::Preload(*Sprite::Find(name), BackgroundLoading::Priority::Later);
 
     co_await RealSeconds(3);
-    Pages::ForgetIdle();  // of the loading screen
+    Pages::DropUnusedPictures();  // of the loading screen
 }
 
 // The line to them may be slow, or gone. Whoever has waited for a while can go back.
-Routine BaseGameController::AwaitPictures() {
+Routine BaseGameController::WaitForPictures() {
     constexpr double kPatience = 5;
-    const double end = Scene().RealTime() + kPatience;
+    const double end = World::Instance().RealTime() + kPatience;
     co_await Until([this, end] {
-        const bool isOver = isBattleOver || Pages::HasAll();
-        WaitSign::isAsked = !isOver && Scene().RealTime() > end;
-        WaitSign::hasWayBack = canTurnBack =
+        const bool isOver = isBattleOver || Pages::IsAllLoaded();
+        WaitSign::isAsked = !isOver && World::Instance().RealTime() > end;
+        WaitSign::hasWayBack = canCancel =
             WaitSign::isAsked && BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
         return isOver;
     });
 }
 
-bool BaseGameController::TurnBack() {
-    if (!std::exchange(canTurnBack, false)) return false;
+bool BaseGameController::CancelIfNotReady() {
+    if (!std::exchange(canCancel, false)) return false;
     isBattleOver = true;
-    GamePlayUtils::GoHomeUnfought();
+    GamePlayUtils::CancelBattle();
     return true;
 }
 
-void BaseGameController::ExpectHeroes() {
+void BaseGameController::PrepareForHeroes() {
     EventManager::NewHeroSpawned += {this, &BaseGameController::HandleNewHeroSpawned};
     EventManager::HeroesLoaded += {this, &BaseGameController::PlaceHeroes};
     SharedPages::Open();
-    GamePlayUtils::ExpectPictures();
+    GamePlayUtils::PreloadPictures();
     LoadSelectEffect();
 }
 
@@ -231,10 +231,10 @@ void BaseGameController::LoadSelectEffect() {
 
 bool BaseGameController::ReadData() {
     const int id = ChosenBattle::selectedMapId;
-    return PutUpMap(id, ChosenBattle::selectedMode) && ReadDataMap(id, ChosenBattle::selectedMode);
+    return CreateMap(id, ChosenBattle::selectedMode) && ReadDataMap(id, ChosenBattle::selectedMode);
 }
 
-SceneObject* BaseGameController::PutUpMap(int id, GameMode mode) {
+SceneObject* BaseGameController::CreateMap(int id, GameMode mode) {
     const std::string path = BattleMode::Of(mode).mapTemplate(id);
     SceneObject* model = FindTemplate(path);
     if (!model) {
@@ -242,7 +242,7 @@ SceneObject* BaseGameController::PutUpMap(int id, GameMode mode) {
         return nullptr;
     }
     SceneObject& map = model->Instantiate(*Object().Parent());
-    SharedPages::Expect(map);
+    SharedPages::Preload(map);
     return &map;
 }
 
@@ -268,7 +268,7 @@ bool BaseGameController::CanBringEnemy(int enemyId) {
     return false;
 }
 
-void BaseGameController::GiveUp() {
+void BaseGameController::CancelUnplayableBattle() {
     isBattleOver = true;
     LoadingBar::Instance().UpdateProgress(100);
     LoadingBar::Instance().EndLoadingIn(0);
@@ -334,14 +334,16 @@ BattleResult BaseGameController::SaveResult(bool isVictory) {
     data.ListHero = GetHeroesOfBattle();
     data.StageDuration = static_cast<int>(Time);
     FillResult(data);
-    if (BattleMode::Current().Teaches(data)) {
+    if (BattleMode::Current().KeepsExperience(data)) {
         SaveHeroData(data);
     } else {
         Log::Info("Not save heroes data: " + ToText(ChosenBattle::selectedMode));
         data.ListHero = heroesPrevious;
     }
     GamePlayUtils::SaveResult(data);
-    data.callback = [saved = data](PopupAnswer answer) { GamePlayUtils::FollowAnswer(answer, &saved, true); };
+    data.callback = [saved = data](PopupAnswer answer) {
+        GamePlayUtils::HandlePopupAnswer(answer, &saved, true);
+    };
     finished(data);
     return data;
 }
@@ -353,8 +355,8 @@ Routine BaseGameController::IEShowRewardScene(BattleResult data) {
 
     CameraController::Instance()->SetCanZoom(false);
     CameraController::Instance()->SetCanMoveCamera(false);
-    if (UIManager* ui = UIManager::Instance()) ui->PutAway();
-    TouchPause::ForgetLastClick();
+    if (UIManager* ui = UIManager::Instance()) ui->CloseOrDeselect();
+    TouchDelay::ForgetLastClick();
     BattleMode& mode = BattleMode::Current();
     mode.OnFinished(*this, data);
     if (!scenes) co_return;

@@ -36,7 +36,7 @@ class BaseGameController : public Component {
     virtual void PlayGame();
     // Home from the loading screen, with the price back. False when the battle has all that it needs, or will
     // have it in a moment.
-    bool TurnBack();
+    bool CancelIfNotReady();
     // Ends the battle, once.
     virtual void EndBattle(bool isVictory);
     // Who overrides them calls these too.
@@ -44,7 +44,7 @@ class BaseGameController : public Component {
     virtual void DropListeners();
 
     // Puts up that map; none when there is no such template.
-    SceneObject* PutUpMap(int id, GameMode mode);
+    SceneObject* CreateMap(int id, GameMode mode);
     // Reads its table into BattleState. False, with the reason in the log, when it cannot be played.
     bool ReadDataMap(int id, GameMode mode);
     void NoteHeroes();
@@ -76,7 +76,7 @@ class BaseGameController : public Component {
     // Whether that enemy has a template and stats; the log names one who has not.
     static bool CanBringEnemy(int enemyId);
     // The battle cannot be played: home, with its price back.
-    void GiveUp();
+    void CancelUnplayableBattle();
 
   private:
     void HandleSellTower(BaseTower* tower);
@@ -86,8 +86,8 @@ class BaseGameController : public Component {
     std::vector<BattleResult::Hero> GetHeroesOfBattle() const;
 
     Routine LoadBattle();
-    Routine AwaitPictures();
-    void ExpectHeroes();
+    Routine WaitForPictures();
+    void PrepareForHeroes();
     void LoadSelectEffect();
     bool ReadData();
     Routine IEEndGame(bool isVictory);
@@ -95,5 +95,5 @@ class BaseGameController : public Component {
     Routine IEShowRewardScene(BattleResult data);
 
     static inline Ref<BaseGameController> instance;
-    bool canTurnBack = false;
+    bool canCancel = false;
 };

@@ -59,7 +59,7 @@ static int FreeTriesToday() {
     const Json tries = PastPeriod::Find(NameOfTries(), PastPeriod::Today());
     return tries.is_number_integer() ? tries.get<int>() : 0;
 }
-static void KeepFreeTries(int tries) { PastPeriod::Keep(NameOfTries(), PastPeriod::Today(), tries); }
+static void SaveFreeTries(int tries) { PastPeriod::Keep(NameOfTries(), PastPeriod::Today(), tries); }
 
 bool BattleMode::Counts() const { return !isPractice; }
 
@@ -69,19 +69,19 @@ void BattleMode::CountFreeTry() {
     if (!IsFree()) return;
     isCountedTry = FreeTriesToday() < kFreeTriesThatCount;
     isPractice = !isCountedTry;
-    if (isCountedTry) KeepFreeTries(FreeTriesToday() + 1);
+    if (isCountedTry) SaveFreeTries(FreeTriesToday() + 1);
 }
 
 void BattleMode::ReturnFreeTry() {
     if (!IsWorthWinning()) return;
-    DropFreeTry();
+    UndoFreeTry();
     if (!std::exchange(isPractice, false)) return;
     ReportStart();
     for (const Action& add : std::exchange(deedsThatWait, {})) add();
 }
 
-void BattleMode::DropFreeTry() {
-    if (std::exchange(isCountedTry, false)) KeepFreeTries(std::max(FreeTriesToday() - 1, 0));
+void BattleMode::UndoFreeTry() {
+    if (std::exchange(isCountedTry, false)) SaveFreeTries(std::max(FreeTriesToday() - 1, 0));
 }
 
 BattleMode::BattleMode(std::string (*mapTemplate)(int))
@@ -119,17 +119,17 @@ bool BattleMode::RequireVictoryPrice() const {
     return false;
 }
 
-void BattleMode::TakeVictoryPrice(std::string_view source) const {
-    RewardUtils::TakePrice(ChosenPrice(true).value().item, false, source);
+void BattleMode::PayVictoryPrice(std::string_view source) const {
+    RewardUtils::PayPrice(ChosenPrice(true).value().item, false, source);
 }
 
 void BattleMode::ReportQuit() const {
     GameAnalytics::ButtonClick("stage", "quit", ChosenBattle::selectedMapId);
 }
 
-Json BattleMode::NoteQuit() const { return paid ? ToJson(*paid) : Json(); }
+Json BattleMode::ResultOfInterruption() const { return paid ? ToJson(*paid) : Json(); }
 
-void BattleMode::SettleQuit(const Json& noted, Action told) const {
+void BattleMode::PayAfterInterruption(const Json& noted, Action told) const {
     std::string text = LocalizeUtils::GetText("popup/battle_cut_short");
     if (BaseItem price; FromJson(price, noted))
         text += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",

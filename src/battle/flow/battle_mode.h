@@ -61,7 +61,7 @@ class BattleMode {
     // As the battle begins, perhaps again, as it is won, and when nobody has fought it.
     void CountFreeTry();
     void ReturnFreeTry();
-    void DropFreeTry();
+    void UndoFreeTry();
     // Whether they count what the player does at this moment, if only when he wins the battle in which he
     // does it: everything outside a battle, too.
     static bool CanCountDeeds();
@@ -80,7 +80,7 @@ class BattleMode {
 
     // ---- the field ----
     // Before the start is announced: what the mode adds to the object that leads the battle.
-    virtual void Join(SceneObject& /*battle*/) const {}
+    virtual void AddToBattle(SceneObject& /*battle*/) const {}
     bool isArena = false;             // no lanes and no waves: the enemies stand at their places
     bool isEndless = false;           // nobody is told how many waves there are
     bool hasScore = false;            // it stands beside the lives
@@ -94,7 +94,7 @@ class BattleMode {
     // ---- the heroes ----
     // Whether they keep what they have learned. Where a battle costs nothing, only what it brings the first
     // time.
-    virtual bool Teaches(const BattleResult& /*result*/) const { return false; }
+    virtual bool KeepsExperience(const BattleResult& /*result*/) const { return false; }
     bool heroesFightAlone = false;  // they find their own opponents, and who falls stays down
     bool hasBuyBack = false;        // gold brings a fallen one back at once
     bool heroesFightBare = false;   // without what the player has given them
@@ -104,17 +104,17 @@ class BattleMode {
     // ---- what the player has set, where the mode keeps it for the next battle ----
     enum class AutoSkill { None, ForTicket, Free } autoSkill = AutoSkill::None;
     virtual bool& AutoSkillChoice();
-    virtual float* KeptGameSpeed() { return nullptr; }
+    virtual float* SavedGameSpeed() { return nullptr; }
 
-    // ---- the system ends the game in the middle of the battle: see home/cut_short.cpp ----
+    // ---- the system ends the game in the middle of the battle: see home/interrupted_battle.cpp ----
     // What quitting now would bring, for the next start.
-    virtual Json NoteQuit() const;
+    virtual Json ResultOfInterruption() const;
     // On the map of the world: tells what quitting would have told, and pays what it would have paid. `told`
     // runs when he is on the map again.
-    virtual void SettleQuit(const Json& noted, Action told) const;
+    virtual void PayAfterInterruption(const Json& noted, Action told) const;
 
     // What whoever pauses, or comes back, has to hear once before he goes on. Empty when there is nothing.
-    virtual std::string NewsOfPause() { return {}; }
+    virtual std::string NoticeAtPause() { return {}; }
 
     // ---- the end ----
     bool quitEndsBattle = false;      // leaving is the way to the result, and there is no replay
@@ -153,7 +153,7 @@ class BattleMode {
     static void CountHeroes(QUEST_TYPE quest);
     // For modes that are paid when they are won. Tells the player when he lacks the price.
     bool RequireVictoryPrice() const;
-    void TakeVictoryPrice(std::string_view source) const;
+    void PayVictoryPrice(std::string_view source) const;
 
   private:
     static bool Register(GameMode mode, std::unique_ptr<BattleMode> object);

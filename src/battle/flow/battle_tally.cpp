@@ -85,7 +85,7 @@ std::vector<TowerAnalytics>::iterator BattleTally::FindTower(const BaseTower* to
                         [&](const TowerAnalytics& entry) { return entry.builtTower == tower; });
 }
 
-void BattleTally::CountGone(const BaseTower* tower) {
+void BattleTally::CountRemovedTower(const BaseTower* tower) {
     if (const TowerCounters* counters = CountersOf(tower->GetTowerType())) ++(this->*counters->sold);
 }
 
@@ -99,13 +99,13 @@ void BattleTally::HandleNewTowerBuilt(BaseTower* tower) {
 
 void BattleTally::HandleUpgradeTower(BaseTower* current, BaseTower* next) {
     if (!current || !next) return;
-    if (!TowerManager::isGiving) CountGone(current);
+    if (!TowerManager::isGiving) CountRemovedTower(current);
     if (auto entry = FindTower(current); entry != towers.end()) towers.erase(entry);
 }
 
 void BattleTally::HandleSellTower(BaseTower* tower) {
     if (!tower) return;
-    CountGone(tower);
+    CountRemovedTower(tower);
     const TowerCounters* counters = CountersOf(tower->GetTowerType());
     if (counters && tower->IsPlanned())  // as if neither it nor its lower stages had been built
         for (auto count : {counters->built, counters->sold}) this->*count -= tower->level + 1;
@@ -166,7 +166,7 @@ void BattleTally::HandleHeroDealDamage(const Hit& hit) {
 
 // ---- what others ask ----
 
-BattleUse BattleTally::WhatWasUsed() const {
+BattleUse BattleTally::UsedPowersAndHeroes() const {
     BattleUse use;
     use.archer = archersBuilt;
     use.barrack = barracksBuilt;

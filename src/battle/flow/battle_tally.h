@@ -7,7 +7,7 @@
 
 #include "data/game_mode.h"
 #include "data/records/maps.h"
-#include "engine/scene/singleton.h"
+#include "engine/scene/world.h"
 #include "services/stage_fighters.h"
 
 class BaseEnemy;
@@ -17,8 +17,9 @@ class BaseUnit;
 struct Hit;
 enum class TowerType : int;
 
-class BattleTally final : public Singleton<BattleTally>, public StageFighters {
+class BattleTally final : public Referable, public StageFighters {
   public:
+    static BattleTally& Instance() { return World::Instance().Service<BattleTally>(); }
     // Upgrades count as built, and what they replace as sold.
     int archersBuilt = 0, barracksBuilt = 0, magesBuilt = 0, golemsBuilt = 0, dragonsBuilt = 0;
     int archersSold = 0, barracksSold = 0, magesSold = 0, golemsSold = 0, dragonsSold = 0;
@@ -36,7 +37,7 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     // Before a battle.
     void Init(GameMode gameMode);
 
-    BattleUse WhatWasUsed() const;
+    BattleUse UsedPowersAndHeroes() const;
     int CountStanding(TowerType type) const;
     // What has stayed in the purse for this wave and the one before it.
     int IdleGold() const { return std::min(leastGold, leastGoldBefore); }
@@ -68,7 +69,7 @@ class BattleTally final : public Singleton<BattleTally>, public StageFighters {
     void HandleGoldChange();
     HeroAnalytics* FindHero(const BaseUnit* unit);
     void AddHero(const BaseUnit* unit);
-    void CountGone(const BaseTower* tower);
+    void CountRemovedTower(const BaseTower* tower);
     std::vector<TowerAnalytics>::iterator FindTower(const BaseTower* tower);
 
     GameMode _gameMode = GameMode::CAMPAIGN;

@@ -62,7 +62,9 @@ class CampaignMode : public BattleMode {
         if (ChosenBattle::IsPrologue()) return !BaseUser::Instance().TutorialData.IsCompleteFirstTutorial();
         return BattleMode::Counts();
     }
-    bool Teaches(const BattleResult&) const override { return !ChosenBattle::IsPrologue() && Counts(); }
+    bool KeepsExperience(const BattleResult&) const override {
+        return !ChosenBattle::IsPrologue() && Counts();
+    }
     // One that is free counts when it has been fought; the first of all ends before its battle does.
     void ReportStart() const override {
         if (paid || ChosenBattle::IsPrologue()) CountBattle();
@@ -85,7 +87,7 @@ class CampaignMode : public BattleMode {
         return hero == LentHero() ? std::optional(0) : std::nullopt;
     }
 
-    float* KeptGameSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
+    float* SavedGameSpeed() override { return &BaseUser::Instance().SettingData.speedUpCampaign; }
 
     void Save(BattleResult& result) override {
         if (!paid && !ChosenBattle::IsPrologue() && Counts()) CountBattle();
@@ -151,7 +153,7 @@ class CampaignMode : public BattleMode {
             return false;
         }
         paid = price->item;
-        RewardUtils::TakePrice(*paid, true, AnalyticsConstants::CAMPAIGN);
+        RewardUtils::PayPrice(*paid, true, AnalyticsConstants::CAMPAIGN);
         return true;
     }
 
@@ -163,7 +165,7 @@ class CampaignMode : public BattleMode {
         result.IsFirstNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
         result.IsFirstHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
         BaseUser::Instance().MoneyData.RecountStars();
-        GameAnalytics::TellNewStage(result.MapId, ChosenBattle::World, before, result.Star);
+        GameAnalytics::ReportNewStage(result.MapId, ChosenBattle::World, before, result.Star);
     }
 
     static void CountBattle() {
@@ -196,7 +198,7 @@ class ChallengeBattleMode final : public CampaignMode {
 
   private:
     static int GetChallengeStar() {
-        const BattleUse use = BattleTally::Instance().WhatWasUsed();
+        const BattleUse use = BattleTally::Instance().UsedPowersAndHeroes();
         int star = 0;
         for (const ChallengeGoal& goal : GetChallengeGoals(ChosenBattle::selectedMapId))
             if (goal.rule.IsPass(use)) star += goal.stars;

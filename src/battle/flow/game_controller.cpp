@@ -72,7 +72,7 @@ Routine GameController::PrepareEnemies() {
     const std::vector<int> ids = BattleState::Instance().EnemyKinds();
     for (int id : ids) {
         if (!CanBringEnemy(id)) {
-            GiveUp();
+            CancelUnplayableBattle();
             co_return;
         }
         EnemySpawner::Instance()->PreLoadEnemy(id);
@@ -84,7 +84,7 @@ Routine GameController::PrepareEnemies() {
 void GameController::PreloadCalledHero() { HeroSpawner::Instance()->PreloadHero(PowerUpItemData::HeroId); }
 
 void GameController::OnLoaded() {
-    for (SceneObject* goal : Scene().FindTagged("goal")) goals.push_back(goal);
+    for (SceneObject* goal : World::Instance().FindTagged("goal")) goals.push_back(goal);
     CameraController::Instance()->SetCanZoom(!ChosenBattle::IsPrologue());
     CameraController::Instance()->SetCanMoveCamera(true);
     std::vector<MapEvent*> events;
@@ -186,7 +186,7 @@ void GameController::HandleWhenStartButtonUnconfirmed(StartWaveButton*) {
 
 void GameController::HandleWhenStartButtonConfirmed(StartWaveButton* button) {
     BattleState& data = BattleState::Instance();
-    Scene().routines.StopTag(WaveController::ROUTINE_WAIT_TAG);
+    World::Instance().routines.StopTag(WaveController::ROUTINE_WAIT_TAG);
     if (managerUI) managerUI->HideWaveInfo();
     if (InventoryButton::Instance() && BaseUser::Instance().TutorialData.IsCompleteFirstTutorial())
         InventoryButton::Instance()->EnableButton();

@@ -53,7 +53,7 @@ size_t BaseGameController::HeroPoint(const BaseHero& hero) const {
 }
 
 void BaseGameController::PlaceHeroes() {
-    const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
+    const std::vector<SceneObject*> places = World::Instance().FindTagged(TagConstants::HERO_POINT);
     for (int id : ChosenBattle::selectedHeroes) {
         BaseHero* hero = HeroSpawner::Instance()->TakeHero(id);
         EventManager::OnNewHeroSpawned(hero);

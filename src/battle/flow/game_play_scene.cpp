@@ -11,7 +11,7 @@
 #include "data/player_view.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/core/app.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/popups/popups.h"
@@ -35,10 +35,10 @@ void GamePlayScene::Describe(Type<GamePlayScene>& t) {
 void GamePlayScene::OnWake() {
     instance = this;
     IsCache = false;
-    App::paused += {this, &GamePlayScene::OnBackgroundChanged};
+    App::backgroundChanged += {this, &GamePlayScene::OnBackgroundChanged};
 }
 
-void GamePlayScene::OnDestroy() { App::paused -= {this, &GamePlayScene::OnBackgroundChanged}; }
+void GamePlayScene::OnDestroy() { App::backgroundChanged -= {this, &GamePlayScene::OnBackgroundChanged}; }
 
 void GamePlayScene::OnDisable() {
     if (!SSSceneManager::IsNull()) Scenes().SetTagCameraMainTutorial(true);
@@ -59,7 +59,7 @@ void GamePlayScene::OnShow() {
 
 void GamePlayScene::HandleOnLoadingComplete() {
     TakesBackKey = true;
-    const float* kept = BattleMode::Current().KeptGameSpeed();
+    const float* kept = BattleMode::Current().SavedGameSpeed();
     if (kept && *kept > 0) SetGameSpeed(std::min(*kept, FastestGameSpeed()));
 }
 
@@ -82,9 +82,9 @@ void GamePlayScene::ChooseNextGameSpeed() {
     const float speed = TimeManager::GetTimeScale();
     SetGameSpeed(
         speed <= 0 || speed >= FastestGameSpeed() ? 1 : std::min(std::floor(speed) + 1, FastestGameSpeed()));
-    if (float* kept = BattleMode::Current().KeptGameSpeed()) *kept = currentSpeed;
+    if (float* kept = BattleMode::Current().SavedGameSpeed()) *kept = currentSpeed;
     hasSpedUp |= currentSpeed > 1;
-    if (currentSpeed <= 1 || currentSpeed >= FastestGameSpeed()) TouchPause::BeginForToggled();
+    if (currentSpeed <= 1 || currentSpeed >= FastestGameSpeed()) TouchDelay::BeginForToggled();
 }
 
 void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
@@ -99,14 +99,14 @@ void GamePlayScene::AskForSpeedVideo(Callback<bool> callback) {
 
 // ---- pause ----
 
-static void TellNews() {
-    if (std::string news = BattleMode::Current().NewsOfPause(); !news.empty())
+static void ShowPauseNotice() {
+    if (std::string news = BattleMode::Current().NoticeAtPause(); !news.empty())
         Popups::ShowNotifyPopup(std::move(news));
 }
 
 static void HandlePaused(SSController&) {
     CameraController::Instance()->SetState(CAMERA_STATE::LOCK);
-    TellNews();
+    ShowPauseNotice();
 }
 static void FreeCamera(SSController&) {
     CameraController* camera = CameraController::Instance();
@@ -122,13 +122,13 @@ void GamePlayScene::OnClickPause() {
 }
 
 // As long as it loads.
-bool GamePlayScene::HandleBackKey() { return controller->TurnBack(); }
+bool GamePlayScene::HandleBackKey() { return controller->CancelIfNotReady(); }
 
 void GamePlayScene::OnBackKeyPressed() {
     if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) {
         if (BaseGameController::IsBattleOver() || Cutscene::Skip()) return;
         if (TimeManager::GetTimeScale() <= 0) return Scenes().Close();
-        if (managerUI && managerUI->PutAway()) return;
+        if (managerUI && managerUI->CloseOrDeselect()) return;
         return OnClickPause();
     }
     if (isQuitPopupOpen || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
@@ -149,7 +149,7 @@ void GamePlayScene::Quit(bool isSure) {
 void GamePlayScene::OnBackgroundChanged(bool isAway) {
     Log::Info(std::string("Pause game: ") + (isAway ? "True" : "False"));
     if (isAway || !IsActive() || LoadingBar::Instance().IsShowLoading()) return;
-    if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return TellNews();
+    if (Scenes().IsSceneInAnyStack(SceneNameConstants::PAUSE_POPUP)) return ShowPauseNotice();
     if (TimeManager::GetTimeScale() <= 0) return;
     if (BaseUser::Instance().TutorialData.IsCompleteFirstTutorial()) OnClickPause();
 }

@@ -1,7 +1,7 @@
 #include "battle/flow/game_play_utils.h"
 
 #include "battle/flow/battle_mode.h"
-#include "battle/flow/stars_before.h"
+#include "battle/flow/stars_before_battle.h"
 #include "battle/units/hit.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
@@ -39,19 +39,19 @@ static Routine ReadTemplates() {
     }
 }
 
-void GamePlayUtils::ExpectObjects() {
+void GamePlayUtils::PreloadTemplates() {
     for (const std::string& path : LargeTemplates()) SceneLoader::ExpectTemplate(path);
 }
 
-void GamePlayUtils::ExpectPictures() {
-    Scene().Start(ReadTemplates());
+void GamePlayUtils::PreloadPictures() {
+    World::Instance().Start(ReadTemplates());
     for (std::string_view group : {"title", "kit", "battle"})
-        SharedPages::KeepReady(group, BackgroundLoading::Need::Soon);
+        SharedPages::PreloadGroup(group, BackgroundLoading::Priority::Soon);
     // Until he has built a tower and the first guests have come.
     for (std::string_view figures : {"towers", "soldier", "troops", "effects"})
-        SharedPages::KeepReady("Puppets/" + std::string(figures), BackgroundLoading::Need::Later);
+        SharedPages::PreloadGroup("Puppets/" + std::string(figures), BackgroundLoading::Priority::Later);
     for (std::string_view group : {"Effects", "goods"})
-        SharedPages::KeepReady(group, BackgroundLoading::Need::Later);
+        SharedPages::PreloadGroup(group, BackgroundLoading::Priority::Later);
 }
 
 void GamePlayUtils::PlayGame(bool canShowLoading) {
@@ -59,7 +59,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     ChosenBattle::AllowPowers(1000);
     if (!mode.Begin()) return;
     mode.CountFreeTry();
-    StarsBefore::Note(ChosenBattle::selectedMapId, ChosenMapStars());
+    StarsBeforeBattle::Note(ChosenBattle::selectedMapId, ChosenMapStars());
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
@@ -74,18 +74,18 @@ int GamePlayUtils::ChosenMapStars() {
     return map ? map->star : 0;
 }
 
-void GamePlayUtils::GoHomeUnfought() {
+void GamePlayUtils::CancelBattle() {
     BattleMode::Current().Refund();
-    BattleMode::Current().DropFreeTry();
+    BattleMode::Current().UndoFreeTry();
     SSSceneManager::Instance().GoHome();
 }
 
 void GamePlayUtils::GoHomeWithError() {
-    GoHomeUnfought();
+    CancelBattle();
     Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR));
 }
 
-void GamePlayUtils::FollowAnswer(PopupAnswer type, const BattleResult* data, bool isFinishGame) {
+void GamePlayUtils::HandlePopupAnswer(PopupAnswer type, const BattleResult* data, bool isFinishGame) {
     SSSceneManager& scenes = SSSceneManager::Instance();
     switch (type) {
         case PopupAnswer::Quit:

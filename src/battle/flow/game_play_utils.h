@@ -15,19 +15,19 @@ struct AutoCast {
 
 struct GamePlayUtils {
     // A battle is near: most of what it shows is the same for all, and can be read before it begins.
-    static void ExpectPictures();
+    static void PreloadPictures();
     // One may come: what its objects are made from is read while there is time.
-    static void ExpectObjects();
+    static void PreloadTemplates();
     // ---- from the menus into a battle and back ----
     // Opens the battle of the chosen mode, when the player can pay for it.
     static void PlayGame(bool canShowLoading);
-    static void FollowAnswer(PopupAnswer type, const BattleResult* data, bool isFinishGame);
+    static void HandlePopupAnswer(PopupAnswer type, const BattleResult* data, bool isFinishGame);
     // Whether the battle began anew; it does not when the player cannot pay.
     static bool Replay(const BattleResult* data, bool isFinishGame);
     // Stars, gems and records of a battle that has ended.
     static void SaveResult(BattleResult& data);
     // The battle has not begun: it costs nothing.
-    static void GoHomeUnfought();
+    static void CancelBattle();
     // It cannot be played: the player is told.
     static void GoHomeWithError();
 

@@ -36,7 +36,7 @@ void RobotPlayer::Habits::Describe(Type<Habits>& t) {
     t.Field("choosesPlaces", &Habits::choosesPlaces);
     t.Field("leadsHeroes", &Habits::leadsHeroes);
     t.Field("dragons", &Habits::dragons);
-    t.Field("weighs", &Habits::weighs);
+    t.Field("buysBestValue", &Habits::buysBestValue);
     t.Field("branches", &Habits::branches);
     t.Field("skills", &Habits::skills);
     t.Field("skillWorth", &Habits::skillWorth);
@@ -66,7 +66,7 @@ std::string RobotPlayer::Read(Habits& habits, std::string_view words) {
     return "";
 }
 
-void RobotPlayer::Join(SceneObject& battle) {
+void RobotPlayer::AddToBattle(SceneObject& battle) {
     if (!App::player.empty() && !battle.Get<RobotPlayer>()) battle.Add<RobotPlayer>();
 }
 
@@ -79,7 +79,7 @@ void RobotPlayer::OnEnable() {
     }
     dice.Seed(BaseGameController::Instance()->seed);
     points.clear();
-    for (SceneObject* point : Scene().FindTagged(TagConstants::TOWER_POINT))
+    for (SceneObject* point : World::Instance().FindTagged(TagConstants::TOWER_POINT))
         points.push_back(point->Get<TowerPointController>());
     if (habits && !habits->choosesPlaces)
         for (size_t i = points.size(); i > 1; --i)
@@ -105,22 +105,22 @@ void RobotPlayer::Step() {
     if (habits->towers.empty())
         ActAtRandom();
     else
-        Spend();
+        SpendGold();
     CallNextWave();
     LeadHeroes();
     CallGods();
 }
 
-void RobotPlayer::Spend() {
+void RobotPlayer::SpendGold() {
     bool hasBought = false;
     while (Buy()) hasBought = true;
     if (hasBought && habits->movesFlags) MoveFlags();
 }
 
 // Whether the rules of a challenge allow so many more buildings or raisings of that type.
-static bool KeepsRules(size_t type, int more) {
+static bool IsAllowedByChallenge(size_t type, int more) {
     if (!BattleMode::Current().hasChallenges) return true;
-    const BattleUse now = BattleTally::Instance().WhatWasUsed();
+    const BattleUse now = BattleTally::Instance().UsedPowersAndHeroes();
     BattleUse then = now;
     *std::array{&then.archer, &then.barrack, &then.mage, &then.golem, &then.dragon}[type] += more;
     for (const ChallengeData* row : BaseData::Instance().GetTableRows<TableKind::ChallengeMode>())
@@ -162,7 +162,7 @@ struct RobotPlayer::Offer {
 };
 
 // What it adds for its gold: a level makes a tower nearly twice as strong, and most of all at the best place.
-float RobotPlayer::Worth(const Offer& offer) const {
+float RobotPlayer::ValueForGold(const Offer& offer) const {
     constexpr float kGrowth = 1.9f, kLastPlace = 0.3f;
     const BaseTower& tower = *offer.point->myTower;
     const float first =
@@ -174,14 +174,14 @@ float RobotPlayer::Worth(const Offer& offer) const {
            static_cast<float>(offer.price);
 }
 
-bool RobotPlayer::IsDear(int price) const {
+bool RobotPlayer::IsTooExpensive(int price) const {
     return static_cast<float>(price) >
            static_cast<float>(BattleState::Instance().Gold()) * (1 - habits->idle);
 }
 
 bool RobotPlayer::Buy() {
     const auto built = std::ranges::count_if(points, [](const auto& point) { return !!point->myTower; });
-    return built < std::ssize(points) ? BuildNext(static_cast<size_t>(built)) : Raise();
+    return built < std::ssize(points) ? BuildNext(static_cast<size_t>(built)) : UpgradeTower();
 }
 
 bool RobotPlayer::BuildNext(size_t built) {
@@ -194,23 +194,24 @@ bool RobotPlayer::BuildNext(size_t built) {
     for (const auto& point : points)
         if (point->myTower && point->myTower->id == static_cast<int>(type))
             raisings += std::max(2 - point->myTower->level, 0);
-    if (!KeepsRules(type, 1 + raisings))
+    if (!IsAllowedByChallenge(type, 1 + raisings))
         type = static_cast<size_t>(type == 0 ? TowerType::Mage : TowerType::Archer);
-    if (IsDear(orders.basicTower[type]->cost)) return false;
+    if (IsTooExpensive(orders.basicTower[type]->cost)) return false;
     const auto free = std::ranges::find_if(points, [](const auto& point) { return !point->myTower; });
     return orders.Build(**free, static_cast<int>(type)) || orders.Build(**free, 0);
 }
 
-bool RobotPlayer::Raise() {
+bool RobotPlayer::UpgradeTower() {
     Offer best;
     auto consider = [&](const Offer& offer) {
-        if (!best.point || (habits->weighs ? Worth(offer) > Worth(best) : offer.price < best.price))
+        if (!best.point ||
+            (habits->buysBestValue ? ValueForGold(offer) > ValueForGold(best) : offer.price < best.price))
             best = offer;
     };
     for (const auto& point : points) {
         const BaseTower& tower = *point->myTower;
         if (const int next = ChooseNext(tower, static_cast<size_t>(&point - &points.front()));
-            next >= 0 && KeepsRules(static_cast<size_t>(tower.id), 1))
+            next >= 0 && IsAllowedByChallenge(static_cast<size_t>(tower.id), 1))
             consider({tower.nextLevelTower[static_cast<size_t>(next)]->cost, point.Get(), next, -1});
         // A dragon's third skill is its own from the start.
         for (int i = 0; i < std::min(static_cast<int>(tower.mySkills.size()), 2); ++i) {
@@ -220,7 +221,7 @@ bool RobotPlayer::Raise() {
                 consider({skill.skill->GetPrice(skill.level + 1), point.Get(), -1, i});
         }
     }
-    if (!best.point || IsDear(best.price)) return false;
+    if (!best.point || IsTooExpensive(best.price)) return false;
     TowerManager& orders = *TowerManager::Instance();
     if (best.next < 0) return orders.UpgradeSkill(*best.point, best.skill) && ++deeds.skills;
     if (!orders.Upgrade(*best.point, best.next)) return false;

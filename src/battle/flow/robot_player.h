@@ -1,9 +1,9 @@
 // Fights every battle that opens in the user's place, with the same orders, so that balance can be measured
 // and long runs need nobody: game --player sensible. After each battle it prints how it went.
 //
-// Words after his name change his habits: "sensible,towers=AG,weighs=1" builds archers and golems in turn,
-// and buys what gives most for its gold. What he did by such habits is counted, so that one knows it was
-// done.
+// Words after his name change his habits: "sensible,towers=AG,buysBestValue=1" builds archers and golems in
+// turn, and buys what gives most for its gold. What he did by such habits is counted, so that one knows it
+// was done.
 #pragma once
 #include <map>
 
@@ -27,9 +27,9 @@ class RobotPlayer : public Component {
         bool choosesPlaces = true;              // else he builds anywhere
         bool leadsHeroes = true;                // else they stay where they are, and only cast
 
-        bool dragons = true;   // whoever has them gives them every fifth plot
-        bool weighs = false;   // buys what gives most for its gold, and saves for it; else the cheapest
-        std::string branches;  // "A2M0": which one a type gets; the others take theirs in turn
+        bool dragons = true;         // whoever has them gives them every fifth plot
+        bool buysBestValue = false;  // buys what gives most for its gold, and saves for it; else the cheapest
+        std::string branches;        // "A2M0": which one a type gets; the others take theirs in turn
         std::string skills = "A01B01M01G01D01";  // which of them he buys
         float skillWorth = 0.12f;  // what he thinks that one level of them adds to a finished tower
         bool movesFlags = false;   // troops wait where most towers reach
@@ -46,7 +46,7 @@ class RobotPlayer : public Component {
     // Answers what is wrong with the words, or nothing.
     static std::string Read(Habits& habits, std::string_view words);
     // When the program was started with a player, he joins the battle that this object leads.
-    static void Join(SceneObject& battle);
+    static void AddToBattle(SceneObject& battle);
 
     Deeds deeds;
 
@@ -56,14 +56,14 @@ class RobotPlayer : public Component {
 
   private:
     struct Offer;
-    void Spend();
-    bool IsDear(int price) const;
+    void SpendGold();
+    bool IsTooExpensive(int price) const;
     bool Buy();
     bool BuildNext(size_t built);  // while there is a free place
-    bool Raise();                  // the best tower, or one of its skills
+    bool UpgradeTower();           // the best tower, or one of its skills
     bool ActAtRandom();
     int ChooseNext(const BaseTower& tower, size_t plot) const;
-    float Worth(const Offer& offer) const;
+    float ValueForGold(const Offer& offer) const;
     void MoveFlags();
     void CallNextWave();
     void CallGods();

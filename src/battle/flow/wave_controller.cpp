@@ -46,7 +46,7 @@ void WaveController::StartWave(int waveID) {
     TimerService::Instance().CancelInvoke(this, &WaveController::Countdown);
     if (GameController* game = GameController::Instance()) game->SetLastEnemyIn(false);
     EventManager::OnNewWaveStarted(waveID);
-    Scene().Start(SpawnWave(waveID), Tag());
+    World::Instance().Start(SpawnWave(waveID), Tag());
     if (BattleState::Instance().CurrentWave() == BattleState::Instance().TotalWave)
         Start(ShowLastWaveBanner());
 }
@@ -69,7 +69,7 @@ Routine WaveController::SpawnWave(int waveID) {
     }
     Log::Info("Wait new wave: " + std::to_string(data.CurrentWave()));
     if (data.CurrentWave() < data.TotalWave && autoWaitForNextWave) {
-        Scene().Start(WaitForNextWave(), ROUTINE_WAIT_TAG);
+        World::Instance().Start(WaitForNextWave(), ROUTINE_WAIT_TAG);
         co_return;
     }
     GameController::Instance()->SetLastEnemyIn(true);
@@ -114,8 +114,8 @@ Routine WaveController::WatchForStall() {
 }
 
 void WaveController::StopWaves() {
-    Scene().routines.StopTag(Tag());
-    Scene().routines.StopTag(ROUTINE_WAIT_TAG);
+    World::Instance().routines.StopTag(Tag());
+    World::Instance().routines.StopTag(ROUTINE_WAIT_TAG);
     StopAll();
     autoWaitForNextWave = false;
 }
@@ -133,6 +133,6 @@ void WaveController::CheckCounts(const BaseEnemy* enemy, const BaseUnit* ally) c
 
 void WaveController::OnDestroy() {
     isLastWaveBannerHeld = false;
-    Scene().routines.StopTag(Tag());
-    Scene().routines.StopTag(ROUTINE_WAIT_TAG);
+    World::Instance().routines.StopTag(Tag());
+    World::Instance().routines.StopTag(ROUTINE_WAIT_TAG);
 }

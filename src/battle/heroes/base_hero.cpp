@@ -149,8 +149,8 @@ void BaseHero::Init() {
     BaseHeroSkillModule& skills = *skillModule;
     skills.canCast = skills.isFreeOfSkills = true;
     skills.isSkillWaiting = skills.isCastingOrder = false;
-    SetWatching(true);
-    SetSeen(true);
+    SetDetectingEnemies(true);
+    SetVisibleToEnemies(true);
     SetVisible(true);
     if (graveGo) graveGo->SetActive(false);
     flipGo->SetActive(true);
@@ -185,7 +185,7 @@ void BaseHero::UpdateManually() {
             SeekFight();
             break;
         case StateUnit::REST:
-            Rest();
+            UpdateRest();
             break;
         case StateUnit::ATTACK:
             UpdateAttack();
@@ -229,7 +229,7 @@ void BaseHero::MoveBack() {
     if (movementModule->CheckCanMoveBack()) Move(rest, HeroMoveType::STRAIGHT);
 }
 
-void BaseHero::Rest() {
+void BaseHero::UpdateRest() {
     attackModule->maySeekFight ? SeekFight() : MoveBack();
     Regenerate();
     CastWhileResting();
@@ -383,7 +383,7 @@ void BaseHero::OnEnemyOutRange(BaseUnit* unit) {
         OnCancelCombat();
 }
 
-void BaseHero::Challenge(BaseUnit* opponent) {
+void BaseHero::StopEnemyToFight(BaseUnit* opponent) {
     if (auto* enemy = dynamic_cast<BaseEnemy*>(opponent)) enemy->StopFor(this);
 }
 
@@ -397,7 +397,7 @@ bool BaseHero::IsTooCloseToShoot() const {
     return attackModule->isInPlaceToFight && target && attackModule->strikingCircle->First();
 }
 
-bool BaseHero::HasFightAlone() const {
+bool BaseHero::IsLastOnTarget() const {
     return attackModule->isInPlaceToFight && attackModule->isHelping && target && !target->target;
 }
 
@@ -416,14 +416,14 @@ bool BaseHero::PrepareAttack() {
         attack.isInPlaceToFight = false;
         // He may have been busy with a skill when that one came.
         attack.ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState);
-    } else if (attack.ReadyToAttack && !isShooting && HasFightAlone()) {
+    } else if (attack.ReadyToAttack && !isShooting && IsLastOnTarget()) {
         attack.isInPlaceToFight = false;
         movementModule->NextPoint = attack.ChooseFightingPlace(target.Get());
         if (movementModule->IsOffMap(movementModule->NextPoint)) return StandStill(), false;
-        Challenge(target.Get());
+        StopEnemyToFight(target.Get());
     }
     if (attack.isInPlaceToFight && target) return attack.ReadyToAttack;
-    KeepUpFight();
+    ContinueFight();
     return false;
 }
 
@@ -435,14 +435,14 @@ void BaseHero::AttackOrCast() {
     skill->CastByItself();
 }
 
-void BaseHero::KeepUpFight() {
+void BaseHero::ContinueFight() {
     if (BaseUnit* opponent = target.Get())
-        CloseInOn(*opponent);
+        ApproachOpponent(*opponent);
     else
         ChooseOpponent();
 }
 
-void BaseHero::CloseInOn(BaseUnit& opponent) {
+void BaseHero::ApproachOpponent(BaseUnit& opponent) {
     BaseHeroAttackModule& attack = *attackModule;
     if (attack.AttackTypeUnit == AttackType::RANGED) {
         if (opponent.IsDead() || !attack.IsInShootingRange(&opponent)) return OnCancelCombat();
@@ -479,7 +479,7 @@ void BaseHero::ChooseOpponent() {
     }
     movementModule->NextPoint = place;
     target = opponent;
-    if (!opponent->target) Challenge(opponent);
+    if (!opponent->target) StopEnemyToFight(opponent);
 }
 
 void BaseHero::HeroAttack() {
@@ -674,12 +674,14 @@ void BaseHero::ExpireStun() {
         Move(movementModule->NextPoint, HeroMoveType::STRAIGHT);
 }
 
-void BaseHero::SetWatching(bool sees) {
+void BaseHero::SetDetectingEnemies(bool sees) {
     const int layer = sees ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT;
     attackModule->strikingCircle->Object().layer = layer;
     if (attackModule->shootingCircle) attackModule->shootingCircle->Object().layer = layer;
 }
-void BaseHero::SetSeen(bool isSeen) { SetLayer(isSeen ? LayerConstants::ALLY : LayerConstants::DEFAULT); }
+void BaseHero::SetVisibleToEnemies(bool isSeen) {
+    SetLayer(isSeen ? LayerConstants::ALLY : LayerConstants::DEFAULT);
+}
 
 void BaseHero::ImmuneToSkill() {
     RefuseDebuffs();

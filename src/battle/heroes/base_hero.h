@@ -159,9 +159,9 @@ class BaseHero : public BaseUnit,
     // ---- control ----
     void Stun(float time) override;
     void RemoveStun() override;
-    virtual void SetWatching(bool sees);
-    virtual void SetSeen(bool isSeen);
-    void SetTargetable(bool value) override { SetSeen(value && !isDead); }
+    virtual void SetDetectingEnemies(bool sees);
+    virtual void SetVisibleToEnemies(bool isSeen);
+    void SetTargetable(bool value) override { SetVisibleToEnemies(value && !isDead); }
 
     // ---- look and sound ----
     virtual void InitSkin();
@@ -202,7 +202,7 @@ class BaseHero : public BaseUnit,
 
   protected:
     // He stops whatever he does, and nobody sees him any more. False when this life is over already.
-    bool Fall();
+    bool BeginDeath();
     void Face(Vec2 point) { movementModule->TurnTo(point); }
     virtual void HandleOnGetKillSound() { soundModule->PlaySound(SoundType::DIE); }
     virtual void HandleOnTakeDamageSound(const Hit& hit);
@@ -218,8 +218,8 @@ class BaseHero : public BaseUnit,
     bool IsBusyWithSkill() const { return !skillModule->isFreeOfSkills || skillModule->isSkillWaiting; }
     void AttackOrCast();
     bool IsTooCloseToShoot() const;  // somebody has come too close for shooting
-    bool HasFightAlone() const;      // his companion has fallen or gone: the enemy is his now
-    void KeepUpFight();
+    bool IsLastOnTarget() const;     // his companion has fallen or gone: the enemy is his now
+    void ContinueFight();
 
     bool isSkillHeld = false;  // ordered while he could not cast
     bool isLongMove = false;
@@ -234,12 +234,12 @@ class BaseHero : public BaseUnit,
     void RestOrGoBack();
     void SeekFight();
     void MoveBack();
-    void Rest();
+    void UpdateRest();
     void Regenerate();
     void CountRevival();
-    void CloseInOn(BaseUnit& opponent);
+    void ApproachOpponent(BaseUnit& opponent);
     void ChooseOpponent();
-    void Challenge(BaseUnit* opponent);
+    void StopEnemyToFight(BaseUnit* opponent);
     void StandStill();
     void StrikeBack(const Hit& hit);
     void ChooseOwnTarget();
@@ -249,7 +249,7 @@ class BaseHero : public BaseUnit,
     void OnEnemyInRange(BaseUnit* unit);
     void OnEnemyOutRange(BaseUnit* unit);
     void EndStun() { RemoveStun(); }
-    void TellLevel();
+    void NotifyLevel();
     float RollDamageBonus(const BaseUnit* unit, const BonusDamageItem& bonus) const;
     void DealBonus(const BonusDamageItem& bonus);
     void DealPureDamage(const Hit& hit);

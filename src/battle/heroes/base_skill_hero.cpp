@@ -32,7 +32,7 @@ void BaseSkillHero::Learn(int level) {
     if (!IsReady) return;
     hasCooldown = skillData && skillData->IsExistParam(Column::COOLDOWN);
     if (hasCooldown) tableCooldown = Param(Column::COOLDOWN);
-    Listen(myHero->animationModule->OnTriggerEvent, &BaseSkillHero::HearAnimation);
+    Listen(myHero->animationModule->OnTriggerEvent, &BaseSkillHero::HandleAnimationEvent);
     ReadLevel();
     if (cast.beginsOnCooldown) StartCooldown();
 }
@@ -77,7 +77,7 @@ float BaseSkillHero::PlayAnimation(std::string_view clip) {
     return myHero->GetDurationAnim(clip);
 }
 
-void BaseSkillHero::HearAnimation(std::string_view name) {
+void BaseSkillHero::HandleAnimationEvent(std::string_view name) {
     if (Level >= 0 && !myHero->isDead) HandleTriggerEvent(name);
 }
 
@@ -100,7 +100,7 @@ float BaseSkillHero::cooldown() const {
 
 void BaseSkillHero::StartCooldown(float seconds) {
     IsReady = false;
-    endTimeCooldown = Scene().GameTime() + seconds;
+    endTimeCooldown = World::Instance().GameTime() + seconds;
     TimerService::Instance().Invoke(this, &BaseSkillHero::BecomeReady, seconds);
 }
 
@@ -110,7 +110,7 @@ void BaseSkillHero::StopCooldown() {
 }
 
 float BaseSkillHero::CooldownRemain() const {
-    return IsReady ? 0 : std::max(static_cast<float>(endTimeCooldown - Scene().GameTime()), 0.0f);
+    return IsReady ? 0 : std::max(static_cast<float>(endTimeCooldown - World::Instance().GameTime()), 0.0f);
 }
 
 void BaseSkillHero::ShortenCooldown(float whole, float cooldownOffset) {
@@ -140,11 +140,11 @@ Routine BaseSkillHero::EndSkillAfter(float timeOut, bool isActive) {
         myHero->attackModule->ReadyToAttack = false;
         skills.isCastingOrder = true;
     }
-    const double end = Scene().GameTime() + timeOut;
+    const double end = World::Instance().GameTime() + timeOut;
     co_await NextStep();
     while (!myHero->isDead &&
            !myHero->animationModule->IsPlayingClipWith(myHero->ChooseClip(AnimationType::IDLE)) &&
-           Scene().GameTime() < end)
+           World::Instance().GameTime() < end)
         co_await NextStep();
     casterHold = 0;
     GiveBackHero(isActive);

@@ -119,7 +119,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
 
   private:
     void Cast(bool isActive);
-    void HearAnimation(std::string_view name);
+    void HandleAnimationEvent(std::string_view name);
     Routine EndSkillAfter(float timeOut, bool isActive);
     void GiveBackHero(bool isActive);
 

@@ -38,12 +38,12 @@ void BaseHero::GainExpFor(BaseEnemy* enemy, bool upExp) {
         ShowEffect(rebornEffect);
         SetHealth(maxHealth, 0);
         if (HeroButton* button = movementModule->btnHeroUI.Get()) button->UpdateExpUpLevel();
-        TellLevel();
+        NotifyLevel();
     }
     OnExpChange();
 }
 
-void BaseHero::TellLevel() {
+void BaseHero::NotifyLevel() {
     const HeroItem* owned = BaseUser::Instance().ProgressData.GetHeroItem(id);
     if (!owned || !owned->IsUnlocked() || ChosenBattle::IsPrologue()) return;
     HeroItem risen(id);
@@ -61,12 +61,12 @@ void BaseHero::HandleOnGetKilled(const Hit& hit) {
     Die();
 }
 
-bool BaseHero::Fall() {
+bool BaseHero::BeginDeath() {
     if (std::exchange(hasFallen, true)) return false;
     OnCancelCombat();
     isDead = true;
-    SetWatching(false);
-    SetSeen(false);
+    SetDetectingEnemies(false);
+    SetVisibleToEnemies(false);
     untilRevival = timeRevive;
     movementModule->isMoveWaiting = movementModule->CanControl = false;
     movementModule->StopMoveIgnoreCallback();
@@ -77,7 +77,7 @@ bool BaseHero::Fall() {
 }
 
 void BaseHero::Die() {
-    if (!Fall()) return;
+    if (!BeginDeath()) return;
     PlayClip(ChooseClip(AnimationType::DIE), false);
     ShowOverlay();
     EventManager::OnHeroKilled(this);
@@ -141,7 +141,7 @@ void BaseHero::StrikeBack(const Hit& hit) {
     target = attacker;
     attackModule->AttackTypeUnit = AttackType::MELEE;
     const Vec2 place = attackModule->ChooseFightingPlace(attacker);
-    if (!attacker->target) Challenge(attacker);
+    if (!attacker->target) StopEnemyToFight(attacker);
     Move(place, HeroMoveType::STRAIGHT);
 }
 

@@ -244,7 +244,7 @@ void BaseHeroAnimationModule::SetAnimation(std::string_view name, bool loop, std
                                            int track, Action complete, float timeScale) {
     Puppet::Playback& playback = skeletonAnimation->Play(name, loop, track);
     playback.timeScale = timeScale;
-    if (complete) playback.OnComplete({this, &BaseHeroAnimationModule::TellClipEnded});
+    if (complete) playback.OnComplete({this, &BaseHeroAnimationModule::NotifyClipEnded});
     if (complete || track == 0) onComplete = std::move(complete);
     if (!addIdle.empty()) skeletonAnimation->Queue(addIdle, true, track).timeScale = timeScale;
 }

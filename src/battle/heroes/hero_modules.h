@@ -158,7 +158,7 @@ class BaseHeroAnimationModule : public Component {
 
   private:
     void HandleEvent(std::string_view name) { OnTriggerEvent(name); }
-    void TellClipEnded() { std::exchange(onComplete, Action{})(); }
+    void NotifyClipEnded() { std::exchange(onComplete, Action{})(); }
     Action onComplete;
 
   public:

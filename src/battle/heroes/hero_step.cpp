@@ -16,7 +16,7 @@
 #include "player/base_user.h"
 
 static const char* CallHero(HeroSpawner& heroes, int id, int skin) {
-    const std::vector<SceneObject*> places = Scene().FindTagged(TagConstants::HERO_POINT);
+    const std::vector<SceneObject*> places = World::Instance().FindTagged(TagConstants::HERO_POINT);
     BaseHero* hero = places.empty() ? nullptr : heroes.TakeHero(id);
     if (!hero) return "there is no such hero, or no place for him";
     EventManager::OnNewHeroSpawned(hero);

@@ -155,7 +155,7 @@ void RuneOfSolPassive::HandleTowerInRange(BaseUnit* tower) {
     std::vector<RuneOfSolPassive*> weaker;
     while (RuneSolAuraEffect* aura = SolAuraOn(tower)) {
         weaker.push_back(static_cast<RuneOfSolPassive*>(aura->myAura.Get()));
-        aura->TakeAway();
+        aura->RemoveFromUnit();
     }
     Lay<RuneSolAuraEffect>(
         EffectIdConstants::SOL_BUFF_DAMAGE_AURA_EFFECT, tower,
@@ -165,7 +165,7 @@ void RuneOfSolPassive::HandleTowerInRange(BaseUnit* tower) {
 
 void RuneOfSolPassive::HandleTowerOutRange(BaseUnit* tower) {
     RemoveUnitFromBlackList(tower);
-    if (RuneSolAuraEffect* aura = SolAuraOn(tower); aura && aura->myAura == this) aura->TakeAway();
+    if (RuneSolAuraEffect* aura = SolAuraOn(tower); aura && aura->myAura == this) aura->RemoveFromUnit();
 }
 
 void RuneOfSolPassive::AddUnitToBlackList(BaseUnit* tower) {

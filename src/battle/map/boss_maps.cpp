@@ -34,7 +34,7 @@ static bool IsKnown(const SceneObject& cutscene) {
 void CutsceneMapController::OnEnable() {
     if (!HasCutscenes()) return;
     if (cutsceneStart && !IsKnown(*cutsceneStart)) {
-        SharedPages::Expect(*cutsceneStart);
+        SharedPages::Preload(*cutsceneStart);
         Puppet::Prepare(*cutsceneStart);
     }
     Start(WaitForBattle());

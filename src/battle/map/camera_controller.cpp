@@ -10,7 +10,7 @@
 #include "battle/units/range_detectors.h"
 #include "data/names/tags_layers.h"
 #include "engine/canvas/held_controls.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "framework/events/event_manager.h"
@@ -103,12 +103,12 @@ void CameraController::SetToDefaultPosition() {
 
 void CameraController::GlideTo(Vec2 position, float seconds) {
     glideFrom = SeenPosition();
-    glideBegan = Scene().RealTime();
+    glideBegan = World::Instance().RealTime();
     Tween::MoveWorld(Object(), position, seconds).RealTime();
 }
 
 Vec2 CameraController::SeenPosition() const {
-    return Scene().RealTime() - glideBegan > TouchPause::kUnseen ? Position() : glideFrom;
+    return World::Instance().RealTime() - glideBegan > TouchDelay::kUnseen ? Position() : glideFrom;
 }
 
 void CameraController::LockScreen(bool isLock) {
@@ -152,10 +152,10 @@ void CameraController::Frame() {
     std::vector<Touch> fingers = FingersOnField();
     for (const Touch& finger : fingers)
         if (finger.wentDown) {
-            const double now = Scene().RealTime();
+            const double now = World::Instance().RealTime();
             presses[finger.finger] = {finger.position, now, true, false, finger.position, now};
         }
-    std::erase_if(fingers, [this](const Touch& finger) { return UpdateResting(finger); });
+    std::erase_if(fingers, [this](const Touch& finger) { return UpdateHoldingFinger(finger); });
     if (cameraState == CAMERA_STATE::FREE)
         UpdateFree(fingers);
     else if (cameraState == CAMERA_STATE::MOVE)
@@ -167,9 +167,9 @@ void CameraController::Frame() {
 // Who points at a target takes his time, but not for ever; any other finger that stays holds the phone. It
 // neither gives the next order when it lifts nor turns another one's pull into a pinch. It may slip, and
 // rests again; only one half of a pinch may lie still for as long as it likes.
-bool CameraController::UpdateResting(const Touch& finger) {
+bool CameraController::UpdateHoldingFinger(const Touch& finger) {
     Press& press = presses[finger.finger];
-    const double now = Scene().RealTime();
+    const double now = World::Instance().RealTime();
     if (Distance(finger.position, press.place) > maxDeltaDistance * Canvas::PixelsPerUnit()) {
         press.place = finger.position;
         press.since = now;
@@ -186,9 +186,9 @@ bool CameraController::UpdateResting(const Touch& finger) {
 void CameraController::ForgetOldPresses() {
     constexpr double kOverlap = 0.2, kHaste = 0.5;
     if (!IsAiming()) return;
-    aimBegan = Scene().RealTime();
+    aimBegan = World::Instance().RealTime();
     for (auto& [finger, press] : presses) {
-        if (Scene().RealTime() - press.time > kOverlap) press.canTap = false;
+        if (World::Instance().RealTime() - press.time > kOverlap) press.canTap = false;
         press.end = press.time + kHaste;
     }
 }
@@ -202,22 +202,23 @@ static bool ChoosesForNextTouch(const Selectable& control) {
            (tower && tower->myAction == TowerOption::RALLY);
 }
 
-void CameraController::GiveTaps(const std::vector<Touch>& fingers) {
+void CameraController::HandleTaps(const std::vector<Touch>& fingers) {
     for (const Touch& finger : fingers) {
         Press& press = presses[finger.finger];
-        if (!finger.wentUp || !std::exchange(press.canTap, false) || Scene().RealTime() > press.end) continue;
+        if (!finger.wentUp || !std::exchange(press.canTap, false) || World::Instance().RealTime() > press.end)
+            continue;
         // One thumb has not left the hero yet when the other one sends him.
         HeldControls::Click(IsAiming() ? aimBegan : 0, press.time, ChoosesForNextTouch);
         // Who points at a target may take his time, and means where he lifts his finger.
         if (IsAiming())
             Tap(finger.position);
-        else if (WayOf(finger) <= kLostDistance)
+        else if (DistanceDragged(finger) <= kLostDistance)
             TapAsSeen(press);
     }
 }
 
 void CameraController::UpdateFree(const std::vector<Touch>& fingers) {
-    GiveTaps(fingers);
+    HandleTaps(fingers);
     if (IsZoom(fingers))
         BeginCameraMotion(CAMERA_STATE::ZOOM);
     else if (!fingers.empty() && IsDrag(fingers.front()))
@@ -234,7 +235,7 @@ void CameraController::BeginCameraMotion(CAMERA_STATE state) {
 }
 
 // In reference pixels, since its press.
-float CameraController::WayOf(const Touch& finger) const {
+float CameraController::DistanceDragged(const Touch& finger) const {
     const auto press = presses.find(finger.finger);
     return press == presses.end() ? 0
                                   : Distance(finger.position, press->second.start) / Canvas::PixelsPerUnit();
@@ -243,7 +244,8 @@ float CameraController::WayOf(const Touch& finger) const {
 // Only where the map has somewhere to go. An aim stands more than other touches.
 bool CameraController::IsDrag(const Touch& finger) const {
     constexpr float kSomewhere = 0.02f;  // of the world
-    return canMove && finger.isDown && WayOf(finger) > (IsAiming() ? kLostDistance : maxDeltaDistance) &&
+    return canMove && finger.isDown &&
+           DistanceDragged(finger) > (IsAiming() ? kLostDistance : maxDeltaDistance) &&
            Distance(Follow(presses.at(finger.finger).start, finger.position),
                     ClampCameraPosition(Position())) > kSomewhere;
 }
@@ -265,7 +267,7 @@ void CameraController::UpdateMove(const std::vector<Touch>& fingers) {
         cameraState = CAMERA_STATE::FREE;
         return UpdateFree(fingers);
     }
-    GiveTaps(fingers);  // of another hand
+    HandleTaps(fingers);  // of another hand
     const Touch& finger = fingers.front();
     SetPosition(Follow(finger.position - finger.moved, finger.position));
 }
@@ -303,7 +305,7 @@ static Vec2 MiddleOf(const SceneObject& object) {
     return unit ? unit->Position() + unit->DrawnShift() + unit->headEffectOffset / 2 : object.WorldPosition();
 }
 
-static bool IsPlot(const SceneObject& touched) {
+static bool IsBuildingPlace(const SceneObject& touched) {
     return touched.tag == TagConstants::TOWER || touched.Get<TowerPointController>();
 }
 
@@ -320,11 +322,12 @@ bool CameraController::IsNoOrder(const SceneObject& touched, Vec2 point) const {
         const bool isFar = Distance(ui->currentUnit->Position(), MiddleOf(touched)) > kTogether;
         return !(isByPortrait && isFar) && &touched == FindTouched(point, FingerReach());
     }
-    if (IsPlot(touched)) return Distance(point, MiddleOf(touched)) < kHeart || !Ground::IsWalkable(point);
+    if (IsBuildingPlace(touched))
+        return Distance(point, MiddleOf(touched)) < kHeart || !Ground::IsWalkable(point);
     return !Ground::FindNear(point, FingerReach());
 }
 
-static bool Answers(const SceneObject& object) {
+static bool AnswersTouch(const SceneObject& object) {
     if (const auto* thing = object.Get<ITappable>()) return thing->CanTap();
     return object.Get<TowerPointController>() || UnitIn(object);
 }
@@ -337,10 +340,10 @@ static bool IsWeapon(const SceneObject& thing) {
 // Who touches in haste has not seen yet that the map glides and that a ring opens: he means the place that
 // lay under his finger before, and no button.
 void CameraController::TapAsSeen(const Press& press) {
-    if (press.time - glideBegan > TouchPause::kUnseen) return Tap(press.start);
+    if (press.time - glideBegan > TouchDelay::kUnseen) return Tap(press.start);
     const Vec2 before = press.start + WorldToScreen(glideFrom) - WorldToScreen(Position());
     const SceneObject* place = FindTouched(ScreenToWorld(before));
-    if (place && IsPlot(*place)) {
+    if (place && IsBuildingPlace(*place)) {
         glideBegan = press.time;  // his next touch, too, goes by what he has seen
         Tap(before);
     } else if (!Touches::SelectableAt(press.start)) {
@@ -354,7 +357,7 @@ void CameraController::Tap(Vec2 position) {
     constexpr double kHurry = 0.39;
     const bool isAnswer = IsAiming();
     // A second touch in haste means the order, too, and not whoever stands where it sends somebody.
-    if (!isAnswer && Scene().RealTime() - order.time < kHurry &&
+    if (!isAnswer && World::Instance().RealTime() - order.time < kHurry &&
         Distance(position, order.start) < kFinger * Canvas::PixelsPerUnit())
         return;
     const Vec2 point = ScreenToWorld(position);
@@ -363,18 +366,18 @@ void CameraController::Tap(Vec2 position) {
     // Through the numbers of who is chosen one sees the road and can send him there, or build; nothing else.
     if (ui && ui->unitInfo && ui->unitInfo->IsUnder(position)) {
         const bool isRoad = isAnswer && Ground::FindNear(point, FingerReach());
-        if (!isRoad && !(touched && IsPlot(*touched))) return;
+        if (!isRoad && !(touched && IsBuildingPlace(*touched))) return;
     }
     if (touched && IsWeapon(*touched)) return AnswerTap(*touched);
     // Who is chosen stays so.
     if (touched && ui && ui->currentUnit && UnitIn(*touched) == ui->currentUnit) return;
     if (touched && IsNoOrder(*touched, point)) {
-        ui->PutAway();
+        ui->CloseOrDeselect();
         return AnswerTap(*touched);
     }
     OnTap(position);
     if (isAnswer) {
-        order = {position, Scene().RealTime()};
+        order = {position, World::Instance().RealTime()};
         return;
     }
     touched = FindTouched(point);  // what was open may have closed with a tower that was only shown
@@ -396,7 +399,7 @@ SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
     // The one whose middle is nearest: so everybody is found at his middle, whoever else stands there.
     const auto consider = [&](SceneObject& object, Vec2 middle) {
         const float distance = Distance(middle, point);
-        if ((!found || distance < least) && Answers(object)) found = &object, least = distance;
+        if ((!found || distance < least) && AnswersTouch(object)) found = &object, least = distance;
     };
     std::vector<Area*> areas;
     Overlap::FindInCircle(point, reach, ~0u, areas);
@@ -410,7 +413,7 @@ SceneObject* CameraController::FindTouched(Vec2 point, float reach) const {
         const bool isWhole = reach > 0 || tag == TagConstants::HERO || tag == TagConstants::TOWER;
         if (unit && isWhole && IsOnFigure(*unit, point)) consider(area->Object(), MiddleOf(area->Object()));
         if (!unit || tag != TagConstants::HERO || IsAiming()) continue;
-        if (IsOnFigure(*unit, point) && Answers(area->Object())) hero = &area->Object();
+        if (IsOnFigure(*unit, point) && AnswersTouch(area->Object())) hero = &area->Object();
         // In a crowd his pin may be all that one sees of him.
         constexpr float kPin = 0.3f;
         const SceneObject* pin = area->Object().FindByName("pin");

@@ -91,10 +91,10 @@ class CameraController : public Component {
     void ZoomAround(Vec2 middle, float factor);
     bool IsZoom(const std::vector<Touch>& fingers) const;
     bool IsDrag(const Touch& finger) const;
-    bool UpdateResting(const Touch& finger);
+    bool UpdateHoldingFinger(const Touch& finger);
     void ForgetOldPresses();
-    void GiveTaps(const std::vector<Touch>& fingers);
-    float WayOf(const Touch& finger) const;
+    void HandleTaps(const std::vector<Touch>& fingers);
+    float DistanceDragged(const Touch& finger) const;
     // The map follows the finger from where it was.
     Vec2 Follow(Vec2 from, Vec2 to) const {
         return ClampCameraPosition(Position() + ScreenToWorld(from) - ScreenToWorld(to));

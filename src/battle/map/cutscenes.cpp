@@ -76,7 +76,7 @@ void CutsceneController::Frame() {
     SceneObject& eye = overviewCamera->Object();
     if (!eye.IsActive()) return;
     const CameraController& battle = *CameraController::Instance();
-    const float seconds = heldSpeed ? Scene().FrameTime() : TimeManager::GetDeltaTime();
+    const float seconds = heldSpeed ? World::Instance().FrameTime() : TimeManager::GetDeltaTime();
     const float part = 1 - std::exp(-kGlide * seconds);
     const float wanted = std::min(playersHeight, 2 * battle.OrthographicSize() * aim->Scale().y);
     overviewCamera->height += (wanted - overviewCamera->height) * part;

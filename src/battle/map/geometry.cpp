@@ -44,7 +44,7 @@ void Parabola::Init(float gravityScale, Vec2 startPos, Vec2 endPos, float t) {
 }
 
 float MyMathExtensions::RealTimeOf(float duration) {
-    float real = duration / Scene().TimeScale();
+    float real = duration / World::Instance().TimeScale();
     return real > 0 ? real : 0;  // also for nothing divided by nothing
 }
 

@@ -30,7 +30,7 @@ std::vector<Vec2> Lane::PointsAhead(Vec2 position) const {
     return {points.begin() + NextPointFrom(position), points.end()};
 }
 
-Lane Lane::RestOfLane(Vec2 position) const {
+Lane Lane::RemainingLane(Vec2 position) const {
     Lane rest;
     rest.points = PointsAhead(position);
     rest.length = length;

@@ -22,5 +22,5 @@ class Lane : public Referable {
     int NextPointFrom(Vec2 position) const;
     std::vector<Vec2> PointsAhead(Vec2 position) const;
     // The rest of the lane; its length stays that of the whole.
-    Lane RestOfLane(Vec2 position) const;
+    Lane RemainingLane(Vec2 position) const;
 };

@@ -68,7 +68,7 @@ void MapController::OnStart() {
 }
 
 const Lane& MapController::LaneFrom(int id, int lane, Vec2 start) {
-    Lane& rest = shortenedLanes.emplace_back(LaneOf(id, lane).RestOfLane(start));
+    Lane& rest = shortenedLanes.emplace_back(LaneOf(id, lane).RemainingLane(start));
     rest.points.insert(rest.points.begin(), start);
     return rest;
 }

@@ -140,7 +140,7 @@ void Twinkling::OnStart() {
     if (_target) Start(Twinkle());
 }
 
-static float Around(float middle, float range) {
+static float RandomNear(float middle, float range) {
     return std::max(RandomUtils::RangeFloat(middle - range, middle + range, otherDice), 0.05f);
 }
 
@@ -149,10 +149,10 @@ Routine Twinkling::Twinkle() {
     for (bool isLow = true;; isLow = !isLow) {
         const float alpha = isLow ? RandomUtils::RangeFloat(_minAlpha, _minAlpha + _alphaRange, otherDice)
                                   : RandomUtils::RangeFloat(_maxAlpha - _alphaRange, _maxAlpha, otherDice);
-        const float way = Around(_durationTransfer, _durationTransferRange);
+        const float way = RandomNear(_durationTransfer, _durationTransferRange);
         Ref<SpriteRenderer> picture = _target;
         Tween::Value(Object(), picture->color.a, alpha, way, [picture](float a) { picture->color.a = a; });
-        co_await Seconds(way + Around(_holdDuration, _holdDurationRange));
+        co_await Seconds(way + RandomNear(_holdDuration, _holdDurationRange));
     }
 }
 

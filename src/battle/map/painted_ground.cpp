@@ -23,7 +23,7 @@ void PaintedGround::Shudder(const SceneObject& goal) {
         if (map.Child(i).tag == "defended") middle = map.Child(i).WorldPosition();
     map.ForEach<PaintedGround>([middle](PaintedGround& picture) {
         picture.building = middle;
-        picture.struckAt = Scene().RealTime();
+        picture.struckAt = World::Instance().RealTime();
     });
 }
 
@@ -31,7 +31,7 @@ void PaintedGround::Shudder(const SceneObject& goal) {
 void PaintedGround::LookThrough(Rect inWorld) {
     constexpr float kClear = 0.75f, kWhole = 1.35f, kLeast = 0.2f;
     constexpr float kPace = 3;  // a second
-    const double now = Scene().RealTime();
+    const double now = World::Instance().RealTime();
     const float most = kPace * static_cast<float>(now - std::exchange(lookedAt, now));
     if (openings.empty() && opacity.empty()) return;
 
@@ -70,7 +70,7 @@ void PaintedGround::DrawAbove(Painter& painter, const Matrix& toScreen) {
 void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
     DrawAbove(painter, toScreen);
     // In real time: the last life stops the battle.
-    const auto age = static_cast<float>(Scene().RealTime() - struckAt);
+    const auto age = static_cast<float>(World::Instance().RealTime() - struckAt);
     const float strength = struckAt < 0 ? 0 : std::max(1 - age / kShudderTime, 0.0f);
     if (!sprite) return;
     const Vec2 sway = Vec2{0.2f * std::cos(age * 48), -0.08f * std::cos(age * 31)} * strength;

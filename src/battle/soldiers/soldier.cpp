@@ -172,7 +172,7 @@ void Soldier::SetAnimation(std::string_view name, bool loop, std::string_view an
 
 // ---- blows ----
 
-std::string_view Soldier::EitherBlow() {
+std::string_view Soldier::RandomMeleeAnimation() {
     return RandomUtils::RollChance(0.5f, battleDice) ? ATTACK_MELEE1_NAME : ATTACK_MELEE2_NAME;
 }
 

@@ -61,7 +61,7 @@ class Soldier : public Blocker, public IUpdateAttackAnimationSpeed, public IAuto
     void SkillAttack() override;
     virtual bool CheckSkillCondition(int id) const;
     // One of the first two melee animations, by chance.
-    static std::string_view EitherBlow();
+    static std::string_view RandomMeleeAnimation();
 
     std::vector<SoldierSkill*> skills;
     float _attackAnimationLength = 0;

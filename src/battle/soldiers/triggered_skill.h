@@ -5,12 +5,12 @@
 class TriggeredSkill : public SoldierSkill {
   public:
     static void Describe(Type<TriggeredSkill>& t) { t.Base<SoldierSkill>(); }
-    void BeginHearing() override {
-        SoldierSkill::BeginHearing();
+    void StartListening() override {
+        SoldierSkill::StartListening();
         myUnit->SubscribeAnimationEvent({this, &TriggeredSkill::PlaySkill}, skillData->trigger);
     }
-    void StopHearing() override {
-        SoldierSkill::StopHearing();
+    void StopListeningToSignals() override {
+        SoldierSkill::StopListeningToSignals();
         myUnit->UnsubscribeAnimationEvent({this, &TriggeredSkill::PlaySkill}, skillData->trigger);
     }
     virtual void PlaySkill() = 0;

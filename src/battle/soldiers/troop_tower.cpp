@@ -75,11 +75,11 @@ void TroopTower::InitTower(TowerPointController* point) {
     for (int i = 0; i < _trainModule.MaxNumberTroop; ++i) TrainNewSoldier();
 }
 
-void TroopTower::HandOver(BaseTower& next) {
+void TroopTower::SetUpNextTower(BaseTower& next) {
     auto& tower = dynamic_cast<TroopTower&>(next);
     tower.rallyModule.TakeOverPlace(rallyModule.rallyPoint);
     tower._durationLocking = _durationLocking;
-    BaseTower::HandOver(tower);
+    BaseTower::SetUpNextTower(tower);
     tower.OnUpgradeTroopFrom(_trainModule.Troops());
     // Their fights go on without them.
     for (const Ref<Soldier>& troop : _trainModule.Troops()) troop->target = nullptr;
@@ -99,7 +99,7 @@ void TroopTower::Dismiss(Soldier& troop) {
     troop.OnKill -= {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
 }
 
-void TroopTower::LeavePoint() {
+void TroopTower::RemoveFromPoint() {
     while (!_trainModule.Troops().empty()) {
         Soldier& troop = *_trainModule.Troops().front();
         Dismiss(troop);
@@ -108,7 +108,7 @@ void TroopTower::LeavePoint() {
         troop.RemoveAllEffect();
         troop.ReturnToPool();
     }
-    BaseTower::LeavePoint();
+    BaseTower::RemoveFromPoint();
 }
 
 void TroopTower::OnDisable() {

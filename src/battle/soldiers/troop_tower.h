@@ -66,7 +66,7 @@ class TroopTower : public BaseTower,
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     void RaiseSkill(int index) override;
-    void LeavePoint() override;
+    void RemoveFromPoint() override;
 
     // Now, or when its lock has ended.
     void TrainNewSoldier();
@@ -100,7 +100,7 @@ class TroopTower : public BaseTower,
     void TrainIfAllowed();
     // The next troop comes no sooner than a whole training from now.
     void BeginTraining();
-    void HandOver(BaseTower& next) override;
+    void SetUpNextTower(BaseTower& next) override;
     void AddDamageBonus(float bonus) override;
     void ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
 

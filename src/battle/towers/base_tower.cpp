@@ -144,11 +144,11 @@ void BaseTower::BecomeNext(int next) {
     tower->SetPosition(Position());
     tower->goldPutIn = SellValue();
     if (myPoint) myPoint->myTower = tower;
-    HandOver(*tower);
-    LeavePoint();
+    SetUpNextTower(*tower);
+    RemoveFromPoint();
 }
 
-void BaseTower::LeavePoint() {
+void BaseTower::RemoveFromPoint() {
     Object().layer = LayerConstants::DEFAULT;
     TowerSpawner::Instance()->ReturnTower(this);
     ShareDamageBonus();

@@ -75,9 +75,9 @@ class BaseTower : public BaseUnit, public ISetsAttackRange, public IScalesAttack
     virtual void SubInitTower() {}
     // Puts the tower that follows in its place; `next` is the position in nextLevelTower.
     virtual void BecomeNext(int next);
-    virtual void LeaveForGold() { LeavePoint(); }
+    virtual void SellTower() { RemoveFromPoint(); }
     // Back to the pool.
-    virtual void LeavePoint();
+    virtual void RemoveFromPoint();
     virtual bool CheckCanShowRangeTower() const { return true; }
     void SelectUnit() override;
 
@@ -113,7 +113,7 @@ class BaseTower : public BaseUnit, public ISetsAttackRange, public IScalesAttack
                                         int /*itemLevel*/) {}
     virtual void AddDamageBonus(float bonus) { AddDamage(bonus, bonus, bonus, bonus, false); }
     // Sets up the tower that follows, while this one still stands.
-    virtual void HandOver(BaseTower& next) { next.InitTower(myPoint.Get()); }
+    virtual void SetUpNextTower(BaseTower& next) { next.InitTower(myPoint.Get()); }
     float rangeBonus = 0;
 
   private:

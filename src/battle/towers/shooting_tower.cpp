@@ -22,8 +22,8 @@ void ShootingTower::InitTower(TowerPointController* point) {
     InitSkill();
 }
 
-void ShootingTower::LeaveForGold() {
-    BaseTower::LeaveForGold();
+void ShootingTower::SellTower() {
+    BaseTower::SellTower();
     for (TowerSkill* skill : skills) skill->OnSell();
 }
 
@@ -70,7 +70,7 @@ void ShootingTower::CastOrAttack() {
 
 void ShootingTower::BeginShot() {
     StartAttackCountDown(AttackDelay());
-    TellShot();
+    NotifyShot();
     const int skill = ChooseReadySkill(TowerSkill::Turn::SHOT);
     skill >= 0 ? BeginCast(skill) : BeginAttack();
 }
@@ -152,7 +152,7 @@ void ShootingTower::UpdateStatChange(StatType type, std::span<const float>) {
 }
 
 void ShootingTower::LockFor(float duration) {
-    const double now = Scene().GameTime();
+    const double now = World::Instance().GameTime();
     lockEnd = std::max(lockEnd, now + static_cast<double>(duration));
     AIState = AI_STATE::LOCKING;
     myRangeDetectEnemy->ChangeLayer(LayerConstants::DEFAULT);

@@ -43,7 +43,7 @@ class ShootingTower : public BaseTower,
     bool readyToAttack = false;
 
     void InitTower(TowerPointController* point) override;
-    void LeaveForGold() override;
+    void SellTower() override;
 
     // ---- targets ----
     void OnDetectEnemyInRange(BaseUnit* enemy) override;

@@ -67,7 +67,7 @@ bool TowerManager::SellTower(TowerPointController& point) {
     const Ref<BaseTower> tower = point.myTower;
     if (!tower || tower->unsellable) return false;
     SkillKit::Show(EffectIdConstants::BUILD_TOWER, tower->Position());
-    tower->LeaveForGold();
+    tower->SellTower();
     EventManager::OnTowerSold(tower.Get());
     point.myTower = nullptr;
     point.isGiven = false;

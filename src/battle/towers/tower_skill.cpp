@@ -210,15 +210,15 @@ void SoldierSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTab
     myUnit = unit;
     state = given;
     skillData = data;
-    if (IsMatchRegisterEventCondition()) BeginHearing();
+    if (IsMatchRegisterEventCondition()) StartListening();
 }
 
-void SoldierSkill::BeginHearing() {
+void SoldierSkill::StartListening() {
     myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
     myUnit->OnGetKilled += {this, &SoldierSkill::HandleOnOwnerDeath};
 }
 
-void SoldierSkill::StopHearing() {
+void SoldierSkill::StopListeningToSignals() {
     if (myUnit) myUnit->OnGetKilled -= {this, &SoldierSkill::HandleOnOwnerDeath};
     TimerService::Instance().CancelInvoke(this);
 }

@@ -170,13 +170,13 @@ class SoldierSkill : public BoughtSkill {
     virtual void Init() { state->isReady = true; }
     // The troop has got its tower's level: when it is trained, and after each purchase.
     virtual void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data);
-    virtual void BeginHearing();
+    virtual void StartListening();
     // When the troop dies or leaves.
-    virtual void StopHearing();
+    virtual void StopListeningToSignals();
     virtual bool IsMatchRegisterEventCondition() const { return IsUnlocked(); }
-    virtual void OnSell() { StopHearing(); }
+    virtual void OnSell() { StopListeningToSignals(); }
 
   protected:
-    void HandleOnOwnerDeath(const Hit&) { StopHearing(); }
+    void HandleOnOwnerDeath(const Hit&) { StopListeningToSignals(); }
     Ref<BaseUnit> myUnit;
 };

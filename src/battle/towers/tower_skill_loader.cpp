@@ -4,7 +4,7 @@
 
 class TowerSkillLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Core([&] {
+        load.ReadRequired([&] {
             for (TowerSkillTable& skill : TowerSkillTable::All())
                 skill.ReadSkillData(load.Read("tower/skill_data/" + std::string(skill.name)));
         });

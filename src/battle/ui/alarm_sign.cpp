@@ -18,9 +18,9 @@ class AlarmSign final : public Component {
     }
     void Frame() override {
         // Nobody gets far in a few frames, and to ask a whole crowd is dear.
-        if (Scene().FrameCount() % (isNeeded ? 10 : 30) == 0) Look();
+        if (World::Instance().FrameCount() % (isNeeded ? 10 : 30) == 0) Look();
         CanvasGroup& group = *sign->Get<CanvasGroup>();
-        const float most = 5 * Scene().FrameTime();
+        const float most = 5 * World::Instance().FrameTime();
         group.alpha = std::clamp(isNeeded ? 1.0f : 0.0f, group.alpha - most, group.alpha + most);
         sign->SetActive(group.alpha > 0);
         if (group.alpha > 0) Place();
@@ -64,7 +64,7 @@ class AlarmSign final : public Component {
             spot.x = std::clamp(spot.x, kHeroes - most.x, most.x - kPowers);
         return spot;
     }
-    static bool HidesCall(Vec2 spot) {
+    static bool HidesWaveButton(Vec2 spot) {
         constexpr float kApart = 112;  // with both pointers
         const StartButtonManager* calls = StartButtonManager::Instance();
         return calls &&
@@ -73,17 +73,17 @@ class AlarmSign final : public Component {
                });
     }
     // The nearest spot beside the buttons that call a wave.
-    static Vec2 BesideCalls(Vec2 wanted) {
+    static Vec2 BesideWaveButtons(Vec2 wanted) {
         constexpr float kFurthest = 400, kStep = 8;
         for (float distance = 0; distance <= kFurthest; distance += kStep)
             for (const Vec2 way : {Vec2{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
-                if (const Vec2 spot = AtEdge(wanted + way * distance); !HidesCall(spot)) return spot;
+                if (const Vec2 spot = AtEdge(wanted + way * distance); !HidesWaveButton(spot)) return spot;
         return wanted;
     }
     void Place() {
         const CameraController& camera = *CameraController::Instance();
         const Vec2 place = sign->GetInParents<Canvas>()->FromScreen(camera.WorldToScreen(foremost));
-        const Vec2 spot = BesideCalls(AtEdge(place));
+        const Vec2 spot = BesideWaveButtons(AtEdge(place));
         sign->SetPosition(spot);
         const Vec2 way = place - spot;
         pointer->SetRotation(std::atan2(way.y, way.x) / kDegToRad);

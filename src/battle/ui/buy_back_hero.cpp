@@ -7,7 +7,7 @@
 #include "battle/ui/hero_button.h"
 #include "battle/ui/ui_manager.h"
 #include "data/text/wording.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/sound/outcome_sound.h"
 
 REGISTER_COMPONENT(BuyBackHeroItemUI);
@@ -50,7 +50,7 @@ void BuyBackHeroItemUI::RefreshData(float deltaTime) {
     const bool hasJustFallen = hero->IsDead() && !activeGo->IsSelfActive();
     activeGo->SetActive(hero->IsDead());
     // The finger was on its way to him, not to his price.
-    if (hasJustFallen) TouchPause::Begin(*activeGo, 0.5f);
+    if (hasJustFallen) TouchDelay::Begin(*activeGo, 0.5f);
     const float price = BuyBackPrice(*hero);
     const bool can = CheckCanBuyBack(price);
     blockGo->SetActive(!can);
@@ -93,7 +93,7 @@ void BuyBackHeroController::HandleOnClick(BaseHero* hero) {
     if (!hero || !hero->skillModule->btnSkillUI) return;
     const float price = BuyBackPrice(*hero);
     if (!CheckCanBuyBack(hero, SecondsToRevive(*hero), price)) {
-        if (!HasMoreGoldThan(price)) UIManager::Instance()->ShowTooDear();
+        if (!HasMoreGoldThan(price)) UIManager::Instance()->ShowNotEnoughGold();
         return OutcomeSound::Refused();
     }
     ReviveForGold(*hero, price);

@@ -11,7 +11,7 @@ std::string ChallengeCountOf(const ChallengeCondition& rule) {
                                                    &BattleUse::powerUp};  // by ChallengeConditionType
     const auto type = static_cast<size_t>(rule.conditionType);
     if (type >= std::size(kCounted)) return {};
-    const BattleUse use = BattleTally::Instance().WhatWasUsed();
+    const BattleUse use = BattleTally::Instance().UsedPowersAndHeroes();
     return std::to_string(use.*kCounted[type]) + "/" + std::to_string(rule.conditionValue);
 }
 
@@ -24,10 +24,10 @@ class ChallengeCount final : public Component {
     }
     void OnStart() override { rule = GetChallengeGoals(ChosenBattle::selectedMapId).back().rule; }
     void Frame() override {
-        if (Scene().FrameCount() % 8 != 0) return;
+        if (World::Instance().FrameCount() % 8 != 0) return;
         label->SetText(ChallengeCountOf(rule));
         // Whoever sells a tower before the first wave takes it back.
-        const bool isKept = rule.IsPass(BattleTally::Instance().WhatWasUsed());
+        const bool isKept = rule.IsPass(BattleTally::Instance().UsedPowersAndHeroes());
         label->color = Color::FromHex(isKept ? 0xFFF6DF : 0xFF8A78);
     }
 

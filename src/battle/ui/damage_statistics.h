@@ -20,8 +20,9 @@ struct AnalyticsUnitData {
     ::ItemType ItemType = ::ItemType::None;
 };
 
-class DamageStatistics final : public Singleton<DamageStatistics> {
+class DamageStatistics final : public Referable {
   public:
+    static DamageStatistics& Instance() { return World::Instance().Service<DamageStatistics>(); }
     // A battle begins.
     void StartStage();
     std::vector<AnalyticsUnitData> GetListData() const;

@@ -13,7 +13,7 @@
 #include "player/base_user.h"
 
 // That part of his towers, or more.
-static bool HasPart(float part, std::initializer_list<TowerType> types) {
+static bool HasTowerShare(float part, std::initializer_list<TowerType> types) {
     const BattleTally& tally = BattleTally::Instance();
     int standing = 0;
     for (TowerType type : types) standing += tally.CountStanding(type);
@@ -44,8 +44,9 @@ DefeatAdvice FindDefeatAdvice(int guest, bool canGrow) {
     const BaseEnemyData* row = EnemySpawner::Instance()->GetEnemyData(guest);
     if (!enemy || !row || enemy->IsBoss() || row->resistance > row->armor + 20) return page;
     // A third of mages is worth its gold on every map; more archers only help against who flies.
-    if (CanBuild(TowerType::Mage) && !HasPart(1 / 3.0f, {TowerType::Mage})) return mage;
-    if (enemy->IsType(UnitType::FLY) && !HasPart(0.5f, {TowerType::Archer, TowerType::Mage})) return archer;
+    if (CanBuild(TowerType::Mage) && !HasTowerShare(1 / 3.0f, {TowerType::Mage})) return mage;
+    if (enemy->IsType(UnitType::FLY) && !HasTowerShare(0.5f, {TowerType::Archer, TowerType::Mage}))
+        return archer;
     if (HasGodToAsk()) return god;
     return canGrow ? grow : page;
 }

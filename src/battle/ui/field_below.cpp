@@ -32,7 +32,7 @@ Rect PlaceInWindow(const BaseHero& hero) {
 
 bool HidesHero(const SceneObject& control) {
     if (!CameraController::Instance()) return false;  // there is no field
-    const Rect place = control.GetInParents<Canvas>()->ToScreen(control).Around(control.LocalRect());
+    const Rect place = control.GetInParents<Canvas>()->ToScreen(control).BoundsOf(control.LocalRect());
     return std::ranges::any_of(HeroSpawner::Instance()->HeroesOnField(), [&](const Ref<BaseHero>& hero) {
         if (!IsSeen(hero)) return false;
         const Rect common = PlaceInWindow(*hero).Intersect(place);

@@ -17,11 +17,11 @@ void FlyingCoins::Describe(Type<FlyingCoins>& t) {
     t.Field("sound", &FlyingCoins::sound);
 }
 
-void FlyingCoins::Promise(int gold) {
+void FlyingCoins::AddToNextBurst(int gold) {
     if (instance && instance->IsActive() && !TowerOption::Instance()->IsOpen()) instance->promised += gold;
 }
 
-void FlyingCoins::CountAll() {
+void FlyingCoins::CountFlyingGold() {
     if (instance && std::exchange(instance->promised, 0) > 0) GamePlay::BattleState::OnGoldChange();
 }
 
@@ -47,7 +47,7 @@ void FlyingCoins::Burst(Vec2 place) {
 void FlyingCoins::Frame() {
     constexpr float kThrown = 0.5f, kNext = 0.03f, kFlown = 0.42f;  // seconds
     if (age < 0) return;
-    age += Scene().FrameTime();
+    age += World::Instance().FrameTime();
     const float thrown = std::min(age / kThrown, 1.0f);
     float leaves = kThrown;
     int landed = 0;

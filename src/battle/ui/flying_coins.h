@@ -12,13 +12,13 @@ class FlyingCoins final : public Component {
     Sound sound;            // of each that arrives
 
     // So much will come with the next burst.
-    static void Promise(int gold);
+    static void AddToNextBurst(int gold);
     // From that place on the field; nothing where gold is not counted.
     static void Burst(Vec2 place);
     // Those that still fly, too.
-    static void CountAll();
+    static void CountFlyingGold();
     // What the counter does not show yet.
-    static int OnTheWay() { return instance ? instance->promised : 0; }
+    static int GoldNotCountedYet() { return instance ? instance->promised : 0; }
 
     void OnWake() override { instance = this; }
     void Frame() override;

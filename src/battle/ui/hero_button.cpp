@@ -8,7 +8,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/formulas/stats_utils.h"
 #include "data/text/wording.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
@@ -88,7 +88,7 @@ void HeroButton::HandleOnUpExp() {
 
 void HeroButton::OnPressed() {
     if (!isAvailable || !hero) return;
-    TouchPause::BeginForToggled();
+    TouchDelay::BeginForToggled();
     if (isSelected) return Deselect();
     hero->SelectUnit();
     isChosenHere = isSelected;
@@ -134,7 +134,7 @@ void HeroButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit*) {
 float HeroButton::MaskFill() const {
     if (deadSeconds < 0) return 1;
     if (deadSeconds == 0) return 0;
-    return Clamp01(1 - static_cast<float>(Scene().GameTime() - deadSince) / deadSeconds);
+    return Clamp01(1 - static_cast<float>(World::Instance().GameTime() - deadSince) / deadSeconds);
 }
 
 float HeroButton::GetCooldownDeadRemain() const {
@@ -147,7 +147,7 @@ void HeroButton::ShowAbsence(float timeRevive) {
     isAvailable = false;
     if (ActionStateButton) ActionStateButton(false);
     goFocus->SetActive(false);
-    deadSince = Scene().GameTime();
+    deadSince = World::Instance().GameTime();
     deadSeconds = std::max(timeRevive, 0.0f);
     heroIcon->isGrey = timeRevive > 0;
     TimerService::Instance().Invoke(this, &HeroButton::BecomeReady, timeRevive);

@@ -64,7 +64,7 @@ static const BaseTower* TowerBehind(const TowerButton& button, TowerOption::ACTI
 }
 
 // Which victory of the campaign brings a tower that this map withholds.
-static std::string WhenItOpens(const BaseTower& tower) {
+static std::string TextOfUnlock(const BaseTower& tower) {
     auto isLocked = [&tower](int map) {
         const auto table = BattleMode::Of(GameMode::CAMPAIGN).ReadTable(map);
         return table && std::any_of(table->forbiddenTowers.begin(), table->forbiddenTowers.end(),
@@ -104,7 +104,7 @@ void Instruction::HandleOnPressedLocked(TowerButton* button, ACTION action) {
     ShowTower(*tower);
     const bool isForSale = tower->branch >= 2 || tower->GetTowerType() == TowerType::Dragon;
     body->SetText(isForSale ? LocalizeUtils::GetText(LocalizeKey::GO_TO_SHOP_UNLOCK_TOWER)
-                            : WhenItOpens(*tower));
+                            : TextOfUnlock(*tower));
     Show(*button);
 }
 
@@ -128,7 +128,7 @@ void Instruction::ShowSkill(const BaseTower& tower, int index) {
     stats->SetActive(false);
 }
 
-static std::string Whole(float value) { return Wording::Number(static_cast<int>(value)); }
+static std::string WholeNumber(float value) { return Wording::Number(static_cast<int>(value)); }
 
 void Instruction::ShowStats(const BaseTower& tower) {
     stats->SetActive(true);
@@ -148,9 +148,9 @@ void Instruction::ShowStats(const BaseTower& tower) {
     meleeText->Object().Parent()->SetActive(strikes);
     damageText->Object().Parent()->SetActive(!strikes);
     if (!soldier) return;
-    healthText->SetText(Whole(soldier->maxHealth));
-    armorText->SetText(Whole(soldier->maxArmor));
-    resistText->SetText(Whole(soldier->maxResistance));
+    healthText->SetText(WholeNumber(soldier->maxHealth));
+    armorText->SetText(WholeNumber(soldier->maxArmor));
+    resistText->SetText(WholeNumber(soldier->maxResistance));
     meleeText->SetText(DescriptionUtils::GetDamageText(tower.minDamage, tower.maxDamage));
 }
 
@@ -185,7 +185,7 @@ void Instruction::Frame() {
     for (const Ref<SceneObject>& control : controls)
         if (control->IsActive())
             taken.push_back(
-                (screen.Transform().Inverse() * control->Transform()).Around(control->LocalRect()));
+                (screen.Transform().Inverse() * control->Transform()).BoundsOf(control->LocalRect()));
     const float height = std::max((room.y - myTransform->Size().y) / 2 - 8, 0.0f);
     const float level = std::clamp(middle.y, -height, height);
     const float near = explained->Object().Position().x > 0 ? 1 : -1;

@@ -8,7 +8,7 @@
 #include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
 #include "framework/sound/outcome_sound.h"
@@ -80,7 +80,7 @@ void ItemButton::UseItem() {
 }
 
 void ItemButton::SetInvokeCooldown(float time) {
-    readyAt = Scene().GameTime() + time;
+    readyAt = World::Instance().GameTime() + time;
     TimerService::Instance().CancelInvoke(this);
     TimerService::Instance().Invoke(this, &ItemButton::BecomeReady, time);
 }
@@ -91,7 +91,7 @@ void ItemButton::BecomeReady() {
 }
 
 float ItemButton::Remaining() const {
-    return isAvailable ? 0 : std::max(static_cast<float>(readyAt - Scene().GameTime()), 0.0f);
+    return isAvailable ? 0 : std::max(static_cast<float>(readyAt - World::Instance().GameTime()), 0.0f);
 }
 
 void ItemButton::ShortenCooldown(float increment) {
@@ -174,7 +174,7 @@ void InventoryButton::ShowNumberItem() {
 }
 
 void InventoryButton::OnPressed() {
-    TouchPause::BeginForToggled();
+    TouchDelay::BeginForToggled();
     if (isSelected)
         UIManager::Instance()->CloseCurrentUI(true);
     else

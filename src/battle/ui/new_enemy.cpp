@@ -8,7 +8,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
@@ -36,7 +36,7 @@ void NewEnemyItemUI::SetData(int id, Callback<bool, int> onHidden) {
     if (!model) return Hide(false);
     enemyIcon->sprite = model->myIcon;
     Object().SetActive(true);
-    TouchPause::Begin(Object(), 0.5f);
+    TouchDelay::Begin(Object(), 0.5f);
     hiding = Start(IEHide());
     PlayAnimation();
 }

@@ -154,5 +154,5 @@ void PausePopupScene::SaveData() {
 void PausePopupScene::OnDisable() {
     TimeManager::SetTimeScale(previousTimeScale);
     const PopupAnswer answer = std::exchange(popupCallbackType, PopupAnswer::Exit);
-    GamePlayUtils::FollowAnswer(answer, nullptr, false);
+    GamePlayUtils::HandlePopupAnswer(answer, nullptr, false);
 }

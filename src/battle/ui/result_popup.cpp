@@ -5,7 +5,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
-#include "battle/flow/stars_before.h"
+#include "battle/flow/stars_before_battle.h"
 #include "battle/ui/defeat_advice.h"
 #include "battle/visuals/victory_stars.h"
 #include "data/names/analytics_names.h"
@@ -15,7 +15,7 @@
 #include "data/text/wording.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
@@ -77,12 +77,12 @@ void ResultPopup::SetTextData() {
 static constexpr float kRest = 0.7f;  // he may have touched a skill, the field or the back key just now
 
 void ResultPopup::OnBackKeyPressed() {
-    if (Scene().RealTime() - stoodAt > kRest) GoHome();
+    if (World::Instance().RealTime() - stoodAt > kRest) GoHome();
 }
 
 Routine ResultPopup::RunSkeleton(Ref<SpriteAnimator> title) {
-    stoodAt = Scene().RealTime();
-    TouchPause::Begin(Object(), kRest);
+    stoodAt = World::Instance().RealTime();
+    TouchDelay::Begin(Object(), kRest);
     if (bestHeroCard->IsSelfActive()) skeletonHero->Play("cheer");
     co_await RealSeconds(0.2f);
     title->Play(Anim::EFFECT_OPEN);  // it goes on to "idle" by itself
@@ -162,7 +162,7 @@ static bool CanGrow() {
 void RewardPopupScene::OnSet(const Data& given) {
     ResultPopup::OnSet(given);
     isHurried = false;
-    const bool hasWonLand = data.IsVictory && data.IsMapUnlocked && StarsBefore::HasWonLand();
+    const bool hasWonLand = data.IsVictory && data.IsMapUnlocked && StarsBeforeBattle::HasWonLand();
     celebration = hasWonLand ? kCelebrationOfLand : kCelebration;
     for (const auto& part : popVictory) part->SetActive(data.IsVictory);
     for (const auto& part : popDefeat) part->SetActive(!data.IsVictory);
@@ -345,7 +345,7 @@ void RewardPopupScene::OnClickBtn(PopupAnswer type) {
     } else {
         isAnswered = true;
         SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
-        GamePlayUtils::FollowAnswer(type, &data, true);
+        GamePlayUtils::HandlePopupAnswer(type, &data, true);
     }
     GameAnalytics::LogAction(static_cast<int>(type));
 }

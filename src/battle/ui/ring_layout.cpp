@@ -27,7 +27,7 @@ bool RingLayout::IsWithin(Vec2 aside) const {
 }
 
 // By how much its buttons are cut off, or too near to a control.
-float RingLayout::Trouble(Vec2 middle) const {
+float RingLayout::Penalty(Vec2 middle) const {
     constexpr float kGap = 8;
     float trouble = 3 * Distance(Nearest(room, middle), middle);
     for (const Vec2 button : buttons)
@@ -51,7 +51,7 @@ RingLayout::Spot RingLayout::Find(Vec2 place, const Rect& reach) const {
             spot.aside = middle - spot.place;
             spot.cost = kAside * spot.aside.Length() + Distance(spot.place, place);
             if (!IsWithin(spot.aside)) spot.cost += kOutside;
-            if (spot.cost < best.cost) spot.cost += kTrouble * Trouble(middle);
+            if (spot.cost < best.cost) spot.cost += kTrouble * Penalty(middle);
             if (spot.cost < best.cost) best = spot;
         }
     };

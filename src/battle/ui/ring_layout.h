@@ -11,7 +11,7 @@ class RingLayout {
     RingLayout(std::vector<Vec2> buttons, const Rect& screen);
 
     // What lies over the field: no button comes near it.
-    void KeepClear(const Rect& box) { controls.push_back(box); }
+    void AvoidControl(const Rect& box) { controls.push_back(box); }
 
     struct Spot {
         Vec2 place;  // where the map brings it
@@ -24,7 +24,7 @@ class RingLayout {
 
   private:
     bool IsWithin(Vec2 aside) const;
-    float Trouble(Vec2 middle) const;
+    float Penalty(Vec2 middle) const;
 
     std::vector<Vec2> buttons;
     Rect room;  // for its middle, so that no button is cut off

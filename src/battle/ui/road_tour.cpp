@@ -26,7 +26,7 @@ class RoadTour final : public Component {
         t.Field("hand", &RoadTour::hand);
         t.Field("controls", &RoadTour::controls);
     }
-    void OnStart() override { Start(TourRoads()); }
+    void OnStart() override { Start(ShowAllRoads()); }
 
   private:
     static constexpr std::string_view kLearned = "map_dragged";
@@ -35,7 +35,7 @@ class RoadTour final : public Component {
     // Heights of the camera from which it sees the lower and the upper end of the road.
     struct Ends {
         float lower = 100, upper = -100;
-        void See(float y, float half) {
+        void Include(float y, float half) {
             constexpr float kFeet = 0.5f, kHead = 1;
             lower = std::min(lower, y - kFeet + half);
             upper = std::max(upper, y + kHead - half);
@@ -62,7 +62,7 @@ class RoadTour final : public Component {
         for (const Ref<SceneObject>& control : controls) {
             if (!control->IsActive()) continue;
             const Matrix toScreen = control->GetInParents<Canvas>()->ToScreen(*control);
-            const Rect covered = seen.Intersect(toScreen.Around(control->LocalRect()));
+            const Rect covered = seen.Intersect(toScreen.BoundsOf(control->LocalRect()));
             area -= covered.w * covered.h * (control->Get<Selectable>() ? belowButton : 1);
         }
         return 1 - area / (thing.w * thing.h);
@@ -99,8 +99,8 @@ class RoadTour final : public Component {
                 // Beyond that no screen shows how they come.
                 if (std::abs(point.y) > camera.maxOrtho || std::abs(point.x) > camera.rightBound) continue;
                 isIn |= std::abs(point.y) < camera.maxOrtho - kComingIn;
-                found.ends.See(point.y, half);
-                if (isIn) fight.See(point.y, half);
+                found.ends.Include(point.y, half);
+                if (isIn) fight.Include(point.y, half);
                 if (!entrance) entrance = point;
                 gate = point;
             }
@@ -130,7 +130,7 @@ class RoadTour final : public Component {
         return battle && battle->isReady && MapController::Instance() && CameraController::Instance();
     }
     // Nothing else has the screen. A scene comes a moment after the battle is seen.
-    static bool IsCalm() {
+    static bool IsBattleUndisturbed() {
         const CameraController& camera = *CameraController::Instance();
         return !SSSceneManager::IsNull() && IsBattleInView() && !Cutscene::IsPlaying() &&
                camera.Object().IsActive() && camera.cameraState == CAMERA_STATE::FREE &&
@@ -142,7 +142,7 @@ class RoadTour final : public Component {
             Touches::All(), [](const Touch& finger) { return finger.isDown && !finger.isOverInterface; });
     }
 
-    Routine TourRoads() {
+    Routine ShowAllRoads() {
         co_await Until(IsMapThere);
         const std::optional<Heights> heights = FindHeights();
         if (!heights) co_return;
@@ -161,9 +161,9 @@ class RoadTour final : public Component {
         CameraController& camera = *CameraController::Instance();
         const float first = heights.isUpperFirst ? heights.ends.upper : heights.ends.lower;
         const float second = heights.isUpperFirst ? heights.ends.lower : heights.ends.upper;
-        co_await Until(IsCalm);
+        co_await Until(IsBattleUndisturbed);
         co_await RealSeconds(0.3f);  // a scene may begin by now
-        co_await Until(IsCalm);
+        co_await Until(IsBattleUndisturbed);
         camera.SetPosition({0, heights.home});
         isTouched = false;
         co_await Glide(heights.home, 1);
@@ -177,16 +177,18 @@ class RoadTour final : public Component {
     // Who has begun to build meanwhile is brought there when he has come to rest.
     Routine ReturnTo(float height) {
         while (isTouched && !isDragged) {
-            co_await Rest();
+            co_await WaitUntilUntouched();
             isTouched = false;
             if (!isDragged) co_await Glide(height, 1);
         }
     }
 
-    Routine Rest() {
-        for (float time = 0; time < 1.5f; time += Scene().FrameTime()) {
+    Routine WaitUntilUntouched() {
+        for (float time = 0; time < 1.5f; time += World::Instance().FrameTime()) {
             co_await NextFrame();
-            if (IsMapTouched() || !IsCalm() || UIManager::Instance()->MyUIState() != UI_STATE::FREE) time = 0;
+            if (IsMapTouched() || !IsBattleUndisturbed() ||
+                UIManager::Instance()->MyUIState() != UI_STATE::FREE)
+                time = 0;
         }
     }
 
@@ -196,8 +198,8 @@ class RoadTour final : public Component {
         for (float time = 0; time < seconds && !isTouched;) {
             co_await NextFrame();
             isTouched |= IsMapTouched();
-            if (isTouched || !IsCalm()) continue;
-            time += Scene().FrameTime();
+            if (isTouched || !IsBattleUndisturbed()) continue;
+            time += World::Instance().FrameTime();
             const float part = ApplyEase(Ease::InOutSine, Clamp01(time / seconds));
             camera.SetPosition({camera.Position().x, Lerp(from, height, part)});
         }
@@ -225,7 +227,7 @@ class RoadTour final : public Component {
         CameraController& camera = *CameraController::Instance();
         // In the middle of a fight nobody wants to be shown anything.
         const auto& guests = EnemySpawner::Instance()->enemiesOnField;
-        do co_await Rest();
+        do co_await WaitUntilUntouched();
         while (!guests.empty());
         if (IsLearned()) co_return;  // by himself
         const Vec2 from = camera.Position();
@@ -233,7 +235,7 @@ class RoadTour final : public Component {
         const float pixels = Canvas::ReferenceSize().y / camera.myCamera->height;
         isTouched = false;
         hand->SetActive(true);
-        for (float time = 0; time < kAll && !isTouched; time += Scene().FrameTime()) {
+        for (float time = 0; time < kAll && !isTouched; time += World::Instance().FrameTime()) {
             const float there = Clamp01((time - kPress) / kPull);
             const float back = Clamp01((time - kPress - kPull - kHold) / kPull);
             const float part = ApplyEase(Ease::InOutSine, there) - ApplyEase(Ease::InOutSine, back);
@@ -243,7 +245,7 @@ class RoadTour final : public Component {
             hand->SetScale(Vec2{1, 1} * Lerp(1.25f, 1.0f, Clamp01(held)));
             hand->Get<CanvasGroup>()->alpha = Clamp01(2 * held);
             co_await NextFrame();
-            isTouched = IsMapTouched() || !IsCalm();
+            isTouched = IsMapTouched() || !IsBattleUndisturbed();
         }
         hand->SetActive(false);
         hand->SetPosition(usual);

@@ -5,7 +5,7 @@
 #include "data/records/gift_tables.h"
 #include "data/records/special_item.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/storage/preferences.h"
 #include "framework/popups/popups.h"
 #include "framework/time/time_manager.h"
@@ -45,7 +45,7 @@ void BattleSecretRewardAds::Show() {
     // It would hide the offer before its time; the offer's end starts it again.
     TimerService::Instance().CancelInvoke(this, &BattleSecretRewardAds::Refresh);
     adsGo->SetActive(true);
-    TouchPause::Begin(adsGo->Object(), 0.5f);
+    TouchDelay::Begin(adsGo->Object(), 0.5f);
     imageFillAmount->fill = 0;
     Tween::Stop(imageFillAmount->Object());
     Tween::Value(imageFillAmount->Object(), 0, 1, timeShowSeconds,

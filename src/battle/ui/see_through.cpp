@@ -14,9 +14,10 @@ class SeeThrough final : public Component {
     void Frame() override {
         constexpr double kAWhile = 1;  // who fights moves to and fro
         // Nobody comes or goes in a few frames.
-        if (Scene().FrameCount() % 8 == 0 && HidesHero(Object())) heroSeenAt = Scene().RealTime();
-        const float wanted = Scene().RealTime() - heroSeenAt < kAWhile ? least : 1;
-        const float most = 4 * Scene().FrameTime();
+        if (World::Instance().FrameCount() % 8 == 0 && HidesHero(Object()))
+            heroSeenAt = World::Instance().RealTime();
+        const float wanted = World::Instance().RealTime() - heroSeenAt < kAWhile ? least : 1;
+        const float most = 4 * World::Instance().FrameTime();
         group->alpha = std::clamp(wanted, group->alpha - most, group->alpha + most);
     }
 

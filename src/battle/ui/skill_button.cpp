@@ -5,7 +5,7 @@
 #include "battle/ui/ui_manager.h"
 #include "data/build_settings.h"
 #include "data/text/wording.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
@@ -30,7 +30,7 @@ void SkillCooldown::Describe(Type<SkillCooldown>& t) {
 
 void SkillCooldown::PlayCooldownAnimation(float time, float alpha, float from) {
     phase = Phase::Waits;
-    start = Scene().GameTime();
+    start = World::Instance().GameTime();
     duration = time;
     fillStart = from;
     img->color = {0, 0, 0, alpha};
@@ -47,7 +47,7 @@ void SkillCooldown::PlayCooldownAnimationNotRevive() {
 float SkillCooldown::GetFillAmountCurrent() const {
     if (phase == Phase::Stays) return 1;
     if (phase != Phase::Waits || duration <= 0) return 0;
-    return fillStart * Clamp01(1 - static_cast<float>(Scene().GameTime() - start) / duration);
+    return fillStart * Clamp01(1 - static_cast<float>(World::Instance().GameTime() - start) / duration);
 }
 
 void SkillCooldown::UpdateSkillCooldown(float time) {
@@ -55,7 +55,7 @@ void SkillCooldown::UpdateSkillCooldown(float time) {
 }
 
 void SkillCooldown::Frame() {
-    const float passed = static_cast<float>(Scene().GameTime() - start);
+    const float passed = static_cast<float>(World::Instance().GameTime() - start);
     if (phase == Phase::Waits && passed >= duration) {
         phase = Phase::Flashes;
         img->Object().SetSize(cooldownFinishSize);
@@ -144,7 +144,7 @@ void SkillButton::OnPressed() {
         hero->OrderSkill(hero->Position(), nullptr);
         return EventManager::OnHeroSkillUsed(hero->id);
     }
-    TouchPause::BeginForToggled();
+    TouchDelay::BeginForToggled();
     UIManager& screen = *UIManager::Instance();
     if (isSelected) {
         const bool isUnderWay = isOrdered;
@@ -222,7 +222,7 @@ void SkillButton::UpdateCancelSkill() {
 // ---- the wait for the next one ----
 
 float SkillButton::TimeToNextCharge(float wait) const {
-    return std::clamp(static_cast<float>(timeStackCurrent + wait - Scene().GameTime()), 0.0f, wait);
+    return std::clamp(static_cast<float>(timeStackCurrent + wait - World::Instance().GameTime()), 0.0f, wait);
 }
 
 void SkillButton::SpendCharge() {
@@ -239,7 +239,7 @@ void SkillButton::SpendCharge() {
     }
     if (data.stack > 1) {
         if (charges >= data.stack) {
-            timeStackCurrent = Scene().GameTime();
+            timeStackCurrent = World::Instance().GameTime();
             TimerService::Instance().InvokeRepeating(this, &SkillButton::AddStack, data.cooldown,
                                                      data.cooldown);
         }
@@ -262,7 +262,7 @@ void SkillButton::SpendCharge() {
 void SkillButton::AddStack() {
     stackCurrent = std::min(stackCurrent + 1, data.stack);
     UpdateStackUI(data.cooldown);
-    timeStackCurrent = Scene().GameTime();
+    timeStackCurrent = World::Instance().GameTime();
 }
 
 void SkillButton::BecomeReady() {

@@ -6,7 +6,7 @@
 #include "battle/ui/field_below.h"
 #include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/sound/sound_manager.h"
@@ -101,21 +101,21 @@ void StartWaveButton::TurnPointer() {
 
 void StartWaveButton::Show(float seconds) {
     duration = seconds;
-    shownAt = Scene().GameTime();
+    shownAt = World::Instance().GameTime();
     if (nextWaveTimer) nextWaveTimer->fill = 0;
     ShowSelected();
     SetIconWave(id);
-    TouchPause::Begin(Object(), 0.5f);
+    TouchDelay::Begin(Object(), 0.5f);
 }
 
 void StartWaveButton::Frame() {
     if (CameraController::Instance()->WorldToScreen(target) != gateSeen)
         isOnDoor || Screen::Size() != screenSeen ? Place() : TurnPointer();
     // Nobody comes or goes in a few frames, and between two touches it stays under the finger.
-    if (Scene().FrameCount() % 8 == 0 && !isSelected) GiveWay();
+    if (World::Instance().FrameCount() % 8 == 0 && !isSelected) GiveWay();
     Slide();
     if (duration <= 0) return;
-    const float part = static_cast<float>(Scene().GameTime() - shownAt) / duration;
+    const float part = static_cast<float>(World::Instance().GameTime() - shownAt) / duration;
     if (nextWaveTimer) nextWaveTimer->fill = std::min(part, 1.0f);
     if (part >= 1) Hide();
 }
@@ -129,7 +129,7 @@ void StartWaveButton::GiveWay() {
     const bool isFirst = duration <= 0;
     const float radius = 36 * (isFirst ? 1 : kSmall), furthest = isFirst ? 160 : 80;
     const Matrix toScreen = Object().GetInParents<Canvas>()->ToScreen(*Object().Parent());
-    const double now = Scene().RealTime();
+    const double now = World::Instance().RealTime();
     const FieldBelow whole(toScreen.Apply(place));
     if (whole.ToHero() < 0.2f) heroSeenAt = now;  // he may come nearer before the next look
     const bool givesWay = now - heroSeenAt < kAWhile;
@@ -160,7 +160,7 @@ void StartWaveButton::GiveWay() {
 }
 
 void StartWaveButton::Slide() {
-    const float time = Scene().FrameTime();
+    const float time = World::Instance().FrameTime();
     const auto slide = [](float from, float to, float most) {
         return std::clamp(to, from - most, from + most);
     };

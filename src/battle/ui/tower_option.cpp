@@ -10,7 +10,7 @@
 #include "battle/units/unit_interfaces.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/events/event_manager.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
@@ -78,7 +78,7 @@ RingLayout::Spot TowerOption::FindSpot() const {
     RingLayout layout(std::move(buttons), screen.LocalRect());
 
     const auto keepClear = [&](const SceneObject& object) {
-        layout.KeepClear((screen.Transform().Inverse() * object.Transform()).Around(object.LocalRect()));
+        layout.AvoidControl((screen.Transform().Inverse() * object.Transform()).BoundsOf(object.LocalRect()));
     };
     keepClear(ui.unitInfo->Object());  // it comes with a tower
     for (const Label* number : {ui.textGold.Get(), ui.livesText.Get(), ui.textWaveStatus.Get()})
@@ -120,7 +120,7 @@ void TowerOption::MakeRoom() {
 
 // Who knows the ring expects it around the place where he has seen that: so many pixels from there it comes
 // to stand.
-Vec2 TowerOption::FromExpected() const {
+Vec2 TowerOption::ShiftFromExpectedPlace() const {
     const CameraController& camera = *CameraController::Instance();
     const Matrix toScreen = Object().GetInParents<Canvas>()->ToScreen(*Object().Parent());
     return toScreen.Apply(aside) - toScreen.Apply({}) + camera.WorldToScreen(camera.SeenPosition()) -
@@ -157,8 +157,8 @@ void TowerOption::OpenRingAt(TowerPointController* point) {
     chosen->SetActive(true);
     MakeRoom();
     body->SetActive(true);
-    TouchPause::BeginKnown(*body, FromExpected());
-    FlyingCoins::CountAll();
+    TouchDelay::BeginForMoved(*body, ShiftFromExpectedPlace());
+    FlyingCoins::CountFlyingGold();
     Frame();
     Tween::Stop(*body);
     body->SetScale({0.7f, 0.7f});
@@ -412,7 +412,7 @@ void TowerButton::PressButton() {
         SceneObject& plate = *cost->Object().Parent();
         Tween::Stop(plate, true);
         Tween::PunchMove(plate, {9, 0}, 0.4f, 6).RealTime();
-        UIManager::Instance()->ShowTooDear();
+        UIManager::Instance()->ShowNotEnoughGold();
         return OnNotEnoughGold(this, myAction);
     }
     if (isSecondTouch) {

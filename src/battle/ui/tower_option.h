@@ -65,7 +65,7 @@ class TowerOption : public Component, public UIGameplay {
     float PixelsPerUnit() const;  // of the map
     RingLayout::Spot FindSpot() const;
     void MakeRoom();
-    Vec2 FromExpected() const;
+    Vec2 ShiftFromExpectedPlace() const;
     void MoveMapBack();
 
     static inline Ref<TowerOption> instance;

@@ -24,7 +24,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/sprite_animator.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/physics/ground.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
@@ -121,7 +121,7 @@ void UIManager::CloseOpenPanel() {
     if (currentOwner) currentUI->Close();
 }
 
-bool UIManager::PutAway() {
+bool UIManager::CloseOrDeselect() {
     const bool isOpen = currentOwner && currentUI->IsOpen();
     if (!isOpen && !currentUnit && !IsAiming()) return false;
     DeselectUnit();
@@ -225,7 +225,8 @@ void UIManager::Frame() {
 
 void UIManager::HandleOnGoldChange() {
     if (!textGold) return;
-    textGold->SetText(Wording::Number(std::max(BattleState::Instance().Gold() - FlyingCoins::OnTheWay(), 0)));
+    textGold->SetText(
+        Wording::Number(std::max(BattleState::Instance().Gold() - FlyingCoins::GoldNotCountedYet(), 0)));
 }
 
 void UIManager::HandleOnLivesChange() {
@@ -244,7 +245,7 @@ void UIManager::HandleNewWaveStarted(int) {
     if (waveLook) waveLook->Play("called");
 }
 
-void UIManager::ShowTooDear() {
+void UIManager::ShowNotEnoughGold() {
     if (tooDearLook) tooDearLook->Play("short");
 }
 
@@ -331,7 +332,7 @@ void UIManager::ToggleAutoCast() {
     AutoCast::IsAutoPlay = isAutoOn;
     PostEvent(this, EventID::UpdateStatusAutoUseSkill, isAutoOn);
     RefreshAutoButton();
-    TouchPause::BeginForToggled();
+    TouchDelay::BeginForToggled();
 }
 
 void UIManager::RefreshAutoButton() {
@@ -357,7 +358,7 @@ void UIManager::ShowChallengeButton() {
 
 void UIManager::OnButtonChallengeClick() {
     std::vector<ChallengeRuleItem> rules;
-    const BattleUse use = BattleTally::Instance().WhatWasUsed();
+    const BattleUse use = BattleTally::Instance().UsedPowersAndHeroes();
     for (const ChallengeGoal& goal : GetChallengeGoals(ChosenBattle::selectedMapId)) {
         const std::string count = ChallengeCountOf(goal.rule);
         const std::string text = count.empty() ? goal.text : goal.text + " (" + count + ")";

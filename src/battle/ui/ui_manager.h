@@ -56,7 +56,7 @@ class UIManager : public Component {
     }
     void CloseCurrentUI(bool free);
     // For the back key: puts away the panel, the aim or the selected unit. False when there is nothing.
-    bool PutAway();
+    bool CloseOrDeselect();
 
     // ---- who comes next, beside the gate at that pixel of the window ----
     void ShowWaveInfo(Vec2 position, const std::vector<int>& gates);
@@ -67,7 +67,7 @@ class UIManager : public Component {
     static bool CanAutoCast();
 
     // He has touched what costs more than he has.
-    void ShowTooDear();
+    void ShowNotEnoughGold();
 
     void ShowChallengeButton();
     void OnButtonChallengeClick();

@@ -38,7 +38,7 @@ void AffectedUnit::EndEffects(F matches) {
     for (const auto& effect : myEffects)
         if (effect && matches(*effect)) ending.push_back(effect);
     for (const auto& effect : ending)
-        if (effect) effect->TakeAway();
+        if (effect) effect->RemoveFromUnit();
     spare = std::move(ending);
 }
 
@@ -57,7 +57,7 @@ void AffectedUnit::RemoveEffect(EFFECT_TYPE type) {
     EndEffects([&](const DynamicEffect& effect) { return effect.myType == type; });
 }
 void AffectedUnit::RemoveEffect(int effectId) {
-    if (DynamicEffect* effect = GetEffect(effectId)) effect->TakeAway();
+    if (DynamicEffect* effect = GetEffect(effectId)) effect->RemoveFromUnit();
 }
 void AffectedUnit::RemoveAllEffect(int effectId) {
     EndEffects([&](const DynamicEffect& effect) { return effect.id == effectId; });

@@ -18,8 +18,8 @@ void AnimatedUnit::BeginAnimation() {
     _animator = {}, _idleAnimator = {}, _meleeAttackAnimator = {};
     isAnimationForced = false;
     if (!myAnimSkeleton) return;
-    myAnimSkeleton->event -= {this, &AnimatedUnit::HearAnimation};
-    myAnimSkeleton->event += {this, &AnimatedUnit::HearAnimation};
+    myAnimSkeleton->event -= {this, &AnimatedUnit::HandleAnimationEvent};
+    myAnimSkeleton->event += {this, &AnimatedUnit::HandleAnimationEvent};
 }
 
 void AnimatedUnit::OnDestroy() {
@@ -129,7 +129,7 @@ void AnimatedUnit::UnsubscribePlayAnimationCallbackEvent(const Action& callback,
 void AnimatedUnit::CallbackPlayAnimationEvent(std::string_view eventName) {
     if (IAnimator* animator = Animator()) animator->CallbackPlayAnimationEvent(eventName);
 }
-void AnimatedUnit::HearAnimation(std::string_view name) {
+void AnimatedUnit::HandleAnimationEvent(std::string_view name) {
     if (onTriggerAnimation) onTriggerAnimation(name);
 }
 

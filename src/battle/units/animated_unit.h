@@ -104,7 +104,7 @@ class AnimatedUnit : public Component {
     };
     template <class T>
     T* Find(Part<T>& part) const;
-    void HearAnimation(std::string_view name);
+    void HandleAnimationEvent(std::string_view name);
     void EndForcedAnimation();
 
     bool isVisible = true;

@@ -296,7 +296,7 @@ void BaseUnit::HandleOnTakeDamage(const Hit& hit) {
         lost = before - health;
         if (lost > 0 && hit.attacker) hit.attacker->OnDealDamage(hit.With(lost));
     }
-    if (health <= 0) return TellDeath(hit.With(lost));
+    if (health <= 0) return NotifyDeath(hit.With(lost));
     if (isStunned && extraWhileStunned > 0 && hit.damage > 0 && !isDead &&
         hit.attackType != AttackType::DAMAGE_BONUS) {
         Hit bonus = hit.With(extraWhileStunned * hit.damage);
@@ -305,7 +305,7 @@ void BaseUnit::HandleOnTakeDamage(const Hit& hit) {
     }
 }
 
-void BaseUnit::TellDeath(const Hit& hit) {
+void BaseUnit::NotifyDeath(const Hit& hit) {
     if (!std::exchange(isDeathTold, true)) OnGetKilled(hit);
 }
 
@@ -346,8 +346,9 @@ float BaseUnit::AbsorbByShield(float damage) {
 void BaseUnit::ShowBlow(const Hit& hit) {
     BlowMarks::Show(*this, hit);
     // Under a hail of blows it keeps its colours between the flashes.
-    if (!hit.IsBlow() || hit.damage == 0 || !myAnimSkeleton || Scene().GameTime() < nextFlash) return;
-    nextFlash = Scene().GameTime() + (IsBoss() ? 0.8 : 0.3);
+    if (!hit.IsBlow() || hit.damage == 0 || !myAnimSkeleton || World::Instance().GameTime() < nextFlash)
+        return;
+    nextFlash = World::Instance().GameTime() + (IsBoss() ? 0.8 : 0.3);
     // One blow on ten who stand together is no white cloud, and whom one looks for does not seem to vanish.
     const bool isSought = IsBoss() || IsType(UnitType::HERO);
     myAnimSkeleton->Flash(0.12f, isSought ? 0.5f : 1 - 0.5f * crowd);
@@ -366,7 +367,7 @@ void BaseUnit::LoseHealth(const Hit& hit) {
     health = 0;
     isDead = true;
     SetAnimationSpeed(1);
-    if (!isInHit) TellDeath(hit.With(before));
+    if (!isInHit) NotifyDeath(hit.With(before));
 }
 
 float BaseUnit::GetModifyDamageTaken(float damage, DamageType type) const {
@@ -379,11 +380,11 @@ float BaseUnit::GetModifyDamageTaken(float damage, DamageType type) const {
 }
 
 void BaseUnit::HandleOnGetKilled(const Hit& hit) {
-    TellKiller(hit);
+    NotifyKiller(hit);
     ShowDeathEffect(hit);
 }
 
-void BaseUnit::TellKiller(const Hit& hit) {
+void BaseUnit::NotifyKiller(const Hit& hit) {
     if (hit.attacker) hit.attacker->OnKill(hit);
 }
 

@@ -156,7 +156,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     virtual void HandleOnGetKilled(const Hit& hit);
     virtual void HandleOnKill(const Hit&) {}
     void HandleOnCrit(const Hit& hit);
-    virtual void TellKiller(const Hit& hit);
+    virtual void NotifyKiller(const Hit& hit);
     virtual void ShowDeathEffect(const Hit& hit);
     // Applies one hit. Reaching 0 health runs the death exactly once, whoever called.
     virtual void TakeDamage(const Hit& hit);
@@ -188,7 +188,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     // Told when a tower begins a shot. What replaces the next attack turns it into a skill.
     void ListenToShots(Action callback);
     void StopListeningToShots(const Action& callback) { shotBegins -= callback; }
-    void TellShot() { shotBegins(); }
+    void NotifyShot() { shotBegins(); }
     void ReplaceNextAttack(Action callback);
     void KeepNextAttack() { insteadOfAttack = {}; }
     void DoInsteadOfAttack();
@@ -246,7 +246,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
   private:
     float AbsorbByShield(float damage);  // what the shield lets through
     void ShowBlow(const Hit& hit);
-    void TellDeath(const Hit& hit);
+    void NotifyDeath(const Hit& hit);
     void ShowUnitAgain() { SetTargetable(true); }
     Routine EndImmortalAfter(float time);
     Routine EndExposureAfter(float time);

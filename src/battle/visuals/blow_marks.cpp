@@ -20,7 +20,7 @@ void BlowMarks::Show(const BaseUnit& victim, const Hit& hit, bool isCritical) {
     mark.sprite = hit.damageType == DamageType::PHYSICAL ? self->physical
                   : hit.damageType == DamageType::MAGIC  ? self->magic
                                                          : self->direct;
-    mark.time = Scene().GameTime();
+    mark.time = World::Instance().GameTime();
     mark.place = victim.EffectPoint() + victim.DrawnShift();
     if (hit.attacker) mark.place.x += hit.attacker->Position().x < victim.Position().x ? -0.16f : 0.16f;
     mark.size = isCritical || hit.damageType == DamageType::KO ? 1.15f : 0.56f;
@@ -38,7 +38,7 @@ void BlowMarks::Draw(Painter& painter, const Matrix& toScreen) {
     for (size_t i = 0; i < marks.size(); ++i) {
         const Mark& mark = marks[i];
         const float life = 0.1f + 0.15f * mark.size;
-        const float part = static_cast<float>(Scene().DrawnTime() - mark.time) / life;
+        const float part = static_cast<float>(World::Instance().DrawnTime() - mark.time) / life;
         if (!mark.sprite || part >= 1) continue;
         // Under a hail of blows one still has to see who is hit.
         const float size = mark.size * Lerp(0.6f, 1.15f, ApplyEase(Ease::OutCubic, part)) /

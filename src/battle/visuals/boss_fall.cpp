@@ -22,14 +22,14 @@ void BossFall::Show(const BaseEnemy& boss, int gold, std::string_view way) {
     if (!fall) return;
     // Whoever tips over lies behind his feet.
     const float behind = boss.IsDead() ? -0.6f * boss.effectOffset.y : 0;
-    fall->Init(boss.PlaceBeside({behind, 0}) + boss.DrawnShift());
+    fall->Init(boss.PointBesideBody({behind, 0}) + boss.DrawnShift());
     fall->myAnim->SetTrigger(way);
-    FlyingCoins::Promise(gold);
+    FlyingCoins::AddToNextBurst(gold);
 }
 
 void BossFall::Land() {
     SoundManager::Instance().PlaySound(impactSound);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.6f, {0, 0.18f}, 10, 0);
-    CrowdLayout::Startle(Object().WorldPosition());
+    CrowdLayout::ShakeCrowd(Object().WorldPosition());
     FlyingCoins::Burst(Object().WorldPosition());
 }

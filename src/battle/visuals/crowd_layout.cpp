@@ -75,7 +75,7 @@ struct Fighter {
     void FollowOpponent();
     void Settle();
     void Show() const;
-    void FeelShock(float age) const;
+    void ApplyShock(float age) const;
 };
 std::vector<Fighter> fighters;
 
@@ -151,7 +151,7 @@ inline float InFrontOf(const Fighter& enemy, Vec2 way) {
 
 // Enemies make room for one of ours and for their boss. These come before whatever would hide them: heroes
 // and bosses before roofs too, a soldier before walkers and the boss whom he holds.
-void StandFree(Fighter& one, Fighter* first, const Fighter* end) {
+void MakeRoomForHeroes(Fighter& one, Fighter* first, const Fighter* end) {
     const float free = one.side == Side::Soldier ? kRoomOfSoldier : kRoomOfHero;
     float near = kInSight;
     for (Fighter* enemy = first; enemy != end; ++enemy) {
@@ -226,7 +226,7 @@ void Fighter::Show() const {
     if (isBoss) figure->rim = kBossRim.WithAlpha(unit->isDead ? 0 : 1);
 }
 
-void Fighter::FeelShock(float age) const {
+void Fighter::ApplyShock(float age) const {
     constexpr float kSpeed = 11, kJump = 0.36f, kLook = 1.1f;  // units a second; seconds
     Puppet* figure = unit->myAnimSkeleton.Get();
     if (!figure) return;
@@ -279,23 +279,23 @@ void CrowdLayout::OnWake() {
 }
 
 void CrowdLayout::Frame() {
-    const double now = Scene().DrawnTime();
+    const double now = World::Instance().DrawnTime();
     const float seconds = std::min(static_cast<float>(now - std::exchange(lastTime, now)), kStride);
     if (shock.isFelt) {
         constexpr float kOver = 3;
         const auto age = static_cast<float>(now - shock.time);
-        for (const Fighter& one : fighters) one.FeelShock(age);
+        for (const Fighter& one : fighters) one.ApplyShock(age);
         shock.isFelt = age < kOver;
     }
     if (seconds <= 0 || fighters.size() > kLargestCrowd) return;
     if (now >= nextLook) {
         nextLook = now + kStride;
-        LookAround();
+        ArrangeCrowd();
     }
     for (Fighter& one : fighters) one.presence->shift += one.speed * kElbowRoom * seconds;
 }
 
-void CrowdLayout::Startle(Vec2 place) { shock = {place, Scene().DrawnTime(), true}; }
+void CrowdLayout::ShakeCrowd(Vec2 place) { shock = {place, World::Instance().DrawnTime(), true}; }
 
 void CrowdLayout::ForEachWalker(const std::function<void(Vec2 middle, float height)>& visit) {
     for (const Fighter& one : fighters)
@@ -303,7 +303,7 @@ void CrowdLayout::ForEachWalker(const std::function<void(Vec2 middle, float heig
             visit(one.unit->EffectPoint() + one.presence->shift, one.height);
 }
 
-void CrowdLayout::LookAround() {
+void CrowdLayout::ArrangeCrowd() {
     // Ours before enemies, each side row by row, as high as a room and from left to right: so who touches
     // stands close by in the same row or in the next. They nearly stand in that order already, for nobody
     // gets far between two looks.
@@ -348,7 +348,8 @@ void CrowdLayout::LookAround() {
     constexpr float kFarthest = 2 * kRow + kReach;
     for (Fighter* one = first; one != end; ++one) {
         const float order = one->order + (one->IsOurs() ? kEnemies : 0);
-        if (one->IsOurs() || one->isBoss) StandFree(*one, from(order - kFarthest), from(order + kFarthest));
+        if (one->IsOurs() || one->isBoss)
+            MakeRoomForHeroes(*one, from(order - kFarthest), from(order + kFarthest));
         for (Fighter* other = one + 1; one->side == Side::Hero && other < enemies; ++other)
             if (other->side == Side::Hero) StepAside(*one, *other);
     }

@@ -24,12 +24,12 @@ class CrowdLayout final : public Component {
     void OnWake() override;
     void Frame() override;
     // The ground has been struck there: a wave runs outwards, throws everybody up and has them look back.
-    static void Startle(Vec2 place);
+    static void ShakeCrowd(Vec2 place);
     // Soldiers and enemies on foot who live: the middle of the picture, and its height from 1 for a man
     // to 1.5.
     static void ForEachWalker(const std::function<void(Vec2 middle, float height)>& visit);
 
   private:
-    static void LookAround();
+    static void ArrangeCrowd();
     double lastTime = 0, nextLook = 0;
 };

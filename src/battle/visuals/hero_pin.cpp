@@ -31,7 +31,7 @@ class HeroPin final : public Component {
         const float room = camera->Position().y + camera->myCamera->height / 2 - wanted.y;
         const float y = wanted.y + std::min(0.0f, room - kHeight * size);
         Object().SetPosition(Vec2{wanted.x, y} - bar);
-        const float most = 5 * Scene().FrameTime();
+        const float most = 5 * World::Instance().FrameTime();
         const float aim = room < kHeight ? 0.5f : HidesFace({wanted.x, y}) ? std::min(full, 0.8f) : full;
         size = std::clamp(aim, size - most, size + most);
         Object().SetScale({size, size});

@@ -21,7 +21,9 @@ void AutoRotate::Describe(Type<AutoRotate>& t) {
     t.Base<Component>();
     t.Field("_speed", &AutoRotate::_speed);
 }
-void AutoRotate::Frame() { Object().SetRotation(Object().Rotation() + _speed * Scene().DeltaTime()); }
+void AutoRotate::Frame() {
+    Object().SetRotation(Object().Rotation() + _speed * World::Instance().DeltaTime());
+}
 
 void BoomerangAnimation::Describe(Type<BoomerangAnimation>& t) {
     t.Base<Component>();
@@ -85,7 +87,7 @@ void MoveCircle::OnEnable() {
     timeCounter = timeCounterInit;
 }
 void MoveCircle::Frame() {
-    const float turn = Scene().DeltaTime() * speed;
+    const float turn = World::Instance().DeltaTime() * speed;
     Vec2 place;
     if (moveCircleType == MoveCircleType::RotationZ) {
         timeCounter += turn;

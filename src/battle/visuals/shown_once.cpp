@@ -18,7 +18,7 @@ class ShownOnce final : public Component {
     void OnDisable() override { std::erase(all, this); }
     // When the first one has burnt down, the next is seen.
     void Frame() override {
-        if (isNew || Scene().FrameCount() % 8 == 0) look->SetActive(!IsCovered());
+        if (isNew || World::Instance().FrameCount() % 8 == 0) look->SetActive(!IsCovered());
         isNew = false;
     }
 

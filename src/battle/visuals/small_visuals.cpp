@@ -86,7 +86,7 @@ static Vec2 FreeLineAbove(Vec2 wanted, float seconds) {
     };
     static std::array<Taken, 12> lines;
     static size_t count = 0;
-    const double now = Scene().RealTime();
+    const double now = World::Instance().RealTime();
     auto isInTheWay = [&](const Taken& line) {
         return now < line.until && std::abs(line.place.x - wanted.x) < kLine.x &&
                std::abs(line.place.y - wanted.y) < kLine.y;

@@ -43,9 +43,9 @@ struct RecentWords : Referable {
 };
 
 // Words that stand side by side say nothing: false when another is near.
-static bool ClaimPlace(Vec2 position) {
-    auto& recent = Scene().Service<RecentWords>();
-    const double now = Scene().GameTime();
+static bool ReservePlace(Vec2 position) {
+    auto& recent = World::Instance().Service<RecentWords>();
+    const double now = World::Instance().GameTime();
     for (const auto& word : recent.words)
         if (std::abs(now - word.time) < 0.8 && Distance(word.place, position) < 3) return false;
     recent.words[recent.count++ % recent.words.size()] = {position, now};
@@ -65,7 +65,7 @@ static bool IsOverHero(Vec2 position) {
 }
 
 void TextEffect::Show(TEXT_TYPE type, Vec2 position) {
-    if (IsOverHero(position) || !ClaimPlace(position)) return;
+    if (IsOverHero(position) || !ReservePlace(position)) return;
     auto* spawner = EffectSpawner::Instance();
     auto* effect = spawner ? spawner->TakeEffect<TextEffect>(EffectIdConstants::DEAD_VOICE_EFFECT) : nullptr;
     if (!effect) return;

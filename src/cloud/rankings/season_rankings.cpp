@@ -44,7 +44,7 @@ void SeasonRanking<Entry, Season>::SendResult(const Entry& result, Callback<Resu
                                               bool coversScreen) {
     if (!Auth::IsUserLoggedIn) return callback(ResultPush::Failed);
     Entry best = result;
-    const std::string kept = Keep(best);
+    const std::string kept = SaveResult(best);
     // Who cannot reach the cloud still knows by the clock that the season has ended.
     auto tell = [this, callback, season = best.seasonId](ResultPush outcome) {
         const bool hasEnded =
@@ -58,7 +58,7 @@ void SeasonRanking<Entry, Season>::SendResult(const Entry& result, Callback<Resu
         if (wait) wait->End();
         if (outcome == ResultPush::SeasonOver) tooLate = kept;
         Preferences& preferences = Preferences::Instance();
-        const std::string key = KeyOfKept(best.uid);
+        const std::string key = KeyOfSavedResult(best.uid);
         if (outcome == ResultPush::Done && preferences.GetText(key) == kept) preferences.Delete(key);
         tell(outcome);
     };
@@ -72,15 +72,16 @@ void SeasonRanking<Entry, Season>::SendResult(const Entry& result, Callback<Resu
 
 // Earlier versions had one place for all accounts of a device. What waits there is sent from there.
 template <class Entry, class Season>
-std::string SeasonRanking<Entry, Season>::KeyOfKept(const std::string& account) const {
+std::string SeasonRanking<Entry, Season>::KeyOfSavedResult(const std::string& account) const {
     const std::string ofDevice = std::string("unsent_result") + seasonPath;
     const Json kept = JsonTree::TryParse(Preferences::Instance().GetText(ofDevice));
     return kept.is_object() && kept.value("uid", "") == account ? ofDevice : ofDevice + "/" + account;
 }
 
 template <class Entry, class Season>
-std::optional<Entry> SeasonRanking<Entry, Season>::KeptResult() const {
-    const Json kept = JsonTree::TryParse(Preferences::Instance().GetText(KeyOfKept(Auth::GetUserId())));
+std::optional<Entry> SeasonRanking<Entry, Season>::SavedResult() const {
+    const Json kept =
+        JsonTree::TryParse(Preferences::Instance().GetText(KeyOfSavedResult(Auth::GetUserId())));
     if (!kept.is_object()) return std::nullopt;
     Entry entry;
     entry.Read(kept);
@@ -88,23 +89,23 @@ std::optional<Entry> SeasonRanking<Entry, Season>::KeptResult() const {
 }
 
 template <class Entry, class Season>
-std::string SeasonRanking<Entry, Season>::Keep(Entry& result) const {
-    const std::optional<Entry> earlier = KeptResult();
+std::string SeasonRanking<Entry, Season>::SaveResult(Entry& result) const {
+    const std::optional<Entry> earlier = SavedResult();
     if (earlier && earlier->seasonId == result.seasonId) KeepBetter(result, *earlier);
     const std::string kept = JsonTree::Print(result.Values());
-    Preferences::Instance().SetText(KeyOfKept(result.uid), kept);
+    Preferences::Instance().SetText(KeyOfSavedResult(result.uid), kept);
     return kept;
 }
 
 template <class Entry, class Season>
-bool SeasonRanking<Entry, Season>::HasKeptResult() const {
-    return KeptResult() && Preferences::Instance().GetText(KeyOfKept(Auth::GetUserId())) != tooLate;
+bool SeasonRanking<Entry, Season>::HasSavedResult() const {
+    return SavedResult() && Preferences::Instance().GetText(KeyOfSavedResult(Auth::GetUserId())) != tooLate;
 }
 
 template <class Entry, class Season>
-void SeasonRanking<Entry, Season>::SendKeptResult(Action tried) {
-    if (!HasKeptResult()) return tried();
-    SendResult(*KeptResult(), {tried.Owner(), "tried", [tried](ResultPush) { tried(); }}, false);
+void SeasonRanking<Entry, Season>::SendSavedResult(Action tried) {
+    if (!HasSavedResult()) return tried();
+    SendResult(*SavedResult(), {tried.Owner(), "tried", [tried](ResultPush) { tried(); }}, false);
 }
 
 template <class Entry, class Season>
@@ -232,9 +233,9 @@ void TrialRankings::AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, 
 // ---- what has not arrived ----
 
 template <class Ranking>
-static UnsentWork KeptResultOf(const std::unique_ptr<Ranking> PlayerCloud::*ranking) {
-    return {.isWaiting = [ranking] { return (PlayerCloud::Instance().*ranking)->HasKeptResult(); },
-            .send = [ranking](Action tried) { (PlayerCloud::Instance().*ranking)->SendKeptResult(tried); }};
+static UnsentWork SavedResultOf(const std::unique_ptr<Ranking> PlayerCloud::*ranking) {
+    return {.isWaiting = [ranking] { return (PlayerCloud::Instance().*ranking)->HasSavedResult(); },
+            .send = [ranking](Action tried) { (PlayerCloud::Instance().*ranking)->SendSavedResult(tried); }};
 }
-static const FeatureRow<UnsentWork> kColosseumResult{KeptResultOf(&PlayerCloud::colosseumRankings)};
-static const FeatureRow<UnsentWork> kTrialResult{KeptResultOf(&PlayerCloud::trialRankings)};
+static const FeatureRow<UnsentWork> kColosseumResult{SavedResultOf(&PlayerCloud::colosseumRankings)};
+static const FeatureRow<UnsentWork> kTrialResult{SavedResultOf(&PlayerCloud::trialRankings)};

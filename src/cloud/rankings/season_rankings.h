@@ -12,8 +12,8 @@ template <class Entry, class Season>
 class SeasonRanking : public RankingReader<Entry> {
   public:
     // One of who is signed in waits, and its season may still be running.
-    bool HasKeptResult() const;
-    void SendKeptResult(Action tried = {});
+    bool HasSavedResult() const;
+    void SendSavedResult(Action tried = {});
 
   protected:
     using SeasonAnswer = Callback<const Season&>;
@@ -30,10 +30,10 @@ class SeasonRanking : public RankingReader<Entry> {
     CloudQuery season;
 
   private:
-    std::string KeyOfKept(const std::string& account) const;
-    std::optional<Entry> KeptResult() const;
+    std::string KeyOfSavedResult(const std::string& account) const;
+    std::optional<Entry> SavedResult() const;
     // With what waits of the same season. Answers it as it is kept.
-    std::string Keep(Entry& result) const;
+    std::string SaveResult(Entry& result) const;
     void PushResult(const Entry& result, Callback<ResultPush> callback);
 
     const char* seasonPath;
@@ -49,7 +49,7 @@ class ColosseumRankings final : public SeasonRanking<ColosseumUserDataRDB, Colos
 
     // Reads and stores the season; false when that has failed.
     void GetInfoColosseum(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
-    void StopAwaitingSeason() { season.Cancel(); }
+    void CancelSeasonRead() { season.Cancel(); }
     void ReadBestOfLastSeason(ListAnswer callback) {
         ReadHall({.path = "colosseum-ranking-prev", .last = 10}, std::move(callback));
     }
@@ -57,7 +57,7 @@ class ColosseumRankings final : public SeasonRanking<ColosseumUserDataRDB, Colos
     void AddResultColosseumRDB(const ColosseumUserDataRDB& result, Callback<ResultPush> callback = {}) {
         SendResult(result, std::move(callback), true);
     }
-    void TellPrizeClaimed(const ColosseumUserDataRDB& entry, Callback<bool> updateDone) {
+    void WritePrizeClaimed(const ColosseumUserDataRDB& entry, Callback<bool> updateDone) {
         Write(entry.AsUpdate(), std::move(updateDone));
     }
 
@@ -81,7 +81,7 @@ class TrialRankings final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     void ForgetAll() override;
     // Both read and store the season.
     void GetInfoTrialOfGod(Callback<bool> callbackDone) { GetInfo(std::move(callbackDone)); }
-    void StopAwaitingSeason() { season.Cancel(); }
+    void CancelSeasonRead() { season.Cancel(); }
     void FetchOwnEntry(OwnAnswer callback) override;
     void FetchEntryBefore(OwnAnswer callback);
     void ReadBestOfLastSeason(ListAnswer callback) {
@@ -92,7 +92,7 @@ class TrialRankings final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     // The result's `seasonId` is that of the season in which its fight began.
     void AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, Callback<ResultPush> callback = {},
                                 bool coversScreen = true);
-    void TellPrizeClaimed(const TrialOfGodUserDataRDB& entry, Callback<bool> updateDone) {
+    void WritePrizeClaimed(const TrialOfGodUserDataRDB& entry, Callback<bool> updateDone) {
         Write(entry.AsUpdateBefore(), std::move(updateDone));
     }
 

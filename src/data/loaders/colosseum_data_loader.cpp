@@ -11,7 +11,7 @@ class ColosseumDataLoader final : public DataLoader {
         load.Into<Table::ColosseumPassReward>().GroupedBy("colosseum/pass_rewards", "stage_id");
         load.Into<Table::ColosseumPass1Reward>().GroupedBy("colosseum/pass_1_rewards", "stage_id");
         load.Into<Table::ColosseumExchange>().GroupedBy("colosseum/exchange", "index");
-        load.Into<Table::ColosseumConfig>().Whole("colosseum/config");
+        load.Into<Table::ColosseumConfig>().OneRecord("colosseum/config");
         LoadDataFlashSale(load);
     }
 

@@ -7,7 +7,7 @@
 class EnemyDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         Skills skills;
-        load.Core([&] {
+        load.ReadRequired([&] {
             auto normal = load.Into<TableKind::EnemyNormal>();
             auto hard = load.Into<TableKind::EnemyHard>();
             auto challenge = load.Into<TableKind::EnemyChallenge>();
@@ -34,7 +34,7 @@ class EnemyDataLoader final : public DataLoader {
 
     static void Read(TableLoad& load, TableLine<BaseEnemyData>& enemies, std::string_view path,
                      EnemyDataType type, Skills& skills) {
-        enemies.Rows(path).Each([&](BaseEnemyData& enemy, int) {
+        enemies.Rows(path).ForEachRecord([&](BaseEnemyData& enemy, int) {
             auto& own = skills[enemy.id];
             if (!own) own = std::make_shared<const std::vector<SkillAllLevelData>>(ReadSkills(load, enemy));
             enemy.enemyDataType = type;

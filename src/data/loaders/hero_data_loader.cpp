@@ -18,7 +18,7 @@ void CalledUnitData::Describe(Type<CalledUnitData>& t) {
 }
 
 void HeroDataLoader::LoadData(TableLoad& load) {
-    load.Core([&] { ReadHeroLocalData(load); });
+    load.ReadRequired([&] { ReadHeroLocalData(load); });
     AldrychSkeleton = load.First<CalledUnitData>("hero/aldrych_skeleton");
     ReadHeroRoomLocalData(load);
 }
@@ -47,7 +47,7 @@ void HeroDataLoader::ReadHeroLocalData(TableLoad& load) {
 
 // The hero room cannot do without them, and gives a hero with a map by them.
 void HeroDataLoader::ReadHeroRoomLocalData(TableLoad& load) {
-    load.Core([&] {
+    load.ReadRequired([&] {
         load.Into<TableKind::ShopExpHero>().Rows("hero/hero_exp").OfType(ItemType::UpLevelHero);
         load.Into<TableKind::ShopUnlockHero>().Rows("hero/hero_unlock").OfType(ItemType::Hero);
     });

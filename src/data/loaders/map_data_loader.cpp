@@ -5,7 +5,7 @@
 class MapDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         BaseData& data = BaseData::Instance();
-        load.Core([&] {
+        load.ReadRequired([&] {
             data.map_data = List(load, "map/maps", kCampaignMaps);
             load.Into<TableKind::CONFIG_CAMPAIGN_ENERGY>().Rows("map/config_energy_campaign");
         });
@@ -30,7 +30,7 @@ class MapDataLoader final : public DataLoader {
     static std::vector<MapText> List(TableLoad& load, std::string_view folder, int count) {
         std::vector<MapText> maps;
         for (int i = 0; i < count; ++i)
-            load.Need(maps.emplace_back(MapText{TableLoad::Numbered(folder, i)}).path);
+            load.RequireFile(maps.emplace_back(MapText{TableLoad::Numbered(folder, i)}).path);
         return maps;
     }
 };

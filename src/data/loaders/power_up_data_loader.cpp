@@ -4,7 +4,7 @@
 
 class PowerUpDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Core([&] {
+        load.ReadRequired([&] {
             load.Into<TableKind::Item>().FirstRows("power_up/power_up_item",
                                                    static_cast<int>(PowerType::None));
         });

@@ -5,10 +5,11 @@
 
 class RuneDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Core([&] { ReadRunes(load); });
+        load.ReadRequired([&] { ReadRunes(load); });
         load.Into<TableKind::RuneSummon>().Rows("rune/rune_summon");
         // Without it every rune that is given would be of the first kind.
-        load.Core([&] { load.Into<TableKind::RUNE_RATE_TYPE_DATA>().Rows("rune/rune_rate_type_text"); });
+        load.ReadRequired(
+            [&] { load.Into<TableKind::RUNE_RATE_TYPE_DATA>().Rows("rune/rune_rate_type_text"); });
     }
 
     static void ReadRunes(TableLoad& load) {

@@ -6,7 +6,7 @@ class SupportDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         load.Into<TableKind::SupportArcher>()
             .Rows("support/support_archer")
-            .Each([](BaseUnitData& archer, int) { archer.id = 0; });
+            .ForEachRecord([](BaseUnitData& archer, int) { archer.id = 0; });
         load.Into<TableKind::SupportBarrack>().Rows("support/support_barrack");
     }
 };

@@ -23,7 +23,7 @@ CsvTable TableLoad::Read(std::string_view path) {
     return CsvTable(file, std::move(text).value_or(""), &faults, isStrict);
 }
 
-void TableLoad::Need(std::string_view path) {
+void TableLoad::RequireFile(std::string_view path) {
     if (!Exists(path)) Fault(path, "is missing");
     files.push_back(FileOf(path));
 }
@@ -36,7 +36,7 @@ void TableLoad::Fault(std::string_view path, std::string_view what) {
 
 std::string_view TableLoad::Variant(std::string_view flag, std::string_view usual, std::string_view variant) {
     const bool isOn = remoteFlags.contains(flag);
-    Need(isOn ? usual : variant);  // the flag may change at any time
+    RequireFile(isOn ? usual : variant);  // the flag may change at any time
     return isOn ? variant : usual;
 }
 

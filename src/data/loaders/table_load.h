@@ -31,10 +31,10 @@ class TableLoad {
     }
     // Nobody can play without the tables that `read` reads.
     template <class F>
-    void Core(F read) {
+    void ReadRequired(F read) {
         const size_t before = faults.size();
         read();
-        if (faults.size() > before && coreFault.empty()) coreFault = faults[before];
+        if (faults.size() > before && requiredFault.empty()) requiredFault = faults[before];
     }
     // The second path for a player whose remote settings have that flag on.
     std::string_view Variant(std::string_view flag, std::string_view usual, std::string_view variant);
@@ -49,7 +49,7 @@ class TableLoad {
         return faults.size() == before ? record : T();
     }
     // For a table that is read when it is needed: it only has to be there.
-    void Need(std::string_view path);
+    void RequireFile(std::string_view path);
     bool Exists(std::string_view path) const;
     void Fault(std::string_view path, std::string_view what);
     // FOLDER/NUMBER
@@ -58,7 +58,7 @@ class TableLoad {
     // Also reports columns that no record reads: for the check of the content, not for the game.
     bool isStrict = false;
     std::vector<std::string> faults;
-    std::string coreFault;           // the first one that keeps everybody from playing
+    std::string requiredFault;       // the first one that keeps everybody from playing
     std::vector<std::string> files;  // all that were read, or will be when they are needed
 
   private:
@@ -91,7 +91,7 @@ class TableLine {
         return *this;
     }
     // One record from all rows, a later one over an earlier one.
-    TableLine& Whole(std::string_view path) {
+    TableLine& OneRecord(std::string_view path) {
         const CsvTable table = Open(path);
         T& record = Add(T());
         for (size_t i = 0; i < table.Count(); ++i) {
@@ -131,12 +131,12 @@ class TableLine {
 
     // `change(record, position)`
     template <class F>
-    TableLine& Each(F change) {
+    TableLine& ForEachRecord(F change) {
         for (int i = 0; i < Count(); ++i) change((*this)[i], i);
         return *this;
     }
     TableLine& OfType(ItemType type) {
-        return Each([type](T& record, int) { record.type = type; });
+        return ForEachRecord([type](T& record, int) { record.type = type; });
     }
     // The records from position `first` on get these item types, and have to be there.
     TableLine& TypesByPosition(std::initializer_list<ItemType> types, int first = 0) {
@@ -147,7 +147,7 @@ class TableLine {
     }
     // Each bundle loses its first item whose type lies between these two: the row that only says the price.
     TableLine& DropFirstItem(ItemType lowest, ItemType highest) {
-        return Each([&](T& bundle, int) {
+        return ForEachRecord([&](T& bundle, int) {
             auto& items = bundle.itemList;
             auto item = std::find_if(items.begin(), items.end(), [&](const auto& one) {
                 return one.type >= lowest && one.type <= highest;
@@ -164,7 +164,7 @@ class TableLine {
         for (size_t i = 0; i < table.Count(); ++i) {
             const CsvRow row = table[i];
             const auto condition = CSVReader::Parse<Condition>(row);
-            Each([&](T& record, int position) {
+            ForEachRecord([&](T& record, int position) {
                 if (isFor(row, static_cast<int>(i), record, position)) record.AddCondition(condition);
             });
         }

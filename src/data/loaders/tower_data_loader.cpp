@@ -4,7 +4,7 @@
 
 class TowerDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
-        load.Core([&] {
+        load.ReadRequired([&] {
             ReadTowerData(load, TowerType::Archer, "tower/archer_tower");
             ReadTowerData(load, TowerType::Barrack, "tower/barrack_tower");
             ReadTowerData(load, TowerType::Mage, "tower/mage_tower");
@@ -14,11 +14,13 @@ class TowerDataLoader final : public DataLoader {
     }
 
     static void ReadTowerData(TableLoad& load, TowerType tower, std::string_view path) {
-        load.Into<BaseTowerData>(GetTowerDataType(tower)).Rows(path).Each([&](BaseTowerData& stage, int row) {
-            stage.id = static_cast<int>(tower);
-            stage.level = std::min(row, 3);
-            if (row == 4 || row == 5) stage.branch = row - 3;
-        });
+        load.Into<BaseTowerData>(GetTowerDataType(tower))
+            .Rows(path)
+            .ForEachRecord([&](BaseTowerData& stage, int row) {
+                stage.id = static_cast<int>(tower);
+                stage.level = std::min(row, 3);
+                if (row == 4 || row == 5) stage.branch = row - 3;
+            });
     }
 };
 DATA_LOADER(TowerDataLoader, LoadOrder::Own);

@@ -8,7 +8,7 @@ class TrialOfGodsDataLoader final : public DataLoader {
     using Table = TableKind;
 
     void LoadData(TableLoad& load) override {
-        load.Into<Table::TrialOfGodsConfig>().Whole("trial_of_gods/trial_of_gods_config");
+        load.Into<Table::TrialOfGodsConfig>().OneRecord("trial_of_gods/trial_of_gods_config");
         load.Into<Table::TrialOfGodsRewardConfig>().Rows("trial_of_gods/reward_config");
         load.Into<Table::TrialOfGodsChestReward>().GroupedBy("trial_of_gods/chest_reward_config",
                                                              "type_chest");

@@ -5,7 +5,7 @@
 class TutorialDataLoader final : public DataLoader {
     // Without them no lesson would count as done, however far the player has come.
     void LoadData(TableLoad& load) override {
-        load.Core([&] { load.Into<TableKind::TUTORIAL_CONFIG>().Rows("tutorial/tutorial_config"); });
+        load.ReadRequired([&] { load.Into<TableKind::TUTORIAL_CONFIG>().Rows("tutorial/tutorial_config"); });
     }
 };
 DATA_LOADER(TutorialDataLoader, LoadOrder::Own);

@@ -5,7 +5,7 @@
 class UpgradeDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {
         constexpr int kTrees = 5;  // four towers and the heroes: the dragon has none
-        load.Core([&] {
+        load.ReadRequired([&] {
             load.Into<TableKind::TowerUpgradeStar>().Rows("upgrade/tower_upgrade_star_require");
             load.Into<TableKind::TowerUpgrade>().FirstRows("upgrade/tower_upgrade_stats", kTrees);
             load.Into<TableKind::PowerUpUpgradeStar>().Rows("upgrade/power_up_upgrade_star_require");

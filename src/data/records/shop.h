@@ -44,7 +44,7 @@ struct ShopItemData : BaseItemData {
     BaseItem PriceInGame() const { return {0, itemBuyQuantity, itemBuyType}; }
     // What the store is to ask for it, in dollars.
     virtual float StorePrice() const { return price; }
-    // As settings list them: RewardUtils::SettledGifts draws them and puts his choices in.
+    // As settings list them: RewardUtils::ResolvedGifts draws them and puts his choices in.
     const std::vector<GiftItem>& GetGiftsConfig() const { return gifts; }
     // The item with the bonus on top.
     BaseItem GiftWithBonus() const;

@@ -6,20 +6,20 @@
 #include "engine/scene/world.h"
 
 AnimationClock::AnimationClock() {
-    Tween::IsRunning(Scene().Root());  // tweens have their turn first, whoever is used first
-    Scene().On(Turn::Motion).Add({this, &AnimationClock::RunStep});
-    Scene().On(Turn::RealMotion).Add({this, &AnimationClock::RunFrame});
+    Tween::IsRunning(World::Instance().Root());  // tweens have their turn first, whoever is used first
+    World::Instance().On(Turn::Motion).Add({this, &AnimationClock::RunStep});
+    World::Instance().On(Turn::RealMotion).Add({this, &AnimationClock::RunFrame});
 }
 
-void Animated::StartClock() { Scene().Service<AnimationClock>().running.push_back(this); }
+void Animated::StartClock() { World::Instance().Service<AnimationClock>().running.push_back(this); }
 
 void Animated::StopClock() {
-    auto& running = Scene().Service<AnimationClock>().running;
+    auto& running = World::Instance().Service<AnimationClock>().running;
     std::replace(running.begin(), running.end(), this, static_cast<Animated*>(nullptr));
 }
 
 void AnimationClock::RunStep() { Run(false, static_cast<float>(World::kStep)); }
-void AnimationClock::RunFrame() { Run(true, Scene().FrameTime()); }
+void AnimationClock::RunFrame() { Run(true, World::Instance().FrameTime()); }
 
 void AnimationClock::Run(bool isRealTime, float seconds) {
     bool hasGaps = false;

@@ -294,7 +294,7 @@ void Puppet::Flash(float seconds, float strength) {
 }
 
 void Puppet::Prepare(SceneObject& tree) {
-    tree.ForEach<Puppet>([](Puppet& puppet) { SharedPages::Expect(puppet.Look().folder); }, true);
+    tree.ForEach<Puppet>([](Puppet& puppet) { SharedPages::Preload(puppet.Look().folder); }, true);
 }
 
 void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
@@ -305,7 +305,7 @@ void Puppet::Draw(Painter& painter, const Matrix& ownToScreen) {
     const float pixels = kPixelsPerUnit / look.skeleton->size;
     const Matrix toScreen = isLarge ? ownToScreen * Matrix::Make({}, 0, {pixels, pixels}) : ownToScreen;
     if (!look.anyPart || !painter.Shows(toScreen, look.bounds)) return;
-    const float ahead = isRealTime ? 0 : Scene().SinceStep() * timeScale;
+    const float ahead = isRealTime ? 0 : World::Instance().SinceStep() * timeScale;
     moments.clear();
     for (size_t i = 0; i < tracks.size(); ++i) {
         const Track& track = tracks[i];

@@ -2,7 +2,8 @@
 // does and tells of blows and endings, whether or not anybody looks; the drawing follows the clock.
 //
 //     puppet->Play("attack_melee_1", false).OnComplete({this, &Soldier::AttackAgain});
-//     puppet->event += {this, &Soldier::HearAnimation};      void HearAnimation(std::string_view name)
+//     puppet->event += {this, &Soldier::HandleAnimationEvent};
+//     void HandleAnimationEvent(std::string_view name)
 #pragma once
 #include <string>
 #include <string_view>

@@ -29,29 +29,29 @@ float Eased(Skeleton::Easing easing, float t) {
     return t;
 }
 
-Skeleton::Key Mix(const Skeleton::Key& a, const Skeleton::Key& b, float t) {
+Skeleton::Key Blend(const Skeleton::Key& a, const Skeleton::Key& b, float t) {
     auto mix = [t](float from, float to) { return from + (to - from) * t; };
     return {b.time, mix(a.angle, b.angle), mix(a.x, b.x), mix(a.y, b.y), mix(a.scale, b.scale), b.easing};
 }
 
-Skeleton::Key Between(const std::vector<Skeleton::Key>& keys, float time) {
+Skeleton::Key KeyAt(const std::vector<Skeleton::Key>& keys, float time) {
     if (keys.empty()) return {};
     auto next = std::find_if(keys.begin(), keys.end(), [&](auto& key) { return key.time > time; });
     if (next == keys.begin()) return keys.front();
     if (next == keys.end()) return keys.back();
     const auto& a = next[-1];
     const auto& b = *next;
-    return Mix(a, b, Eased(b.easing, (time - a.time) / (b.time - a.time)));
+    return Blend(a, b, Eased(b.easing, (time - a.time) / (b.time - a.time)));
 }
 
-Skeleton::Key Together(const std::vector<Skeleton::Moment>& moments, size_t part) {
+Skeleton::Key SumOfClips(const std::vector<Skeleton::Moment>& moments, size_t part) {
     static const std::vector<Skeleton::Key> kNone;
     Skeleton::Key key;
     for (const auto& moment : moments) {
         const auto& keys = part < moment.clip->keys.size() ? moment.clip->keys[part] : kNone;
         if (keys.empty() && moment.isOverlay) continue;
-        Skeleton::Key own = Between(keys, moment.time);
-        key = moment.weight >= 1 ? own : Mix(key, own, moment.weight);
+        Skeleton::Key own = KeyAt(keys, moment.time);
+        key = moment.weight >= 1 ? own : Blend(key, own, moment.weight);
     }
     return key;
 }
@@ -71,7 +71,7 @@ Skeleton::Pose Carried(const Skeleton::Pose& by, float x, float y, const Skeleto
 }
 
 // Gives a figure the clips of the one that it is like. Keys go to the parts of the same name.
-void TakeClips(Skeleton& skeleton, const Skeleton& model) {
+void CopyClips(Skeleton& skeleton, const Skeleton& model) {
     skeleton.names = model.names;
     for (const auto& original : model.clips) {
         auto& keys = skeleton.clips.emplace_back(original).keys;
@@ -136,20 +136,14 @@ class SkeletonReader {
     void ReadLine() {
         using R = SkeletonReader;
         using enum Where;
-        static constexpr Verb kVerbs[] = {{"like", Anywhere, 1, 1, &R::BeLike},
-                                          {"size", Anywhere, 1, 1, &R::ReadSize},
-                                          {"large", Anywhere, 1, 1, &R::ReadSize},
-                                          {"gap", Anywhere, 1, 1, &R::ReadGap},
-                                          {"picture", Anywhere, 1, 1, &R::ReadPicture},
-                                          {"part", Anywhere, 1, 2, &R::AddPart},
-                                          {"view", Anywhere, 6, 7, &R::AddView},
-                                          {"palette", Anywhere, 1, 1, &R::BeginPalette},
-                                          {"colour", InPalette, 0, kAny, &R::AddColours},
-                                          {"wear", InPalette, 0, kAny, &R::AddWorn},
-                                          {"without", InPalette, 0, kAny, &R::AddLeftOut},
-                                          {"portrait", InPalette, 2, 99, &R::AddPortrait},
-                                          {"clip", Anywhere, 2, 3, &R::BeginClip},
-                                          {"event", InClip, 1, 2, &R::AddEvent}};
+        static constexpr Verb kVerbs[] = {
+            {"like", Anywhere, 1, 1, &R::ReadBaseSkeleton},  {"size", Anywhere, 1, 1, &R::ReadSize},
+            {"large", Anywhere, 1, 1, &R::ReadSize},         {"gap", Anywhere, 1, 1, &R::ReadGap},
+            {"picture", Anywhere, 1, 1, &R::ReadPicture},    {"part", Anywhere, 1, 2, &R::AddPart},
+            {"view", Anywhere, 6, 7, &R::AddView},           {"palette", Anywhere, 1, 1, &R::BeginPalette},
+            {"colour", InPalette, 0, kAny, &R::AddColours},  {"wear", InPalette, 0, kAny, &R::AddWorn},
+            {"without", InPalette, 0, kAny, &R::AddLeftOut}, {"portrait", InPalette, 2, 99, &R::AddPortrait},
+            {"clip", Anywhere, 2, 3, &R::BeginClip},         {"event", InClip, 1, 2, &R::AddEvent}};
         if (std::ranges::find(words, "=") != words.end()) return NameClip();
         for (const Verb& verb : kVerbs)
             if (verb.name == words[0] &&
@@ -163,7 +157,7 @@ class SkeletonReader {
 
     // ---- the figure ----
 
-    void BeLike() {
+    void ReadBaseSkeleton() {
         if (isBegun) Fail("\"like\" stands first");
         if (askers.contains(words[1])) Fail("some figures are like each other in a ring");
         ReadModel(words[1]);
@@ -209,7 +203,7 @@ class SkeletonReader {
     void EndParts() {
         if (std::exchange(arePartsKnown, true)) return;
         if (skeleton.parts.empty()) skeleton.parts = model.parts;
-        TakeClips(skeleton, model);
+        CopyClips(skeleton, model);
     }
     int PartOf(const std::string& part) const {
         for (size_t i = 0; i < skeleton.parts.size(); i++)
@@ -372,14 +366,14 @@ const Skeleton::Palette* Skeleton::FindPalette(std::string_view name) const {
 
 void Skeleton::At(const std::vector<Moment>& moments, const std::vector<Point>& pivots, Point foot,
                   std::vector<Pose>& out) const {
-    Key whole = Together(moments, parts.size());
+    Key whole = SumOfClips(moments, parts.size());
     const Pose ground{foot.x, foot.y}, all = Carried(ground, whole.x, whole.y, whole);
     out.resize(parts.size());
     for (int part : order) {
         int parent = parts[part].parent;
         const Pose& by = parent == kGround ? ground : parent == kAll ? all : out[parent];
         const Point from = parent >= 0 ? pivots[parent] : foot;
-        Key key = Together(moments, part);
+        Key key = SumOfClips(moments, part);
         out[part] = Carried(by, pivots[part].x + key.x - from.x, pivots[part].y + key.y - from.y, key);
     }
 }

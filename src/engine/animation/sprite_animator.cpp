@@ -13,7 +13,7 @@ struct SpriteAnimator::Machine {
         char compare = '!';  // '!': is set, '0': is not
         float number = 0;
     };
-    struct Way {
+    struct Transition {
         std::string to;
         int state = -1;
         bool atEnd = false;
@@ -25,7 +25,7 @@ struct SpriteAnimator::Machine {
         bool loops = false;
         std::string speed;  // a parameter
         KeyedClip clip;
-        std::vector<Way> ways;
+        std::vector<Transition> ways;
     };
     std::vector<State> states;
 
@@ -57,12 +57,12 @@ struct SpriteAnimator::Machine {
             else if (states.empty())
                 report(number, "the first line is \"state NAME SECONDS\"");
             else if (words[0] == "go")
-                report(number, ReadWay(words, number));
+                report(number, ReadTransition(words, number));
             else
                 report(number, states.back().clip.Read(words));
         }
         for (State& state : states)
-            for (Way& way : state.ways)
+            for (Transition& way : state.ways)
                 if ((way.state = Find(way.to)) < 0) report(way.line, "there is no state \"" + way.to + "\"");
     }
 
@@ -84,10 +84,10 @@ struct SpriteAnimator::Machine {
         return "";
     }
 
-    std::string ReadWay(const std::vector<std::string_view>& words, int line) {
+    std::string ReadTransition(const std::vector<std::string_view>& words, int line) {
         const char* usage = "a way is \"go STATE [end] [when CONDITION and CONDITION...]\"";
         if (words.size() < 3) return usage;
-        Way way;
+        Transition way;
         way.to = words[1];
         way.line = line;
         size_t i = 2;
@@ -181,7 +181,7 @@ void SpriteAnimator::Enter(int index) {
 }
 
 bool SpriteAnimator::GoOn() {
-    for (const Machine::Way& way : States().states[static_cast<size_t>(state)].ways) {
+    for (const Machine::Transition& way : States().states[static_cast<size_t>(state)].ways) {
         bool isOpen = way.state >= 0 && (!way.atEnd || hasEnded);
         for (const Machine::Condition& condition : way.conditions) {
             float value = GetFloat(condition.name);

@@ -74,11 +74,11 @@ float ApplyEase(Ease ease, float t) {
 class Tweens : public Referable {
   public:
     Tweens() {
-        Scene().On(Turn::Motion).Add({this, &Tweens::RunStep});
-        Scene().On(Turn::RealMotion).Add({this, &Tweens::RunFrame});
+        World::Instance().On(Turn::Motion).Add({this, &Tweens::RunStep});
+        World::Instance().On(Turn::RealMotion).Add({this, &Tweens::RunFrame});
     }
 
-    static Tweens& All() { return Scene().Service<Tweens>(); }
+    static Tweens& All() { return World::Instance().Service<Tweens>(); }
 
     Tween& Add() {
         if (spare.empty()) spare.push_back(std::unique_ptr<Tween>(new Tween));
@@ -97,7 +97,7 @@ class Tweens : public Referable {
 
   private:
     void RunStep() { Run(false, static_cast<float>(World::kStep)); }
-    void RunFrame() { Run(true, Scene().FrameTime()); }
+    void RunFrame() { Run(true, World::Instance().FrameTime()); }
 
     void Run(bool isRealTime, float passed) {
         for (size_t i = 0, count = running.size(); i < count; ++i) {
@@ -106,7 +106,7 @@ class Tweens : public Referable {
             if (tween.isOver || tween.isPaused || tween.isRealTime != isRealTime) continue;
             if (tween.times < 0 && PausedMotions::Holds(*tween.owner)) continue;
             // This frame's real time had passed before the tween began.
-            bool isNew = isRealTime && tween.startFrame == Scene().FrameCount();
+            bool isNew = isRealTime && tween.startFrame == World::Instance().FrameCount();
             try {
                 tween.Advance(isNew ? 0 : passed);
             } catch (const std::exception& e) {
@@ -116,7 +116,7 @@ class Tweens : public Referable {
             }
         }
         for (size_t i = 0; i < running.size(); ++i)
-            if (running[i]->isOver) Clean(*running[i]);
+            if (running[i]->isOver) ClearForReuse(*running[i]);
         size_t kept = 0;
         for (size_t i = 0; i < running.size(); ++i) {
             if (running[i]->isOver) {
@@ -129,7 +129,7 @@ class Tweens : public Referable {
     }
 
     // Keeps the memory of its lists.
-    static void Clean(Tween& tween) {
+    static void ClearForReuse(Tween& tween) {
         std::vector<Vec2> points = std::move(tween.points);
         std::vector<float> lengths = std::move(tween.lengths);
         points.clear();
@@ -149,7 +149,7 @@ Tween& Tween::Make(const SceneObject& owner, Kind kind, float seconds) {
     tween.owner = &owner;
     tween.kind = kind;
     tween.seconds = std::max(0.0f, seconds);
-    tween.startFrame = Scene().FrameCount();
+    tween.startFrame = World::Instance().FrameCount();
     return tween;
 }
 
@@ -245,7 +245,7 @@ void Tween::Begin(SceneObject& object) {
             from = Numbers({object.Rotation(), 0});
             break;
         case Kind::Path:
-            Round(object.WorldPosition());
+            BeginRepeat(object.WorldPosition());
             break;
         default:
             break;
@@ -275,7 +275,7 @@ void Tween::JumpToEnd() {
 
 // Turns the corner points into a curve of short straight pieces with known lengths, so that the object keeps
 // its speed however the points lie.
-void Tween::Round(Vec2 start) {
+void Tween::BeginRepeat(Vec2 start) {
     constexpr int kPieces = 16;
     std::vector<Vec2> corners{start};
     for (Vec2 point : points)

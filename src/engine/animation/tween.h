@@ -62,7 +62,7 @@ class Tween {
     void Begin(SceneObject& object);
     void Advance(float passed);
     void Apply(float part);
-    void Round(Vec2 start);
+    void BeginRepeat(Vec2 start);
     Vec2 AlongPath(float part) const;
     void JumpToEnd();
 

@@ -17,7 +17,7 @@ ENUM(SoundGroup, shot, blow, death, heavy, touch, gain, hero, alarm, music, air)
 
 namespace {
 
-using Parcel = std::shared_ptr<const BackgroundLoading::Parcel>;
+using Parcel = std::shared_ptr<const BackgroundLoading::LoadedFile>;
 
 struct File {
     std::string path;
@@ -132,7 +132,7 @@ void Keep(File& file, const Parcel& parcel) {
 }
 
 // Gives both sides what is there once. The mixer's own thread may call it.
-void Widen(int channel, void* stream, int size, void*) {
+void CopyToBothSides(int channel, void* stream, int size, void*) {
     Heard& one = heard[static_cast<size_t>(channel)];
     const auto* samples = reinterpret_cast<const int16_t*>(one.samples->bytes.data());
     const size_t count = one.samples->bytes.size() / sizeof(int16_t);
@@ -154,7 +154,7 @@ bool Start(int channel, const File& file, bool isLoop, int fade = 0) {
     one.length = static_cast<int>(bytes.size() * 1000 / (44100 * (isStereo ? 4 : 2)));
     one.chunk.abuf = const_cast<Uint8*>(bytes.data());  // the mixer only reads
     one.chunk.alen = static_cast<Uint32>(bytes.size());
-    if (!isStereo) Mix_RegisterEffect(channel, Widen, nullptr, nullptr);
+    if (!isStereo) Mix_RegisterEffect(channel, CopyToBothSides, nullptr, nullptr);
     // What is there once is over in half of its time, so it is played twice.
     const int loops = isLoop ? -1 : isStereo ? 0 : 1;
     return (fade > 0 ? Mix_FadeInChannel(channel, &one.chunk, loops, fade)
@@ -178,7 +178,7 @@ bool IsLate(const Entry& entry) {
 }
 
 // Only what somebody wants to hear: one line for each file.
-void TellLost(File& file) {
+void LogMissingFile(File& file) {
     if (file.isLost && !std::exchange(file.isTold, true))
         Log::Error("content/" + file.path + " is missing or damaged: it stays silent");
 }
@@ -186,19 +186,19 @@ void TellLost(File& file) {
 void PlayLate(Entry& entry);
 void StartTrack(AudioLine line);
 
-void Ask(Entry& entry, File& file, BackgroundLoading::Need need) {
+void Ask(Entry& entry, File& file, BackgroundLoading::Priority need) {
     if (file.samples || file.isLost) return;
     ++underWay;
-    BackgroundLoading::Ask(Content::folder + "/" + file.path, BackgroundLoading::Kind::Sound, need,
-                           [&entry, &file](const Parcel& parcel) {
-                               --underWay;
-                               file.isLost = !parcel;
-                               if (file.isLost && IsLate(entry)) TellLost(file);
-                               if (!isOpen || !parcel || file.samples) return;
-                               Keep(file, parcel);
-                               DropOldest();
-                               PlayLate(entry);
-                           });
+    BackgroundLoading::Load(Content::folder + "/" + file.path, BackgroundLoading::Kind::Sound, need,
+                            [&entry, &file](const Parcel& parcel) {
+                                --underWay;
+                                file.isLost = !parcel;
+                                if (file.isLost && IsLate(entry)) LogMissingFile(file);
+                                if (!isOpen || !parcel || file.samples) return;
+                                Keep(file, parcel);
+                                DropOldest();
+                                PlayLate(entry);
+                            });
 }
 
 // Another version than the last time; none while all are on their way.
@@ -212,8 +212,9 @@ const File* Choose(Entry& entry) {
     }
     for (int i = 0; i < count; ++i)
         Ask(entry, *entry.files[static_cast<size_t>((first + i) % count)],
-            chosen || i > 0 || entry.isLoop ? BackgroundLoading::Need::Later : BackgroundLoading::Need::Now);
-    if (!chosen) return TellLost(*entry.files[static_cast<size_t>(first)]), nullptr;
+            chosen || i > 0 || entry.isLoop ? BackgroundLoading::Priority::Later
+                                            : BackgroundLoading::Priority::Now);
+    if (!chosen) return LogMissingFile(*entry.files[static_cast<size_t>(first)]), nullptr;
     chosen->lastUsed = SDL_GetTicks64();
     return entry.last = chosen;
 }
@@ -264,7 +265,7 @@ int StartEffect(Entry& entry, int loop) {
         Mix_Volume(i, ToMixer(AudioLine::Effects) * kCrowd / together);
         if (!Start(i, *file, loop != 0)) return -1;
         effects[static_cast<size_t>(i)] = {&entry, SDL_GetTicks64(), loop};
-        if (loop && Scene().TimeScale() == 0) Mix_Pause(i);
+        if (loop && World::Instance().TimeScale() == 0) Mix_Pause(i);
         return i;
     }
     return -1;
@@ -304,11 +305,11 @@ bool IsLate(int loop) {
 // Wings do not beat over a frozen picture: loops stop with the time, and return with it.
 class LoopKeeper : public Referable {
   public:
-    LoopKeeper() { Scene().On(Turn::Draw).Add({this, &LoopKeeper::Look}); }
+    LoopKeeper() { World::Instance().On(Turn::Draw).Add({this, &LoopKeeper::Look}); }
 
   private:
     void Look() {
-        const bool isStill = Scene().TimeScale() == 0;
+        const bool isStill = World::Instance().TimeScale() == 0;
         if (isStill == std::exchange(wasStill, isStill)) return;
         for (int i = kFirstEffect; isOpen && i < kChannels; ++i)
             if (IsPlaying(i) && effects[static_cast<size_t>(i)].loop) isStill ? Mix_Pause(i) : Mix_Resume(i);
@@ -318,28 +319,27 @@ class LoopKeeper : public Referable {
 
 // It begins when it has come, and the one before has gone. A tune is large: the pictures of the next screen
 // come first, and of those that he hurries past none is read but the first.
-void AskForTune() {
+void LoadTune() {
     Entry* entry = tracks[static_cast<size_t>(AudioLine::Music)];
     if (!entry || std::exchange(isTuneComing, true)) return;
-    BackgroundLoading::Ask(Content::folder + "/" + entry->files[0]->path, BackgroundLoading::Kind::Bytes,
-                           BackgroundLoading::Need::Later, [entry](const Parcel& parcel) {
-                               isTuneComing = false;
-                               if (!isOpen) return;
-                               if (entry != tracks[static_cast<size_t>(AudioLine::Music)])
-                                   return AskForTune();
-                               entry->files[0]->isLost = !parcel;
-                               if (!parcel) return TellLost(*entry->files[0]);
-                               nextTune = {entry, parcel};
-                               if (!isTuneLeaving) StartTrack(AudioLine::Music);
-                           });
+    BackgroundLoading::Load(Content::folder + "/" + entry->files[0]->path, BackgroundLoading::Kind::Bytes,
+                            BackgroundLoading::Priority::Later, [entry](const Parcel& parcel) {
+                                isTuneComing = false;
+                                if (!isOpen) return;
+                                if (entry != tracks[static_cast<size_t>(AudioLine::Music)]) return LoadTune();
+                                entry->files[0]->isLost = !parcel;
+                                if (!parcel) return LogMissingFile(*entry->files[0]);
+                                nextTune = {entry, parcel};
+                                if (!isTuneLeaving) StartTrack(AudioLine::Music);
+                            });
 }
 
-void EndBeginning() {
+void FinishTuneStart() {
     if (!beginning.valid()) return;
     music = beginning.get();
     if (music) return;
     tune.entry->files[0]->isLost = true;
-    TellLost(*tune.entry->files[0]);
+    LogMissingFile(*tune.entry->files[0]);
 }
 
 void StartTrack(AudioLine line) {
@@ -351,8 +351,8 @@ void StartTrack(AudioLine line) {
         if (file) Start(kAmbienceChannel, *file, isLoop, kTuneFade);
         return;
     }
-    EndBeginning();
-    if (entry && nextTune.entry != entry) AskForTune();
+    FinishTuneStart();
+    if (entry && nextTune.entry != entry) LoadTune();
     // Nobody hears one that is muted go.
     if (Mix_PlayingMusic() && Audio::Volume(line) > 0) {
         isTuneLeaving = true;
@@ -375,9 +375,9 @@ void StartTrack(AudioLine line) {
     });
 }
 
-void Expect(Entry& entry) {
+void Preload(Entry& entry) {
     if (!isOpen || entry.isLoop) return;
-    for (auto& file : entry.files) Ask(entry, *file, BackgroundLoading::Need::Later);
+    for (auto& file : entry.files) Ask(entry, *file, BackgroundLoading::Priority::Later);
 }
 
 // A device that is only silent would wake the processor many times a second.
@@ -393,7 +393,7 @@ void MuteInBackground(bool isAway) {
 
 }  // namespace
 
-void SoundStock::Expect(const TypeInfo& type, const void* object) {
+void SoundStock::Preload(const TypeInfo& type, const void* object) {
     if (!isOpen) return;
     // Fields of a type that holds sounds: one, a list, or a list with a chance.
     static std::unordered_map<const TypeInfo*, std::vector<const FieldInfo*>> known;
@@ -405,12 +405,12 @@ void SoundStock::Expect(const TypeInfo& type, const void* object) {
         for (char& letter : names)
             if (!std::isalnum(static_cast<unsigned char>(letter)) && letter != '_') letter = ' ';
         for (std::string_view name : Words(names))
-            if (Entry* sound = FindEntry(name)) ::Expect(*sound);
+            if (Entry* sound = FindEntry(name)) ::Preload(*sound);
     }
 }
 
-void SoundStock::Expect(const SceneObject& tree) {
-    tree.ForEach<Component>([](Component& one) { Expect(one.GetType().info(), &one); }, true);
+void SoundStock::Preload(const SceneObject& tree) {
+    tree.ForEach<Component>([](Component& one) { Preload(one.GetType().info(), &one); }, true);
 }
 
 Sound::Sound(std::string_view name) : entry(FindEntry(name)) {
@@ -449,21 +449,21 @@ void Audio::Open() {
     for (const Late& one : std::exchange(late, {})) StartEffect(*one.entry, one.loop);
     // A button answers at once.
     for (auto& [name, entry] : sounds)
-        if (entry.group == SoundGroup::touch) Expect(entry);
+        if (entry.group == SoundGroup::touch) Preload(entry);
     static bool isKnown = false;
-    if (!std::exchange(isKnown, true)) App::paused += {nullptr, "Audio", MuteInBackground};
+    if (!std::exchange(isKnown, true)) App::backgroundChanged += {nullptr, "Audio", MuteInBackground};
 }
 
 void Audio::Close() {
     if (!isOpen) return;
 #ifndef __EMSCRIPTEN__  // a page reads sounds without the device
-    while (underWay > 0 && BackgroundLoading::UnderWay() > 0) {
+    while (underWay > 0 && BackgroundLoading::CountLoading() > 0) {
         SDL_Delay(1);
-        BackgroundLoading::DeliverArrived();
+        BackgroundLoading::DeliverLoaded();
     }
 #endif
     underWay = 0;
-    EndBeginning();
+    FinishTuneStart();
     // What goes on by itself goes on with the next device.
     std::erase_if(late, [](const Late& one) { return !one.loop; });
     for (int i = kFirstEffect; i < kChannels; ++i)
@@ -549,7 +549,7 @@ void Audio::Play(Sound sound) {
     asked(sound.Name());
     if (!isOpen || Volume(AudioLine::Effects) == 0) return;
     Entry& entry = *sound.entry;
-    const double now = Scene().RealTime();
+    const double now = World::Instance().RealTime();
     if (now >= entry.lastTime && now - entry.lastTime < kLeastDistance) return;
     if (StartEffect(entry, 0) >= 0) entry.lastTime = now;
 }
@@ -558,7 +558,7 @@ int Audio::PlayLoop(Sound sound) {
     if (!sound) return 0;
     asked(sound.Name());
     if (!isOpen) return 0;
-    Scene().Service<LoopKeeper>();
+    World::Instance().Service<LoopKeeper>();
     const int loop = ++lastLoop;
     return StartEffect(*sound.entry, loop) >= 0 || IsLate(loop) ? loop : 0;
 }

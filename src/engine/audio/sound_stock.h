@@ -6,7 +6,7 @@ class TypeInfo;
 
 struct SoundStock {
     // All that an object's fields name.
-    static void Expect(const TypeInfo& type, const void* object);
+    static void Preload(const TypeInfo& type, const void* object);
     // The same for the components of a tree.
-    static void Expect(const SceneObject& tree);
+    static void Preload(const SceneObject& tree);
 };

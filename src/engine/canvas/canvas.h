@@ -275,7 +275,7 @@ class ScrollView : public Selectable {
 
   private:
     struct Span;
-    Span Along(int axis) const;
+    Span SpanOf(int axis) const;
     void MoveContent(Vec2 by);
     Vec2 speed;
     Vec2 dragged;  // since the last frame

@@ -1,5 +1,5 @@
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/core/strings.h"
 #include "engine/draw/legible.h"
 #include "engine/scene/world.h"
@@ -77,7 +77,7 @@ void Toggle::SetOn(bool value, bool tells) {
 
 void Toggle::OnClick() {
     if (isOn && group && !group->allowsNone) return;
-    TouchPause::BeginForToggled();
+    TouchDelay::BeginForToggled();
     SetOn(!isOn);
 }
 

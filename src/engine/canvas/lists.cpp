@@ -3,7 +3,7 @@
 #include "engine/animation/tween.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/line_gaps.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(ScrollView);
@@ -36,13 +36,13 @@ struct ScrollView::Span {
     float Hidden() const { return (high - low) - (windowHigh - windowLow); }
     bool Fits() const { return Hidden() < 0.5f; }
     // By how much the content has left its place: below 0 when it has to move up or right.
-    float Beyond() const {
+    float Overshoot() const {
         if (Fits()) return low < windowLow ? low - windowLow : std::max(0.0f, high - windowHigh);
         return low > windowLow ? low - windowLow : std::min(0.0f, high - windowHigh);
     }
 };
 
-ScrollView::Span ScrollView::Along(int axis) const {
+ScrollView::Span ScrollView::SpanOf(int axis) const {
     const SceneObject& parent = *content->Parent();
     Rect window = parent.LocalRect(), own = content->LocalRect();
     // Not by way of the world: a popup that begins to open has no size there.
@@ -64,7 +64,7 @@ Vec2 ScrollView::WindowSize() const { return content ? content->Parent()->Size()
 
 Vec2 ScrollView::NormalizedPosition() const {
     if (!content) return {0, 1};
-    Span x = Along(0), y = Along(1);
+    Span x = SpanOf(0), y = SpanOf(1);
     return {x.Fits() ? 0 : (x.windowLow - x.low) / x.Hidden(),
             y.Fits() ? 1 : (y.windowLow - y.low) / y.Hidden()};
 }
@@ -72,7 +72,7 @@ Vec2 ScrollView::NormalizedPosition() const {
 void ScrollView::SetNormalizedPosition(Vec2 value) {
     if (!content) return;
     StopMoving();
-    Span x = Along(0), y = Along(1);
+    Span x = SpanOf(0), y = SpanOf(1);
     Vec2 by;
     if (isHorizontal && !x.Fits()) by.x = x.windowLow - value.x * x.Hidden() - x.low;
     if (isVertical && !y.Fits()) by.y = y.windowLow - value.y * y.Hidden() - y.low;
@@ -81,14 +81,14 @@ void ScrollView::SetNormalizedPosition(Vec2 value) {
 
 Vec2 ScrollView::Offset() const {
     if (!content) return {};
-    Span x = Along(0), y = Along(1);
+    Span x = SpanOf(0), y = SpanOf(1);
     return {x.windowLow - x.low, y.high - y.windowHigh};
 }
 
 void ScrollView::SetOffset(Vec2 value) {
     if (!content) return;
     StopMoving();
-    Span x = Along(0), y = Along(1);
+    Span x = SpanOf(0), y = SpanOf(1);
     Vec2 by;
     if (isHorizontal) by.x = x.windowLow - x.low - std::clamp(value.x, 0.0f, std::max(0.0f, x.Hidden()));
     if (isVertical) by.y = y.windowHigh - y.high + std::clamp(value.y, 0.0f, std::max(0.0f, y.Hidden()));
@@ -112,7 +112,7 @@ bool ScrollView::OnWheel(Vec2 screen, float notches) {
                 FromScreen(screen).x - Object().LocalRect().x);
         return true;
     }
-    const bool isDown = TakesDrag({0, 1}) && isVertical && !Along(1).Fits();
+    const bool isDown = TakesDrag({0, 1}) && isVertical && !SpanOf(1).Fits();
     if (!isDown && !TakesDrag({1, 0})) return false;
     const Vec2 by = (isDown ? Vec2{0, 1} : Vec2{1, 0}) * (-notches * kNotch);
     if (isBounded) SetOffset(Offset() + by);
@@ -123,8 +123,8 @@ bool ScrollView::OnWheel(Vec2 screen, float notches) {
 bool ScrollView::TakesDrag(Vec2 direction) const {
     if (!content) return false;
     bool isSideways = std::abs(direction.x) > std::abs(direction.y);
-    if (isHorizontal && isVertical) return !Along(0).Fits() || !Along(1).Fits();
-    return isSideways ? isHorizontal && !Along(0).Fits() : isVertical && !Along(1).Fits();
+    if (isHorizontal && isVertical) return !SpanOf(0).Fits() || !SpanOf(1).Fits();
+    return isSideways ? isHorizontal && !SpanOf(0).Fits() : isVertical && !SpanOf(1).Fits();
 }
 
 void ScrollView::OnPress(Vec2) {
@@ -144,9 +144,9 @@ void ScrollView::OnDrag(Vec2, Vec2 moved) {
     way += move;
     // Past an end the content follows less and less.
     auto soften = [this](int axis, float distance) {
-        Span span = Along(axis);
+        Span span = SpanOf(axis);
         if (span.Fits()) return 0.0f;
-        float beyond = isBounded ? span.Beyond() : 0;
+        float beyond = isBounded ? span.Overshoot() : 0;
         if (beyond == 0 || beyond * distance < 0) return distance;
         float room = (span.windowHigh - span.windowLow) * kSoftness;
         return distance * 0.6f * std::max(0.0f, 1 - std::abs(beyond) / room);
@@ -158,7 +158,7 @@ void ScrollView::OnDrag(Vec2, Vec2 moved) {
 
 void ScrollView::Frame() {
     if (!content) return;
-    float time = Scene().FrameTime();
+    float time = World::Instance().FrameTime();
     if (time <= 0) return;
     if (isHeld) {
         // A finger that rests before it lifts throws nothing.
@@ -166,7 +166,7 @@ void ScrollView::Frame() {
         dragged = {};
     } else {
         auto glide = [&](int axis, float& velocity) {
-            float beyond = isBounded ? Along(axis).Beyond() : 0;
+            float beyond = isBounded ? SpanOf(axis).Overshoot() : 0;
             if (beyond == 0) {
                 velocity *= std::pow(deceleration, time);
                 if (std::abs(velocity) < kSlowest) velocity = 0;
@@ -181,7 +181,7 @@ void ScrollView::Frame() {
         };
         Vec2 by{isHorizontal ? glide(0, speed.x) : 0, isVertical ? glide(1, speed.y) : 0};
         if (by != Vec2{}) MoveContent(by);
-        if (speed.Length() > kGliding) TouchPause::BeginWhileMoving(*content);
+        if (speed.Length() > kGliding) TouchDelay::BeginWhileMoving(*content);
     }
     Vec2 place = NormalizedPosition();
     if (place == told) return;
@@ -216,9 +216,9 @@ void Grid::Describe(Type<Grid>& t) {
 
 void Grid::OnEnable() {
     arranged = 0;
-    Scene().On(Turn::RealMotion).Add({this, &Grid::ArrangeChanged});
+    World::Instance().On(Turn::RealMotion).Add({this, &Grid::ArrangeChanged});
 }
-void Grid::OnDisable() { Scene().On(Turn::RealMotion).Remove({this, &Grid::ArrangeChanged}); }
+void Grid::OnDisable() { World::Instance().On(Turn::RealMotion).Remove({this, &Grid::ArrangeChanged}); }
 
 // What is in sight of a grid that is scrolled up and down; 0 for the others.
 static float WindowOf(const SceneObject& grid) {

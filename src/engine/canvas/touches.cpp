@@ -6,7 +6,7 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/held_controls.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 
@@ -71,13 +71,13 @@ class Elements {
     }
 
     // The control whose picture is smaller than a finger and ends nearest to the point.
-    Selectable* Near(Vec2 screen) const {
+    Selectable* NearestSmallControl(Vec2 screen) const {
         float pixels = Canvas::PixelsPerUnit();
         float nearest = 1e9f;
         Selectable* found = nullptr;
         for (const Element& element : list) {
             if (!element.reachesOut || !element.shown.Contains(screen)) continue;
-            Rect box = element.toScreen.Around(element.place);
+            Rect box = element.toScreen.BoundsOf(element.place);
             if (box.w <= 0 || box.h <= 0) continue;
             Vec2 center = box.Center();
             Vec2 reach{std::max(box.w, kTarget * pixels) / 2, std::max(box.h, kTarget * pixels) / 2};
@@ -97,7 +97,7 @@ class Elements {
     Selectable* ControlAt(Vec2 screen) const {
         const Element* top = At(screen);
         if (top && top->control && !IsList(top->control.Get())) return top->control.Get();
-        Selectable* near = Near(screen);
+        Selectable* near = NearestSmallControl(screen);
         return near ? near : top ? top->control.Get() : nullptr;
     }
 
@@ -137,7 +137,7 @@ class Elements {
         const Parts parts(object);
         if (!parts.isOpen || (parts.isCanvas && &object != &canvas->Object())) return;
         const Matrix toScreen = fromWorld * object.Transform();
-        if (parts.isClip) shown = shown.Intersect(toScreen.Around(object.LocalRect()));
+        if (parts.isClip) shown = shown.Intersect(toScreen.BoundsOf(object.LocalRect()));
         if (parts.control) control = parts.control;
         if (object.HasRect() && (parts.control || parts.isSolid))
             list.push_back({control, &object, toScreen, object.LocalRect(), shown,
@@ -168,7 +168,7 @@ Selectable* Above(const Selectable& control) {
 }
 
 // What a finger can still move that must not press this control.
-Selectable* ListAround(Selectable* control) {
+Selectable* ScrollViewAround(Selectable* control) {
     while (control && !(IsList(control) && CanBeUsed(*control))) control = Above(*control);
     return control;
 }
@@ -205,31 +205,31 @@ class TouchState : public Referable {
         bool hasSwitched = false;  // the same again would take it back
         bool hasPaid = false;
     };
-    struct Rest {
+    struct Delay {
         Ref<SceneObject> object;
         double end;
         bool hasJustCome;
     };
     // What a hand expects so far away from where it has come.
-    struct Known {
+    struct MovedControl {
         Ref<SceneObject> object{};
         Vec2 away{};
         double begin = 0, end = 0;
     };
 
-    TouchState() { Scene().On(Turn::Input).Add({this, &TouchState::Run}); }
-    static TouchState& Get() { return Scene().Service<TouchState>(); }
+    TouchState() { World::Instance().On(Turn::Input).Add({this, &TouchState::Run}); }
+    static TouchState& Get() { return World::Instance().Service<TouchState>(); }
 
     void Run();
     void Down(int finger, Vec2 position);
-    bool IsInAHurry(const Row& row, const Row& touch);
-    static Ref<Selectable> TillBelow(const Row& row, const Row& touch);
-    std::vector<const SceneObject*> JustCome() const;
-    bool IsResting(const Selectable& control) const;
-    bool NeverRests(const Selectable* control) const;
-    void BeginRest(SceneObject& object, double seconds, bool hasJustCome);
+    bool IsHurriedTouch(const Row& row, const Row& touch);
+    static Ref<Selectable> PayButtonBelow(const Row& row, const Row& touch);
+    std::vector<const SceneObject*> ObjectsJustShown() const;
+    bool IsDelayed(const Selectable& control) const;
+    bool IsExempt(const Selectable* control) const;
+    void BeginDelay(SceneObject& object, double seconds, bool hasJustCome);
     enum class Claim { None, IsUnclear, Wins };
-    Claim ClaimOfKnown(Vec2 position, const Row& touch) const;
+    Claim ClaimOfMoved(Vec2 position, const Row& touch) const;
     void Drag(int finger, Vec2 position, Vec2 moved);
     void Up(int finger, Vec2 position);
     void Click(Selectable& control, int finger);
@@ -238,10 +238,10 @@ class TouchState : public Referable {
     void HandleKey(int key);
     void HandleWheel(Vec2 position, float notches);
     // The first of its fingers leads a control.
-    bool Leads(const Press& press) const;
+    bool IsLeadingFinger(const Press& press) const;
     bool IsHeld(const Selectable* control) const;
     static bool IsForgotten(const Press& press);
-    void GiveTo(Selectable* control, Press& press, Vec2 position);
+    void PassPressTo(Selectable* control, Press& press, Vec2 position);
     Press* Find(int finger);
     Touch* FindTouch(int finger);
     int FingerOf(int64_t device, bool isDown);
@@ -255,9 +255,9 @@ class TouchState : public Referable {
     std::deque<Arrival> arrivals;
     std::vector<Press> presses;
     std::map<int, Row> rows;  // of each finger
-    std::vector<Rest> rests;
-    std::vector<Ref<SceneObject>> restless;
-    Known known;
+    std::vector<Delay> delays;
+    std::vector<Ref<SceneObject>> exempt;
+    MovedControl known;
     Ref<Selectable> clicked;  // whose click is being answered
     int clicker = 0;          // the finger
     double clickedAt = 0, backAt = -1;
@@ -278,7 +278,7 @@ void TouchState::Run() {
     // Whoever closed or was locked meanwhile lets go.
     for (size_t i = presses.size(); i-- > 0;) {
         Press& press = presses[i];
-        if (press.control && !CanBeUsed(*press.control)) GiveTo(nullptr, press, press.start);
+        if (press.control && !CanBeUsed(*press.control)) PassPressTo(nullptr, press, press.start);
     }
 
     while (!arrivals.empty()) {
@@ -288,7 +288,7 @@ void TouchState::Run() {
             if (const Touch* touch = FindTouch(next.number); touch && touch->wentUp) break;
         Arrival arrival = std::move(arrivals.front());
         arrivals.pop_front();
-        if (arrival.kind == Arrival::Back) clickedAt = backAt = Scene().RealTime();
+        if (arrival.kind == Arrival::Back) clickedAt = backAt = World::Instance().RealTime();
         try {
             if (arrival.kind == Arrival::Finger)
                 HandleFinger(arrival);
@@ -312,7 +312,7 @@ void TouchState::Run() {
     // Only now: a finger that has gone up while the game stood still has not stayed.
     for (size_t i = presses.size(); i-- > 0;)
         if (IsForgotten(presses[i]))
-            GiveTo(ListAround(presses[i].control.Get()), presses[i], presses[i].start);
+            PassPressTo(ScrollViewAround(presses[i].control.Get()), presses[i], presses[i].start);
 }
 
 void TouchState::HandleFinger(const Arrival& arrival) {
@@ -352,14 +352,14 @@ void TouchState::Down(int finger, Vec2 position) {
         FindTouch(finger)->isOverInterface = true;
         return;
     }
-    const double now = Scene().RealTime();
+    const double now = World::Instance().RealTime();
     // A finger that is on its way while something comes means what was there before.
-    Row touch{.place = position, .last = now, .elements = Elements(JustCome())};
+    Row touch{.place = position, .last = now, .elements = Elements(ObjectsJustShown())};
     Selectable* control = touch.elements.ControlAt(position);
     touch.control = control;
     touch.isOnField = !control && !touch.elements.At(position);
     Vec2 away;
-    const Claim claim = ClaimOfKnown(position, touch);
+    const Claim claim = ClaimOfMoved(position, touch);
     if (claim == Claim::Wins) {
         away = known.away;
         touch.control = control = Touches::SelectableAt(position + away);
@@ -367,12 +367,12 @@ void TouchState::Down(int finger, Vec2 position) {
         known.end = now + kHurry;  // he goes on without a look
     }
     const auto row = rows.find(finger);
-    const bool isInAHurry = row != rows.end() && !NeverRests(control) && IsInAHurry(row->second, touch);
+    const bool isInAHurry = row != rows.end() && !IsExempt(control) && IsHurriedTouch(row->second, touch);
     FindTouch(finger)->isOverInterface = isInAHurry || !touch.isOnField;
     if (isInAHurry) {
         row->second.last = now;
     } else {
-        if (row != rows.end()) touch.till = TillBelow(row->second, touch);
+        if (row != rows.end()) touch.till = PayButtonBelow(row->second, touch);
         rows.insert_or_assign(finger, std::move(touch));
     }
 
@@ -380,10 +380,10 @@ void TouchState::Down(int finger, Vec2 position) {
     // A touch stops the lists around what it presses.
     for (Selectable* s = control; s; s = Above(*s))
         if (auto* list = dynamic_cast<ScrollView*>(s)) list->StopMoving();
-    if (control && (isInAHurry || claim == Claim::IsUnclear || IsResting(*control) || !CanBeUsed(*control)))
-        control = ListAround(control);
+    if (control && (isInAHurry || claim == Claim::IsUnclear || IsDelayed(*control) || !CanBeUsed(*control)))
+        control = ScrollViewAround(control);
     presses.push_back({finger, nullptr, position, now, away});
-    GiveTo(control, presses.back(), position);
+    PassPressTo(control, presses.back(), position);
 }
 
 // Who touches the same place again before he can have seen what has changed there means the same as before:
@@ -391,12 +391,12 @@ void TouchState::Down(int finger, Vec2 position) {
 // has left. So it stays until the finger has paused, however often it touches. The touches that have bought
 // something and put its window away would buy the next one, and the second one on a button that asks says yes
 // to its price: there the pause is longer.
-bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
+bool TouchState::IsHurriedTouch(const Row& row, const Row& touch) {
     const bool isDear = touch.control && (touch.control == row.till || touch.control->isCostly);
     // What a touch on the field has opened asks no question, and he knows it.
     const bool isKnown =
         row.isOnField && touch.control && known.object && touch.control->Object().IsInside(*known.object);
-    const double pause = isKnown         ? TouchPause::kUnseen + kDoubt
+    const double pause = isKnown         ? TouchDelay::kUnseen + kDoubt
                          : isDear        ? kAgain
                          : touch.control ? kHurry
                                          : kFieldHurry;
@@ -414,7 +414,7 @@ bool TouchState::IsInAHurry(const Row& row, const Row& touch) {
            (!touch.control && seen.At(touch.place));
 }
 
-Ref<Selectable> TouchState::TillBelow(const Row& row, const Row& touch) {
+Ref<Selectable> TouchState::PayButtonBelow(const Row& row, const Row& touch) {
     const Ref<Selectable> till = row.hasPaid ? row.control : row.till;
     const bool isSamePlace = Distance(touch.place, row.place) / Canvas::PixelsPerUnit() <= kSamePlace;
     return isSamePlace && till != touch.control ? till : Ref<Selectable>();
@@ -430,11 +430,11 @@ void TouchState::Drag(int finger, Vec2 position, Vec2 moved) {
         while (taker && !(taker->TakesDrag(way) && CanBeUsed(*taker))) taker = Above(*taker);
         if (taker || distance > kLostDistance) {
             press->isDragged = true;
-            GiveTo(taker, *press, position);
+            PassPressTo(taker, *press, position);
             press = Find(finger);
         }
     }
-    if (press && press->control && Leads(*press)) press->control->OnDrag(position, moved);
+    if (press && press->control && IsLeadingFinger(*press)) press->control->OnDrag(position, moved);
 }
 
 void TouchState::Up(int finger, Vec2 position) {
@@ -443,9 +443,9 @@ void TouchState::Up(int finger, Vec2 position) {
     Press press = *found;
     presses.erase(presses.begin() + (found - presses.data()));
     // A popup may have come over the field meanwhile.
-    FindTouch(finger)->isOverInterface |= Elements(JustCome()).At(press.start) != nullptr;
+    FindTouch(finger)->isOverInterface |= Elements(ObjectsJustShown()).At(press.start) != nullptr;
     if (const auto row = rows.find(finger); row != rows.end() && !press.isDragged)
-        row->second.last = Scene().RealTime();
+        row->second.last = World::Instance().RealTime();
     if (!press.control || IsHeld(press.control.Get())) return;
     bool isClick = !press.isDragged && Touches::SelectableAt(position + press.away) == press.control.Get();
     press.control->isPressed = false;
@@ -456,7 +456,7 @@ void TouchState::Up(int finger, Vec2 position) {
 void TouchState::Click(Selectable& control, int finger) {
     clicked = &control;
     clicker = finger;
-    clickedAt = Scene().RealTime();
+    clickedAt = World::Instance().RealTime();
     if (const auto row = rows.find(finger); row != rows.end()) clickedPlace = row->second.place;
     control.OnClick();
     clicked = nullptr;
@@ -468,7 +468,7 @@ void TouchState::ClickHeld(double after, double before, bool (*isMeant)(const Se
         Selectable* control = press.control.Get();
         if (!control || press.isDragged || press.began < after || press.began > before) continue;
         if (!isMeant(*control)) continue;
-        GiveTo(nullptr, press, press.start);
+        PassPressTo(nullptr, press, press.start);
         if (!IsHeld(control)) return Click(*control, press.finger);
     }
 }
@@ -476,11 +476,11 @@ void TouchState::ClickHeld(double after, double before, bool (*isMeant)(const Se
 // Slow fingers press a button for a second. One that stays longer looks released again, as it is.
 bool TouchState::IsForgotten(const Press& press) {
     return !press.isDragged && dynamic_cast<const Button*>(press.control.Get()) &&
-           Scene().RealTime() - press.began > kRestingHandSeconds;
+           World::Instance().RealTime() - press.began > kRestingHandSeconds;
 }
 
 // The finger holds that control from now on, or none, and lets go of what it has held.
-void TouchState::GiveTo(Selectable* control, Press& press, Vec2 position) {
+void TouchState::PassPressTo(Selectable* control, Press& press, Vec2 position) {
     Selectable* const before = press.control.Get();
     if (control == before) return;
     const bool isFirst = control && !IsHeld(control);
@@ -491,7 +491,7 @@ void TouchState::GiveTo(Selectable* control, Press& press, Vec2 position) {
     control->OnPress(position);
 }
 
-bool TouchState::Leads(const Press& press) const {
+bool TouchState::IsLeadingFinger(const Press& press) const {
     for (const Press& other : presses)
         if (other.control == press.control) return other.finger == press.finger;
     return false;
@@ -547,7 +547,7 @@ Selectable* Touches::SelectableAt(Vec2 screen) { return Elements().ControlAt(scr
 
 bool Touches::IsOverInterface(Vec2 screen) {
     const Elements elements;
-    return elements.At(screen) || elements.Near(screen);
+    return elements.At(screen) || elements.NearestSmallControl(screen);
 }
 
 const SceneObject* Touches::ObjectAt(Vec2 screen) {
@@ -558,93 +558,95 @@ const SceneObject* Touches::ObjectAt(Vec2 screen) {
 
 // ---- what rests ----
 
-void TouchState::BeginRest(SceneObject& object, double seconds, bool hasJustCome) {
-    const double now = Scene().RealTime();
+void TouchState::BeginDelay(SceneObject& object, double seconds, bool hasJustCome) {
+    const double now = World::Instance().RealTime();
     std::erase_if(
-        rests, [&](const Rest& rest) { return !rest.object || rest.object == &object || rest.end <= now; });
-    rests.push_back({&object, now + seconds, hasJustCome});
+        delays, [&](const Delay& rest) { return !rest.object || rest.object == &object || rest.end <= now; });
+    delays.push_back({&object, now + seconds, hasJustCome});
 }
 
-bool TouchState::IsResting(const Selectable& control) const {
-    return std::ranges::any_of(rests, [&](const Rest& rest) {
-        return rest.object && rest.end > Scene().RealTime() && control.Object().IsInside(*rest.object);
+bool TouchState::IsDelayed(const Selectable& control) const {
+    return std::ranges::any_of(delays, [&](const Delay& rest) {
+        return rest.object && rest.end > World::Instance().RealTime() &&
+               control.Object().IsInside(*rest.object);
     });
 }
 
-bool TouchState::NeverRests(const Selectable* control) const {
-    return control && std::ranges::any_of(restless, [&](const Ref<SceneObject>& object) {
+bool TouchState::IsExempt(const Selectable* control) const {
+    return control && std::ranges::any_of(exempt, [&](const Ref<SceneObject>& object) {
                return object && control->Object().IsInside(*object);
            });
 }
 
-std::vector<const SceneObject*> TouchState::JustCome() const {
+std::vector<const SceneObject*> TouchState::ObjectsJustShown() const {
     std::vector<const SceneObject*> objects;
-    for (const Rest& rest : rests)
-        if (rest.hasJustCome && rest.end > Scene().RealTime()) objects.push_back(rest.object.Get());
+    for (const Delay& rest : delays)
+        if (rest.hasJustCome && rest.end > World::Instance().RealTime()) objects.push_back(rest.object.Get());
     return objects;
 }
 
-static float FromMiddle(const Selectable& control, Vec2 screen) {
+static float DistanceFromMiddle(const Selectable& control, Vec2 screen) {
     const SceneObject& object = control.Object();
     const Vec2 middle = object.GetInParents<Canvas>()->ToScreen(object).Apply(object.LocalRect().Center());
     return Distance(middle, screen) / Canvas::PixelsPerUnit();
 }
 
 // Whether a finger means what would lie there if the known thing stood where he expects it.
-TouchState::Claim TouchState::ClaimOfKnown(Vec2 position, const Row& touch) const {
-    const double now = Scene().RealTime();
+TouchState::Claim TouchState::ClaimOfMoved(Vec2 position, const Row& touch) const {
+    const double now = World::Instance().RealTime();
     const bool isByHabit = now <= known.end;
     if (!known.object || now < known.begin || now > known.end + kDoubt) return Claim::None;
     const Selectable* expected = Touches::SelectableAt(position + known.away);
     if (!expected || expected == touch.control || !expected->Object().IsInside(*known.object))
         return Claim::None;
     if (!touch.control) return touch.isOnField && isByHabit ? Claim::Wins : Claim::None;
-    const float lead = FromMiddle(*touch.control, position) - FromMiddle(*expected, position + known.away);
+    const float lead =
+        DistanceFromMiddle(*touch.control, position) - DistanceFromMiddle(*expected, position + known.away);
     return lead < -kClear ? Claim::None : lead > kClear && isByHabit ? Claim::Wins : Claim::IsUnclear;
 }
 
-void TouchPause::BeginKnown(SceneObject& object, Vec2 away) {
+void TouchDelay::BeginForMoved(SceneObject& object, Vec2 away) {
     TouchState& state = TouchState::Get();
-    const double now = Scene().RealTime();
+    const double now = World::Instance().RealTime();
     state.known = {&object, away, now + kTooNew, now + kUnseen};
-    state.BeginRest(object, kTooNew, true);
+    state.BeginDelay(object, kTooNew, true);
 }
 
-void TouchPause::Begin(SceneObject& object, float seconds) {
-    TouchState::Get().BeginRest(object, static_cast<double>(seconds), true);
+void TouchDelay::Begin(SceneObject& object, float seconds) {
+    TouchState::Get().BeginDelay(object, static_cast<double>(seconds), true);
 }
 
-void TouchPause::BeginWhileMoving(SceneObject& object) { TouchState::Get().BeginRest(object, 0.05, false); }
+void TouchDelay::BeginWhileMoving(SceneObject& object) { TouchState::Get().BeginDelay(object, 0.05, false); }
 
-void TouchPause::BeginForClicked() {
+void TouchDelay::BeginForClicked() {
     constexpr double kGoesOn = 1, kImpatient = 0.5;
     TouchState& state = TouchState::Get();
     if (!state.clicked) return;
     state.rows.at(state.clicker).hasPaid = true;
-    const double now = Scene().RealTime();
+    const double now = World::Instance().RealTime();
     // Who goes on buys a row of them: only his second touch may have been an impatient one.
     const bool goesOn = state.used.Get() == state.clicked.Get() && now - state.usedAt < kGoesOn;
-    if (!goesOn) state.BeginRest(state.clicked->Object(), kImpatient, false);
+    if (!goesOn) state.BeginDelay(state.clicked->Object(), kImpatient, false);
     state.used = state.clicked;
     state.usedAt = now;
 }
 
-void TouchPause::BeginForToggled() {
+void TouchDelay::BeginForToggled() {
     TouchState& state = TouchState::Get();
     if (state.clicked) state.rows.at(state.clicker).hasSwitched = true;
 }
 
-void TouchPause::Never(SceneObject& object) { TouchState::Get().restless.emplace_back(&object); }
+void TouchDelay::Exempt(SceneObject& object) { TouchState::Get().exempt.emplace_back(&object); }
 
-void TouchPause::ForgetLastClick() { TouchState::Get().clickedAt = -1e9; }
+void TouchDelay::ForgetLastClick() { TouchState::Get().clickedAt = -1e9; }
 
-Vec2 TouchPause::PlaceOfLastClick() {
+Vec2 TouchDelay::PlaceOfLastClick() {
     constexpr double kOnItsWay = 1.5;
     return SecondsSinceClick() < kOnItsWay ? TouchState::Get().clickedPlace : Screen::Size() / 2;
 }
 
-double TouchPause::SecondsSinceClick() { return Scene().RealTime() - TouchState::Get().clickedAt; }
-double TouchPause::SecondsSinceBackKey() { return Scene().RealTime() - TouchState::Get().backAt; }
+double TouchDelay::SecondsSinceClick() { return World::Instance().RealTime() - TouchState::Get().clickedAt; }
+double TouchDelay::SecondsSinceBackKey() { return World::Instance().RealTime() - TouchState::Get().backAt; }
 
 void HeldControls::Click(double after, double before, bool (*isMeant)(const Selectable&)) {
     TouchState::Get().ClickHeld(after, before, isMeant);

@@ -10,7 +10,7 @@ void App::SetInBackground(bool value) {
 void App::SetCovered(bool value) {
     if (value == isInBackground) return;
     isInBackground = value;
-    paused(value);
+    backgroundChanged(value);
     if (value) SaveNow();
 }
 

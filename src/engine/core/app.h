@@ -19,7 +19,7 @@ class App {
 
     // The system takes the screen away (true) or gives it back. Nothing may run after a pause: whatever has
     // to happen is done when the handler returns.
-    static inline Signal<bool> paused{SignalOption::Isolated};
+    static inline Signal<bool> backgroundChanged{SignalOption::Isolated};
     // After a pause was told, and before the program ends: whoever holds unsaved records writes them now.
     static inline Signal<> save{SignalOption::Isolated};
     static inline Signal<> lowMemory{SignalOption::Isolated};
@@ -28,7 +28,7 @@ class App {
 
     static inline bool runsInBackground = false;  // frames go on there, as long as the system lets them
     static bool IsInBackground() { return isInBackground; }
-    // Tells `paused`, saves on the way into the background, and then tells `hidden`.
+    // Tells `backgroundChanged`, saves on the way into the background, and then tells `hidden`.
     static void SetInBackground(bool value);
     // The same, but it is there again at any moment: a phone is only held upright.
     static void SetCovered(bool value);

@@ -15,14 +15,14 @@
 
 namespace {
 
-using Parcel = BackgroundLoading::Parcel;
-using Need = BackgroundLoading::Need;
+using Parcel = BackgroundLoading::LoadedFile;
+using Need = BackgroundLoading::Priority;
 
 struct Order {
     std::string path;
     BackgroundLoading::Kind kind;
     Need need;
-    std::vector<BackgroundLoading::Taker> takers;
+    std::vector<BackgroundLoading::Receiver> receivers;
     bool isBegun = false, isDone = false;
     std::shared_ptr<const Parcel> parcel;
     std::string fault;
@@ -67,10 +67,10 @@ bool ReadBytes(SDL_RWops* file, Parcel& parcel) {
     return isWhole;
 }
 
-void Discard(const Parcel* parcel);
+void FreeBesideGame(const Parcel* parcel);
 
 void Read(Order& order) {
-    const std::shared_ptr<Parcel> parcel(new Parcel, Discard);
+    const std::shared_ptr<Parcel> parcel(new Parcel, FreeBesideGame);
     SDL_RWops* file = SDL_RWFromFile(order.path.c_str(), "rb");
     const bool isRead = file && (order.kind == BackgroundLoading::Kind::Picture ? UnpackPicture(file, *parcel)
                                  : order.kind == BackgroundLoading::Kind::Sound ? UnpackSound(file, *parcel)
@@ -87,7 +87,7 @@ class Reader {
     ~Reader() { Close(); }
 
     void Ask(const std::string& path, BackgroundLoading::Kind kind, Need need,
-             BackgroundLoading::Taker taker) {
+             BackgroundLoading::Receiver receiver) {
         {
             std::lock_guard lock(mutex);
             auto same = std::find_if(orders.begin(), orders.end(), [&](const auto& order) {
@@ -96,7 +96,7 @@ class Reader {
             if (same == orders.end())
                 same = orders.insert(orders.end(), std::make_unique<Order>(Order{path, kind, need}));
             (*same)->need = std::max((*same)->need, need);
-            (*same)->takers.push_back(std::move(taker));
+            (*same)->receivers.push_back(std::move(receiver));
             if (!thread.joinable()) thread = std::thread(&Reader::Run, this);
         }
         changed.notify_all();
@@ -115,7 +115,7 @@ class Reader {
             // Of a sound its player tells, if somebody wants to hear it.
             if (!order->fault.empty() && order->kind != BackgroundLoading::Kind::Sound)
                 Log::Error(order->fault);
-            for (const BackgroundLoading::Taker& taker : order->takers) taker(order->parcel);
+            for (const BackgroundLoading::Receiver& receiver : order->receivers) receiver(order->parcel);
         }
     }
 
@@ -126,7 +126,7 @@ class Reader {
     }
 
     void WaitForAll() {
-        // A taker may ask for more.
+        // A receiver may ask for more.
         while (UnderWay(Need::Later) > 0) {
             {
                 std::unique_lock lock(mutex);
@@ -199,14 +199,14 @@ class Reader {
 };
 Reader reader;
 
-void Discard(const Parcel* parcel) { reader.Discard(parcel); }
+void FreeBesideGame(const Parcel* parcel) { reader.Discard(parcel); }
 
 }  // namespace
 
-void BackgroundLoading::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
-    reader.Ask(path, kind, need, std::move(taker));
+void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, Receiver receiver) {
+    reader.Ask(path, kind, need, std::move(receiver));
 }
-void BackgroundLoading::DeliverArrived() { reader.DeliverArrived(); }
-int BackgroundLoading::UnderWay(Need least) { return reader.UnderWay(least); }
+void BackgroundLoading::DeliverLoaded() { reader.DeliverArrived(); }
+int BackgroundLoading::CountLoading(Priority least) { return reader.UnderWay(least); }
 void BackgroundLoading::WaitForAll() { reader.WaitForAll(); }
 void BackgroundLoading::Close() { reader.Close(); }

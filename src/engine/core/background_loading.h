@@ -10,23 +10,23 @@
 class BackgroundLoading {
   public:
     enum class Kind { Bytes, Picture, Sound };
-    struct Parcel {
+    struct LoadedFile {
         std::vector<unsigned char> bytes;  // of a picture its pixels, RGBA; of a sound its samples, 16 bits
         int w = 0, h = 0;                  // of a picture; a coarse screen may get half of it
         bool isStereo = false;             // of a sound; else each sample is for both sides
     };
     // Who waits for it goes first. What may be needed later comes when nobody waits.
-    enum class Need { Later, Soon, Now };
+    enum class Priority { Later, Soon, Now };
     // None when the file cannot be had; the log has the reason.
-    using Taker = std::function<void(std::shared_ptr<const Parcel>)>;
+    using Receiver = std::function<void(std::shared_ptr<const LoadedFile>)>;
 
     // Asked for once more while it is under way, a file comes once, as soon as the most urgent of those who
     // asked needs it, and all of them are told.
-    static void Ask(const std::string& path, Kind kind, Need need, Taker taker);
-    // Tells the takers of what has come. The frame calls it, on the game's thread.
-    static void DeliverArrived();
+    static void Load(const std::string& path, Kind kind, Priority need, Receiver receiver);
+    // Tells the receivers of what has come. The frame calls it, on the game's thread.
+    static void DeliverLoaded();
     // How many files are under way that are needed as much, or more.
-    static int UnderWay(Need least = Need::Later);
+    static int CountLoading(Priority least = Priority::Later);
     // Stands still until all have come and were given out: for scripted plays, whose pictures have to be
     // whole.
     static void WaitForAll();

@@ -37,6 +37,6 @@ std::string Machine::CopyText(const std::string& text) {
 
 // Here the system does none of it.
 void Machine::SetLanguage(std::string_view) {}
-double Machine::Waited() { return 0; }
-void Machine::TellOpened() {}
-bool Machine::Renew() { return false; }
+double Machine::SecondsWaited() { return 0; }
+void Machine::NotifyOpened() {}
+bool Machine::ReloadLatestVersion() { return false; }

@@ -15,9 +15,9 @@ struct Machine {
     // What the system writes around the game follows the player's language.
     static void SetLanguage(std::string_view code);
     // How many seconds he has looked at a loading bar before the program could begin.
-    static double Waited();
+    static double SecondsWaited();
     // The first screen can be seen: a picture that stood for the game until then goes away.
-    static void TellOpened();
+    static void NotifyOpened();
     // A page is the latest game as soon as it opens again, and does so. False: a new one comes from a store.
-    static bool Renew();
+    static bool ReloadLatestVersion();
 };

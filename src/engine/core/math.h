@@ -91,7 +91,7 @@ struct Matrix {
         return m;
     }
     // The smallest upright rectangle around a transformed one.
-    Rect Around(const Rect& r) const {
+    Rect BoundsOf(const Rect& r) const {
         Vec2 center = Apply(r.Center());
         float w = std::abs(x.x * r.w) + std::abs(y.x * r.h), h = std::abs(x.y * r.w) + std::abs(y.y * r.h);
         return {center.x - w / 2, center.y - h / 2, w, h};

@@ -17,7 +17,7 @@ void AnySignal::Remove(const AnyCallback& handler) {
         if (entries[i].removed != kLive || entries[i].handler != handler) continue;
         entries[i].removed = ++clock;
         --live;
-        return Tidy();
+        return RemoveEnded();
     }
 }
 
@@ -28,7 +28,7 @@ void AnySignal::Clear() {
     for (Entry& entry : entries)
         if (entry.removed == kLive) entry.removed = clock;
     live = 0;
-    Tidy();
+    RemoveEnded();
 }
 
 void AnySignal::RemoveLost() {
@@ -37,10 +37,10 @@ void AnySignal::RemoveLost() {
         entry.removed = ++clock;
         --live;
     }
-    Tidy();
+    RemoveEnded();
 }
 
-void AnySignal::Tidy() {
+void AnySignal::RemoveEnded() {
     if (depth > 0 || static_cast<size_t>(live) == entries.size()) return;
     std::erase_if(entries, [](const Entry& entry) { return entry.removed != kLive; });
 }

@@ -33,14 +33,14 @@ class AnySignal {
     void Remove(const AnyCallback& handler);
 
     template <class F>
-    void Walk(F call) {
+    void ForEachHandler(F call) {
         const uint64_t start = clock;
         struct Depth {
             AnySignal& signal;
             explicit Depth(AnySignal& s) : signal(s) { ++s.depth; }
             ~Depth() {
                 if (--signal.depth == 0 && static_cast<size_t>(signal.live) != signal.entries.size())
-                    signal.Tidy();
+                    signal.RemoveEnded();
             }
         } guard(*this);
         for (size_t i = 0, count = entries.size(); i < count; ++i)
@@ -56,7 +56,7 @@ class AnySignal {
         uint64_t added;
         uint64_t removed;
     };
-    void Tidy();
+    void RemoveEnded();
 
     std::vector<Entry> entries;
     uint64_t clock = 0;
@@ -85,7 +85,7 @@ class Signal : public AnySignal {
     template <class F>
     void RaiseEach(F onFailure, Args... args) {
         // The call may move the list: a callback touches nothing of itself once it has begun to call.
-        Walk([&](const AnyCallback& handler) {
+        ForEachHandler([&](const AnyCallback& handler) {
             try {
                 handler.Call<Args...>(args...);
             } catch (const std::exception& e) {

@@ -23,7 +23,7 @@ struct UnknownFields::Part {
     void AddTo(Json& written) const;
 };
 
-UnknownFields UnknownFields::During(IsOfLater later, const std::function<void()>& read) {
+UnknownFields UnknownFields::CollectWhile(IsOfLater later, const std::function<void()>& read) {
     const Json none;
     Inside top("", none);
     const auto all = std::make_shared<Part>();

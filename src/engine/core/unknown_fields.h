@@ -2,7 +2,8 @@
 // them again: they are written back where they stood, unchanged. Those who read the types see to it, so
 // whoever has something to save only describes it.
 //
-//     const UnknownFields later = UnknownFields::During(IsOfLater, [&] { fits = FromJson(value, stored); });
+//     const UnknownFields later =
+//         UnknownFields::CollectWhile(IsOfLater, [&] { fits = FromJson(value, stored); });
 //     ...
 //     later.AddTo(written);
 #pragma once
@@ -23,7 +24,7 @@ class UnknownFields {
     // Knows a whole thing, such as a rune, that only a later version has.
     using IsOfLater = bool (*)(const Json& thing);
     // What is passed over while `read` runs.
-    static UnknownFields During(IsOfLater isOfLater, const std::function<void()>& read);
+    static UnknownFields CollectWhile(IsOfLater isOfLater, const std::function<void()>& read);
     void AddTo(Json& written) const;
 
     // What an earlier version would misread begins with this key, and names the first version that does not.
@@ -32,7 +33,7 @@ class UnknownFields {
     static bool NeedsUpdate(std::string_view saved);
     static bool IsEarlier(std::string_view version, std::string_view than);
 
-    // ---- for readers. Nothing is passed over without a During() ----
+    // ---- for readers. Nothing is passed over without a CollectWhile() ----
     // The value that is read while it lives: below that key, or an entry of a list.
     class Inside {
       public:

@@ -19,7 +19,7 @@ struct Worker::Thread {
         changed.notify_one();
         thread.join();
     }
-    void Take(std::function<void()> task) {
+    void Claim(std::function<void()> task) {
         {
             std::lock_guard lock(mutex);
             tasks.push_back(std::move(task));
@@ -52,5 +52,5 @@ Worker::~Worker() = default;
 
 void Worker::Take(std::function<void()> task) {
     if (!thread) thread = std::make_unique<Thread>();
-    thread->Take(std::move(task));
+    thread->Claim(std::move(task));
 }

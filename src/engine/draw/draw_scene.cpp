@@ -40,7 +40,7 @@ uint64_t Key(SortingLayer layer, int order, float depth) {
 }
 
 // What is active in the tree. Kept from frame to frame, so that nothing is allocated.
-struct Gathered {
+struct ActiveVisuals {
     std::vector<Camera*> cameras;
     std::vector<VisualItem> visuals;  // in the order of the tree
     std::vector<DrawTurn> order;      // of the visuals
@@ -51,7 +51,7 @@ struct Gathered {
         visuals.clear();
         order.clear();
         canvases.clear();
-        Visit(Scene().Root(), {});
+        Visit(World::Instance().Root(), {});
         for (const Ref<Presence>& presence : Presence::Lingering()) {
             const SceneObject* parent = presence ? presence->Object().Parent() : nullptr;
             if (parent && parent->IsActive() && !presence->Object().IsActive())
@@ -96,7 +96,7 @@ struct Gathered {
     std::vector<DrawTurn> spare;
 
     // Lays the object's presence, if it has one, over what it inherits; `posed` is room for that.
-    static void AddPresence(const SceneObject& object, Inherited& above, Matrix& posed) {
+    static void ApplyPresence(const SceneObject& object, Inherited& above, Matrix& posed) {
         for (const auto& component : object.Components()) {
             if (component->GetType().drawn != Drawn::Presence) continue;
             const auto& presence = static_cast<const Presence&>(*component);
@@ -114,7 +114,7 @@ struct Gathered {
 
     void Visit(const SceneObject& object, Inherited above) {
         Matrix posed;
-        if (!above.canvas) AddPresence(object, above, posed);  // what lies on a canvas is drawn with it
+        if (!above.canvas) ApplyPresence(object, above, posed);  // what lies on a canvas is drawn with it
         if (above.isLingering && above.alpha <= 0) return;
         above.depth += object.Depth();
         const CanvasItem*& outer = above.canvas;
@@ -151,17 +151,17 @@ struct Gathered {
     }
 };
 
-Gathered gathered;
+ActiveVisuals activeVisuals;
 
 // The next push of a list or a map may show it.
-void ExpectNear(const Component& graphic, const Matrix& toScreen, const Rect& rect) {
+void PreloadNearby(const Component& graphic, const Matrix& toScreen, const Rect& rect) {
     const auto* image = dynamic_cast<const Image*>(&graphic);
     if (!image || !image->sprite) return;
-    const Rect place = toScreen.Around(rect);
+    const Rect place = toScreen.BoundsOf(rect);
     const Vec2 screen = Screen::Size(), reach = screen / 2;
     if (place.x < screen.x + reach.x && place.Right() > -reach.x && place.y < screen.y + reach.y &&
         place.Top() > -reach.y)
-        SharedPages::Expect(*image->sprite);
+        SharedPages::Preload(*image->sprite);
 }
 
 // An element of a canvas, then what lies on it.
@@ -174,7 +174,7 @@ void DrawElement(Painter& painter, const SceneObject& object, const Matrix& from
         if (kind == Drawn::Canvas && component.get() != &canvas) return;  // it has its own turn
         if (kind == Drawn::Group) painter.alpha *= Clamp01(static_cast<CanvasGroup&>(*component).alpha);
         if (kind == Drawn::Clip && !isClipped) {
-            painter.BeginClip((fromWorld * object.Transform()).Around(object.LocalRect()));
+            painter.BeginClip((fromWorld * object.Transform()).BoundsOf(object.LocalRect()));
             isClipped = true;
         }
     }
@@ -194,7 +194,7 @@ void DrawElement(Painter& painter, const SceneObject& object, const Matrix& from
             Rect rect = object.LocalRect();
             if (rect.w > 0 && rect.h > 0 &&
                 !painter.Shows(toScreen, {rect.x - 16, rect.y - 16, rect.w + 32, rect.h + 32})) {
-                ExpectNear(*component, toScreen, rect);
+                PreloadNearby(*component, toScreen, rect);
                 continue;
             }
             static_cast<Graphic&>(*component).Draw(painter, toScreen);
@@ -218,15 +218,15 @@ void DrawCanvas(Painter& painter, const Canvas& canvas) {
 void DrawCamera(Painter& painter, const Camera& camera) {
     if (camera.clears) painter.background = camera.background;
     const Matrix view = camera.ToScreen();
-    auto canvas = gathered.canvases.begin();
+    auto canvas = activeVisuals.canvases.begin();
     auto drawCanvases = [&](uint64_t below) {
-        for (; canvas != gathered.canvases.end() && canvas->key < below; ++canvas)
+        for (; canvas != activeVisuals.canvases.end() && canvas->key < below; ++canvas)
             if (canvas->camera == &camera) DrawCanvas(painter, *canvas->canvas);
     };
-    for (const DrawTurn& turn : gathered.order) {
+    for (const DrawTurn& turn : activeVisuals.order) {
         if (!camera.seesWorld) break;
-        if (canvas != gathered.canvases.end() && canvas->key < turn.key) drawCanvases(turn.key);
-        const VisualItem& item = gathered.visuals[turn.place];
+        if (canvas != activeVisuals.canvases.end() && canvas->key < turn.key) drawCanvases(turn.key);
+        const VisualItem& item = activeVisuals.visuals[turn.place];
         painter.alpha = item.alpha;
         item.visual->Draw(painter, view * item.toWorld);
         painter.alpha = 1;
@@ -237,22 +237,22 @@ void DrawCamera(Painter& painter, const Camera& camera) {
 }  // namespace
 
 void DrawScene(Painter& painter) {
-    gathered.Collect();
-    auto first = gathered.FirstSeen();
+    activeVisuals.Collect();
+    auto first = activeVisuals.FirstSeen();
     painter.background = {0, 0, 0, 1};
-    for (; first != gathered.cameras.end(); ++first) DrawCamera(painter, **first);
-    for (const CanvasItem& item : gathered.canvases)
+    for (; first != activeVisuals.cameras.end(); ++first) DrawCamera(painter, **first);
+    for (const CanvasItem& item : activeVisuals.canvases)
         if (!item.camera) DrawCanvas(painter, *item.canvas);
 }
 
 const std::vector<Canvas*>& Canvas::FromBackToFront() {
     static std::vector<Canvas*> sorted;
     sorted.clear();
-    gathered.Collect();
-    for (auto camera = gathered.FirstSeen(); camera != gathered.cameras.end(); ++camera)
-        for (const CanvasItem& item : gathered.canvases)
+    activeVisuals.Collect();
+    for (auto camera = activeVisuals.FirstSeen(); camera != activeVisuals.cameras.end(); ++camera)
+        for (const CanvasItem& item : activeVisuals.canvases)
             if (item.camera == *camera) sorted.push_back(item.canvas);
-    for (const CanvasItem& item : gathered.canvases)
+    for (const CanvasItem& item : activeVisuals.canvases)
         if (!item.camera) sorted.push_back(item.canvas);
     return sorted;
 }

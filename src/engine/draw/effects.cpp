@@ -11,7 +11,7 @@ REGISTER_COMPONENT(Particles);
 
 // A value between evenly spread ones; `otherwise` when there are none.
 template <class T>
-static T Along(const std::vector<T>& values, float part, T otherwise) {
+static T ValueAlong(const std::vector<T>& values, float part, T otherwise) {
     if (values.empty()) return otherwise;
     float place = Clamp01(part) * static_cast<float>(values.size() - 1);
     auto index = static_cast<size_t>(place);
@@ -58,7 +58,7 @@ static void DrawRibbon(Painter& painter, const std::vector<Vec2>& points, float 
     float length = 0, passed = 0;
     for (size_t i = 1; i < points.size(); ++i) length += Distance(points[i - 1], points[i]);
     if (length <= 0) return;
-    if (sprite && !SharedPages::Bring(*sprite)) return;
+    if (sprite && !SharedPages::PreparePicture(*sprite)) return;
     const Rect uv = sprite ? sprite->uv : Rect{};
     const size_t last = points.size() - 1;
     const bool isClosed = points[0] == points[last];
@@ -71,8 +71,8 @@ static void DrawRibbon(Painter& painter, const std::vector<Vec2>& points, float 
         Vec2 way = (before + after).Normalized();
         // In a bend the edge is further away than half the width; sharp ones are cut.
         float bend = before == Vec2{} || after == Vec2{} ? 1 : std::max(0.5f, Dot(way, after));
-        Vec2 side = Vec2{-way.y, way.x} * (Along(widths, part, 0.1f) * scale / 2 / bend);
-        Color tint = Along(colors, part, Color{}) * color;
+        Vec2 side = Vec2{-way.y, way.x} * (ValueAlong(widths, part, 0.1f) * scale / 2 / bend);
+        Color tint = ValueAlong(colors, part, Color{}) * color;
         float u = uv.x + uv.w * part;
         vertices.push_back({points[i] - side, {u, uv.y}, tint});
         vertices.push_back({points[i] + side, {u, uv.Top()}, tint});
@@ -110,11 +110,11 @@ void Trail::Describe(Type<Trail>& t) {
     t.Field("sprite", &Trail::sprite);
 }
 
-void Trail::Frame() { path.Add(Scene().DrawnTime(), Object().WorldPosition(), life); }
+void Trail::Frame() { path.Add(World::Instance().DrawnTime(), Object().WorldPosition(), life); }
 
 void Trail::Draw(Painter& painter, const Matrix& toScreen) {
     const Matrix fromWorld = toScreen * Object().Transform().Inverse();
-    const double end = Scene().DrawnTime() - life;
+    const double end = World::Instance().DrawnTime() - life;
     const auto& points = path.Points();
     ribbon.clear();
     for (size_t i = points.size(); i-- > 0;) {
@@ -148,7 +148,7 @@ void Beam::Draw(Painter& painter, const Matrix& toScreen) {
     Matrix along = fromWorld * Matrix{way, {-way.y, way.x}, a};
     Rect place{0, -width / 2, length, width};
     if (!sprite) return painter.Fill(along, place, color);
-    if (!SharedPages::Bring(*sprite)) return;
+    if (!SharedPages::PreparePicture(*sprite)) return;
     if (!isTiled) return painter.Part(sprite->page, sprite->uv, along, place, color);
     float unit = width / sprite->shown.h;
     painter.Tiled(*sprite, {along.x * unit, along.y * unit, along.origin},
@@ -184,7 +184,9 @@ void Particles::Describe(Type<Particles>& t) {
     t.Field("playsAtOnce", &Particles::playsAtOnce);
 }
 
-double Particles::Time() const { return (isRealTime ? Scene().RealTime() : Scene().DrawnTime()) - start; }
+double Particles::Time() const {
+    return (isRealTime ? World::Instance().RealTime() : World::Instance().DrawnTime()) - start;
+}
 
 double Particles::LastEmission() const {
     double last = rate > 0 || burstEvery > 0 ? 1e9 : 0;
@@ -198,7 +200,7 @@ void Particles::Play() {
         if (p.isStarted && p.LastEmission() > 0 && p.Time() < p.LastEmission()) return;
         p.path.Clear();
         p.isStarted = true;
-        p.start = p.isRealTime ? Scene().RealTime() : Scene().GameTime();
+        p.start = p.isRealTime ? World::Instance().RealTime() : World::Instance().GameTime();
         p.stop = -1;
         p.seed = otherDice.Next();
     });
@@ -216,7 +218,8 @@ void Particles::Clear() {
 bool Particles::IsAlive() const {
     bool isAlive = false;
     Object().ForEach<Particles>([&](const Particles& p) {
-        double passed = (p.isRealTime ? Scene().RealTime() : Scene().GameTime()) - p.start;
+        double passed =
+            (p.isRealTime ? World::Instance().RealTime() : World::Instance().GameTime()) - p.start;
         isAlive |= p.isStarted && passed < p.LastEmission() + p.life.y;
     });
     return isAlive;
@@ -272,7 +275,7 @@ void Particles::DrawOne(Painter& painter, const Matrix& toScreen, uint64_t numbe
     Vec2 at = from + velocity * (drag > 0 ? (1 - slowed) / drag : age) + gravity * (age * age / 2);
     if (!isLocal) at += path.Points().empty() ? Object().WorldPosition() : path.At(born);
 
-    const float height = pick(size) * Along(sizes, part, 1.0f);
+    const float height = pick(size) * ValueAlong(sizes, part, 1.0f);
     float degrees = pick(turn) + pick(spin) * age;
     if (facesFlight) {
         Vec2 ahead = velocity * slowed + gravity * age;
@@ -280,5 +283,5 @@ void Particles::DrawOne(Painter& painter, const Matrix& toScreen, uint64_t numbe
     }
     const float width = height * sprite->size.x / sprite->size.y;
     painter.Picture(*sprite, toScreen * Matrix::Make(at, degrees, {1, 1}),
-                    {-width / 2, -height / 2, width, height}, Along(colors, part, Color{}) * color);
+                    {-width / 2, -height / 2, width, height}, ValueAlong(colors, part, Color{}) * color);
 }

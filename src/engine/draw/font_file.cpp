@@ -57,9 +57,9 @@ bool FontFile::Open() {
         return state == State::Open;
     }
     state = State::UnderWay;
-    BackgroundLoading::Ask(
-        path, BackgroundLoading::Kind::Bytes, BackgroundLoading::Need::Now,
-        [this](std::shared_ptr<const BackgroundLoading::Parcel> parcel) {
+    BackgroundLoading::Load(
+        path, BackgroundLoading::Kind::Bytes, BackgroundLoading::Priority::Now,
+        [this](std::shared_ptr<const BackgroundLoading::LoadedFile> parcel) {
             state = State::Missing;
             if (!parcel) return;
             auto* kept = new auto(parcel);  // as long as the blob

@@ -59,7 +59,7 @@ void Fonts::SetLanguage(std::string_view code) {
                    : code == "ko"               ? FontFile::Korean
                    : code == "th"               ? FontFile::Loma
                                                 : FontFile::ExtraBold;
-    if (languageFont == FontFile::Loma) Letters::ExpectThai();
+    if (languageFont == FontFile::Loma) Letters::PreloadThaiDictionary();
     Letters::MeasureAnew();
 }
 

@@ -53,14 +53,14 @@ std::map<int, Shelf> shelves;  // by their height
 int pageCount = 0, page = -1, pageUsed = 0;
 
 void ForgetPictures() {
-    Pages::ForgetAdded();
+    Pages::DropLetterPages();
     letterPictures.clear();
     unscaled.clear();
     shelves.clear();
     pageCount = 0;
     page = -1;
     pagesGeneration = Pages::generation;
-    sharedRound = SharedPages::Round();
+    sharedRound = SharedPages::PlacesVersion();
 }
 
 void Upload(Shelf& shelf) {
@@ -72,7 +72,7 @@ void Upload(Shelf& shelf) {
         for (int row = 0; row < letter.h; ++row)
             std::copy_n(&letter.pixels[static_cast<size_t>(row * letter.w)], letter.w,
                         &pixels[static_cast<size_t>(row * w + letter.x - first)]);
-    Pages::Write(shelf.page, shelf.x + first, shelf.y, w, shelf.h, pixels.data());
+    Pages::WritePixels(shelf.page, shelf.x + first, shelf.y, w, shelf.h, pixels.data());
     shelf.news.clear();
 }
 
@@ -82,7 +82,7 @@ bool Begin(Shelf& shelf, int w, int h) {
     shelf.page = SharedPages::ReserveLetter(shelf.w, h, shelf.x, shelf.y);
     if (shelf.page >= 0) return true;
     if (page < 0 || pageUsed + h > kPageSize) {
-        page = Pages::Add();
+        page = Pages::AddLetterPage();
         if (page < 0) return false;
         ++pageCount;
         pageUsed = Pages::kSpot + 1;
@@ -264,15 +264,15 @@ LetterPicture Draw(const Letter& letter, float size, int line, int shift) {
 const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float outline, float shift) {
     static const LetterPicture kNone;
     if (!FontFile::Of(letter.font).Open()) return kNone;  // until it has come
-    if (pagesGeneration != Pages::generation || sharedRound != SharedPages::Round()) ForgetPictures();
+    if (pagesGeneration != Pages::generation || sharedRound != SharedPages::PlacesVersion()) ForgetPictures();
     auto steps = [](float pixels) { return static_cast<int>(pixels * kFiner + 0.5f); };
     const int quarters = std::clamp(steps(size), kFiner, 4000), line = std::clamp(steps(outline), 0, 255);
     const uint64_t key = static_cast<uint64_t>(letter.id) << 32 | static_cast<uint64_t>(letter.font) << 28 |
                          static_cast<uint64_t>(quarters) << 12 | static_cast<uint64_t>(line) << 4 |
                          static_cast<uint64_t>(steps(shift) % kFiner);
     if (const auto found = letterPictures.find(key); found != letterPictures.end()) return found->second;
-    if (!Pages::HasTime()) return Pages::Miss(), kNone;
-    const Pages::Work work;
+    if (!Pages::HasFrameTime()) return Pages::NoteMissingPicture(), kNone;
+    const Pages::TimedWork work;
     const float drawn = static_cast<float>(quarters) / kFiner * FontFile::Of(letter.font).scale;
     return letterPictures[key] = Draw(letter, drawn, line, steps(shift) % kFiner);
 }

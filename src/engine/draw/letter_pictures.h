@@ -12,5 +12,5 @@ struct Letters {
     // A font has come: texts that were to be written in it are laid out anew.
     static void MeasureAnew();
     // Thai stands without spaces: its lines break by a dictionary, which takes longer to read than a frame.
-    static void ExpectThai();
+    static void PreloadThaiDictionary();
 };

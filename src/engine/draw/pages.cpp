@@ -30,7 +30,7 @@ struct PicturePage {
     uint64_t lastUsed = 0;
     bool isAsked = false, isUrgent = false, isBroken = false;
     bool isAwaited = false;  // by the next screen, which has not drawn it yet
-    std::shared_ptr<const BackgroundLoading::Parcel> arrived;  // until all of it is on the device
+    std::shared_ptr<const BackgroundLoading::LoadedFile> arrived;  // until all of it is on the device
     int rowsSent = 0;
 };
 static std::vector<PicturePage> pictures;
@@ -42,13 +42,13 @@ static bool isCoarse = false;  // the last picture came in half of its size
 
 static PicturePage& PageOf(int page) { return pictures[static_cast<size_t>(page)]; }
 
-void Pages::Know(std::string_view file, Vec2 size, std::string_view group) {
+void Pages::RegisterPicturePage(std::string_view file, Vec2 size, std::string_view group) {
     PicturePage& page = pictures.emplace_back();
     page.file = Content::built + "/" + std::string(file);
     page.size = size;
     page.group = group;
 }
-std::vector<int> Pages::Of(std::string_view group) {
+std::vector<int> Pages::PagesOfGroup(std::string_view group) {
     std::vector<int> found;
     for (size_t i = 0; i < pictures.size(); ++i) {
         const std::string& name = pictures[i].group;
@@ -109,7 +109,7 @@ static void Ask(int number, bool isUrgent) {
     if (page.isBroken || (page.isAsked && page.isUrgent >= isUrgent)) return;
     page.isAsked = true;
     page.isUrgent = isUrgent;
-    auto take = [number](std::shared_ptr<const BackgroundLoading::Parcel> parcel) {
+    auto take = [number](std::shared_ptr<const BackgroundLoading::LoadedFile> parcel) {
         PicturePage& page = PageOf(number);
         if (!page.isAsked || page.texture || page.arrived) return;  // forgotten, or asked for twice
         page.isBroken = !parcel;
@@ -119,30 +119,31 @@ static void Ask(int number, bool isUrgent) {
         isCoarse = static_cast<float>(page.arrived->w) < page.size.x;
         arriving.push_back(number);
     };
-    BackgroundLoading::Ask(page.file, BackgroundLoading::Kind::Picture,
-                           isUrgent ? BackgroundLoading::Need::Now : BackgroundLoading::Need::Soon, take);
+    BackgroundLoading::Load(page.file, BackgroundLoading::Kind::Picture,
+                            isUrgent ? BackgroundLoading::Priority::Now : BackgroundLoading::Priority::Soon,
+                            take);
 }
 
-static void Await(PicturePage& page) {
+static void KeepForNextScreen(PicturePage& page) {
     static uint64_t since = 0;
     if (std::exchange(since, frame) != frame)  // another screen will be the next one
         for (PicturePage& other : pictures) other.isAwaited = false;
     page.isAwaited = true;
 }
 
-void Pages::Expect(int page, BackgroundLoading::Need need) {
+void Pages::Preload(int page, BackgroundLoading::Priority need) {
     if (!renderer || page < 0 || page >= kFirstAdded) return;
     PageOf(page).lastUsed = frame;
-    if (need == BackgroundLoading::Need::Now) Await(PageOf(page));
-    Ask(page, need == BackgroundLoading::Need::Now);
+    if (need == BackgroundLoading::Priority::Now) KeepForNextScreen(PageOf(page));
+    Ask(page, need == BackgroundLoading::Priority::Now);
 }
 
-void Pages::Expect(std::string_view group, BackgroundLoading::Need need) {
-    for (int page : Of(group)) Expect(page, need);
+void Pages::Preload(std::string_view group, BackgroundLoading::Priority need) {
+    for (int page : PagesOfGroup(group)) Preload(page, need);
 }
 
-void Pages::ExpectFirst(std::string_view group) {
-    for (int page : Of(group)) Ask(page, true);
+void Pages::PreloadForFirstFrame(std::string_view group) {
+    for (int page : PagesOfGroup(group)) Ask(page, true);
 }
 
 SDL_Texture* Pages::Texture(int number) {
@@ -156,7 +157,7 @@ SDL_Texture* Pages::Texture(int number) {
     page.lastUsed = frame;
     page.isAwaited = false;
     if (page.texture && !page.arrived) return page.texture;
-    if (!page.isBroken) Ask(number, true), Miss();
+    if (!page.isBroken) Ask(number, true), NoteMissingPicture();
     return nullptr;
 }
 
@@ -183,7 +184,7 @@ static double SecondsSince(uint64_t began) {
 
 void Pages::UploadArrived(bool isStill) {
     ++frame;
-    isWhole = true;
+    isFrameComplete = true;
     allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
     // A frame that has opened a screen leaves that to the next one, which then takes it in any case.
     static bool isSpared = false;
@@ -196,22 +197,24 @@ void Pages::UploadArrived(bool isStill) {
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
     for (int number : arriving)
-        while (HasRoom() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance);
+        while (CanUploadMore() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance);
     std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
 }
 
-bool Pages::HasTime(BackgroundLoading::Need need) {
-    return workLeft > (need == BackgroundLoading::Need::Later ? kWorkTime / 2 : 0);
+bool Pages::HasFrameTime(BackgroundLoading::Priority need) {
+    return workLeft > (need == BackgroundLoading::Priority::Later ? kWorkTime / 2 : 0);
 }
-Pages::Work::Work() : began(SDL_GetPerformanceCounter()) {}
-Pages::Work::~Work() { workLeft -= SecondsSince(began); }
+Pages::TimedWork::TimedWork() : began(SDL_GetPerformanceCounter()) {}
+Pages::TimedWork::~TimedWork() { workLeft -= SecondsSince(began); }
 
-static bool IsUnderWay(BackgroundLoading::Need least) {
-    return BackgroundLoading::UnderWay(least) > 0 || !arriving.empty() || SharedPages::IsSorting(least);
+static bool IsUnderWay(BackgroundLoading::Priority least) {
+    return BackgroundLoading::CountLoading(least) > 0 || !arriving.empty() || SharedPages::HasUnplaced(least);
 }
 
-bool Pages::HasAll() { return !renderer || App::isHeadless || !IsUnderWay(BackgroundLoading::Need::Soon); }
-bool Pages::RequestUrgent() {
+bool Pages::IsAllLoaded() {
+    return !renderer || App::isHeadless || !IsUnderWay(BackgroundLoading::Priority::Soon);
+}
+bool Pages::LoadUrgent() {
     if (!renderer || App::isHeadless) return true;
     bool hasAll = true;
     for (size_t i = 0; i < pictures.size(); ++i) {
@@ -223,7 +226,7 @@ bool Pages::RequestUrgent() {
     return hasAll;
 }
 
-bool Pages::Has(int number) {
+bool Pages::IsLoaded(int number) {
     if (!renderer || number < 0 || number >= kFirstAdded) return true;
     PicturePage& page = PageOf(number);
     page.lastUsed = frame;
@@ -233,21 +236,21 @@ bool Pages::Has(int number) {
 
 void Pages::WaitForAll() {
     const uint64_t drawn = frame;
-    while (IsUnderWay(BackgroundLoading::Need::Later)) {
+    while (IsUnderWay(BackgroundLoading::Priority::Later)) {
         BackgroundLoading::WaitForAll();
         UploadArrived();
         frame = drawn;  // what it needs makes no room for the rest of it
-        SharedPages::SortArrived(true);
+        SharedPages::PlaceArrived(true);
     }
 }
 
-bool Pages::HasSpot(int page, Vec2& spot) {
+bool Pages::FindWhiteSpot(int page, Vec2& spot) {
     if (page < 0) return false;
     // So near the corner that it lies in the spot of a letter page and of a wider shared one.
     spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : PageOf(page).spot;
     return spot != Vec2{};
 }
-void Pages::SetSpot(int page, Vec2 spot) { PageOf(page).spot = spot; }
+void Pages::SetWhiteSpot(int page, Vec2 spot) { PageOf(page).spot = spot; }
 
 // ---- pages that are made here ----
 
@@ -262,46 +265,46 @@ static int Make(std::vector<SDL_Texture*>& made, Vec2 size) {
     return static_cast<int>(made.size()) - 1;
 }
 
-int Pages::Add() {
+int Pages::AddLetterPage() {
     const int place = Make(added, {kAddedSize, kAddedSize});
     return place < 0 ? -1 : kFirstAdded + place;
 }
 
-void Pages::Write(int page, int x, int y, int w, int h, const uint32_t* pixels) {
+void Pages::WritePixels(int page, int x, int y, int w, int h, const uint32_t* pixels) {
     SDL_Rect place{x, y, w, h};
     if (SDL_Texture* texture = Texture(page)) SDL_UpdateTexture(texture, &place, pixels, w * 4);
     allowance -= w * h * 4;
 }
 
-int Pages::AddShared() {
+int Pages::AddSharedPage() {
     const int place = Make(sharedPages, Vec2{1, 1} * static_cast<float>(sharedSize));
     return place < 0 ? -1 : kFirstShared + place;
 }
 
-void Pages::ForgetShared() {
+void Pages::DropSharedPages() {
     for (SDL_Texture*& texture : sharedPages) Free(texture);
     sharedPages.clear();
     sharedSize = isCoarse ? kCoarseSharedSize : kSharedSize;
 }
 
-void Pages::ForgetAdded() {
+void Pages::DropLetterPages() {
     for (SDL_Texture*& texture : added) Free(texture);
     added.clear();
 }
 
-void Pages::ForgetIdle() {
+void Pages::DropUnusedPictures() {
     for (PicturePage& page : pictures)
         if (IsIdle(page)) Drop(page);
 }
 
-void Pages::Forget() {
+void Pages::DropTextures() {
     for (PicturePage& page : pictures) {
         const bool isAwaited = page.isAwaited;
         Drop(page);
         page.isAwaited = isAwaited;
         page.isBroken = false;
     }
-    ForgetAdded();
-    ForgetShared();
+    DropLetterPages();
+    DropSharedPages();
     ++generation;
 }

@@ -3,7 +3,7 @@
 // back again when the device has lost them.
 //
 // Nobody waits for a picture page. Whoever draws from one that is not there has asked for it, and the frame
-// is not whole (`IsWhole`); what has arrived goes to the device a slice a frame.
+// is not whole (`IsFrameComplete`); what has arrived goes to the device a slice a frame.
 #pragma once
 #include <cstdint>
 #include <string_view>
@@ -19,9 +19,9 @@ class Pages {
   public:
     // The list of pictures names each page, in the order of their numbers, with its size in pixels and the
     // group whose pictures are seen together (content/pictures/pages.txt).
-    static void Know(std::string_view file, Vec2 size, std::string_view group);
+    static void RegisterPicturePage(std::string_view file, Vec2 size, std::string_view group);
     // Those of a group, or of the groups below a folder.
-    static std::vector<int> Of(std::string_view group);
+    static std::vector<int> PagesOfGroup(std::string_view group);
     static Vec2 Size(int page);
     static const std::string& FileOf(int page);
 
@@ -29,63 +29,64 @@ class Pages {
     // that have not been used for the longest time make room for others.
     static SDL_Texture* Texture(int page);
     // It will be drawn soon; now: by the next screen, which opens only when it is there.
-    static void Expect(int page, BackgroundLoading::Need need = BackgroundLoading::Need::Soon);
-    static void Expect(std::string_view group, BackgroundLoading::Need need = BackgroundLoading::Need::Soon);
+    static void Preload(int page, BackgroundLoading::Priority need = BackgroundLoading::Priority::Soon);
+    static void Preload(std::string_view group,
+                        BackgroundLoading::Priority need = BackgroundLoading::Priority::Soon);
 
     // The same for the first frame: it is read while the window opens.
-    static void ExpectFirst(std::string_view group);
+    static void PreloadForFirstFrame(std::string_view group);
 
     // Brings what has arrived to the device, as much as one frame bears; all of it while nothing moves yet.
     static void UploadArrived(bool isStill = false);
     // Whether this frame's pictures were all there.
-    static bool IsWhole() { return isWhole; }
-    static void Miss() { isWhole = false; }
+    static bool IsFrameComplete() { return isFrameComplete; }
+    static void NoteMissingPicture() { isFrameComplete = false; }
     // Whether this frame bears more bytes on their way to the device.
-    static bool HasRoom() { return allowance > 0; }
+    static bool CanUploadMore() { return allowance > 0; }
     // What takes long and can be left to the next frame, such as drawing letters, is done while the frame has
     // time for it, and counts as long as a Work lives. What nobody waits for leaves half of it to the others.
-    static bool HasTime(BackgroundLoading::Need need = BackgroundLoading::Need::Now);
-    struct Work {
-        Work();
-        ~Work();
+    static bool HasFrameTime(BackgroundLoading::Priority need = BackgroundLoading::Priority::Now);
+    struct TimedWork {
+        TimedWork();
+        ~TimedWork();
         const uint64_t began;
     };
     // Whether all that was expected is there. A play without a window never waits for it, so that it plays
     // alike on every machine.
-    static bool HasAll();
+    static bool IsAllLoaded();
     // The same for what is needed now.
-    static bool RequestUrgent();
+    static bool LoadUrgent();
     // The same for one page, which is asked for if need be. One that cannot be had is not waited for.
-    static bool Has(int page);
+    static bool IsLoaded(int page);
     // Stands still until all that was asked for is on the device: for the pictures of a play, and for
     // measuring.
     static void WaitForAll();
 
     // A plain white spot of the page, from which surfaces without a picture are drawn; false when it has
     // none.
-    static bool HasSpot(int page, Vec2& spot);
-    static void SetSpot(int page, Vec2 spot);
+    static bool FindWhiteSpot(int page, Vec2& spot);
+    static void SetWhiteSpot(int page, Vec2 spot);
 
     // A new clear page for letters, with a spot in its upper left corner; -1 without a window.
-    static int Add();
+    static int AddLetterPage();
     static constexpr int kAddedSize = 1024;
     static constexpr int kSpot = 4;
-    static void Write(int page, int x, int y, int w, int h, const uint32_t* pixels);
+    static void WritePixels(int page, int x, int y, int w, int h, const uint32_t* pixels);
 
     // A new page for SharedPages, with a spot like that of letters; -1 when there can be none.
-    static int AddShared();
+    static int AddSharedPage();
     static int SharedSize() { return sharedSize; }
     static bool IsShared(int page) { return page >= kFirstShared; }
-    static void ForgetShared();
+    static void DropSharedPages();
 
     // Of the open window; none while there is none.
     static inline SDL_Renderer* renderer = nullptr;
     // Drops all textures. Picture pages return by themselves, letters have to be written anew.
-    static void Forget();
+    static void DropTextures();
     // Drops the picture pages that the last frame has not shown.
-    static void ForgetIdle();
+    static void DropUnusedPictures();
     // Drops the letter pages only.
-    static void ForgetAdded();
+    static void DropLetterPages();
     static inline int generation = 0;  // counts what was forgotten
 
   private:
@@ -97,5 +98,5 @@ class Pages {
     static inline int sharedSize = kSharedSize;
     static inline int64_t allowance = kMostAFrame;
     static inline double workLeft = 1;  // seconds
-    static inline bool isWhole = true;
+    static inline bool isFrameComplete = true;
 };

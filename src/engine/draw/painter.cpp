@@ -85,7 +85,7 @@ void Painter::AddQuad(int page, const Matrix& toScreen, Rect place, Rect uv, uin
 }
 
 void Painter::Picture(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
-    if (!SharedPages::Bring(sprite)) return;
+    if (!SharedPages::PreparePicture(sprite)) return;
     AddQuad(sprite.page, toScreen, sprite.ShownIn(place), sprite.uv, Pack(color));
 }
 
@@ -98,7 +98,7 @@ void Painter::Pieces(const std::vector<Piece>& pieces) {
     }();
     static Corner corners[kMost * 4];
     for (const Piece& piece : pieces)
-        if (!SharedPages::Bring(*piece.sprite)) return;
+        if (!SharedPages::PreparePicture(*piece.sprite)) return;
     for (auto piece = pieces.begin(); piece != pieces.end();) {
         const int page = piece->sprite->page;
         Vec2 least{1e9f, 1e9f}, most{-1e9f, -1e9f};
@@ -126,7 +126,7 @@ void Painter::Pieces(const std::vector<Piece>& pieces) {
 
 void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color,
                      Rect part) {
-    if (!SharedPages::Bring(sprite)) return;
+    if (!SharedPages::PreparePicture(sprite)) return;
     auto [left, top, right, bottom] = sprite.slice;
     // In a place that is too small for them, the borders shrink together.
     float shrink =
@@ -172,7 +172,7 @@ void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, c
                     i / 3 * 4 + i % 3 + (kQuad[k] & 1) + (kQuad[k] >> 1) * 4;
         return made;
     }();
-    const Rect around = toScreen.Around({x[0].at, y[0].at, x[3].at - x[0].at, y[3].at - y[0].at});
+    const Rect around = toScreen.BoundsOf({x[0].at, y[0].at, x[3].at - x[0].at, y[3].at - y[0].at});
     if (!Sees({around.x, around.y}, {around.Right(), around.Top()})) return;
     Corner* corner =
         Add(sprite.page, {around.x, around.y}, {around.Right(), around.Top()}, 16, kIndices.data(), 54);
@@ -183,7 +183,7 @@ void Painter::Sliced(const Sprite& sprite, const Matrix& toScreen, Rect place, c
 }
 
 void Painter::Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, const Color& color) {
-    if (!SharedPages::Bring(sprite)) return;
+    if (!SharedPages::PreparePicture(sprite)) return;
     Vec2 tile = sprite.shown.Size();
     if (tile.x < 1 || tile.y < 1) return;
     uint32_t packed = Pack(color);
@@ -201,7 +201,7 @@ void Painter::Tiled(const Sprite& sprite, const Matrix& toScreen, Rect place, co
 // Plain surfaces are drawn from the page that is in use already.
 int Painter::PlainPage(Vec2& spot) const {
     int page = used == 0 ? -1 : batches[used - 1].page;
-    return Pages::HasSpot(page, spot) ? page : -1;
+    return Pages::FindWhiteSpot(page, spot) ? page : -1;
 }
 
 void Painter::Fill(const Matrix& toScreen, Rect place, const Color& color) {
@@ -237,7 +237,7 @@ void Painter::EndClip() {
 }
 
 bool Painter::Shows(const Matrix& toScreen, Rect place) const {
-    const Rect around = toScreen.Around(place);
+    const Rect around = toScreen.BoundsOf(place);
     return Sees({around.x, around.y}, {around.Right(), around.Top()});
 }
 

@@ -27,7 +27,7 @@ void Presence::Describe(Type<Presence>& t) {
 }
 
 void Presence::OnEnable() {
-    cameAt = Scene().RealTime();
+    cameAt = World::Instance().RealTime();
     leftAt = goneAt = kNever;
     shift = {};
     near = 0;
@@ -40,7 +40,7 @@ void Presence::OnEnable() {
 }
 
 void Presence::OnDisable() {
-    leftAt = Scene().RealTime();
+    leftAt = World::Instance().RealTime();
     if (!lingers || leftAt == cameAt || Pose().alpha < 0.01f) return;
     std::erase_if(lingering, [this](const Ref<Presence>& other) {
         return !other || other.Get() == this || other->IsActive() || leftAt - other->leftAt > other->fadeOut;
@@ -51,13 +51,13 @@ void Presence::OnDisable() {
 
 const std::vector<Ref<Presence>>& Presence::Lingering() { return lingering; }
 
-void Presence::LeaveIn(float seconds) { goneAt = Scene().GameTime() + seconds; }
+void Presence::LeaveIn(float seconds) { goneAt = World::Instance().GameTime() + seconds; }
 
 DrawnPose Presence::Pose() const {
-    const double now = Scene().RealTime(), age = std::min(now, leftAt) - cameAt;
+    const double now = World::Instance().RealTime(), age = std::min(now, leftAt) - cameAt;
     DrawnPose pose{.offset = shift, .scale = {size, size}};
     pose.alpha = PartOf(age, fadeIn) * (1 - PartOf(now - leftAt, fadeOut)) *
-                 PartOf(goneAt - Scene().DrawnTime(), fadeOut);
+                 PartOf(goneAt - World::Instance().DrawnTime(), fadeOut);
     if (age < rise) {
         const float grown = ApplyEase(Ease::OutBack, PartOf(age, rise));
         pose.scale = pose.scale * Vec2{Lerp(0.85f, 1.0f, grown), 0.15f + 0.85f * grown};

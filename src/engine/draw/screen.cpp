@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
@@ -55,12 +55,12 @@ static std::atomic<bool> isContextLost, isResized, isUncovered;
 
 // Large programs are the first that the system ends, above all in the background.
 static const Action kForgetIdle{nullptr, "pictures", [] {
-                                    Pages::ForgetIdle();
-                                    SharedPages::ForgetReady();
+                                    Pages::DropUnusedPictures();
+                                    SharedPages::DropPreloaded();
                                 }};
 static const Action kForgetAll{nullptr, "pictures", [] {
-                                   Pages::Forget();
-                                   SharedPages::ForgetReady();
+                                   Pages::DropTextures();
+                                   SharedPages::DropPreloaded();
                                    isShown = false;
                                }};
 static const Callback<bool> kWaitAnew{nullptr, "waits", [](bool) { missesSince = waitsSince = 0; }};
@@ -95,6 +95,34 @@ void Screen::SetMargins(float left, float top, float right, float bottom) {
     std::copy(values, values + 4, margins);
 }
 
+// Answers with what the system refuses, or with nothing.
+static const char* OpenWindow(const std::string& name, Vec2 wanted) {
+    // Nobody draws in depth, and it would take as much memory as one more picture of the whole screen.
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    Uint32 flags = isHiddenWindow ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    window = SDL_CreateWindow(name.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                              static_cast<int>(wanted.x), static_cast<int>(wanted.y), flags);
+    if (!window) return "no window could be opened";
+    Uint32 wish = SDL_RENDERER_ACCELERATED;
+    if (!isHiddenWindow) wish |= SDL_RENDERER_PRESENTVSYNC;
+    Pages::renderer = SDL_CreateRenderer(window, -1, wish);
+    if (!Pages::renderer) return "the window cannot be drawn into";
+    // Half of the reference screen. Only now: a renderer may make the window anew, which forgets its limits.
+    if (!isHiddenWindow) SDL_SetWindowMinimumSize(window, 640, 360);
+    SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
+    return nullptr;
+}
+
+static void CloseWindow() {
+    Pages::DropTextures();
+    coarse = nullptr;  // goes with the renderer
+    if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
+    Pages::renderer = nullptr;
+    SDL_DestroyWindow(window);
+    window = nullptr;
+    isShown = false;
+}
+
 bool Screen::Open(Vec2 wanted, bool isHidden) {
     if (window) return true;
     Unchecked driver;
@@ -117,24 +145,12 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
         SDL_SetError("neither X11 nor Wayland answers");
         return fail("no display was found");
     }
-    // Nobody draws in depth, and it would take as much memory as one more picture of the whole screen.
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    Uint32 flags = isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-    window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(wanted.x),
-                              static_cast<int>(wanted.y), flags);
-    if (!window) return fail("no window could be opened");
     isHiddenWindow = isHidden;
-    Uint32 wish = SDL_RENDERER_ACCELERATED;
-    if (!isHidden) wish |= SDL_RENDERER_PRESENTVSYNC;
-    Pages::renderer = SDL_CreateRenderer(window, -1, wish);
-    if (!Pages::renderer) return fail("the window cannot be drawn into");
-    // Half of the reference screen. Only now: a renderer may make the window anew, which forgets its limits.
-    if (!isHidden) SDL_SetWindowMinimumSize(window, 640, 360);
-    SDL_SetRenderDrawBlendMode(Pages::renderer, SDL_BLENDMODE_BLEND);  // for what is drawn without a picture
+    if (const char* fault = OpenWindow("", wanted)) return fail(fault);
     SDL_AddEventWatch(WatchEvent, nullptr);
     App::lowMemory += kForgetIdle;
     App::hidden += kForgetAll;
-    App::paused += kWaitAnew;
+    App::backgroundChanged += kWaitAnew;
     missesSince = 0;
     if (isHidden)
         size = wanted;
@@ -144,8 +160,8 @@ bool Screen::Open(Vec2 wanted, bool isHidden) {
 }
 
 // These pixels, as SDL wants to have them.
-using Framed = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
-static Framed Around(const void* pixels, int w, int h) {
+using PixelSurface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
+static PixelSurface WrapPixels(const void* pixels, int w, int h) {
     return {SDL_CreateRGBSurfaceWithFormatFrom(const_cast<void*>(pixels), w, h, 32, w * 4,
                                                SDL_PIXELFORMAT_RGBA32),
             SDL_FreeSurface};
@@ -155,16 +171,16 @@ void Screen::SetName(const std::string& name, const Sprite& icon) {
     if (!window) return;
     SDL_SetWindowTitle(window, name.c_str());
     if (isHiddenWindow) return;
-    auto take = [](std::shared_ptr<const BackgroundLoading::Parcel> page) {
+    auto take = [](std::shared_ptr<const BackgroundLoading::LoadedFile> page) {
         if (!window || !page) return;
-        const auto icon = Around(page->bytes.data(), page->w, page->h);
+        const auto icon = WrapPixels(page->bytes.data(), page->w, page->h);
         SDL_SetWindowIcon(window, icon.get());
     };
-    BackgroundLoading::Ask(Pages::FileOf(icon.page), BackgroundLoading::Kind::Picture,
-                           BackgroundLoading::Need::Later, take);
+    BackgroundLoading::Load(Pages::FileOf(icon.page), BackgroundLoading::Kind::Picture,
+                            BackgroundLoading::Priority::Later, take);
 }
 
-static void FollowWait(bool waits, uint64_t now) {
+static void UpdateWaitSign(bool waits, uint64_t now) {
     static bool hadWayBack = false;
     waitsSince = !waits ? 0 : waitsSince ? waitsSince : now;
     const bool isLong = waits && now - waitsSince >= kUnseen;
@@ -175,18 +191,12 @@ static void FollowWait(bool waits, uint64_t now) {
 void Screen::Close() {
     if (!window) return;
     Unchecked driver;
-    FollowWait(false, 0);
+    UpdateWaitSign(false, 0);
     SDL_DelEventWatch(WatchEvent, nullptr);
     App::lowMemory -= kForgetIdle;
     App::hidden -= kForgetAll;
-    App::paused -= kWaitAnew;
-    Pages::Forget();
-    coarse = nullptr;  // goes with the renderer
-    if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
-    Pages::renderer = nullptr;
-    SDL_DestroyWindow(window);
-    window = nullptr;
-    isShown = false;
+    App::backgroundChanged -= kWaitAnew;
+    CloseWindow();
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
@@ -194,14 +204,24 @@ bool Screen::IsOpen() { return window != nullptr; }
 int Screen::DrawCalls() { return drawCalls; }
 bool Screen::IsStill() { return isStill; }
 
+// The device has lost all that it held. So has what draws, which cannot tell: it comes anew, with its window.
+static void ReopenLostWindow() {
+    if (!window || !isContextLost.exchange(false)) return;
+    Unchecked driver;
+    const std::string name = SDL_GetWindowTitle(window);
+    int w = 0, h = 0;
+    SDL_GetWindowSize(window, &w, &h);
+    CloseWindow();
+    const char* fault = OpenWindow(name, {static_cast<float>(w), static_cast<float>(h)});
+    isResized = true;
+    if (!fault) return;
+    Log::Error(std::string(fault) + ": " + SDL_GetError());
+    Screen::Close();
+    App::Quit();
+}
+
 // Takes over what the system told since the last frame.
-static void FollowWindow() {
-    if (isContextLost.exchange(false)) {
-        Pages::Forget();
-        if (coarse) SDL_DestroyTexture(coarse);
-        coarse = nullptr;
-        isShown = false;
-    }
+static void ApplyWindowChanges() {
     if (isUncovered.exchange(false)) isShown = false;
     if (!isResized.exchange(false) || isHiddenWindow) return;
     int w = 0, h = 0;
@@ -217,17 +237,17 @@ static uint64_t LongestHold() {
 }
 
 static void Compose() {
-    FollowWindow();
+    ApplyWindowChanges();
     // Before the wait for the last pictures ends, they come at once: nothing moves yet.
     const bool isEnding = missesSince && missingFrames > kFewestHeld / 2 &&
                           SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
     Pages::UploadArrived(isEnding || shownIn < 0);
-    SharedPages::MoveIn();
+    SharedPages::Restart();
     LetterPicture::MakeRoom();
     painter.Clear();
     DrawScene(painter);
     painter.AskForPages();
-    SharedPages::SortArrived();
+    SharedPages::PlaceArrived();
 }
 
 void Screen::SetSharpness(float part) {
@@ -270,7 +290,9 @@ static void Render() {
 }
 
 void Screen::Draw() {
-    if (!window || App::IsInBackground()) return;
+    if (App::IsInBackground()) return;
+    ReopenLostWindow();
+    if (!window) return;
     const uint64_t now = SDL_GetTicks64();
     const bool awaitsNext = std::exchange(WaitSign::isAsked, false);
     if (std::exchange(KeptPicture::isAsked, false)) {
@@ -283,21 +305,21 @@ void Screen::Draw() {
     isStill = isShown && painter == shown;
     // Until the pictures have come the last frame stays: for a moment while one plays, and before a new
     // screen, or when all were let go, for as long as they need.
-    missingFrames = Pages::IsWhole() ? 0 : missingFrames + 1;
-    if (Pages::IsWhole()) {
+    missingFrames = Pages::IsFrameComplete() ? 0 : missingFrames + 1;
+    if (Pages::IsFrameComplete()) {
         missesSince = 0;
         wholeAt = now;
     } else if (!missesSince) {
         missesSince = now;
         // What his touch has changed is a new screen, too. A battle goes on meanwhile.
-        const double sinceClick = TouchPause::SecondsSinceClick() * 1000;
+        const double sinceClick = TouchDelay::SecondsSinceClick() * 1000;
         if (!SharedPages::IsOpen() && sinceClick < kOpening)
             openedAt = now, calledAt = now - static_cast<uint64_t>(sinceClick);
     }
     const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
     const bool isOpening = missesSince && LongestHold() > kLongestHold;
     // A battle goes on without a figure that is late.
-    FollowWait(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
+    UpdateWaitSign(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
     // A question that he can read takes his answer, however late the map behind it is.
     const bool isSeen = shownIn == Pages::generation && wholeAt >= calledAt + kSeen;
     WaitSign::takesTouches = isHeld && isOpening && WaitSign::isShown && !isSeen;
@@ -309,17 +331,18 @@ void Screen::Draw() {
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
     std::swap(painter, shown);
-    isShown = Pages::IsWhole();
+    isShown = Pages::IsFrameComplete();
     shownIn = Pages::generation;
 }
 
 std::string ScreenCapture::Read(Bitmap& picture) {
+    ReopenLostWindow();
     if (!window && !Screen::Open(size, true)) return "there is no screen";
     // Of a window it is what the player sees.
     if (!isHiddenWindow && shownIn >= 0)
         std::swap(painter, shown);
     else
-        for (Compose(); !Pages::IsWhole(); Compose()) Pages::WaitForAll();
+        for (Compose(); !Pages::IsFrameComplete(); Compose()) Pages::WaitForAll();
     Render();
     isShown = false;  // the window has lost its picture
     Unchecked driver;
@@ -333,7 +356,7 @@ std::string ScreenCapture::Read(Bitmap& picture) {
 
 std::string ScreenCapture::Write(const Bitmap& picture, const std::string& pngFile) {
     Unchecked driver;
-    const auto surface = Around(picture.pixels.data(), picture.width, picture.height);
+    const auto surface = WrapPixels(picture.pixels.data(), picture.width, picture.height);
     return surface && IMG_SavePNG(surface.get(), pngFile.c_str()) == 0 ? "" : SDL_GetError();
 }
 

@@ -36,7 +36,7 @@ struct Room {
         for (Gap& gap : gaps)
             if (gap.w >= place.w && gap.h >= place.h && (!best || rank(gap) < rank(*best))) best = &gap;
         if (!best) {
-            const int page = Pages::AddShared();
+            const int page = Pages::AddSharedPage();
             if (page < 0) return -1;
             best = &gaps.emplace_back(
                 Gap{page, 0, Pages::kSpot, Pages::SharedSize(), Pages::SharedSize() - Pages::kSpot});
@@ -140,15 +140,15 @@ struct ReadyPicture {
     std::vector<uint8_t> packed;
 };
 
-struct Collection {
+struct SharedPictures {
     struct Home {
         Sprite* sprite;
         int page;
         Rect uv;
     };
     struct Order {
-        BackgroundLoading::Need need = BackgroundLoading::Need::Later;
-        std::shared_ptr<const BackgroundLoading::Parcel> arrived;
+        BackgroundLoading::Priority need = BackgroundLoading::Priority::Later;
+        std::shared_ptr<const BackgroundLoading::LoadedFile> arrived;
         size_t sorted = 0;    // of its pictures
         bool isDone = false;  // its pictures are ready, or cannot be had
     };
@@ -171,7 +171,7 @@ struct Collection {
     int movedIn = -1;  // the generation of the pages
 
     bool IsCurrent() const { return Pages::renderer && movedIn == Pages::generation; }
-    void SendHome() {
+    void ReturnToOwnPages() {
         for (const Home& home : homes) home.sprite->page = home.page, home.sprite->uv = home.uv;
         homes.clear();
         std::erase_if(
@@ -180,14 +180,14 @@ struct Collection {
         letterPixels = 0;
         ++round;
         movedIn = -1;
-        Pages::ForgetShared();
+        Pages::DropSharedPages();
     }
-    void MoveIn() {
+    void Restart() {
         if (!isOpen || !Pages::renderer || IsCurrent()) return;
-        SendHome();
+        ReturnToOwnPages();
         movedIn = Pages::generation;
     }
-    static SDL_Rect PlaceOf(const Sprite& sprite, const BackgroundLoading::Parcel& page) {
+    static SDL_Rect PlaceOf(const Sprite& sprite, const BackgroundLoading::LoadedFile& page) {
         auto pixel = [](float part, int whole) {
             return static_cast<int>(std::lround(part * static_cast<float>(whole)));
         };
@@ -196,25 +196,25 @@ struct Collection {
         return {x, y, pixel(uv.x + uv.w, page.w) - x, pixel(uv.y + uv.h, page.h) - y};
     }
     // A background fills its page, without an edge.
-    static bool MayMove(const Sprite& sprite) { return sprite.uv.x > 0; }
+    static bool CanShare(const Sprite& sprite) { return sprite.uv.x > 0; }
 
-    void Ask(int page, BackgroundLoading::Need need) {
+    void Ask(int page, BackgroundLoading::Priority need) {
         if (!Pages::renderer) return;
         auto [entry, isNew] = orders.try_emplace(page);
         if (!isNew && entry->second.need >= need) return;
         entry->second.need = need;
-        BackgroundLoading::Ask(Pages::FileOf(page), BackgroundLoading::Kind::Picture, need,
-                               [this, page](auto pixels) {
-                                   const auto order = orders.find(page);
-                                   if (order == orders.end() || order->second.isDone) return;
-                                   order->second.isDone = !pixels;
-                                   if (!order->second.arrived) order->second.arrived = std::move(pixels);
-                                   mayHaveArrived = true;
-                               });
+        BackgroundLoading::Load(Pages::FileOf(page), BackgroundLoading::Kind::Picture, need,
+                                [this, page](auto pixels) {
+                                    const auto order = orders.find(page);
+                                    if (order == orders.end() || order->second.isDone) return;
+                                    order->second.isDone = !pixels;
+                                    if (!order->second.arrived) order->second.arrived = std::move(pixels);
+                                    mayHaveArrived = true;
+                                });
     }
-    void Ask(const Sprite& sprite, BackgroundLoading::Need need) {
+    void Ask(const Sprite& sprite, BackgroundLoading::Priority need) {
         if (sprite.page < 0 || Pages::IsShared(sprite.page) || ready.contains(&sprite)) return;
-        MayMove(sprite) ? Ask(sprite.page, need) : Pages::Expect(sprite.page);
+        CanShare(sprite) ? Ask(sprite.page, need) : Pages::Preload(sprite.page);
     }
     // All pictures of a page, or the next one where nobody works beside the game.
     void Sort(int page, Order& order) {
@@ -223,7 +223,7 @@ struct Collection {
         std::vector<std::pair<const Sprite*, SDL_Rect>> next;
         for (; order.sorted < end; ++order.sorted) {
             const Sprite* sprite = all[order.sorted];
-            if (sprite->page == page && MayMove(*sprite))
+            if (sprite->page == page && CanShare(*sprite))
                 next.emplace_back(sprite, PlaceOf(*sprite, *order.arrived));
         }
         auto make = [next = std::move(next), from = order.arrived] {
@@ -244,7 +244,7 @@ struct Collection {
             order->second.arrived = nullptr, order->second.isDone = true;
         sorting.reset();
     }
-    void SortArrived(bool waits) {
+    void PlaceArrived(bool waits) {
         while (sorting || mayHaveArrived) {
             if (sorting && !waits &&
                 sorting->made.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
@@ -255,30 +255,30 @@ struct Collection {
             });
             mayHaveArrived = next != orders.end() && next->second.arrived;
             if (!mayHaveArrived) return;
-            if (!Worker::isBeside && !Pages::HasTime(next->second.need)) return;
-            const Pages::Work work;
+            if (!Worker::isBeside && !Pages::HasFrameTime(next->second.need)) return;
+            const Pages::TimedWork work;
             Sort(next->first, next->second);
         }
     }
 
-    bool Bring(const Sprite& picture) {
+    bool PreparePicture(const Sprite& picture) {
         if (!IsCurrent()) return true;
         const auto found = ready.find(&picture);
         if (found == ready.end()) {
-            if (!MayMove(picture)) return true;
-            Ask(picture, BackgroundLoading::Need::Now);
+            if (!CanShare(picture)) return true;
+            Ask(picture, BackgroundLoading::Priority::Now);
             const auto order = orders.find(picture.page);
             if (order != orders.end() && order->second.isDone) return true;
-            return Pages::Miss(), false;
+            return Pages::NoteMissingPicture(), false;
         }
-        if (!Pages::HasRoom() || !Pages::HasTime()) return Pages::Miss(), false;
-        const Pages::Work work;
+        if (!Pages::CanUploadMore() || !Pages::HasFrameTime()) return Pages::NoteMissingPicture(), false;
+        const Pages::TimedWork work;
         const ReadyPicture& pixels = found->second;
         SDL_Rect place{0, 0, pixels.w, pixels.h};
         const int shared = room.Put(place);
         if (shared < 0) return true;
         pixels.Unpack(unpacked);
-        Pages::Write(shared, place.x, place.y, place.w, place.h, unpacked.data());
+        Pages::WritePixels(shared, place.x, place.y, place.w, place.h, unpacked.data());
         auto* sprite = const_cast<Sprite*>(&picture);  // the list of pictures owns it
         homes.push_back({sprite, sprite->page, sprite->uv});
         const auto size = static_cast<float>(Pages::SharedSize());
@@ -294,13 +294,13 @@ struct Collection {
 }  // namespace
 
 void SharedPages::Open() {
-    collection.SendHome();
+    collection.ReturnToOwnPages();
     collection.isOpen = true;
-    collection.MoveIn();
+    collection.Restart();
 }
 
 void SharedPages::Close() {
-    collection.SendHome();
+    collection.ReturnToOwnPages();
     collection.isOpen = false;
     SpareTime::Do([] {
         if (!collection.isOpen)
@@ -311,50 +311,50 @@ void SharedPages::Close() {
 
 bool SharedPages::IsOpen() { return collection.isOpen; }
 
-void SharedPages::Expect(const Sprite& sprite, BackgroundLoading::Need need) {
-    collection.isOpen ? collection.Ask(sprite, need) : Pages::Expect(sprite.page, need);
+void SharedPages::Preload(const Sprite& sprite, BackgroundLoading::Priority need) {
+    collection.isOpen ? collection.Ask(sprite, need) : Pages::Preload(sprite.page, need);
 }
 
-void SharedPages::Expect(std::string_view folder) {
-    for (const Sprite* sprite : Sprite::Below(folder)) Expect(*sprite);
+void SharedPages::Preload(std::string_view folder) {
+    for (const Sprite* sprite : Sprite::Below(folder)) Preload(*sprite);
 }
 
-void SharedPages::Expect(const SceneObject& tree, BackgroundLoading::Need need) {
+void SharedPages::Preload(const SceneObject& tree, BackgroundLoading::Priority need) {
     auto ask = [need](const auto* user) {
-        if (user && user->sprite) Expect(*user->sprite, need), Expect(*user->sprite->Grey(), need);
+        if (user && user->sprite) Preload(*user->sprite, need), Preload(*user->sprite->Grey(), need);
     };
     for (const auto& component : tree.Components()) {
         const Drawn kind = component->GetType().drawn;
         if (kind == Drawn::Graphic) ask(As<Image>(*component));
         if (kind == Drawn::Visual) ask(As<SpriteRenderer>(*component));
     }
-    for (int i = 0; i < tree.ChildCount(); ++i) Expect(tree.Child(i), need);
+    for (int i = 0; i < tree.ChildCount(); ++i) Preload(tree.Child(i), need);
 }
 
-void SharedPages::KeepReady(std::string_view group, BackgroundLoading::Need need) {
-    for (int page : Pages::Of(group)) {
+void SharedPages::PreloadGroup(std::string_view group, BackgroundLoading::Priority need) {
+    for (int page : Pages::PagesOfGroup(group)) {
         // A large picture that lies there alone stays on its page.
-        if (Collection::MayMove(*Sprite::On(page).front())) {
+        if (SharedPictures::CanShare(*Sprite::On(page).front())) {
             collection.kept.insert(page);
             collection.Ask(page, need);
         } else {
-            Pages::Expect(page);
+            Pages::Preload(page);
         }
     }
 }
 
-void SharedPages::ForgetReady() {
+void SharedPages::DropPreloaded() {
     if (collection.isOpen) return;
     collection.sorting.reset();
     collection.ready.clear();
     collection.orders.clear();
 }
 
-bool SharedPages::Bring(const Sprite& sprite) {
-    return !collection.isOpen || Pages::IsShared(sprite.page) || collection.Bring(sprite);
+bool SharedPages::PreparePicture(const Sprite& sprite) {
+    return !collection.isOpen || Pages::IsShared(sprite.page) || collection.PreparePicture(sprite);
 }
 
-int SharedPages::Round() { return collection.round; }
+int SharedPages::PlacesVersion() { return collection.round; }
 
 int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
     if (!collection.IsCurrent() || collection.letterPixels + w * h > kLetterRoom) return -1;
@@ -365,10 +365,10 @@ int SharedPages::ReserveLetter(int w, int h, int& x, int& y) {
     return page;
 }
 
-void SharedPages::MoveIn() { collection.MoveIn(); }
-void SharedPages::SortArrived(bool waits) { collection.SortArrived(waits); }
+void SharedPages::Restart() { collection.Restart(); }
+void SharedPages::PlaceArrived(bool waits) { collection.PlaceArrived(waits); }
 
-bool SharedPages::IsSorting(BackgroundLoading::Need least) {
+bool SharedPages::HasUnplaced(BackgroundLoading::Priority least) {
     return std::any_of(collection.orders.begin(), collection.orders.end(), [least](const auto& entry) {
         return entry.second.arrived && entry.second.need >= least;
     });

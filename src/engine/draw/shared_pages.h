@@ -20,28 +20,30 @@ class SharedPages {
 
     // A picture, those below a folder, say those of a figure, or those that a tree shows now, also where it
     // is switched off: they will be drawn soon.
-    static void Expect(const Sprite& sprite, BackgroundLoading::Need need = BackgroundLoading::Need::Soon);
-    static void Expect(std::string_view folder);
-    static void Expect(const SceneObject& tree, BackgroundLoading::Need need = BackgroundLoading::Need::Soon);
+    static void Preload(const Sprite& sprite,
+                        BackgroundLoading::Priority need = BackgroundLoading::Priority::Soon);
+    static void Preload(std::string_view folder);
+    static void Preload(const SceneObject& tree,
+                        BackgroundLoading::Priority need = BackgroundLoading::Priority::Soon);
     // For a group of pages of which every battle shows another part, say "Effects": what has come stays for
     // the next battle. No battle waits for what it shows only later.
-    static void KeepReady(std::string_view group, BackgroundLoading::Need need);
+    static void PreloadGroup(std::string_view group, BackgroundLoading::Priority need);
 
     // Between two battles all of that can be read again.
-    static void ForgetReady();
+    static void DropPreloaded();
 
     // Whoever draws a picture calls this before he looks at its page. False: it is on its way, and nothing
     // can be drawn yet.
-    static bool Bring(const Sprite& sprite);
+    static bool PreparePicture(const Sprite& sprite);
 
     // A place for a letter, so that texts and pictures need no change of page either; -1 when there is none.
     static int ReserveLetter(int w, int h, int& x, int& y);
     // Changes whenever such places are lost.
-    static int Round();
+    static int PlacesVersion();
     // Begins anew when the window has come late or has lost its pictures.
-    static void MoveIn();
+    static void Restart();
     // Goes on with what has arrived, beside the game or as long as the frame has time; or until all is done.
-    static void SortArrived(bool waits = false);
+    static void PlaceArrived(bool waits = false);
     // Whether something has arrived that nobody has looked at yet, and that is needed as much, or more.
-    static bool IsSorting(BackgroundLoading::Need least);
+    static bool HasUnplaced(BackgroundLoading::Priority least);
 };

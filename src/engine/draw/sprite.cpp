@@ -34,7 +34,7 @@ struct Atlas {
                 Log::Error(Content::built + "/atlas.txt:" + std::to_string(i + 1) + ": is no picture");
         for (Sprite& sprite : sprites) {
             onPage[static_cast<size_t>(sprite.page)].push_back(&sprite);
-            if (sprite.name.starts_with("Plain/")) Pages::SetSpot(sprite.page, sprite.uv.Center());
+            if (sprite.name.starts_with("Plain/")) Pages::SetWhiteSpot(sprite.page, sprite.uv.Center());
             size_t mark = sprite.name.find('@');
             if (mark == std::string::npos) continue;
             Sprite* plain = Find(std::string_view(sprite.name).substr(0, mark));
@@ -57,7 +57,7 @@ struct Atlas {
         Vec2 pageSize;
         if (words.size() == 5 && words[0] == "page") {
             if (!ParseNumber(words[2], pageSize.x) || !ParseNumber(words[3], pageSize.y)) return false;
-            Pages::Know(words[1], pageSize, words[4]);
+            Pages::RegisterPicturePage(words[1], pageSize, words[4]);
             onPage.emplace_back();
             return true;
         }

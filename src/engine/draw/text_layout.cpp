@@ -99,11 +99,11 @@ struct ThaiDictionary {
         if (underWay.valid()) read = underWay.get();
         if (read) th_brk_delete(read);
     }
-    void Expect() {
+    void Preload() {
         if (!read && !underWay.valid()) underWay = reader.Do([] { return th_brk_new(nullptr); });
     }
     ThBrk* Get() {
-        Expect();
+        Preload();
         if (underWay.valid()) read = underWay.get();
         return read;
     }
@@ -181,7 +181,7 @@ bool ReadColor(std::string_view text, Color& color) {
 
 }  // namespace
 
-void Letters::ExpectThai() { thaiDictionary.Expect(); }
+void Letters::PreloadThaiDictionary() { thaiDictionary.Preload(); }
 
 void TextLayout::Parse(std::string_view text, const TextStyle& style) {
     pieces.clear();

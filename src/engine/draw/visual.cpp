@@ -34,7 +34,7 @@ Rect SpriteRenderer::Bounds() const {
 void SpriteRenderer::Draw(Painter& painter, const Matrix& toScreen) {
     if (!sprite) return;
     if (pivot.x < 0 && !flipX && size == Vec2{}) {  // by far the most
-        if (!SharedPages::Bring(*sprite)) return;
+        if (!SharedPages::PreparePicture(*sprite)) return;
         constexpr float kUnit = 1 / kPixelsPerUnit;
         const Rect& shown = sprite->shown;
         return painter.Part(sprite->page, sprite->uv,
@@ -81,6 +81,6 @@ Camera* Camera::Main() {
             if (auto* camera = object.Get<Camera>(); camera && camera->IsActive()) found = camera;
         for (int i = 0; i < object.ChildCount(); ++i) self(self, object.Child(i));
     };
-    visit(visit, Scene().Root());
+    visit(visit, World::Instance().Root());
     return found;
 }

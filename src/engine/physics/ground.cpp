@@ -75,7 +75,7 @@ bool GroundShape::Contains(Vec2 point) const {
     return false;
 }
 
-Ground& Ground::Get() { return Scene().Service<Ground>(); }
+Ground& Ground::Get() { return World::Instance().Service<Ground>(); }
 uint32_t Ground::Version() { return Get().version; }
 
 bool Ground::IsGround(Vec2 point) {

@@ -36,7 +36,7 @@ struct Overlap::Slot {
     Vec2 center;         // in this step
     Vec2 last;           // in the step before
     float radius = 0;
-    int companyIndex = -1;  // for an area that is heard
+    int contactsIndex = -1;  // for an area that is heard
 };
 
 // Everybody on a layer, as plain numbers for the tests of everyone with everyone.
@@ -73,13 +73,13 @@ struct Overlap::Crowd {
 };
 
 // Who is inside an area.
-struct Overlap::Company {
+struct Overlap::AreaContacts {
     std::vector<uint32_t> slots;   // in their order
     std::vector<uint8_t> touched;  // of each crowd that it meets, 1 for whoever its circle touched last
     uint32_t meets = 0;            // which crowds these were, and their lineups
     uint64_t lineups = kUnknown;
 
-    Company() { slots.reserve(64), touched.reserve(512); }  // enough for a large battle
+    AreaContacts() { slots.reserve(64), touched.reserve(512); }  // enough for a large battle
     void Leave() { slots.clear(), lineups = kUnknown; }
 };
 
@@ -183,9 +183,9 @@ static void ForEachBit(const std::vector<uint64_t>& bits, F visit) {
             visit(word * 64 + static_cast<size_t>(std::countr_zero(left)));
 }
 
-Overlap& Overlap::Get() { return Scene().Service<Overlap>(); }
+Overlap& Overlap::Get() { return World::Instance().Service<Overlap>(); }
 
-Overlap::Overlap() : crowds(kLayers) { Scene().On(Turn::Overlap).Add({this, &Overlap::Step}); }
+Overlap::Overlap() : crowds(kLayers) { World::Instance().On(Turn::Overlap).Add({this, &Overlap::Step}); }
 Overlap::~Overlap() = default;
 
 void Overlap::Meet(int layer, int other) {
@@ -228,7 +228,8 @@ void Overlap::Refresh() {
         Slot& slot = slots[i];
         slot.meets = 0;
         if (slot.isLive) Locate(static_cast<uint32_t>(i));
-        if (slot.companyIndex >= 0 || (slot.isHeard && slot.meets)) heard.push_back(static_cast<uint32_t>(i));
+        if (slot.contactsIndex >= 0 || (slot.isHeard && slot.meets))
+            heard.push_back(static_cast<uint32_t>(i));
     });
     for (Crowd& crowd : crowds) crowd.Close();
 }
@@ -268,19 +269,19 @@ void Overlap::Step() {
     enters.clear();
     for (const uint32_t i : heard) {
         Slot& slot = slots[i];
-        if (slot.companyIndex < 0) {
-            if (freeCompanies.empty()) {
-                freeCompanies.push_back(static_cast<int>(companies.size()));
-                companies.emplace_back();
+        if (slot.contactsIndex < 0) {
+            if (freeAreaContacts.empty()) {
+                freeAreaContacts.push_back(static_cast<int>(areaContacts.size()));
+                areaContacts.emplace_back();
             }
-            slot.companyIndex = freeCompanies.back();
-            freeCompanies.pop_back();
+            slot.contactsIndex = freeAreaContacts.back();
+            freeAreaContacts.pop_back();
         }
-        Company& company = companies[static_cast<size_t>(slot.companyIndex)];
-        if (!slot.isMuted && slot.isHeard && HasNews(slot, company)) Compare(i);
+        AreaContacts& contacts = areaContacts[static_cast<size_t>(slot.contactsIndex)];
+        if (!slot.isMuted && slot.isHeard && HasChanged(slot, contacts)) Compare(i);
         if (slot.isLive && slot.isHeard) continue;
-        company.Leave();
-        freeCompanies.push_back(std::exchange(slot.companyIndex, -1));
+        contacts.Leave();
+        freeAreaContacts.push_back(std::exchange(slot.contactsIndex, -1));
     }
     // Everyone knows by now that they left.
     for (size_t slot : leftSlots) used[slot / 64] &= ~Bit(slot);
@@ -309,7 +310,7 @@ TestAll(size_t count, const float* __restrict x, const float* __restrict y, cons
 
 // In most steps the same circles touch as in the one before, and nobody has to ask who they are. Boxes and
 // whoever is swept have to be looked at more closely each time.
-inline bool Overlap::HasNews(const Slot& slot, Company& company) const {
+inline bool Overlap::HasChanged(const Slot& slot, AreaContacts& contacts) const {
     Vec2 center = slot.center;
     float reach = slot.radius;
     // For a shot, first whatever the circle around its whole way touches.
@@ -323,16 +324,16 @@ inline bool Overlap::HasNews(const Slot& slot, Company& company) const {
     for (uint32_t layers = slot.meets; layers; layers &= layers - 1) {
         const Crowd& crowd = crowds[static_cast<size_t>(std::countr_zero(layers))];
         const size_t count = crowd.Groups();
-        if (company.touched.size() < begin + count) company.touched.resize(begin + count);
+        if (contacts.touched.size() < begin + count) contacts.touched.resize(begin + count);
         hasNews |= TestAll(count, crowd.x.data(), crowd.y.data(), crowd.radius.data(), center, reach,
-                           company.touched.data() + begin);
+                           contacts.touched.data() + begin);
         hasNews |= crowd.hasBox;
         begin += count;
         lineups += crowd.lineup;
     }
-    hasNews |= company.meets != slot.meets || company.lineups != lineups;
-    company.meets = slot.meets;
-    company.lineups = lineups;
+    hasNews |= contacts.meets != slot.meets || contacts.lineups != lineups;
+    contacts.meets = slot.meets;
+    contacts.lineups = lineups;
     return hasNews;
 }
 
@@ -346,9 +347,9 @@ static uint64_t Bits(const uint8_t* bytes) {
 // Reports who is inside now and was not before, or the other way round.
 void Overlap::Compare(uint32_t listener) {
     const Slot& slot = slots[listener];
-    Company& company = companies[static_cast<size_t>(slot.companyIndex)];
+    AreaContacts& contacts = areaContacts[static_cast<size_t>(slot.contactsIndex)];
     now.clear();
-    const uint8_t* touched = company.touched.data();
+    const uint8_t* touched = contacts.touched.data();
     for (uint32_t layers = slot.meets; layers; layers &= layers - 1) {
         const Crowd& crowd = crowds[static_cast<size_t>(std::countr_zero(layers))];
         const bool areAllRound = !slot.isSwept && !slot.isBox && !crowd.hasBox;
@@ -371,11 +372,11 @@ void Overlap::Compare(uint32_t listener) {
                            {slots[i].ref, slots[i].id},
                            listener,
                            i,
-                           slot.isSwept ? WayTo(slot, slots[i].center) : 0});
+                           slot.isSwept ? NearestPartOfWay(slot, slots[i].center) : 0});
     };
     const size_t firstEnter = enters.size();
-    auto known = company.slots.begin();
-    const auto end = company.slots.end();
+    auto known = contacts.slots.begin();
+    const auto end = contacts.slots.end();
     for (const uint32_t i : now) {
         while (known != end && *known < i) report(exits, *known++);
         if (known != end && *known == i)
@@ -384,7 +385,7 @@ void Overlap::Compare(uint32_t listener) {
             report(enters, i);
     }
     while (known != end) report(exits, *known++);
-    std::swap(company.slots, now);
+    std::swap(contacts.slots, now);
     if (slot.isSwept)
         std::sort(enters.begin() + static_cast<long>(firstEnter), enters.end(),
                   [](const Report& a, const Report& b) {
@@ -394,13 +395,14 @@ void Overlap::Compare(uint32_t listener) {
 
 bool Overlap::TouchesExactly(const Slot& slot, const Slot& other) {
     Shape shape = slot.isBox ? ShapeOf(*slot.area) : Shape{.center = slot.center, .radius = slot.radius};
-    if (slot.isSwept) shape.center = slot.last + (slot.center - slot.last) * WayTo(slot, other.center);
+    if (slot.isSwept)
+        shape.center = slot.last + (slot.center - slot.last) * NearestPartOfWay(slot, other.center);
     return Touches(
         shape, other.isBox ? ShapeOf(*other.area) : Shape{.center = other.center, .radius = other.radius});
 }
 
 // The part of its way at which a shot comes nearest to a point.
-float Overlap::WayTo(const Slot& slot, Vec2 point) {
+float Overlap::NearestPartOfWay(const Slot& slot, Vec2 point) {
     Vec2 way = slot.center - slot.last;
     float length = way.SqrLength();
     return length > 0 ? Clamp01(Dot(point - slot.last, way) / length) : 0;
@@ -426,10 +428,10 @@ void Overlap::Deliver() {
         }
         if (isValid) {
             slot.area->entered(report.other);
-        } else if (slot.companyIndex >= 0) {
-            Company& company = companies[static_cast<size_t>(slot.companyIndex)];
-            std::erase(company.slots, report.otherSlot);
-            company.lineups = kUnknown;
+        } else if (slot.contactsIndex >= 0) {
+            AreaContacts& contacts = areaContacts[static_cast<size_t>(slot.contactsIndex)];
+            std::erase(contacts.slots, report.otherSlot);
+            contacts.lineups = kUnknown;
         }
     }
 }

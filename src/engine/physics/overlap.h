@@ -84,7 +84,7 @@ class Overlap : public Referable {
     struct Shape;
     struct Slot;
     struct Crowd;
-    struct Company;
+    struct AreaContacts;
     struct Report;
 
     static Overlap& Get();
@@ -99,19 +99,19 @@ class Overlap : public Referable {
     void Step();
     void Refresh();
     void Locate(uint32_t number);
-    bool HasNews(const Slot& slot, Company& company) const;
+    bool HasChanged(const Slot& slot, AreaContacts& contacts) const;
     void Compare(uint32_t listener);
     static bool TouchesExactly(const Slot& slot, const Slot& other);
-    static float WayTo(const Slot& slot, Vec2 point);
+    static float NearestPartOfWay(const Slot& slot, Vec2 point);
     void Deliver();
 
     uint32_t meets[kLayers] = {};
     std::vector<Slot> slots;
-    std::vector<uint64_t> used;      // a bit for each slot that is in use
-    std::vector<uint32_t> heard;     // the slots to whom reports may be due
-    std::vector<Crowd> crowds;       // one for each layer
-    std::vector<Company> companies;  // one for each area that is heard
-    std::vector<int> freeCompanies;
+    std::vector<uint64_t> used;              // a bit for each slot that is in use
+    std::vector<uint32_t> heard;             // the slots to whom reports may be due
+    std::vector<Crowd> crowds;               // one for each layer
+    std::vector<AreaContacts> areaContacts;  // one for each area that is heard
+    std::vector<int> freeAreaContacts;
     std::vector<uint32_t> now;  // who is inside the area that is looked at
     std::vector<size_t> freeSlots, leftSlots;
     std::vector<Report> exits, enters;

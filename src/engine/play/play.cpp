@@ -73,7 +73,7 @@ std::map<std::string_view, Play::Finder>& Targets() {
 }
 
 std::string WhyNotShown(std::string_view name) {
-    const bool exists = FindLast(Scene().Root(), Split(name, '/'), false);
+    const bool exists = FindLast(World::Instance().Root(), Split(name, '/'), false);
     return (exists ? "nothing shows of " : "there is no ") + std::string(name);
 }
 
@@ -335,7 +335,7 @@ std::string Play::Expect(std::string_view what) {
 
 SceneObject* Play::FindShown(std::string_view name) {
     if (auto added = Targets().find(name); added != Targets().end()) return added->second();
-    return FindLast(Scene().Root(), Split(name, '/'), true);
+    return FindLast(World::Instance().Root(), Split(name, '/'), true);
 }
 
 std::string Play::Find(const Words& words, Vec2& place) {
@@ -473,6 +473,6 @@ std::string Play::NameOf(const SceneObject& object) {
 
 std::string Play::ScreensShown() {
     std::string names;
-    Scene().Root().ForEach<Canvas>([&](Canvas& canvas) { names += " " + canvas.Object().name; });
+    World::Instance().Root().ForEach<Canvas>([&](Canvas& canvas) { names += " " + canvas.Object().name; });
     return names.empty() ? " nothing" : names;
 }

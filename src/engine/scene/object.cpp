@@ -43,13 +43,13 @@ RoutineId Component::Start(Routine routine) {
         return 0;
     }
     hasRoutines = true;
-    return Scene().routines.Start(std::move(routine), this);
+    return World::Instance().routines.Start(std::move(routine), this);
 }
 
-void Component::Stop(RoutineId id) { Scene().routines.Stop(id); }
+void Component::Stop(RoutineId id) { World::Instance().routines.Stop(id); }
 
 void Component::StopAll() {
-    if (hasRoutines) Scene().routines.StopOwner(this);
+    if (hasRoutines) World::Instance().routines.StopOwner(this);
     hasRoutines = false;
 }
 
@@ -62,7 +62,7 @@ void Component::Destroy() {
     auto& list = object->components;
     for (size_t i = 0; i < list.size(); ++i) {
         if (list[i].get() != this) continue;
-        Scene().destroyedComponents.push_back(std::move(list[i]));
+        World::Instance().destroyedComponents.push_back(std::move(list[i]));
         list.erase(list.begin() + static_cast<long>(i));
         return;
     }
@@ -120,7 +120,7 @@ void SceneObject::RunEnabled(Component& component) {
     bool running = component.isEnabled && isLive && component.isWoken;
     if (running == component.isRunning) return;
     component.isRunning = running;
-    World& world = Scene();
+    World& world = World::Instance();
     const ComponentType& type = *component.type;
     if (running) {
         if (type.hasStart && !component.isStarted) world.unstarted.push_back(&component);
@@ -150,7 +150,7 @@ void SceneObject::Destroy() {
     auto& siblings = parent->children;
     for (size_t i = siblings.size(); i-- > 0;) {
         if (siblings[i].get() != this) continue;
-        Scene().destroyedObjects.push_back(std::move(siblings[i]));
+        World::Instance().destroyedObjects.push_back(std::move(siblings[i]));
         siblings.erase(siblings.begin() + static_cast<long>(i));
         break;
     }

@@ -43,7 +43,7 @@ void Routine::await_suspend(Coroutine caller) {
 }
 
 void Routine::promise_type::Wait(const RoutineWait& wait) {
-    World& world = Scene();
+    World& world = World::Instance();
     task->wait = wait;
     task->dueFrame =
         world.FrameCount() + (wait.kind == RoutineWait::EndOfFrame && !world.IsEndOfFrame() ? 0 : 1);
@@ -77,7 +77,7 @@ RoutineId Routines::Start(Routine routine, const Referable* owner, std::string_v
     ++depth;
     Resume(started);
     --depth;
-    Tidy();
+    RemoveStopped();
     return IsRunning(id) ? id : 0;
 }
 
@@ -101,7 +101,7 @@ void Routines::Resume(RoutineTask& task) {
 }
 
 bool Routines::IsDue(const RoutineTask& task, Phase phase) const {
-    const World& world = Scene();
+    const World& world = World::Instance();
     switch (task.wait.kind) {
         case RoutineWait::Frame:
             return phase == InFrame && world.FrameCount() >= task.dueFrame;
@@ -143,7 +143,7 @@ void Routines::Run(Phase phase) {
         Resume(task);
     }
     --depth;
-    Tidy();
+    RemoveStopped();
 }
 
 void Routines::RunStep() { Run(InStep); }
@@ -151,7 +151,7 @@ void Routines::RunFrame() { Run(InFrame); }
 void Routines::RunEndOfFrame() { Run(AtEnd); }
 
 // A routine that is stopped from inside itself is destroyed once it has given control back.
-void Routines::Tidy() {
+void Routines::RemoveStopped() {
     if (depth > 0) return;
     ++depth;  // destroying a routine's values may stop others
     size_t kept = 0;
@@ -173,7 +173,7 @@ void Routines::StopWhere(F matches) {
     bool any = false;
     for (auto& task : tasks)
         if (task && !task->isStopped && matches(*task)) any = task->isStopped = true;
-    if (any) Tidy();
+    if (any) RemoveStopped();
 }
 
 void Routines::Stop(RoutineId id) {

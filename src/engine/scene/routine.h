@@ -164,7 +164,7 @@ class Routines {
     void Resume(RoutineTask& task);
     template <class F>
     void StopWhere(F matches);
-    void Tidy();
+    void RemoveStopped();
 
     std::vector<std::unique_ptr<RoutineTask>> tasks;
     std::vector<std::unique_ptr<RoutineTask>> spare;

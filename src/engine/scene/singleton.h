@@ -26,8 +26,8 @@ class SingletonMonoDontDestroy : public Component {
     // Found in the loaded scenes, or made on an object named after its class.
     static T& Instance() {
         if (T* known = instance.Get()) return *known;
-        T* found = Scene().FindComponent<T>();
-        if (!found) found = &Scene().Create(std::string(TypeName<T>())).template Add<T>();
+        T* found = World::Instance().FindComponent<T>();
+        if (!found) found = &World::Instance().Create(std::string(TypeName<T>())).template Add<T>();
         instance = found;
         found->Object().isPersistent = true;
         return *found;

@@ -7,7 +7,7 @@
 
 static World* current = nullptr;
 
-World& Scene() { return *current; }
+World& World::Instance() { return *current; }
 
 World::World() {
     current = this;
@@ -46,7 +46,7 @@ void World::RunFrame(double seconds, int stepsDue) {
     ++frameCount;
     frameTime = static_cast<float>(seconds);
     realTime += seconds;
-    BackgroundLoading::DeliverArrived();
+    BackgroundLoading::DeliverLoaded();
 
     On(Turn::Input)();
     StartNew();

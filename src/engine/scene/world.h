@@ -31,6 +31,9 @@ class World {
 
     World();
     ~World();
+    // The one world of this run: every screen, popup and battle lives in it. Which screen is open,
+    // SSSceneManager knows; `LocalWorld`, `SharedWorld` and `WorldTime` are the cloud's.
+    static World& Instance();
 
     // ---- clock ----
     // 0 while paused; 2 runs twice as many steps.
@@ -136,7 +139,3 @@ class World {
     bool isInStep = false;
     bool isEndOfFrame = false;
 };
-
-// The one world of this run: every screen, popup and battle lives in it. Which screen is open, SSSceneManager
-// knows; `LocalWorld`, `SharedWorld` and `WorldTime` are the cloud's.
-World& Scene();

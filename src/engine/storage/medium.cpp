@@ -2,5 +2,5 @@
 
 const bool Medium::isBrowser = false;
 bool Medium::IsReadable() { return true; }
-void Medium::Keep() {}
+void Medium::Flush() {}
 DiskState::Fault Medium::Fault() { return DiskState::Fault::None; }

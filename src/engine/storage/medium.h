@@ -7,7 +7,7 @@ struct Medium {
     // False: there may be a record, but nobody can read it now.
     static bool IsReadable();
     // What was written is whole at this moment.
-    static void Keep();
+    static void Flush();
     // Why what is written there without a fault will not last.
     static DiskState::Fault Fault();
 };

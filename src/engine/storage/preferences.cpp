@@ -234,7 +234,7 @@ Preferences::Preferences(const std::string& folder) {
     DiskState::found = Found::Whole;
     if (folder.empty()) return;
     DiskState::file = file = (fs::path(folder) / "player.db").string();
-    TellProblem(problem = Open());
+    ReportProblem(problem = Open());
     isWritten = DiskState::IsRead();
     nextCopy = std::chrono::steady_clock::now() + kFirstCopy;
 }
@@ -328,16 +328,16 @@ void Preferences::Changes::Add(Changes later) {
 }
 
 // Each frame asks for it. Browsers make that fast in one go, and take memory by its length: so what is rare
-// stands in AskWriter.
+// stands in WakeWriter.
 void Preferences::Write() {
     std::unique_lock lock(mutex);
     const bool isWell = problem.empty() && told.empty();
     lock.unlock();
-    if (!isWell || !changed.IsEmpty()) return AskWriter();
+    if (!isWell || !changed.IsEmpty()) return WakeWriter();
     if (isWritten) DiskState::fault = Medium::Fault();
 }
 
-void Preferences::AskWriter() {
+void Preferences::WakeWriter() {
     if (!isWritten) return changed = {}, void();
     const bool hasChanged = !changed.IsEmpty();
     if (hasChanged) {
@@ -350,7 +350,7 @@ void Preferences::AskWriter() {
         written = writer.Do([this] { WriteQueued(); });
         writer.Do([this] { CopyFile(); });
     }
-    TellProblem(now);
+    ReportProblem(now);
 }
 
 bool Preferences::WriteNow() {
@@ -358,7 +358,7 @@ bool Preferences::WriteNow() {
     Write();
     if (!isWritten) return file.empty();
     WaitForDisk();
-    TellProblem(ProblemNow());
+    ReportProblem(ProblemNow());
     return DiskState::fault == Fault::None;
 }
 
@@ -371,7 +371,7 @@ std::string Preferences::ProblemNow() {
     return problem;
 }
 
-void Preferences::TellProblem(const std::string& now) {
+void Preferences::ReportProblem(const std::string& now) {
     if (now != told && !now.empty())
         Log::Error(file + ": " + now + "; nothing is saved until that is mended");
     told = now;
@@ -389,7 +389,7 @@ void Preferences::WriteQueued() {
     }
     int result = ConnectAgain(changes);
     if (result == SQLITE_OK) result = Store(changes);
-    if (result == SQLITE_OK) isCopied = false, Medium::Keep();
+    if (result == SQLITE_OK) isCopied = false, Medium::Flush();
     std::lock_guard lock(mutex);
     problem = result == SQLITE_OK ? "" : sqlite3_errstr(result);
     if (result == SQLITE_OK) return;

@@ -80,13 +80,13 @@ class Preferences {
     void Set(std::string_view key, Value value);
 
     std::string Open();
-    void AskWriter();
+    void WakeWriter();
     std::string ProblemNow();
     void WriteQueued();
     void CopyFile();
     int ConnectAgain(Changes& changes);
     int Store(const Changes& changes);
-    void TellProblem(const std::string& now);
+    void ReportProblem(const std::string& now);
 
     Values values;
     Changes changed;  // since the last Write()

@@ -37,7 +37,7 @@ static WorldMapPopup ColosseumCall() {
 static const FeatureRow<WorldMapPopup> kColosseumPopup{ColosseumCall()};
 
 static const FeatureRow<EventEnd> kColosseumEnd{
-    {EventType::EventColosseum, [] { return ColosseumQuestSale.GiveRest("event/colosseum_title"); }}};
+    {EventType::EventColosseum, [] { return ColosseumQuestSale.GiveUnclaimed("event/colosseum_title"); }}};
 
 class EventColosseumScene final : public QuestSaleScene {
   public:

@@ -28,13 +28,13 @@ std::vector<GiftItem> QuestSale::Give(const QuestEventItemData& quest) const {
     return gifts;
 }
 
-PaidEnd QuestSale::GiveRest(std::string_view name) const {
-    PaidEnd end{std::string(name), {}, {}};
+EndedEvent QuestSale::GiveUnclaimed(std::string_view name) const {
+    EndedEvent end{std::string(name), {}, {}};
     for (const QuestEventItemData* quest : Quests()) AppendGifts(end.gifts, Give(*quest));
     return end;
 }
 
-void QuestSale::TellClaimable() { HasClaimableQuest() ? actionShowNotifyUi() : actionHideNotifyUi(); }
+void QuestSale::ShowOrHideBadge() { HasClaimableQuest() ? actionShowNotifyUi() : actionHideNotifyUi(); }
 
 WorldMapOffer QuestSale::MapButton(WorldMapOffer button) {
     button.state = [this] { return EventButtonState(bundles.event, HasClaimableQuest()); };
@@ -65,7 +65,7 @@ void QuestSaleScene::OnDisable() {
     event.actionHideNotifyUi -= {this, &QuestSaleScene::HideNotify};
 }
 
-void QuestSaleScene::UpdateBadge() { event.TellClaimable(); }
+void QuestSaleScene::UpdateBadge() { event.ShowOrHideBadge(); }
 
 static std::string SignOfEventQuest(const QuestEventItemData& quest) {
     if (quest.typeQuest == QUEST_TYPE::PASS_STAGE) return "UI/colosseum";
@@ -98,5 +98,5 @@ void QuestSaleScene::OnClickBtnClaim(QuestItemUI& row) {
     if (gifts.empty()) return;
     HudTextManager::Instance().ShowGifts(gifts);
     quests->Reload(true);  // what he claims stays under his finger
-    event.TellClaimable();
+    event.ShowOrHideBadge();
 }

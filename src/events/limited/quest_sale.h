@@ -16,9 +16,9 @@ struct QuestSale {
     const std::vector<const QuestEventItemData*>& Quests() const;
     // Marks the quest as claimed, gives what it pays and answers that; nothing unless it is complete.
     std::vector<GiftItem> Give(const QuestEventItemData& quest) const;
-    PaidEnd GiveRest(std::string_view name) const;
+    EndedEvent GiveUnclaimed(std::string_view name) const;
     // Tells the open screen whether a quest can be claimed.
-    void TellClaimable();
+    void ShowOrHideBadge();
 
     // With its state and what a touch does.
     WorldMapOffer MapButton(WorldMapOffer button);

@@ -34,7 +34,7 @@ static const FeatureRow<WorldMapOffer> kSummerOffer(SummerQuestSale.MapButton(
     {.order = 12, .button = "SummerButton", .icon = "Events/sign_summer", .text = "event/summer_title"}));
 
 static const FeatureRow<EventEnd> kSummerEnd{
-    {EventType::EventSummer, [] { return SummerQuestSale.GiveRest("event/summer_title"); }}};
+    {EventType::EventSummer, [] { return SummerQuestSale.GiveUnclaimed("event/summer_title"); }}};
 
 static const FeatureRow<WorldMapPopup> kSummerPopup{SummerQuestSale.Call(10)};
 

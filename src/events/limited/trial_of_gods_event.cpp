@@ -59,13 +59,14 @@ WorldMapOffer::State RefreshGodsButton() {
     return state;
 }
 
-PaidEnd PayRestOfGodsQuests() {
+EndedEvent GiveUnclaimedGodsQuests() {
     QuestManager::Instance().ReadEventTrialOfGodQuest();
-    PaidEnd end{std::string(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD), GodsQuests().ClaimGifts(), {}};
+    EndedEvent end{
+        std::string(LocalizeKey::KEY_TEXT_TITLE_EVENT_TRIAL_OF_GOD), GodsQuests().ClaimGifts(), {}};
     RewardUtils::GiveGifts(end.gifts, true, kGodsQuestSourceName);
     return end;
 }
-const FeatureRow<EventEnd> kGodsEnd{{EventType::EventToG, PayRestOfGodsQuests}};
+const FeatureRow<EventEnd> kGodsEnd{{EventType::EventToG, GiveUnclaimedGodsQuests}};
 
 void OnClickBtnEventTrialOfGods(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_TRIAL_OF_GOD, .isPopup = true});

@@ -199,8 +199,8 @@ bool Rookie::HasClaimableQuest() {
 
 // Missions come first: their medals may reach a milestone more. A schedule that begins the days anew takes
 // the medals; after that there is nothing to pay until he has had a day.
-static PaidEnd PayRestOfRookieDays() {
-    PaidEnd end{"event/text_title_event_rookie_rush", {}, {}};
+static EndedEvent GiveUnclaimedOfRookieDays() {
+    EndedEvent end{"event/text_title_event_rookie_rush", {}, {}};
     if (Rookie::Record().openDays.empty()) return end;
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         for (const RookieMission& mission : RookieMission::OfDay(day))
@@ -211,7 +211,7 @@ static PaidEnd PayRestOfRookieDays() {
     if (Rookie::IsRunning()) BaseUser::Instance().MoneyData.SetRookieMedal(0);
     return end;
 }
-static const FeatureRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, PayRestOfRookieDays}};
+static const FeatureRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, GiveUnclaimedOfRookieDays}};
 
 // ---- on the map of the world ----
 
@@ -221,11 +221,11 @@ static WorldMapOffer::State UpdateEventRookieRushBadge() {
     Rookie::Record().StartRookieClock(Settings<DayMissionRookieRushData>().timeDayEvent);
     if (!Rookie::IsRunning() || !GlobalFunction::IsConnected()) return {};
     Rookie::OpenDueDay();
-    return {
-        .isShown = true,
-        .hasTime = true,
-        .secondsLeft = Rookie::Record().RookieSecondsLeft(),
-        .badge = HasEarnedAny() || Invitations::InvitesAway("RookieRushButton", Rookie::HasClaimableQuest())};
+    return {.isShown = true,
+            .hasTime = true,
+            .secondsLeft = Rookie::Record().RookieSecondsLeft(),
+            .badge = HasEarnedAny() ||
+                     Invitations::InvitesOutsideGame("RookieRushButton", Rookie::HasClaimableQuest())};
 }
 
 static const FeatureRow<WorldMapOffer> kRookieRushOffer{{

@@ -272,7 +272,7 @@ class EventRookieRushScene final : public SalePopup {
         if (mission.State() != QuestState::Cost) return;  // the question may have been queued twice
         const int rubies = mission.Row().cost.quantity;
         if (!RequireRubies(rubies)) return;
-        RewardUtils::TakePrice({0, rubies, ItemType::Ruby}, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
+        RewardUtils::PayPrice({0, rubies, ItemType::Ruby}, true, AnalyticsConstants::EVENT_ROOKIE_RUSH);
         mission.CountOne();
         ShowMissions();
         OnClickBtnClaim(mission);

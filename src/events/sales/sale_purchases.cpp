@@ -20,7 +20,7 @@ void AddSaleTables(IAPManager& manager) {
 }
 const FeatureRow<StoreShelf> kSaleShelf{{.add = AddSaleTables}};
 
-EventData& Sales() { return BaseUser::Instance().EventData; }
+EventData& PlayerEvents() { return BaseUser::Instance().EventData; }
 int PlaceOf(const ShopItemData& row, ItemType first) {
     return static_cast<int>(row.type) - static_cast<int>(first);
 }
@@ -33,7 +33,7 @@ void CountPurchase(EventType event, Counts& counts, int place) {
 
 Goods HandOut(Goods goods, const std::string& source, const std::string& sourceId) {
     RewardUtils::GiveGifts(goods, true, source, sourceId, false);
-    Sales().QueueSave();
+    PlayerEvents().QueueSave();
     return goods;
 }
 Goods HandOut(Goods goods, std::string_view source, int number) {
@@ -42,13 +42,13 @@ Goods HandOut(Goods goods, std::string_view source, int number) {
 
 Goods ColosseumBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventColosseumBundle1);
-    CountPurchase(EventType::EventColosseum, Sales().eventColosseumData, place);
+    CountPurchase(EventType::EventColosseum, PlayerEvents().eventColosseumData, place);
     return HandOut(RollColosseumGoods(place), source, place + 1);
 }
 
 Goods SummerBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventSummerBundle1);
-    CountPurchase(EventType::EventSummer, Sales().eventSummerData, place);
+    CountPurchase(EventType::EventSummer, PlayerEvents().eventSummerData, place);
     return HandOut(RollSummerGoods(place), source, place + 1);
 }
 
@@ -58,35 +58,35 @@ Goods RuneBundle(const ShopItemData& row, std::string_view source) {
     const auto& second = BaseData::Instance().GetTableRows<TableKind::FlashSaleEventNewRune1>();
     const bool isSecond =
         std::ranges::any_of(second, [&](const auto* other) { return other->productID == row.productID; });
-    SaleCounts& counts = isSecond ? Sales().eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased
-                                  : Sales().eventFlashSaleNewRuneData.DataChildQuantityBundlePurchased;
+    SaleCounts& counts = isSecond ? PlayerEvents().eventFlashSaleNewRune1Data.DataChildQuantityBundlePurchased
+                                  : PlayerEvents().eventFlashSaleNewRuneData.DataChildQuantityBundlePurchased;
     CountPurchase(isSecond ? EventType::EventNewRune1 : EventType::EventNewRune, counts, place);
     return HandOut(isSecond ? RollNewRune1Goods(place) : RollNewRuneGoods(place), source, place + 1);
 }
 
 Goods TrialBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventToGBundle1);
-    CountPurchase(EventType::EventToG, Sales().eventTrialOfGodData, place);
+    CountPurchase(EventType::EventToG, PlayerEvents().eventTrialOfGodData, place);
     return HandOut(RollTrialGoods(place), source, place);
 }
 
 Goods RookieOffer(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventRookieRushBundleDay1);
-    Sales().eventRookieRushData.NoteOfferTaken(place);
+    PlayerEvents().eventRookieRushData.NoteOfferTaken(place);
     return HandOut(RollRookieRushGoods(place + 1), source, place + 1);
 }
 
 Goods RookieSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
     const Goods goods = HandOut(SaleGoods::Of(TableKind::RookieRushFlashSale, 0), name + name, name);
-    Sales().eventRookieRushData.NoteSaleBought();
-    PostEvent(&Sales(), EventID::ReloadBadgeWorldMap);
+    PlayerEvents().eventRookieRushData.NoteSaleBought();
+    PostEvent(&PlayerEvents(), EventID::ReloadBadgeWorldMap);
     return goods;
 }
 
 Goods ReinhardSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
-    Sales().reinhardSkinFlashSaleData.NoteSaleBought();
+    PlayerEvents().reinhardSkinFlashSaleData.NoteSaleBought();
     return HandOut(SaleGoods::Of(TableKind::ReinhardSkinFlashSale, 0), name, name);
 }
 

@@ -48,7 +48,7 @@ class UIBlackFridayItem final : public EventBundleCard {
     bool IsGoTo() const { return PlanOfSale(*data).has_value(); }
     bool IsSoldOut() const override { return !IsGoTo() && EventBundleCard::IsSoldOut(); }
     int Count() const override {
-        return BaseUser::Instance().EventData.blackFridayEventData.BundlesTaken.GetNumberPurchased(data->id);
+        return BaseUser::Instance().EventData.blackFridayEventData.BundlesBought.GetNumberPurchased(data->id);
     }
 
     void Show() override {

@@ -48,6 +48,6 @@ void EventBundleCard::Buy() {
         Popups::ShowGiftPopup(gifts);
         ReloadData();
     };
-    SaleGoods::SetAside(SaleGoods::KeysOfListed(*data));
+    SaleGoods::FixChoicesForPurchase(SaleGoods::KeysOfListed(*data));
     ShopService::Buy(*data, {this, "bought", hear});
 }

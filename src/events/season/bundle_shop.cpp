@@ -27,7 +27,7 @@ class HolidayBundleItemUI final : public EventBundleCard {
   private:
     EventType Event() const override { return season->type; }
     int Key() const { return season->Record().BundleKey(*data); }
-    int Count() const override { return season->Record().BundlesTaken.GetNumberPurchased(Key()); }
+    int Count() const override { return season->Record().BundlesBought.GetNumberPurchased(Key()); }
     AdsPlacementType Placement() const { return season->Record().Rules().placement; }
     bool NeedsVideo() const { return data->CostsNothing() && !(season->givesFirstBundle && data->id == 0); }
 
@@ -59,9 +59,9 @@ class HolidayBundleItemUI final : public EventBundleCard {
 
     void Take(bool isEarned) {
         if (!isEarned || IsSoldOut()) return;
-        const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(*data);
+        const std::vector<GiftItem> gifts = RewardUtils::ResolvedGifts(*data);
         RewardUtils::GiveGifts(gifts, true, season->sources.bundle);
-        season->Record().BundlesTaken.AddNumberPurchased(Key());
+        season->Record().BundlesBought.AddNumberPurchased(Key());
         season->Record().QueueSave();
         HudTextManager::Instance().ShowGifts(gifts);
         ReloadData();

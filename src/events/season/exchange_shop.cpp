@@ -124,7 +124,7 @@ class HolidayExchangeScene final : public HolidayScreen {
     }
 
     bool CheckCanBuy(int tier) const {
-        const BundlesTaken& counts = Season().Record().ExchangesTaken;
+        const BundlesBought& counts = Season().Record().ExchangesTaken;
         return tier == 0 ||
                std::ranges::any_of(Tiers()[static_cast<size_t>(tier - 1)].items,
                                    [&](const auto& row) { return counts.GetNumberPurchased(row.id) > 0; });
@@ -157,8 +157,8 @@ class HolidayExchangeScene final : public HolidayScreen {
         HolidayRecord& record = Season().Record();
         record.ExchangesTaken.AddNumberPurchased(row.id);
         record.QueueSave();
-        const std::vector<GiftItem> gifts = RewardUtils::SettledGifts(row);
-        RewardUtils::TakePrice(row.PriceInGame(), true, Season().sources.exchange, std::to_string(row.id));
+        const std::vector<GiftItem> gifts = RewardUtils::ResolvedGifts(row);
+        RewardUtils::PayPrice(row.PriceInGame(), true, Season().sources.exchange, std::to_string(row.id));
         RewardUtils::GiveGifts(gifts, true, Season().sources.exchange, std::to_string(row.id));
         HudTextManager::Instance().ShowGifts(gifts);
         LoadData();

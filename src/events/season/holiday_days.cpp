@@ -16,7 +16,7 @@ static void BeginHolidaysDay() {
 static void RenewNewYearQuests() {
     if (!EventService::Instance().IsEventOpen(EventType::NewYear, false)) return;
     NewYearEventData& record = BaseUser::Instance().EventData.newYearEventData;
-    QuestManager::GiveRest(QuestType::NewYearDailyQuest, record.DailyQuestData, TimeManager::kDay);
+    QuestManager::GiveUnclaimed(QuestType::NewYearDailyQuest, record.DailyQuestData, TimeManager::kDay);
     record.DailyQuestData.PrepareQuests();
     record.AchievementQuestData.PrepareQuests();
 }

@@ -8,10 +8,10 @@
 #include "rewards/reward_utils.h"
 
 template <EventType Type>
-static PaidEnd PayRestOfHoliday() {
+static EndedEvent GiveUnclaimedOfHoliday() {
     const HolidayInfo& season = HolidayInfo::Of(Type);
     HolidayRecord& record = season.Record();
-    PaidEnd end{std::string(season.titleKey), {}, {0, 0, season.Currency()}};
+    EndedEvent end{std::string(season.titleKey), {}, {0, 0, season.Currency()}};
     if (record.Currency() > 0) end.gifts.emplace_back(0, record.Currency(), season.Currency());
     record.SetCurrency(0);
     for (const HolidayPassStep& step : HolidayPassStep::All(season))
@@ -26,7 +26,7 @@ static PaidEnd PayRestOfHoliday() {
     return end;
 }
 static const FeatureRow<EventEnd> kHolidayEnds[] = {
-    FeatureRow<EventEnd>({EventType::VirenHalloween, PayRestOfHoliday<EventType::VirenHalloween>}),
-    FeatureRow<EventEnd>({EventType::MerryChristmas, PayRestOfHoliday<EventType::MerryChristmas>}),
-    FeatureRow<EventEnd>({EventType::NewYear, PayRestOfHoliday<EventType::NewYear>}),
+    FeatureRow<EventEnd>({EventType::VirenHalloween, GiveUnclaimedOfHoliday<EventType::VirenHalloween>}),
+    FeatureRow<EventEnd>({EventType::MerryChristmas, GiveUnclaimedOfHoliday<EventType::MerryChristmas>}),
+    FeatureRow<EventEnd>({EventType::NewYear, GiveUnclaimedOfHoliday<EventType::NewYear>}),
 };

@@ -88,6 +88,6 @@ DifficultyType HolidayInfo::LastDifficulty() const {
     const int last = Preferences::Instance().GetInt("difficulty_" + std::string(name));
     return static_cast<DifficultyType>(std::clamp(last, 0, Record().DifficultyTypeNext));
 }
-void HolidayInfo::KeepDifficulty(DifficultyType played) const {
+void HolidayInfo::SaveDifficulty(DifficultyType played) const {
     Preferences::Instance().SetInt("difficulty_" + std::string(name), static_cast<int>(played));
 }

@@ -40,7 +40,7 @@ struct HolidayInfo {
     bool CanPlayOrClaim() const;
     // What he played last, won or lost: his next visit begins with it.
     DifficultyType LastDifficulty() const;
-    void KeepDifficulty(DifficultyType played) const;
+    void SaveDifficulty(DifficultyType played) const;
 
     // Gives all of them what a new day brings: energy, free bundles and quests.
     static void BeginDay();

@@ -43,7 +43,7 @@ class HolidayMode final : public BattleMode {
         return Price{DataUtils::GetEnergyPlayItem(Season().mode, difficulty).value(), true};
     }
     bool Begin() override {
-        Season().KeepDifficulty(ChosenBattle::selectedDifficulty);
+        Season().SaveDifficulty(ChosenBattle::selectedDifficulty);
         return true;
     }
     bool BeginAgain() override { return EventService::RequireEventOn(place.season) && RequireVictoryPrice(); }
@@ -51,7 +51,7 @@ class HolidayMode final : public BattleMode {
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
         *place.wasWon = true;
-        TakeVictoryPrice(Season().sources.season);
+        PayVictoryPrice(Season().sources.season);
         RewardUtils::GiveGifts(Gift(result, 1), false, Season().sources.season);
         Season().Record().CountVictory(GamePlayUtils::NextDifficulty(ChosenBattle::selectedDifficulty));
     }

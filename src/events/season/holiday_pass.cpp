@@ -24,7 +24,7 @@ std::vector<HolidayPassStep> HolidayPassStep::All(const HolidayInfo& season) {
     return steps;
 }
 
-static BundlesTaken& ClaimsOf(const HolidayPassStep& step) {
+static BundlesBought& ClaimsOf(const HolidayPassStep& step) {
     HolidayRecord& record = step.season.Record();
     return step.isPremium ? record.PremiumStepsTaken : record.FreeStepsTaken;
 }
@@ -118,7 +118,7 @@ class HolidayPassScene final : public HolidayScreen {
     void OnClickBuy() {
         if (Userdata().IsBattlePassPremium || !EventService::RequireEventOn(season)) return;
         for (const BattlePassItemData& step : Items())
-            SaleGoods::SetAside(SaleGoods::KeysOfStep(ShopItem(), step));
+            SaleGoods::FixChoicesForPurchase(SaleGoods::KeysOfStep(ShopItem(), step));
         ShopService::Buy(ShopItem(), {this, &HolidayPassScene::OnBought});
     }
 

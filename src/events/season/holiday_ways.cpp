@@ -20,7 +20,7 @@ static WorldMapOffer HolidayButton(EventType type, WorldMapOffer button, std::st
         const HolidayInfo& season = HolidayInfo::Of(type);
         const HolidayRecord& record = season.Record();
         if (isForBundles)
-            return EventButtonState(type, Invitations::InvitesAway(name, record.CanReceiveBundle()));
+            return EventButtonState(type, Invitations::InvitesOutsideGame(name, record.CanReceiveBundle()));
         const bool isToPlay = season.questScene.empty();
         const bool isWaiting = record.CanReceiveLevelPass() || (!isToPlay && season.CanPlayOrClaim());
         const bool isInvited = season.CanPlayOrClaim() || record.CanReceiveBundle() || record.CanExchange();

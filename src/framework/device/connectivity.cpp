@@ -23,30 +23,30 @@ void Connectivity::OnStart() {
 
 void Connectivity::Ask() {
     if (Device::Instance().HasNetwork()) return;
-    Scene().routines.Stop(question);
+    World::Instance().routines.Stop(question);
     question = Start(ProbeConnection());
 }
 
 Routine Connectivity::ProbeConnection() {
     auto answer = std::make_shared<std::optional<bool>>();
     Device::Instance().Probe(address, [answer](bool isReached) { *answer = isReached; });
-    const double end = Scene().RealTime() + timeDelay;
-    while (!*answer && Scene().RealTime() < end) co_await NextFrame();
+    const double end = World::Instance().RealTime() + timeDelay;
+    while (!*answer && World::Instance().RealTime() < end) co_await NextFrame();
     _isConnected = answer->value_or(_isConnected);
 }
 
 // Everybody asks once by himself when the game starts.
 Routine Connectivity::WatchConnection() {
     constexpr double kAskAgainEvery = 30;
-    double next = Scene().RealTime() + kAskAgainEvery;
+    double next = World::Instance().RealTime() + kAskAgainEvery;
     bool wasConnected = GlobalFunction::IsConnected();
     while (true) {
         const bool isConnected = GlobalFunction::IsConnected();
         if (std::exchange(wasConnected, isConnected) != isConnected) changed();
         if (!isConnected) {
             next = 0;
-        } else if (Scene().RealTime() >= next) {
-            next = Scene().RealTime() + kAskAgainEvery;
+        } else if (World::Instance().RealTime() >= next) {
+            next = World::Instance().RealTime() + kAskAgainEvery;
             askAgain();
         }
         co_await RealSeconds(0.5f);
@@ -79,7 +79,7 @@ bool NoConnectionPanel::IsServerThere() {
     return GlobalFunction::IsConnected() && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
-void NoConnectionPanel::AwaitConnection(Callback<bool> callback, bool (*isThere)()) {
+void NoConnectionPanel::WaitForConnection(Callback<bool> callback, bool (*isThere)()) {
     const bool isReady = isThere();
     Object().SetActive(!isReady);
     callback(isReady);

@@ -52,7 +52,7 @@ class NoConnectionPanel final : public Component {
 
     // Calls back with whether all is there. If not, the panel shows, and the callback comes again with true;
     // a panel that is closed forgets it. `isThere` names something else to wait for.
-    void AwaitConnection(Callback<bool> callback, bool (*isThere)() = IsServerThere);
+    void WaitForConnection(Callback<bool> callback, bool (*isThere)() = IsServerThere);
     static bool IsServerThere();
     void OnClickConnectBtn();
 

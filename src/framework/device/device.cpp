@@ -25,7 +25,7 @@ void Device::Probe(const std::string&, std::function<void(bool)> answer) {
         co_await NextFrame();
         tell(asked->HasNetwork());
     };
-    Scene().Start(later(this, std::move(answer)));
+    World::Instance().Start(later(this, std::move(answer)));
 }
 
 void Device::OpenLink(const std::string& address) {
@@ -52,7 +52,7 @@ void Device::CopyText(const std::string& text) {
 [[maybe_unused]] static Routine ShowToastFor(std::string text, float seconds) {
     static Ref<SceneObject> shown;
     if (shown) shown->Destroy();
-    const Ref<SceneObject> toast = shown = LoadScene("LocalToast", Scene().Root());
+    const Ref<SceneObject> toast = shown = LoadScene("LocalToast", World::Instance().Root());
     if (!toast) co_return;
     toast->isPersistent = true;
     toast->GetInChildren<Label>()->SetText(text);

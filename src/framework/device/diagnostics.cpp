@@ -11,7 +11,7 @@ void FPS::Describe(Type<FPS>& t) {
 }
 
 void FPS::OnEnable() {
-    SceneObject& canvas = Scene().Create("FPS");
+    SceneObject& canvas = World::Instance().Create("FPS");
     canvas.isPersistent = true;
     canvas.Add<Canvas>().layer = SortingLayer::Tutorial;
     SceneObject& line = canvas.AddChild("Line");
@@ -31,7 +31,7 @@ void FPS::OnDisable() {
 }
 
 void FPS::Frame() {
-    const float time = Scene().FrameTime();
+    const float time = World::Instance().FrameTime();
     deltaTime += (time - deltaTime) * 0.1f;
     timeLeft -= time;
     ++frames;

@@ -49,11 +49,11 @@ bool IsSet(const std::string& value, const char* name) {
 }
 
 // The one address that waits to be opened.
-class DelayedLink final : public Singleton<DelayedLink> {
+class DelayedLink final : public Referable {
   public:
     std::string url;
 
-    DelayedLink() { App::paused += {this, &DelayedLink::HandleOnApplicationPause}; }
+    DelayedLink() { App::backgroundChanged += {this, &DelayedLink::HandleOnApplicationPause}; }
     void OpenNow() {
         if (!url.empty()) Device::Instance().OpenLink(std::exchange(url, {}));
     }
@@ -79,7 +79,7 @@ void OpenInSocialApp(const std::string& what, const std::string& appLink, const 
 }  // namespace
 
 void SocialUtils::DelayOpenURL(std::string url, float timeDelay) {
-    DelayedLink& link = DelayedLink::Instance();
+    DelayedLink& link = World::Instance().Service<DelayedLink>();
     link.url = std::move(url);
     TimerService::Instance().Invoke(&link, &DelayedLink::OpenNow, timeDelay);
 }
@@ -93,7 +93,7 @@ void SocialUtils::OpenStoreLink() {
         Device::Instance().OpenLink(STORE_LINK());
 }
 void SocialUtils::OpenUpdate() {
-    if (!Machine::Renew()) OpenStoreLink();
+    if (!Machine::ReloadLatestVersion()) OpenStoreLink();
 }
 const std::string& SocialUtils::ApplicationIdentifier() { return GetLinks().applicationIdentifier; }
 

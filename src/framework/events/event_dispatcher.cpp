@@ -7,7 +7,7 @@ EventDispatcher::EventDispatcher() {
         true;  // it comes whether anybody counts or not
 }
 
-EventDispatcher& EventDispatcher::Instance() { return Scene().Service<EventDispatcher>(); }
+EventDispatcher& EventDispatcher::Instance() { return World::Instance().Service<EventDispatcher>(); }
 
 void EventDispatcher::RegisterListener(EventID eventID, Listener callback) {
     if (!callback) return Log::Error("AddListener, event " + ToText(eventID) + ", callback = null !!");

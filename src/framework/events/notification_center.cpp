@@ -7,10 +7,12 @@
 #include "framework/time/time_manager.h"
 
 NotificationCenter::NotificationCenter() {
-    Scene().On(Turn::Input) += {this, &NotificationCenter::RunWaiting};
+    World::Instance().On(Turn::Input) += {this, &NotificationCenter::RunWaiting};
 }
 
-NotificationCenter& NotificationCenter::DefaultCenter() { return Scene().Service<NotificationCenter>(); }
+NotificationCenter& NotificationCenter::DefaultCenter() {
+    return World::Instance().Service<NotificationCenter>();
+}
 
 void NotificationCenter::AddObserver(Component* observer, std::string_view name) {
     if (name.empty()) return Log::Info("Null name specified for notification in AddObserver.");

@@ -29,7 +29,7 @@ void LoadingBar::Describe(Type<LoadingBar>& t) {
 
 LoadingBar& LoadingBar::Instance() {
     if (!instance)
-        if (SceneObject* model = FindTemplate("LoadingBar")) model->Instantiate(Scene().Root());
+        if (SceneObject* model = FindTemplate("LoadingBar")) model->Instantiate(World::Instance().Root());
     return *instance;
 }
 
@@ -115,7 +115,7 @@ Routine LoadingBar::IHide(float timeOut) {
     constexpr float kFull = 1, kRaised = 0.1f;
     co_await RealSeconds(kFull - kRaised);
     // Nor does it uncover what has not come yet.
-    co_await Until([] { return !Pages::renderer || App::isHeadless || Pages::IsWhole(); });
+    co_await Until([] { return !Pages::renderer || App::isHeadless || Pages::IsFrameComplete(); });
     isLeaving = true;  // what begins behind it is in its place when it fades
     co_await RealSeconds(kRaised);
     Routine ending = IEComplete();

@@ -12,22 +12,22 @@
 struct ExpectedScenes : Referable {
     std::map<std::string, std::unique_ptr<SceneReading>, std::less<>> scenes;
 };
-static auto& Expected() { return Scene().Service<ExpectedScenes>().scenes; }
+static auto& PreloadedScenes() { return World::Instance().Service<ExpectedScenes>().scenes; }
 
 std::unique_ptr<SceneObject> SceneLoader::LoadLevel(std::string_view sceneName) {
-    const auto expected = Expected().find(sceneName);
+    const auto expected = PreloadedScenes().find(sceneName);
     std::unique_ptr<SceneReading> scene;
-    if (expected != Expected().end()) scene = std::move(Expected().extract(expected).mapped());
+    if (expected != PreloadedScenes().end()) scene = std::move(PreloadedScenes().extract(expected).mapped());
     return scene ? scene->Finish() : SceneReading(sceneName).Finish();
 }
 
 static constexpr int kElements = 50;  // in each frame that has time
 
-void SceneLoader::Expect(std::string_view sceneName) {
-    if (!Expected().try_emplace(std::string(sceneName)).second) return;
+void SceneLoader::Preload(std::string_view sceneName) {
+    if (!PreloadedScenes().try_emplace(std::string(sceneName)).second) return;
     SpareTime::DoInParts([name = std::string(sceneName)] {
-        const auto expected = Expected().find(name);
-        if (expected == Expected().end()) return true;  // it was opened before
+        const auto expected = PreloadedScenes().find(name);
+        if (expected == PreloadedScenes().end()) return true;  // it was opened before
         if (!expected->second) expected->second = std::make_unique<SceneReading>(name);
         return expected->second->GoOn(kElements);
     });
@@ -36,7 +36,7 @@ void SceneLoader::Expect(std::string_view sceneName) {
 bool SceneLoader::GoOnReading(std::string_view sceneName) {
     constexpr int kAtOnce = 10;
     constexpr auto kMoment = std::chrono::microseconds(1500);
-    std::unique_ptr<SceneReading>& scene = Expected()[std::string(sceneName)];
+    std::unique_ptr<SceneReading>& scene = PreloadedScenes()[std::string(sceneName)];
     if (scene && scene->GoOn(0)) return false;
     const auto end = std::chrono::steady_clock::now() + kMoment;
     if (!scene) scene = std::make_unique<SceneReading>(sceneName);
@@ -61,7 +61,7 @@ static void RescuePersistent(SceneObject& object) {
     for (int i = object.ChildCount(); i-- > 0;) {
         SceneObject& child = object.Child(i);
         if (child.isPersistent)
-            child.SetParent(Scene().Root(), true);
+            child.SetParent(World::Instance().Root(), true);
         else
             RescuePersistent(child);
     }
@@ -69,7 +69,7 @@ static void RescuePersistent(SceneObject& object) {
 
 void SceneLoader::ClearWorld() {
     std::vector<Ref<SceneObject>> levels;
-    SceneObject& world = Scene().Root();
+    SceneObject& world = World::Instance().Root();
     for (int i = 0; i < world.ChildCount(); ++i)
         if (!world.Child(i).isPersistent) levels.push_back(&world.Child(i));
     for (const Ref<SceneObject>& level : levels) {

@@ -7,7 +7,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/paused_motions.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/kept_picture.h"
@@ -151,7 +151,7 @@ void SSSceneManager::GoColosseum() { GoHome(GameMode::COLOSSEUM); }
 void SSSceneManager::GoTrialOfGod() { GoHome(GameMode::TRIALOFGODS); }
 
 void SSSceneManager::Ask(Request request) {
-    const uint64_t frame = Scene().FrameCount();
+    const uint64_t frame = World::Instance().FrameCount();
     // Popups and closings wait for the next frame, and so does all that is asked for by a running step.
     bool isLater = m_IsBusy || request.kind == Kind::PopUp || request.kind == Kind::Close;
     request.dueFrame = isLater ? frame + 1 : frame;
@@ -168,7 +168,7 @@ void SSSceneManager::Ask(Request request) {
 void SSSceneManager::RunRequests() {
     while (!m_IsBusy && IsActive()) {
         auto next = std::find_if(m_Requests.begin(), m_Requests.end(), [this](const Request& request) {
-            return request.dueFrame <= Scene().FrameCount() &&
+            return request.dueFrame <= World::Instance().FrameCount() &&
                    !(request.kind == Kind::PopUp && IsSceneActive(request.scene) &&
                      !LetsTouchesPass(request.scene));
         });
@@ -281,10 +281,10 @@ Routine SSSceneManager::WaitForPages(std::function<bool()> haveCome, std::functi
     constexpr double kPatience = 5;  // so long the loading screen says enough
     co_await Until([this, &haveCome, &mayGoBack, from] {
         const bool isOver = haveCome();
-        WaitSign::isAsked = !isOver && (!IsShowLoading() || Scene().RealTime() > from + kPatience);
+        WaitSign::isAsked = !isOver && (!IsShowLoading() || World::Instance().RealTime() > from + kPatience);
         WaitSign::hasWayBack = !isOver && mayGoBack();
         m_IsCalledOff =
-            WaitSign::hasWayBack && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - from;
+            WaitSign::hasWayBack && TouchDelay::SecondsSinceBackKey() <= World::Instance().RealTime() - from;
         return isOver || m_IsCalledOff;
     });
     if (m_IsCalledOff) SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_CLOSE);
@@ -293,7 +293,7 @@ Routine SSSceneManager::WaitForPages(std::function<bool()> haveCome, std::functi
 Routine SSSceneManager::Open(Request request) {
     if (request.kind == Kind::Home) {
         if (!CurrentStack().empty() && CurrentStack().back() == request.scene) co_return;
-        Scene().SetTimeScale(1);
+        World::Instance().SetTimeScale(1);
         DestroyInactiveScenes();
         request.kind = Kind::Screen;
     }
@@ -308,12 +308,12 @@ Routine SSSceneManager::Open(Request request) {
 
     const bool keepsPicture = !shownGroup.empty() && ::Screen::IsOpen() && !App::isHeadless;
     // The player has not called it: his finger is on its way to something else.
-    const bool isSurprise = request.kind == Kind::PopUp && TouchPause::SecondsSinceClick() > 0.5;
+    const bool isSurprise = request.kind == Kind::PopUp && TouchDelay::SecondsSinceClick() > 0.5;
     // A key of this very frame has followed the touch that asked for the popup; else the last of both has.
-    const bool isBackNow = request.kind == Kind::PopUp && TouchPause::SecondsSinceBackKey() <= 0;
+    const bool isBackNow = request.kind == Kind::PopUp && TouchDelay::SecondsSinceBackKey() <= 0;
     const bool isTouchedFor =
-        !isSurprise && (isBackNow || TouchPause::SecondsSinceBackKey() > TouchPause::SecondsSinceClick());
-    const double began = Scene().RealTime();
+        !isSurprise && (isBackNow || TouchDelay::SecondsSinceBackKey() > TouchDelay::SecondsSinceClick());
+    const double began = World::Instance().RealTime();
 
     // Read before anything is changed: a missing or broken scene leaves all as it was.
     const std::string& name = request.scene;
@@ -328,7 +328,7 @@ Routine SSSceneManager::Open(Request request) {
         // Elsewhere the way on is the only one: a battle is over, or paid for.
         const bool isFromTitle = shownGroup == SceneNameConstants::MAIN_MENU && !IsBattle(name);
         Routine pages = WaitForPages(
-            Pages::RequestUrgent, [isFromTitle] { return isFromTitle; }, began);
+            Pages::LoadUrgent, [isFromTitle] { return isFromTitle; }, began);
         co_await pages;
         if (m_IsCalledOff) co_return;
     }
@@ -367,7 +367,7 @@ Routine SSSceneManager::Open(Request request) {
 
     if (loaded) {
         // Also of its pages that are not turned up yet. A base screen is too large for that.
-        if (request.kind != Kind::Screen) SharedPages::Expect(*loaded);
+        if (request.kind != Kind::Screen) SharedPages::Preload(*loaded);
         // Out of sight until its motion begins.
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));
@@ -397,9 +397,10 @@ Routine SSSceneManager::Open(Request request) {
         Routine pages = WaitForPages(
             [&] {
                 // It asks for all of them.
-                return m_IsHurried || std::ranges::count_if(shown, Pages::Has) == std::ssize(shown);
+                return m_IsHurried || std::ranges::count_if(shown, Pages::IsLoaded) == std::ssize(shown);
             },
-            [&] { return ClosesAtBackKey(name); }, isTouchedFor ? began : Scene().RealTime() + kSeen);
+            [&] { return ClosesAtBackKey(name); },
+            isTouchedFor ? began : World::Instance().RealTime() + kSeen);
         co_await pages;
         if (!scene) co_return;
         if (m_IsCalledOff) {
@@ -410,14 +411,14 @@ Routine SSSceneManager::Open(Request request) {
             co_return;
         }
     }
-    if (isSurprise) TouchPause::Begin(*scene, 0.48f);  // half of it passes while it opens
+    if (isSurprise) TouchDelay::Begin(*scene, 0.48f);  // half of it passes while it opens
     Routine entrance = IEPlayAnimation(scene, animation, below, AnimType::HIDE_BACK);
     co_await entrance;
     if (below) below->SetActive(false);
     if (controller) Guard([&] { controller->OnShow(); });
     // Who has pressed back meanwhile no longer wants it, or means what lies below a notice.
     if ((isTouchedFor || LetsTouchesPass(name)) &&
-        TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - began)
+        TouchDelay::SecondsSinceBackKey() <= World::Instance().RealTime() - began)
         Touches::PressBack();
 }
 
@@ -482,8 +483,8 @@ Routine SSSceneManager::IEPlayAnimation(Ref<SceneObject> scene, AnimType type, R
         if (first) seconds = first->Play(type);
         if (second) seconds = std::max(seconds, second->Play(belowType));
     });
-    const double end = Scene().RealTime() + seconds;
-    co_await Until([this, end] { return m_IsHurried || Scene().RealTime() >= end; });
+    const double end = World::Instance().RealTime() + seconds;
+    co_await Until([this, end] { return m_IsHurried || World::Instance().RealTime() >= end; });
     co_await EndOfFrame();
     // Also one whose motion was cut short or failed is in its place now.
     if (first && type == AnimType::SHOW) first->Object().SetPosition({});
@@ -493,7 +494,7 @@ Routine SSSceneManager::IEPlayAnimation(Ref<SceneObject> scene, AnimType type, R
 // ---- closing ----
 
 Routine SSSceneManager::IEClose(Request request) {
-    const double began = Scene().RealTime();
+    const double began = World::Instance().RealTime();
     Stack& screens = CurrentStack();
     const std::string name = request.scene.empty() ? SceneInUse() : request.scene;
 
@@ -526,7 +527,7 @@ Routine SSSceneManager::IEClose(Request request) {
     HideSpareShades();
     request.callback();
     // The key has never meant the notice that went by itself.
-    if (LetsTouchesPass(name) && TouchPause::SecondsSinceBackKey() <= Scene().RealTime() - began)
+    if (LetsTouchesPass(name) && TouchDelay::SecondsSinceBackKey() <= World::Instance().RealTime() - began)
         Touches::PressBack();
 }
 

@@ -32,7 +32,7 @@ Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup) {
 
 void SceneUtils::GoToShop(int index, int sub, Action Deactivated) {
     if (IsSceneActive(SceneNameConstants::SHOP)) {
-        SceneObject* scene = Scene().Find(SceneNameConstants::SHOP);
+        SceneObject* scene = World::Instance().Find(SceneNameConstants::SHOP);
         if (auto* shop = scene ? scene->Get<ITabScreen>() : nullptr) shop->SelectTab(std::max(index, 0), sub);
         return;
     }
@@ -64,7 +64,7 @@ SceneObject& GameObjectUtils::AddChildren(const SceneObject& original, SceneObje
 }
 
 SceneObject& GameObjectUtils::CreateGameObject(const SceneObject& original, SceneObject* parent) {
-    return original.Instantiate(parent ? *parent : Scene().Root());
+    return original.Instantiate(parent ? *parent : World::Instance().Root());
 }
 
 static float WorldRotation(const SceneObject* object) {
@@ -82,7 +82,7 @@ void GameObjectUtils::DelayDisable(SceneObject& object, float delay) {
         co_await Seconds(seconds);
         if (waiting) waiting->SetActive(false);
     };
-    Scene().Start(wait(&object, delay));
+    World::Instance().Start(wait(&object, delay));
 }
 
 void UiExtensions::SetStateCanvas(SceneObject& object, bool isEnable) {
@@ -91,21 +91,22 @@ void UiExtensions::SetStateCanvas(SceneObject& object, bool isEnable) {
 
 // ---- lists ----
 
-static float& Along(Vec2& vector, bool isVertical) { return isVertical ? vector.y : vector.x; }
+static float& AxisOf(Vec2& vector, bool isVertical) { return isVertical ? vector.y : vector.x; }
 
 static Routine ScrollSmoothly(ScrollView* scroll, bool isVertical, float target) {
-    const double end = Scene().RealTime() + ScrollExtensions::MAX_SCROLL_TIME_SEC;
+    const double end = World::Instance().RealTime() + ScrollExtensions::MAX_SCROLL_TIME_SEC;
     for (;;) {
         Vec2 place = scroll->NormalizedPosition();
-        float& at = Along(place, isVertical);
-        at =
-            std::abs(target - at) < 0.001f || Scene().RealTime() >= end ? target : at + (target - at) * 0.25f;
+        float& at = AxisOf(place, isVertical);
+        at = std::abs(target - at) < 0.001f || World::Instance().RealTime() >= end
+                 ? target
+                 : at + (target - at) * 0.25f;
         scroll->SetNormalizedPosition(place);
         if (at == target) co_return;
         const float left = at;
         co_await NextFrame();
         Vec2 now = scroll->NormalizedPosition();
-        if (std::abs(Along(now, isVertical) - left) > 0.01f) co_return;
+        if (std::abs(AxisOf(now, isVertical) - left) > 0.01f) co_return;
     }
 }
 
@@ -118,28 +119,28 @@ static void ScrollTo(ScrollView& scroll, bool isVertical, float position) {
     }
     // Its screen is only just coming back: nobody would see it glide.
     Vec2 place = scroll.NormalizedPosition();
-    Along(place, isVertical) = Clamp01(position);
+    AxisOf(place, isVertical) = Clamp01(position);
     scroll.SetNormalizedPosition(place);
 }
 
 Rect ScrollExtensions::TransformBoundsTo(const SceneObject& source, const SceneObject& target) {
-    return (target.Transform().Inverse() * source.Transform()).Around(source.LocalRect());
+    return (target.Transform().Inverse() * source.Transform()).BoundsOf(source.LocalRect());
 }
 
 float ScrollExtensions::NormalizeScrollDistance(const ScrollView& scrollRect, bool isVertical,
                                                 float distance) {
     if (!scrollRect.content) return 0;
     Vec2 room = scrollRect.content->Size() * scrollRect.content->Scale() - scrollRect.Object().Size();
-    return Along(room, isVertical) > 0 ? distance / Along(room, isVertical) : 0;
+    return AxisOf(room, isVertical) > 0 ? distance / AxisOf(room, isVertical) : 0;
 }
 
 static void ScrollToCenter(ScrollView& scroll, const SceneObject& target, bool isVertical) {
     const SceneObject& view = scroll.Object();
     Vec2 away = ScrollExtensions::TransformBoundsTo(target, view).Center() - view.LocalRect().Center();
-    const float way = ScrollExtensions::NormalizeScrollDistance(scroll, isVertical, Along(away, isVertical));
+    const float way = ScrollExtensions::NormalizeScrollDistance(scroll, isVertical, AxisOf(away, isVertical));
     if (way == 0) return;
     Vec2 place = scroll.NormalizedPosition();
-    ScrollTo(scroll, isVertical, Along(place, isVertical) + way);
+    ScrollTo(scroll, isVertical, AxisOf(place, isVertical) + way);
 }
 
 void ScrollExtensions::ScrollToCenterVertical(ScrollView& scrollRect, const SceneObject& target) {

@@ -53,7 +53,7 @@ void PlaySoundEffectByFrame::PreviewAnimation(std::string animName) {
 }
 
 Routine PlaySoundEffectByFrame::PlayQueue() {
-    for (float elapsed = 0; !queue.empty(); elapsed += Scene().DeltaTime()) {
+    for (float elapsed = 0; !queue.empty(); elapsed += World::Instance().DeltaTime()) {
         std::erase_if(queue, [&](const SoundQueueAction& cue) {
             if (cue.time >= elapsed) return false;
             PlaySoundByPath(cue.path);

@@ -123,7 +123,7 @@ void SoundManager::PlayEnvironmentSound(Sound audio) {
 void SoundManager::StopBGMMusic() {
     if (isMusicMuted) return;
     if (musicDecibels == MAX_VOLUME) {
-        Scene().Start(FadeOutAudioBGM());
+        World::Instance().Start(FadeOutAudioBGM());
         return;
     }
     musicDecibels = MAX_VOLUME;
@@ -133,7 +133,7 @@ Routine SoundManager::FadeOutAudioBGM() {
     constexpr float kSeconds = 2;
     float left = 1, level = MAX_VOLUME;
     while (level > MIN_VOLUME) {
-        left -= Scene().FrameTime() / kSeconds;
+        left -= World::Instance().FrameTime() / kSeconds;
         SetMusicVolume(level = left > 0 ? 20 * std::log10(left) : MIN_VOLUME);
         co_await NextFrame();
         if (musicDecibels != level) co_return;  // the next tune has begun, or there is silence already

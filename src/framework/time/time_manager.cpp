@@ -34,7 +34,7 @@ static std::optional<DateTime> KeptCount(const SteadyTime& steady) {
 }
 
 TimeManager::TimeManager() {
-    const SteadyTime steady = DeviceClock::Steady();
+    const SteadyTime steady = DeviceClock::SteadyNow();
     if (steady.run.empty()) return;
     const std::optional<DateTime> kept = KeptCount(steady);
     if (!kept) KeepCount(steady, DeviceClock::Now());
@@ -49,7 +49,7 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
     if (isSyncSuccess) {
         timeServer = server;
         elapsedAtSync = DeviceClock::Elapsed();
-        KeepCount(DeviceClock::Steady(), server);
+        KeepCount(DeviceClock::SteadyNow(), server);
         deltaMillisecondsWithServer = ToMilliseconds(server) - ToMilliseconds(DeviceClock::Now());
         Log::Info("[Time] Delta Seconds With Server: " +
                   FormatFloat(static_cast<float>(deltaMillisecondsWithServer) / 1000));
@@ -91,7 +91,7 @@ DateTime TimeManager::StartTimeOfDay() const { return StartOfToday() + 999ms; }
 DateTime TimeManager::EndTimeOfDay() const { return StartOfToday() + days(1) - 1ms; }
 
 DateTime TimeManager::EndTimeOfDayLocal() const {
-    seconds zone = DeviceClock::Zone();
+    seconds zone = DeviceClock::UtcOffset();
     return floor<days>(DeviceClock::Now() + zone) + days(1) - 1ms - zone;
 }
 
@@ -126,7 +126,7 @@ static int64_t EndOfWeek(int64_t now, seconds zone, weekday firstDay) {
 
 int64_t TimeManager::GetEndTimeOfWeekSeconds() const { return EndOfWeek(SeasonNowInSeconds(), 0s, Monday); }
 int64_t TimeManager::GetEndTimeOfWeekSecondsLocal() const {
-    return EndOfWeek(NowInSecondsLocal(), DeviceClock::Zone(), Sunday);
+    return EndOfWeek(NowInSecondsLocal(), DeviceClock::UtcOffset(), Sunday);
 }
 
 DateTime TimeManager::ToDateTimeFromLongString(std::string_view text) const {

@@ -69,9 +69,9 @@ class TimeManager final : public Singleton<TimeManager> {
     void BeginCount() { countBegan = Now(); }
 
     // ---- the speed of the game ----
-    static float GetDeltaTime() { return Scene().DeltaTime(); }
-    static void SetTimeScale(float time) { Scene().SetTimeScale(time); }
-    static float GetTimeScale() { return Scene().TimeScale(); }
+    static float GetDeltaTime() { return World::Instance().DeltaTime(); }
+    static void SetTimeScale(float time) { World::Instance().SetTimeScale(time); }
+    static float GetTimeScale() { return World::Instance().TimeScale(); }
 
     // ---- conversions ----
     static int64_t ToMilliseconds(DateTime dateTime) { return dateTime.time_since_epoch().count(); }
@@ -110,7 +110,7 @@ class TimeManager final : public Singleton<TimeManager> {
     DateTime EndTimeOfDayLocal() const;
     int64_t GetStartTimeOfDaySeconds() const;
     int64_t GetTimeCountSeconds() const { return ToSeconds(Now()) - ToSeconds(countBegan); }
-    static float GetRealtimeSinceStartup() { return static_cast<float>(Scene().RealTime()); }
+    static float GetRealtimeSinceStartup() { return static_cast<float>(World::Instance().RealTime()); }
     static int64_t DateTimeToSeconds(DateTime date) { return ToSeconds(date); }
     static int64_t DayFromTime(int64_t seconds) { return seconds / 86400; }
 };

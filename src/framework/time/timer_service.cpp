@@ -14,10 +14,10 @@ static void Call(const Action& callback, const Referable* caller) {
 TimerService::TimerService() {
     timers.Reserve(1024);
     requests.reserve(1024);
-    Scene().On(Turn::Timers) += {this, &TimerService::Tick};
+    World::Instance().On(Turn::Timers) += {this, &TimerService::Tick};
 }
 
-TimerService& TimerService::Instance() { return Scene().Service<TimerService>(); }
+TimerService& TimerService::Instance() { return World::Instance().Service<TimerService>(); }
 
 void TimerService::Invoke(const Referable* caller, Action callback, float delay) {
     if (!caller || !callback) return;
@@ -85,6 +85,6 @@ void TimerService::Tick() {
         }
         own.due = ~uint64_t{0};
         for (const Timer& timer : list) own.due = std::min(own.due, timer.due);
-        if (list.empty()) timers.Rest(handle);
+        if (list.empty()) timers.SetIdle(handle);
     });
 }

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/core/callback.h"
-#include "framework/time/target_table.h"
+#include "framework/time/object_table.h"
 
 class TimerService final : public Referable {
   public:
@@ -58,7 +58,7 @@ class TimerService final : public Referable {
     void Tick();
     void Apply(const Request& request);
 
-    TargetTable<Timers> timers;     // by their callers
+    ObjectTable<Timers> timers;     // by their callers
     std::vector<Request> requests;  // they wait for the next step, so that no list changes while it is walked
     uint64_t step = 0;
 };

@@ -7,7 +7,7 @@ void UpdateManager::Update() {
         if (command.isActive)
             modules[command.handle] = command.updatable;
         else
-            modules.Rest(command.handle);
+            modules.SetIdle(command.handle);
     }
     commands.clear();
 

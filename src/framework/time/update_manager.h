@@ -2,7 +2,7 @@
 // round at the start of each of its steps, always in the order in which the objects first came.
 #pragma once
 #include "engine/scene/singleton.h"
-#include "framework/time/target_table.h"
+#include "framework/time/object_table.h"
 
 class IUpdatable {
   public:
@@ -37,6 +37,6 @@ class UpdateManager final : public Singleton<UpdateManager> {
         IUpdatable* updatable;
         bool isActive;
     };
-    TargetTable<IUpdatable*> modules;
+    ObjectTable<IUpdatable*> modules;
     std::vector<Command> commands;
 };

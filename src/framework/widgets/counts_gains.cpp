@@ -2,7 +2,7 @@
 
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/core/random.h"
 #include "engine/scene/world.h"
 #include "framework/scene/scene_manager.h"
@@ -29,14 +29,16 @@ struct SeenThings : Referable {
 };
 
 // One picture may have several names.
-bool LookAlike(const Sprite* a, const Sprite* b) { return a && b && a->page == b->page && a->uv == b->uv; }
+bool HaveSamePicture(const Sprite* a, const Sprite* b) {
+    return a && b && a->page == b->page && a->uv == b->uv;
+}
 
 Vec2 MiddleOf(const SceneObject& object) {
     return object.GetInParents<Canvas>()->ToScreen(object).Apply(object.LocalRect().Center());
 }
 
 Rect PlaceInWindow(const SceneObject& object) {
-    return object.GetInParents<Canvas>()->ToScreen(object).Around(object.LocalRect());
+    return object.GetInParents<Canvas>()->ToScreen(object).BoundsOf(object.LocalRect());
 }
 
 SceneObject* ScreenInUse() {
@@ -49,14 +51,14 @@ SceneObject* ScreenInUse() {
 
 bool CountsGains::IsCounted(const Sprite* thing) {
     bool isCounted = false;
-    Scene().Root().ForEach<CountsGains>(
-        [&](const CountsGains& counter) { isCounted |= LookAlike(counter.icon->sprite, thing); });
+    World::Instance().Root().ForEach<CountsGains>(
+        [&](const CountsGains& counter) { isCounted |= HaveSamePicture(counter.icon->sprite, thing); });
     return isCounted;
 }
 
 void CountsGains::NoteThingsBeside(const SceneObject& button) {
     constexpr float kLargestCard = 0.4f;  // of the screen
-    auto& cards = Scene().Service<SeenThings>().cards;
+    auto& cards = World::Instance().Service<SeenThings>().cards;
     SceneObject* screen = ScreenInUse();
     std::erase_if(cards, [&](const auto& card) { return !card.screen || card.screen == screen; });
     if (!screen || !button.IsInside(*screen)) return;
@@ -66,7 +68,9 @@ void CountsGains::NoteThingsBeside(const SceneObject& button) {
     for (const SceneObject* part = &button; part != screen; part = part->Parent()) {
         if (part->Size().x * part->Size().y > kLargestCard * whole.x * whole.y) break;
         part->ForEach<Image>([&](const Image& image) {
-            const auto isNoted = [&](const auto& noted) { return LookAlike(noted.first, image.sprite); };
+            const auto isNoted = [&](const auto& noted) {
+                return HaveSamePicture(noted.first, image.sprite);
+            };
             if (image.sprite && std::ranges::none_of(places, isNoted))
                 places.emplace_back(image.sprite, MiddleOf(image.Object()));
         });
@@ -74,7 +78,7 @@ void CountsGains::NoteThingsBeside(const SceneObject& button) {
 }
 
 void CountsGains::NoteThing(const Sprite* thing, const SceneObject& picture) {
-    auto& cards = Scene().Service<SeenThings>().cards;
+    auto& cards = World::Instance().Service<SeenThings>().cards;
     if (!cards.empty()) cards.back().places.emplace_back(thing, MiddleOf(picture));
 }
 
@@ -89,7 +93,7 @@ void CountsGains::Describe(Type<CountsGains>& t) {
     t.Field("sound", &CountsGains::sound);
 }
 
-void CountsGains::OnEnable() { shownSince = Scene().RealTime(); }
+void CountsGains::OnEnable() { shownSince = World::Instance().RealTime(); }
 
 void CountsGains::Frame() {
     if (framesToWait > 0) {
@@ -98,11 +102,11 @@ void CountsGains::Frame() {
         framesToWait = isComing ? kFramesToWait : framesToWait - 1;
         if (framesToWait == 0) TakeOff();
     } else if (age >= 0) {
-        Show(age += Scene().FrameTime());
+        Show(age += World::Instance().FrameTime());
     }
     if (amount->Text() == seen) return;
     seen = amount->Text();
-    auto& amounts = Scene().Service<SeenThings>().amounts;
+    auto& amounts = World::Instance().Service<SeenThings>().amounts;
     const auto before = amounts.extract(Object().name);
     // Energy has the time beside it until more comes by itself, which need not be told.
     const size_t time = seen.find(" (");
@@ -112,7 +116,7 @@ void CountsGains::Frame() {
     if (isAmount && before && before.mapped() == now) return;
     End();
     if (!isAmount || !before || before.mapped() > now) return;  // it shows a time, or a part of a whole
-    if (time == std::string::npos || TouchPause::SecondsSinceClick() < 1) Begin(before.mapped(), now);
+    if (time == std::string::npos || TouchDelay::SecondsSinceClick() < 1) Begin(before.mapped(), now);
 }
 
 void CountsGains::Begin(double first, double last) {
@@ -131,10 +135,10 @@ void CountsGains::LeaveTitles() {
     std::vector<Rect> taken;
     if (screen && !Object().IsInside(*screen))
         screen->ForEach<Image>([&, ribbon = Sprite::Find("UI/ribbon")](const Image& image) {
-            if (LookAlike(image.sprite, ribbon)) taken.push_back(PlaceInWindow(image.Object()));
+            if (HaveSamePicture(image.sprite, ribbon)) taken.push_back(PlaceInWindow(image.Object()));
         });
     if (!taken.empty())
-        Scene().Root().ForEach<CountsGains>([&](const CountsGains& other) {
+        World::Instance().Root().ForEach<CountsGains>([&](const CountsGains& other) {
             if (&other != this && other.IsCounting()) taken.push_back(PlaceInWindow(*other.lit));
         });
     Rect place = PlaceInWindow(Object());
@@ -151,21 +155,21 @@ void CountsGains::LeaveTitles() {
 
 Vec2 CountsGains::PlaceOfThing() const {
     const SceneObject* screen = ScreenInUse();
-    for (const auto& card : Scene().Service<SeenThings>().cards)
+    for (const auto& card : World::Instance().Service<SeenThings>().cards)
         for (const auto& [picture, place] : card.places)
-            if (card.screen == screen && LookAlike(picture, icon->sprite)) return place;
+            if (card.screen == screen && HaveSamePicture(picture, icon->sprite)) return place;
     // A window has come over this screen: it shows what there was.
     const Image* found = nullptr;
     if (screen && !Object().IsInside(*screen))
         screen->ForEach<Image>([&](const Image& image) {
-            if (!found && LookAlike(image.sprite, icon->sprite)) found = &image;
+            if (!found && HaveSamePicture(image.sprite, icon->sprite)) found = &image;
         });
     if (found) return MiddleOf(found->Object());
     // What was won on the screen before has no place on this one: it comes from below its counter.
     constexpr float kBelow = 90;
-    const bool isFromBefore = Scene().RealTime() - TouchPause::SecondsSinceClick() <= shownSince;
+    const bool isFromBefore = World::Instance().RealTime() - TouchDelay::SecondsSinceClick() <= shownSince;
     return isFromBefore ? MiddleOf(icon->Object()) + Vec2{0, kBelow * Canvas::PixelsPerUnit()}
-                        : TouchPause::PlaceOfLastClick();
+                        : TouchDelay::PlaceOfLastClick();
 }
 
 void CountsGains::TakeOff() {

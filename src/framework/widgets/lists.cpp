@@ -180,7 +180,7 @@ void ScrollSnapRect::Frame() {
     if (pageCount == 0 || scrollRectComponent->IsPressed()) return;
     Vec2 way = WayToPage();
     if (way.SqrLength() < 1e-4f) return;
-    if (way.SqrLength() > 1) way = way * (1 - std::exp(-12 * Scene().FrameTime()));
+    if (way.SqrLength() > 1) way = way * (1 - std::exp(-12 * World::Instance().FrameTime()));
     scrollRectComponent->StopMoving();
     SceneObject& container = *scrollRectComponent->content;
     container.SetPosition(container.Position() + way);

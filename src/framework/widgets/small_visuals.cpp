@@ -115,7 +115,7 @@ void DestroyMe::Describe(Type<DestroyMe>& t) {
 }
 
 void DestroyMe::Step() {
-    timer += Scene().DeltaTime();
+    timer += World::Instance().DeltaTime();
     if (timer >= deathTimer) Despawn();
 }
 
@@ -136,7 +136,7 @@ void TextFadeOutAnimation::OnEnable() {
 
 void TextFadeOutAnimation::Frame() {
     if (_timeLife <= 0 || !_text) return;
-    _alpha -= Scene().DeltaTime() / _timeLife;
+    _alpha -= World::Instance().DeltaTime() / _timeLife;
     _text->color.a = std::max(0.0f, _alpha);  // colours inside the text fade with it
 }
 

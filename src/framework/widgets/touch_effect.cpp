@@ -82,7 +82,7 @@ void TouchRing::OnEnable() {
 }
 
 void TouchRing::Frame() {
-    timer += Scene().DeltaTime();
+    timer += World::Instance().DeltaTime();
     if (timer >= deathTimer) return Despawn();
     float way = timer / deathTimer;
     float size = 0.35f + 0.65f * (1 - (1 - way) * (1 - way));

@@ -120,7 +120,7 @@ void BackupRestorePopupScene::OnShow() {
     LoadUI();
     if (Auth::Instance().CurrentUser)
         PlayerCloud::Instance().FetchUserRecord({this, &BackupRestorePopupScene::Refresh});
-    LookForEarlier();
+    LookForEarlierGames();
 }
 
 void BackupRestorePopupScene::Refresh(bool isRead) {
@@ -172,11 +172,11 @@ void BackupRestorePopupScene::ShowAccountButtons() {
     name.SetPosition({name.Position().x, hasAccount ? -45.0f : -66.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    hint->SetText(!hasAccount                  ? HintToSignIn()
-                  : !hasToChoose               ? "social/backup_hint"
-                  : ownership.other.isDeleted  ? "social/backup_deleted"
-                  : ownership.other.isForLater ? "social/notify_update_client"
-                                               : "social/other_game_hint");
+    hint->SetText(!hasAccount                      ? HintToSignIn()
+                  : !hasToChoose                   ? "social/backup_hint"
+                  : ownership.otherGame.isDeleted  ? "social/backup_deleted"
+                  : ownership.otherGame.isForLater ? "social/notify_update_client"
+                                                   : "social/other_game_hint");
 }
 
 void BackupRestorePopupScene::StartSignIn() {
@@ -204,7 +204,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     auto leave = [](bool isSure) {
         if (!isSure) return;
         // Only the record remembers him when the game has ended while he signed out.
-        Auth::IsUserLoggedIn ? Auth::Instance().LogOutUser() : Ownership::Instance().Leave();
+        Auth::IsUserLoggedIn ? Auth::Instance().LogOutUser() : Ownership::Instance().LeaveAccount();
     };
     const bool isPaymentLate = IsPaymentOnItsWay();
     if (std::exchange(hasDecided, false) && isSaved && !isPaymentLate) return leave(true);
@@ -216,7 +216,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved)
         question +=
-            " " + (before ? LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()})
+            " " + (before ? LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->Summary()})
                           : LocalizeUtils::GetText("popup/logout_begins"));
     if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
     Popups::Ask(QuestionKind::Loses, question, {this, "leave", leave},
@@ -239,24 +239,24 @@ void BackupRestorePopupScene::SendUnsent(size_t next) {
 void BackupRestorePopupScene::StartDeletion() {
     if (!GlobalFunction::RequireConnection() || !RequireSignedIn()) return;
     auto hear = [this, wait = CloudWait(0, GameClient::Instance().TimeOut)](
-                    bool isRead, const std::vector<CloudGame>& games) {
+                    bool isRead, const std::vector<SavedGame>& games) {
         if (!wait.End()) return;
         isRead ? AskToDelete(games) : Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
     };
-    Ownership::Instance().FindEarlier({this, "to delete", hear});
+    Ownership::Instance().FindEarlierGames({this, "to delete", hear});
 }
 
 // With his account all goes that lies in it, so he hears of each game. The one from before he signed in may
 // be his as well, and has a question of its own.
-void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
+void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     std::string question = LocalizeUtils::GetFormattedText(
         LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies, Auth::AccountName()});
-    const CloudGame& other = Ownership::Instance().other;
+    const SavedGame& other = Ownership::Instance().otherGame;
     std::set<int> maps;
     if (other.IsReadable()) maps.insert(other.lineage.map);
-    for (const CloudGame& found : games)
+    for (const SavedGame& found : games)
         if (!found.isOnDevice) maps.insert(found.lineage.map);
     if (!maps.empty())
         question += "\n" + LocalizeUtils::GetFormattedText(
@@ -264,8 +264,8 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<CloudGame>& games) {
                                {Auth::AccountName(), fmt::format("{}", fmt::join(maps, ", "))});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     // What stays stands apart from all that goes.
-    if (before && !Ownership::MayBeHisToo(*before))
-        question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->InShort()});
+    if (before && !Ownership::MayOwnGameFromBefore(*before))
+        question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->Summary()});
     Popups::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                 LocalizeUtils::GetText("settings/delete"));
 }
@@ -284,7 +284,7 @@ static void Delete(bool isBoth) {
 }
 
 void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
-    if (isSure) Ownership::Instance().AskToDeleteItToo({nullptr, "both", Delete});
+    if (isSure) Ownership::Instance().AskToDeleteGameFromBefore({nullptr, "both", Delete});
 }
 
 void BackupRestorePopupScene::OnSignedOut() {
@@ -301,29 +301,30 @@ void BackupRestorePopupScene::OnClickBackupBtn() {
 void BackupRestorePopupScene::OnClickRestoreBtn() {
     if (GlobalFunction::RequireConnection() && RequireSignedIn())
         RestoreController::Instance().Restore({this, &BackupRestorePopupScene::LoadUI},
-                                              std::ranges::all_of(earlier, &CloudGame::isOnDevice)
+                                              std::ranges::all_of(earlier, &SavedGame::isOnDevice)
                                                   ? Action()
-                                                  : Action(this, "missed", [this] { ShowEarlier(0); }));
+                                                  : Action(this, "missed", [this] { ShowEarlierGames(0); }));
 }
 
-void BackupRestorePopupScene::LookForEarlier() {
-    auto hear = [this](bool isRead, const std::vector<CloudGame>& games) {
+void BackupRestorePopupScene::LookForEarlierGames() {
+    auto hear = [this](bool isRead, const std::vector<SavedGame>& games) {
         if (!isRead || isDisable) return;
         earlier = games;
         ShowAccountButtons();
     };
-    Ownership::Instance().FindEarlier({this, "earlier", hear});
+    Ownership::Instance().FindEarlierGames({this, "earlier", hear});
 }
 
 void BackupRestorePopupScene::OnClickEarlier() {
     Ownership& ownership = Ownership::Instance();
-    ownership.HasToChoose() ? ownership.Ask(ownership.other, "social/not_now") : ShowEarlier(0);
+    ownership.HasToChoose() ? ownership.AskToChooseGame(ownership.otherGame, "social/not_now")
+                            : ShowEarlierGames(0);
 }
 
-void BackupRestorePopupScene::ShowEarlier(size_t index) {
+void BackupRestorePopupScene::ShowEarlierGames(size_t index) {
     if (index >= earlier.size()) return;
     const bool hasMore = index + 1 < earlier.size();
-    GameChoiceData question = Ownership::Beside(earlier[index]);
+    GameChoiceData question = Ownership::MakeGameChoice(earlier[index]);
     question.cloudTitle = "social/earlier_game";
     question.exit = hasMore ? "social/next_game" : "social/not_now";
     const bool isSignedOut = BaseUser::Instance().AccountData.token_id.empty();
@@ -334,12 +335,12 @@ void BackupRestorePopupScene::ShowEarlier(size_t index) {
         question.hint = "social/other_waits", question.isOfOtherAccount = true;
     auto hear = [this, isSignedOut, game = earlier[index]](bool isThisOne) {
         if (isThisOne) return;
-        if (isSignedOut) return Ownership::Instance().GoOnWithPlayed();
+        if (isSignedOut) return Ownership::Instance().SwapWithGameInAccount();
         hasDecided = game.isOnDevice;
-        hasDecided ? StartSignOut() : Ownership::Instance().GoOnWith(game, {});
+        hasDecided ? StartSignOut() : Ownership::Instance().SwitchToGame(game, {});
     };
     question.callbackBackup = {this, "earlier", hear};
-    question.next = {this, "next", [this, index] { ShowEarlier(index + 1); }};
+    question.next = {this, "next", [this, index] { ShowEarlierGames(index + 1); }};
     SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 

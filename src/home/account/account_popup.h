@@ -36,12 +36,12 @@ class BackupRestorePopupScene : public SSController {
     void Refresh(bool);
     void SendUnsent(size_t next);
     void AskToSignOut(bool isSaved);
-    void AskToDelete(const std::vector<CloudGame>& games);
+    void AskToDelete(const std::vector<SavedGame>& games);
     void OnDeleteConfirmed(bool isSure);
     void OnSignedOut();
-    void LookForEarlier();
-    void ShowEarlier(size_t index);
-    std::vector<CloudGame> earlier;
+    void LookForEarlierGames();
+    void ShowEarlierGames(size_t index);
+    std::vector<SavedGame> earlier;
     bool isDisable = false;
     bool hasDecided = false;  // to sign out, for the game that waits here
 

@@ -56,7 +56,7 @@ static Routine MarkRegion() {
 static void ReadRegion() {
     const std::string country = CloudCalls::Instance().Country();
     SocialManager::Instance().SetCountryCode(country);
-    if (IsInChina(country)) Scene().Start(MarkRegion());
+    if (IsInChina(country)) World::Instance().Start(MarkRegion());
 }
 
 static void WakeCloud() {
@@ -123,7 +123,7 @@ static const FeatureRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup
 // Until he has chosen one of the two games he is asked once a day, as soon as it is known.
 static void AskWhichGame(WorldMapScene&) {
     Ownership& ownership = Ownership::Instance();
-    if (ownership.HasToChoose()) ownership.Ask(ownership.other, "social/not_now");
+    if (ownership.HasToChoose()) ownership.AskToChooseGame(ownership.otherGame, "social/not_now");
 }
 
 static const FeatureRow<WorldMapPopup> kAskWhichGame{
@@ -149,7 +149,7 @@ static const FeatureRow<WorldMapPopup> kSignInAgain{
 
 static const FeatureRow<WorldMapStep> kHearOfChoice{
     {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
-         Ownership::Instance().choiceChanged += {&map, &WorldMapScene::OpenUntoldNews};
+         Ownership::Instance().choiceChanged += {&map, &WorldMapScene::OpenNextNews};
      }}};
 
 // Whoever comes home has done something, and may leave at any moment.

@@ -148,7 +148,7 @@ void CrystalMineScene::SetStorageFillAmount(int current, int target) {
         target > 0 ? std::clamp(static_cast<float>(current) / static_cast<float>(target), 0.f, 1.f) : 0;
 }
 
-static void TellMiner(std::string_view key) { Popups::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
+static void ShowMineNotice(std::string_view key) { Popups::ShowNotifyPopup(LocalizeUtils::GetText(key)); }
 
 static void LogMineVideo(RewardVideoType kind) {
     GameAnalytics::LogEvent(
@@ -158,7 +158,7 @@ static void LogMineVideo(RewardVideoType kind) {
 // The server may have told the time just now, with an upgrade over that no frame has ended yet.
 static bool RefuseWhileUpgrading() {
     Mine().FinishDueUpgrade();
-    if (Mine().IsUpgrading()) TellMiner(LocalizeKey::CRYSTAL_MINE_UPGRADING);
+    if (Mine().IsUpgrading()) ShowMineNotice(LocalizeKey::CRYSTAL_MINE_UPGRADING);
     return Mine().IsUpgrading();
 }
 
@@ -175,7 +175,7 @@ void CrystalMineScene::OnClickCollectDoubleButton() {
 bool CrystalMineScene::RequireTopazToTake() {
     if (RefuseWhileUpgrading()) return false;
     if (Mine().GetCrystalToCollect() > 0) return true;
-    TellMiner(LocalizeKey::NOT_REWARD);
+    ShowMineNotice(LocalizeKey::NOT_REWARD);
     return false;
 }
 
@@ -221,7 +221,7 @@ static const CrystalMineData* LevelOnOffer(CrystalMineScene& mine) {
     if (next)
         SceneUtils::InviteToShop(mine, LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_GEM), kRubyPage);
     else
-        TellMiner(LocalizeKey::CRYSTAL_MINE_MAX_LEVEL);
+        ShowMineNotice(LocalizeKey::CRYSTAL_MINE_MAX_LEVEL);
     return nullptr;
 }
 
@@ -238,13 +238,12 @@ void CrystalMineScene::OnUpgradeAnswered(bool isSure) {
     if (!next) return;
     GameAnalytics::LogEvent(AnalyticsConstants::ANALYTICS_EVENT_CRYSTAL_MINE_UPGRADE);
     Mine().Upgrade(*next);
-    RewardUtils::TakePrice(BaseItem(0, next->gemCost, ItemType::Ruby), true,
-                           AnalyticsConstants::CRYSTAL_MINE);
+    RewardUtils::PayPrice(BaseItem(0, next->gemCost, ItemType::Ruby), true, AnalyticsConstants::CRYSTAL_MINE);
 }
 
 void CrystalMineScene::OnClickUpgradeDecreaseTimeButton() {
     constexpr int kHours = ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME / 3600;
-    if (!Mine().IsUpgrading()) return TellMiner(LocalizeKey::SOCIAL_ERROR);
+    if (!Mine().IsUpgrading()) return ShowMineNotice(LocalizeKey::SOCIAL_ERROR);
     Popups::ShowQuestion(
         LocalizeUtils::GetFormattedText(LocalizeKey::CRYSTAL_MINE_SPEED_UP_CONFIRM, {kHours}),
         {this, &CrystalMineScene::OnSpeedUpAnswered});

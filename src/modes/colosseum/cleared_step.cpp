@@ -10,7 +10,7 @@ PLAY_STEP(cleared) {
         return "needs the first and the last of the stages, and the seconds of each";
     ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     for (int stage = first; stage <= last; ++stage) {
-        record.KeepBestTime(stage - 1, seconds);
+        record.SaveBestTime(stage - 1, seconds);
         if (record.CurrentStage() == stage - 1) record.ReachStage(stage);
     }
     record.QueueSave();

@@ -46,7 +46,7 @@ Routine ColosseumController::PrepareEnemies() {
     const std::vector<ColosseumMapData> team = GamePlay::BattleState::Instance().colosseumMapData;
     for (const ColosseumMapData& row : team) {
         if (!CanBringEnemy(row.enemyId)) {
-            GiveUp();
+            CancelUnplayableBattle();
             co_return;
         }
         BaseEnemy* enemy = EnemySpawner::Instance()->TakeEnemy(

@@ -32,7 +32,7 @@ class ColosseumMode final : public ArenaMode {
 
     bool Begin() override { return true; }
     bool BeginAgain() override { return true; }
-    bool Teaches(const BattleResult& result) const override {
+    bool KeepsExperience(const BattleResult& result) const override {
         return result.IsVictory && !Record().HasWonStage(result.MapId);
     }
     void ReportStart() const override {
@@ -40,7 +40,7 @@ class ColosseumMode final : public ArenaMode {
         EventManager::OnColosseumPlayed();
     }
     bool& AutoSkillChoice() override { return Record().isAutoUseSkill; }
-    float* KeptGameSpeed() override { return &Record().speedUp; }
+    float* SavedGameSpeed() override { return &Record().speedUp; }
 
     // A victory counts also when the connection has gone: the ranking hears of it later.
     void Save(BattleResult& result) override {
@@ -50,7 +50,7 @@ class ColosseumMode final : public ArenaMode {
                 RewardUtils::GiveGifts(result.ListReward, false, AnalyticsConstants::colosseum_clear_stage,
                                        std::to_string(record.StageForAnalytics(-1)));
             record.ReachStage(result.MapId + 1);
-            record.KeepBestTime(result.MapId, result.StageDuration);
+            record.SaveBestTime(result.MapId, result.StageDuration);
             record.QueueSave();
         }
         if (result.StageDuration >= 1 &&

@@ -27,7 +27,7 @@
 REGISTER_COMPONENT(ColosseumScene);
 REGISTER_COMPONENT(ColosseumRules);
 
-static ColosseumUserData& Ladder() { return BaseUser::Instance().ColosseumUserData; }
+static ColosseumUserData& PlayerColosseum() { return BaseUser::Instance().ColosseumUserData; }
 static ColosseumRankings& LadderRanking() { return *PlayerCloud::Instance().colosseumRankings; }
 
 // None when its table could not be read: the door stays shut then.
@@ -84,7 +84,7 @@ static const auto& FlashSales() {
 void ColosseumScene::OnWake() {
     changesWhileWaiting = true;
     FlashSaleColosseumModeScene::EventClosePopup = {this, &ColosseumScene::RefreshFlashSaleButton};
-    OpenOffersOfStages(Ladder().CurrentStage());
+    OpenOffersOfStages(PlayerColosseum().CurrentStage());
     // Stages are passed while this screen is gone.
     EventManager::ColosseumStagePassed += {nullptr, "flash sale", OpenOffersOfStages};
 }
@@ -109,7 +109,7 @@ void ColosseumScene::OnDisable() {
     NotificationCenter::DefaultCenter().RemoveObserver(this, PushKeyConstants::UPDATE_RESOURCE);
     EventDispatcher::Instance().RemoveListener(EventID::ColosseumStageClick,
                                                {this, &ColosseumScene::StageSelect});
-    LadderRanking().StopAwaitingSeason();
+    LadderRanking().CancelSeasonRead();
 }
 
 // ---- the season ----
@@ -121,12 +121,12 @@ SeasonLobby::Season ColosseumScene::CurrentSeason() const {
     return {season.seasonId, season.isLive, season.GetTimeRemain(), season.GetWaitTimeRemain()};
 }
 
-int ColosseumScene::SavedSeason() const { return Ladder().CurrentSeason(); }
+int ColosseumScene::SavedSeason() const { return PlayerColosseum().CurrentSeason(); }
 
 void ColosseumScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
     auto hear = [this, done](const OwnEntry<ColosseumUserDataRDB>& own) {
         LadderRanking().ResetDataCache();
-        TakeReward(own, own.entry && own.entry->stageClear > 0, done);
+        ClaimReward(own, own.entry && own.entry->stageClear > 0, done);
     };
     LadderRanking().FetchOwnEntry({this, "unclaimed", hear});
 }
@@ -178,10 +178,10 @@ void ColosseumScene::StageSelect(Referable*, const Data& stage) { ShowInfoStage(
 
 void ColosseumScene::ShowInfoStage(int stageId) {
     _stageSelected = stageId;
-    const bool isOpen = Ladder().HasWonStage(stageId) || stageId == Ladder().CurrentStage();
+    const bool isOpen = PlayerColosseum().HasWonStage(stageId) || stageId == PlayerColosseum().CurrentStage();
     ShowChallenge(isOpen ? "" : "colosseum/locked_hint");
     textNumStage->SetText(ColosseumStageName(stageId));
-    const int best = Ladder().GetTimeClearStage(stageId);
+    const int best = PlayerColosseum().GetTimeClearStage(stageId);
     textTimeUsed->Object().Parent()->SetActive(best >= 1);
     textTimeUsed->SetText(LocalizeUtils::GetText(LocalizeKey::TEXT_TIME_USED_ON_CHALLENGE_COLOSSEUM) + " " +
                           TimeManager::TimeTaken(best));
@@ -214,10 +214,10 @@ void ColosseumScene::OpenOffersOfStages(int stage) {
     int opened = 0;
     for (const FlashSaleColosseumModeItemData* sale : FlashSales()) {
         if (sale->StageCondition > stage) break;
-        Ladder().OpenOfferFor(sale->type, sale->DurationBundle);
+        PlayerColosseum().OpenOfferFor(sale->type, sale->DurationBundle);
         ++opened;
     }
-    Ladder().RaiseNumBundleOpenInFlashSale(opened);
+    PlayerColosseum().RaiseNumBundleOpenInFlashSale(opened);
 }
 
 static const FeatureRow<WorldMapPopup> kLobbySale{{.name = SceneNameConstants::FLASH_SALE_COLOSSEUM_MODE}};

@@ -35,7 +35,7 @@ void ColosseumSelectHero::OnSet(const Data& data) {
 
 void ColosseumSelectHero::OnClickBtnStartBattle() {
     if (!GlobalFunction::RequireConnection()) return;
-    KeepTeam();
+    SaveTeam();
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ChosenBattle::Choose(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
     ChosenBattle::ChooseHeroes(record.HeroesInTeam());

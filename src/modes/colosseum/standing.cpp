@@ -24,7 +24,7 @@ void ColosseumStanding::SaveToCloud() {
     if (QAManager::IsTesting()) return;
     auto tell = [] { Popups::ShowNotifyPopup(LocalizeUtils::GetText("colosseum/season_over")); };
     auto hear = [tell](ResultPush outcome) {
-        if (outcome == ResultPush::SeasonOver) TellOverResult({nullptr, "season over", tell});
+        if (outcome == ResultPush::SeasonOver) ShowOverResult({nullptr, "season over", tell});
     };
     PlayerCloud::Instance().colosseumRankings->AddResultColosseumRDB(Entry(),
                                                                      {nullptr, "colosseum result", hear});

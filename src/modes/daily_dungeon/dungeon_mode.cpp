@@ -34,7 +34,7 @@ class TopazDungeonMode final : public BattleMode {
     }
     bool Begin() override { return true; }
     bool BeginAgain() override { return RequireVictoryPrice(); }
-    bool Teaches(const BattleResult& result) const override { return result.IsVictory; }
+    bool KeepsExperience(const BattleResult& result) const override { return result.IsVictory; }
     void ReportStart() const override { EventManager::OnDailyDungeonPlayed(); }
     void ReportReplay(int) const override {
         GameAnalytics::ReplayDailyDungeonTopaz(ChosenBattle::selectedDifficulty);
@@ -42,7 +42,7 @@ class TopazDungeonMode final : public BattleMode {
 
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;
-        TakeVictoryPrice(AnalyticsConstants::daily_dungeon_topaz);
+        PayVictoryPrice(AnalyticsConstants::daily_dungeon_topaz);
         RewardUtils::GiveGifts(Gift(result, 1), false, AnalyticsConstants::daily_dungeon_topaz);
         if (result.Star % ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR != 0) return;
         // All stars open the next difficulty.

@@ -37,7 +37,7 @@ bool ModeCoins::RequireCoins(int price) const {
 
 bool ModeCoins::Pay(int price) const {
     if (!RequireCoins(price)) return false;
-    RewardUtils::TakePrice({0, price, type}, true, source);
+    RewardUtils::PayPrice({0, price, type}, true, source);
     changed();
     return true;
 }

@@ -5,7 +5,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/puppet.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popups.h"
@@ -31,11 +31,13 @@ void BringToFront(SceneObject& object) { object.SetSiblingIndex(object.Parent()-
 
 }  // namespace
 
-bool TeamFullNotice::IsShowing() { return Scene().RealTime() < Scene().Service<TeamFullNoticeTime>().endsAt; }
+bool TeamFullNotice::IsShowing() {
+    return World::Instance().RealTime() < World::Instance().Service<TeamFullNoticeTime>().endsAt;
+}
 
 void TeamFullNotice::Show() {
     if (IsShowing()) return;
-    Scene().Service<TeamFullNoticeTime>().endsAt = Scene().RealTime() + 2.5;
+    World::Instance().Service<TeamFullNoticeTime>().endsAt = World::Instance().RealTime() + 2.5;
     Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::TEXT_WARNING_SELECT_MAX_HERO));
 }
 
@@ -60,7 +62,7 @@ void HeroCarrier::SetFirstPosUiHero(Vec2 press) {
     constexpr int kCenterSlot = 4;
     _vtDelta = (_listSlotsHero->Slot(kCenterSlot).Position() - press) * 0.3f;
     _trfUiHero->SetWorldPosition(press + _vtDelta);
-    Miss();
+    ForgetSlot();
 }
 
 void HeroCarrier::Drag(Vec2 press) {
@@ -109,7 +111,7 @@ void LineUpHeroButton::SetStateButton(bool isPick) {
 void LineUpHeroButton::OnClickBtnPickHero() {
     if (!_isPicked && _selectHero->IsTeamFull()) return TeamFullNotice::Show();
     SoundManager::Instance().PlayUISound(UI_SOUND::CLICK);
-    TouchPause::BeginForToggled();
+    TouchDelay::BeginForToggled();
     SetStateButton(!_isPicked);
     ScrollExtensions::ShowWhole(Object());
     _isPicked ? _selectHero->PickHeroToSlot(_idHero) : _selectHero->UnPickHero(_idHero);
@@ -136,7 +138,7 @@ void LineUpHeroButton::OnRelease(Vec2) {
 }
 
 void LineUpHeroButton::OnCancel() {
-    _input->Miss();
+    _input->ForgetSlot();
     OnRelease(_finger);
 }
 

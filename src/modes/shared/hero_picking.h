@@ -48,7 +48,7 @@ class HeroCarrier {
     // Drops the figure; whether it has landed on a slot.
     bool DropFigure();
     // Forgets the slot below it.
-    void Miss() { _indexSlot = -1; }
+    void ForgetSlot() { _indexSlot = -1; }
 
   private:
     void SetFirstPosUiHero(Vec2 press);

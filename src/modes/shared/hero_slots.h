@@ -67,7 +67,7 @@ class ListSlotsHero {
     void Swap(int first, int second);
     bool isPlayerPickEnoughHero() const { return CountPicked() >= std::max(_minHeroPick, 1); }
     bool IsTeamFull() const { return CountPicked() >= _maxHeroPick; }
-    void KeepTeam() const { SaveHeroSelectedCallback(_listSlots); }
+    void SaveTeam() const { SaveHeroSelectedCallback(_listSlots); }
 
     // ---- under a finger: an index, or -1 ----
     // From a pixel of the window to where slots and figures stand.

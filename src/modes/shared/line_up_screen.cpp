@@ -37,7 +37,7 @@ void LineUpScreen::OnEnable() {
     PutTeamInSlots();
 }
 
-void LineUpScreen::OnDisable() { KeepTeam(); }
+void LineUpScreen::OnDisable() { SaveTeam(); }
 
 // ---- the record ----
 

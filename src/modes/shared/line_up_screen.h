@@ -35,7 +35,7 @@ class LineUpScreen : public SSController, public ISelectHero {
 
     // Empty while there are enough in the team to fight.
     std::string WhyNotReady() const;
-    void KeepTeam() const { _listSlotsHero->KeepTeam(); }
+    void SaveTeam() const { _listSlotsHero->SaveTeam(); }
 
   private:
     void PutTeamInSlots();

@@ -4,7 +4,7 @@
 #include "framework/device/connectivity.h"
 
 RankingRenewal::RankingRenewal(Action read) : read(std::move(read)) {
-    App::paused += {this, &RankingRenewal::OnBackgroundChanged};
+    App::backgroundChanged += {this, &RankingRenewal::OnBackgroundChanged};
     seasonBegan += {this, &RankingRenewal::Ask};
 }
 

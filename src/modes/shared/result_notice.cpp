@@ -10,11 +10,11 @@ static bool IsResultShown() {
            scenes.IsSceneActive(SceneNameConstants::TRIAL_OF_GOD_REWARD);
 }
 
-static Routine TellOnceResultShows(Action tell) {
+static Routine ShowOnceResultIsSeen(Action tell) {
     co_await Until([] { return !BaseGameController::Instance() || IsResultShown(); });
     tell();
 }
 
-void TellOverResult(Action tell) {
-    if (!SSSceneManager::IsNull()) Scene().Start(TellOnceResultShows(std::move(tell)));
+void ShowOverResult(Action tell) {
+    if (!SSSceneManager::IsNull()) World::Instance().Start(ShowOnceResultIsSeen(std::move(tell)));
 }

@@ -4,4 +4,4 @@
 #include "engine/core/callback.h"
 
 // At once when there is no fight.
-void TellOverResult(Action tell);
+void ShowOverResult(Action tell);

@@ -82,7 +82,7 @@ static bool HasCloudName() { return !PlayerCloud::Instance().userRecord.userName
 void SeasonLobby::RequireName(bool isRead) {
     if (!isRead) {
         ShowClosed();
-        return TellFailure();
+        return ShowFailure();
     }
     if (HasCloudName()) return LoadUi();
     EndWait();
@@ -117,7 +117,7 @@ void SeasonLobby::SetTextTimeSeasonEnd() {
 // ---- a new season ----
 
 void SeasonLobby::ShowLastReward(bool isRead, const Data& entry) {
-    if (!isRead) return TellFailure();
+    if (!isRead) return ShowFailure();
     if (entry.IsEmpty()) return EnterSeason();
     EndWait();
     SSSceneManager::Instance().PopUp(SceneNameConstants::COLOSSEUM_PREVIOUS_SEASON_REWARD, entry, {},
@@ -141,7 +141,7 @@ void SeasonLobby::Open(bool isRead) {
     ButtonLook::Of(*btnChallenge).whyNot =
         CurrentSeason().isLive ? "" : LocalizeUtils::GetText("social/season_over");
     ShowUi();
-    if (!isRead) return TellFailure();
+    if (!isRead) return ShowFailure();
     EndWait();
     btnChallenge->isInteractable = true;
 }
@@ -157,8 +157,8 @@ void SeasonLobby::EndWait() {
     wait.reset();
 }
 
-void SeasonLobby::TellFailure() {
+void SeasonLobby::ShowFailure() {
     EndWait();
     RenewWhenOnline();
-    if (!isRenewed) TellCloudFailure();
+    if (!isRenewed) ShowCloudFailure();
 }

@@ -42,7 +42,7 @@ class SeasonLobby : public SSController {
     virtual Season CurrentSeason() const = 0;
     // The one that the player's saved record is in.
     virtual int SavedSeason() const = 0;
-    // His entry of the season before, when this device has a reward to pay for it (see TakeReward); else
+    // His entry of the season before, when this device has a reward to pay for it (see ClaimReward); else
     // empty data.
     virtual void ReadUnclaimedEntry(Callback<bool, const Data&> done) = 0;
     // Empties his record for the current season, and saves it.
@@ -59,7 +59,7 @@ class SeasonLobby : public SSController {
     // Answers ReadUnclaimedEntry. A reward is taken before it is paid, so that no other device of his pays it
     // too. A cloud that lets nobody take it does not keep him from the new season: it comes later.
     template <class Entry>
-    void TakeReward(const OwnEntry<Entry>& own, bool hasPlayed, Callback<bool, const Data&> done) {
+    void ClaimReward(const OwnEntry<Entry>& own, bool hasPlayed, Callback<bool, const Data&> done) {
         const bool isRanked =
             own.entry && hasPlayed && own.entry->place > 0 && own.entry->IsRewardDue(SavedSeason());
         const SeasonPrize prize = isRanked ? PreviousSeasonReward::PrizeOf(*own.entry) : SeasonPrize();
@@ -67,7 +67,7 @@ class SeasonLobby : public SSController {
         auto hear = [done, entry = Data(*own.entry)](ClaimHolder holder) {
             done(holder != ClaimHolder::Unknown, holder == ClaimHolder::ThisDevice ? entry : Data());
         };
-        prize.Take({this, "reward", hear});
+        prize.Claim({this, "reward", hear});
     }
 
     template <class Entry>
@@ -90,7 +90,7 @@ class SeasonLobby : public SSController {
     void SetTextTimeSeasonEnd();
     void Wait();
     void EndWait();
-    void TellFailure();
+    void ShowFailure();
 
     std::optional<CloudWait> wait;
     bool isOutdated = false;  // a season has ended or begun while he was not here

@@ -55,37 +55,37 @@ struct PrizeNotes final : Referable {
     std::vector<RewardGiftPopupData> untold;  // paid without a window of their mode
 
     PrizeNotes() {
-        Connectivity::askAgain += {this, &PrizeNotes::Settle};
+        Connectivity::askAgain += {this, &PrizeNotes::PayClaimedPrizes};
         BaseUser::missesReceipt += {this, "prizes", PayAgain};
     }
     // Whoever is in a lobby is paid there.
-    void Settle() {
+    void PayClaimedPrizes() {
         if (!MapOnTop() || !Auth::IsUserLoggedIn) return;
         const Json notes = Notes();
         for (const auto& note : notes.items()) {
             const SeasonPrize prize = Read(note.value().get<std::string>());
-            if (prize.Id() == note.key()) prize.Settle({});  // else it is another account's
+            if (prize.Id() == note.key()) prize.PayIfClaimedHere({});  // else it is another account's
         }
     }
 };
 const FeatureRow<StartStep> kListen{
-    {.moment = StartMoment::DataRead, .run = [] { Scene().Service<PrizeNotes>(); }}};
+    {.moment = StartMoment::DataRead, .run = [] { World::Instance().Service<PrizeNotes>(); }}};
 
-void TellPrizes(WorldMapScene& map) {
-    std::vector<RewardGiftPopupData>& untold = Scene().Service<PrizeNotes>().untold;
-    if (untold.empty()) return map.OpenUntoldNews();
+void ShowNewPrizes(WorldMapScene& map) {
+    std::vector<RewardGiftPopupData>& untold = World::Instance().Service<PrizeNotes>().untold;
+    if (untold.empty()) return map.OpenNextNews();
     const RewardGiftPopupData paid = untold.back();
     untold.pop_back();
-    Popups::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { TellPrizes(map); }});
+    Popups::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { ShowNewPrizes(map); }});
 }
 const FeatureRow<WorldMapPopup> kTellPrizes{
     {.order = -20,
      .kind = PopupKind::Paid,
      .name = "late_prizes",
-     .isDue = [](WorldMapScene&) { return !Scene().Service<PrizeNotes>().untold.empty(); },
-     .open = TellPrizes}};
+     .isDue = [](WorldMapScene&) { return !World::Instance().Service<PrizeNotes>().untold.empty(); },
+     .open = ShowNewPrizes}};
 const FeatureRow<WorldMapStep> kSettleNotes{
-    {.run = [](WorldMapScene&) { Scene().Service<PrizeNotes>().Settle(); }}};
+    {.run = [](WorldMapScene&) { World::Instance().Service<PrizeNotes>().PayClaimedPrizes(); }}};
 
 }  // namespace
 
@@ -149,7 +149,7 @@ bool SeasonPrize::IsPaid() const {
 
 // ---- paying ----
 
-void SeasonPrize::Take(Callback<ClaimHolder> answer) const {
+void SeasonPrize::Claim(Callback<ClaimHolder> answer) const {
     Json notes = Notes();
     notes[Id()] = Text();
     Preferences::Instance().SetText(kNotes, JsonTree::Print(notes));
@@ -158,24 +158,24 @@ void SeasonPrize::Take(Callback<ClaimHolder> answer) const {
         if (holder == ClaimHolder::AnotherDevice) Forget(id);
         answer(holder);
     };
-    CloudClaim::Take(name, {nullptr, "taken", hear});
+    CloudClaim::Claim(name, {nullptr, "taken", hear});
 }
 
-void SeasonPrize::Settle(Callback<ClaimHolder> answer) const {
+void SeasonPrize::PayIfClaimedHere(Callback<ClaimHolder> answer) const {
     if (!Notes().contains(Id())) return CloudClaim::FindHolder(name, answer);
     auto hear = [prize = *this, answer](ClaimHolder holder) {
         if (holder == ClaimHolder::ThisDevice && Notes().contains(prize.Id())) {
             const std::vector<GiftItem> paid = prize.Give();
             if (!paid.empty())  // an older copy of the game has not heard that he has had it
-                Scene().Service<PrizeNotes>().untold.push_back(
+                World::Instance().Service<PrizeNotes>().untold.push_back(
                     {paid, LocalizeUtils::GetText("event/left_gifts"), LocalizeUtils::GetText(prize.mode)});
             if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A prize is not on the disk yet");
             if (WorldMapScene* map = MapOnTop())
-                TimerService::Instance().Invoke(map, &WorldMapScene::OpenUntoldNews, 1);
+                TimerService::Instance().Invoke(map, &WorldMapScene::OpenNextNews, 1);
         }
         answer(holder);
     };
-    Take({nullptr, "settled", hear});
+    Claim({nullptr, "settled", hear});
 }
 
 std::vector<GiftItem> SeasonPrize::Give() const {
@@ -183,9 +183,9 @@ std::vector<GiftItem> SeasonPrize::Give() const {
     SeasonPrize receipt = *this;
     receipt.gifts = Received(Id());
     AppendGifts(receipt.gifts, unpaid);
-    const Purse before = Purse::InHand();
+    const Purse before = Purse::Current();
     RewardUtils::GiveGifts(opened, true, source, sourceId);
-    BaseUser::Instance().ShopData.NoteReceived(Id(), receipt.Text(), Purse::InHand() - before);
+    BaseUser::Instance().ShopData.NoteReceived(Id(), receipt.Text(), Purse::Current() - before);
     Forget(Id());
     return opened;
 }

@@ -19,9 +19,9 @@ struct SeasonPrize {
     // What he has not had of it. A clock that ran ahead may have ended the season before, at a worse place;
     // and a game that has been in two accounts may have won in both, but has its prize once.
     std::vector<GiftItem> Unpaid() const;
-    void Take(Callback<ClaimHolder> answer) const;
+    void Claim(Callback<ClaimHolder> answer) const;
     // Who has it; when this device once took it and heard no answer, it is paid now.
-    void Settle(Callback<ClaimHolder> answer) const;
+    void PayIfClaimedHere(Callback<ClaimHolder> answer) const;
     // Answers what he gets. The caller has all of it saved to the disk within the same frame.
     std::vector<GiftItem> Give() const;
 

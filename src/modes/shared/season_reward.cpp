@@ -81,7 +81,7 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     entry.placePrev = std::exchange(entry.place, 0);
     entry.seasonId = record.CurrentSeason();
     entry.totalTimeClear = entry.stageClear = 0;
-    ranking.TellPrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});
+    ranking.WritePrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});
 }
 
 void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
@@ -98,7 +98,7 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
             fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.place)))
         return;
     entry.isClaimed = true;
-    ranking.TellPrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});
+    ranking.WritePrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});
 }
 
 bool PreviousSeasonReward::Keep(const std::string& backupReason) {

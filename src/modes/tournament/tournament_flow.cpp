@@ -47,7 +47,7 @@ SeasonPrize PrizeOf(const UserRecord& user) {
 }
 
 // Older games have kept only which ones they collected last.
-bool IsCollected(const UserRecord& user) {
+bool IsPrizeCollected(const UserRecord& user) {
     return BaseUser::Instance().TournamentUserData.collectedClaim == user.userId + " " + NameOfPrizes(user) ||
            PrizeOf(user).IsPaid();
 }
@@ -63,7 +63,7 @@ std::string NameOfEnergy(const UserRecord& user) { return "tournament_energy " +
 // Not an object when there is none.
 Json UnsentResult() { return JsonTree::TryParse(TournamentService::Instance().Data.unsentResult); }
 
-void KeepUnsent(std::string result) {
+void SaveUnsent(std::string result) {
     TournamentService::Instance().Data.unsentResult = std::move(result);
     TournamentService::Instance().Data.SaveData();
 }
@@ -79,12 +79,12 @@ void ForgetRankings() {
 }  // namespace
 
 static const FeatureRow<UnsentWork> kUnsentResult{
-    {.isWaiting = [] { return TournamentFlow::MayResultCount(); },
+    {.isWaiting = [] { return TournamentFlow::CanResultStillCount(); },
      .send = [](Action tried) { TournamentFlow::Instance().SendResult(tried); }}};
 
 // ---- taking turns with the cloud ----
 
-Routine TournamentFlow::DoInTurn(Routine work, Answer answer) {
+Routine TournamentFlow::RunAfterOthers(Routine work, Answer answer) {
     const int turn = turnsGiven++;
     co_await Until([this, turn] { return turnsDone == turn; });
     outcome = TournamentOutcome::Done;
@@ -120,7 +120,7 @@ void TournamentFlow::BeginWithUser() {
 
 Routine TournamentFlow::ReadUserRecord() {
     if (!Auth::IsUserLoggedIn) throw CloudNotReached();
-    PlayerCloud::Instance().ReadUser({this, &TournamentFlow::HearFlag});
+    PlayerCloud::Instance().ReadUser({this, &TournamentFlow::SetAnswerDone});
     co_await WaitForAnswer();
     BeginWithUser();
 }
@@ -128,7 +128,7 @@ Routine TournamentFlow::ReadUserRecord() {
 Routine TournamentFlow::ReadSession() {
     auto hear = [this](const CurrSessionModel& session) {
         if (!session.sessionId.empty()) PlayerCloud::Instance().currDataSession = session;
-        HearFlag(!session.sessionId.empty());
+        SetAnswerDone(!session.sessionId.empty());
     };
     PlayerCloud::Instance().GetCurrSession({this, "session", hear});
     co_await WaitForAnswer();
@@ -137,7 +137,7 @@ Routine TournamentFlow::ReadSession() {
 Routine TournamentFlow::ReadEntry(std::string path) {
     auto hear = [this](State answer, const Json& value) {
         entry = value;
-        Hear(answer);
+        SetAnswer(answer);
     };
     PlayerCloud::Instance().Read({path}, {this, "entry", hear});
     co_await WaitForAnswer();
@@ -156,7 +156,7 @@ Routine TournamentFlow::WriteUserRecord() {
             }
             kept.SaveData();
         }
-        HearFlag(isDone);
+        SetAnswerDone(isDone);
     };
     TournamentData& kept = TournamentService::Instance().Data;
     if (askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
@@ -172,8 +172,8 @@ Routine TournamentFlow::WriteUserRecord() {
 // ---- coming into the lobby ----
 
 void TournamentFlow::TournamentInit(Answer answer) {
-    if (UnsentResult().is_object()) Start(DoInTurn(PushResult(), {}));
-    Start(DoInTurn(IEInit(), std::move(answer)));
+    if (UnsentResult().is_object()) Start(RunAfterOthers(PushResult(), {}));
+    Start(RunAfterOthers(IEInit(), std::move(answer)));
 }
 
 bool TournamentFlow::IsNewDay(DateTime date) { return PastPeriod::DayOf(date) != PastPeriod::Today(); }
@@ -201,25 +201,25 @@ Routine TournamentFlow::IEInit() {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
-    co_await SettleSession();
+    co_await FinishLastSession();
 }
 
 void TournamentFlow::EnterSessionAsKnown(Answer answer) {
-    Start(DoInTurn(SettleAsKnown(), std::move(answer)));
+    Start(RunAfterOthers(EnterSessionWithoutCloud(), std::move(answer)));
 }
 
-Routine TournamentFlow::SettleAsKnown() {
+Routine TournamentFlow::EnterSessionWithoutCloud() {
     BeginWithUser();
-    co_await SettleSession();
+    co_await FinishLastSession();
 }
 
-Routine TournamentFlow::SettleSession() {
+Routine TournamentFlow::FinishLastSession() {
     const CurrSessionModel& session = Session();
     TournamentConfig& config = TournamentService::Instance().Config;
     BaseData::Instance().configData.TournamentMaxNumberMap = session.totalMap;
     if (config.player) config.player->map_to_play = session.currentMapID;
-    if (!user.IsNoneClaim()) co_await AskHolder(&SeasonPrize::Settle);
-    if (IsCollected(user) || holder == ClaimHolder::AnotherDevice) user.ResetClaim();
+    if (!user.IsNoneClaim()) co_await FindPrizeHolder(&SeasonPrize::PayIfClaimedHere);
+    if (IsPrizeCollected(user) || holder == ClaimHolder::AnotherDevice) user.ResetClaim();
 
     if (TakesPart(user, session)) {
         const bool isSameGrand = user.currGrand == session.grandSessionId;
@@ -263,7 +263,7 @@ void TournamentFlow::AddSessionPrize() {
 // Who stands in the table of his group stays there.
 Routine TournamentFlow::JoinSession() {
     if (user.currSession == Session().sessionId && !user.currGroup.empty()) {
-        PlayerCloud::Instance().CheckGroupResult({this, &TournamentFlow::Hear});
+        PlayerCloud::Instance().CheckGroupResult({this, &TournamentFlow::SetAnswer});
         co_await Until([this] { return state.has_value(); });
         const bool isListed = state == State::Found;
         co_await WaitForAnswer();
@@ -301,7 +301,7 @@ int TournamentFlow::RowOfGrandPrize(int place, int total) {
 // ---- energy ----
 
 void TournamentFlow::PayForBattle(int mapId, Answer answer) {
-    Start(DoInTurn(PayEnergy(mapId), std::move(answer)));
+    Start(RunAfterOthers(PayEnergy(mapId), std::move(answer)));
 }
 
 Routine TournamentFlow::PayEnergy(int mapId) {
@@ -318,7 +318,7 @@ Routine TournamentFlow::PayEnergy(int mapId) {
 }
 
 void TournamentFlow::AddEnergy(int amount, Answer answer) {
-    Start(DoInTurn(ChangeEnergy(amount), std::move(answer)));
+    Start(RunAfterOthers(ChangeEnergy(amount), std::move(answer)));
 }
 
 Routine TournamentFlow::ChangeEnergy(int amount) {
@@ -334,30 +334,30 @@ static bool CanCount() {
     return Auth::IsUserLoggedIn && PlayerCloud::Instance().userRecord.tournamentEnergy >= 0;
 }
 
-void TournamentFlow::KeepResult(const TournamentModel& result) {
+void TournamentFlow::SaveResult(const TournamentModel& result) {
     if (!CanCount()) return;
     const Json earlier = UnsentResult();
     const bool isBeaten = earlier.is_object() && earlier.value("uid", "") == result.uid &&
                           earlier.value("session", "") == result.session &&
                           earlier.value("elo", 0) > result.elo;
-    if (!isBeaten) KeepUnsent(JsonTree::Print(result.AsUpdate()));
+    if (!isBeaten) SaveUnsent(JsonTree::Print(result.AsUpdate()));
 }
 
-void TournamentFlow::KeepAndSendResult(const TournamentModel& result, Answer answer) {
+void TournamentFlow::SaveAndSendResult(const TournamentModel& result, Answer answer) {
     if (!CanCount()) return answer(TournamentOutcome::NotDue);
-    KeepResult(result);
-    Start(DoInTurn(PushResult(), std::move(answer)));
+    SaveResult(result);
+    Start(RunAfterOthers(PushResult(), std::move(answer)));
 }
 
 void TournamentFlow::SendResult(Action tried) {
-    Start(DoInTurn(PushResult(), {tried.Owner(), "tried", [tried](TournamentOutcome) { tried(); }}));
+    Start(RunAfterOthers(PushResult(), {tried.Owner(), "tried", [tried](TournamentOutcome) { tried(); }}));
 }
 
 static bool IsOfThisSession(const Json& result) {
     return TournamentService::CheckCanPlay() && Session().sessionId == result.value("session", "");
 }
 
-bool TournamentFlow::MayResultCount() {
+bool TournamentFlow::CanResultStillCount() {
     const Json result = UnsentResult();
     return result.is_object() && result.value("uid", "") == Auth::GetUserId() &&
            (!TournamentService::HasSession() || IsOfThisSession(result));
@@ -393,22 +393,22 @@ Routine TournamentFlow::PushResult() {
         changes["/session-groups/" + group + "/session"] = Session().sessionId;
         changes["/users/" + uid + "/sessionplay"] = Session().sessionId;
         for (const auto& value : result.items()) changes[path + "/" + value.key()] = value.value();
-        CloudDatabase::Instance().Update(changes, {this, &TournamentFlow::HearFlag});
+        CloudDatabase::Instance().Update(changes, {this, &TournamentFlow::SetAnswerDone});
         co_await WaitForAnswer();
         PlayerCloud::Instance().userRecord.playedSession = Session().sessionId;
         ForgetRankings();
     }
     // That of another session stays: a clock that ran ahead may have ended it for a day.
     const bool isDone = outcome != TournamentOutcome::NotDue;
-    if (isDone && TournamentService::Instance().Data.unsentResult == sent) KeepUnsent("");
+    if (isDone && TournamentService::Instance().Data.unsentResult == sent) SaveUnsent("");
 }
 
 // ---- prizes ----
 
-Routine TournamentFlow::AskHolder(void (SeasonPrize::*ask)(Callback<ClaimHolder>) const) {
+Routine TournamentFlow::FindPrizeHolder(void (SeasonPrize::*ask)(Callback<ClaimHolder>) const) {
     auto hear = [this](ClaimHolder found) {
         holder = found;
-        HearFlag(found != ClaimHolder::Unknown);
+        SetAnswerDone(found != ClaimHolder::Unknown);
     };
     (PrizeOf(user).*ask)({this, "holder", hear});
     co_await WaitForAnswer();
@@ -416,17 +416,17 @@ Routine TournamentFlow::AskHolder(void (SeasonPrize::*ask)(Callback<ClaimHolder>
 
 void TournamentFlow::ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer) {
     auto tell = [this, answer](TournamentOutcome end) { answer(end, std::exchange(prizes, {})); };
-    Start(DoInTurn(ClaimPrizes(), {this, "claimed", tell}));
+    Start(RunAfterOthers(ClaimPrizes(), {this, "claimed", tell}));
 }
 
 Routine TournamentFlow::ClaimPrizes() {
     co_await ReadUserRecord();
-    if (!IsCollected(user)) prizes = PrizeOf(user).Unpaid();
+    if (!IsPrizeCollected(user)) prizes = PrizeOf(user).Unpaid();
     if (prizes.empty() || EndedSession().empty() || user.ClaimedSessionId() != EndedSession()) {
         outcome = TournamentOutcome::NotDue;
         co_return;
     }
-    co_await AskHolder(&SeasonPrize::Take);
+    co_await FindPrizeHolder(&SeasonPrize::Claim);
     if (holder == ClaimHolder::Nobody) throw CloudNotReached();
     if (holder == ClaimHolder::AnotherDevice) {
         outcome = TournamentOutcome::NotDue;

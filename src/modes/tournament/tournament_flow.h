@@ -26,15 +26,15 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     // Beside that which waits on this device, and goes with any record that is written.
     void AddEnergy(int amount, Answer answer);
     // What the next TournamentInit sends, unless it is sent before.
-    static void KeepResult(const TournamentModel& result);
+    static void SaveResult(const TournamentModel& result);
     // Not due when its session is over. One that fails is kept.
-    void KeepAndSendResult(const TournamentModel& result, Answer answer);
+    void SaveAndSendResult(const TournamentModel& result, Answer answer);
     // One that was kept.
     void SendResult(Action tried);
     // One is kept that counts as soon as it is sent; that of an earlier session does not.
     static bool HasResultToSend();
     // The same, also while nobody knows which session is running.
-    static bool MayResultCount();
+    static bool CanResultStillCount();
     // Answers with the prizes that waited; they are his only when it is done.
     void ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer);
 
@@ -52,10 +52,10 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
   private:
     using State = CloudDatabase::State;
     static bool IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session);
-    Routine DoInTurn(Routine work, Answer answer);
+    Routine RunAfterOthers(Routine work, Answer answer);
     Routine IEInit();
-    Routine SettleAsKnown();
-    Routine SettleSession();
+    Routine EnterSessionWithoutCloud();
+    Routine FinishLastSession();
     void AddSessionPrize();
     Routine JoinSession();
     Routine AddGrandPrize();
@@ -71,10 +71,10 @@ class TournamentFlow final : public SingletonMonoDontDestroy<TournamentFlow> {
     Routine ReadEntry(std::string path);
     Routine WriteUserRecord();
     // Who is paid the prizes that wait in his record.
-    Routine AskHolder(void (SeasonPrize::*ask)(Callback<ClaimHolder>) const);
+    Routine FindPrizeHolder(void (SeasonPrize::*ask)(Callback<ClaimHolder>) const);
     Routine WaitForAnswer();
-    void Hear(State answer) { state = answer; }
-    void HearFlag(bool isDone) { state = isDone ? State::Found : State::Failed; }
+    void SetAnswer(State answer) { state = answer; }
+    void SetAnswerDone(bool isDone) { state = isDone ? State::Found : State::Failed; }
 
     int turnsGiven = 0, turnsDone = 0;
     // Of the work in hand. The record is a copy, which counts once the cloud has taken it.

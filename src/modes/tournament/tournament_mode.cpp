@@ -64,14 +64,14 @@ class TournamentMode final : public BattleMode {
         return false;
     }
 
-    bool Teaches(const BattleResult&) const override { return true; }
+    bool KeepsExperience(const BattleResult&) const override { return true; }
     void ReportStart() const override { CountHeroes(QUEST_TYPE::USE_HERO_TOURNAMENT); }
     void ReportReplay(int) const override {
         if (const auto* scorer = TournamentScorer::Instance())
             GameAnalytics::ReplayTournament(scorer->Wave(), DataUtils::GetStateAnalytics(false, false));
     }
 
-    std::string NewsOfPause() override {
+    std::string NoticeAtPause() override {
         if (!canCount || TournamentService::CheckCanPlay()) return {};
         canCount = false;
         return LocalizeUtils::GetText("social/tournament_too_late");
@@ -81,7 +81,7 @@ class TournamentMode final : public BattleMode {
         if (std::exchange(paid, std::nullopt)) TournamentService::Instance().GiveEnergyBack();
     }
 
-    void Join(SceneObject& battle) const override {
+    void AddToBattle(SceneObject& battle) const override {
         auto& scorer = battle.Add<TournamentScorer>();
         scorer.ListenToBattle(true);
         scorer.Init(true);
@@ -104,7 +104,7 @@ class TournamentMode final : public BattleMode {
         if (answer == PopupAnswer::Play && !service.isBattlePaid)
             return service.PayForBattle({nullptr, "replay", [this](bool isPaid) { HandlePayment(isPaid); }});
         HandlePayment(answer == PopupAnswer::Play);
-        if (answer == PopupAnswer::Error) TellCloudFailure();
+        if (answer == PopupAnswer::Error) ShowCloudFailure();
     }
 
     // Who has not paid for another battle goes on with this one. He may hear so twice: when he stops waiting

@@ -76,12 +76,12 @@ static TournamentModel ResultForCloud(const TournamentBattle& battle) {
     return result;
 }
 
-static void TellWhetherItCounts(TournamentOutcome outcome) {
+static void ShowWhetherItCounts(TournamentOutcome outcome) {
     // A lost battle is no moment to ask whether he likes the game.
     if (outcome != TournamentOutcome::Done)
         RatingService::Instance().ResetEvent(RatingType::TOURNAMENT_RESULT);
     // Without a network the clock alone knows that the session has ended.
-    const bool isKept = outcome == TournamentOutcome::Failed && TournamentFlow::MayResultCount();
+    const bool isKept = outcome == TournamentOutcome::Failed && TournamentFlow::CanResultStillCount();
     if (outcome != TournamentOutcome::Done && !isKept)
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
     OutcomeSound::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
@@ -94,17 +94,17 @@ void TournamentResultScene::Settle(const TournamentBattle& battle) {
     RewardUtils::GiveGifts(BaseItem(0, battle.Gem, ItemType::Ruby), true,
                            AnalyticsConstants::TOURNAMENT_PLAY);
     TournamentService& service = TournamentService::Instance();
-    service.KeepBestBattle(battle);
+    service.SaveBestBattle(battle);
     service.Data.bestScore = std::max(service.Data.bestScore, battle.Score);
     service.Data.SaveData();
-    TournamentFlow::KeepResult(ResultForCloud(battle));
+    TournamentFlow::SaveResult(ResultForCloud(battle));
 }
 
 void TournamentResultScene::SendScore() {
     if (!data || data->Score == 0) return SSSceneManager::Instance().HideLoading();
     if (std::exchange(isSent, true)) return;
-    TournamentFlow::Instance().KeepAndSendResult(ResultForCloud(*data),
-                                                 {nullptr, "sent", TellWhetherItCounts});
+    TournamentFlow::Instance().SaveAndSendResult(ResultForCloud(*data),
+                                                 {nullptr, "sent", ShowWhetherItCounts});
     BaseUser::Instance().EventData.SaveData();  // at once: the game's time is about to stand still
     BaseUser::AskForBackup("Tournament result");
 }

@@ -101,10 +101,10 @@ struct SessionWatch : Referable {
 };
 static const FeatureRow<WorldMapStep> kLookForPrize{
     {.moment = VisitMoment::EnergyReloaded,
-     .run = [](WorldMapScene&) { Scene().Service<SessionWatch>().Look(); }}};
+     .run = [](WorldMapScene&) { World::Instance().Service<SessionWatch>().Look(); }}};
 
 static int CountPrizes() {
-    return !CloudUser().IsNoneClaim() || Scene().Service<SessionWatch>().IsPrizeDue();
+    return !CloudUser().IsNoneClaim() || World::Instance().Service<SessionWatch>().IsPrizeDue();
 }
 static const FeatureRow<WorldMapBadge> kTournamentBadge{
     {.order = 6, .type = BadgeType::TournamentReward, .count = CountPrizes}};
@@ -158,7 +158,7 @@ void TournamentScene::Describe(Type<TournamentScene>& t) {
 
 void TournamentScene::OnEnable() {
     EventManager::PlayerRestored += {this, &TournamentScene::HandleOnRestoreData};
-    App::paused += {this, &TournamentScene::OnBackgroundChanged};
+    App::backgroundChanged += {this, &TournamentScene::OnBackgroundChanged};
     isDataUser = isDataSession = isOpen = isAskingName = TakesBackKey = false;
     SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
     if (GlobalFunction::RequireConnection())
@@ -179,7 +179,7 @@ void TournamentScene::OnHide() {
 
 void TournamentScene::OnDisable() {
     EventManager::PlayerRestored -= {this, &TournamentScene::HandleOnRestoreData};
-    App::paused -= {this, &TournamentScene::OnBackgroundChanged};
+    App::backgroundChanged -= {this, &TournamentScene::OnBackgroundChanged};
     for (int listener : std::exchange(listeners, {})) CloudDatabase::Instance().StopListening(listener);
     TimerService::Instance().CancelInvoke(this);
     if (wait && !SSSceneManager::IsNull()) wait->End();
@@ -227,7 +227,7 @@ void TournamentScene::OnSessionEntered(TournamentOutcome outcome) {
         Start(AskName());
     } else if (!isOpen) {
         Close();
-        TellCloudFailure();
+        ShowCloudFailure();
     }
 }
 
@@ -354,7 +354,7 @@ void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupAnswer ty
     if (lobby) lobby->ShowEnergyUI();
     if (type == PopupAnswer::Error) {
         if (lobby) lobby->rankings->ReloadUI();
-        TellCloudFailure();
+        ShowCloudFailure();
     }
     if (type != PopupAnswer::Play) return;
     if (lobby) lobby->Close(true);
@@ -370,7 +370,7 @@ void TournamentScene::OnClickCollectBtn() {
         if (outcome == TournamentOutcome::Done)
             ShowPrizes(gifts);
         else if (isAwaited)
-            outcome == TournamentOutcome::NotDue ? Tell(LocalizeKey::NOT_REWARD) : TellCloudFailure();
+            outcome == TournamentOutcome::NotDue ? Tell(LocalizeKey::NOT_REWARD) : ShowCloudFailure();
     };
     TournamentFlow::Instance().ClaimReward({nullptr, "prizes", hear});
 }

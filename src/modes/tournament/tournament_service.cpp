@@ -83,7 +83,7 @@ void TournamentService::LoadData() {
     Data.QueueSave();
 }
 
-void TournamentService::KeepBestBattle(const TournamentBattle& data) {
+void TournamentService::SaveBestBattle(const TournamentBattle& data) {
     if (!bestBattle || data.Score > bestBattle->Score) bestBattle = data;
 }
 
@@ -198,19 +198,19 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
             Popups::ShowNotifyPopup(LocalizeUtils::GetText(Energy() < usage ? "social/tournament_no_energy"
                                                                             : "social/tournament_closed"));
         else if (isAwaited)
-            TellCloudFailure();
+            ShowCloudFailure();
         if (isAwaited) callback(isBattlePaid);
     };
     TournamentFlow::Instance().PayForBattle(ChosenBattle::selectedMapId, {this, "paid", hear});
 }
 
 void TournamentService::GiveEnergyBack() {
-    KeepEnergy(Config.energy.value().usage_per_play);
+    SaveEnergy(Config.energy.value().usage_per_play);
     TournamentFlow::Instance().AddEnergy(0, {});
 }
 
 // It is his whatever the cloud says: the next record that is written takes it along.
-void TournamentService::KeepEnergy(int amount) {
+void TournamentService::SaveEnergy(int amount) {
     Data.Energy += amount;
     Data.unsentEnergy += amount;
     Data.SaveData();
@@ -296,7 +296,7 @@ void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero
 
 void TournamentService::OnEnergyVideo(bool isWatched, bool isShowSelectHero, PlayCall playCall) {
     if (!isWatched) return playCall(PopupAnswer::Quit);
-    KeepEnergy(1);
+    SaveEnergy(1);
     const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
     GameAnalytics::LogResource(kind, kind, 0, 1, Energy(),
                                std::string(AnalyticsConstants::tournament_energy_ads), "0", false);

@@ -36,7 +36,7 @@ class TournamentService final : public Referable {
   public:
     using PlayCall = Callback<PopupAnswer>;
     TournamentService();
-    static TournamentService& Instance() { return Scene().Service<TournamentService>(); }
+    static TournamentService& Instance() { return World::Instance().Service<TournamentService>(); }
 
     TournamentConfig Config;  // empty until one has come
     TournamentData Data;
@@ -45,7 +45,7 @@ class TournamentService final : public Referable {
 
     void SetConfig(TournamentConfig config);
     void LoadData();
-    void KeepBestBattle(const TournamentBattle& data);
+    void SaveBestBattle(const TournamentBattle& data);
 
     static int SessionOfGrandSeason();
     static bool HasSession();
@@ -74,7 +74,7 @@ class TournamentService final : public Referable {
     void ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero);
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
     void OnEnergyVideo(bool isWatched, bool isShowSelectHero, PlayCall playCall);
-    void KeepEnergy(int amount);
+    void SaveEnergy(int amount);
     // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
     void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);
     static void NoteRubies(int amount);

@@ -72,10 +72,10 @@ Routine TrialOfGodController::PrepareEnemies() {
         *GamePlay::BattleState::Instance().GetListEnemyStartInfoByWave(0);
     for (const EnemySpawnInfo& row : gods) {
         if (!CanBringEnemy(row.id)) {
-            GiveUp();
+            CancelUnplayableBattle();
             co_return;
         }
-        BaseEnemy* god = PlaceGod(row.id, Scene().FindTagged("god").at(0)->WorldPosition());
+        BaseEnemy* god = PlaceGod(row.id, World::Instance().FindTagged("god").at(0)->WorldPosition());
         EventManager::OnNewEnemySpawned(god);
         god->OnTakeDamageModified += {this, &TrialOfGodController::HandleGodTakeDamage};
         BattleTally::Instance().GodHealthMet += god->maxHealth;
@@ -144,14 +144,14 @@ void TrialOfGodController::EndBattle(bool isVictory) {
     ArenaController::EndBattle(isVictory);
 }
 
-static void TellIfNotRanked(ResultPush outcome) {
+static void ShowIfNotRanked(ResultPush outcome) {
     auto tell = [outcome] {
         if (outcome == ResultPush::SeasonOver)
             Popups::ShowNotifyPopup(LocalizeUtils::GetText("trial_of_god/season_over"));
         else
             OutcomeSound::Done(LocalizeUtils::GetText("trial_of_god/sent_later"));
     };
-    if (outcome != ResultPush::Done) TellOverResult({nullptr, "not ranked", tell});
+    if (outcome != ResultPush::Done) ShowOverResult({nullptr, "not ranked", tell});
 }
 
 void TrialScore::Describe(Type<TrialScore>& t) {
@@ -194,8 +194,8 @@ void TrialScore::NotePaid() const {
 }
 
 void TrialScore::Send() const {
-    if (!IsRanked()) return TellIfNotRanked(ResultPush::SeasonOver);
-    TrialSeason::SaveToCloud({nullptr, "ranked", TellIfNotRanked});
+    if (!IsRanked()) return ShowIfNotRanked(ResultPush::SeasonOver);
+    TrialSeason::SaveToCloud({nullptr, "ranked", ShowIfNotRanked});
 }
 
 void TrialScore::Count(BattleResult& result) const {
@@ -207,7 +207,7 @@ void TrialScore::Count(BattleResult& result) const {
     TrialOfGodsUserData& record = TrialSeason::Record();
     if (IsRanked()) {
         record.AddChallengeLog(log, false);
-        record.KeepBestScore(damage);
+        record.SaveBestScore(damage);
     }
     record.SaveData();
     NotePaid();

@@ -85,7 +85,7 @@ void TrialOfGodSelectHero::OnAnswer(bool isRead) {
     if (!wait) return;  // he has left
     EndWait();
     UpdateStateButtonStartBattle();
-    if (!isRead) return TellCloudFailure();
+    if (!isRead) return ShowCloudFailure();
     if (!TrialSeason::IsRunning()) return Close();
     if (TrialSeason::AttacksLeft() < 1) {
         Close();
@@ -111,7 +111,7 @@ void TrialOfGodSelectHero::OnTaken(ClaimHolder holder, int attack) {
     if (!wait) return isTaken ? TrialSeason::GiveAttackBack() : void();  // he has left
     EndWait();
     if (isTaken) return StartFight();
-    if (holder != ClaimHolder::AnotherDevice) return TellCloudFailure();
+    if (holder != ClaimHolder::AnotherDevice) return ShowCloudFailure();
     othersAttack = attack;
     AskCloud();  // how many there are now
 }
@@ -129,7 +129,7 @@ void TrialOfGodSelectHero::OnVideo(bool isWatched) {
 
 void TrialOfGodSelectHero::StartFight() {
     hasStarted = true;
-    KeepTeam();
+    SaveTeam();
     const int stage = BuildSettings::Instance().IsTest ? ChosenGod::Instance().IDMap() : _stageSelected;
     ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, stage, 0);
     ChosenBattle::ChooseHeroes(TrialSeason::Record().HeroesInTeam());

@@ -47,7 +47,7 @@ static const FeatureRow<WorldMapDoor> kTrialDoor{{
 }};
 
 // Its door has opened, and he has not been through it.
-static bool IsNewHere() {
+static bool IsFirstVisit() {
     const auto* rules = TrialSeason::Config();
     return rules && BaseUser::Instance().ProgressData.IsMapWon(rules->mapUnlock) &&
            TrialSeason::Record().CurrentSeason() == 0;
@@ -58,7 +58,7 @@ static const FeatureRow<WorldMapBadge> kTrialOfGodsBadge{{
     .type = BadgeType::TrialOfGod,
     .count =
         [] {
-            const bool isInvited = IsNewHere() || TrialSeason::HasCoinsToExchange();
+            const bool isInvited = IsFirstVisit() || TrialSeason::HasCoinsToExchange();
             return TrialSeason::CountAchievementsToClaim() > 0 ||
                    Invitations::Invites("TrialButton", isInvited);
         },
@@ -98,7 +98,7 @@ void TrialOfGodMainScene::OnSet(const Data& data) {
 void TrialOfGodMainScene::OnDisable() {
     SeasonLobby::OnDisable();
     if (PlayerCloud::IsNull()) return;
-    TrialSeason::Ranking().StopAwaitingSeason();
+    TrialSeason::Ranking().CancelSeasonRead();
     TrialSeason::Ranking().ResetCallback();
 }
 
@@ -117,7 +117,7 @@ int TrialOfGodMainScene::SavedSeason() const { return TrialSeason::Record().Curr
 void TrialOfGodMainScene::ReadUnclaimedEntry(Callback<bool, const Data&> done) {
     auto hear = [this, done](const OwnTrialEntry& own) {
         TrialSeason::Ranking().ResetDataCache();
-        TakeReward(own, own.entry && own.entry->highestDamage > 0, done);
+        ClaimReward(own, own.entry && own.entry->highestDamage > 0, done);
     };
     TrialSeason::Ranking().FetchEntryBefore({this, "reward", hear});
 }

@@ -41,7 +41,7 @@ class TrialOfGodsMode final : public ArenaMode {
         if (std::exchange(isPaid, false)) TrialSeason::GiveAttackBack();
     }
 
-    std::string NewsOfPause() override {
+    std::string NoticeAtPause() override {
         const TrialOfGodController* fight = TrialOfGodController::Instance();
         if (knowsItIsOver || !fight || !fight->HasBegun() || !fight->Score().IsTooLate()) return {};
         knowsItIsOver = true;
@@ -67,12 +67,12 @@ class TrialOfGodsMode final : public ArenaMode {
         SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_REWARD, result);
     }
 
-    Json NoteQuit() const override {
+    Json ResultOfInterruption() const override {
         const TrialOfGodController* fight = TrialOfGodController::Instance();
         return fight && fight->HasBegun() ? ToJson(fight->Score()) : Json();
     }
-    void SettleQuit(const Json& noted, Action told) const override {
-        if (noted.is_null()) return BattleMode::SettleQuit(noted, told);  // the god had not come
+    void PayAfterInterruption(const Json& noted, Action told) const override {
+        if (noted.is_null()) return BattleMode::PayAfterInterruption(noted, told);  // the god had not come
         TrialScore score;
         FromJson(score, noted);
         if (score.IsPaid()) return told();

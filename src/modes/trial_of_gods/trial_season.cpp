@@ -113,7 +113,7 @@ void TrialSeason::SpendAttack(int last, Callback<ClaimHolder, int> callback) {
         if (holder == ClaimHolder::ThisDevice && !callback.IsAlive()) return GiveAttackBack();
         callback(holder, number);
     };
-    CloudClaim::Take(asked.Prize(), changes, {&Ranking(), "attack", hear});
+    CloudClaim::Claim(asked.Prize(), changes, {&Ranking(), "attack", hear});
 }
 
 void TrialSeason::GiveAttackBack() {
@@ -147,15 +147,15 @@ bool TrialSeason::EndsBeforeFight() {
 }
 
 // One that was taken and never used is his again.
-void TrialSeason::SettleAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
-                               Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
+void TrialSeason::ReturnUnusedAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
+                                     Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
     const AskedAttack asked = AskedAttack::Now();
     auto settle = [own, callback, asked](ClaimHolder holder) {
         if (holder == ClaimHolder::Unknown) return callback({.isFailed = true});
         OwnEntry<TrialOfGodUserDataRDB> settled = own;
         const bool isUnused = holder == ClaimHolder::ThisDevice;
         if (isUnused) ++settled.entry->stamina;
-        if (settled.entry) TakeOver(*settled.entry);
+        if (settled.entry) MergeFromCloud(*settled.entry);
         if (isUnused) GiveAttackBack();
         if (holder == ClaimHolder::AnotherDevice) asked.Forget();
         callback(settled);
@@ -166,19 +166,19 @@ void TrialSeason::SettleAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
 }
 
 void TrialSeason::ReadOwnEntry(Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback) {
-    auto hear = [callback](const OwnEntry<TrialOfGodUserDataRDB>& own) { SettleAttack(own, callback); };
+    auto hear = [callback](const OwnEntry<TrialOfGodUserDataRDB>& own) { ReturnUnusedAttack(own, callback); };
     auto read = [hear] {
         Ranking().currUserData.reset();
         Ranking().FetchOwnEntry({&Ranking(), "own", hear});
     };
-    Ranking().SendKeptResult({&Ranking(), "read", read});
+    Ranking().SendSavedResult({&Ranking(), "read", read});
 }
 
-void TrialSeason::TakeOver(const TrialOfGodUserDataRDB& entry) {
+void TrialSeason::MergeFromCloud(const TrialOfGodUserDataRDB& entry) {
     TrialOfGodsUserData& record = Record();
     if (!QAManager::IsTesting())
         record.SetNumberFight(std::max(record.NumberFight(), Config()->maxAttack - entry.stamina));
-    record.KeepBestScore(entry.highestDamage);
+    record.SaveBestScore(entry.highestDamage);
     if (entry.logDamage.size() > record.LogDamage().size()) record.AddChallengeLog(entry.logDamage, true);
     // The record does not keep it from one run to the next.
     if (record.PlacePrev() == 0) record.SetPlacePrev(entry.placePrev);

@@ -53,8 +53,8 @@ struct TrialSeason {
 
   private:
     static TrialOfGodUserDataRDB EntryNow();
-    static void SettleAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
-                             Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback);
+    static void ReturnUnusedAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
+                                   Callback<const OwnEntry<TrialOfGodUserDataRDB>&> callback);
     // Takes over what the cloud knows and this device does not. No attack comes back and no score falls.
-    static void TakeOver(const TrialOfGodUserDataRDB& entry);
+    static void MergeFromCloud(const TrialOfGodUserDataRDB& entry);
 };

@@ -28,7 +28,7 @@ bool DeviceFile::Write(const std::string& file, const Json& state) {
     stream << state.dump(1, ' ', false, Json::error_handler_t::replace);
     stream.close();
     if (stream && !error) std::filesystem::rename(fresh, name, error);
-    if (stream && !error) return Medium::Keep(), true;
+    if (stream && !error) return Medium::Flush(), true;
     Log::Error(name + " cannot be written");
     return false;
 }

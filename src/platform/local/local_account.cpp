@@ -43,7 +43,7 @@ std::string NameOnThisDevice() {
                                        ? ""
                                        : std::filesystem::absolute(App::dataFolder).string();
         name = known.empty() ? fmt::format("{}{:06}", kMadeUp, HashOfName(origin) % 1000000) : known;
-        world.KeepDeviceState();
+        world.SaveDeviceState();
     }
     return name;
 }
@@ -74,7 +74,7 @@ class LocalAccount final : public Account {
     void Keep(const Json& account) {
         LocalWorld& world = LocalWorld::Instance();
         if (std::exchange(world.DeviceState()["account"], account) == account) return;
-        world.KeepDeviceState();
+        world.SaveDeviceState();
         Answers::Add(Callback<>(this, "changed", [this] { changed(); }));
     }
 };
@@ -129,7 +129,7 @@ class LocalGames final : public GamesService {
 
   private:
     void ShowList(const std::vector<Achievement>& all) {
-        SceneObject* sheet = LoadScene("LocalAchievements", Scene().Root());
+        SceneObject* sheet = LoadScene("LocalAchievements", World::Instance().Root());
         const std::string name = player ? player->name : "";
         const bool isNamed = !name.starts_with(kMadeUp);
         if (sheet) {
@@ -168,6 +168,6 @@ std::unique_ptr<GamesService> GamesService::Local() { return std::make_unique<Lo
 
 PLAY_SWITCH(account) {
     LocalWorld::Instance().DeviceState()["player"] = Join({words.begin(), words.end()}, " ");
-    LocalWorld::Instance().KeepDeviceState();
+    LocalWorld::Instance().SaveDeviceState();
     return "";
 }

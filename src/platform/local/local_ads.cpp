@@ -51,7 +51,7 @@ class LocalAds final : public AdNetwork {
             Tell(ad, Event::Hidden);
         };
         if (State() != AdsSwitch::Ask) return end(State() == AdsSwitch::Watch);
-        LocalSheet::Show(LoadScene("LocalAd", Scene().Root()), "local/ad_title", "local/ad_text",
+        LocalSheet::Show(LoadScene("LocalAd", World::Instance().Root()), "local/ad_title", "local/ad_text",
                          {this, "end", end});
     }
 
@@ -60,7 +60,7 @@ class LocalAds final : public AdNetwork {
     }
 
   private:
-    static int State() { return Scene().Service<AdsSwitch>().state; }
+    static int State() { return World::Instance().Service<AdsSwitch>().state; }
     void Tell(Event event, Event::Kind kind, int error = 0) {
         event.kind = kind;
         event.error = error;
@@ -77,6 +77,7 @@ std::unique_ptr<AdNetwork> AdNetwork::Local() { return std::make_unique<LocalAds
 
 PLAY_SWITCH(ads) {
     std::string reason;
-    Scene().Service<AdsSwitch>().state = ChooseWord(words[0], {"ask", "watch", "skip", "none"}, reason);
+    World::Instance().Service<AdsSwitch>().state =
+        ChooseWord(words[0], {"ask", "watch", "skip", "none"}, reason);
     return reason;
 }

@@ -40,7 +40,7 @@ Json EventWindow(const Json& entry, std::chrono::sys_days today) {
 
 std::map<std::string, std::string> RemoteValues() {
     std::map<std::string, std::string> values;
-    const RemoteSwitches& switches = Scene().Service<RemoteSwitches>();
+    const RemoteSwitches& switches = World::Instance().Service<RemoteSwitches>();
     static const Json file = JsonTree::TryParse(Content::Read("settings/remote.json").value_or(""));
     if (!file.contains("values") || !file.contains("calendar")) {
         Log::Error("settings/remote.json is missing, or lacks its values or its calendar");
@@ -107,13 +107,13 @@ std::string LocalRemoteValue(const std::string& key) { return RemoteValues()[key
 PLAY_SWITCH(remote) {
     if (words.size() < 2) return "needs a key behind a point, and a value";
     const std::string value = Join({words.begin() + 1, words.end()}, " ");
-    Scene().Service<RemoteSwitches>().values[std::string(words[0])] = value == "none" ? "" : value;
+    World::Instance().Service<RemoteSwitches>().values[std::string(words[0])] = value == "none" ? "" : value;
     return "";
 }
 
 PLAY_SWITCH(event) {
     int event = 0;
     if (!ParseNumber(words[0], event)) return "needs the number of an event";
-    Scene().Service<RemoteSwitches>().openEvents.push_back(event);
+    World::Instance().Service<RemoteSwitches>().openEvents.push_back(event);
     return "";
 }

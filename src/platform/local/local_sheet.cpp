@@ -22,14 +22,14 @@ void LocalSheet::Show(SceneObject* scene, const std::string& title, const std::s
     LocalSheet& sheet = *scene->Get<LocalSheet>();
     sheet.title->SetText(title);
     sheet.text->SetText(text);
-    sheet.end = Scene().RealTime() + sheet.seconds;
+    sheet.end = World::Instance().RealTime() + sheet.seconds;
     sheet.answer = std::move(answer);
     Touches::GiveBackKeyTo({&sheet, &LocalSheet::OnCancel});
 }
 
 void LocalSheet::Frame() {
     if (seconds <= 0) return;
-    const auto left = static_cast<float>(end - Scene().RealTime());
+    const auto left = static_cast<float>(end - World::Instance().RealTime());
     if (left <= 0) return End(true);
     countdown->SetText(std::to_string(static_cast<int>(std::ceil(left))));
     bar->fill = 1 - left / seconds;

@@ -86,7 +86,7 @@ class LocalStore final : public Store {
     }
 
     void Offer(const std::string& productId, bool isReached) {
-        const int state = Scene().Service<StoreSwitch>().state;
+        const int state = World::Instance().Service<StoreSwitch>().state;
         const Product* product = Find(productId);
         if (!isReached) return Refuse(productId, "the store cannot be reached");
         if (!product) return Refuse(productId, "the store does not sell it");
@@ -98,8 +98,8 @@ class LocalStore final : public Store {
         };
         if (state != StoreSwitch::Ask) return decide(state != StoreSwitch::Cancel);
         isAsking = true;
-        LocalSheet::Show(LoadScene("LocalStore", Scene().Root()), product->title, product->priceText,
-                         {this, "decide", decide});
+        LocalSheet::Show(LoadScene("LocalStore", World::Instance().Root()), product->title,
+                         product->priceText, {this, "decide", decide});
     }
 
     void Refuse(const std::string& productId, const std::string& reason) {
@@ -122,7 +122,7 @@ class LocalStore final : public Store {
         Kept("buyers")[transaction] = Buyer();
         if (const Product* product = Find(productId); product && !product->isConsumable)
             Kept("owned")[productId] = purchase.transactionId;
-        if (!LocalWorld::Instance().KeepDeviceState()) {
+        if (!LocalWorld::Instance().SaveDeviceState()) {
             state = before;
             return Refuse(productId, "it cannot be noted on this device");
         }
@@ -137,7 +137,7 @@ class LocalStore final : public Store {
         if (!confirmed || !confirmed(purchase) || !Kept("pending").erase(purchase.transactionId)) return;
         const Product* product = Find(purchase.productId);
         if (!product || product->isConsumable) Kept("buyers").erase(purchase.transactionId);
-        LocalWorld::Instance().KeepDeviceState();
+        LocalWorld::Instance().SaveDeviceState();
     }
 
     std::vector<Product> products;
@@ -150,7 +150,7 @@ std::unique_ptr<Store> Store::Local() { return std::make_unique<LocalStore>(); }
 
 PLAY_SWITCH(store) {
     std::string reason;
-    Scene().Service<StoreSwitch>().state =
+    World::Instance().Service<StoreSwitch>().state =
         ChooseWord(words[0], {"ask", "confirm", "cancel", "fail", "late"}, reason);
     return reason;
 }

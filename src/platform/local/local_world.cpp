@@ -49,17 +49,17 @@ std::optional<std::chrono::milliseconds> ReadSpan(const Play::Words& words) {
 }  // namespace
 
 LocalWorld::LocalWorld() {
-    Scene().Service<Answers>();
-    BeginAt(DeviceClock::Unturned());
-    Scene().On(Turn::Input) += {this, &LocalWorld::OnFrame};
-    App::paused += {this, &LocalWorld::OnBackgroundChanged};
+    World::Instance().Service<Answers>();
+    StartClock(DeviceClock::MachineTime());
+    World::Instance().On(Turn::Input) += {this, &LocalWorld::OnFrame};
+    App::backgroundChanged += {this, &LocalWorld::OnBackgroundChanged};
 }
 
 LocalWorld::~LocalWorld() {
-    DeviceClock::passed = DeviceClock::turned = DeviceClock::ahead = {};
+    DeviceClock::skipped = DeviceClock::setWrongBy = DeviceClock::ahead = {};
     NetworkDate::isDoubted = NetworkDate::isToldByWorld = false;
     NetworkDate::claimed = {};
-    App::paused -= {this, &LocalWorld::OnBackgroundChanged};
+    App::backgroundChanged -= {this, &LocalWorld::OnBackgroundChanged};
     if (!server.joinable()) return;
     if (shared) shared->End();
     {
@@ -76,7 +76,7 @@ void LocalWorld::Open(const std::string& name, bool hasThread) {
         shared = SharedWorld::At(name);
         hasOthers = true;
         sharedName = shared->Name();
-        BeginAt(DeviceClock::Unturned());
+        StartClock(DeviceClock::MachineTime());
     } else {
         isOwn = name == OwnFile();
         hasOthers = !isOwn && !name.empty();
@@ -88,8 +88,8 @@ void LocalWorld::Open(const std::string& name, bool hasThread) {
 void LocalWorld::OpenFile(const std::string& name) {
     try {
         file = std::make_unique<CloudFile>(name);
-        DeviceClock::passed = WorldTime::Ahead(*file);
-        BeginAt(DeviceClock::Unturned());
+        DeviceClock::skipped = WorldTime::SkippedByPlays(*file);
+        StartClock(DeviceClock::MachineTime());
     } catch (const std::exception& e) {
         if (BeginsAnewAfter(e)) {
             file.reset();  // before there is a new one: it clears away what lies beside the file
@@ -108,15 +108,16 @@ bool LocalWorld::BeginsAnewAfter(const std::exception& fault) {
 
 DateTime LocalWorld::Now() { return Instance().zero + ElapsedTime(); }
 
-void LocalWorld::BeginAt(DateTime machine) {
+void LocalWorld::StartClock(DateTime machine) {
     const std::optional<DateTime> told = NetworkDate::Now();
     if (told && (file || shared)) NoteError(machine, *told);
-    const DateTime now = told.value_or(machine - DeviceClock::ahead) + Ahead();
-    zero = (file ? WorldTime::At(*file, now, DeviceClock::Steady(), told.has_value()) : now) - ElapsedTime();
+    const DateTime now = told.value_or(machine - DeviceClock::ahead) + SkippedByPlays();
+    zero = (file ? WorldTime::TimeAtStart(*file, now, DeviceClock::SteadyNow(), told.has_value()) : now) -
+           ElapsedTime();
     if (shared) MeasureDays(now, told.has_value());
     if (!file) return;
-    correction = WorldTime::OfFirstClock(*file);
-    NetworkDate::isDoubted = !WorldTime::IsGiven(*file);
+    correction = WorldTime::FirstClockCorrection(*file);
+    NetworkDate::isDoubted = !WorldTime::HasTime(*file);
     NetworkDate::claimed = WorldTime::Claimed(*file);
 }
 
@@ -128,7 +129,7 @@ void LocalWorld::NoteError(DateTime machine, DateTime told) {
     Json& kept = DeviceState()[kKeyOfAhead];
     if (std::chrono::abs(ahead - ClockOf(kept)) < std::chrono::minutes(1)) return;
     kept = ahead.count();
-    KeepDeviceState();
+    SaveDeviceState();
 }
 
 // Until a shared world is reached, this device's date brings no more days than in a world of one's own.
@@ -136,15 +137,15 @@ void LocalWorld::MeasureDays(DateTime now, bool isTold) {
     constexpr const char *kKey = "days_without_world", *kPath = "server";
     CloudFile days("");
     days.Write(kPath, JsonTree::TryParse(Preferences::Instance().GetText(kKey)));
-    WorldTime::At(days, now, DeviceClock::Steady(), isTold);
+    WorldTime::TimeAtStart(days, now, DeviceClock::SteadyNow(), isTold);
     Preferences::Instance().SetText(kKey, JsonTree::Print(days.Read({kPath})));
-    NetworkDate::isDoubted = !WorldTime::IsGiven(days);
+    NetworkDate::isDoubted = !WorldTime::HasTime(days);
 }
 
 bool LocalWorld::TellsTime() const { return !NetworkDate::isDoubted && !SeasonTime::IsBeforeAll(Now()); }
 
 void LocalWorld::Post(std::function<Json()> work, Answer answer, std::vector<std::string> paths) {
-    underWay.push_back({std::move(work), std::move(answer), Scene().RealTime(), std::move(paths)});
+    underWay.push_back({std::move(work), std::move(answer), World::Instance().RealTime(), std::move(paths)});
     if (App::IsInBackground()) SendDue();  // no frame may follow
 }
 
@@ -187,12 +188,13 @@ void LocalWorld::AskServer(const Json& request, const std::optional<Account::Use
 void LocalWorld::Reach(Callback<bool> answer) {
     const bool isAsked = !TellsTime();  // it may have been set meanwhile
     const std::optional<DateTime> told = NetworkDate::Now();
-    auto reach = [this, isAsked, date = told.value_or(DeviceClock::Unturned() - DeviceClock::ahead) + Ahead(),
-                  steady = DeviceClock::Steady(), isTold = told.has_value()] {
+    auto reach = [this, isAsked,
+                  date = told.value_or(DeviceClock::MachineTime() - DeviceClock::ahead) + SkippedByPlays(),
+                  steady = DeviceClock::SteadyNow(), isTold = told.has_value()] {
         if (shared) return Json(shared->Now().time_since_epoch().count());
         if (!isAsked || !file) return Json();
-        const DateTime now = WorldTime::At(*file, date, steady, isTold);
-        return WorldTime::IsGiven(*file) ? Json(now.time_since_epoch().count()) : Json();
+        const DateTime now = WorldTime::TimeAtStart(*file, date, steady, isTold);
+        return WorldTime::HasTime(*file) ? Json(now.time_since_epoch().count()) : Json();
     };
     auto tell = [this, answer](const std::optional<Json>& time) {
         if (time && time->is_number()) {
@@ -223,7 +225,8 @@ bool LocalWorld::DoSeasonJob(std::vector<std::string>& paths) {
 }
 
 void LocalWorld::SendDue() {
-    while (!underWay.empty() && (!hasNetwork || underWay.front().sent + delay <= Scene().RealTime())) {
+    while (!underWay.empty() &&
+           (!hasNetwork || underWay.front().sent + delay <= World::Instance().RealTime())) {
         while (DoSeasonJob(underWay.front().paths))
             if (Screen::IsOpen() && !App::isHeadless && !App::IsInBackground()) return;
         Request request = std::move(underWay.front());
@@ -237,86 +240,89 @@ void LocalWorld::OnFrame() {
     SendDue();
     if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
     if (HasNetwork()) isLossTold = false;
-    if (!shared && Scene().RealTime() >= nextAsk) FollowNetwork();
+    if (!shared && World::Instance().RealTime() >= nextAsk) FollowNetwork();
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
-    if (hasOthers && (file || shared) && !isLooking && Scene().RealTime() >= nextLook) LookForChanges();
+    if (hasOthers && (file || shared) && !isLooking && World::Instance().RealTime() >= nextLook)
+        CheckForChanges();
 }
 
 void LocalWorld::BeginHour() {
     if (file)
         Send({[this, now = Now()] {
-            file->Transaction([&] { WorldTime::Note(*file, now); });
+            file->Transaction([&] { WorldTime::NoteTime(*file, now); });
             return Json();
         }});
     if (HasNetwork()) changed();
 }
 
-void LocalWorld::LookForChanges() {
+void LocalWorld::CheckForChanges() {
     isLooking = true;
     auto look = [this] {
-        if (shared) return shared->TakeTurnToLook() ? Json(shared->Now().time_since_epoch().count()) : Json();
-        return file->NoticeOtherWriter() ? Json(WorldTime::Ahead(*file).count()) : Json();
+        if (shared)
+            return shared->TakeTurnToCheckChanges() ? Json(shared->Now().time_since_epoch().count()) : Json();
+        return file->NoticeOtherWriter() ? Json(WorldTime::SkippedByPlays(*file).count()) : Json();
     };
     auto tell = [this, moves = clockMoves](const std::optional<Json>& clock) {
         isLooking = false;
-        nextLook = Scene().RealTime() + kLookEvery;
+        nextLook = World::Instance().RealTime() + kLookEvery;
         if (!clock || clock->is_null()) return;
         if (shared)
             SetTimeFromWorld(*clock);
         else if (moves == clockMoves)
-            DeviceClock::passed = ClockOf(*clock) + slept;
+            DeviceClock::skipped = ClockOf(*clock) + slept;
         if (HasNetwork()) changed();
     };
     Send({look, {this, "look", tell}});
 }
 
 // A browser's steady clock may rest with the phone. Its date has gone on meanwhile.
-bool LocalWorld::CatchUp(std::chrono::milliseconds missed, bool isTold) {
+bool LocalWorld::AddMissedTime(std::chrono::milliseconds missed, bool isTold) {
     constexpr std::chrono::seconds kAnswersWay(10);
-    if (missed < kAnswersWay || (file && !WorldTime::Give(*file, Now() + missed, isTold))) return false;
+    if (missed < kAnswersWay || (file && !WorldTime::WakeAfterSleep(*file, Now() + missed, isTold)))
+        return false;
     if (file) NetworkDate::claimed = WorldTime::Claimed(*file);
     slept += missed;
-    DeviceClock::passed += missed;
-    DeviceClock::turned -= missed;
+    DeviceClock::skipped += missed;
+    DeviceClock::setWrongBy -= missed;
     return true;
 }
 
 void LocalWorld::SetTimeFromWorld(const Json& now) {
     const DateTime time(ClockOf(now));
     bool& isTold = NetworkDate::isToldByWorld;
-    if (shared && !isDateTold) NoteError(DeviceClock::Unturned(), time - Ahead());
+    if (shared && !isDateTold) NoteError(DeviceClock::MachineTime(), time - SkippedByPlays());
     if (shared && !isTold) MeasureDays(time, true);
-    const bool hasSlept = shared && std::exchange(isTold, true) && CatchUp(time - Now(), true);
+    const bool hasSlept = shared && std::exchange(isTold, true) && AddMissedTime(time - Now(), true);
     zero = time - ElapsedTime();
-    if (hasSlept && !App::IsInBackground()) App::paused(false);  // only now he is really back
+    if (hasSlept && !App::IsInBackground()) App::backgroundChanged(false);  // only now he is really back
 }
 
-static DateTime ZeroOfDate() { return DeviceClock::Unturned() - ElapsedTime() + DeviceClock::passed; }
+static DateTime ZeroOfDate() { return DeviceClock::MachineTime() - ElapsedTime() + DeviceClock::skipped; }
 
 // A phone that sleeps often asks the network for how long, once it is awake. And whoever has come without a
 // network gets the weeks that he was away as soon as there is one.
 void LocalWorld::FollowNetwork() {
-    nextAsk = Scene().RealTime() + kAskEvery;
+    nextAsk = World::Instance().RealTime() + kAskEvery;
     if (NetworkDate::isDoubted) return Reach({});
     const std::optional<DateTime> date = NetworkDate::Now();
     if (!date) return;
-    if (!isDateTold) NoteError(DeviceClock::Unturned(), *date);
-    const DateTime told = *date + Ahead();
-    if (DeviceClock::Steady().run.empty() && CatchUp(told - Now(), true))
+    if (!isDateTold) NoteError(DeviceClock::MachineTime(), *date);
+    const DateTime told = *date + SkippedByPlays();
+    if (DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true))
         zeroOfDate = ZeroOfDate();
     else if (file && told > SeasonNow() + std::chrono::minutes(1))
-        WorldTime::Vouch(*file, Now(), told), NetworkDate::claimed = WorldTime::Claimed(*file);
+        WorldTime::CorrectByNetwork(*file, Now(), told), NetworkDate::claimed = WorldTime::Claimed(*file);
     else
         return;
-    if (!App::IsInBackground()) App::paused(false);
+    if (!App::IsInBackground()) App::backgroundChanged(false);
 }
 
 // In a world of one's own only the date tells it at once.
 void LocalWorld::OnBackgroundChanged(bool isAway) {
-    if (shared || !DeviceClock::Steady().run.empty()) return;
+    if (shared || !DeviceClock::SteadyNow().run.empty()) return;
     const DateTime zeroBefore = std::exchange(zeroOfDate, ZeroOfDate());
-    if (!isAway) CatchUp(zeroOfDate - zeroBefore, false);
+    if (!isAway) AddMissedTime(zeroOfDate - zeroBefore, false);
 }
 
 void LocalWorld::Send(Request request) {
@@ -334,13 +340,13 @@ void LocalWorld::Serve(Request request) {
     std::optional<Json> result;
     try {
         result = request.work();
-    } catch (const SharedWorld::Later& later) {
+    } catch (const SharedWorld::AnswerPending& later) {
         *later.hear = [answer = std::move(request.answer)](const std::optional<Json>& come) {
             Answers::Add([answer, come] { answer(come); });
         };
         return;
     } catch (const Refused& e) {
-        Answers::Add([reason = std::string(e.what())] { Instance().TellWhyRefused(reason); });
+        Answers::Add([reason = std::string(e.what())] { Instance().LogRefusal(reason); });
     } catch (const CloudFile::Broken& e) {
         Answers::Add([e] {
             Log::Error(std::string("[Cloud] ") + e.what());
@@ -354,7 +360,7 @@ void LocalWorld::Serve(Request request) {
 }
 
 // Whoever has mistyped his password only sees that there is no connection. To a play that is nothing wrong.
-void LocalWorld::TellWhyRefused(const std::string& reason) {
+void LocalWorld::LogRefusal(const std::string& reason) {
     const bool isLost = shared && !shared->IsReached() && server.joinable();
     if (!isLost) return Log::Info("[Cloud] " + reason);
     if (!std::exchange(isLossTold, true))
@@ -374,17 +380,17 @@ void LocalWorld::RunServer() {
     }
 }
 
-void LocalWorld::Pass(std::chrono::milliseconds time) {
+void LocalWorld::SkipTime(std::chrono::milliseconds time) {
     auto pass = [this, time, now = Now() + time] {
         if (shared) return shared->Pass(time), Json(shared->Now().time_since_epoch().count());
-        if (file) file->Transaction([&] { WorldTime::Pass(*file, time, now); });
+        if (file) file->Transaction([&] { WorldTime::SkipTime(*file, time, now); });
         return Json();
     };
     auto tell = [this](const std::optional<Json>& now) {
         if (now && shared) SetTimeFromWorld(*now);
     };
     Send({pass, {this, "pass", tell}});
-    DeviceClock::passed += time;
+    DeviceClock::skipped += time;
     ++clockMoves;
 }
 
@@ -398,7 +404,7 @@ Json& LocalWorld::DeviceState() {
     return *deviceState;
 }
 
-bool LocalWorld::KeepDeviceState() { return DeviceFile::Write(kFileOfDevice, DeviceState()); }
+bool LocalWorld::SaveDeviceState() { return DeviceFile::Write(kFileOfDevice, DeviceState()); }
 
 int ChooseWord(std::string_view word, std::initializer_list<std::string_view> known, std::string& reason) {
     auto found = std::find(known.begin(), known.end(), word);
@@ -412,7 +418,7 @@ PLAY_STEP(later) {
     auto span = ReadSpan(words);
     if (!span || span->count() < 0) return "needs a number and m, h or d";
     App::SetInBackground(true);
-    LocalWorld::Instance().Pass(*span);
+    LocalWorld::Instance().SkipTime(*span);
     App::SetInBackground(false);
     return "";
 }
@@ -420,22 +426,22 @@ PLAY_STEP(later) {
 PLAY_SWITCH(date) {
     const auto day = ReadDay(words[0]);
     if (!day) return "needs a day such as 2027-10-25";
-    LocalWorld::Instance().Pass(*day - std::chrono::floor<std::chrono::days>(LocalWorld::Now()));
+    LocalWorld::Instance().SkipTime(*day - std::chrono::floor<std::chrono::days>(LocalWorld::Now()));
     return "";
 }
 
 PLAY_SWITCH(clock) {
     auto span = ReadSpan(words);
     if (!span) return "needs a distance such as +26h or -2d";
-    DeviceClock::turned = *span;
+    DeviceClock::setWrongBy = *span;
     return "";
 }
 
 PLAY_SWITCH(machine) {
     auto span = ReadSpan(words);
     if (!span) return "needs a distance such as +400d or -2d";
-    DeviceClock::turned = *span;
-    LocalWorld::Instance().BeginAt(DeviceClock::Unturned() + *span);
+    DeviceClock::setWrongBy = *span;
+    LocalWorld::Instance().StartClock(DeviceClock::MachineTime() + *span);
     return "";
 }
 

@@ -24,7 +24,7 @@
 
 class LocalWorld final : public Referable {
   public:
-    static LocalWorld& Instance() { return Scene().Service<LocalWorld>(); }
+    static LocalWorld& Instance() { return World::Instance().Service<LocalWorld>(); }
     // The player's own world, beside his record.
     static std::string OwnFile() { return App::dataFolder + "/cloud.db"; }
     LocalWorld();
@@ -67,17 +67,17 @@ class LocalWorld final : public Referable {
     // for.
     bool TellsTime() const;
     // What the machine's clock says as the world begins; turned later, it changes nothing.
-    void BeginAt(DateTime machine);
+    void StartClock(DateTime machine);
     // Moves the world's clock and the device's alike, for all games on the file and for good. A shared world
     // lets its players do so only in a rehearsal; otherwise just the device's moves.
-    void Pass(std::chrono::milliseconds time);
+    void SkipTime(std::chrono::milliseconds time);
 
     // content/settings/local_services.json
     static const Json& Settings();
     // What the services remember on this device, apart from the game's own record. Change it, then have it
     // kept.
     Json& DeviceState();
-    bool KeepDeviceState();  // false when it could not be written
+    bool SaveDeviceState();  // false when it could not be written
 
   private:
     struct Request {
@@ -90,22 +90,22 @@ class LocalWorld final : public Referable {
     bool BeginsAnewAfter(const std::exception& fault);
     void OnFrame();
     void BeginHour();
-    void LookForChanges();
+    void CheckForChanges();
     void SetTimeFromWorld(const Json& now);
     void NoteError(DateTime machine, DateTime told);
     void MeasureDays(DateTime now, bool isTold);
     void OnBackgroundChanged(bool isAway);
-    bool CatchUp(std::chrono::milliseconds missed, bool isTold);
+    bool AddMissedTime(std::chrono::milliseconds missed, bool isTold);
     void FollowNetwork();
     // How far plays have led the world ahead of the machine.
-    std::chrono::milliseconds Ahead() const { return DeviceClock::passed - slept; }
+    std::chrono::milliseconds SkippedByPlays() const { return DeviceClock::skipped - slept; }
     SharedWorld::Key KeyOf(const std::optional<Account::User>& player) const;
     void Post(std::function<Json()> work, Answer answer, std::vector<std::string> paths = {});
     bool DoSeasonJob(std::vector<std::string>& paths);
     void SendDue();
     void Send(Request request);
     void Serve(Request request);
-    void TellWhyRefused(const std::string& reason);
+    void LogRefusal(const std::string& reason);
     void RunServer();
 
     std::unique_ptr<CloudFile> file;  // or, elsewhere:

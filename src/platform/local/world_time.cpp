@@ -146,13 +146,13 @@ struct Given {
 };
 
 // A little wrong is put right, by a tenth of the time that has passed meanwhile.
-DateTime DrawNear(DateTime counted, DateTime machine, std::chrono::milliseconds passed) {
+DateTime ApproachMachineTime(DateTime counted, DateTime machine, std::chrono::milliseconds passed) {
     const std::chrono::milliseconds wrong = machine - counted, most = std::max(passed / 10, 0ms);
     return std::chrono::abs(wrong) > kLittle ? counted : counted + std::clamp(wrong, -most, most);
 }
 
 // What the date alone tells; none when it is doubted.
-std::optional<DateTime> Believe(CloudFile& file, DateTime machine, bool isTold) {
+std::optional<DateTime> BelievedTime(CloudFile& file, DateTime machine, bool isTold) {
     if (!kKnown.Read(file)) kLeapt.Write(file, machine);
     const DateTime known = kKnown.Read(file).value_or(machine);
     const DateTime leapt = kLeapt.Read(file).value_or(DateTime());
@@ -180,7 +180,7 @@ std::optional<DateTime> Believe(CloudFile& file, DateTime machine, bool isTold) 
 
 }  // namespace
 
-DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& steady, bool isTold) {
+DateTime WorldTime::TimeAtStart(CloudFile& file, DateTime machine, const SteadyTime& steady, bool isTold) {
     DateTime now = machine;
     file.Transaction([&] {
         const Run last = Run::Read(file);
@@ -191,9 +191,9 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
         const bool isHeard = isAhead ? isTold || !run.hasLeapt : isBehind && (isTold || !run.hasReturned);
         const bool isAsked = !isSameRun || isHeard;
         if (isAsked)
-            now = Believe(file, machine, isTold).value_or(counted);
+            now = BelievedTime(file, machine, isTold).value_or(counted);
         else if (!isTold)
-            now = DrawNear(counted, machine, steady.time - run.looked);
+            now = ApproachMachineTime(counted, machine, steady.time - run.looked);
         if (!SeasonTime::IsBeforeAll(now)) {
             Given time = Given::Read(file, now);
             // A run that has ended counts as long as the game was open in it.
@@ -208,27 +208,27 @@ DateTime WorldTime::At(CloudFile& file, DateTime machine, const SteadyTime& stea
         run.world = now - steady.time;
         run.looked = steady.time;
         run.Write(file);
-        Note(file, now);
+        NoteTime(file, now);
     });
     return now;
 }
 
-bool WorldTime::IsGiven(CloudFile& file) { return Given::Read(file, {}).isGiven; }
+bool WorldTime::HasTime(CloudFile& file) { return Given::Read(file, {}).isGiven; }
 
-bool WorldTime::Give(CloudFile& file, DateTime now, bool isTold) {
+bool WorldTime::WakeAfterSleep(CloudFile& file, DateTime now, bool isTold) {
     Given time = Given::Read(file, now);
     time.Give(now, time.DateAt(now), 0ms, isTold);
     time.Write(file);
     return time.isGiven;
 }
 
-void WorldTime::Vouch(CloudFile& file, DateTime now, DateTime told) {
+void WorldTime::CorrectByNetwork(CloudFile& file, DateTime now, DateTime told) {
     file.Transaction([&] {
         Given time = Given::Read(file, told);
         time.Give(told, told, 0ms, true);
         time.claimed = now - told;
         time.Write(file);
-        Note(file, now);
+        NoteTime(file, now);
     });
 }
 
@@ -236,14 +236,14 @@ std::chrono::milliseconds WorldTime::Claimed(CloudFile& file) { return Given::Re
 
 static constexpr const char* kAheadPath = "server/clock";
 
-std::chrono::milliseconds WorldTime::Ahead(CloudFile& file) {
+std::chrono::milliseconds WorldTime::SkippedByPlays(CloudFile& file) {
     const Json ahead = file.Read({kAheadPath});
     return std::chrono::milliseconds(ahead.is_number() ? ahead.get<int64_t>() : 0);
 }
 
-void WorldTime::Pass(CloudFile& file, std::chrono::milliseconds time, DateTime now) {
-    file.Write(kAheadPath, (Ahead(file) + time).count());
-    Note(file, now);
+void WorldTime::SkipTime(CloudFile& file, std::chrono::milliseconds time, DateTime now) {
+    file.Write(kAheadPath, (SkippedByPlays(file) + time).count());
+    NoteTime(file, now);
     Given kept = Given::Read(file, now - time);
     kept.passed += time;
     kept.sure += time;
@@ -255,19 +255,19 @@ void WorldTime::Pass(CloudFile& file, std::chrono::milliseconds time, DateTime n
     run.Write(file);
 }
 
-void WorldTime::Note(CloudFile& file, DateTime now) {
+void WorldTime::NoteTime(CloudFile& file, DateTime now) {
     if (SeasonTime::IsBeforeAll(now)) return;
     const DateTime season = now - Claimed(file);
     const DateTime before = kSeason.Read(file).value_or(kKnown.Read(file).value_or(season));
     const int left = PeriodOf(before), begun = PeriodOf(season);
     const bool wasLive = left % 2 == 0;
-    if (begun != left && wasLive) PastSeasons::Keep(file, left / 2);
-    if (begun < left) PastSeasons::Restore(file, begun / 2);
+    if (begun != left && wasLive) PastSeasons::SaveSeason(file, left / 2);
+    if (begun < left) PastSeasons::RestoreSeason(file, begun / 2);
     kKnown.Write(file, now);
     kSeason.Write(file, season);
 }
 
-std::optional<WorldTime::Correction> WorldTime::OfFirstClock(CloudFile& file) {
+std::optional<WorldTime::Correction> WorldTime::FirstClockCorrection(CloudFile& file) {
     const std::optional<DateTime> wrong = kLastWrong.Read(file), right = kLeapt.Read(file);
     return wrong && right ? std::optional(Correction{*wrong, *right}) : std::nullopt;
 }

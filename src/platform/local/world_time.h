@@ -31,24 +31,25 @@ class CloudFile;
 
 struct WorldTime {
     // What time it is when a start says this, perhaps with the network's word for it.
-    static DateTime At(CloudFile& file, DateTime machine, const SteadyTime& steady = {}, bool isTold = false);
+    static DateTime TimeAtStart(CloudFile& file, DateTime machine, const SteadyTime& steady = {},
+                                bool isTold = false);
     // Whether the last of these starts has got its time.
-    static bool IsGiven(CloudFile& file);
+    static bool HasTime(CloudFile& file);
     // The same for a game that was asleep until then, as the date says.
-    static bool Give(CloudFile& file, DateTime now, bool isTold);
+    static bool WakeAfterSleep(CloudFile& file, DateTime now, bool isTold);
     // Somebody tells the right date while the world runs by another.
-    static void Vouch(CloudFile& file, DateTime now, DateTime told);
+    static void CorrectByNetwork(CloudFile& file, DateTime now, DateTime told);
     // See NetworkDate.
     static std::chrono::milliseconds Claimed(CloudFile& file);
     // How far plays have led the world ahead of the machine.
-    static std::chrono::milliseconds Ahead(CloudFile& file);
+    static std::chrono::milliseconds SkippedByPlays(CloudFile& file);
     // The world has come there without a new start.
-    static void Note(CloudFile& file, DateTime now);
+    static void NoteTime(CloudFile& file, DateTime now);
     // So much time has passed at once, in a play.
-    static void Pass(CloudFile& file, std::chrono::milliseconds time, DateTime now);
+    static void SkipTime(CloudFile& file, std::chrono::milliseconds time, DateTime now);
     // What the first clock said last, and the next one then. None when it was right, as far as anybody knows.
     struct Correction {
         DateTime wrong, right;
     };
-    static std::optional<Correction> OfFirstClock(CloudFile& file);
+    static std::optional<Correction> FirstClockCorrection(CloudFile& file);
 };

@@ -10,15 +10,15 @@
 
 namespace {
 
-using Parcel = BackgroundLoading::Parcel;
-using Need = BackgroundLoading::Need;
+using Parcel = BackgroundLoading::LoadedFile;
+using Need = BackgroundLoading::Priority;
 
 struct Order {
     int id;
     std::string path;
     BackgroundLoading::Kind kind;
     Need need;
-    std::vector<BackgroundLoading::Taker> takers;
+    std::vector<BackgroundLoading::Receiver> receivers;
 };
 std::vector<Order> orders;
 
@@ -90,20 +90,20 @@ EM_JS(void, TakeNext, (unsigned char* to), {
 });
 // clang-format on
 
-void BackgroundLoading::Ask(const std::string& path, Kind kind, Need need, Taker taker) {
+void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, Receiver receiver) {
     auto same = std::find_if(orders.begin(), orders.end(),
                              [&](const Order& order) { return order.path == path && order.kind == kind; });
     if (same != orders.end()) {
-        same->takers.push_back(std::move(taker));
+        same->receivers.push_back(std::move(receiver));
         if (need > same->need) HurryPage(path.c_str(), static_cast<int>(same->need = need));
         return;
     }
     static int lastId = 0;
-    orders.push_back({++lastId, path, kind, need, {std::move(taker)}});
+    orders.push_back({++lastId, path, kind, need, {std::move(receiver)}});
     AskPage(lastId, path.c_str(), static_cast<int>(kind), static_cast<int>(need));
 }
 
-void BackgroundLoading::DeliverArrived() {
+void BackgroundLoading::DeliverLoaded() {
     constexpr int kMostAFrame = 4 << 20;  // bytes; a single parcel may have more
     int size = 0, w = 0, h = 0, isStereo = 0;
     for (int given = 0; given < kMostAFrame; given += size) {
@@ -116,18 +116,18 @@ void BackgroundLoading::DeliverArrived() {
         const Order done = std::move(*order);
         orders.erase(order);
         if (!parcel) Log::Error(done.path + ": cannot be had");
-        for (const Taker& taker : done.takers) taker(parcel);
+        for (const Receiver& receiver : done.receivers) receiver(parcel);
     }
 }
 
-int BackgroundLoading::UnderWay(Need least) {
+int BackgroundLoading::CountLoading(Priority least) {
     return static_cast<int>(std::count_if(orders.begin(), orders.end(),
                                           [least](const Order& order) { return order.need >= least; }));
 }
 
 // Nothing can come while the game stands still.
 void BackgroundLoading::WaitForAll() {
-    for (int before = -1; before != UnderWay(); DeliverArrived()) before = UnderWay();
+    for (int before = -1; before != CountLoading(); DeliverLoaded()) before = CountLoading();
 }
 
 void BackgroundLoading::Close() { orders.clear(); }

@@ -27,7 +27,7 @@ EMSCRIPTEN_KEEPALIVE const char* FindField(float x, float y) {
     covered = field->label;
     covered->SetEnabled(false);
     const SceneObject& words = covered->Object();
-    const Rect place = words.GetInParents<Canvas>()->ToScreen(words).Around(words.LocalRect());
+    const Rect place = words.GetInParents<Canvas>()->ToScreen(words).BoundsOf(words.LocalRect());
     answer = fmt::format("{} {} {} {} {}\n{}", place.x / screen.x, place.y / screen.y, place.w / screen.x,
                          place.h / screen.y, covered->size * Canvas::PixelsPerUnit() / screen.y, field->text);
     return answer.c_str();

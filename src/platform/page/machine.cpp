@@ -64,6 +64,6 @@ std::string Machine::CopyText(const std::string& text) {
 }
 
 void Machine::SetLanguage(std::string_view code) { TellPageLanguage(std::string(code).c_str()); }
-double Machine::Waited() { return emscripten_get_now() / 1000; }
-void Machine::TellOpened() { TellPageOpened(); }
-bool Machine::Renew() { return OpenPageAgain(), true; }
+double Machine::SecondsWaited() { return emscripten_get_now() / 1000; }
+void Machine::NotifyOpened() { TellPageOpened(); }
+bool Machine::ReloadLatestVersion() { return OpenPageAgain(), true; }

@@ -7,7 +7,7 @@ const bool Medium::isBrowser = true;
 bool Medium::IsReadable() {
     return EM_ASM_INT({ return Module.isRecordReadable(); });
 }
-void Medium::Keep() {
+void Medium::Flush() {
     EM_ASM({ Module.keep(); });
 }
 DiskState::Fault Medium::Fault() {

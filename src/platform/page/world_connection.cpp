@@ -51,7 +51,7 @@ EM_JS(void, AskWorld, (int number, const char* text), { Module.askWorld(number, 
 
 namespace {
 
-std::map<int, decltype(SharedWorld::Later::hear)> hearers;
+std::map<int, decltype(SharedWorld::AnswerPending::hear)> hearers;
 std::atomic<bool>* isThere = nullptr;
 
 }  // namespace
@@ -88,5 +88,5 @@ Json WorldConnection::Ask(int number, const std::string& call) {
     const auto hear = std::make_shared<std::function<void(const std::optional<Json>&)>>();
     hearers[number] = hear;
     AskWorld(number, call.c_str());
-    throw SharedWorld::Later{hear};
+    throw SharedWorld::AnswerPending{hear};
 }

@@ -23,7 +23,7 @@ void DatabaseWorld::Connect() {
 }
 
 template <class Work>
-auto DatabaseWorld::OnLine(Work work) {
+auto DatabaseWorld::RunConnected(Work work) {
     const Time asked = Postgres::Clock::now();
     try {
         Connect();
@@ -46,7 +46,7 @@ auto DatabaseWorld::OnLine(Work work) {
 Postgres::Rows DatabaseWorld::Call(const char* sql, const Key& me, std::vector<Postgres::Value> values) {
     const Postgres::Value nobody;
     values.insert(values.begin(), {me ? me->id : nobody, me ? me->secret : nobody});
-    return OnLine([&] { return line->Ask(sql, values); });
+    return RunConnected([&] { return line->Ask(sql, values); });
 }
 
 Json DatabaseWorld::Read(const CloudDatabase::Query& query, const Key& me) {
@@ -69,10 +69,10 @@ void DatabaseWorld::Write(const Json& changes, const Key& me) {
 Json DatabaseWorld::Ask(const Json& request, const Key& me) {
     const CloudServer::Caller caller = me ? CloudServer::Caller({me->id, ""}) : std::nullopt;
     const bool isOwn = request.contains("update") && CloudServer::IsOwnRecord(request["update"], caller);
-    return isOwn ? (Write(request["update"], me), Json()) : AskKeeper(request, me);
+    return isOwn ? (Write(request["update"], me), Json()) : AskWorldKeeper(request, me);
 }
 
-Json DatabaseWorld::AskKeeper(const Json& request, const Key& me) {
+Json DatabaseWorld::AskWorldKeeper(const Json& request, const Key& me) {
     const Postgres::Rows call = Call("SELECT world.ask($1, $2, $3)", me, {JsonTree::Print(request)});
     if (call.IsNull(0, 0)) throw CloudTree::Refused("nobody keeps this world at present");
     const std::string number(call.Text(0, 0));
@@ -90,21 +90,21 @@ Json DatabaseWorld::AskKeeper(const Json& request, const Key& me) {
 }
 
 DateTime DatabaseWorld::Now() {
-    return OnLine([&] { return WorldTables::TimeOf(line->Ask("SELECT world.clock()").Text(0, 0)); });
+    return RunConnected([&] { return WorldTables::TimeOf(line->Ask("SELECT world.clock()").Text(0, 0)); });
 }
 
 bool DatabaseWorld::Pass(std::chrono::milliseconds time) {
     try {
-        OnLine([&] { return line->Ask("SELECT world.pass($1)", {std::to_string(time.count())}); });
+        RunConnected([&] { return line->Ask("SELECT world.pass($1)", {std::to_string(time.count())}); });
     } catch (const CloudTree::Refused&) {
         return false;  // all players live by that clock
     }
     // A season may have ended in that time. Its keeper answers when he is done with that.
-    AskKeeper({{"update", Json::object()}}, {});
+    AskWorldKeeper({{"update", Json::object()}}, {});
     return true;
 }
 
-bool DatabaseWorld::TakeTurnToLook() {
+bool DatabaseWorld::TakeTurnToCheckChanges() {
     const Time now = Postgres::Clock::now();
     if (now < nextLook) return false;
     nextLook = now + 1s;

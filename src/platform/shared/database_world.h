@@ -14,14 +14,14 @@ class DatabaseWorld final : public SharedWorld {
     Json Ask(const Json& request, const Key& me) override;
     DateTime Now() override;
     bool Pass(std::chrono::milliseconds time) override;
-    bool TakeTurnToLook() override;
+    bool TakeTurnToCheckChanges() override;
 
   private:
     void Connect();
     template <class Work>
-    auto OnLine(Work work);
+    auto RunConnected(Work work);
     void Write(const Json& changes, const Key& me);
-    Json AskKeeper(const Json& request, const Key& me);
+    Json AskWorldKeeper(const Json& request, const Key& me);
     Postgres::Rows Call(const char* sql, const Key& me, std::vector<Postgres::Value> values);
 
     const std::string address;

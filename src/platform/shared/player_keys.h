@@ -15,7 +15,7 @@ struct PlayerKey {
 
 class PlayerKeys final : public Referable {
   public:
-    static PlayerKeys& Instance() { return Scene().Service<PlayerKeys>(); }
+    static PlayerKeys& Instance() { return World::Instance().Service<PlayerKeys>(); }
     PlayerKeys();
 
     // None: he has never been in that world.

@@ -115,11 +115,12 @@ bool Postgres::FinishConnecting(std::chrono::milliseconds time) {
     if (!connection) throw Lost("there is no connection");
     const Clock::time_point last = Clock::now() + time;
     while (awaited) {
-        if (PQ(status)(connection.get()) == CONNECTION_BAD) Lose(PQ(errorMessage)(connection.get()));
+        if (PQ(status)(connection.get()) == CONNECTION_BAD)
+            DropConnection(PQ(errorMessage)(connection.get()));
         pollfd line{PQ(socket)(connection.get()), awaited, 0};
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(last - Clock::now());
         if (poll(&line, 1, static_cast<int>(std::max(left, decltype(left)::zero()).count())) <= 0) {
-            LoseIfLate(begun);
+            DropConnectionIfLate(begun);
             return false;
         }
         const PostgresPollingStatusType next = PQ(connectPoll)(connection.get());
@@ -129,18 +130,18 @@ bool Postgres::FinishConnecting(std::chrono::milliseconds time) {
     return true;
 }
 
-void Postgres::Lose(const std::string& reason) {
+void Postgres::DropConnection(const std::string& reason) {
     connection.reset();
     throw Lost(std::string(Trim(reason)));
 }
 
-void Postgres::Await(short events, Clock::time_point asked) {
+void Postgres::WaitForSocket(short events, Clock::time_point asked) {
     pollfd line{PQ(socket)(connection.get()), events, 0};
-    while (poll(&line, 1, 50) <= 0) LoseIfLate(asked);
+    while (poll(&line, 1, 50) <= 0) DropConnectionIfLate(asked);
 }
 
-void Postgres::LoseIfLate(Clock::time_point asked) {
-    if (Clock::now() > std::min(asked + patience, end.load())) Lose("the server does not answer");
+void Postgres::DropConnectionIfLate(Clock::time_point asked) {
+    if (Clock::now() > std::min(asked + patience, end.load())) DropConnection("the server does not answer");
 }
 
 Postgres::Rows Postgres::Ask(const char* sql, const std::vector<Value>& values) {
@@ -151,17 +152,17 @@ Postgres::Rows Postgres::Ask(const char* sql, const std::vector<Value>& values) 
     PGconn* const line = connection.get();
     if (!PQ(sendQueryParams)(line, sql, static_cast<int>(texts.size()), nullptr, texts.data(), nullptr,
                              nullptr, 0))
-        Lose(PQ(errorMessage)(line));
+        DropConnection(PQ(errorMessage)(line));
     for (int left; (left = PQ(flush)(line)) != 0;) {
-        if (left < 0) Lose(PQ(errorMessage)(line));
-        Await(POLLIN | POLLOUT, asked);
-        if (!PQ(consumeInput)(line)) Lose(PQ(errorMessage)(line));
+        if (left < 0) DropConnection(PQ(errorMessage)(line));
+        WaitForSocket(POLLIN | POLLOUT, asked);
+        if (!PQ(consumeInput)(line)) DropConnection(PQ(errorMessage)(line));
     }
     std::optional<Rows> rows, failure;
     while (true) {
         while (PQ(isBusy)(line)) {
-            Await(POLLIN, asked);
-            if (!PQ(consumeInput)(line)) Lose(PQ(errorMessage)(line));
+            WaitForSocket(POLLIN, asked);
+            if (!PQ(consumeInput)(line)) DropConnection(PQ(errorMessage)(line));
         }
         PGresult* const result = PQ(getResult)(line);
         if (!result) break;
@@ -201,7 +202,7 @@ void Postgres::WaitForNews(std::chrono::milliseconds time) {
     pollfd line{PQ(socket)(connection.get()), POLLIN, 0};
     PGnotify* news = PQ(notifies)(connection.get());
     if (!news && poll(&line, 1, static_cast<int>(time.count())) > 0 && !PQ(consumeInput)(connection.get()))
-        Lose(PQ(errorMessage)(connection.get()));
+        DropConnection(PQ(errorMessage)(connection.get()));
     for (; news || (news = PQ(notifies)(connection.get())); news = nullptr) PQ(freemem)(news);
 }
 

@@ -72,9 +72,9 @@ class Postgres {
 
   private:
     // Until the socket is ready for one of these.
-    void Await(short events, Clock::time_point asked);
-    void LoseIfLate(Clock::time_point asked);
-    [[noreturn]] void Lose(const std::string& reason);
+    void WaitForSocket(short events, Clock::time_point asked);
+    void DropConnectionIfLate(Clock::time_point asked);
+    [[noreturn]] void DropConnection(const std::string& reason);
 
     std::shared_ptr<pg_conn> connection;
     short awaited;  // by the connection before its next step; none when it stands

@@ -43,14 +43,14 @@ Json ServedWorld::Ask(const Json& request, const Key& me) {
 DateTime ServedWorld::Now() {
     try {
         return DateTime(std::chrono::milliseconds(Send({{"clock", true}}, {}).get<int64_t>()));
-    } catch (const Later&) {
+    } catch (const AnswerPending&) {
         RequireReached();
         throw;
     }
 }
 
 // Seldom enough for a phone's battery.
-bool ServedWorld::TakeTurnToLook() {
+bool ServedWorld::TakeTurnToCheckChanges() {
     const Time now = Clock::now();
     if (now < nextLook) return false;
     nextLook = now + (isReached ? 10s : 3s);

@@ -15,7 +15,7 @@ class ServedWorld final : public SharedWorld {
     Json Ask(const Json& request, const Key& me) override;
     DateTime Now() override;
     bool Pass(std::chrono::milliseconds) override { return false; }
-    bool TakeTurnToLook() override;
+    bool TakeTurnToCheckChanges() override;
 
     // What the server has answered; throws CloudTree::Refused when that is no.
     static Json ValueOf(const Json& answer);

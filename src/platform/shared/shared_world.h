@@ -32,10 +32,10 @@ class SharedWorld {
     virtual bool Pass(std::chrono::milliseconds time) = 0;
     // True now and then, and then not at once again. If the server told each player of each change, a crowd
     // would do nothing but listen.
-    virtual bool TakeTurnToLook() = 0;
+    virtual bool TakeTurnToCheckChanges() = 0;
 
     // A page cannot wait for an answer. There these functions throw this, and `hear` is told when it comes.
-    struct Later {
+    struct AnswerPending {
         std::shared_ptr<std::function<void(const std::optional<Json>&)>> hear;
     };
 

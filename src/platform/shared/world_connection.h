@@ -13,7 +13,7 @@ class WorldConnection {
     WorldConnection(const PageAddress& page, std::atomic<bool>& isReached, const std::atomic<Time>& end);
     ~WorldConnection();
     // What the server answers to the call of that number. A page cannot wait for it: there this throws
-    // SharedWorld::Later.
+    // SharedWorld::AnswerPending.
     Json Ask(int number, const std::string& call);
 
     struct Line;

@@ -94,17 +94,17 @@ void WorldTables::SendWrites() {
 }
 
 void WorldTables::Transaction(const std::function<void()>& work) {
-    if (depth > 0) return Try("SAVEPOINT part", work, "RELEASE part", "ROLLBACK TO part");
+    if (depth > 0) return RunTransaction("SAVEPOINT part", work, "RELEASE part", "ROLLBACK TO part");
     constexpr int kMostTries = 10;
     for (int tries = 1;; ++tries) try {
-            return Try("BEGIN", work, "COMMIT", "ROLLBACK");
+            return RunTransaction("BEGIN", work, "COMMIT", "ROLLBACK");
         } catch (const Postgres::Overtaken&) {
             if (tries == kMostTries) throw;
         }
 }
 
-void WorldTables::Try(const char* begin, const std::function<void()>& work, const char* end,
-                      const char* undo) {
+void WorldTables::RunTransaction(const char* begin, const std::function<void()>& work, const char* end,
+                                 const char* undo) {
     SendWrites();
     line.Ask(begin);
     ++depth;

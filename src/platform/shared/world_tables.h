@@ -33,7 +33,8 @@ class WorldTables final : public CloudTree {
     Postgres line;
 
   private:
-    void Try(const char* begin, const std::function<void()>& work, const char* end, const char* undo);
+    void RunTransaction(const char* begin, const std::function<void()>& work, const char* end,
+                        const char* undo);
     // Within a transaction writes wait here, until one of them would be read or there are many: a season's
     // end has hundreds of thousands.
     bool IsWaiting(const std::string& path) const;

@@ -26,13 +26,13 @@ bool ScheduledEvent::IsOpen() const {
 
 int64_t ScheduledEvent::TimeRemain() const { return endTime - TimeManager::Instance().SeasonNowInSeconds(); }
 
-void PaidEnd::Describe(Type<PaidEnd>& t) {
-    t.Field("name", &PaidEnd::name).Json("0");
-    t.Field("gifts", &PaidEnd::gifts).Json("1");
-    t.Field("changed", &PaidEnd::changed).Json("2");
+void EndedEvent::Describe(Type<EndedEvent>& t) {
+    t.Field("name", &EndedEvent::name).Json("0");
+    t.Field("gifts", &EndedEvent::gifts).Json("1");
+    t.Field("changed", &EndedEvent::changed).Json("2");
 }
 
-void BundlesTaken::Describe(Type<BundlesTaken>& t) { t.Field("map", &BundlesTaken::Map).Json("bundle"); }
+void BundlesBought::Describe(Type<BundlesBought>& t) { t.Field("map", &BundlesBought::Map).Json("bundle"); }
 
 void BaseEventItemData::Describe(Type<BaseEventItemData>& t) {
     t.Field("TimeStart", &BaseEventItemData::TimeStart).Json("0");
@@ -79,7 +79,7 @@ static void FindEvent(Owner& owner, const RecordPart& event, EventField& found) 
 }
 
 // Begins the season of that entry, or the time behind it. A season that has been before goes on.
-void BaseEventItemData::Turn(const ScheduledEvent& online, bool isPast) {
+void BaseEventItemData::BeginSeason(const ScheduledEvent& online, bool isPast) {
     EventField field;
     FindEvent(BaseUser::Instance().EventData, *this, field);
     FindEvent(BaseUser::Instance().LastingEvents, *this, field);
@@ -107,15 +107,15 @@ void BaseEventItemData::SetData(const ScheduledEvent* online) {
     if (online->seasonId != seasonId && seasonId != 0) {
         Log::Info("[Event] reset event type: " + std::to_string(online->eventType));
         isUnsettled |= isOpenEvent;
-        GiveRest(type);
-        Turn(*online, false);
+        GiveUnclaimed(type);
+        BeginSeason(*online, false);
     }
     Follow(*online);
     // Not before its end: an event that is switched off for an hour must not take a paid pass with it.
     const bool isPast = !isOpenEvent && IsOver();
-    if (hasEnded && !isPast) Turn(*online, false);
-    Settle(type, isOpenEvent);
-    if (!hasEnded && isPast) Turn(*online, true);
+    if (hasEnded && !isPast) BeginSeason(*online, false);
+    CheckEnd(type, isOpenEvent);
+    if (!hasEnded && isPast) BeginSeason(*online, true);
 }
 
 bool BaseEventItemData::IsOver() const {
@@ -144,18 +144,18 @@ static void BuyCurrencyBack(BaseEventItemData& event, EventType type) {
     season->QueueSave();
 }
 
-void BaseEventItemData::Settle(EventType type, bool isOpen) {
-    if (IsOver()) return GiveRest(type);
+void BaseEventItemData::CheckEnd(EventType type, bool isOpen) {
+    if (IsOver()) return GiveUnclaimed(type);
     if (isOpen) BuyCurrencyBack(*this, type);
     isUnsettled |= isOpen;
 }
 
-void BaseEventItemData::GiveRest(EventType type) {
+void BaseEventItemData::GiveUnclaimed(EventType type) {
     isOpenEvent = false;
     if (!std::exchange(isUnsettled, false)) return;
     if (const auto* season = dynamic_cast<const HolidayRecord*>(this); season && season->Currency() > 0)
         Preferences::Instance().SetInt(KeyOfSold(type, seasonId), season->Currency());
-    EventHooks::Current().GiveWhatIsLeft(type);
+    EventHooks::Current().GiveUnclaimed(type);
 }
 
 int64_t BaseEventItemData::TimeRemain() const {

@@ -36,7 +36,7 @@ struct EventHooks {
     virtual bool CanShowVideo(AdsPlacementType placement) const = 0;
     virtual const std::vector<ShopItemData>& Bundles(BundlePeriod period) const = 0;
     // Gives the player what he has reached in that event and not taken, before its record forgets it.
-    virtual void GiveWhatIsLeft(EventType type) const = 0;
+    virtual void GiveUnclaimed(EventType type) const = 0;
     bool IsOpen(EventType type) const { return Entry(type) && Entry(type)->IsOpen(); }
     static const EventHooks& Current() { return *current; }
 
@@ -49,17 +49,17 @@ struct EventHooks {
 };
 
 // An event that is over and has paid what the player had left in it, until he has been told.
-struct PaidEnd {
+struct EndedEvent {
     std::string name;  // the key of its text
     std::vector<GiftItem> gifts;
     BaseItem changed;  // its currency, for which rubies came
-    static void Describe(Type<PaidEnd>& t);
+    static void Describe(Type<EndedEvent>& t);
 };
 
 // How often each bundle, exchange or step was had. Whoever counts has the record saved.
-struct BundlesTaken {
+struct BundlesBought {
     OrderedMap<int, int> Map;
-    static void Describe(Type<BundlesTaken>& t);
+    static void Describe(Type<BundlesBought>& t);
 
     int GetNumberPurchased(int key) const { return Map.Contains(key) ? *Map.Find(key) : 0; }
     void AddNumberPurchased(int key) { ++Map[key]; }
@@ -97,7 +97,7 @@ class BaseEventItemData : public RecordPart, public QuestProgress {
     virtual bool IsOver() const;
     // Looks at the clock: he is here while it is on, or it is over and pays what he has left in it. Once a
     // season, and only to who has been here.
-    void Settle(EventType type, bool isOpen);
+    void CheckEnd(EventType type, bool isOpen);
 
     int64_t TimeRemain() const;
     void SetIsOpen(bool value) { isOpenEvent = value; }
@@ -106,8 +106,8 @@ class BaseEventItemData : public RecordPart, public QuestProgress {
 
   private:
     void Follow(const ScheduledEvent& online);
-    void Turn(const ScheduledEvent& online, bool isPast);
-    void GiveRest(EventType type);
+    void BeginSeason(const ScheduledEvent& online, bool isPast);
+    void GiveUnclaimed(EventType type);
     bool isUnsettled = false;  // he has been here, and it has not paid
     bool hasEnded = false;     // and forgotten what he did in it
 

@@ -28,7 +28,7 @@ void HolidayRecord::Describe(Type<HolidayRecord>& t) {
     t.Field("money", &HolidayRecord::money).Json("00");
     t.Field("energy", &HolidayRecord::Energy).Json("01");
     t.Field("mapExchangeData", &HolidayRecord::ExchangesTaken).Json("02");
-    t.Field("mapBundleData", &HolidayRecord::BundlesTaken).Json("03");
+    t.Field("mapBundleData", &HolidayRecord::BundlesBought).Json("03");
     t.Field("mapBattlePassFree", &HolidayRecord::FreeStepsTaken).Json("04");
     t.Field("mapBattlePassPremium", &HolidayRecord::PremiumStepsTaken).Json("05");
     t.Field("isBattlePassPremium", &HolidayRecord::IsBattlePassPremium).Json("06");
@@ -61,7 +61,7 @@ static void ForgetChoicesOf(std::span<const ShopItemData> rows) {
 
 void HolidayRecord::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
-    for (auto* counts : {&ExchangesTaken, &BundlesTaken, &FreeStepsTaken, &PremiumStepsTaken})
+    for (auto* counts : {&ExchangesTaken, &BundlesBought, &FreeStepsTaken, &PremiumStepsTaken})
         counts->ResetAll();
     IsBattlePassPremium = false;
     NextTimeInDay = 0;
@@ -81,14 +81,14 @@ void HolidayRecord::RefreshNewDay() {
     QueueSave();
     const int energy = BaseUser::Instance().EnergyUserData.GetEnergy(rules.energy);
     PastPeriod::BeginDay(rules.energy, ended, NextTimeInDay, std::max(energy, rules.maxEnergy));
-    ::BundlesTaken before;
-    FromJson(before,
-             PastPeriod::Turn("bundles." + ToText(rules.energy), ended, NextTimeInDay, ToJson(BundlesTaken)));
+    ::BundlesBought before;
+    FromJson(before, PastPeriod::EndAndBegin("bundles." + ToText(rules.energy), ended, NextTimeInDay,
+                                             ToJson(BundlesBought)));
     for (const ShopItemData& row : rules.bundles) {
         if (!row.IsLimitNumberInDay()) continue;
         const int key = BundleKey(row), taken = before.GetNumberPurchased(key);
-        BundlesTaken.ResetBundle(key);
-        if (taken > 0) BundlesTaken.Map[key] = taken;
+        BundlesBought.ResetBundle(key);
+        if (taken > 0) BundlesBought.Map[key] = taken;
     }
 }
 
@@ -101,7 +101,7 @@ bool HolidayRecord::CanReceiveBundle() const {
     const auto free =
         std::find_if(rules.bundles.rbegin(), rules.bundles.rend(), std::mem_fn(&ShopItemData::CostsNothing));
     return free != rules.bundles.rend() && EventHooks::Current().CanShowVideo(rules.placement) &&
-           BundlesTaken.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
+           BundlesBought.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
 }
 
 bool HolidayRecord::CanExchange() const {
@@ -204,11 +204,11 @@ void NewYearAchievementQuestUserData::PrepareQuests() {
 
 void BlackFridayEventData::Describe(Type<BlackFridayEventData>& t) {
     t.Base<BaseEventItemData>();
-    t.Field("mapBundleData", &BlackFridayEventData::BundlesTaken).Json("00");
+    t.Field("mapBundleData", &BlackFridayEventData::BundlesBought).Json("00");
 }
 
 void BlackFridayEventData::ResetEvent(const ScheduledEvent& online) {
     BaseEventItemData::ResetEvent(online);
-    BundlesTaken.ResetAll();
+    BundlesBought.ResetAll();
     ForgetChoicesOf(Settings<EventSettings>().blackFridayBundle);
 }

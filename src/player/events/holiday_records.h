@@ -26,9 +26,9 @@ class HolidayRecord : public BaseEventItemData {
     static void Describe(Type<HolidayRecord>& t);
 
     int Energy = 0;  // kept as it was stored: what battles cost is in EnergyUserData
-    ::BundlesTaken ExchangesTaken;
-    ::BundlesTaken BundlesTaken;                       // by BundleKey
-    ::BundlesTaken FreeStepsTaken, PremiumStepsTaken;  // by the step's place
+    ::BundlesBought ExchangesTaken;
+    ::BundlesBought BundlesBought;                      // by BundleKey
+    ::BundlesBought FreeStepsTaken, PremiumStepsTaken;  // by the step's place
     bool IsBattlePassPremium = false;
     int64_t NextTimeInDay = 0;   // the last second of the day that is counted
     int DifficultyTypeNext = 0;  // the highest that is open
@@ -96,7 +96,7 @@ struct NewYearEventData final : SubRecord<NewYearEventData, HolidayRecord> {
 };
 
 struct BlackFridayEventData final : SubRecord<BlackFridayEventData, BaseEventItemData> {
-    ::BundlesTaken BundlesTaken;  // by the row's id
+    ::BundlesBought BundlesBought;  // by the row's id
     static void Describe(Type<BlackFridayEventData>& t);
     void ResetEvent(const ScheduledEvent& online) override;
 };

@@ -26,11 +26,6 @@ bool BattlePassEventData::CanReceive() const {
         [&](const BattlePassItemData& step) { return claimed < step.wave && step.wave <= wave; });
 }
 
-bool BattlePassEventData::HasReceivedAll() const {
-    const auto& steps = Settings<EventSettings>().battlePassItems;
-    return IsPremium() && !steps.empty() && std::min({wave, waveFree, wavePremium}) >= steps.back().wave;
-}
-
 void BattlePassEventData::ResetData(int season) {
     Log::Info("[BattlePass] Reset data season: " + std::to_string(season));
     wave = waveFree = wavePremium = 0;
@@ -62,8 +57,8 @@ void PeriodBundles::RenewPeriods() {
         // One that ends later was begun by a clock that ran ahead.
         if (TimeManager::ToSeconds(now) <= end && end <= next) return;
         const int64_t ended = std::exchange(end, next);
-        const Json before =
-            PastPeriod::Turn("bundles" + std::to_string(static_cast<int>(period)), ended, end, ToJson(*this));
+        const Json before = PastPeriod::EndAndBegin("bundles" + std::to_string(static_cast<int>(period)),
+                                                    ended, end, ToJson(*this));
         ResetPeriod(period);
         PeriodBundles past;
         if (!before.is_null()) FromJson(past, before);

@@ -50,7 +50,8 @@ void EventRookieRushData::RefreshData() {
         // What has run until he came in vain was open. A clock that says something else was wrong.
         const int64_t closed = std::exchange(closedAt, 0);
         const bool isKnown = closed > left && closed < lastOpen;
-        if (cameInVain && hasMissedDay && left > 0) OwnOffers::WaitFor(isKnown ? closed : left, lastOpen);
+        if (cameInVain && hasMissedDay && left > 0)
+            OwnOffers::ExtendEndsByAbsence(isKnown ? closed : left, lastOpen);
         QueueSave();
     } else if (!wasClosed) {
         wasClosed = isJustClosed = true;  // until the server answers, which may be in a moment

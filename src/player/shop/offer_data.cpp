@@ -59,28 +59,28 @@ void PromotionBundleData::Describe(Type<PromotionBundleData>& t) { DescribeWindo
 void PromotionFlashSaleBundleData::Describe(Type<PromotionFlashSaleBundleData>& t) { DescribeWindow(t); }
 
 int64_t BundleLimitData::OfferSecondsLeft() const { return SecondsUntil(offerEnd); }
-int64_t BundleLimitData::OfferRestLeft() const { return SecondsUntil(offerRestEnd); }
+int64_t BundleLimitData::OfferPauseLeft() const { return SecondsUntil(offerRestEnd); }
 
-static int64_t LengthOfRest() { return 7 * BuildSettings::Instance().SecondsPerDay(); }
+static int64_t LengthOfOfferPause() { return 7 * BuildSettings::Instance().SecondsPerDay(); }
 
 void BundleLimitData::BeginOnce(int64_t seconds) {
     // An end that is further away was set by a clock that ran ahead.
     const bool hasBegun = offerEnd > 0 && OfferSecondsLeft() <= seconds;
-    const bool isOver = offerRestEnd > 0 && OfferRestLeft() <= LengthOfRest();
+    const bool isOver = offerRestEnd > 0 && OfferPauseLeft() <= LengthOfOfferPause();
     if (hasBegun || isOver || !TimeManager::Instance().IsSyncedTimeWithServer) return;
     offerRestEnd = 0;
     offerEnd = TimeManager::Instance().NowInSeconds() + seconds;
     QueueSave();
 }
 
-void BundleLimitData::BeginOfferRest() {
+void BundleLimitData::BeginOfferPause() {
     offerEnd = 0;
-    offerRestEnd = TimeManager::Instance().NowInSeconds() + LengthOfRest();
+    offerRestEnd = TimeManager::Instance().NowInSeconds() + LengthOfOfferPause();
     QueueSave();
 }
 
-bool BundleLimitData::OpenUnlessResting(int promotionId) {
-    return OpenIfDue(promotionId) && OfferRestLeft() <= 0;
+bool BundleLimitData::OpenUnlessPaused(int promotionId) {
+    return OpenIfDue(promotionId) && OfferPauseLeft() <= 0;
 }
 
 static bool IsForSale(const SaleBundleItemData* row) {
@@ -102,12 +102,12 @@ void PromotionFlashSaleBundleData::BeginOfferTime(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
     if (const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopPromotionFlashSale>(id))
         BeginOnce(row->timeResetNextBuy);
-    if (TimeManager::Instance().IsSyncedTimeWithServer && OfferSecondsLeft() < 1 && OfferRestLeft() < 1)
-        BeginOfferRest();
+    if (TimeManager::Instance().IsSyncedTimeWithServer && OfferSecondsLeft() < 1 && OfferPauseLeft() < 1)
+        BeginOfferPause();
 }
 
 // Two of them are only for those who have just begun.
-static bool IsOutgrown(int flashSale) {
+static bool IsOnlyForBeginners(int flashSale) {
     const BaseUser& user = BaseUser::Instance();
     return (flashSale == 18 || flashSale == 19) &&
            (user.ShopData.starterPackPurchased || user.ShopData.expertPackPurchased ||
@@ -116,7 +116,7 @@ static bool IsOutgrown(int flashSale) {
 
 bool PromotionFlashSaleBundleData::OpenIfDue(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
-    if (!ShopHooks::Current().IsFlashSaleOn(id) || IsOutgrown(id)) return false;
+    if (!ShopHooks::Current().IsFlashSaleOn(id) || IsOnlyForBeginners(id)) return false;
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopPromotionFlashSale>(id);
     if (!IsForSale(row) || !DataUtils::IsBundleStillWanted(*row)) return false;
     BeginOfferTime(id);

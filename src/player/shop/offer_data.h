@@ -53,10 +53,10 @@ class BundleLimitData : public RecordPart {
 
     virtual void BeginOfferTime(int promotionId) = 0;
     virtual bool OpenIfDue(int promotionId) = 0;
-    bool OpenUnlessResting(int promotionId);
-    void BeginOfferRest();
+    bool OpenUnlessPaused(int promotionId);
+    void BeginOfferPause();
     int64_t OfferSecondsLeft() const;
-    int64_t OfferRestLeft() const;
+    int64_t OfferPauseLeft() const;
 
   protected:
     // Nothing for one that has begun before.

@@ -18,7 +18,7 @@ void ReceiptNote::Describe(Type<ReceiptNote>& t) {
     t.Field("isShared", &ReceiptNote::isShared).Json("3");
 }
 
-bool ReceiptNote::IsOf(const std::string& account) const {
+bool ReceiptNote::IsPaidBy(const std::string& account) const {
     if (account.empty()) return isShared || accounts.empty();
     return accounts.empty() || (isShared && accounts.size() < kPlaces) ||
            std::ranges::count(accounts, account) > 0;
@@ -81,7 +81,7 @@ void ShopData::Describe(Type<ShopData>& t) {
 }
 
 static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
-static const ProgressRecord& Reached() { return BaseUser::Instance().ProgressData; }
+static const ProgressRecord& PlayerProgress() { return BaseUser::Instance().ProgressData; }
 
 void ShopData::RefreshData() {
     GiveWaitingRunes();
@@ -103,7 +103,7 @@ void ShopData::RefreshData() {
 }
 
 int ShopData::GetCountNotifyBadge() const {
-    const int forNothing = Reached().autoSkillData.HasVideo() + CheckCanFreeOpenRune();
+    const int forNothing = PlayerProgress().autoSkillData.HasVideo() + CheckCanFreeOpenRune();
     return (NoConnectionPanel::IsServerThere() ? forNothing : 0) + CheckCanUnlockNewTowerPurple();
 }
 
@@ -161,15 +161,15 @@ std::string ShopData::AccountOf(const std::string& receipt) const {
     return note && !note->accounts.empty() ? note->accounts[0] : "";
 }
 
-bool ShopData::IsOf(const std::string& account, const std::string& receipt) const {
+bool ShopData::IsPaidBy(const std::string& account, const std::string& receipt) const {
     const ReceiptNote* note = notes.Find(receipt);
-    return !note || note->IsOf(account);
+    return !note || note->IsPaidBy(account);
 }
 
 ShopData::Receipts ShopData::ReceiptsOnlyIn(const ShopData& other, const std::string& account) const {
     Receipts missing;
     for (const auto& [id, what] : other.receipts)
-        if (other.IsOf(account, id) && !(HasReceived(id) && IsOf(account, id))) missing[id] = what;
+        if (other.IsPaidBy(account, id) && !(HasReceived(id) && IsPaidBy(account, id))) missing[id] = what;
     return missing;
 }
 
@@ -205,7 +205,7 @@ void ShopData::ReleaseReceipts(const std::string& account) {
 ShopData::Receipts ShopData::ReceiptsOfOthers(const std::string& account) const {
     Receipts others;
     for (const auto& [id, what] : receipts)
-        if (!IsOf(account, id) && (!account.empty() || CheckItemPurchased(what))) others[id] = what;
+        if (!IsPaidBy(account, id) && (!account.empty() || CheckItemPurchased(what))) others[id] = what;
     return others;
 }
 Purse ShopData::MoneyOfOthers(const std::string& account) const {
@@ -236,18 +236,18 @@ PromotionFlashSaleBundleData* ShopData::GetOrCreatePromotionFlashSale(int promot
 void ShopData::BeginOfferTime(int id) {
     if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->BeginOfferTime(id);
 }
-void ShopData::BeginOfferRest(int id) {
-    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->BeginOfferRest();
+void ShopData::BeginOfferPause(int id) {
+    if (auto* sale = GetOrCreatePromotionFlashSale(id)) sale->BeginOfferPause();
 }
 bool ShopData::OpenIfDue(int id) { return id >= 0 && GetOrCreatePromotionFlashSale(id)->OpenIfDue(id); }
-bool ShopData::OpenUnlessResting(int id) {
-    return id >= 0 && GetOrCreatePromotionFlashSale(id)->OpenUnlessResting(id);
+bool ShopData::OpenUnlessPaused(int id) {
+    return id >= 0 && GetOrCreatePromotionFlashSale(id)->OpenUnlessPaused(id);
 }
 int64_t ShopData::OfferSecondsLeft(int id) {
     return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->OfferSecondsLeft();
 }
-int64_t ShopData::OfferRestLeft(int id) {
-    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->OfferRestLeft();
+int64_t ShopData::OfferPauseLeft(int id) {
+    return id < 0 ? 0 : GetOrCreatePromotionFlashSale(id)->OfferPauseLeft();
 }
 
 int ShopData::LastOpenFlashSale() {
@@ -266,7 +266,7 @@ bool ShopData::CheckOpenSaleBundle(const SaleBundleItemData* bundle) const {
     if (!bundle) return false;
     if (bundle->id == SaleBundleItemData::kSpecial) return CheckConditionSaleBundleSpecial();
     if (bundle->id == SaleBundleItemData::kChallenger) return CheckOpenSaleBundleChallenger(*bundle);
-    if (!Reached().IsMapWon(kMapOfBundles)) return false;
+    if (!PlayerProgress().IsMapWon(kMapOfBundles)) return false;
     if (!bundle->IsConsumable() && Items.Contains(bundle->productID)) return false;
     if (bundle->id != 0 && bundle->id != 1) return true;
     return !CheckOpenSaleBundleChampion() && CheckOpenSaleBundleChallenger(*bundle);
@@ -275,7 +275,7 @@ bool ShopData::CheckOpenSaleBundle(const SaleBundleItemData* bundle) const {
 bool ShopData::CheckOpenSaleBundleChallenger(const SaleBundleItemData& bundle) const {
     const std::vector<GiftItem> heroes = bundle.GetHeroes();
     return std::none_of(heroes.begin(), heroes.end(),
-                        [](const GiftItem& hero) { return Reached().HasHero(hero.id); });
+                        [](const GiftItem& hero) { return PlayerProgress().HasHero(hero.id); });
 }
 
 bool ShopData::IsUnbought(int saleBundle) const {
@@ -286,7 +286,7 @@ bool ShopData::CheckCanBuyBundleChallenger() const { return IsUnbought(SaleBundl
 bool ShopData::CheckCanBuySpecialBundle() const { return IsUnbought(SaleBundleItemData::kSpecial); }
 
 bool ShopData::CheckOpenSaleBundleChampion() const {
-    return Reached().IsMapWon(kMapOfBundles) && !IsSaleBundleChampionPurchase() &&
+    return PlayerProgress().IsMapWon(kMapOfBundles) && !IsSaleBundleChampionPurchase() &&
            (EndOfChampionBundle == 0 || EndOfChampionBundle > ServerSeconds());
 }
 
@@ -298,8 +298,8 @@ void ShopData::CountChampionBundle(const std::string& productId) {
 }
 
 bool ShopData::CheckConditionSaleBundleSpecial() const {
-    return !Items.IsEmpty() && Reached().IsMapWon(MapUnlockSpecialBundle) &&
-           Reached().GetLockedHeroes().size() > 1;
+    return !Items.IsEmpty() && PlayerProgress().IsMapWon(MapUnlockSpecialBundle) &&
+           PlayerProgress().GetLockedHeroes().size() > 1;
 }
 
 bool ShopData::CheckOpenSpecialBundleTime() const {

@@ -21,7 +21,7 @@ struct ReceiptNote final : Purse {
     static constexpr size_t kPlaces = 2;
     std::vector<std::string> accounts;
     bool isShared = false;  // nobody was signed in
-    bool IsOf(const std::string& account) const;
+    bool IsPaidBy(const std::string& account) const;
     static void Describe(Type<ReceiptNote>& t);
 };
 
@@ -116,11 +116,11 @@ class ShopData final : public SavedRecord<ShopData> {
     SubRecordMap<int, PromotionFlashSaleBundleData> FlashSaleRecords;
     PromotionFlashSaleBundleData* GetOrCreatePromotionFlashSale(int promotionId);
     void BeginOfferTime(int id);
-    void BeginOfferRest(int id);
+    void BeginOfferPause(int id);
     bool OpenIfDue(int id);
-    bool OpenUnlessResting(int id);
+    bool OpenUnlessPaused(int id);
     int64_t OfferSecondsLeft(int id);
-    int64_t OfferRestLeft(int id);
+    int64_t OfferPauseLeft(int id);
     // The place of the last one that is open, or -1.
     int LastOpenFlashSale();
 
@@ -198,7 +198,7 @@ class ShopData final : public SavedRecord<ShopData> {
     // None for what is no such tower.
     int* TowerCounter(UnlockTowerPurpleType type);
     bool IsUnbought(int saleBundle) const;
-    bool IsOf(const std::string& account, const std::string& receipt) const;
+    bool IsPaidBy(const std::string& account, const std::string& receipt) const;
 
     Receipts receipts;  // the last ones
     OrderedMap<std::string, ReceiptNote> notes;

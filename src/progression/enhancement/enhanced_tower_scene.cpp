@@ -6,7 +6,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
@@ -275,7 +275,7 @@ bool ContentEnhanceTower::IsEnoughMaterials() const {
 void ContentEnhanceTower::OnClickBtnEnhance() {
     if (const std::string whyNot = WhyNotEnhanced(_dataContentEnhance.DataViewTowerSelect); !whyNot.empty())
         return Popups::ShowNotifyPopup(whyNot);
-    TouchPause::BeginForClicked();
+    TouchDelay::BeginForClicked();
     for (const Ref<HammerPriceUI>& hammer : materials)
         hammer->PayHammers(_dataContentEnhance.Row(), BaseUser::Instance().MoneyData);
     _dataContentEnhance.GainTowerLevel();

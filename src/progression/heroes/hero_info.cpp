@@ -185,7 +185,7 @@ int NewHeroWithBadge() {
 
 void MarkNewHeroesSeen() {
     for (int id : BaseUser::Instance().ProgressData.GetListHero())
-        if (CanBuyHero(id)) Invitations::Answer(CallOf(id));
+        if (CanBuyHero(id)) Invitations::MarkSeen(CallOf(id));
 }
 
 void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {

@@ -200,7 +200,7 @@ void ContentPromotion::Promote() {
     const PromoteHeroData& step = *NextStep();
     for (const BaseItem& price : {BaseItem(0, step.rubyRequire, ItemType::Ruby),
                                   BaseItem(_heroId, step.heroPieceRequire, ItemType::PieceHero)})
-        RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
+        RewardUtils::PayPrice(price, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
     ++Hero().levelPromote;
     BaseUser::Instance().ProgressData.QueueSave();
     PlayerChanged::Run();

@@ -207,7 +207,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     if (!hero) return;
     RewardUtils::GiveGifts(BaseItem(id, hero->level + 1, ItemType::UpLevelHero), true,
                            AnalyticsConstants::HERO_UP_LEVEL);
-    RewardUtils::TakePrice(BaseItem(0, price, expHero.itemBuyType), true, AnalyticsConstants::HERO_UP_LEVEL);
+    RewardUtils::PayPrice(BaseItem(0, price, expHero.itemBuyType), true, AnalyticsConstants::HERO_UP_LEVEL);
     PostEvent(this, EventID::HeroLevelUp, *hero);
     OutcomeSound::LevelGained();
     Select(id);
@@ -265,7 +265,7 @@ void HeroScene::PayForHero(int id) {
     if (!row) return;
     const std::string source = std::to_string(row->id);
     RewardUtils::GiveGifts(row->GetGiftItem(), true, AnalyticsConstants::HERO_UNLOCK, source);
-    RewardUtils::TakePrice(row->PriceInGame(), true, AnalyticsConstants::HERO_UNLOCK, source);
+    RewardUtils::PayPrice(row->PriceInGame(), true, AnalyticsConstants::HERO_UNLOCK, source);
     BaseUser::AskForBackup("[Hero] Hero unlock: " + std::to_string(id));
     WelcomeHero(id);
 }

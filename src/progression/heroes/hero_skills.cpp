@@ -8,7 +8,7 @@
 #include "data/player_changed.h"
 #include "data/text/localize_utils.h"
 #include "data/text/text_value.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popups.h"
@@ -102,7 +102,7 @@ void ContentSkillHero::OnChange(int index) {
 void ContentSkillHero::LearnSkill() {
     HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(heroId);
     if (!hero || !CanLearn(*hero, indexSkill)) return;
-    TouchPause::BeginForClicked();
+    TouchDelay::BeginForClicked();
     ++hero->GetSkill(indexSkill)->level;
     SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     SaveAndTell();
@@ -125,7 +125,7 @@ void ContentSkillHero::ResetSkills(bool isSure) {
     auto reset = [this, hero, price](bool isBought) {
         if (!isBought) return;
         hero->ResetAllLevelSkill();
-        RewardUtils::TakePrice(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
+        RewardUtils::PayPrice(price, true, AnalyticsConstants::hero_reset_skill, std::to_string(heroId));
         SaveAndTell();
     };
     ShopService::ResetSkill(heroId, gemResetSkill, {this, "ResetSkill", reset});

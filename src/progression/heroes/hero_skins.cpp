@@ -31,10 +31,12 @@ REGISTER_COMPONENT(SkinItemUI);
 REGISTER_COMPONENT(HeroSkinList);
 REGISTER_COMPONENT(ContentSkinHero);
 
-static Accessory& Wardrobe() { return BaseUser::Instance().Accessories; }
-static bool IsOwned(const HeroSkinData& skin) { return Wardrobe().HasSkin(skin.heroId, skin.skinId); }
+static Accessory& PlayerAccessories() { return BaseUser::Instance().Accessories; }
+static bool IsOwned(const HeroSkinData& skin) {
+    return PlayerAccessories().HasSkin(skin.heroId, skin.skinId);
+}
 static bool IsWorn(const HeroSkinData& skin) {
-    return Wardrobe().GetSkinIdCurrent(skin.heroId) == skin.skinId;
+    return PlayerAccessories().GetSkinIdCurrent(skin.heroId) == skin.skinId;
 }
 
 // The row that sells it; none for the look that a hero comes with.
@@ -148,7 +150,7 @@ void ContentSkinHero::OnEnable() {
 void ContentSkinHero::OnDisable() {
     ITabContentHeroInfo::OnDisable();
     TimerService::Instance().CancelInvoke(this);
-    if (_splashArtImage) _splashArtImage->SetData(heroId, Wardrobe().GetSkinIdCurrent(heroId));
+    if (_splashArtImage) _splashArtImage->SetData(heroId, PlayerAccessories().GetSkinIdCurrent(heroId));
 }
 
 std::vector<HeroSkinData> ContentSkinHero::GetHeroSkins(int heroId) {
@@ -229,8 +231,8 @@ void ContentSkinHero::PlayAttackNowAndThen() {
 
 // The store may answer when the player looks at another hero: the skin knows whose it is.
 void ContentSkinHero::Equip(HeroSkinData skin) {
-    if (!Wardrobe().SetSkinIdCurrent(skin.heroId, skin.skinId)) return;
-    Wardrobe().QueueSave();
+    if (!PlayerAccessories().SetSkinIdCurrent(skin.heroId, skin.skinId)) return;
+    PlayerAccessories().QueueSave();
     PlayerChanged::Run();
     PostEvent(this, EventID::HeroChangeSkin, skin.heroId);
 }
@@ -261,7 +263,7 @@ void ContentSkinHero::BuyTopaz(const HeroSkinData& skin) {
     auto answer = [this, skin, price, gifts = bundle->RollGifts()](bool isSure) {
         // It may have come from the store while he was asked.
         if (!isSure || IsOwned(skin) || !BaseUser::Instance().MoneyData.RequirePrice(price)) return;
-        RewardUtils::TakePrice(price, true, AnalyticsConstants::skin);
+        RewardUtils::PayPrice(price, true, AnalyticsConstants::skin);
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::skin);
         Equip(skin);
     };

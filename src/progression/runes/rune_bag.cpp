@@ -15,7 +15,7 @@
 
 REGISTER_COMPONENT(RuneBag);
 
-bool RuneFilter::LetsPass(const RuneItem& rune) const {
+bool RuneFilter::Matches(const RuneItem& rune) const {
     return (RuneType == ::RuneType::None || static_cast<int>(RuneType) == rune.id) &&
            (Star < 0 || Star == rune.star) && (Level < 0 || Level == rune.level);
 }
@@ -67,7 +67,7 @@ void RuneBag::LoadData(Callback<RuneId> onClick) {
 
 std::vector<RuneId> RuneBag::StrongestFirst() const {
     std::vector<const RuneItem*> runes = OwnedRunes::Record().UnwornRunes();
-    std::erase_if(runes, [this](const RuneItem* rune) { return !filter.LetsPass(*rune); });
+    std::erase_if(runes, [this](const RuneItem* rune) { return !filter.Matches(*rune); });
     std::stable_sort(runes.begin(), runes.end(), [](auto* a, auto* b) { return RuneStandsBefore(*a, *b); });
     std::vector<RuneId> ids;
     for (const RuneItem* rune : runes) ids.push_back(rune->uId);

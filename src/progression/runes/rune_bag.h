@@ -14,7 +14,7 @@ struct RuneFilter {
     int Level = -1;
     ::RuneType RuneType = ::RuneType::None;
 
-    bool LetsPass(const RuneItem& rune) const;
+    bool Matches(const RuneItem& rune) const;
     void Clear() { *this = {}; }
 
     // ---- nobody calls these at present ----

@@ -95,7 +95,7 @@ void RuneComposeContent::FuseRunes() {
     RuneData& runes = OwnedRunes::Record();
     runes.ComposeRune(std::exchange(listCompose, {}));
     OwnedRunes::Save(runes.IsWornInCurrentSet(data));
-    RewardUtils::TakePrice(*spentItem, true, AnalyticsConstants::RUNE_COMPOSE);
+    RewardUtils::PayPrice(*spentItem, true, AnalyticsConstants::RUNE_COMPOSE);
     PostEvent(this, EventID::ComposeRune, *Rune());
 }
 

@@ -170,7 +170,7 @@ void RuneEnhanceContent::FinishTry(bool isSuccess) {
     const RuneItem rune = *Rune();
     OwnedRunes::Save(isSuccess && OwnedRunes::Record().IsWornInCurrentSet(data));
     for (const BaseItem& price : spentItem)
-        RewardUtils::TakePrice(price, true, AnalyticsConstants::rune_enhance, std::to_string(rune.id));
+        RewardUtils::PayPrice(price, true, AnalyticsConstants::rune_enhance, std::to_string(rune.id));
     EventManager::RuneEnhanced(rune, isSuccess);
     CelebrateTopLevel();
 }

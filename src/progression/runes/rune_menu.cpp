@@ -257,7 +257,7 @@ void RuneMenuContent::OnClickUnequip() {
     const RuneItem rune = *Rune();
     OwnedRunes::Record().UnequipRune(rune, heroId);
     OwnedRunes::Save(true);
-    RewardUtils::TakePrice(*price, true, AnalyticsConstants::RUNE_EQUIP);
+    RewardUtils::PayPrice(*price, true, AnalyticsConstants::RUNE_EQUIP);
     SoundManager::Instance().PlaySound(s_unequip);
     Report(RuneReport::Unequip, rune.uId);
     PostEvent(this, EventID::RuneUnequip, rune);

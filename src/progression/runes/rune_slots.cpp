@@ -109,7 +109,7 @@ void RuneSetController::HandleOnClickUnlock(int setIndex) {
         if (!isSure ||
             !BaseUser::Instance().MoneyData.RequirePrice(*price, {}, AnalyticsConstants::RUNE_UNLOCK_SET))
             return;
-        RewardUtils::TakePrice(*price, true, AnalyticsConstants::RUNE_UNLOCK_SET);
+        RewardUtils::PayPrice(*price, true, AnalyticsConstants::RUNE_UNLOCK_SET);
         OwnedRunes::Record().SetUnlockSet(setIndex);
         ShowRuneSets();
     };

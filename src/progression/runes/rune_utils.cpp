@@ -153,7 +153,7 @@ struct LargerBag {
         if (!user.MoneyData.RequirePrice(price, {}, AnalyticsConstants::RUNE_EXPAND)) return false;
         RuneData& bag = user.Accessories.Runes;
         bag.SetBagSize(bag.BagSize() + gain);
-        RewardUtils::TakePrice(price, true, AnalyticsConstants::RUNE);
+        RewardUtils::PayPrice(price, true, AnalyticsConstants::RUNE);
         user.Accessories.QueueSave();
         PostEvent(&user, EventID::OnReloadLimitNumberRune);
         return true;

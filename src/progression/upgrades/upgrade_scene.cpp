@@ -184,7 +184,7 @@ bool UpgradePanel::OnClickUpgrade() {
     user.MoneyData.*Of(tree).remaining -= stars;
     upgrade.level = std::max(upgrade.level, selectedItem + 1);
     upgrade.SetItemLevel(selectedItem, upgrade.GetItemLevel(selectedItem) + 1);
-    RewardUtils::TakePrice(price, false, Of(tree).source, std::to_string(selectedItem));
+    RewardUtils::PayPrice(price, false, Of(tree).source, std::to_string(selectedItem));
     PostEvent(this, Of(tree).event, stars);
     return true;
 }

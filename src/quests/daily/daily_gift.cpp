@@ -121,7 +121,7 @@ void DailyGiftItemUI::ReceiveGift(bool isDoubled) {
     auto pay = [this, isDoubled](bool isSettled, const std::vector<GiftItem>& gifts) {
         if (isSettled) Give(gifts, isDoubled);
     };
-    RewardUtils::SettleChoices({gift}, {this, "pay", pay}, "");
+    RewardUtils::ResolveChoices({gift}, {this, "pay", pay}, "");
 }
 
 void DailyGiftItemUI::Give(const std::vector<GiftItem>& gifts, bool isDoubled) {
@@ -210,7 +210,7 @@ void GiftCalendarScene::Describe(Type<GiftCalendarScene>& t) {
 }
 
 void GiftCalendarScene::OnSet(const Data&) {
-    noConnection->AwaitConnection({this, &GiftCalendarScene::OnConnection});
+    noConnection->WaitForConnection({this, &GiftCalendarScene::OnConnection});
 }
 
 // A day may have begun since the map was opened, or while there was no connection.

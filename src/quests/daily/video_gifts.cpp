@@ -34,7 +34,7 @@ static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
 static int CountVideoGifts() {
     return EarnedGift().HasEarnedGift() ||
-           Invitations::InvitesAway("VideosButton", VideosToday().CanReward());
+           Invitations::InvitesOutsideGame("VideosButton", VideosToday().CanReward());
 }
 
 static const FeatureRow<WorldMapDoor> kVideoGiftDoor{{

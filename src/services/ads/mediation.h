@@ -33,7 +33,7 @@ class MediatedAd : public Format {
 
     explicit MediatedAd(std::string unitId) : UnitId(std::move(unitId)) {
         if (kHasOwnPlacement) AdPlacement.Location = ToText(kFormat);
-        AdNetwork::Instance().happened += {this, &MediatedAd::Hear};
+        AdNetwork::Instance().happened += {this, &MediatedAd::HandleEvent};
     }
 
     void Load() { AdNetwork::Instance().Load(kFormat, UnitId); }
@@ -47,7 +47,7 @@ class MediatedAd : public Format {
     static constexpr AdFormat kFormat = Format::kFormat;
     static constexpr bool kHasOwnPlacement = kFormat == AdFormat::Banner || kFormat == AdFormat::AppOpen;
 
-    void Hear(const AdNetwork::Event& event) {
+    void HandleEvent(const AdNetwork::Event& event) {
         using Event = AdNetwork::Event;
         using Convert = MaxApplovinExtensions;
         if (event.format != kFormat) return;

@@ -74,7 +74,7 @@ class GiftCodeRequest final : public Referable {
         SSSceneManager::Instance().HideLoading();
         if (popup) popup->inputField->SetText("");
         if (answer.contains("Result")) Take(answer["Result"]);
-        if (answer.contains("Error")) TellError(answer["Error"].get<int>());
+        if (answer.contains("Error")) ShowError(answer["Error"].get<int>());
     }
 
     static bool NeedsUpdate(const Json& result) {
@@ -90,7 +90,7 @@ class GiftCodeRequest final : public Referable {
         const bool isNew = !BaseUser::Instance().ShopData.HasReceived(id);
         const std::vector<GiftItem> gifts = isNew ? Give(id, result) : std::vector<GiftItem>();
         if (AutoSaveData::Instance().SaveToDisk()) CloudCalls::Instance().ReportGiftCode(code);
-        if (!isNew) return TellError(kUsed);
+        if (!isNew) return ShowError(kUsed);
         BaseUser::AskForBackup("[Gift code] Back up when a code was redeemed");
         if (!result.empty()) WorldMapSettingScene::SetCallbackType(PopupAnswer::ReloadWorldMap);
         const Action show{this, "show", [gifts] { Popups::ShowGiftPopup(gifts); }};
@@ -101,9 +101,9 @@ class GiftCodeRequest final : public Referable {
         std::vector<GiftItem> gifts;
         for (const Json& entry : result) gifts.push_back(GiftCodeItem::Read(entry).Gift());
         gifts = WithoutOwned(RewardUtils::ExpandSpecialGifts(gifts));
-        const Purse before = Purse::InHand();
+        const Purse before = Purse::Current();
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::GIFT_CODE);
-        BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result), Purse::InHand() - before);
+        BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result), Purse::Current() - before);
         return gifts;
     }
 
@@ -113,7 +113,7 @@ class GiftCodeRequest final : public Referable {
     }
 
     static constexpr int kUsed = 1;
-    static void TellError(int error) {
+    static void ShowError(int error) {
         static constexpr std::pair<int, std::string_view> kMessages[] = {
             {kUsed, "giftcode/used"},
             {5, "giftcode/unknown"},
@@ -130,7 +130,7 @@ class GiftCodeRequest final : public Referable {
 };
 // It hears of restored players from the start.
 const FeatureRow<StartStep> kGiftCodes{
-    {.moment = StartMoment::DataRead, .run = [] { Scene().Service<GiftCodeRequest>(); }}};
+    {.moment = StartMoment::DataRead, .run = [] { World::Instance().Service<GiftCodeRequest>(); }}};
 
 }  // namespace
 
@@ -166,5 +166,6 @@ bool GiftCodeScene::RequireCodeLength(std::string_view giftCode) {
 }
 
 void GiftCodeScene::OnClickBtn() {
-    if (RequireCodeLength(inputField->text)) Scene().Service<GiftCodeRequest>().Send(inputField->text, *this);
+    if (RequireCodeLength(inputField->text))
+        World::Instance().Service<GiftCodeRequest>().Send(inputField->text, *this);
 }

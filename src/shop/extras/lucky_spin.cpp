@@ -40,7 +40,7 @@ static const FeatureRow<WorldMapDoor> kSpinDoor{{
 static const FeatureRow<WorldMapBadge> kSpinBadge{{
     .order = 13,
     .type = BadgeType::LuckySpin,
-    .count = [] { return Invitations::InvitesAway("SpinButton", SpinScene::RemainingSpins() > 0); },
+    .count = [] { return Invitations::InvitesOutsideGame("SpinButton", SpinScene::RemainingSpins() > 0); },
 }};
 
 static constexpr float kRest = 5;  // seconds after a spin
@@ -161,7 +161,7 @@ void SpinScene::Frame() {
         : RemainingSpins() > 0 ? AdsManager::Instance().WhyNoVideo(AdsPlacementType::LuckySpin)
                                : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
     if (_rotateVelocity == 0) return;
-    const float before = _rotateVelocity, seconds = Scene().FrameTime();
+    const float before = _rotateVelocity, seconds = World::Instance().FrameTime();
     _rotateVelocity += _rotateAcceleration * seconds;
     if (_rotateVelocity * before <= 0) return OnStopped();
     wheel->SetRotation(wheel->Rotation() + (before + _rotateVelocity) / 2 * seconds);

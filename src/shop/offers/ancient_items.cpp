@@ -80,12 +80,12 @@ void ShopAncientItemUI::HandleOnClick(const Data&) {
 }
 
 void ShopAncientItemUI::Buy(bool isSure) {
-    if (isSure) RewardUtils::SettleChoices(data->RollGifts(), {this, &ShopAncientItemUI::Receive}, "");
+    if (isSure) RewardUtils::ResolveChoices(data->RollGifts(), {this, &ShopAncientItemUI::Receive}, "");
 }
 
 void ShopAncientItemUI::Receive(bool isSettled, const std::vector<GiftItem>& gifts) {
     if (!isSettled || gifts.empty()) return;
-    RewardUtils::TakePrice(data->PriceInGame(), true, kSource, std::to_string(data->id));
+    RewardUtils::PayPrice(data->PriceInGame(), true, kSource, std::to_string(data->id));
     RewardUtils::GiveGifts(gifts, true, kSource, std::to_string(data->id));
     HudTextManager::Instance().ShowGifts(gifts);
     ReloadData();

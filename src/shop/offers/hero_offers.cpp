@@ -42,13 +42,13 @@ namespace {
 
 constexpr int kFirstHeroWithLook = 5, kLastHeroWithLook = 12;
 
-EventHeroSkinOfferData& Looks() { return BaseUser::Instance().ShopData.EventHeroSkinOfferData; }
+EventHeroSkinOfferData& SkinOffers() { return BaseUser::Instance().ShopData.EventHeroSkinOfferData; }
 
 bool CanWear(const HeroSkinOfferData& offer) {
     return RewardUtils::HasHero(offer.id) && !offer.CheckSkinUnlocked();
 }
 bool IsOnOffer(const HeroSkinOfferData& offer) {
-    return CanWear(offer) && Looks().GetTimeRemain(offer.id) >= 1;
+    return CanWear(offer) && SkinOffers().GetTimeRemain(offer.id) >= 1;
 }
 
 // All three lists: what was paid may arrive when another one is chosen.
@@ -59,7 +59,7 @@ void AddLooks(IAPManager& manager) {
 }
 std::vector<GiftItem> GrantHeroSkinOffer(const ShopItemData& row, std::string_view source) {
     const std::string hero = std::to_string(row.id);
-    std::vector<GiftItem> gifts = WithoutOwned(RewardUtils::SettledGifts(row));
+    std::vector<GiftItem> gifts = WithoutOwned(RewardUtils::ResolvedGifts(row));
     RewardUtils::GiveGifts(gifts, true, std::string(source) + hero, hero, false);
     return gifts;
 }
@@ -71,8 +71,8 @@ void HandleHeroSkinBundle(Referable*, const Data& parameter) {
     if (!parameter.Is<HeroItem>()) return;
     const int hero = parameter.Get<HeroItem>().id;
     if (ShopNewHeroSkinOfferScene::TabOfHero(hero) < 0) return;
-    Looks().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfLook);
-    Looks().QueueSave();
+    SkinOffers().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfLook);
+    SkinOffers().QueueSave();
 }
 const FeatureRow<WorldMapStep> kHearOfHeroes{{
     .moment = VisitMoment::Created,
@@ -88,12 +88,12 @@ const HeroSkinOfferData* NewestLook() {
     const HeroSkinOfferData* newest = nullptr;
     for (const HeroSkinOfferData& offer : GetHeroSkinOffer())
         if (IsOnOffer(offer) &&
-            (!newest || Looks().GetTimeRemain(offer.id) > Looks().GetTimeRemain(newest->id)))
+            (!newest || SkinOffers().GetTimeRemain(offer.id) > SkinOffers().GetTimeRemain(newest->id)))
             newest = &offer;
     return newest;
 }
 bool CheckHeroSkinBundleActive() { return NewestLook() != nullptr; }
-int64_t GetTimeRemainSkinBundleActive() { return Looks().GetTimeRemain(NewestLook()->id); }
+int64_t GetTimeRemainSkinBundleActive() { return SkinOffers().GetTimeRemain(NewestLook()->id); }
 const FeatureRow<WorldMapOffer> kLookOffer{{
     .order = 18,
     .button = "SkinOfferButton",
@@ -130,7 +130,7 @@ void HeroSkinOfferContent::SetData(const HeroSkinOfferData& offerData) {
     offer = &offerData;
     OfferSheet& sheet = *Get<OfferSheet>();
     sheet.Show(*offer, Worth::Value);
-    sheet.ShowTime(Looks().GetTimeRemain(offer->id));
+    sheet.ShowTime(SkinOffers().GetTimeRemain(offer->id));
     ShowLabelSaleOff();
     ShowImgSkinHero();
     ShowStateBtnBuy();
@@ -139,9 +139,9 @@ void HeroSkinOfferContent::SetData(const HeroSkinOfferData& offerData) {
 void HeroSkinOfferContent::ShowLabelSaleOff() {
     OfferSheet& sheet = *Get<OfferSheet>();
     if (offer->benefit > 0)
-        sheet.ShowWorth(Wording::Percent(offer->benefit), Worth::Value);
+        sheet.ShowValue(Wording::Percent(offer->benefit), Worth::Value);
     else if (offer->discount > 0)
-        sheet.ShowWorth("-" + Wording::Percent(offer->discount), Worth::Discount);
+        sheet.ShowValue("-" + Wording::Percent(offer->discount), Worth::Discount);
 }
 
 void HeroSkinOfferContent::ShowImgSkinHero() {

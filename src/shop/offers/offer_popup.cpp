@@ -103,7 +103,7 @@ void TabbedOfferPopup::ShowOpenTabs() {
         if (!rules.isOpen(tab.index)) return tabBar->AddTabHide(tab.index);
         tabBar->RemoveTabHide(tab.index);
         tab.Object().ForEach<Label>(
-            [&](Label& word) { word.SetText(WorthText(*RowAt(tab.index), rules.worth)); }, true);
+            [&](Label& word) { word.SetText(ValueText(*RowAt(tab.index), rules.worth)); }, true);
         if (tabId < 0) tabId = tab.index;
     };
     tabBar->Object().ForEach<TabBarTab>(look, true);

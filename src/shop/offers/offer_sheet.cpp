@@ -20,7 +20,7 @@ static float DiscountOf(const ShopItemData& row) {
     return row.pricePrevious > 0 ? (1 - row.price / row.pricePrevious) * 100 : 0;
 }
 
-std::string WorthText(const ShopItemData& row, Worth worth) {
+std::string ValueText(const ShopItemData& row, Worth worth) {
     const float discount = DiscountOf(row);
     if (worth == Worth::Discount) return Wording::Fill("-{0:00}%", {discount}).value();
     return Wording::Fill("{0:00}%", {100 / (1 - discount / 100)}).value();
@@ -52,7 +52,7 @@ void OfferSheet::Describe(Type<OfferSheet>& t) {
 
 void OfferSheet::Show(const ShopItemData& row, Worth worth) {
     ShowGifts(&row);
-    ShowWorth(worth == Worth::Discount || DiscountOf(row) > 0 ? WorthText(row, worth) : "", worth);
+    ShowValue(worth == Worth::Discount || DiscountOf(row) > 0 ? ValueText(row, worth) : "", worth);
     lbPrice->SetText(IAPManager::Instance().GetPrice(row));
 }
 
@@ -84,11 +84,11 @@ void OfferSheet::ShowOwned(bool isOwned) {
     note->SetActive(!isOwned);
     SceneUtils::SetStateButton(*buyBtn, !isOwned);
     if (!isOwned) return;
-    ShowWorth("", Worth::Value);
+    ShowValue("", Worth::Value);
     lbPrice->SetText(LocalizeUtils::GetText(LocalizeKey::OWNED));
 }
 
-void OfferSheet::ShowWorth(const std::string& text, Worth worth) {
+void OfferSheet::ShowValue(const std::string& text, Worth worth) {
     lbPercent->Object().Parent()->SetActive(!text.empty());
     lbPercent->SetText(text);
     lbWorth->SetText(LocalizeUtils::GetText(worth == Worth::Value ? "shop/value" : "shop/sale"));

@@ -11,7 +11,7 @@ enum class Worth {
     Value,     // "400%"; no star when it never cost more
     Discount,  // "-75%"
 };
-std::string WorthText(const ShopItemData& row, Worth worth);
+std::string ValueText(const ShopItemData& row, Worth worth);
 
 class OfferSheet final : public Component {
   public:
@@ -31,7 +31,7 @@ class OfferSheet final : public Component {
     void ShowOwned(bool isOwned);
     // Each of these hides its part when it is given nothing.
     void ShowGifts(const ShopItemData* row);
-    void ShowWorth(const std::string& text, Worth worth);
+    void ShowValue(const std::string& text, Worth worth);
     void ShowTime(std::optional<int64_t> secondsLeft);
 
     // Whether he has made all choices of that offer; if not, he is told. Without them he would pay for less.

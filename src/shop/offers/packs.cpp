@@ -20,7 +20,7 @@
 
 namespace {
 
-ShopData& Bought() { return BaseUser::Instance().ShopData; }
+ShopData& PlayerShop() { return BaseUser::Instance().ShopData; }
 
 auto Opens(std::string_view scene) {
     return [scene](WorldMapScene&) { SSSceneManager::Instance().PopUp(scene); };
@@ -30,8 +30,8 @@ auto Opens(std::string_view scene) {
 
 void GivePremiumGifts(WorldMapScene&) {
     const std::vector<GiftItem>& gifts = Settings<HomeSettings>().premiumGifts;
-    Bought().IsPremiumReceived = true;
-    Bought().QueueSave();
+    PlayerShop().IsPremiumReceived = true;
+    PlayerShop().QueueSave();
     RewardUtils::GiveGifts(gifts, true, "premium");
     Popups::ShowGiftPopup(
         RewardGiftPopupData{gifts, "", LocalizeUtils::GetText(LocalizeKey::premium_rewards)});
@@ -41,7 +41,7 @@ const FeatureRow<WorldMapPopup> kPremiumPopup{{
     .order = 1,
     .kind = PopupKind::Paid,
     .name = "premium_gifts",
-    .isDue = [](WorldMapScene&) { return SocialUtils::IsPremium() && !Bought().IsPremiumReceived; },
+    .isDue = [](WorldMapScene&) { return SocialUtils::IsPremium() && !PlayerShop().IsPremiumReceived; },
     .open = GivePremiumGifts,
 }};
 
@@ -59,19 +59,20 @@ struct TimedPack {
         const int index = GameRemoteConfig::Instance().GetValue(remoteIndex, 0);
         return BaseData::Instance().GetTableRow<SaleBundleItemData>(table, index);
     }
-    int64_t SecondsLeft() const { return Bought().*timeEnd - TimeManager::Instance().NowInSeconds(); }
+    int64_t SecondsLeft() const { return PlayerShop().*timeEnd - TimeManager::Instance().NowInSeconds(); }
 
     bool OpenIfDue() const {
         const SaleBundleItemData* row = Row();
-        if (!row || Bought().*purchased || !DataUtils::IsBundleStillWanted(*row) || !row->IsConditionMet())
+        if (!row || PlayerShop().*purchased || !DataUtils::IsBundleStillWanted(*row) ||
+            !row->IsConditionMet())
             return false;
         if (row->timeResetNextBuy <= 0) return true;
         if (!TimeManager::Instance().IsSyncedTimeWithServer) return false;
         // An end that is further away was set by a clock that ran ahead.
         const int64_t length = row->timeResetNextBuy * BuildSettings::Instance().SecondsPerDay();
-        if (Bought().*timeEnd == 0 || SecondsLeft() > length) {
-            Bought().*timeEnd = TimeManager::Instance().NowInSeconds() + length;
-            Bought().QueueSave();
+        if (PlayerShop().*timeEnd == 0 || SecondsLeft() > length) {
+            PlayerShop().*timeEnd = TimeManager::Instance().NowInSeconds() + length;
+            PlayerShop().QueueSave();
         }
         return SecondsLeft() > 0;
     }
@@ -80,7 +81,7 @@ struct TimedPack {
         return {.isShown = true, .hasTime = Row()->timeResetNextBuy > 0, .secondsLeft = SecondsLeft()};
     }
     // It opens by itself today.
-    bool OpenForToday() const { return OpenIfDue() && (Bought().*reminder).MayShowToday(); }
+    bool OpenForToday() const { return OpenIfDue() && (PlayerShop().*reminder).MayShowToday(); }
 };
 
 template <const TimedPack& pack>
@@ -142,26 +143,26 @@ const FeatureRow<WorldMapPopup> kExpertPopup{{
 const TabbedOfferPopup::Rules kPromotionRules{
     .table = TableKind::ShopPromotion,
     .worth = Worth::Discount,
-    .isOpen = [](int tab) { return Bought().GetPromotionUserData(tab)->OpenIfDue(tab); },
-    .secondsLeft = [](int tab) { return Bought().GetPromotionUserData(tab)->OfferSecondsLeft(); },
+    .isOpen = [](int tab) { return PlayerShop().GetPromotionUserData(tab)->OpenIfDue(tab); },
+    .secondsLeft = [](int tab) { return PlayerShop().GetPromotionUserData(tab)->OfferSecondsLeft(); },
 };
 const TabbedOfferPopup::Rules kFlashSaleRules{
     .table = TableKind::ShopPromotionFlashSale,
-    .isOpen = [](int tab) { return Bought().OpenIfDue(tab); },
-    .secondsLeft = [](int tab) { return Bought().OfferSecondsLeft(tab); },
+    .isOpen = [](int tab) { return PlayerShop().OpenIfDue(tab); },
+    .secondsLeft = [](int tab) { return PlayerShop().OfferSecondsLeft(tab); },
 };
 
 int flashSaleIndex = -1;  // the one that the button stands for
 
 WorldMapOffer::State FlashSaleState() {
-    flashSaleIndex = Bought().LastOpenFlashSale();
+    flashSaleIndex = PlayerShop().LastOpenFlashSale();
     if (flashSaleIndex < 0) return {};
     return {.isShown = true,
             .hasTime = true,
-            .secondsLeft = std::max<int64_t>(Bought().OfferSecondsLeft(flashSaleIndex), 0)};
+            .secondsLeft = std::max<int64_t>(PlayerShop().OfferSecondsLeft(flashSaleIndex), 0)};
 }
 void FlashSalePromotionBundleClick(WorldMapScene&) {
-    if (!Bought().OpenIfDue(flashSaleIndex)) flashSaleIndex = -1;
+    if (!PlayerShop().OpenIfDue(flashSaleIndex)) flashSaleIndex = -1;
     SSSceneManager::Instance().PopUp(SceneNameConstants::SHOP_PACKAGE_PROMOTION_FLASH_SALE, flashSaleIndex);
 }
 const FeatureRow<WorldMapOffer> kFlashSaleOffer{{
@@ -193,12 +194,12 @@ const OfferPopup::Rules kDragonRules{
 
 bool CanBuyTowerBundle() {
     const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopTowerBundle>(0);
-    if (!row || Bought().CheckItemPurchased(row->productID) || !row->IsConditionMet()) return false;
+    if (!row || PlayerShop().CheckItemPurchased(row->productID) || !row->IsConditionMet()) return false;
     return std::ranges::any_of(row->itemList,
-                               [](const auto& tower) { return !Bought().HasPurpleTower(tower.id); });
+                               [](const auto& tower) { return !PlayerShop().HasPurpleTower(tower.id); });
 }
 bool CanBuyTowerDragonBundle(const ShopItemData* row) {
-    return row && !Bought().CheckItemPurchased(row->productID) && Bought().LacksGrownDragon();
+    return row && !PlayerShop().CheckItemPurchased(row->productID) && PlayerShop().LacksGrownDragon();
 }
 
 const FeatureRow<WorldMapOffer> kTowerBundleOffer{{
@@ -210,7 +211,7 @@ const FeatureRow<WorldMapOffer> kTowerBundleOffer{{
         if (!CanBuyTowerBundle()) return {};
         return {.isShown = true,
                 .hasTime = kTowerRules.row()->timeResetNextBuy > 0,
-                .secondsLeft = Bought().TowerBundleData.OfferSecondsLeft()};
+                .secondsLeft = PlayerShop().TowerBundleData.OfferSecondsLeft()};
     },
     .tap = Opens(SceneNameConstants::TowerBundleScene),
 }};
@@ -257,7 +258,7 @@ const FeatureRow<WorldMapOffer> kAllHeroesOffer{{
         if (!CanBuyAllHeroBundle()) return {};
         return {.isShown = true,
                 .hasTime = kAllHeroRules.row()->timeResetNextBuy > 0,
-                .secondsLeft = Bought().AllHeroBundleData.GetTimeRemain()};
+                .secondsLeft = PlayerShop().AllHeroBundleData.GetTimeRemain()};
     },
     .tap = Opens(SceneNameConstants::ALL_HERO_SCENE),
 }};

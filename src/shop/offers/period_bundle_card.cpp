@@ -64,7 +64,7 @@ void PeriodBundleCard::Claim(const ShopItemData& row) {
         RewardUtils::GiveGifts(gifts, true, "event_bundle_ads", buttonUI->logName, false);
         ReceiveGift(true, gifts, row);
     };
-    RewardUtils::SettleChoices(RewardUtils::SettledGifts(row), {this, "give", give}, "");
+    RewardUtils::ResolveChoices(RewardUtils::ResolvedGifts(row), {this, "give", give}, "");
 }
 
 void PeriodBundleCard::ReceiveGift(bool canAddData, const std::vector<GiftItem>& gifts,

@@ -38,12 +38,12 @@ PlanRecord& PlanOf(int plan) {
     return plan == PlanRow::kSmall ? shop.SmallPlan : shop.BigPlan;
 }
 const PlanRow* RowOfPlan(int plan) { return BaseData::Instance().GetTableRow<TableKind::ShopPlan>(plan); }
-bool HasPayment(int plan) {
+bool HasPlanToClaim(int plan) {
     return plan == kGrowthTab ? Growth().CheckCanReceive() : PlanOf(plan).CheckCanClaim();
 }
 void PostPlanBadge(int plan) {
     constexpr BadgeType kBadges[] = {BadgeType::SmallPlan, BadgeType::BigPlan, BadgeType::Growth};
-    NotificationCenter::DefaultCenter().PostNotificationBadge(kBadges[plan], HasPayment(plan));
+    NotificationCenter::DefaultCenter().PostNotificationBadge(kBadges[plan], HasPlanToClaim(plan));
 }
 
 const FeatureRow<WorldMapOffer> kPlansOffer{{
@@ -54,7 +54,7 @@ const FeatureRow<WorldMapOffer> kPlansOffer{{
     .state =
         [] {
             return WorldMapOffer::State{.isShown = true,
-                                        .badge = HasPayment(0) || HasPayment(1) || HasPayment(2)};
+                                        .badge = HasPlanToClaim(0) || HasPlanToClaim(1) || HasPlanToClaim(2)};
         },
     .tap =
         [](WorldMapScene& map) {

@@ -102,7 +102,7 @@ void AutoScrollUI::OnVideo(bool isWatched) {
     const GiftItem scrolls(0, Settings<AutoSkillSettings>().scrollPerWatchAds, ItemType::AutoTicket);
     RewardUtils::GiveGifts(scrolls, true, AnalyticsConstants::auto_scroll_exchange_ads);
     Popups::ShowGiftPopup(scrolls);
-    TellChange();
+    NotifyChange();
 }
 
 void AutoScrollUI::BuyAutoSkill() { ShopService::Buy(*data, {this, &AutoScrollUI::OnBought}); }
@@ -112,13 +112,13 @@ void AutoScrollUI::OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
     if (!isBought) return;
     Popups::ShowGiftPopup(gifts);
     BaseUser::AskForBackup("[Auto Skill] Auto save when buy auto scroll " + lbName->Text());
-    TellChange();
+    NotifyChange();
 }
 
 // Whoever looks at another page of the shop stays there.
-void AutoScrollUI::EndRent() { IsActive() ? TellChange() : ReloadData(); }
+void AutoScrollUI::EndRent() { IsActive() ? NotifyChange() : ReloadData(); }
 
-void AutoScrollUI::TellChange() {
+void AutoScrollUI::NotifyChange() {
     ReloadData();
     NotificationCenter::DefaultCenter().PostNotificationBadge(BadgeType::AutoSkill, AutoSkills().HasVideo());
     RequestReload(SubTabAutoSkill::AutoScroll);

@@ -35,7 +35,7 @@ class AutoScrollUI : public ShopItemUI {
     void ShowVideo();
     void OnVideo(bool isWatched);
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts);
-    void TellChange();
+    void NotifyChange();
     void EndRent();
 
     AutoScrollData _autoScrollData;

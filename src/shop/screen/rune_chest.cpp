@@ -152,7 +152,7 @@ void RuneChestVeil::Init() {
 
 void RuneChestVeil::Show(float timeOffset) {
     isOpen = true;
-    timeCanClick = Scene().RealTime() + timeOffset + 0.5;
+    timeCanClick = World::Instance().RealTime() + timeOffset + 0.5;
     SetCanClick(false);
     Object().SetActive(true);
     FadeTo(0.8f, 0.3f);
@@ -170,7 +170,9 @@ Tween& RuneChestVeil::FadeTo(float alpha, float seconds) {
                         [this](float value) { background->color.a = value; });
 }
 
-bool RuneChestVeil::Counts() const { return button->isInteractable && Scene().RealTime() > timeCanClick; }
+bool RuneChestVeil::Counts() const {
+    return button->isInteractable && World::Instance().RealTime() > timeCanClick;
+}
 
 void RuneChestVeil::OnTap() {
     if (Counts()) Action{OnClick}();

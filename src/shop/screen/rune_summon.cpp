@@ -5,7 +5,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
-#include "engine/canvas/touch_pause.h"
+#include "engine/canvas/touch_delay.h"
 #include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popups.h"
@@ -166,7 +166,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
         PriceButton::Pay(row.PriceToSummon(), Items.at(static_cast<size_t>(kind))->lbName->Text(),
                          {this, "pay", [pay, price = row.PriceToSummon()] { pay("Gem", price); }}, source);
     } else if (type == SummonPayment::Free && user.ShopData.CheckCanFreeOpenRune()) {
-        TouchPause::BeginForClicked();  // the next one costs a key
+        TouchDelay::BeginForClicked();  // the next one costs a key
         user.ShopData.BeginFreeChestWait(TimeManager::Instance().SeasonNowInSeconds() +
                                          ShopData::kFreeRuneSeconds);
         Summon(kind, std::nullopt);
@@ -223,8 +223,8 @@ void RuneSummonPage::Summon(SummonKind kind, std::optional<BaseItem> price) {
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.waitingRunes = runes;
     if (price)
-        RewardUtils::TakePrice({price->id, std::abs(price->quantity), price->type}, true,
-                               AnalyticsConstants::rune_summon);
+        RewardUtils::PayPrice({price->id, std::abs(price->quantity), price->type}, true,
+                              AnalyticsConstants::rune_summon);
     shop.QueueSave();
     BaseUser::AskForBackup("[Rune] Back up when open rune chest");
     EventManager::RunesSummoned(runes, quantity);

@@ -95,7 +95,7 @@ static BaseItem ListPriceOf(const ShopItemData& row) {
 
 static void SellForListPrice(const ShopItemData& row, const GiftItem& gift, std::string_view source) {
     RewardUtils::GiveGifts(gift, true, source, std::to_string(row.id));
-    RewardUtils::TakePrice(ListPriceOf(row), true, source, std::to_string(row.id));
+    RewardUtils::PayPrice(ListPriceOf(row), true, source, std::to_string(row.id));
 }
 
 void StaminaItemUI::Describe(Type<StaminaItemUI>& t) {
@@ -203,8 +203,8 @@ void MileageItemUI::OnClickBtnBuy() {
 
 void MileageItemUI::OnAnswered(bool isSure) {
     if (isSure)
-        RewardUtils::SettleChoices({data->GiftWithBonus()}, {this, &MileageItemUI::OnGiftsSettled},
-                                   ChoiceKey());
+        RewardUtils::ResolveChoices({data->GiftWithBonus()}, {this, &MileageItemUI::OnGiftsSettled},
+                                    ChoiceKey());
 }
 
 void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& gifts) {
@@ -212,7 +212,7 @@ void MileageItemUI::OnGiftsSettled(bool isSettled, const std::vector<GiftItem>& 
     BaseUser::Instance().ShopData.ClearItemSelected(ChoiceKey());
     if (!isSettled || !RequirePoints()) return;
     const std::string sourceId = std::to_string(data->id);
-    RewardUtils::TakePrice(data->PriceInGame(), true, AnalyticsConstants::shop_mileage, sourceId);
+    RewardUtils::PayPrice(data->PriceInGame(), true, AnalyticsConstants::shop_mileage, sourceId);
     RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::shop_mileage, sourceId);
     HudTextManager::Instance().ShowGifts(gifts);
     ReloadData();

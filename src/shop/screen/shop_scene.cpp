@@ -41,7 +41,8 @@ static const FeatureRow<WorldMapBadge> kShopBadge{{
             const ShopData& shop = BaseUser::Instance().ShopData;
             const bool isWaiting = (NoConnectionPanel::IsServerThere() && shop.CheckCanFreeOpenRune()) ||
                                    shop.CheckCanUnlockNewTowerPurple();
-            return isWaiting || Invitations::InvitesAway("BtnMenuShop", shop.GetCountNotifyBadge() > 0);
+            return isWaiting ||
+                   Invitations::InvitesOutsideGame("BtnMenuShop", shop.GetCountNotifyBadge() > 0);
         },
 }};
 
@@ -128,7 +129,7 @@ void ShopScene::OnSet(const Data& data) {
     std::vector<int> wanted{-1, -1};
     if (data.Is<std::vector<int>>() && data.Get<std::vector<int>>().size() == 2)
         wanted = data.Get<std::vector<int>>();
-    SelectTab(wanted[0] >= 0 ? wanted[0] : Scene().Service<LastShopGroup>().index, wanted[1]);
+    SelectTab(wanted[0] >= 0 ? wanted[0] : World::Instance().Service<LastShopGroup>().index, wanted[1]);
 }
 
 void ShopScene::OnShow() {
@@ -150,7 +151,7 @@ void ShopScene::SelectTab(int indexTab, int indexSubTab) {
 
 void ShopScene::OnTabBarChanged(int index) {
     using enum ShopTabMainType;
-    activeIndex = Scene().Service<LastShopGroup>().index = index;
+    activeIndex = World::Instance().Service<LastShopGroup>().index = index;
     const auto group = static_cast<ShopTabMainType>(index);
     tabEnergyObj->SetActive(group == Consumables);
     tabRuneKeyObj->SetActive(group == Equipment);

@@ -36,9 +36,10 @@
 
 static void ReadCatalogue() { IAPManager::Instance().ReadIAPData(); }
 static Routine OpenStore() {
-    const double latest = Scene().RealTime() + 10;
-    co_await Until(
-        [latest] { return GameRemoteConfig::Instance().HasSettings() || Scene().RealTime() >= latest; });
+    const double latest = World::Instance().RealTime() + 10;
+    co_await Until([latest] {
+        return GameRemoteConfig::Instance().HasSettings() || World::Instance().RealTime() >= latest;
+    });
     IAPManager::Instance().Init();
 }
 static const FeatureRow<StartStep> kReadCatalogue{{.moment = StartMoment::DataRead, .run = ReadCatalogue}};
@@ -47,7 +48,7 @@ static const FeatureRow<CloudStep> kReadCatalogueAgain{
 static const FeatureRow<StartStep> kOpenStore{
     {.moment = StartMoment::CanPlay, .run = [] {
          IAPManager::Instance().AskForPendingPurchases();  // perhaps another player has come
-         Scene().Start(OpenStore());
+         World::Instance().Start(OpenStore());
      }}};
 static const FeatureRow<WorldMapStep> kOpenStoreAgain{
     {.run = [](WorldMapScene&) { IAPManager::Instance().Init(); }}};
@@ -66,7 +67,7 @@ IAPManager::IAPManager() {
 // What was paid in the game of the device may arrive in an account that has taken that along meanwhile. It
 // comes to both: by its transaction the product waits for that game, and the account that has received it.
 static constexpr std::string_view kPaidHere = "paid_here";
-static void LeaveToGameOfDevice(const Store::Purchase& purchase) {
+static void KeepForGameOfDevice(const Store::Purchase& purchase) {
     const std::string place = Ownership::PlaceOnDevice(purchase.buyer);
     if (place.empty()) return;
     Preferences& kept = Preferences::Instance();
@@ -162,7 +163,7 @@ static void TellFailure() { Popups::ShowNotifyPopup(LocalizeUtils::GetText("shop
 
 // That a payment is on its way, while he reads it. It must not lie below what has arrived.
 static Ref<SSController> pendingNotice;
-static void TellPaymentPending() {
+static void ShowPaymentPending() {
     auto keep = [] {
         pendingNotice = SSSceneManager::Instance().GetController(SceneNameConstants::NOTIFY_REQUIRE_POPUP);
     };
@@ -204,7 +205,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         if (!order->second.isLate) return callback(false, {});  // a second tap pays nothing
         if (!IsWorthPayingTwice(productID)) {
             order->second.answer = callback;
-            return TellPaymentPending();
+            return ShowPaymentPending();
         }
     }
     Log::Info("[IAP] Purchasing product: " + productID);
@@ -224,10 +225,10 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     Preferences& kept = Preferences::Instance();
     kept.SetInt("purchases_begun", kept.GetInt("purchases_begun") + 1);
     if (!AutoSaveData::Instance().SaveToDisk()) {
-        SaveNotice::Instance().TellFault();
+        SaveNotice::Instance().ShowFault();
         return callback(false, {});
     }
-    Cover(productID);
+    CoverScreen(productID);
     pendingOrders[productID] = {callback};
     NotePayer();
     Log::Info(fmt::format("[IAP] Purchasing product asynchronously: '{0}'", productID));
@@ -235,17 +236,17 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     GameAnalytics::PurchaseClick(productID, product->title, "button_iap");
 }
 
-void IAPManager::Cover(const std::string& productID) {
+void IAPManager::CoverScreen(const std::string& productID) {
     SSSceneManager::Instance().ShowLoading(
-        0.5f, 30, true, {this, "still waiting", [this, productID] { WaitOnOrTellPending(productID); }});
+        0.5f, 30, true, {this, "still waiting", [this, productID] { WaitOrShowPending(productID); }});
 }
 
-void IAPManager::WaitOnOrTellPending(const std::string& productID) {
+void IAPManager::WaitOrShowPending(const std::string& productID) {
     const auto order = pendingOrders.find(productID);
     if (order == pendingOrders.end()) return;
-    if (Store::Instance().IsAsking()) return Cover(productID);
+    if (Store::Instance().IsAsking()) return CoverScreen(productID);
     order->second.isLate = true;
-    TellPaymentPending();
+    ShowPaymentPending();
 }
 
 // The screen, while the player waits for that one.
@@ -300,26 +301,26 @@ bool IAPManager::OnConfirmed(const Store::Purchase& purchase) {
     if (!BaseUser::Instance().IsOwnedBy(purchase.buyer)) return false;  // it waits for him in the store
     // What is sold for a time would be counted by a clock that may be wrong: it waits in the store.
     if (!TimeManager::Instance().IsSyncedTimeWithServer) {
-        if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true), WaitOnOrTellPending(id);
+        if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true), WaitOrShowPending(id);
         return false;
     }
     const bool isRestore = std::exchange(isNextRestore, true) && !pendingOrders.contains(id);
     if (IsCovered(id)) SSSceneManager::Instance().HideLoading(true);
     bool isSaved = false;
     try {
-        Arrival arrival = WhatHasArrived(purchase, isRestore);
+        Arrival arrival = ClassifyPurchase(purchase, isRestore);
         isSaved = GivePurchase(arrival);
         Tell(arrival);
     } catch (const std::exception& e) {
         Log::Error("[IAP] " + id + ": " + e.what());
         // Paid, and not given: the store delivers it again.
-        if (!isSaved && IsCovered(id)) return WaitOnOrTellPending(id), false;
+        if (!isSaved && IsCovered(id)) return WaitOrShowPending(id), false;
         Answer(id, isSaved);
     }
     return isSaved;
 }
 
-IAPManager::Arrival IAPManager::WhatHasArrived(const Store::Purchase& purchase, bool isRestore) const {
+IAPManager::Arrival IAPManager::ClassifyPurchase(const Store::Purchase& purchase, bool isRestore) const {
     const auto* known = Products.Find(purchase.productId);
     if (!known || !BaseUser::Instance().CanSave()) throw std::runtime_error("no row or no player for it");
     const ShopItemData& row = **known;
@@ -339,18 +340,18 @@ IAPManager::Arrival IAPManager::WhatHasArrived(const Store::Purchase& purchase, 
 bool IAPManager::GivePurchase(Arrival& arrival) {
     if (arrival.isNew) {
         arrival.gifts = Give(arrival.row, arrival.purchase.transactionId);
-        LeaveToGameOfDevice(arrival.purchase);
+        KeepForGameOfDevice(arrival.purchase);
     }
-    if (arrival.IsNews()) LatePurchases::Note(arrival.row.productID, arrival.gifts);
+    if (arrival.IsToldOnMap()) LatePurchases::Note(arrival.row.productID, arrival.gifts);
     return AutoSaveData::Instance().SaveToDisk();
 }
 
 // Once in each game.
-static void TellWhereItIs() {
+static void HintWherePurchaseIsSaved() {
     constexpr std::string_view kTold = "told_only_here";
     if (Auth::IsUserLoggedIn || Preferences::Instance().GetInt(kTold) > 0) return;
     Preferences::Instance().SetInt(kTold, 1);
-    RewardGiftPopupScene::SayOnce(LocalizeUtils::GetText("shop/only_here"));
+    RewardGiftPopupScene::SetHintOnce(LocalizeUtils::GetText("shop/only_here"));
 }
 
 void IAPManager::Tell(const Arrival& arrival) {
@@ -359,7 +360,7 @@ void IAPManager::Tell(const Arrival& arrival) {
     if (arrival.isRestore) Log::Info("[IAP] Restore purchase id: " + id);
     if (isNew && arrival.isHere) {
         OutcomeSound::Purchased();
-        if (pendingOrders.at(id).answer) TellWhereItIs();  // with the gifts, which that one shows
+        if (pendingOrders.at(id).answer) HintWherePurchaseIsSaved();  // with the gifts, which that one shows
     }
     if (arrival.isAskedBack) {
         hasAskedForPurchases = false;
@@ -367,7 +368,7 @@ void IAPManager::Tell(const Arrival& arrival) {
             LocalizeUtils::GetFormattedText("shop/restore_success", {ProductTitle(arrival.row)}));
     }
     if (pendingNotice) SSSceneManager::Instance().CloseScene(*pendingNotice);
-    if (arrival.IsNews()) LatePurchases::Tell();
+    if (arrival.IsToldOnMap()) LatePurchases::Tell();
     if (isNew && !arrival.isHere) {
         PostEvent(this, EventID::ReloadShop);
         PostEvent(this, EventID::ReloadBadgeWorldMap);  // its offer may stand there
@@ -380,10 +381,10 @@ void IAPManager::Tell(const Arrival& arrival) {
 }
 
 std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::string& transactionId) {
-    const Purse before = Purse::InHand();
+    const Purse before = Purse::Current();
     std::vector<GiftItem> gifts = GrantRow(row);
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.NoteReceived(transactionId, row.productID, Purse::InHand() - before);
+    shop.NoteReceived(transactionId, row.productID, Purse::Current() - before);
     shop.AddNumberBuyIAP(1, row.StorePrice());
     return gifts;
 }

@@ -19,7 +19,7 @@ using PurchaseCallback = Callback<bool, const std::vector<GiftItem>&>;
 class IAPManager final : public Referable {
   public:
     IAPManager();
-    static IAPManager& Instance() { return Scene().Service<IAPManager>(); }
+    static IAPManager& Instance() { return World::Instance().Service<IAPManager>(); }
 
     // ---- the catalogue; rows without a product id are passed over ----
     OrderedMap<std::string, const ShopItemData*> Products;
@@ -62,14 +62,14 @@ class IAPManager final : public Referable {
         bool isAskedBack = false;  // the first of those that he wants back
         std::vector<GiftItem> gifts{};
 
-        bool IsNews() const { return isNew && !isHere && !isAskedBack; }
+        bool IsToldOnMap() const { return isNew && !isHere && !isAskedBack; }
     };
-    Arrival WhatHasArrived(const Store::Purchase& purchase, bool isRestore) const;
+    Arrival ClassifyPurchase(const Store::Purchase& purchase, bool isRestore) const;
     bool GivePurchase(Arrival& arrival);
     void Tell(const Arrival& arrival);
     void OnPurchaseFailed(const std::string& productID, const std::string& reason);
-    void Cover(const std::string& productID);
-    void WaitOnOrTellPending(const std::string& productID);
+    void CoverScreen(const std::string& productID);
+    void WaitOrShowPending(const std::string& productID);
     bool IsCovered(const std::string& productID) const;
     bool IsWaitingHere(const std::string& productID) const;
     std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);

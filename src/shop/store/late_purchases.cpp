@@ -48,7 +48,7 @@ std::string NamesOf(const std::vector<std::string>& products) {
 void OpenNews(WorldMapScene& map) {
     const PurchaseNews news = PurchaseNews::Load();
     Preferences::Instance().Delete(PurchaseNews::kKey);
-    const Action next(&map, "next news", [&map] { map.OpenUntoldNews(); });
+    const Action next(&map, "next news", [&map] { map.OpenNextNews(); });
     if (!news.failed.empty())
         Popups::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
                              news.paid.empty() ? next : Action());
@@ -86,7 +86,7 @@ void LatePurchases::NoteFailed(const std::string& productId) {
 void LatePurchases::Tell() {
     if (auto* map = dynamic_cast<WorldMapScene*>(
             SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
-        TimerService::Instance().Invoke(map, &WorldMapScene::OpenUntoldNews,
+        TimerService::Instance().Invoke(map, &WorldMapScene::OpenNextNews,
                                         1);  // his gifts fly to their counter first
 }
 

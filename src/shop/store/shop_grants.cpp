@@ -43,7 +43,7 @@ GRANT(GiveTower, ItemType::UnlockTowerPurple);
 
 namespace {
 
-struct Surroundings final : ShopHooks {
+struct ShopAnswers final : ShopHooks {
     bool IsFlashSaleOn(int promotionId) const override {
         const std::string flag = GameRemoteConfig::shop_flash_sale + std::to_string(promotionId);
         return GameRemoteConfig::Instance().GetValue(flag, false);

@@ -67,7 +67,7 @@ Gifts HeroesOrTowers(Row row, Source source) {
 }
 
 Gifts BeginPlan(Row row, Source source) {
-    Gifts gifts = Give(RewardUtils::SettledGifts(row), source, row.imageId);
+    Gifts gifts = Give(RewardUtils::ResolvedGifts(row), source, row.imageId);
     AppendGifts(gifts, row.type == ItemType::Invest ? RewardUtils::BeginSmallPlan(source)
                                                     : RewardUtils::BeginBigPlan(source));
     return gifts;

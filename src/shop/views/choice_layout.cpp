@@ -52,5 +52,5 @@ void ChoiceLayout::HandleOnClick() {
         if (layout) layout->ShowChoice();
     };
     shop.ClearItemSelected(key);
-    RewardUtils::SettleChoices({item}, {nullptr, "choice", hear}, key);
+    RewardUtils::ResolveChoices({item}, {nullptr, "choice", hear}, key);
 }

@@ -113,7 +113,7 @@ const EventItemLayout::Rules EventItemLayout::kChristmas{
 const EventItemLayout::Rules EventItemLayout::kChristmasExchange{IsSpecialAtChristmas, 50, 95, {}};
 
 // None for a few, which have the usual picture.
-static const Sprite* HeapOf(const BaseItem& item) {
+static const Sprite* PileOf(const BaseItem& item) {
     constexpr struct {
         ItemType type;
         int from;
@@ -137,7 +137,7 @@ void EventItemLayout::Describe(Type<EventItemLayout>& t) {
 void EventItemLayout::LoadData(const GiftItem& item) {
     PictureLayout::LoadData(item);
     if (std::count(rules.heaped.begin(), rules.heaped.end(), item.type) > 0)
-        if (const Sprite* heap = HeapOf(item)) img->sprite = heap;
+        if (const Sprite* heap = PileOf(item)) img->sprite = heap;
     const bool hasBorder = rules.hasBorder(item);
     if (border && hasBorder) border->SetActive(true);
     if (const float size = hasBorder ? sizeCustom : sizeDefault; size > 0)

@@ -15,7 +15,7 @@ std::vector<AldrychMinion*> NightShift() {
 void AldrychRings(const Learned& aldrych) {
     HeroField& field = aldrych.field;
     BaseHero& hero = aldrych.hero;
-    hero.SetWatching(false);
+    hero.SetDetectingEnemies(false);
     const float damage = aldrych.Number("damage") + hero.maxRangedDamage * aldrych.Share("max_atk_percent");
     BaseEnemy &runner = field.Foe({3, 0}), &weak = field.Foe({3.9f, 0});
     weak.health = 1;
@@ -59,7 +59,7 @@ void AldrychBorrows(const Learned& aldrych) {
 void AldrychRaises(const Learned& aldrych) {
     HeroField& field = aldrych.field;
     BaseHero& hero = aldrych.hero;
-    hero.SetWatching(false);
+    hero.SetDetectingEnemies(false);
     auto fell = [&](float distance, bool isMarked) {
         BaseEnemy& enemy = field.Foe({distance, 0});
         field.Run(0.05f);

@@ -9,7 +9,7 @@ namespace {
 void AzarishBreathes(const Learned& azarish) {
     HeroField& field = azarish.field;
     BaseHero& hero = azarish.hero;
-    hero.SetWatching(false);
+    hero.SetDetectingEnemies(false);
     const Vec2 aim = field.Road(4);
     BaseEnemy &victim = field.Foe(aim - field.spot), &late = field.Foe({0, 6});
     hero.OrderSkill(aim, nullptr);

@@ -11,7 +11,7 @@ namespace {
 
 void MountReinhard(HeroField& field) { Reinhard::EventChangeStateHero(true), field.Run(0.7f); }
 // So that only what a test casts hits anybody.
-void BlindReinhard(BaseHero& hero) { hero.SetWatching(false); }
+void BlindReinhard(BaseHero& hero) { hero.SetDetectingEnemies(false); }
 BaseSkillHero& StanceSkill(BaseSkillHero& main, bool isRider) {
     auto& both = dynamic_cast<ReinhardSkillMain&>(main);
     return isRider ? *both._skillRider : *both._skillOnFoot;

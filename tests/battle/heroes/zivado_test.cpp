@@ -36,7 +36,7 @@ void TowersShare(const Learned& zivado) {
     foe.minDamage = foe.maxDamage = 100;
     for (int cast = 0; cast < zivado.Number("count"); ++cast) {
         EXPECT_EQ(early.maxRangedDamage, plain);
-        hero.Get<CastSignal>()->TellCast();
+        hero.Get<CastSignal>()->NotifyCast();
     }
     EXPECT_FLOAT_EQ(early.maxRangedDamage, plain + bonus);
     field.Run(4);  // several of her shots

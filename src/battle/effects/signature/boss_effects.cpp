@@ -92,7 +92,7 @@ void PaleCountShield::Begin() {
 
 void PaleCountShield::UpdateManually() {
     DynamicEffect::UpdateManually();
-    if (isAttached && target->ShieldLeft() <= 0) TakeAway();
+    if (isAttached && target->ShieldLeft() <= 0) RemoveFromUnit();
 }
 
 void SpilledWine::Describe(Type<SpilledWine>& t) {

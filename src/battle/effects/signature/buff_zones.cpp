@@ -100,14 +100,14 @@ Routine CircleBuff::ActOnTargets() {
     for (const auto& unit : targets)
         if (unit) unit->armor += armorBuff, unit->resistance += resistanceBuff;
     co_await Seconds(liveTime);
-    TakeBack();
+    RemoveBuff();
     co_await NextStep();
     const LifeRef<CircleBuff> zone = this;
     onComplete();
     if (zone) ReturnBullet();
 }
 
-void CircleBuff::TakeBack() {
+void CircleBuff::RemoveBuff() {
     for (const auto& unit : targets) {
         if (!unit || !isGiven) continue;
         unit->armor = std::max(unit->armor - armorBuff, unit->maxArmor);
@@ -119,6 +119,6 @@ void CircleBuff::TakeBack() {
 
 void CircleBuff::Expire() {
     StopActing();
-    TakeBack();
+    RemoveBuff();
     onComplete();
 }

@@ -48,11 +48,11 @@ class CircleBuff final : public BuffZone {
                  Action onEnd);
     // Before its time; whoever calls it returns it to its pool.
     void Expire();
-    void OnDisable() override { TakeBack(); }
+    void OnDisable() override { RemoveBuff(); }
 
   private:
     Routine ActOnTargets() override;
-    void TakeBack();
+    void RemoveBuff();
     float armorBuff = 0, resistanceBuff = 0;
     bool isGiven = false;
     Action onComplete;

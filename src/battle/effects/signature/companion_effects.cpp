@@ -23,7 +23,7 @@ void LuciusCompanionBuff::Begin() {
 void GaleReduceTimeSpawnSoldierEffect::SetDataEffect(float timeReduce, BarrackTower* towerBarrack) {
     _tower = towerBarrack;
     _timeReduce = timeReduce;
-    SetData(UNTIL_TAKEN_AWAY, towerBarrack->Position(), towerBarrack, 1, false);
+    SetData(UNTIL_REMOVED, towerBarrack->Position(), towerBarrack, 1, false);
     Init();
 }
 

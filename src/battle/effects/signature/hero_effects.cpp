@@ -80,7 +80,7 @@ void ArrelyGlow::Step() {
 
 void ArrelySkillAuraEffect::SetEffectData(BaseUnit* owner) {
     ArrelyGlow::SetEffectData(owner);
-    liveTime = UNTIL_TAKEN_AWAY;
+    liveTime = UNTIL_REMOVED;
 }
 
 void ArrelyStackMarkEffect::Describe(Type<ArrelyStackMarkEffect>& t) {
@@ -216,7 +216,7 @@ void ExtendExistTimeEffect::SetData(float time, float extendExistTime, Vec2 posi
 
 float ExtendExistTimeEffect::Use() {
     const float seconds = _extendExistTime;
-    TakeAway();
+    RemoveFromUnit();
     return seconds;
 }
 

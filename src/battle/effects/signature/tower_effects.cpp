@@ -41,12 +41,12 @@ void TerrestrialGuardianSkill1Root::Begin() {
     if (liveTime > 0)
         TimerService::Instance().Invoke(this, &TerrestrialGuardianSkill1Root::Wither, liveTime - 1);
     if (_damage != 0 && liveTime != 0)
-        TimerService::Instance().InvokeRepeating(this, &TerrestrialGuardianSkill1Root::Squeeze, 0, 1);
+        TimerService::Instance().InvokeRepeating(this, &TerrestrialGuardianSkill1Root::DealDamage, 0, 1);
 }
 
 void TerrestrialGuardianSkill1Root::Wither() { myAnim->SetTrigger("end"); }
 
-void TerrestrialGuardianSkill1Root::Squeeze() {
+void TerrestrialGuardianSkill1Root::DealDamage() {
     if (!target) return;
     const float damage = _damage + std::max(target->maxArmor, target->armor) * _armorPercent;
     _shooter.Strike(HitWay::Attack, target.Get(), damage, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME);
@@ -120,11 +120,11 @@ void EffectPoisonEarthDragon::InitEffect(Callback<BaseUnit*> unitInRange, Callba
     liveTime = duration;
     Init();
     if (duration > 0)
-        TimerService::Instance().Invoke(this, &EffectPoisonEarthDragon::Dry,
+        TimerService::Instance().Invoke(this, &EffectPoisonEarthDragon::FadeOut,
                                         duration - myAnim->ClipLength(Anim::EFFECT_FADE));
 }
 
-void EffectPoisonEarthDragon::Dry() { myAnim->SetTrigger(Anim::EFFECT_FADE); }
+void EffectPoisonEarthDragon::FadeOut() { myAnim->SetTrigger(Anim::EFFECT_FADE); }
 
 // Its poison has no time of its own, and would stay for ever on whoever is still inside.
 void EffectPoisonEarthDragon::ReturnEffect() {

@@ -28,7 +28,7 @@ class TerrestrialGuardianSkill1Root final : public DynamicEffect {
     void End() override { target->RemoveRoot(); }
 
   private:
-    void Squeeze();
+    void DealDamage();
     void Wither();
     float _damage = 0;
     float _armorPercent = 0;
@@ -82,5 +82,5 @@ class EffectPoisonEarthDragon final : public BaseEffect {
     void ReturnEffect() override;
 
   private:
-    void Dry();
+    void FadeOut();
 };

@@ -30,7 +30,7 @@ static bool AreScenesPlayed() { return BattleMode::Current().hasMapEvents; }
 
 void FeastHost::OnWake() {
     BaseEnemy::OnWake();
-    EventManager::NewWaveStarted += {this, &FeastHost::HearWave};
+    EventManager::NewWaveStarted += {this, &FeastHost::HandleWave};
     if (!BaseUser::Instance().ProgressData.hasSeenFeastScenes && AreScenesPlayed())
         EventManager::BattleFinished += {this, &FeastHost::ShowCutsceneEndMap40};
 }
@@ -47,7 +47,7 @@ void FeastHost::OnDestroy() {
     BaseEnemy::OnDestroy();
     StartWaveButton::WhenStartButtonConfirmed -= {this, &FeastHost::HandleWaveConfirmed};
     EventManager::BattleFinished -= {this, &FeastHost::ShowCutsceneEndMap40};
-    EventManager::NewWaveStarted -= {this, &FeastHost::HearWave};
+    EventManager::NewWaveStarted -= {this, &FeastHost::HandleWave};
 }
 
 void FeastHost::LoadStats(const BaseUnitData* data) {
@@ -91,7 +91,7 @@ void FeastHost::PlaySkillSound(int index) {
 
 // ---- the story ----
 
-void FeastHost::HearWave(int wave) {
+void FeastHost::HandleWave(int wave) {
     const int total = GamePlay::BattleState::Instance().TotalWave;
     if (total == wave + 2 && AreScenesPlayed())
         GameController::Instance()->waveController->isLastWaveBannerHeld = true;

@@ -19,7 +19,7 @@ class FeastHost final : public BaseEnemy {
     std::string_view ChooseClip(AnimationType type) override;
     void PlaySkillSound(int index) override;
 
-    void HearWave(int wave);
+    void HandleWave(int wave);
     void ChangePhase();
     void HandleWaveConfirmed(StartWaveButton* button);
     void ShowCutsceneEndMap40(bool isVictory);

@@ -37,7 +37,7 @@ void ShelfDragon::AskForClips(ClipNeeds& needs) const {
 
 void ShelfDragon::OnWake() {
     BaseRangedEnemy::OnWake();
-    EventManager::NewWaveStarted += {this, &ShelfDragon::HearWave};
+    EventManager::NewWaveStarted += {this, &ShelfDragon::HandleWave};
     SubscribeAnimationEvent({this, &ShelfDragon::PlaySoundRoar}, EventSoundRoar);
 }
 
@@ -55,7 +55,7 @@ void ShelfDragon::OnDisable() {
 
 void ShelfDragon::OnDestroy() {
     BaseRangedEnemy::OnDestroy();
-    EventManager::NewWaveStarted -= {this, &ShelfDragon::HearWave};
+    EventManager::NewWaveStarted -= {this, &ShelfDragon::HandleWave};
 }
 
 void ShelfDragon::LoadStats(const BaseUnitData* data) {
@@ -92,7 +92,7 @@ void ShelfDragon::PlaySoundRoar() { SoundManager::Instance().PlaySound(soundRoar
 
 // ---- awake ----
 
-void ShelfDragon::HearWave(int wave) {
+void ShelfDragon::HandleWave(int wave) {
     if (wave == 0) {
         Log::Info("Start attack");
         BeginToFight();
@@ -124,10 +124,10 @@ void ShelfDragon::UpdateManually() {
 void ShelfDragon::HandleOnGetKilled(const Hit&) {
     SetLayer(LayerConstants::DEFAULT);
     RemoveAllEffect();
-    napRoutine = Start(Nap());
+    napRoutine = Start(SleepForMoment());
 }
 
-Routine ShelfDragon::Nap() {
+Routine ShelfDragon::SleepForMoment() {
     constexpr float kNap = 7, kBetweenDreams = 3.5f, kRefill = 6.5f;
     DisableEffect();
     PlayDieSound();
@@ -186,7 +186,7 @@ void ShelfDragon::ChangePhase() {
 void ShelfDragon::IntroduceKeeper() {
     if (BaseGameController::IsBattleOver()) return;
     PostEvent(this, EventID::SpawnCutsceneChangePhase20);
-    if (!Cutscene::IsPlaying()) BringKeeper();
+    if (!Cutscene::IsPlaying()) SpawnKeeper();
 }
 
 void ShelfDragon::SleepForGood() {
@@ -197,9 +197,9 @@ void ShelfDragon::SleepForGood() {
     healthBarModule->Hide();
 }
 
-void ShelfDragon::OnSceneSkipped(Referable*, const Data&) { BringKeeper(); }
+void ShelfDragon::OnSceneSkipped(Referable*, const Data&) { SpawnKeeper(); }
 
-void ShelfDragon::BringKeeper() {
+void ShelfDragon::SpawnKeeper() {
     constexpr int kPath = 3, kLane = 1, kBeforeTheDoor = 2;
     constexpr float kInTheDoor = 3;
     if (comingKeeper) return;

@@ -32,7 +32,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     bool CanBeStruckBack() const override { return false; }  // nobody climbs the shelf to strike back
     void AskForClips(ClipNeeds& needs) const override;
 
-    void HearWave(int wave);
+    void HandleWave(int wave);
     void PlayStunToIdle();
     void ReadStunLength() { _durationStunStart = GetAnimationLength(StunStartName); }
 
@@ -44,7 +44,7 @@ class ShelfDragon final : public BaseRangedEnemy {
   private:
     void InitBoss();
     void BeginToFight();
-    Routine Nap();
+    Routine SleepForMoment();
     void PlayCrazy();
     void Revive();
     void DisableEffect();
@@ -52,7 +52,7 @@ class ShelfDragon final : public BaseRangedEnemy {
     void SleepForGood();
     void IntroduceKeeper();
     void OnSceneSkipped(Referable*, const Data&);
-    void BringKeeper();
+    void SpawnKeeper();
     void PutKeeperAmongOthers();
     void PlaySoundRoar();
     void HandleDragonOnNewEffectAdded(DynamicEffect* effect);

@@ -35,7 +35,7 @@ void Wolf::SetDirection(Vec2 value) {
     if (!isStunned) BaseEnemy::SetDirection(value);
 }
 
-Vec2 Wolf::GetCombatPoint(const BaseUnit*) const { return PlaceBeside(blockerPlace); }
+Vec2 Wolf::GetCombatPoint(const BaseUnit*) const { return PointBesideBody(blockerPlace); }
 
 void Wolf::StopFor(BaseUnit* challenger) {
     if (IsDead())
@@ -104,7 +104,7 @@ void WolfSkill2::OnHit() {
         chain->SetEffect(enemy.Get(), victim, {leaps, damage * leapDamage, leapWidth, TypeOfDamage()});
         chain->Init();
     }
-    EffectThunder::Show(enemy->PlaceBeside(candlePoint), victim->Position());
+    EffectThunder::Show(enemy->PointBesideBody(candlePoint), victim->Position());
     enemy->EventAttack({damage, TypeOfDamage(), AttackType::AOE, enemy.Get(), victim});
 }
 

@@ -34,7 +34,7 @@ template <class Enemy>
 void God<Enemy>::OnWake() {
     Enemy::OnWake();
     _trialOfGodsConfig = BaseData::Instance().GetTableRow<TableKind::TrialOfGodsConfig>(0);
-    SharedPages::Expect(pictures);
+    SharedPages::Preload(pictures);
 }
 
 template <class Enemy>
@@ -255,13 +255,13 @@ void GodNature::Describe(Type<GodNature>& t) {
 void GodNature::ReadRow(const SkillData& dataSkill) {
     PassiveSkill::ReadRow(dataSkill);
     for (EFFECT_TYPE type : refused) enemy->RefuseEffects(type);
-    enemy->OnDealDamage -= {this, &GodNature::HearDamage};
-    enemy->OnDealDamage += {this, &GodNature::HearDamage};
-    EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &GodNature::HearBarEmptied});
-    EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &GodNature::HearBarEmptied});
+    enemy->OnDealDamage -= {this, &GodNature::HandleDamage};
+    enemy->OnDealDamage += {this, &GodNature::HandleDamage};
+    EventDispatcher::Instance().RemoveListener(EventID::ResetGodHp, {this, &GodNature::HandleBarEmptied});
+    EventDispatcher::Instance().RegisterListener(EventID::ResetGodHp, {this, &GodNature::HandleBarEmptied});
 }
 
-void GodNature::HearDamage(const Hit& hit) {
+void GodNature::HandleDamage(const Hit& hit) {
     if (hit.damage > 0 && hit.attackType == AttackType::RANGED && hit.target && !hit.target->IsDead())
         HandleDealDamage(hit.target);
 }

@@ -126,7 +126,7 @@ class GodNature : public PassiveSkill {
     virtual void HandleDealDamage(BaseUnit* /*victim*/) {}
 
   private:
-    void HearBarEmptied(Referable*, const Data&) { OnBarEmptied(); }
-    void HearDamage(const Hit& hit);
+    void HandleBarEmptied(Referable*, const Data&) { OnBarEmptied(); }
+    void HandleDamage(const Hit& hit);
     std::vector<EFFECT_TYPE> refused;
 };

@@ -77,7 +77,7 @@ void JupiterGodSkill1::Describe(Type<JupiterGodSkill1>& t) {
 
 void JupiterGodSkill1::PlaySkill() {
     listDetectPos.clear();
-    for (const SceneObject* plate : Scene().FindTagged("strike"))
+    for (const SceneObject* plate : World::Instance().FindTagged("strike"))
         listDetectPos.push_back(plate->WorldPosition());
     for (Vec2 place : listDetectPos) SpawnWarning(place), SkillKit::Show(rodEffect, place);
     GodSkill::PlaySkill();

@@ -52,7 +52,7 @@ std::string_view NyxGod::ChooseClip(AnimationType type) {
 void NyxGod::AttackRange() {
     if (!shotTarget) return;
     const bool isHead = _typeRangeAttack == TypeRangeAttackNyxGod::Head;
-    _nyxFx->SetAnimFx(PlaceBeside(isHead ? _posHeadRangedAttack : _posHandRangedAttack),
+    _nyxFx->SetAnimFx(PointBesideBody(isHead ? _posHeadRangedAttack : _posHandRangedAttack),
                       shotTarget->EffectPoint());
     EventAttack({RollDamage(), DamageType::PHYSICAL, AttackType::RANGED, this, shotTarget.Get()});
 }
@@ -133,7 +133,7 @@ void NyxGodSkill1::Describe(Type<NyxGodSkill1>& t) {
 }
 
 void NyxGodSkill1::OnHit() {
-    _timeEndSkill = Scene().GameTime() + darkTime;
+    _timeEndSkill = World::Instance().GameTime() + darkTime;
     zone.Open({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, darkTime}, enemy.Get(),
               {this, &NyxGodSkill1::Darken});
     SkillKit::Show(groundEffect, enemy->Position(), darkTime, Reach());
@@ -141,9 +141,9 @@ void NyxGodSkill1::OnHit() {
 }
 
 void NyxGodSkill1::Darken(BaseUnit* unit) {
-    const auto left = static_cast<float>(_timeEndSkill - Scene().GameTime());
+    const auto left = static_cast<float>(_timeEndSkill - World::Instance().GameTime());
     if (left <= 0) return;
-    zone.Keep(Lay<NyxDarknessEffect>(_idEffect, unit, [&](auto& dark) {
+    zone.AddGivenEffect(Lay<NyxDarknessEffect>(_idEffect, unit, [&](auto& dark) {
         dark._dataSkill = {damage, weakness, enemy.Get()};
         dark.InitEffect(unit, left);
     }));
@@ -209,7 +209,7 @@ void NyxGodSkill2::ReadRow(const SkillData& dataSkill) {
 }
 
 void NyxGodSkill2::RaiseTotem() {
-    const std::vector<SceneObject*> patches = Scene().FindTagged("totem");
+    const std::vector<SceneObject*> patches = World::Instance().FindTagged("totem");
     _listTotems.resize(patches.size());
     for (size_t i = 0; i < patches.size(); ++i) {
         LifeRef<Totem>& totem = _listTotems[i];
@@ -237,8 +237,8 @@ NyxGodSkill3::NyxGodSkill3()
 
 void NyxGodSkill3::OnWake() {
     GodNature::OnWake();
-    rangeCircle->UnitInRange += {this, &NyxGodSkill3::Watch};
-    rangeCircle->UnitOutRange += {this, &NyxGodSkill3::Overlook};
+    rangeCircle->UnitInRange += {this, &NyxGodSkill3::ListenToVictim};
+    rangeCircle->UnitOutRange += {this, &NyxGodSkill3::StopListeningToVictim};
 }
 
 void NyxGodSkill3::ReadRow(const SkillData& dataSkill) {
@@ -246,12 +246,14 @@ void NyxGodSkill3::ReadRow(const SkillData& dataSkill) {
     rangeCircle->SetRange(radius);
 }
 
-void NyxGodSkill3::Watch(BaseUnit* unit) {
-    Overlook(unit);
+void NyxGodSkill3::ListenToVictim(BaseUnit* unit) {
+    StopListeningToVictim(unit);
     if (dynamic_cast<BaseHero*>(unit)) unit->OnGetKilled += {this, &NyxGodSkill3::HandleHeroDeath};
 }
 
-void NyxGodSkill3::Overlook(BaseUnit* unit) { unit->OnGetKilled -= {this, &NyxGodSkill3::HandleHeroDeath}; }
+void NyxGodSkill3::StopListeningToVictim(BaseUnit* unit) {
+    unit->OnGetKilled -= {this, &NyxGodSkill3::HandleHeroDeath};
+}
 
 void NyxGodSkill3::HandleHeroDeath(const Hit& hit) {
     if (_countStack > furtherHeroes) return;

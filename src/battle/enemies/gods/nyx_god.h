@@ -139,8 +139,8 @@ class NyxGodSkill3 final : public GodNature {
     Share strength{data.ratio};
     Count furtherHeroes{data.timeStack};
     Number strongTime = data.time, untilForgotten = data.time1, radius = data.region;
-    void Watch(BaseUnit* unit);
-    void Overlook(BaseUnit* unit);
+    void ListenToVictim(BaseUnit* unit);
+    void StopListeningToVictim(BaseUnit* unit);
     void HandleHeroDeath(const Hit& hit);
     void ForgetStack() { _countStack = 0; }
     int _countStack = 0;

@@ -161,9 +161,8 @@ void SolGodSkill1::CallSphere() {
     SetStateCollider(true);
     const float sooner = StatsUtils::GetAttackSpeedIncrease(haste, god->attackTime);
     _dataSkill.ListAffectSkill = {
-        SkillKit::RaiseByPart(god, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY,
-                              WhileSphereLives(god)),
-        SkillKit::Raise(god, StatType::ATTACK_SPEED, sooner, UNTIL_TAKEN_AWAY, WhileSphereLives(god))};
+        SkillKit::RaiseByPart(god, StatType::CRIT_DAMAGE, critDamage, UNTIL_REMOVED, WhileSphereLives(god)),
+        SkillKit::Raise(god, StatType::ATTACK_SPEED, sooner, UNTIL_REMOVED, WhileSphereLives(god))};
 }
 
 void SolGodSkill1::Weaken(BaseUnit* unit) {
@@ -171,9 +170,9 @@ void SolGodSkill1::Weaken(BaseUnit* unit) {
     if (isVictim || !unit->IsValidTarget()) return;
     const SkillKit::StatOptions options = WhileSphereLives(enemy.Get());
     _dataSkill.ListAffectSkill.push_back(
-        SkillKit::LowerByPart(unit, StatType::CRIT_DAMAGE, critDamage, UNTIL_TAKEN_AWAY, options));
+        SkillKit::LowerByPart(unit, StatType::CRIT_DAMAGE, critDamage, UNTIL_REMOVED, options));
     _dataSkill.ListAffectSkill.push_back(
-        SkillKit::LowerByPart(unit, StatType::ATTACK_SPEED, haste, UNTIL_TAKEN_AWAY, options));
+        SkillKit::LowerByPart(unit, StatType::ATTACK_SPEED, haste, UNTIL_REMOVED, options));
     SkillKit::Adorn(sweatEffect, _dataSkill.ListAffectSkill.back().Get());
     _listVictims.push_back(unit);
     unit->OnGetKilled -= {this, &SolGodSkill1::ForgetVictim};

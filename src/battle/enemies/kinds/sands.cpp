@@ -35,11 +35,12 @@ void SlingNomadSkill0::OnFlyFinish(Vec2 point) {
         aim.y += RandomUtils::RangeFloat(-kStray, kStray, battleDice);
         if (auto* pip = PutBullet<Pomegranate>(BulletIdConstants::ENEMY_15_BULLET_SKILL, point))
             pip->Init(0.25f, aim,
-                      i == kPips ? Callback<Vec2>(this, &SlingNomadSkill0::Stick) : Callback<Vec2>(), true);
+                      i == kPips ? Callback<Vec2>(this, &SlingNomadSkill0::ApplySlow) : Callback<Vec2>(),
+                      true);
     }
 }
 
-void SlingNomadSkill0::Stick(Vec2) {
+void SlingNomadSkill0::ApplySlow(Vec2) {
     if (!aimedAt) return;
     auto* impact =
         EffectSpawner::Instance()->TakeEffect<PomegranatePips>(EffectIdConstants::ENEMY_15_SKILL_IMPACT);

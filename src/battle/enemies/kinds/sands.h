@@ -25,6 +25,6 @@ class SlingNomadSkill0 final : public AnimatedSkill {
     Number damage = data.value, slowPercent = data.ratio, slowTime = data.time;
     void OnHit() override;
     void OnFlyFinish(Vec2 point);
-    void Stick(Vec2);
+    void ApplySlow(Vec2);
     LifeRef<BaseUnit> aimedAt;  // by the pips
 };

@@ -26,10 +26,10 @@ void StormPetrelSkill0::PlaySkill() {
 }
 
 void StormPetrelSkill0::OnHit() {
-    TimerService::Instance().Invoke(this, &StormPetrelSkill0::SetAlight, 0.8f);
+    TimerService::Instance().Invoke(this, &StormPetrelSkill0::BurnPlace, 0.8f);
 }
 
-void StormPetrelSkill0::SetAlight() {
+void StormPetrelSkill0::BurnPlace() {
     SkillKit::Show(fireEffect, markPlace);
     for (BaseUnit* unit : SkillKit::UnitsIn({markPlace, radius, LayerConstants::ALLY_ONLY})) {
         SkillKit::Burn(unit, damage, burnTime, enemy.Get(), {.interval = interval});

@@ -28,7 +28,7 @@ class StormPetrelSkill0 final : public AnimatedSkill {
     Number damage = data.value, interval = data.timePerTime, burnTime = data.time;
     Number slowPercent = data.ratio, slowTime = data.time1;
     void OnHit() override;
-    void SetAlight();
+    void BurnPlace();
     Vec2 markPlace;  // the middle of the mark
 };
 

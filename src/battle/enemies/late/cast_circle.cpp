@@ -10,14 +10,14 @@ void CastCircle::OnWake() {
     owner = Object().GetInParents<BaseUnit>();
     _collider = Get<CircleArea>();
     _collider->entered += {this, &CastCircle::OnEnter};
-    Shut();
+    Close();
 }
 
 void CastCircle::Init(int maxUnit, float radius, Callback<BaseUnit*> action) {
     _maxUnit = maxUnit;
     _collider->radius = radius;
     _actionAffectUnit = std::move(action);
-    Shut();
+    Close();
 }
 
 void CastCircle::SetActiveCollider(bool isActive) {
@@ -28,13 +28,13 @@ void CastCircle::SetActiveCollider(bool isActive) {
 
 void CastCircle::OpenFor(float seconds) {
     SetActiveCollider(true);
-    TimerService::Instance().Invoke(this, &CastCircle::Shut, seconds);
+    TimerService::Instance().Invoke(this, &CastCircle::Close, seconds);
 }
 
 void CastCircle::OnEnter(const Contact& contact) {
     BaseUnit* unit = UnitOf(contact);
     if (!isOpen || !unit || unit->IsDead()) return;
-    if (_countUnit >= _maxUnit || owner->IsDead()) return Shut();
+    if (_countUnit >= _maxUnit || owner->IsDead()) return Close();
     ++_countUnit;
     _actionAffectUnit(unit);
 }

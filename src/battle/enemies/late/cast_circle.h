@@ -18,7 +18,7 @@ class CastCircle final : public Component {
     void OnWake() override;
 
   private:
-    void Shut() { SetActiveCollider(false); }
+    void Close() { SetActiveCollider(false); }
     void OnEnter(const Contact& contact);
     Ref<CircleArea> _collider;  // on its object, whose layer says whom it meets
     Ref<BaseUnit> owner;

@@ -67,7 +67,7 @@ void HushWitchSkill0::Hush(BaseUnit* unit) {
                     StatsUtils::GetAttackSpeedIncrease(slowness, unit->attackTime), slowTime, options);
     SkillKit::Lower(unit, StatType::MOVE_SPEED, slowness, slowTime, options);
     // On the battle, for the witch may be gone before it wears off.
-    Scene().Start(HushFor(unit, slowTime));
+    World::Instance().Start(HushFor(unit, slowTime));
 }
 
 Routine HushWitchSkill0::HushFor(LifeRef<BaseUnit> unit, float time) {

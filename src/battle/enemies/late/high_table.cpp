@@ -71,15 +71,15 @@ void OathGuardSkill1::Describe(Type<OathGuardSkill1>& t) {
 void OathGuardSkill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
     SetReady(true);
-    SkillKit::Show(signEffect, enemy->PlaceBeside(_posEffect), 0.7f, 1.2f);
+    SkillKit::Show(signEffect, enemy->PointBesideBody(_posEffect), 0.7f, 1.2f);
 }
 
 void OathGuardSkill1::OnHit() {
     StartCooldown();
     auto* blast = EffectSpawner::Instance()->TakeEffect<GuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
     if (!blast) return;
-    blast->InitEffect(enemy->PlaceBeside(_posEffect), damage, weakTime, weakness, TypeOfDamage(), enemy.Get(),
-                      _liveTimeEffect);
+    blast->InitEffect(enemy->PointBesideBody(_posEffect), damage, weakTime, weakness, TypeOfDamage(),
+                      enemy.Get(), _liveTimeEffect);
 }
 
 // ---- the Thunder Priest ----

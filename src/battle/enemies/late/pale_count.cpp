@@ -25,7 +25,7 @@ bool PaleCount::IsPlayingSkill() const {
 
 void PaleCount::UpdateManually() {
     if (IsPlayingSkill()) return;
-    if (AIState != AI_STATE::ATTACK) return Act();
+    if (AIState != AI_STATE::ATTACK) return MoveOrFight();
     if (isStunned) return;
     // Else he would stand for good, and shoot across the map at a blocker who has walked away.
     if (!isHunting && !isTaunted && (wasLeft || !target || target->IsDead()))

@@ -142,7 +142,7 @@ void WeaverSkill1::Describe(Type<WeaverSkill1>& t) {
 void WeaverSkill1::OnHit() {
     BaseUnit* victim = FindRandomUnit::ChooseOne();
     if (!victim) return;
-    if (auto* web = PutBullet<SpiderWeb>(_idBullet, enemy->PlaceBeside(_posBullet)))
+    if (auto* web = PutBullet<SpiderWeb>(_idBullet, enemy->PointBesideBody(_posBullet)))
         web->Init(_speedBullet, webTime, enemy.Get(), victim);
 }
 
@@ -200,7 +200,7 @@ void UnboundWeaver::RegisterAnimationEvents() {
 
 void UnboundWeaver::PlayEffectAttackMelee() {
     _isFirstMeleeType = !_isFirstMeleeType;
-    _cacheEffectAttackMelee->Object().SetWorldPosition(PlaceBeside(blockerPlace) + Vec2{0, 0.4f});
+    _cacheEffectAttackMelee->Object().SetWorldPosition(PointBesideBody(blockerPlace) + Vec2{0, 0.4f});
     _cacheEffectAttackMelee->Play();
 }
 
@@ -263,12 +263,12 @@ void UnboundWeaverSkill1::Describe(Type<UnboundWeaverSkill1>& t) {
 
 void UnboundWeaverSkill1::PlaySkill() {
     AnimatedSkill::PlaySkill();
-    SkillKit::Show(signEffect, enemy->PlaceBeside(_posPoison), 1.2f);
+    SkillKit::Show(signEffect, enemy->PointBesideBody(_posPoison), 1.2f);
 }
 
 void UnboundWeaverSkill1::OnHit() {
     if (auto* cloud = EffectSpawner::Instance()->TakeEffect<WeaverPoisonCloud>(_idEffectPoison))
-        cloud->InitEffect(enemy->PlaceBeside(_posPoison), enemy.Get());
+        cloud->InitEffect(enemy->PointBesideBody(_posPoison), enemy.Get());
 }
 
 void UnboundWeaverSkill2::Describe(Type<UnboundWeaverSkill2>& t) {

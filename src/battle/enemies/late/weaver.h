@@ -18,7 +18,7 @@ class Weaver final : public BaseRangedEnemy {
     int unravelEffect = 0;
 
     void SetDirection(Vec2 value) override;
-    Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(blockerPlace); }
+    Vec2 GetCombatPoint(const BaseUnit*) const override { return PointBesideBody(blockerPlace); }
     bool IsInStrikingRange() const override;
     void Attack() override;
     void AttackRange() override;
@@ -101,7 +101,7 @@ class UnboundWeaver final : public BaseEnemy {
 
     void HandleOnTakeDamage(const Hit& hit) override;
     void TakeDamage(const Hit& hit) override;
-    Vec2 GetCombatPoint(const BaseUnit*) const override { return PlaceBeside(blockerPlace); }
+    Vec2 GetCombatPoint(const BaseUnit*) const override { return PointBesideBody(blockerPlace); }
     std::string_view ChooseClip(AnimationType type) override;
     void PlayAttackSound() override;
     void RegisterAnimationEvents() override;

@@ -32,7 +32,7 @@ static constexpr int kHeirs = 3;  // of each who falls to the bell
 TEXT_VALUE(aldrych_heirs, kHeirs);
 
 // No protection takes anything off a knock-out.
-static void LayToRest(BaseUnit& unit, AttackType attack) {
+static void KnockOut(BaseUnit& unit, AttackType attack) {
     unit.SetImmortal(false);
     unit.EventGetAttacked({kKnockOutDamage, DamageType::KO, attack, nullptr, &unit});
 }
@@ -334,17 +334,17 @@ void AldrychSkill2::Describe(Type<AldrychSkill2>& t) {
 void AldrychSkill2::ReadLevel() {
     summonPercent = Share(Column::summon_per);
     convertPercent = Share(Column::convert_per);
-    Listen(_range->UnitInRange, &AldrychSkill2::Watch);
-    Listen(_range->UnitOutRange, &AldrychSkill2::Forget);
+    Listen(_range->UnitInRange, &AldrychSkill2::ListenToEnemy);
+    Listen(_range->UnitOutRange, &AldrychSkill2::StopListeningToEnemy);
 }
 
-void AldrychSkill2::Watch(BaseUnit* unit) {
+void AldrychSkill2::ListenToEnemy(BaseUnit* unit) {
     if (!DecidesToCast()) return;
     Listen(unit->OnGetKilled, &AldrychSkill2::HandleOnDead);
     Listen(unit->OnEffectRemoved, &AldrychSkill2::HandleEffectRemoved);
 }
 
-void AldrychSkill2::Forget(BaseUnit* unit) {
+void AldrychSkill2::StopListeningToEnemy(BaseUnit* unit) {
     unit->OnGetKilled -= {this, &AldrychSkill2::HandleOnDead};
     unit->OnEffectRemoved -= {this, &AldrychSkill2::HandleEffectRemoved};
 }
@@ -409,7 +409,7 @@ void AldrychRaisedSkeleton::Init() {
 
 void AldrychRaisedSkeleton::Stop() {
     skeleton->RemoveAllEffect();
-    LayToRest(*skeleton, AttackType::DAMAGE_OVER_TIME);
+    KnockOut(*skeleton, AttackType::DAMAGE_OVER_TIME);
     TimerService::Instance().Invoke(this, &AldrychRaisedSkeleton::Push, 1);
 }
 
@@ -449,7 +449,7 @@ void AldrychSkill3::OnCastBegin() {
 
 Routine AldrychSkill3::IEExpire() {
     co_await Seconds(soulTime + 0.1f);
-    LayToRest(*myHero, AttackType::OTHER);
+    KnockOut(*myHero, AttackType::OTHER);
     Owner().SetSoul(false);
     co_await Seconds(1);
     readyImmortal = true;

@@ -112,8 +112,8 @@ class AldrychSkill2 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
-    void Watch(BaseUnit* unit);
-    void Forget(BaseUnit* unit);
+    void ListenToEnemy(BaseUnit* unit);
+    void StopListeningToEnemy(BaseUnit* unit);
     void HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect);
     void HandleOnDead(const Hit& hit);
     void Raise(Vec2 place);

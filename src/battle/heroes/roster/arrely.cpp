@@ -94,11 +94,11 @@ void ArrelySkill0::OnCastBegin() {
 Routine ArrelySkill0::EndAuraWhenOver() {
     constexpr float kLastThrow = 0.1f;
     _totalDurationEffect = _durationEffect;
-    const double begin = Scene().GameTime();
+    const double begin = World::Instance().GameTime();
     for (double passed = 0; passed < _totalDurationEffect && !myHero->isDead;) {
         if (_totalDurationEffect - passed <= kLastThrow) Owner().SetThrowingFans(false);
         co_await NextStep();
-        passed = Scene().GameTime() - begin;
+        passed = World::Instance().GameTime() - begin;
     }
     Owner().SetThrowingFans(false);
     if (_effectAura) _effectAura->ReturnEffect();

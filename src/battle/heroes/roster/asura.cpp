@@ -69,8 +69,8 @@ Routine Asura::IShow() {
     SetActiveHealthBar(false);
     ShowEffect(EffectIdConstants::ASURA_SIGN);
     PlaySoundRecall();
-    SetWatching(false);
-    SetSeen(false);
+    SetDetectingEnemies(false);
+    SetVisibleToEnemies(false);
     flipGo->SetActive(false);
     co_await Seconds(0.5f);
     TimerService::Instance().Invoke(this, &Asura::Hide, stayTime);
@@ -82,8 +82,8 @@ Routine Asura::IShow() {
     SetActiveHealthBar(true);
     if (CameraController* camera = CameraController::Instance()) camera->Shake(0.7f, {0, 0.15f}, 10, 0);
     co_await Seconds(0.7f);
-    SetWatching(true);
-    SetSeen(true);
+    SetDetectingEnemies(true);
+    SetVisibleToEnemies(true);
     movementModule->CanControl = true;
     movementModule->idleTime = 0;
     SetState(StateUnit::IDLE);
@@ -128,7 +128,7 @@ void Asura::Hide() {
 }
 
 void Asura::Die() {
-    if (!Fall()) return;
+    if (!BeginDeath()) return;
     StopAll();  // also when he has not landed yet
     PlayClip(hasTimeRunOut ? kFlyOut : ChooseClip(AnimationType::DIE), false);
     SoundManager::Instance().PlaySound(hasTimeRunOut ? audioDisappear : audioDie);

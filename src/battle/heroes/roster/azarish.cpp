@@ -317,7 +317,7 @@ void AzarishSkill1::GoOut(const Hit&) {
 
 LifeRef<DynamicEffect> AzarishSkill1::Strengthen(BaseUnit* unit) {
     Listen(unit->OnKill, &AzarishSkill1::HealKiller);
-    return SkillKit::Raise(unit, StatType::DAMAGE, _totalDamageBonus, UNTIL_TAKEN_AWAY,
+    return SkillKit::Raise(unit, StatType::DAMAGE, _totalDamageBonus, UNTIL_REMOVED,
                            {.by = myHero.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT})
         .Get();
 }
@@ -325,7 +325,7 @@ LifeRef<DynamicEffect> AzarishSkill1::Strengthen(BaseUnit* unit) {
 void AzarishSkill1::WarmHerself() { Strengthen(myHero.Get()); }
 
 void AzarishSkill1::Warm(BaseUnit* unit) {
-    if (unit != myHero.Get() && dynamic_cast<BaseHero*>(unit)) company.Keep(Strengthen(unit));
+    if (unit != myHero.Get() && dynamic_cast<BaseHero*>(unit)) company.AddGivenEffect(Strengthen(unit));
 }
 
 void AzarishSkill1::Leave(BaseUnit* unit) {

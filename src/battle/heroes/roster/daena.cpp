@@ -247,7 +247,7 @@ void DaenaSkill2::HandleOnIncreaseStack(StackMarkEffect* mark) {
 
 Routine DaenaSkill2::RemoveMarkLater(LifeRef<StackMarkEffect> mark) {
     co_await Seconds(0.667f);
-    if (mark) mark->TakeAway();
+    if (mark) mark->RemoveFromUnit();
 }
 
 // ---- haste ----
@@ -266,6 +266,6 @@ void DaenaSkill3::HandleOnHeroBeginAttack() {
     // The whole of it: a new one takes the place of the last.
     const float part = attackSpeedIncreasePercent * static_cast<float>(currentStack);
     SkillKit::RaiseByPart(
-        myHero.Get(), StatType::ATTACK_SPEED, part, UNTIL_TAKEN_AWAY,
+        myHero.Get(), StatType::ATTACK_SPEED, part, UNTIL_REMOVED,
         {.kind = EFFECT_TYPE::DAENA_SKILL, .effectId = EffectIdConstants::DAENA_WARM_FINGERS});
 }

@@ -83,7 +83,7 @@ void ElduinSkill1::ReadLevel() {
 void ElduinSkill1::HandleBonusAspd(const Hit&) {
     if (!DecidesToCast()) return;
     if (totalPercent < kFullSpeed) {
-        TakeBack();
+        RemoveAttackSpeed();
         totalPercent += aspPercent;
         attackSpeedOffset =
             myHero->AddAttackTime(-StatsUtils::GetAttackSpeedIncrease(totalPercent, myHero->maxAttackTime));
@@ -91,10 +91,10 @@ void ElduinSkill1::HandleBonusAspd(const Hit&) {
     TimerService::Instance().Invoke(this, &ElduinSkill1::Expire, timeExpire);
 }
 
-void ElduinSkill1::TakeBack() { myHero->SetAttackTime(myHero->attackTime - attackSpeedOffset); }
+void ElduinSkill1::RemoveAttackSpeed() { myHero->SetAttackTime(myHero->attackTime - attackSpeedOffset); }
 
 void ElduinSkill1::Expire() {
-    TakeBack();
+    RemoveAttackSpeed();
     Forget();
 }
 

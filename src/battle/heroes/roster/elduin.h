@@ -46,7 +46,7 @@ class ElduinSkill1 final : public BaseSkillHero {
   private:
     void ReadLevel() override;
     void HandleBonusAspd(const Hit& hit);
-    void TakeBack();
+    void RemoveAttackSpeed();
     void Expire();
     void Forget() { totalPercent = attackSpeedOffset = 0; }
     float aspPercent = 0, timeExpire = 0;

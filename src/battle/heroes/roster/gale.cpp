@@ -147,15 +147,15 @@ void GaleSkill2::ReadLevel() {
 void GaleSkill2::Buff(BaseUnit* unit) {
     using namespace EffectIdConstants;
     if (auto* barrack = dynamic_cast<BarrackTower*>(unit)) {
-        _listBuffs.Keep(Lay<GaleReduceTimeSpawnSoldierEffect>(
+        _listBuffs.AddGivenEffect(Lay<GaleReduceTimeSpawnSoldierEffect>(
             GALE_REDUCE_TIME_SPAWN_SOLDIER, unit,
             [&](auto& sooner) { sooner.SetDataEffect(_trainingBonus, barrack); }));
     } else if (dynamic_cast<Soldier*>(unit)) {
-        _listBuffs.Keep(SkillKit::Raise(unit, StatType::DAMAGE, _attackBonus, UNTIL_TAKEN_AWAY,
-                                        {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));
-        _listBuffs.Keep(SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, _aspdBonusPercent,
-                                              UNTIL_TAKEN_AWAY,
-                                              {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK_SPEED}));
+        _listBuffs.AddGivenEffect(SkillKit::Raise(unit, StatType::DAMAGE, _attackBonus, UNTIL_REMOVED,
+                                                  {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK}));
+        _listBuffs.AddGivenEffect(
+            SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, _aspdBonusPercent, UNTIL_REMOVED,
+                                  {.by = myHero.Get(), .effectId = GALE_SKILL_ATTACK_SPEED}));
     }
 }
 

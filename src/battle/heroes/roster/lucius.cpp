@@ -132,7 +132,7 @@ void LuciusSkill2::GiveBonus() {
     isBonusAttackSpeed = IsHealthy();
     SkillKit::Raise(
         myHero.Get(), isBonusAttackSpeed ? StatType::ATTACK_SPEED : StatType::LIFE_STEAL,
-        isBonusAttackSpeed ? GetAspdBonus() : GetLifeStealBonus(), UNTIL_TAKEN_AWAY,
+        isBonusAttackSpeed ? GetAspdBonus() : GetLifeStealBonus(), UNTIL_REMOVED,
         {.by = myHero.Get(), .kind = EFFECT_TYPE::BUFF, .effectId = EffectIdConstants::LUCIUS_STAT_PASSIVE});
 }
 
@@ -187,10 +187,10 @@ void LuciusSkill3::OpenCourage() {
 }
 
 void LuciusSkill3::HandleInRangeCollider(BaseUnit* unit) {
-    courage.Keep(Lay<LuciusCompanionBuff>(
+    courage.AddGivenEffect(Lay<LuciusCompanionBuff>(
         EffectIdConstants::LuciusCompanionBuff, unit, [&](LuciusCompanionBuff& buff) {
             buff.SetAffectData(attackIncrease, armorIncrease, resistanceIncrease, myHero.Get(), unit,
-                               UNTIL_TAKEN_AWAY);
+                               UNTIL_REMOVED);
         }));
 }
 

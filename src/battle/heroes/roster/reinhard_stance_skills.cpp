@@ -159,11 +159,11 @@ void ReinhardRiderSkill3::OnCastBegin() {
 }
 
 Routine ReinhardRiderSkill3::Dive(Vec2 from, Vec2 to) {
-    const double begin = Scene().GameTime();
+    const double begin = World::Instance().GameTime();
     const float length = TimeOutSkill();
     for (float part = 0; part < 1 && IsPlaying();) {
         co_await NextStep();
-        part = Clamp01(static_cast<float>(Scene().GameTime() - begin) / length);
+        part = Clamp01(static_cast<float>(World::Instance().GameTime() - begin) / length);
         myHero->SetPosition(from + (to - from) * part);
     }
     _collider->Close();
@@ -184,14 +184,15 @@ void ReinhardRiderSkill3::OnCastEvent() {
                              AttackType::AOE, myHero.Get(), victim.Get()});
         SkillKit::Stun(victim.Get(), _timeStun);
     }
-    _timeStartBuffTower = Scene().GameTime();
+    _timeStartBuffTower = World::Instance().GameTime();
     Listen(EventManager::NewTowerBuilt, &ReinhardRiderSkill3::HandleNewTowerBuild);
     for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersStanding())
         HandleNewTowerBuild(tower.Get());
 }
 
 void ReinhardRiderSkill3::HandleNewTowerBuild(BaseTower* tower) {
-    const float left = critChanceSeconds - static_cast<float>(Scene().GameTime() - _timeStartBuffTower);
+    const float left =
+        critChanceSeconds - static_cast<float>(World::Instance().GameTime() - _timeStartBuffTower);
     if (left > 0) CreateEffectIncreaseCriticalChance(tower, left);
 }
 

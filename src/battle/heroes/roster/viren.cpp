@@ -79,13 +79,13 @@ void VirenSkill0::OnCastBegin() {
 
 Routine VirenSkill0::LeapToPlace() {
     constexpr float kTakeOff = 0.15f, kFlight = 0.3f;  // while his clip has him in the air
-    const double begin = Scene().GameTime();
+    const double begin = World::Instance().GameTime();
     const float length = myHero->GetDurationAnim(SKILL_ACTIVE_NAME);
     for (float passed = 0; HoldsHero() && passed < length;) {
         const float part = Clamp01((passed - kTakeOff) / kFlight);
         myHero->flipGo->SetPosition((SkillPosition - myHero->Position()) * part);
         co_await NextStep();
-        passed = static_cast<float>(Scene().GameTime() - begin);
+        passed = static_cast<float>(World::Instance().GameTime() - begin);
     }
     ResetPointTarget();
     LandAtPlace();
@@ -184,8 +184,8 @@ void VirenSkill1::VirenInRange(BaseUnit* unit) {
 
 void VirenSkill1::Inspire(BaseUnit* unit) {
     auto raise = [&](StatType stat, EFFECT_TYPE kind, float amount) {
-        ground.Keep(
-            SkillKit::Raise(unit, stat, amount, UNTIL_TAKEN_AWAY,
+        ground.AddGivenEffect(
+            SkillKit::Raise(unit, stat, amount, UNTIL_REMOVED,
                             {.by = unit, .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT}));
     };
     raise(StatType::CRIT_RATE, EFFECT_TYPE::CRIT_RATE, _critRate);

@@ -33,7 +33,7 @@ void Zivado::Shoot(BaseUnit* victim, float damage) {
     shot->Init(damage, shotSpeed, shotDamageType, this, victim, SkinId());
 }
 
-void CastSignal::TellCast(bool resetEvent) {
+void CastSignal::NotifyCast(bool resetEvent) {
     skillCast();
     if (resetEvent) Reset();
 }
@@ -55,7 +55,7 @@ void ZivadoSkill0::ReadLevel() {
     _timeSlow = Param(Column::SLOW_TIME);
 }
 
-void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).TellCast(); }
+void ZivadoSkill0::OnCastBegin() { CastsOf(myHero).NotifyCast(); }
 
 void ZivadoSkill0::OnCastEvent() {
     SkillKit::Show(waveEffect, myHero->Position(), 0.6f, _rangeCollider);
@@ -101,7 +101,7 @@ void ZivadoSkill1::CountCast() {
     TimerService::Instance().Invoke(this, &ZivadoSkill1::EndWeakening, _timeReduce);
     TimerService::Instance().Invoke(this, &ZivadoSkill1::EndBuffTower, _timeExpireSkill);
     Listen(EventManager::NewTowerBuilt, &ZivadoSkill1::HandleNewTowerBuilt);
-    _startTimeBuffTower = Scene().GameTime();
+    _startTimeBuffTower = World::Instance().GameTime();
     for (const Ref<BaseTower>& tower : TowerSpawner::Instance()->TowersStanding())
         BuffDamageTower(tower.Get(), _timeExpireSkill);
 }
@@ -112,7 +112,8 @@ void ZivadoSkill1::EndBuffTower() {
 
 void ZivadoSkill1::HandleNewTowerBuilt(BaseTower* tower) {
     // A time of 0 would be for ever.
-    const float left = _timeExpireSkill - static_cast<float>(Scene().GameTime() - _startTimeBuffTower);
+    const float left =
+        _timeExpireSkill - static_cast<float>(World::Instance().GameTime() - _startTimeBuffTower);
     if (left > 0) BuffDamageTower(tower, left);
 }
 
@@ -170,7 +171,7 @@ Routine ZivadoSkill2::WaitForFallenHero() {
 
 void ZivadoSkill2::WakeFallen() {
     search = 0;
-    CastsOf(myHero).TellCast();
+    CastsOf(myHero).NotifyCast();
     CastByItself();
 }
 
@@ -236,7 +237,7 @@ void ZivadoSkill3::HandleTriggerBuff(const Hit& hit) {
 }
 
 void ZivadoSkill3::OnCastEvent() {
-    CastsOf(myHero).TellCast();
+    CastsOf(myHero).NotifyCast();
     SoundManager::Instance().PlaySound(audioImpactClip);
     std::vector<BaseUnit*> living;
     for (const LifeRef<BaseUnit>& ally : _listAllyBuff)

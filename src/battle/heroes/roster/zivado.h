@@ -23,7 +23,7 @@ class CastSignal final : public Component {
   public:
     static void Describe(Type<CastSignal>& t) { t.Base<Component>(); }
     Signal<> skillCast{SignalOption::Unique};
-    void TellCast(bool resetEvent = false);
+    void NotifyCast(bool resetEvent = false);
     void Reset() { skillCast.Clear(); }
 };
 

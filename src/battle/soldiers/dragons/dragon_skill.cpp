@@ -8,8 +8,8 @@ void DragonSkill::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTabl
     if (IsUnlocked()) StartCooldown();
 }
 
-void DragonSkill::StopHearing() {
-    TriggeredSkill::StopHearing();
+void DragonSkill::StopListeningToSignals() {
+    TriggeredSkill::StopListeningToSignals();
     StopSkill();
 }
 

@@ -8,7 +8,7 @@ class DragonSkill : public TriggeredSkill {
     static void Describe(Type<DragonSkill>& t) { t.Base<TriggeredSkill>(); }
     void Init() override { state->isReady = false; }
     void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) override;
-    void StopHearing() override;
+    void StopListeningToSignals() override;
     // The cast is over, or broken off.
     virtual void StopSkill() {}
 };

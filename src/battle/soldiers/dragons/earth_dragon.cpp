@@ -106,7 +106,7 @@ void EarthDragonSkill0::SpawnImpactDetect() {
 }
 
 void EarthDragonSkill0::HandleInPoisonArea(BaseUnit* unit) {
-    SkillKit::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNTIL_TAKEN_AWAY,
+    SkillKit::Poison(unit, poison.damage + unit->resistance * poison.ofResistance, UNTIL_REMOVED,
                      poison.dragon.Get(),
                      {.effectId = EffectIdConstants::EARTH_DRAGON_POISON_SKILL_1_EFFECT,
                       .slower = poison.slower,
@@ -120,14 +120,14 @@ void EarthDragonSkill0::HandleOutPoisonArea(BaseUnit* unit) {
 
 // ---- the care ----
 
-void EarthDragonSkill1::BeginHearing() {
-    SoldierSkill::BeginHearing();
+void EarthDragonSkill1::StartListening() {
+    SoldierSkill::StartListening();
     myUnit->OnStartAttack -= {this, &EarthDragonSkill1::HandleTriggerBuffHp};
     myUnit->OnStartAttack += {this, &EarthDragonSkill1::HandleTriggerBuffHp};
 }
 
-void EarthDragonSkill1::StopHearing() {
-    SoldierSkill::StopHearing();
+void EarthDragonSkill1::StopListeningToSignals() {
+    SoldierSkill::StopListeningToSignals();
     myUnit->OnStartAttack -= {this, &EarthDragonSkill1::HandleTriggerBuffHp};
 }
 

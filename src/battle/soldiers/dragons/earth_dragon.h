@@ -46,8 +46,8 @@ class EarthDragonSkill0 final : public DragonSkill {
 // Each shot heals and hardens all friends around the dragon, and the dragon itself.
 class EarthDragonSkill1 final : public SoldierSkill {
   public:
-    void BeginHearing() override;
-    void StopHearing() override;
+    void StartListening() override;
+    void StopListeningToSignals() override;
 
   private:
     void HandleTriggerBuffHp(const Hit& hit);

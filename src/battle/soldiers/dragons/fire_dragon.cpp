@@ -49,13 +49,13 @@ void FireDragonSkill0::PlaySkill() {
                static_cast<int>(Number(Column::STACK)));
 }
 
-void FireDragonSkill1::BeginHearing() {
-    DragonAreaSkill::BeginHearing();
+void FireDragonSkill1::StartListening() {
+    DragonAreaSkill::StartListening();
     Troop().animationStarted += {this, &FireDragonSkill1::HandleStartAnimation};
 }
 
-void FireDragonSkill1::StopHearing() {
-    DragonAreaSkill::StopHearing();
+void FireDragonSkill1::StopListeningToSignals() {
+    DragonAreaSkill::StopListeningToSignals();
     Troop().animationStarted -= {this, &FireDragonSkill1::HandleStartAnimation};
 }
 

@@ -21,8 +21,8 @@ class FireDragonSkill0 final : public DragonSkill {
 // The breath; any other animation ends it.
 class FireDragonSkill1 final : public DragonAreaSkill {
   public:
-    void BeginHearing() override;
-    void StopHearing() override;
+    void StartListening() override;
+    void StopListeningToSignals() override;
 
   protected:
     float GetInterval() const override { return Number(Column::INTERVAL); }

@@ -61,13 +61,13 @@ void IceDragonSkill1::UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkill
     SoldierSkill::UpgradeSkill(unit, given, data);  // without a cooldown
 }
 
-void IceDragonSkill1::BeginHearing() {
-    SoldierSkill::BeginHearing();  // no animation casts it
+void IceDragonSkill1::StartListening() {
+    SoldierSkill::StartListening();  // no animation casts it
     myUnit->SubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, Anim::ATTACK_RANGE_NAME);
 }
 
-void IceDragonSkill1::StopHearing() {
-    DragonAreaSkill::StopHearing();
+void IceDragonSkill1::StopListeningToSignals() {
+    DragonAreaSkill::StopListeningToSignals();
     myUnit->UnsubscribeAnimationEvent({this, &IceDragonSkill1::HandleStack}, Anim::ATTACK_RANGE_NAME);
 }
 

@@ -28,8 +28,8 @@ class IceDragonSkill1 final : public DragonAreaSkill {
     static constexpr std::string_view VFX_SKILL = "4_3_2_skill_2_impact_nova";
     void Init() override;
     void UpgradeSkill(BaseUnit* unit, SkillState* given, TowerSkillTable* data) override;
-    void BeginHearing() override;
-    void StopHearing() override;
+    void StartListening() override;
+    void StopListeningToSignals() override;
     void PlaySkill() override;
 
   protected:

@@ -30,8 +30,8 @@ void MountainFighterSkill0::Describe(Type<MountainFighterSkill0>& t) {
     t.Field("_detectRange", &MountainFighterSkill0::_detectRange);
 }
 
-void MountainFighterSkill0::BeginHearing() {
-    TriggeredSkill::BeginHearing();
+void MountainFighterSkill0::StartListening() {
+    TriggeredSkill::StartListening();
     if (!_detectRange->IsActive()) {
         _detectRange->Object().SetActive(true);
         _detectRange->UnitInRange += {this, &MountainFighterSkill0::HandleEnemyInRange};
@@ -41,8 +41,8 @@ void MountainFighterSkill0::BeginHearing() {
     _detectRange->SetRange(Number("healing_range"));
 }
 
-void MountainFighterSkill0::StopHearing() {
-    TriggeredSkill::StopHearing();
+void MountainFighterSkill0::StopListeningToSignals() {
+    TriggeredSkill::StopListeningToSignals();
     fallen = 0;
     for (const auto& unit : _detectRange->listUnitDetect)
         if (unit) HandleEnemyOutRange(unit.Get());

@@ -18,8 +18,8 @@ class MountainFighterSkill0 final : public TriggeredSkill {
     Sound audioSkill;
     Ref<RangeCircle> _detectRange;  // off until the skill is bought
 
-    void BeginHearing() override;
-    void StopHearing() override;
+    void StartListening() override;
+    void StopListeningToSignals() override;
     void PlaySkill() override { Heal(); }
 
   private:

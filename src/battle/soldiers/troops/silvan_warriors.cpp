@@ -24,7 +24,7 @@ std::string_view SilvanWarriorsSoldier::ChooseClip(AnimationType type) {
         case AnimationType::IDLE:
             return IDLE0_NAME;
         case AnimationType::MELEE_ATTACK:
-            return EitherBlow();
+            return RandomMeleeAnimation();
         case AnimationType::SKILL1:
             return SKILL1_NAME;
         case AnimationType::SKILL2:
@@ -82,13 +82,13 @@ void SilvanWarriorsSoldier::SetDeathState() {
 
 // ---- their skills ----
 
-void SilvanWarriorSkill::BeginHearing() {
-    TriggeredSkill::BeginHearing();
+void SilvanWarriorSkill::StartListening() {
+    TriggeredSkill::StartListening();
     Troop().animationStarted += {this, &SilvanWarriorSkill::HandleStartAnim};
 }
 
-void SilvanWarriorSkill::StopHearing() {
-    TriggeredSkill::StopHearing();
+void SilvanWarriorSkill::StopListeningToSignals() {
+    TriggeredSkill::StopListeningToSignals();
     Troop().animationStarted -= {this, &SilvanWarriorSkill::HandleStartAnim};
 }
 

@@ -32,8 +32,8 @@ class SilvanWarriorSkill : public TriggeredSkill {
   public:
     static void Describe(Type<SilvanWarriorSkill>& t) { t.Base<TriggeredSkill>(); }
     void Init() override { state->isReady = false; }
-    void BeginHearing() override;
-    void StopHearing() override;
+    void StartListening() override;
+    void StopListeningToSignals() override;
 
   protected:
     virtual bool IsArmedBy(std::string_view animation) const = 0;

@@ -23,7 +23,7 @@ void SilverKnight::SetDeathState() {
 }
 
 std::string_view SilverKnight::ChooseClip(AnimationType type) {
-    return type == AnimationType::MELEE_ATTACK ? EitherBlow() : Soldier::ChooseClip(type);
+    return type == AnimationType::MELEE_ATTACK ? RandomMeleeAnimation() : Soldier::ChooseClip(type);
 }
 
 void SilverKnight::AskForClips(ClipNeeds& needs) const {
@@ -38,14 +38,14 @@ void SilverKnightSkill0::Describe(Type<SilverKnightSkill0>& t) {
     t.Field("audioSkill", &SilverKnightSkill0::audioSkill);
 }
 
-void SilverKnightSkill0::BeginHearing() {
-    SoldierSkill::BeginHearing();
+void SilverKnightSkill0::StartListening() {
+    SoldierSkill::StartListening();
     myUnit->OnAttack -= {this, &SilverKnightSkill0::HandleOnAttack};
     myUnit->OnAttack += {this, &SilverKnightSkill0::HandleOnAttack};
 }
 
-void SilverKnightSkill0::StopHearing() {
-    SoldierSkill::StopHearing();
+void SilverKnightSkill0::StopListeningToSignals() {
+    SoldierSkill::StopListeningToSignals();
     myUnit->OnAttack -= {this, &SilverKnightSkill0::HandleOnAttack};
 }
 
@@ -75,15 +75,15 @@ void SilverKnightSkill1::Init() {
     _visualLifeStealEffect = _aspdEffect = _lifeStealEffect = nullptr;
 }
 
-void SilverKnightSkill1::BeginHearing() {
-    SoldierSkill::BeginHearing();
+void SilverKnightSkill1::StartListening() {
+    SoldierSkill::StartListening();
     myUnit->OnTakeDamage -= {this, &SilverKnightSkill1::HandleOnTakeDamage};
     myUnit->OnTakeDamage += {this, &SilverKnightSkill1::HandleOnTakeDamage};
     OnChangingHealth();
 }
 
-void SilverKnightSkill1::StopHearing() {
-    SoldierSkill::StopHearing();
+void SilverKnightSkill1::StopListeningToSignals() {
+    SoldierSkill::StopListeningToSignals();
     myUnit->OnTakeDamage -= {this, &SilverKnightSkill1::HandleOnTakeDamage};
 }
 
@@ -108,13 +108,12 @@ void SilverKnightSkill1::Buff() {
     using namespace EffectIdConstants;
     _hasEffect = true;
     BaseUnit* knight = myUnit.Get();
-    _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECT, knight, UNTIL_TAKEN_AWAY);
+    _visualLifeStealEffect = Lay(SILVER_KNIGHT_RAGE_SHIELD_EFFECT, knight, UNTIL_REMOVED);
     _aspdEffect =
-        SkillKit::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNTIL_TAKEN_AWAY,
+        SkillKit::RaiseByPart(knight, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS), UNTIL_REMOVED,
                               {.by = knight, .effectId = SILVER_KNIGHT_RAGE_ASPD_EFFECT});
-    _lifeStealEffect =
-        SkillKit::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNTIL_TAKEN_AWAY,
-                        {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFE_STEAL_EFFECT});
+    _lifeStealEffect = SkillKit::Raise(knight, StatType::LIFE_STEAL, Share("lifesteal_bonus"), UNTIL_REMOVED,
+                                       {.by = knight, .effectId = SILVER_KNIGHT_RAGE_LIFE_STEAL_EFFECT});
 }
 
 void SilverKnightSkill1::EndBuff() {

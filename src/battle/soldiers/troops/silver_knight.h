@@ -16,8 +16,8 @@ class SilverKnightSkill0 final : public SoldierSkill {
   public:
     static void Describe(Type<SilverKnightSkill0>& t);
     Sound audioSkill;
-    void BeginHearing() override;
-    void StopHearing() override;
+    void StartListening() override;
+    void StopListeningToSignals() override;
 
   private:
     void HandleOnAttack(const Hit& hit);
@@ -28,8 +28,8 @@ class SilverKnightSkill0 final : public SoldierSkill {
 class SilverKnightSkill1 final : public SoldierSkill {
   public:
     void Init() override;
-    void BeginHearing() override;
-    void StopHearing() override;
+    void StartListening() override;
+    void StopListeningToSignals() override;
 
   private:
     void HandleOnTakeDamage(const Hit& hit);

@@ -54,10 +54,10 @@ class MysticSkill1 final : public TowerSkill {
     void OnAttack(const Hit&) { InvokeExpireMurderEffect(); }
 
     void BonusAspd() {
-        if (_effect) _effect->TakeAway();
+        if (_effect) _effect->RemoveFromUnit();
         _effect = SkillKit::RaiseByPart(
             &*baseTower, StatType::ATTACK_SPEED, Share(Column::ASPD_BONUS) * static_cast<float>(_killCount),
-            UNTIL_TAKEN_AWAY, {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
+            UNTIL_REMOVED, {.by = &*baseTower, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
         SkillKit::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, _effect.Get(), _killCount);
         InvokeExpireMurderEffect();
         PlaySkillSound();
@@ -68,7 +68,7 @@ class MysticSkill1 final : public TowerSkill {
                                         Number(Column::AUTO_DEBUFF_TIME));
     }
     void ExpireMurderEffect() {
-        if (_effect) _effect->TakeAway();
+        if (_effect) _effect->RemoveFromUnit();
         _killCount = 0;
     }
 

@@ -100,10 +100,10 @@ class RoyalSentinelSkill1 final : public TowerSkill {
     }
 
     void BonusDamage() {
-        if (result) result->TakeAway();
+        if (result) result->RemoveFromUnit();
         ShootingTower& tower = *baseTower;
         const float average = (tower.minRangedDamageInit + tower.maxRangedDamageInit) * 0.5f;
-        result = SkillKit::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNTIL_TAKEN_AWAY,
+        result = SkillKit::Raise(&tower, StatType::DAMAGE, average * GetTotalDamageBonus(), UNTIL_REMOVED,
                                  {.by = &tower, .effectId = EffectIdConstants::MURDER_EFFECT});
         SkillKit::Adorn(EffectIdConstants::ROYAL_SENTINEL_ROSETTES, result.Get(), _killCount);
         InvokeExpireMurderEffect();
@@ -115,7 +115,7 @@ class RoyalSentinelSkill1 final : public TowerSkill {
                                         Number(Column::EFFECT_DURATION));
     }
     void ExpireMurderEffect() {
-        if (result) result->TakeAway();
+        if (result) result->RemoveFromUnit();
         _killCount = 0;
     }
 

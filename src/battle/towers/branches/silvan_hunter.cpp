@@ -70,7 +70,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
     void OnSell() override {
         state->StopListeningToReady({this, &SilvanHunterSkill1::CallbackReadyToSummonTrap});
         for (const LifeRef<Trap>& trap : traps)
-            if (trap) trap->Disown();
+            if (trap) trap->ForgetOwner();
         traps.clear();
         trapCount = 0;
         pointsRange = -1;

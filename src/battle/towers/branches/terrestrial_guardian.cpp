@@ -40,12 +40,11 @@ class TerrestrialGuardianSkill0 final : public TerrestrialGuardianSkill {
 
   private:
     void HandleUnitInRange(BaseUnit* unit) {
-        field.Keep(Lay<TerrestrialGuardianSkill0Buff>(EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_BUFF, unit,
-                                                      [&](TerrestrialGuardianSkill0Buff& shelter) {
-                                                          shelter.SetTakenDamage(
-                                                              Share(Column::REDUCE_ATK_PERCENT),
-                                                              UNTIL_TAKEN_AWAY, unit, &*baseTower);
-                                                      }));
+        field.AddGivenEffect(Lay<TerrestrialGuardianSkill0Buff>(
+            EffectIdConstants::GOLEM_BRANCH_2_SKILL_0_BUFF, unit,
+            [&](TerrestrialGuardianSkill0Buff& shelter) {
+                shelter.SetTakenDamage(Share(Column::REDUCE_ATK_PERCENT), UNTIL_REMOVED, unit, &*baseTower);
+            }));
     }
     void HandleEndSkill() {
         field.Close();

@@ -17,7 +17,7 @@ struct Notifiers : Referable {
     void OnClaimed(ColosseumPassId pass) { NotifyColosseum::Push(PassInfo::Of(pass).badge); }
     std::map<ColosseumBadge, BadgeNotifier> s_dictionaryNotify;
 };
-auto& AllNotifiers() { return Scene().Service<Notifiers>().s_dictionaryNotify; }
+auto& AllNotifiers() { return World::Instance().Service<Notifiers>().s_dictionaryNotify; }
 
 bool IsVideoLeft() {
     for (const auto* row : BaseData::Instance().GetTableRows<TableKind::ColosseumExchange>())
@@ -37,7 +37,7 @@ int CountForDoor() {
     NotifyColosseum::Register();
     NotifyColosseum::Push(ColosseumMain);
     return AllNotifiers().at(Pass).isShow || AllNotifiers().at(SecondPass).isShow ||
-           Invitations::InvitesAway("BtnColosseum", AllNotifiers().at(ColosseumMain).isShow);
+           Invitations::InvitesOutsideGame("BtnColosseum", AllNotifiers().at(ColosseumMain).isShow);
 }
 const FeatureRow<WorldMapBadge> kDoorBadge{
     {.order = 20, .type = BadgeType::Colosseum, .count = CountForDoor}};

@@ -67,8 +67,8 @@ std::vector<GiftItem> PassInfo::Claim(const ColosseumPassItemData& stage, Track 
 }
 
 void PassInfo::BeginSeason(int seasonId) {
-    const Lineage::ByItself byItself;
-    PaidEnd end{"colosseum/season", {}, {}};
+    const Lineage::UncountedChanges byItself;
+    EndedEvent end{"colosseum/season", {}, {}};
     if (seasonId > PassRecord().CurrentSeason() && PassRecord().CurrentStage() > 0)
         for (ColosseumPassId pass : {ColosseumPassId::FirstPass, ColosseumPassId::SecondPass})
             for (const ColosseumPassItemData* stage : Of(pass).Stages())
@@ -77,7 +77,7 @@ void PassInfo::BeginSeason(int seasonId) {
                         AppendGifts(end.gifts, Of(pass).Claim(*stage, track));
     PassRecord().BeginSeasonAnew(seasonId);
     PassRecord().QueueSave();
-    EventEnd::Tell(std::move(end));
+    EventEnd::ShowOnMap(std::move(end));
 }
 
 // ---- in the store ----

@@ -91,7 +91,7 @@ void RefuseLongEntries(CloudTree& tree, const std::vector<std::string>& paths,
     }
 }
 
-void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller& me, DateTime now) {
+void ApplyChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller& me, DateTime now) {
     if (!changes.is_object()) throw CloudTree::Refused("an update is a map of paths");
     constexpr size_t kLongestPath = 250;  // as tools/world.sql has it; a game's has 160
     // The others wait meanwhile. A game's longest takes a few milliseconds.
@@ -110,7 +110,7 @@ void TakeChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller
         });
         if (!FollowsRule(path, rules.at("ignored"), me)) taken.push_back(path);
     }
-    SeasonClock::TakeUpdate(tree, me ? me->id : "", taken, now, [&] {
+    SeasonClock::ApplyUpdate(tree, me ? me->id : "", taken, now, [&] {
         for (const std::string& path : taken) tree.Write(path, changes[path]);
         RefuseLongEntries(tree, taken, me);
     });
@@ -245,7 +245,7 @@ Json CallFunction(CloudTree& tree, const Json& request, const CloudServer::Calle
 Json CloudServer::Read(CloudTree& tree, const CloudDatabase::Query& query, const Caller& me, DateTime now) {
     if (!CloudDatabase::IsPath(query.path)) throw CloudTree::Refused("\"" + query.path + "\" is no path");
     if (!MayRead(query.path, me)) throw CloudTree::Refused("this player may not read " + query.path);
-    SeasonClock::CatchUp(tree, query.path, now);
+    SeasonClock::RunDueJobs(tree, query.path, now);
     constexpr size_t kMostBytes = 5'000'000;  // two backups, or several times the best of any list
     const CloudTree::ReadLimit limit(tree, kMostBytes);
     Json found = tree.Read(query);
@@ -255,7 +255,7 @@ Json CloudServer::Read(CloudTree& tree, const CloudDatabase::Query& query, const
 
 Json CloudServer::Answer(CloudTree& tree, const Json& request, const Caller& me, DateTime now) {
     if (request.contains("call")) return CallFunction(tree, request, me, now);
-    TakeChanges(tree, request.value("update", Json()), me, now);
+    ApplyChanges(tree, request.value("update", Json()), me, now);
     return Json();
 }
 

@@ -20,12 +20,12 @@ class Contest {
     const size_t entryDepth;               // keys in the path of one player's result
 
     virtual void Begin(CloudTree& file, int season) const = 0;
-    virtual void TakeRival(CloudTree& file, int season, const Rival& rival) const = 0;
+    virtual void AddRivalResult(CloudTree& file, int season, const Rival& rival) const = 0;
     virtual void End(CloudTree& file, int season) const = 0;
     // Removes what nobody will read again, or a part of it.
     virtual void Forget(CloudTree&, int /*season*/) const {}
     // The same for a season that was begun long before its time.
-    virtual void TakeBack(CloudTree& file, int season) const { Forget(file, season); }
+    virtual void RemovePlannedSeason(CloudTree& file, int season) const { Forget(file, season); }
     // Whether the results below this key are of that season, should it come a second time. Where a player has
     // a single entry, with which his last prize waits, his own game sends what is missing.
     virtual bool IsListOf(int /*season*/, const std::string& /*list*/) const { return false; }
@@ -33,7 +33,7 @@ class Contest {
     // as many as he likes.
     virtual bool IsOpen(CloudTree&, const std::string& /*list*/) const { return true; }
     // A player has changed his entry, whose path has these keys. False when that is too late.
-    virtual bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys,
+    virtual bool RankResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys,
                             const Json& before, const Json& after) const = 0;
 
   protected:
@@ -44,7 +44,7 @@ class Contest {
     // would be paid for a worse place than he has seen. So it is refused.
     static void RefuseUnless(const Json& entry, std::initializer_list<const char*> keys,
                              bool (*fits)(const Json&));
-    static bool IsWhole(const Json& value);
+    static bool IsWholeNumber(const Json& value);
     // Players write what they like: 0 for all that is no whole number from 0 to the greatest int.
     static int Count(const Json& value);
     static Json Field(const Json& entry, const char* key);

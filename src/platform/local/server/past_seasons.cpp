@@ -25,7 +25,7 @@ std::vector<std::string> Kept(CloudTree& file) { return file.KeysByNumber(kPast,
 
 }  // namespace
 
-void PastSeasons::Keep(CloudTree& file, int season) {
+void PastSeasons::SaveSeason(CloudTree& file, int season) {
     Json lists = Json::object();
     auto add = [&](const std::string& path) { lists[path] = file.Read({path}); };
     for (const Contest* contest : Contest::All()) {
@@ -48,7 +48,7 @@ void PastSeasons::Keep(CloudTree& file, int season) {
     if (kept.size() > kKept) file.Write(PathOf(kept.back()), {});
 }
 
-void PastSeasons::Restore(CloudTree& file, int season) {
+void PastSeasons::RestoreSeason(CloudTree& file, int season) {
     const std::vector<std::string> kept = Kept(file);
     const auto last = std::find_if(kept.begin(), kept.end(),
                                    [season](const std::string& past) { return std::stoi(past) <= season; });
@@ -63,20 +63,20 @@ void PastSeasons::Restore(CloudTree& file, int season) {
     }
 }
 
-int PastSeasons::After(CloudTree& file, int season) {
+int PastSeasons::SeasonAfter(CloudTree& file, int season) {
     int after = INT_MAX;
     for (const std::string& past : Kept(file))
         if (std::stoi(past) > season) after = std::stoi(past);
     return after;
 }
 
-void PastSeasons::TakeResults(CloudTree& file, const Contest& contest, int season) {
+void PastSeasons::RestoreResults(CloudTree& file, const Contest& contest, int season) {
     const Json lists = Lists(file, std::to_string(season)).value(contest.results, Json::object());
     for (const auto& [list, entries] : lists.items())
         for (const auto& [player, entry] : entries.items()) {
             const std::vector<std::string> keys = {contest.results, list, player};
             if (player.starts_with(Rival::kUidStart) || !contest.IsListOf(season, list)) continue;
             file.Write(fmt::format("{}", fmt::join(keys, "/")), entry);
-            contest.TakeResult(file, {season, 0}, keys, {}, entry);
+            contest.RankResult(file, {season, 0}, keys, {}, entry);
         }
 }

@@ -6,11 +6,11 @@
 
 struct PastSeasons {
     // Everything that begins and ends with the seasons, as it is now. Within a transaction, like the others.
-    static void Keep(CloudTree& file, int season);
+    static void SaveSeason(CloudTree& file, int season);
     // Brings back the last one that is not later. The season clock goes on from there.
-    static void Restore(CloudTree& file, int season);
+    static void RestoreSeason(CloudTree& file, int season);
     // The first one behind that season.
-    static int After(CloudTree& file, int season);
+    static int SeasonAfter(CloudTree& file, int season);
     // What players have won in a season that has just begun.
-    static void TakeResults(CloudTree& file, const Contest& contest, int season);
+    static void RestoreResults(CloudTree& file, const Contest& contest, int season);
 };

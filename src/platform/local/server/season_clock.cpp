@@ -39,13 +39,13 @@ const Contest* ContestOf(CloudTree& file, std::string_view path) {
 
 // Results are taken beside each other, in a lane for each of the last two digits of an id: only a player's
 // own wait for each other. Whoever runs a season stands in all lanes.
-void LockLane(CloudTree& file, const Contest& contest, std::string_view player) {
+void LockPlayerGroup(CloudTree& file, const Contest& contest, std::string_view player) {
     const std::string_view digits = player.size() < 2 ? "00" : player.substr(player.size() - 2);
     file.Lock(fmt::format("{} {}", contest.name, digits));
 }
-void LockAllLanes(CloudTree& file, const Contest& contest) {
+void LockAllPlayerGroups(CloudTree& file, const Contest& contest) {
     constexpr int kLanes = 256;
-    for (int lane = 0; lane < kLanes; ++lane) LockLane(file, contest, fmt::format("{:02x}", lane));
+    for (int lane = 0; lane < kLanes; ++lane) LockPlayerGroup(file, contest, fmt::format("{:02x}", lane));
 }
 
 void NoteDone(CloudTree& file, const Contest& contest, SeasonTime done) {
@@ -53,14 +53,15 @@ void NoteDone(CloudTree& file, const Contest& contest, SeasonTime done) {
 }
 
 // Lets the hours after `done` pass, up to and with `hour`.
-void PassHours(SeasonClock::Jobs& jobs, CloudTree& file, const Contest& contest, SeasonTime done, int hour) {
+void PlayRivalHours(SeasonClock::Jobs& jobs, CloudTree& file, const Contest& contest, SeasonTime done,
+                    int hour) {
     constexpr size_t kAtOnce = 12;
     if (!done.IsLive()) return;
     const std::vector<Rival> rivals = Rival::WhoPlayed(contest.name, done, hour);
     for (size_t from = 0; from < rivals.size(); from += kAtOnce) {
         const std::span some = std::span(rivals).subspan(from, std::min(kAtOnce, rivals.size() - from));
         jobs.push_back([&file, &contest, done, some = std::vector(some.begin(), some.end())] {
-            for (const Rival& rival : some) contest.TakeRival(file, done.season, rival);
+            for (const Rival& rival : some) contest.AddRivalResult(file, done.season, rival);
         });
     }
     if (hour < SeasonTime::kLiveHours) return;
@@ -80,17 +81,18 @@ bool HasDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
 }
 
 // What it has begun is taken back, or all seasons would wait for that year.
-void TakeBack(CloudTree& file, const Contest& contest, int last, int season) {
+void RemovePlannedSeasons(CloudTree& file, const Contest& contest, int last, int season) {
     for (int wrong = last; wrong > season && wrong >= last - Contest::kSessionsOfGrand; --wrong)
-        contest.TakeBack(file, wrong);
+        contest.RemovePlannedSeason(file, wrong);
 }
 
 SeasonClock::Jobs DueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
     SeasonClock::Jobs jobs;
     SeasonTime done = DoneUntil(file, contest);
     if (IsWrong(done, now)) {
-        jobs.push_back(
-            [&file, &contest, last = done.season, now] { TakeBack(file, contest, last, now.season); });
+        jobs.push_back([&file, &contest, last = done.season, now] {
+            RemovePlannedSeasons(file, contest, last, now.season);
+        });
         done = {now.season - 1, SeasonTime::kHours};
     }
     // Of the seasons in which nobody came, only those that still show are played: the one that fills the
@@ -100,20 +102,20 @@ SeasonClock::Jobs DueJobs(CloudTree& file, const Contest& contest, SeasonTime no
         const int ended = done.season;
         const bool isGrandOver = ended % Contest::kSessionsOfGrand == 0;
         const int next = std::min(isGrandOver ? std::max(ended + 1, firstShown) : ended + 1,
-                                  PastSeasons::After(file, ended));
+                                  PastSeasons::SeasonAfter(file, ended));
         if (ended > 0) {
-            PassHours(jobs, file, contest, done, SeasonTime::kHours);
+            PlayRivalHours(jobs, file, contest, done, SeasonTime::kHours);
             for (int old : {ended - 1, ended})
                 if (old < next - 1) jobs.push_back([&file, &contest, old] { contest.Forget(file, old); });
         }
         jobs.push_back([&file, &contest, next] {
             contest.Begin(file, next);
-            PastSeasons::TakeResults(file, contest, next);
+            PastSeasons::RestoreResults(file, contest, next);
             NoteDone(file, contest, {next, -1});
         });
         done = {next, -1};
     }
-    PassHours(jobs, file, contest, done, now.hour);
+    PlayRivalHours(jobs, file, contest, done, now.hour);
     jobs.push_back([&file, &contest, now] {
         contest.Forget(file, now.season - 2);  // each hour what is left of it
         NoteDone(file, contest, now);
@@ -124,7 +126,7 @@ SeasonClock::Jobs DueJobs(CloudTree& file, const Contest& contest, SeasonTime no
 void DoDueJobs(CloudTree& file, const Contest& contest, SeasonTime now) {
     file.Lock(contest.name);
     if (!HasDueJobs(file, contest, now)) return;  // somebody else has just done them
-    LockAllLanes(file, contest);
+    LockAllPlayerGroups(file, contest);
     for (const SeasonClock::Job& job : DueJobs(file, contest, now)) job();
 }
 
@@ -140,13 +142,13 @@ bool SeasonTime::IsBeforeAll(DateTime time) { return time < kFirstSeason; }
 
 DateTime SeasonTime::Time() const { return kFirstSeason + std::chrono::hours((season - 1) * kHours + hour); }
 
-static void CatchUpContest(CloudTree& file, const Contest& contest, DateTime now) {
+static void RunDueJobsOf(CloudTree& file, const Contest& contest, DateTime now) {
     const SeasonTime due = SeasonTime::At(now);
     if (HasDueJobs(file, contest, due)) file.Transaction([&] { DoDueJobs(file, contest, due); });
 }
 
-void SeasonClock::CatchUp(CloudTree& file, std::string_view path, DateTime now) {
-    if (const Contest* contest = ContestOf(file, path)) CatchUpContest(file, *contest, now);
+void SeasonClock::RunDueJobs(CloudTree& file, std::string_view path, DateTime now) {
+    if (const Contest* contest = ContestOf(file, path)) RunDueJobsOf(file, *contest, now);
 }
 
 SeasonClock::Jobs SeasonClock::Due(CloudTree& file, std::string_view path, DateTime now) {
@@ -155,17 +157,17 @@ SeasonClock::Jobs SeasonClock::Due(CloudTree& file, std::string_view path, DateT
     return contest && HasDueJobs(file, *contest, due) ? DueJobs(file, *contest, due) : Jobs();
 }
 
-void SeasonClock::CatchUpAll(CloudTree& file, DateTime now,
-                             const std::function<void(const std::exception&)>& tell) {
+void SeasonClock::RunAllDueJobs(CloudTree& file, DateTime now,
+                                const std::function<void(const std::exception&)>& tell) {
     for (const Contest* contest : Contest::All()) try {
-            CatchUpContest(file, *contest, now);
+            RunDueJobsOf(file, *contest, now);
         } catch (const std::exception& fault) {
             tell(fault);
         }
 }
 
-void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
-                             DateTime now, const std::function<void()>& write) {
+void SeasonClock::ApplyUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
+                              DateTime now, const std::function<void()>& write) {
     struct Touched {
         const Contest* contest;
         Json before;
@@ -178,7 +180,7 @@ void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std
         if (!entered.contains(contest)) continue;
         const SeasonTime due = SeasonTime::At(now);
         if (HasDueJobs(file, *contest, due)) DoDueJobs(file, *contest, due);
-        LockLane(file, *contest, player);
+        LockPlayerGroup(file, *contest, player);
     }
     for (const std::string& path : paths) {
         const Contest* contest = ContestOf(file, path);
@@ -198,7 +200,7 @@ void SeasonClock::TakeUpdate(CloudTree& file, std::string_view player, const std
         if (after.contains("uid") && after["uid"] != keys.back())
             throw LocalWorld::Refused(entry + " names another player");
         // Another game's clock may be ahead of this one's.
-        if (!touched.contest->TakeResult(file, DoneUntil(file, *touched.contest), keys, touched.before,
+        if (!touched.contest->RankResult(file, DoneUntil(file, *touched.contest), keys, touched.before,
                                          after))
             throw LocalWorld::Refused("the season of " + entry + " is not live");
     }
@@ -210,7 +212,7 @@ void Contest::RefuseUnless(const Json& entry, std::initializer_list<const char*>
         if (entry.contains(key) && !fits(entry[key]))
             throw LocalWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));
 }
-bool Contest::IsWhole(const Json& value) {
+bool Contest::IsWholeNumber(const Json& value) {
     return value.is_number_integer() && std::abs(value.get<double>()) <= INT_MAX;
 }
 

@@ -32,15 +32,15 @@ struct SeasonClock {
     using Jobs = std::deque<Job>;
 
     // Does the jobs that are due in the mode to which the path belongs. Not within a transaction.
-    static void CatchUp(CloudTree& file, std::string_view path, DateTime now);
+    static void RunDueJobs(CloudTree& file, std::string_view path, DateTime now);
     // The same jobs for whoever cannot wait for all of them at once, and has the file for himself until then.
     static Jobs Due(CloudTree& file, std::string_view path, DateTime now);
     // `tell` hears of each that fails. Unless it throws, no other one waits for that.
-    static void CatchUpAll(
+    static void RunAllDueJobs(
         CloudTree& file, DateTime now,
         const std::function<void(const std::exception&)>& tell = [](const std::exception&) { throw; });
     // Within the transaction of this player's update: `write` makes it, and the results in it are then
     // ranked. Throws LocalWorld::Refused for one that comes too late, or under another's id.
-    static void TakeUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
-                           DateTime now, const std::function<void()>& write);
+    static void ApplyUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
+                            DateTime now, const std::function<void()>& write);
 };

@@ -37,7 +37,7 @@ class SeasonContest : public Contest {
         RefuseUnless(entry,
                      {"season-id", "season-id-prev", "rank", "rank-prev", "stamina", "attacks", "stage-clear",
                       "total-time-clear"},
-                     IsWhole);
+                     IsWholeNumber);
         RefuseUnless(entry, {"highest_damage"}, [](const Json& value) {
             return value == 0 || (value.is_number() && std::abs(value.get<double>()) < FLT_MAX &&
                                   std::isnormal(value.get<float>()));
@@ -76,7 +76,7 @@ class ColosseumContest final : public SeasonContest {
 
     void Begin(CloudTree& file, int season) const override { file.Write(Current(), Dates(season)); }
 
-    void TakeRival(CloudTree& file, int season, const Rival& rival) const override {
+    void AddRivalResult(CloudTree& file, int season, const Rival& rival) const override {
         Json entry = EntryOf(rival, season);
         entry["stage-clear"] = std::lround(rival.result.at(0));
         entry["total-time-clear"] = std::lround(rival.result.at(1));
@@ -84,13 +84,13 @@ class ColosseumContest final : public SeasonContest {
         file.Write(results + "/" + rival.uid, entry);
     }
 
-    void TakeBack(CloudTree& file, int season) const override {
+    void RemovePlannedSeason(CloudTree& file, int season) const override {
         for (const std::string& uid :
              file.KeysByNumber(results, "standing", static_cast<double>(Lowest(season))))
             file.Write(results + "/" + uid, {});
     }
 
-    bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
+    bool RankResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         RefuseUnreadable(after);
         KeepPrize(file, results + "/" + keys[1], before, after);
@@ -131,7 +131,7 @@ class TrialContest final : public SeasonContest {
         file.Write(Current(), record);
     }
 
-    void TakeRival(CloudTree& file, int season, const Rival& rival) const override {
+    void AddRivalResult(CloudTree& file, int season, const Rival& rival) const override {
         Json entry = EntryOf(rival, season);
         entry["highest_damage"] = std::lround(rival.result.at(0));
         file.Write(List(season) + "/" + rival.uid, entry);
@@ -141,7 +141,7 @@ class TrialContest final : public SeasonContest {
         return list == std::to_string(season);
     }
 
-    bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
+    bool RankResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         RefuseUnreadable(after);
         KeepPrize(file, Join(keys, "/"), before, after);

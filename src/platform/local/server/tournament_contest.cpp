@@ -38,7 +38,7 @@ class TournamentContest final : public Contest {
         file.Write(kCurrent, session);
     }
 
-    void TakeRival(CloudTree& file, int season, const Rival& rival) const override {
+    void AddRivalResult(CloudTree& file, int season, const Rival& rival) const override {
         const double height = rival.strength * kGroupLevels;
         const int level = static_cast<int>(height);
         // The last group holds the three highest tiers.
@@ -73,7 +73,7 @@ class TournamentContest final : public Contest {
         return file.FirstKey(results, list) == list;
     }
 
-    bool TakeResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
+    bool RankResult(CloudTree& file, SeasonTime now, const std::vector<std::string>& keys, const Json& before,
                     const Json& after) const override {
         const bool isLive = now.IsLive() && IsListOf(now.season, keys[1]);
         const Json fought = Field(after, "session");
@@ -81,7 +81,7 @@ class TournamentContest final : public Contest {
         // His name may change at any time.
         if (!isOfThisOne && Field(before, "elo") != Field(after, "elo")) return false;
         if (isLive) {
-            RefuseUnless(after, {"elo", "wave", "rank", "index", "total"}, IsWhole);
+            RefuseUnless(after, {"elo", "wave", "rank", "index", "total"}, IsWholeNumber);
             RefuseUnless(after, {"used-hero"}, IsTeam);
         }
         // Games send a new name also to where there is no result. Such entries would make a list long that

@@ -5,7 +5,7 @@
 
 class SceneObject;
 
-class TouchPause {
+class TouchDelay {
   public:
     // For everything on this object, which has just come: a touch means what it covers. A finger that goes on
     // touching has to pause before it is answered there.
@@ -13,7 +13,7 @@ class TouchPause {
     // For what a hand knows by heart, and which has come so many pixels away from where he expects it. At
     // first a touch means what it covers, then what would lie there if it stood where he expects it, unless
     // the finger lies nearer to the middle of what it shows. A touch that could mean either presses none.
-    static void BeginKnown(SceneObject& object, Vec2 away);
+    static void BeginForMoved(SceneObject& object, Vec2 away);
     static constexpr double kUnseen = 0.45;  // seconds until a finger can mean what has moved
     // For the moving content of a list, in each frame: the touch that stops it presses nothing there.
     static void BeginWhileMoving(SceneObject& object);
@@ -23,7 +23,7 @@ class TouchPause {
     // nothing.
     static void BeginForToggled();
     // What is on this object only goes on talking: it takes the touches of a finger in a hurry, too.
-    static void Never(SceneObject& object);
+    static void Exempt(SceneObject& object);
     // Seconds since the player last clicked a control or pressed back: what comes much later, he has not
     // called.
     static double SecondsSinceClick();

@@ -3,16 +3,16 @@
 #pragma once
 #include "engine/storage/preferences.h"
 
-class StarsBefore {
+class StarsBeforeBattle {
   public:
     static void Note(int map, int stars) {
         Preferences::Instance().SetInt(kMap, map);
         Preferences::Instance().SetInt(kStars, stars);
     }
     // He has seen it all.
-    static void Forget() { Note(Map(), kSeen); }
+    static void NoteSeen() { Note(Map(), kSeen); }
 
-    static bool IsAway() { return Stars() != kSeen; }  // and has not been home since
+    static bool HasNotSeenMapSince() { return Stars() != kSeen; }  // and has not been home since
 
     static int Map() { return Preferences::Instance().GetInt(kMap); }
     static int Stars() { return Preferences::Instance().GetInt(kStars, kSeen); }

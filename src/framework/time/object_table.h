@@ -10,7 +10,7 @@
 #include "engine/core/ref.h"
 
 template <class T>
-class TargetTable {
+class ObjectTable {
   public:
     struct Entry {
         Handle key;
@@ -29,7 +29,7 @@ class TargetTable {
         busy[place / 64] |= Bit(place);
         return entries[place].value;
     }
-    void Rest(Handle key) {
+    void SetIdle(Handle key) {
         const size_t place = PlaceOf(key);
         if (place < entries.size()) busy[place / 64] &= ~Bit(place);
     }

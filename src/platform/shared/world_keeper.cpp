@@ -1,4 +1,4 @@
-#include "platform/shared/keeper.h"
+#include "platform/shared/world_keeper.h"
 
 #include <fmt/format.h>
 #include <unistd.h>
@@ -11,7 +11,8 @@
 
 using namespace std::chrono_literals;
 
-Keeper::Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end, int number)
+WorldKeeper::WorldKeeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end,
+                         int number)
     : number(number), tables(address, end) {
     char host[256] = "";
     gethostname(host, sizeof host - 1);
@@ -21,7 +22,7 @@ Keeper::Keeper(const std::string& address, const std::atomic<Postgres::Clock::ti
 }
 
 // From then on nobody waits for it in vain.
-Keeper::~Keeper() {
+WorldKeeper::~WorldKeeper() {
     try {
         tables.line.Ask("DELETE FROM keepers WHERE name = $1", {name});
     } catch (const std::exception&) {
@@ -29,7 +30,7 @@ Keeper::~Keeper() {
     }
 }
 
-void Keeper::TellPresence() {
+void WorldKeeper::WritePresence() {
     const auto now = Postgres::Clock::now();
     if (now < nextTelling) return;
     nextTelling = now + 2s;
@@ -46,32 +47,32 @@ void Keeper::TellPresence() {
 }
 
 // However many calls come, the seasons end in time.
-bool Keeper::Work() {
+bool WorldKeeper::DoDueWork() {
     EndSeasons();
     const auto next = Postgres::Clock::now() + 1s;
     bool isCalled = true;
     while (isCalled && Postgres::Clock::now() < next) {
-        TellPresence();
+        WritePresence();
         isCalled = AnswerNext();
     }
     return isCalled;
 }
 
-void Keeper::EndSeasons() {
+void WorldKeeper::EndSeasons() {
     const auto begun = Postgres::Clock::now();
     if (begun < nextSeasons) return;
-    SeasonClock::CatchUpAll(tables, tables.Now(), [this, begun](const std::exception& fault) {
+    SeasonClock::RunAllDueJobs(tables, tables.Now(), [this, begun](const std::exception& fault) {
         if (dynamic_cast<const Postgres::Lost*>(&fault)) throw;
         // Another keeper ends that season, or has frozen over it. Players are answered meanwhile.
         if (dynamic_cast<const Postgres::Held*>(&fault)) return EndLongTransactions();
-        if (std::exchange(trouble, fault.what()) != fault.what()) Log::Exception(fault);
+        if (std::exchange(lastFault, fault.what()) != fault.what()) Log::Exception(fault);
         // What fails late must not take all of the time.
         nextSeasons = Postgres::Clock::now() + 10 * (Postgres::Clock::now() - begun);
     });
 }
 
 // What has waited for too long is left alone: whoever asked has given up, and will ask again.
-bool Keeper::AnswerNext() {
+bool WorldKeeper::AnswerNext() {
     std::string number;
     try {
         return AnswerNext(number);
@@ -87,7 +88,7 @@ bool Keeper::AnswerNext() {
     return true;
 }
 
-bool Keeper::AnswerNext(std::string& number) {
+bool WorldKeeper::AnswerNext(std::string& number) {
     bool isFound = false, isHeld = false;
     tables.Transaction([&] {
         const Postgres::Rows call = tables.line.Ask(
@@ -132,36 +133,36 @@ bool Keeper::AnswerNext(std::string& number) {
 }
 
 // A player who has held what a keeper needs for a second does it on purpose.
-void Keeper::EndLongTransactions() { tables.line.Ask("SELECT end_transactions('1 s')"); }
+void WorldKeeper::EndLongTransactions() { tables.line.Ask("SELECT end_transactions('1 s')"); }
 
-void Keeper::Rest() {
+void WorldKeeper::WaitForWork() {
     if (number == 0) return tables.line.WaitForNews(1s);
-    std::unique_lock lock(resting);
+    std::unique_lock lock(waitingForWork);
     found.wait_for(lock, 1s);
 }
 
-void Keeper::Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end) {
+void WorldKeeper::RunUntil(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end) {
     constexpr int kMost = 8;
     std::vector<std::thread> others;
     for (int number = std::min<int>(std::thread::hardware_concurrency(), kMost); --number > 0;)
-        others.emplace_back([&, number] { Keep(address, end, number); });
-    Keep(address, end, 0);
+        others.emplace_back([&, number] { RunUntil(address, end, number); });
+    RunUntil(address, end, 0);
     for (std::thread& other : others) other.join();
 }
 
 // The first speaks for all.
-void Keeper::Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end,
-                  int number) {
+void WorldKeeper::RunUntil(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end,
+                           int number) {
     std::string trouble;
     while (Postgres::Clock::now() < end.load()) {
         try {
-            Keeper keeper(address, end, number);
-            keeper.Work();
+            WorldKeeper keeper(address, end, number);
+            keeper.DoDueWork();
             if (number == 0) std::printf("Keeping the world at %s\n", Postgres::Name(address).c_str());
             std::fflush(stdout);
             trouble.clear();
             while (Postgres::Clock::now() < end.load())
-                if (!keeper.Work()) keeper.Rest();
+                if (!keeper.DoDueWork()) keeper.WaitForWork();
         } catch (const std::exception& e) {
             // The server may be away for hours.
             if (number == 0 && Postgres::Clock::now() < end.load() &&

@@ -17,42 +17,42 @@ namespace {
 constexpr std::string_view kNote = "battle_cut_short";     // the battle of this run
 constexpr std::string_view kUntold = "battles_cut_short";  // those of earlier ones, until he hears of them
 
-Json Untold() {
+Json NotesToShow() {
     const Json notes = JsonTree::TryParse(Preferences::Instance().GetText(kUntold));
     return notes.is_array() ? notes : Json::array();
 }
-void KeepUntold(const Json& notes) {
+void SaveNotesToShow(const Json& notes) {
     if (notes.empty()) return Preferences::Instance().Delete(kUntold);
     Preferences::Instance().SetText(kUntold, JsonTree::Print(notes));
 }
 
 // Whoever comes back finds the battle paused, and it may still end there.
 Routine ForgetWhenPlayed(double time) {
-    co_await Until([time] { return Scene().GameTime() > time || !BaseGameController::Instance(); });
+    co_await Until([time] { return World::Instance().GameTime() > time || !BaseGameController::Instance(); });
     Preferences::Instance().Delete(kNote);
 }
 
-struct CutShort final : Referable {
-    CutShort() {
-        App::paused += {this, &CutShort::OnBackgroundChanged};
-        EventManager::BattleStarted += {this, &CutShort::OnBattle};
-        BaseGameController::finished += {this, &CutShort::OnSaved};
+struct InterruptedBattle final : Referable {
+    InterruptedBattle() {
+        App::backgroundChanged += {this, &InterruptedBattle::OnBackgroundChanged};
+        EventManager::BattleStarted += {this, &InterruptedBattle::OnBattle};
+        BaseGameController::finished += {this, &InterruptedBattle::OnSaved};
         const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
         Preferences::Instance().Delete(kNote);
         if (!note.is_object()) return;
-        Json notes = Untold();
+        Json notes = NotesToShow();
         notes.push_back(note);
-        KeepUntold(notes);
+        SaveNotesToShow(notes);
     }
 
     // The lessons may have led him straight into the next one. Then he need not hear of what brings nothing.
     void OnBattle() {
         isSaved = false;
         Json telling = Json::array();
-        for (const Json& note : Untold())
+        for (const Json& note : NotesToShow())
             if (!note.value("quit", Json()).is_null()) telling.push_back(note);
-        KeepUntold(telling);
-        if (BattleMode::Current().quitEndsBattle) Scene().Start(NoteFight());
+        SaveNotesToShow(telling);
+        if (BattleMode::Current().quitEndsBattle) World::Instance().Start(NoteFight());
     }
     void OnSaved(const BattleResult&) {
         isSaved = true;
@@ -62,16 +62,17 @@ struct CutShort final : Referable {
     void OnBackgroundChanged(bool isAway) {
         const BattleMode& mode = BattleMode::Current();
         if (!isAway && Preferences::Instance().Has(kNote) && !mode.quitEndsBattle)
-            Scene().Start(ForgetWhenPlayed(Scene().GameTime()));
+            World::Instance().Start(ForgetWhenPlayed(World::Instance().GameTime()));
         // One that is paid for may still be loading. The first lesson begins anew by itself.
-        if (isAway && (IsFought() || mode.paid) && !ChosenBattle::IsPrologue()) Note(mode.NoteQuit());
+        if (isAway && (IsFought() || mode.paid) && !ChosenBattle::IsPrologue())
+            Note(mode.ResultOfInterruption());
     }
 
     // Where leaving pays: no phone tells that its battery is empty.
     static Routine NoteFight() {
         co_await RealSeconds(5);
-        while (Scene().Service<CutShort>().IsFought()) {
-            if (const Json quit = BattleMode::Current().NoteQuit(); !quit.is_null()) Note(quit);
+        while (World::Instance().Service<InterruptedBattle>().IsFought()) {
+            if (const Json quit = BattleMode::Current().ResultOfInterruption(); !quit.is_null()) Note(quit);
             co_await RealSeconds(5);
         }
     }
@@ -84,17 +85,17 @@ struct CutShort final : Referable {
     bool isSaved = false;  // what the battle has brought
 };
 const FeatureRow<StartStep> kWatch{
-    {.moment = StartMoment::DataRead, .run = [] { Scene().Service<CutShort>(); }}};
+    {.moment = StartMoment::DataRead, .run = [] { World::Instance().Service<InterruptedBattle>(); }}};
 
 void Tell(WorldMapScene& map) {
-    Json notes = Untold();
-    if (notes.empty()) return map.OpenUntoldNews();
+    Json notes = NotesToShow();
+    if (notes.empty()) return map.OpenNextNews();
     const Json note = notes[0];
     notes.erase(0);
-    KeepUntold(notes);
+    SaveNotesToShow(notes);
     const auto mode = static_cast<GameMode>(note.value("mode", 0));
-    BattleMode::Of(mode).SettleQuit(note.value("quit", Json()),
-                                    {&map, "told", [&map] { map.OpenUntoldNews(); }});
+    BattleMode::Of(mode).PayAfterInterruption(note.value("quit", Json()),
+                                              {&map, "told", [&map] { map.OpenNextNews(); }});
 }
 const FeatureRow<WorldMapPopup> kCutShort{
     {.order = -21,

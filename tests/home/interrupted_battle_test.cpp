@@ -26,18 +26,18 @@ struct Battle {
 };
 void PrintTo(const Battle& battle, std::ostream* out) { *out << battle.begin; }
 
-struct CutShort : testing::TestWithParam<Battle> {
+struct InterruptedBattle : testing::TestWithParam<Battle> {
     std::optional<World> world;
     std::optional<Play> play;
 
     void SetUp() override {
-        DeviceClock::FollowFrames(DeviceClock::kRehearsal);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsal);
         Preferences::Instance().DeleteAll();
     }
     void TearDown() override {
         Stop();
         Preferences::Instance().DeleteAll();
-        DeviceClock::FollowMachine();
+        DeviceClock::UseMachineClocks();
     }
     void Stop() {
         play.reset();
@@ -74,7 +74,7 @@ struct CutShort : testing::TestWithParam<Battle> {
     }
 };
 
-TEST_P(CutShort, IsAsGoodAsQuitting) {
+TEST_P(InterruptedBattle, IsAsGoodAsQuitting) {
     Start();
     Begin();
     Do("tap PauseButton\nuntil PausePopupScene\nwait 0.3\ntap PausePopupScene/quit\nwait 0.5");
@@ -96,7 +96,7 @@ TEST_P(CutShort, IsAsGoodAsQuitting) {
     if (GetParam().pays)
         Do("wait 6");  // its battery was empty
     else
-        App::paused(true);
+        App::backgroundChanged(true);
     Start();
     Do("until NotifyRequirePopupScene 20\nwait 0.5");
     const std::string told = Play::ShownText(*Play::FindShown("NotifyRequirePopupScene/text"));
@@ -111,7 +111,7 @@ TEST_P(CutShort, IsAsGoodAsQuitting) {
 }
 
 INSTANTIATE_TEST_SUITE_P(
-    AllModes, CutShort,
+    AllModes, InterruptedBattle,
     testing::Values(Battle{"battle 4", "Energy x5"}, Battle{"battle 4 CHALLENGE", "Energy x5"},
                     Battle{"battle 1 HERO_TRIAL"}, Battle{"battle 0 DAILY_DUNGEON_TOPAZ"},
                     Battle{"battle 0 HALLOWEEN"}, Battle{"battle 0 CHRISTMAS"}, Battle{"battle 0 NEWYEAR"},

@@ -8,25 +8,26 @@
 
 #include "platform/shared/world_tables.h"
 
-class Keeper {
+class WorldKeeper {
   public:
     // `number` is its own in this program.
-    Keeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end, int number = 0);
-    ~Keeper();
+    WorldKeeper(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end,
+                int number = 0);
+    ~WorldKeeper();
 
-    // All that is due now, for a second at most. When nobody waits any more: `Rest`, until somebody asks or a
-    // second has passed.
-    bool Work();
-    void Rest();
+    // All that is due now, for a second at most. When nobody waits any more: `WaitForWork`, until somebody
+    // asks or a second has passed.
+    bool DoDueWork();
+    void WaitForWork();
 
     // Keeps the world until `end`, through all times in which its server is away: by as many keepers as the
     // machine has cores.
-    static void Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end);
+    static void RunUntil(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end);
 
   private:
-    static void Keep(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end,
-                     int number);
-    void TellPresence();
+    static void RunUntil(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end,
+                         int number);
+    void WritePresence();
     void EndSeasons();
     bool AnswerNext();
     // `number` is the call's, as soon as it is known.
@@ -34,11 +35,11 @@ class Keeper {
     void EndLongTransactions();
 
     // The first hears of each call. Whoever finds one wakes another of this program: there may be more.
-    static inline std::mutex resting;
+    static inline std::mutex waitingForWork;
     static inline std::condition_variable found;
 
     const int number;
     WorldTables tables;
     Postgres::Clock::time_point nextTelling{}, nextSeasons{};
-    std::string name, trouble;
+    std::string name, lastFault;
 };
