@@ -2,6 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "battle/flow/battle_tally.h"
+#include "battle/ui/hero_button.h"
+#include "battle/ui/new_enemy.h"
+#include "battle/ui/ui_manager.h"
 #include "engine/play/play.h"
 #include "framework/events/event_dispatcher.h"
 #include "modes/colosseum_match.h"
@@ -24,9 +27,10 @@ struct Script : Referable {
     std::vector<std::pair<float, void (*)()>> deeds;
     std::function<void()> before = {};
     std::function<void()> after = {};  // once the result is saved
+    ArenaTeam team = {};
 
     BattleResult Run(int stage) {
-        Match match = ColosseumMatch(stage, {});
+        Match match = ColosseumMatch(stage, team);
         match.strength = 1000;
         match.prepare = [this, lineUp = match.prepare] {
             lineUp();
@@ -130,6 +134,23 @@ TEST(ColosseumFight, EachEnemySetsOutForTheNearestHero) {
     script.deeds = {{0.3f, look}, {1, KillHeroes}};
     script.Run(1);
     EXPECT_EQ(hunted, std::vector({2, 2, 2}));
+}
+
+TEST(ColosseumFight, SignsOfNewEnemiesLeaveAllHeroesFree) {
+    static int signs;
+    signs = 0;
+    Script script;
+    script.team.heroes = 6;
+    auto look = [] {
+        const float lastHero = UIManager::Instance()->listBtnHero[5]->Object().WorldPosition().x;
+        World::Instance().Root().ForEach<NewEnemyItemUI>([&](NewEnemyItemUI& sign) {
+            ++signs;
+            EXPECT_GT(sign.Object().WorldPosition().x, lastHero);
+        });
+    };
+    script.deeds = {{0, look}, {1, KillEnemies}};
+    script.Run(6);
+    EXPECT_GT(signs, 0);
 }
 
 TEST(ColosseumFight, CountsForQuests) {

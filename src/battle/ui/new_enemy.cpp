@@ -106,12 +106,12 @@ void NewEnemyController::ShowNextIcon() {
     const int id = waitingEnemies.front();
     waitingEnemies.erase(waitingEnemies.begin());
     shownEnemies.push_back(id);
-    StandBesideHeroes();
     (*free)->SetData(id, {this, &NewEnemyController::HandleOnHide});
 }
 
-// Few battles have more heroes than there is room for at the left of it.
-void NewEnemyController::StandBesideHeroes() {
+// Few battles have more heroes than there is room for at the left of it. In an arena they come after the
+// enemies.
+void NewEnemyController::Frame() {
     RectLayout layout = place->Layout();
     for (const Ref<HeroButton>& hero : UIManager::Instance()->listBtnHero) {
         const RectLayout& button = hero->Object().Layout();

@@ -39,10 +39,10 @@ class NewEnemyController : public Component {
 
     void OnWake() override;
     void OnDestroy() override;
+    void Frame() override;
 
   private:
     void ShowNextIcon();
-    void StandBesideHeroes();
 
     std::vector<int> shownEnemies;    // the enemies that show
     std::vector<int> waitingEnemies;  // and those that wait
