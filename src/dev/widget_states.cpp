@@ -18,7 +18,6 @@
 #include "framework/widgets/reward_item_ui.h"
 #include "rewards/item_view.h"
 #include "rewards/price_button.h"
-#include "shop/screen/shop_item.h"
 
 namespace {
 

@@ -342,7 +342,8 @@ TEST_F(Tournament, AReplayIsPaidLikeAnyBattle) {
     EXPECT_TRUE(hasBegunAnew());
     const int rubies = Rubies();
     replay();
-    Do("tap RequireChoicePopupScene/pay");
+    Do("until RequireChoicePopupScene\nexpect RequireChoicePopupScene/pay/label 10\n"
+       "expect RequireChoicePopupScene/watch/label Watch\ntap RequireChoicePopupScene/pay");
     Start();
     EXPECT_TRUE(hasBegunAnew());
     EXPECT_EQ(Rubies(), rubies - 10);

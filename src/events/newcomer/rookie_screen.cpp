@@ -20,6 +20,7 @@
 #include "framework/widgets/badge.h"
 #include "framework/widgets/earning_card.h"
 #include "framework/widgets/growing_list.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/tab_bar.h"
 #include "framework/widgets/video_sign.h"
 #include "player/base_user.h"
@@ -27,7 +28,6 @@
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/screen/shop_item.h"
 
 // On the tab of a day.
 class DayItem final : public Component {

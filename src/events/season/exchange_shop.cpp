@@ -6,12 +6,12 @@
 #include "data/text/localize_utils.h"
 #include "events/season/holiday_screen.h"
 #include "framework/popups/popups.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
-#include "shop/screen/shop_item.h"
 #include "shop/views/item_layouts.h"
 
 using ExchangeCallback = Callback<const ShopItemData&>;

@@ -16,7 +16,6 @@ REGISTER_COMPONENT(ForceUpdatePopupScene);
 REGISTER_COMPONENT(NotifyRequirePopupScene);
 REGISTER_COMPONENT(RequirePopupScene);
 REGISTER_COMPONENT(RequireBuyItemScene);
-REGISTER_COMPONENT(RequireChoicePopupScene);
 REGISTER_COMPONENT(ItemInfoScene);
 REGISTER_COMPONENT(NewsFeedScene);
 
@@ -204,32 +203,6 @@ void RequireBuyItemScene::OnHide() {
     std::exchange(data.callback, {})(isOk);
     std::exchange(data.onNotAgainToday, {})(notTodayTick->IsSelfActive());
 }
-
-void RequireChoicePopupScene::Describe(Type<RequireChoicePopupScene>& t) {
-    t.Base<SSController>();
-    t.Field("ContentLb", &RequireChoicePopupScene::ContentLb);
-    t.Field("leftBtn", &RequireChoicePopupScene::leftBtn);
-    t.Field("rightBtn", &RequireChoicePopupScene::rightBtn);
-    t.Action("OnClickLeft", &RequireChoicePopupScene::OnClickLeft);
-    t.Action("OnClickRight", &RequireChoicePopupScene::OnClickRight);
-    t.Action("OnClickExit", &RequireChoicePopupScene::OnClickExit);
-}
-
-void RequireChoicePopupScene::OnSet(const Data& data) {
-    auto given = data.GetOr<RequireChoicePopupData>({});
-    callbackType = RequireChoiceCallbackType::None;
-    callback = given.callback;
-    ContentLb->SetText(given.message);
-    SceneUtils::SetStateButton(*leftBtn, given.leftItem.quantity > 0);
-    SceneUtils::SetStateButton(*rightBtn, given.rightItem.quantity > 0);
-}
-
-void RequireChoicePopupScene::OnClickBtn(RequireChoiceCallbackType type) {
-    callbackType = type;
-    Close();
-}
-
-void RequireChoicePopupScene::OnDisable() { std::exchange(callback, {})(callbackType); }
 
 // ---- an item ----
 

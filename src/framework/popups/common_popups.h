@@ -96,25 +96,6 @@ class RequireBuyItemScene : public SSController {
     bool isOk = false;
 };
 
-// Pay, or watch a video.
-class RequireChoicePopupScene : public SSController {
-  public:
-    Ref<Label> ContentLb;
-    Ref<Button> leftBtn;
-    Ref<Button> rightBtn;
-    static void Describe(Type<RequireChoicePopupScene>& t);
-    void OnSet(const Data& data) override;
-    void OnDisable() override;
-    void OnClickLeft() { OnClickBtn(RequireChoiceCallbackType::Gem); }
-    void OnClickRight() { OnClickBtn(RequireChoiceCallbackType::RewardVideo); }
-    void OnClickExit() { OnClickBtn(RequireChoiceCallbackType::Exit); }
-    void OnClickBtn(RequireChoiceCallbackType type);
-
-  private:
-    Callback<RequireChoiceCallbackType> callback;
-    RequireChoiceCallbackType callbackType = RequireChoiceCallbackType::None;
-};
-
 // What a thing is good for.
 class ItemInfoScene : public SSController {
   public:

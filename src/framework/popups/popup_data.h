@@ -1,5 +1,7 @@
 // What the common popups are opened with: what they say, and the callback through which they answer.
 #pragma once
+#include <functional>
+
 #include "data/item.h"
 #include "engine/core/callback.h"
 
@@ -46,8 +48,9 @@ struct RequireBuyItemData {
 
 ENUM(RequireChoiceCallbackType, RewardVideo, Gem, Exit, None)
 struct RequireChoicePopupData {
-    RewardItem leftItem;   // the price
-    RewardItem rightItem;  // the video; 0 of it when there is none
+    RewardItem leftItem;                      // the price
+    RewardItem rightItem;                     // the video; 0 of it when there is none
+    std::function<std::string()> whyNoVideo;  // a touch tells it then
     Callback<RequireChoiceCallbackType> callback;
     std::string message;
 };

@@ -1,5 +1,7 @@
 #include "framework/widgets/reward_item_ui.h"
 
+#include <fmt/format.h>
+
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
@@ -16,6 +18,11 @@ void RewardItemUI::Describe(Type<RewardItemUI>& t) {
     t.Field("lbQuantity", &RewardItemUI::lbQuantity);
     t.Field("description", &RewardItemUI::description);
     t.Field("isChangeIcon", &RewardItemUI::isChangeIcon);
+}
+
+std::string PriceText(const BaseItem& price) {
+    return fmt::format("<sprite={}> {}", PathUtils::GetIcon(price.type, 0, 0, true)->name,
+                       Wording::Number(std::abs(price.quantity)));
 }
 
 // Empty for what has a picture and a number.
@@ -71,6 +78,9 @@ static std::string SentenceFor(const BaseItem& item) {
 }
 
 void RewardItemUI::SetData(const GiftItem& item) {
+    if (!image)  // a video is watched, not counted, and has its sign from the button
+        return lbQuantity->SetText(
+            item.type == ItemType::RewardVideo ? std::string(LocalizeKey::WATCH_VIDEO_ADS) : PriceText(item));
     const std::string sentence = description ? SentenceFor(item) : "";
     if (description) description->SetText(sentence);
     image->Object().SetActive(sentence.empty());

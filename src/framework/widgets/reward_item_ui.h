@@ -4,9 +4,12 @@
 #include "data/records/tournament.h"
 #include "engine/canvas/canvas.h"
 
+// A price in the game for the label of a button: the picture of what is paid, and how many.
+std::string PriceText(const BaseItem& price);
+
 class RewardItemUI : public Component {
   public:
-    Ref<Image> image;
+    Ref<Image> image;  // without it, this is the price on a button, and `lbQuantity` says all of it
     Ref<Image> frame;  // optional
     Ref<Label> lbQuantity;
     Ref<Label> description;    // without it, everything has a picture

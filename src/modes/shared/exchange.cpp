@@ -11,6 +11,7 @@
 #include "framework/text/string_utils.h"
 #include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
 #include "player/counters.h"
 #include "rewards/hud_text.h"
@@ -18,7 +19,6 @@
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
-#include "shop/screen/shop_item.h"
 
 REGISTER_COMPONENT(CoinBalanceUI);
 REGISTER_COMPONENT(ItemExchangeVideo);

@@ -23,11 +23,9 @@
 #include "modes/tournament/tournament_flow.h"
 #include "player/base_user.h"
 #include "player/version_check.h"
-#include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
 #include "services/game_analytics.h"
-#include "shop/screen/shop_item.h"
 
 static constexpr float kEnergyWaitSeconds = 10;
 static constexpr std::string_view kTryReceipt = "tournament energy ";
@@ -161,18 +159,10 @@ void TournamentService::PlayOrPay(PlayCall playCall, bool isShowSelectHero) {
     question.rightItem = RewardItem(0, hasVideo ? 1 : 0, ItemType::RewardVideo);
     question.message = LocalizeUtils::GetText(LocalizeKey::TOURNAMENT_BUY_ENERGY_CHOICE);
     question.callback = {this, "choice", hear};
-    auto showWhatHeCan = [price = question.leftItem](SSController& popup) {
-        SceneObject& pay = *popup.Object().FindByName("pay");
-        pay.GetInChildren<Label>()->SetText(PriceText(price));
-        PriceButton::Show(pay, price);
-        SceneObject& watch = *popup.Object().FindByName("watch");
-        watch.Get<Button>()->isInteractable = true;
-        ButtonLook::Of(watch).askWhyNot = [] {
-            return AdsManager::Instance().WhyNoVideo(AdsPlacementType::TOURNAMENT_ENERGY);
-        };
+    question.whyNoVideo = [] {
+        return AdsManager::Instance().WhyNoVideo(AdsPlacementType::TOURNAMENT_ENERGY);
     };
-    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_CHOICE_POPUP, question,
-                                     {this, "buttons", showWhatHeCan});
+    SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_CHOICE_POPUP, question);
 }
 
 void TournamentService::GoToSelectHeroScene(PlayCall playCall) const {

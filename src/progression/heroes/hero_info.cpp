@@ -13,6 +13,7 @@
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popups.h"
 #include "framework/widgets/growing_list.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/says_name.h"
 #include "framework/widgets/splash_art.h"
 #include "home/invitations.h"

@@ -16,6 +16,7 @@
 #include "framework/popups/popups.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/growing_list.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
 #include "rewards/price_button.h"

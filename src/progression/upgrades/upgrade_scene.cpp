@@ -11,10 +11,10 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
-#include "shop/screen/shop_item.h"
 #include "tutorial/tutorial_manager.h"
 
 REGISTER_COMPONENT(UpgradeItemUI);

@@ -1,16 +1,14 @@
 #include "shop/screen/shop_item.h"
 
-#include <fmt/format.h>
-
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/core/strings.h"
-#include "framework/content/resource_paths.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
+#include "framework/widgets/reward_item_ui.h"
 #include "rewards/price_button.h"
 
 REGISTER_COMPONENT(VipBonusUI);
@@ -22,11 +20,6 @@ void VipBonusUI::Describe(Type<VipBonusUI>& t) {
 }
 
 void VipBonusUI::SetData(float number) { SetData(Wording::Number(number)); }
-
-std::string PriceText(const BaseItem& price) {
-    return fmt::format("<sprite={}> {}", PathUtils::GetIcon(price.type, 0, 0, true)->name,
-                       Wording::Number(std::abs(price.quantity)));
-}
 
 void ShowValueBadge(Label& percent, const ShopItemData& row) {
     percent.Object().Parent()->SetActive(row.price > 0 && row.pricePrevious > row.price);

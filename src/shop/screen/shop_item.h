@@ -18,8 +18,6 @@ class VipBonusUI : public Component {
     void SetActive(bool show) { Object().SetActive(show); }
 };
 
-// A price in the game for the label of a button: the picture of what is paid, and how many.
-std::string PriceText(const BaseItem& price);
 // What the offer is worth in per cent of its price. The label's parent hides when that is no gain.
 void ShowValueBadge(Label& percent, const ShopItemData& row);
 
