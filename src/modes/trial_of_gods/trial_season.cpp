@@ -154,8 +154,10 @@ void TrialSeason::ReturnUnusedAttack(const OwnEntry<TrialOfGodUserDataRDB>& own,
         if (holder == ClaimHolder::Unknown) return callback({.isFailed = true});
         OwnEntry<TrialOfGodUserDataRDB> settled = own;
         const bool isUnused = holder == ClaimHolder::ThisDevice;
-        if (isUnused) ++settled.entry->stamina;
-        if (settled.entry) MergeFromCloud(*settled.entry);
+        if (settled.entry) {
+            if (isUnused) ++settled.entry->stamina;
+            MergeFromCloud(*settled.entry);
+        }
         if (isUnused) GiveAttackBack();
         if (holder == ClaimHolder::AnotherDevice) asked.Forget();
         callback(settled);
