@@ -17,6 +17,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
+#include "home/main_menu.h"
 #include "player/base_user.h"
 
 using GamePlay::BattleState;
@@ -111,7 +112,12 @@ TEST_F(BattleCoreTest, WhoTurnsBackFromABattleThatDoesNotComeHasPaidNothingAndFo
     SSSceneManager& scenes = world.Create("scenes").Add<SSSceneManager>();
     Screen::Open({128, 72}, true);
     world.On(Turn::Draw).Add({nullptr, "Screen", [] { Screen::Draw(); }});
-    Run(1);
+    auto isTitleRead = [&scenes] {
+        const SceneObject* title = scenes.GetRoot("MainMenu");
+        return title && title->GetInChildren<MainMenuScene>()->isComplete;
+    };
+    // It asks for the map's pictures then.
+    for (int i = 0; i < 60 && !isTitleRead(); ++i) Run(1);
     scenes.HideLoading();  // with that the back key begins to count
     Pages::WaitForAll();
     const bool wasHeadless = std::exchange(App::isHeadless, false);

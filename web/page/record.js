@@ -64,6 +64,7 @@ const record = {
                 return await act();
             } catch (fault) {
                 if (!hasNoRoom(fault) || !self.caches || !(await makeRoom())) throw fault;
+                await new Promise((done) => setTimeout(done, 1000)); // the browser counts it a little later
             }
         }
     },
