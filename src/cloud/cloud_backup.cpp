@@ -172,7 +172,7 @@ void PlayerCloud::ChangeEarlierGames(std::function<void(std::vector<std::string>
 }
 
 void PlayerCloud::SaveEarlierGame(const std::string& packed, Callback<bool> callback) {
-    constexpr size_t kMost = 4;
+    constexpr size_t kMost = 20;  // he has been told that they are kept, and each takes a few KB
     auto add = [packed, added = SavedGame::Unpack(packed).lineage](std::vector<std::string>& known) {
         std::vector<std::string> games{packed};
         std::set<std::string> names{added.Game()};

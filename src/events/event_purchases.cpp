@@ -103,35 +103,21 @@ EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
     return gifts;
 }
 
-void StopBattlePass() {
-    BaseUser::Instance().LastingEvents.battlePassEventData.SetPremium(0);
-    BaseUser::Instance().LastingEvents.QueueSave();
-}
-template <EventType Season>
-void StopSeasonPass() {
-    HolidayRecord& season = HolidayInfo::Of(Season).Record();
-    season.IsBattlePassPremium = false;
-    season.QueueSave();
-}
-
 using EventKind = FeatureRow<PurchaseKind>;
 const EventKind kEventKinds[] = {
     EventKind({ItemType::WeekBundle, "event_week_bundle", BuyWeekBundle}),
-    EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass, 0, StopBattlePass}),
+    EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass}),
     EventKind({ItemType::HalloweenBundle, "halloween", BuyHolidayBundle<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBundle, "christmas", BuyHolidayBundle<EventType::MerryChristmas>}),
     EventKind({ItemType::NewYearBundle, "newyear", BuyHolidayBundle<EventType::NewYear>}),
     EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium",
-               BuyHolidayPass<EventType::VirenHalloween>, 0, StopSeasonPass<EventType::VirenHalloween>}),
+               BuyHolidayPass<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium",
-               BuyHolidayPass<EventType::MerryChristmas>, 0, StopSeasonPass<EventType::MerryChristmas>}),
-    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuyHolidayPass<EventType::NewYear>, 0,
-               StopSeasonPass<EventType::NewYear>}),
+               BuyHolidayPass<EventType::MerryChristmas>}),
+    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuyHolidayPass<EventType::NewYear>}),
     EventKind({ItemType::BlackFriday, "black_friday", BuyOnBlackFriday}),
-    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday, 0,
-               RewardUtils::StopBigPlan}),
-    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", BuyOnBlackFriday, 0,
-               RewardUtils::StopSmallPlan}),
+    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday}),
+    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", BuyOnBlackFriday}),
 };
 
 }  // namespace
