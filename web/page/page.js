@@ -404,7 +404,7 @@ addEventListener('resize', () => setTimeout(tellMargins, 300)); // the game has 
 const field = part('field');
 let place; // of the words, while he writes
 let isKeyboardKnown = false;
-function makeRoom() {
+function liftFromKeyboard() {
     if (!place) return;
     const isShort = visualViewport.height < 0.85 * place.height;
     if (isKeyboardKnown && !isShort) return field.blur(); // he has put it away
@@ -415,7 +415,7 @@ function makeRoom() {
     Module.canvas.style.transform = `translateY(${-lift}px)`;
     field.style.top = place.top - lift + 'px';
 }
-visualViewport.addEventListener('resize', makeRoom);
+visualViewport.addEventListener('resize', liftFromKeyboard);
 
 let hasFinger = false;
 addEventListener('pointerdown', () => (hasFinger = true), true);
@@ -433,7 +433,7 @@ addEventListener('pointerup', ({ clientX, clientY, target, pointerType }) => {
     Module.canvas.style.height = height + 'px'; // some browsers make the whole page lower
     field.value = text;
     field.className = 'writes';
-    makeRoom();
+    liftFromKeyboard();
     field.focus({ preventScroll: true });
     const watch = setInterval(() => {
         if (!Module._IsWriting() && !hasFinger) field.blur(); // what he touches stays under his finger
