@@ -5,7 +5,7 @@
 Purse TakeReceipts(const ShopData& from, const Purse& left, bool isSameGame) {
     ShopData& shop = BaseUser::Instance().ShopData;
     const ShopData::Receipts missing =
-        shop.ReceiptsOnlyIn(from, BaseUser::Instance().AccountData.token_id, isSameGame);
+        shop.ReceiptsOnlyIn(from, BaseUser::Instance().UserInfoData.token_id, isSameGame);
     Purse come, rest = left;
     if (missing.IsEmpty()) return come;
     const Lineage::ChangesWithoutPlaying comesByItself;

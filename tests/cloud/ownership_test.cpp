@@ -815,7 +815,7 @@ TEST_F(SharedDevice, HeChoosesOnlyBetweenCopiesThatLookDifferent) {
                LocalizeUtils::GetText("social/played_on_both"));
         Settle();
         EXPECT_EQ(Ownership::Instance().HasToChoose(), map != 9);
-        EXPECT_EQ(Player().Lineage.CompareTo(LineageOf(Pack(other))) == CopyRelation::Both, map != 9);
+        EXPECT_EQ(Player().Lineage.CompareTo(LineageOf(Pack(other))) == CopyRelation::Diverged, map != 9);
         EXPECT_TRUE(Lives(here, GamesInCloud(IdOf("Cat")))) << "the other one is kept";
     }
 }
@@ -1104,7 +1104,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (there != There::Nothing && !way.isDeleted) {
         EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
     }
-    EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
+    EXPECT_EQ(Player().UserInfoData.token_id, isIn && way.isHisInTheEnd ? ben : "");
     if (isIn && way.isHisInTheEnd &&
         (isOfOtherAccount || (wasAskedWhose && way.answer == std::string_view("no")))) {
         EXPECT_FALSE(isAdopted);

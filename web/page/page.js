@@ -156,6 +156,23 @@ async function bring({ name, size }, told = () => {}) {
     }
 }
 
+// A long file is several.
+const piecesOf = (file) => file.pieces ?? [file];
+async function join(coming) {
+    const pieces = await Promise.all(coming);
+    if (!pieces.every(Boolean)) return null;
+    if (pieces.length === 1) return pieces[0];
+    const joined = new Uint8Array(pieces.reduce((sum, { length }) => sum + length, 0));
+    let at = 0;
+    for (const piece of pieces) {
+        joined.set(piece, at);
+        at += piece.length;
+        free(piece);
+    }
+    return joined;
+}
+const bringAll = (file) => join(piecesOf(file).map((piece) => bring(piece)));
+
 const whole = async (stream) => new Uint8Array(await new Response(stream).arrayBuffer());
 async function unzip(bytes) {
     const packed = new Blob([bytes]);
@@ -244,11 +261,15 @@ async function findKept(errand) {
     const file = list[errand.path];
     if (errand.isUnderWay || !file) return;
     errand.isUnderWay = true;
-    const answer = await fetch('files/' + file.name, { cache: 'only-if-cached', mode: 'same-origin' }).catch(() => null);
-    const bytes = answer?.ok && new Uint8Array(await answer.arrayBuffer());
-    if (bytes?.length === file.size) return deliver(errand, bytes);
+    const bytes = await join(piecesOf(file).map(keptByBrowser));
+    if (bytes) return deliver(errand, bytes);
     errand.isUnderWay = false;
     goForNext();
+}
+async function keptByBrowser({ name, size }) {
+    const answer = await fetch('files/' + name, { cache: 'only-if-cached', mode: 'same-origin' }).catch(() => null);
+    const bytes = answer?.ok && new Uint8Array(await answer.arrayBuffer());
+    return bytes?.length === size ? bytes : null;
 }
 async function goForNext() {
     const waiting = [...errands.values()].filter((errand) => !errand.isUnderWay);
@@ -258,7 +279,7 @@ async function goForNext() {
     ++underWay;
     goForNext();
     const file = list[next.path];
-    const bytes = file ? await bring(file) : null;
+    const bytes = file ? await bringAll(file) : null;
     --underWay;
     goForNext();
     deliver(next, bytes);
@@ -404,7 +425,7 @@ addEventListener('resize', () => setTimeout(tellMargins, 300)); // the game has 
 const field = part('field');
 let place; // of the words, while he writes
 let isKeyboardKnown = false;
-function makeRoom() {
+function liftFromKeyboard() {
     if (!place) return;
     const isShort = visualViewport.height < 0.85 * place.height;
     if (isKeyboardKnown && !isShort) return field.blur(); // he has put it away
@@ -415,7 +436,7 @@ function makeRoom() {
     Module.canvas.style.transform = `translateY(${-lift}px)`;
     field.style.top = place.top - lift + 'px';
 }
-visualViewport.addEventListener('resize', makeRoom);
+visualViewport.addEventListener('resize', liftFromKeyboard);
 
 let hasFinger = false;
 addEventListener('pointerdown', () => (hasFinger = true), true);
@@ -433,7 +454,7 @@ addEventListener('pointerup', ({ clientX, clientY, target, pointerType }) => {
     Module.canvas.style.height = height + 'px'; // some browsers make the whole page lower
     field.value = text;
     field.className = 'writes';
-    makeRoom();
+    liftFromKeyboard();
     field.focus({ preventScroll: true });
     const watch = setInterval(() => {
         if (!Module._IsWriting() && !hasFinger) field.blur(); // what he touches stays under his finger
@@ -542,7 +563,7 @@ async function start() {
     const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
     const texts = Promise.all([...languages.map(bringText), bringFont(about.fonts[language])]);
-    for (const picture of about.title) bring(picture).then(free); // the browser has them when the game asks
+    for (const picture of about.title) bringAll(picture).then(free); // the browser has them when the game asks
     await renew();
 
     await answered;
@@ -618,7 +639,7 @@ async function bringText(code) {
 }
 // Else the title would have no letters for a moment.
 async function bringFont([path, file] = []) {
-    const bytes = path && (await bring(file));
+    const bytes = path && (await bringAll(file));
     if (bytes) files.set(path, file.isPacked ? await unzip(bytes) : bytes);
 }
 // Its libraries open these by themselves.
@@ -635,7 +656,7 @@ function compile(stream) {
 // All that this version of the game has.
 const pieces = () => {
     const { opener, program, first, dictionary, texts } = about;
-    return [opener, program, first, dictionary, Object.values(texts), Object.values(list)].flat(2);
+    return [opener, program, first, dictionary, Object.values(texts), Object.values(list).map(piecesOf)].flat(2);
 };
 async function keepWhatComes() {
     await navigator.serviceWorker.register('service.js');

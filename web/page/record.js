@@ -11,9 +11,7 @@ const record = {
 
     async open() {
         try {
-            await this.withRoom(() => this.connect());
-            await this.withRoom(() => this.takeOver());
-            memory.set('has played', 'yes');
+            await this.begin();
         } catch (fault) {
             console.error('The record cannot be opened:', fault);
             this.files.clear();
@@ -22,6 +20,15 @@ const record = {
             this.fault = hasNoRoom(fault) ? 'full' : 'closed';
         }
         navigator.storage?.persist?.();
+    },
+
+    // Where the phone was full when he came it happens later, and a game that has begun meanwhile takes no older one's place.
+    async begin(isLate) {
+        await this.withRoom(() => this.connect());
+        if (isLate && this.files.size) this.isReadable = false;
+        if (!this.isReadable) throw new Error('there was a record');
+        await this.withRoom(() => this.takeOver());
+        memory.set('has played', 'yes');
     },
 
     async connect() {
@@ -82,11 +89,12 @@ const record = {
     // Writes what has changed below /record. One writing at a time, and once more for what came meanwhile.
     async keep() {
         this.isAsked = true;
-        if (this.isWriting || !this.turn) return;
+        if (this.isWriting || !this.isReadable) return;
         this.isWriting = true;
         while (this.isAsked && !this.hasEnded) {
             this.isAsked = false;
             try {
+                if (!this.turn) await this.begin(true);
                 await this.withRoom(() => this.write()).catch((fault) => this.writeAgain(fault));
                 this.fault = '';
             } catch (fault) {
