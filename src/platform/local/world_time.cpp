@@ -232,7 +232,9 @@ void WorldTime::CorrectByNetwork(CloudFile& file, DateTime now, DateTime told) {
     });
 }
 
-std::chrono::milliseconds WorldTime::Claimed(CloudFile& file) { return Given::Read(file, {}).claimed; }
+std::chrono::milliseconds WorldTime::UnconfirmedTime(CloudFile& file) {
+    return Given::Read(file, {}).claimed;
+}
 
 static constexpr const char* kAheadPath = "server/clock";
 
