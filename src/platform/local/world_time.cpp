@@ -259,7 +259,7 @@ void WorldTime::SkipTime(CloudFile& file, std::chrono::milliseconds time, DateTi
 
 void WorldTime::NoteTime(CloudFile& file, DateTime now) {
     if (SeasonTime::IsBeforeAll(now)) return;
-    const DateTime season = now - Claimed(file);
+    const DateTime season = now - UnconfirmedTime(file);
     const DateTime before = kSeason.Read(file).value_or(kKnown.Read(file).value_or(season));
     const int left = PeriodOf(before), begun = PeriodOf(season);
     const bool wasLive = left % 2 == 0;
