@@ -442,13 +442,14 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
 
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Action neither) {
-    std::string beside = LocalizeUtils::GetText("social/data_empty");
+    std::string here = BaseUser::Instance().Lineage.Summary(),
+                beside = LocalizeUtils::GetText("social/data_empty");
     if (!theirs.IsEmptyOrNew()) {
         Lineage his = theirs.lineage;
         his.name.clear();
         beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {his.Summary()});
     }
-    if (IsPaidByOthers()) beside += "\n" + LocalizeUtils::GetText("social/only_maps_come");
+    if (IsPaidByOthers()) here += "\n" + LocalizeUtils::GetText("social/only_maps_come");
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
@@ -457,8 +458,7 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Act
     auto close = [=](SSController&) { World::Instance().Start(CallUnlessAnswered(hasAnswered, neither)); };
     const std::string name = Auth::AccountName();
     const bool hasName = name != UserInfo::ShownName("");
-    const QuestionData asked{.details = LocalizeUtils::GetFormattedText(
-                                 "social/whose_game", {BaseUser::Instance().Lineage.Summary(), beside}),
+    const QuestionData asked{.details = LocalizeUtils::GetFormattedText("social/whose_game", {here, beside}),
                              .btnOkName = hasName
                                               ? LocalizeUtils::GetFormattedText("social/of_player", {name})
                                               : LocalizeUtils::GetText("social/mine"),
@@ -472,7 +472,7 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Act
 // Both are his.
 void Ownership::AskWhichGameAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer) {
     GameChoiceData question = MakeGameChoice(theirs);
-    if (theirs.ours == CopyRelation::Diverged && LooksSame(question.device, question.cloud))
+    if (LooksSame(question.device, question.cloud))
         return SignInWith(theirs, answer, true, "social/played_on_both");
     question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
@@ -661,7 +661,7 @@ static bool IsInAnAccount() {
         return left && BaseUser::Instance().Lineage.IsSameGame(*left);
     });
 }
-static bool IsPaidOnlyHere() {
+bool Ownership::IsPaidOnlyHere() {
     return CurrentOwner().empty() && BaseUser::Instance().ShopData.NumberBuyIAP > 0 && !IsInAnAccount();
 }
 std::string Ownership::WhySignIn() {

@@ -103,6 +103,8 @@ class Ownership final : public Referable {
     void SwapWithGameInAccount();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
+    // No account has what was bought in it.
+    static bool IsPaidOnlyHere();
     // The key of a text: what he gains by it.
     static std::string WhySignIn();
     // Nobody is signed in: what an account has that was signed out here, and this game has not.

@@ -508,10 +508,17 @@ TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriend) {
 }
 
 TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
+    Do("buy membership0\nwait 0.5\nbuy autoforever\nwait 0.5");
+    const double paid = Player().MoneyData.Ruby();
     SignInAs("Ben", "device/go_on");
-    Do("tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5");
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3");
+    const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
+    for (const char* name : {"event/membership", "shop/nametab_auto"})
+        EXPECT_NE(told.find(LocalizeUtils::GetText(name)), std::string::npos) << told;
+    Do("tap yes\nwait 0.5");
     GoHome();
-    Expect(9, 1, "on her phone");
+    EXPECT_EQ(Player().Lineage.map, 9);
+    EXPECT_EQ(Player().MoneyData.Ruby(), paid) << "on her phone";
 }
 
 // Ann has paid in the game on her phone, and Ben says that it is his. After her Cat does so, too.
@@ -867,10 +874,10 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
     int map = 3;
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
         const ShopData& shop = Player().ShopData;
-        const ShopData::Receipts paid =
+        const ShopData::Receipts own =
             ShopData().ReceiptsOnlyIn(shop, Auth::IsUserLoggedIn ? Auth::GetUserId() : IdOf("Ann"), false);
         for (const auto& [id, what] : shop.LastReceipts()) {
-            if (!paid.Contains(id)) continue;
+            if (!own.Contains(id)) continue;
             const std::string& payer = payers.emplace(id, who).first->second;
             if (isTrue) {
                 ASSERT_EQ(payer, who) << step << ": " << did;
@@ -878,7 +885,7 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
         }
         for (const auto& [id, payer] : payers)
             if (Auth::IsUserLoggedIn && payer == who) {
-                ASSERT_TRUE(paid.Contains(id)) << step << ": " << did;
+                ASSERT_TRUE(own.Contains(id)) << step << ": " << did;
             }
         Money& money = Player().MoneyData;
         const BuildSettings& initial = BuildSettings::Instance();
@@ -971,9 +978,11 @@ TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
 // Her account has no name yet.
 TEST_F(SharedDevice, SheHearsThatWhatSheHasPaidForIsOnlyHereAndIsAskedWhoseItIs) {
     Open("WorldMap");
-    Do("set store confirm\nset offers held\nwait 1\nwon 5\nbuy ruby1\nwait 1\ntap player\nwait 0.5\nexpect "
-       "hint " +
-       LocalizeUtils::GetText("social/paid_only_here"));
+    Do("set store confirm\nset offers held\nwait 1\nwon 5\nbuy ruby1\nwait 1");
+    SignInAs("Ben", "no");
+    Do("won 8\nwait 0.5");
+    SignOut();
+    Do("tap player\nwait 0.5\nexpect hint " + LocalizeUtils::GetText("social/paid_only_here"));
     Play::Set("account Guest 7");
     Auth::Instance().SignInGoogle();
     Do("until RequirePopupScene\nwait 0.5\nexpect yes " + LocalizeUtils::GetText("social/mine"));

@@ -147,7 +147,8 @@ void BackupRestorePopupScene::LoadUI() {
 }
 
 static std::string HintToSignIn() {
-    if (const std::optional<Lineage> game = Ownership::GameInAccount())
+    const std::optional<Lineage> game = Ownership::GameInAccount();
+    if (game && !Ownership::IsPaidOnlyHere())
         return LocalizeUtils::GetFormattedText("social/game_in_account",
                                                {NameOf(*game), UserInfo::ShownName(game->name)});
     return Ownership::WhySignIn();
