@@ -111,8 +111,8 @@ struct LargerWhenTall final : Component {
 REGISTER_COMPONENT(LargerWhenTall);
 
 // The name below a sign. Under a popup it fades: a high one would leave it half in sight.
-struct SignName final : Component {
-    static void Describe(Type<SignName>& t) { t.Base<Component>(); }
+struct FadesUnderPopup final : Component {
+    static void Describe(Type<FadesUnderPopup>& t) { t.Base<Component>(); }
     void Frame() override {
         constexpr float kFading = 0.2f;  // seconds
         const float part = World::Instance().FrameTime() / kFading;
@@ -120,7 +120,7 @@ struct SignName final : Component {
         alpha = Clamp01(alpha + (PausedMotions::Holds(Object()) ? -part : part));
     }
 };
-REGISTER_COMPONENT(SignName);
+REGISTER_COMPONENT(FadesUnderPopup);
 
 void DestroyMe::Describe(Type<DestroyMe>& t) {
     t.Base<Component>();
