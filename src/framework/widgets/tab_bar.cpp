@@ -151,7 +151,7 @@ void TabBarTab::FindReference() {
     if (!words.empty()) return;
     for (const Ref<Image>& look : {focus, iconTargetOff})
         if (Label* word = look ? look->Object().GetInChildren<Label>(true) : nullptr)
-            words.emplace_back(word, word->size);
+            words.push_back({word, word->size});
 }
 
 void TabBarTab::OnClickTab() { Object().GetInParents<TabBar>()->OnTabClicked(Object()); }
