@@ -290,7 +290,7 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
     BaseUser& user = BaseUser::Instance();
     while (user.MoneyData.CanPay(price)) RewardUtils::PayPrice(price, false, "test");
-    EXPECT_FALSE(BattleMode::Current().BeginAgain());
+    EXPECT_FALSE(BattleMode::Current().RequireReplay());
     RewardUtils::GiveGifts(price, false, "test");
     const double topaz = user.MoneyData.Topaz();
     BattleResult result;
