@@ -362,7 +362,7 @@ TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", BattleResult());
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
     EXPECT_EQ(popup.livesTaken->Text(), "-19") << "of twenty";
-    EXPECT_EQ(popup.advice->text, "gameplay/advice_mage");
+    EXPECT_EQ(popup.advice->text, "gameplay/advice_god");
     EXPECT_EQ(popup.winningGuests[1]->sprite, Sprite::Find(PathUtils::GuideEnemyIcon(1)));
     EXPECT_FALSE(popup.winningGuests[2]->IsActive());
     EXPECT_EQ(session.errors, "");
