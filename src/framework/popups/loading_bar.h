@@ -20,7 +20,7 @@ class LoadingBar : public Component {
 
     bool isLoading = false;                // on the way into a battle
     static inline Signal<> battleAwaited;  // that way has begun
-    int progress = 0;        // what the bar creeps towards; at 100 it may end
+    int progress = 0;                      // what the bar creeps towards; at 100 it may end
 
     // `time` is how long it should take, `timeOut` how long it may take at most.
     void ShowLoadingMainMenu(float time, float timeOut, Action onComplete);
