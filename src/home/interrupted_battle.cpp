@@ -29,6 +29,7 @@ void SaveNotesToShow(const Json& notes) {
 
 struct InterruptedBattle final : Referable {
     InterruptedBattle() {
+        LoadingBar::battleAwaited += {this, &InterruptedBattle::Note};
         App::backgroundChanged += {this, &InterruptedBattle::OnBackgroundChanged};
         EventManager::BattleStarted += {this, &InterruptedBattle::OnBattle};
         BaseGameController::finished += {this, &InterruptedBattle::OnSaved};
@@ -64,7 +65,7 @@ struct InterruptedBattle final : Referable {
         }
     }
     // What the player would have to hear if the game ended now.
-    void Note() const {
+    void Note() {
         const BattleMode& mode = BattleMode::Current();
         const bool isFought = BaseGameController::Instance() && !isSaved;
         const bool isComing = !LoadingBar::IsNull() && LoadingBar::Instance().isLoading && mode.paid;
