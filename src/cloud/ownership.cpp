@@ -746,6 +746,14 @@ static bool HasChangedSince(const Lineage& copy) {
     return here.CompareTo(copy) == CopyRelation::Newer;
 }
 
+// A game stays on the device, but what he is known to have paid for in it comes along.
+static void TakeOwnPurchases(const SavedGame& from) {
+    const ShopData paid = BaseUser::ShopOf(from.copy), &has = BaseUser::Instance().ShopData;
+    ShopData::Receipts own = has.ReceiptsOnlyIn(paid, Auth::GetUserId(), false);
+    for (const auto& [id, what] : has.ReceiptsOnlyIn(paid, "anybody", false)) own.Remove(id);
+    TakeReceipts(paid, own, Purse::Of(from.lineage));
+}
+
 void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::string_view told,
                              bool isOtherHis) {
     if (game.needsLaterVersion) return AskForUpdate(), done(false);
@@ -775,6 +783,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
                           game.WithMoneyAdded(back.comes),
                           isLeft && game.ours != CopyRelation::Older ? std::optional(left) : std::nullopt);
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        if (isDone && !isInAccount && !isLeft) TakeOwnPurchases(now);
         if (isDone) {
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
@@ -979,9 +988,10 @@ void Ownership::MovePurchasesHere(std::vector<SavedGame> games) {
             continue;
         }
         const ShopData paid = BaseUser::ShopOf(game.copy);
-        const bool isSame = user.Lineage.IsSameGame(game.lineage);
-        if (user.ShopData.ReceiptsOnlyIn(paid, Auth::GetUserId(), isSame).IsEmpty()) continue;
-        const Purse come = TakeReceipts(paid, Purse::Of(game.lineage), isSame);
+        const ShopData::Receipts missing =
+            user.ShopData.ReceiptsOnlyIn(paid, Auth::GetUserId(), user.Lineage.IsSameGame(game.lineage));
+        if (missing.IsEmpty()) continue;
+        const Purse come = TakeReceipts(paid, missing, Purse::Of(game.lineage));
         Loans loans = Loans::Current();
         Purse& lent = NoteLent(loans, game);
         lent = lent + come;

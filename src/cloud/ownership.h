@@ -13,7 +13,7 @@
 //    it was paid, however late that comes. The first other account that takes this game along has it, too,
 //    but in no other game of its own (ReceiptNote).
 //    Nobody can tell what came of a purchase from what was won. So a game in which others have paid for
-//    something stays where it is, and only its maps go along.
+//    something stays where it is, and only its maps go along, and what he has paid for in it himself.
 // 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one:
 //    he is asked again, and "No" gives him back what he had before.
 //

@@ -378,7 +378,8 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
     user.Lineage.IgnoreLastChanges();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     if (before && before->UserInfoData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
-        TakeReceipts(before->ShopData, {before->MoneyData.Ruby(), before->MoneyData.Topaz()}, true);
+        TakeReceipts(before->ShopData, user.ShopData.ReceiptsOnlyIn(before->ShopData, owner, true),
+                     {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
     AutoSaveData::Instance().Save();
     return true;
 }
@@ -460,5 +461,8 @@ void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
 void BaseUser::AddMissingReceipts(const std::string& copy) {
     if (copy.empty()) return;
     const ::Lineage other = LineageOf(copy);
-    if (Instance().Lineage.IsSameGame(other)) TakeReceipts(ShopOf(copy), Purse::Of(other), true);
+    if (!Instance().Lineage.IsSameGame(other)) return;
+    const ::ShopData paid = ShopOf(copy);
+    TakeReceipts(paid, Instance().ShopData.ReceiptsOnlyIn(paid, Instance().UserInfoData.token_id, true),
+                 Purse::Of(other));
 }

@@ -472,6 +472,22 @@ TEST_F(HerGame, BringsOthersOnlyItsMapsOnceItHasBeenInHerAccount) {
     EXPECT_TRUE(Player().ProgressData.HasHero(3)) << "in her account";
 }
 
+// She has left her old phone to him, and he pays before he signs in.
+TEST_F(HerGame, GivesHimWhatHeHasPaidForInItHimself) {
+    SignInAs("Ann", "device/go_on");
+    SignOut();
+    for (const auto& [packs, answer] : {std::pair{1, "yes"}, {2, "no"}}) {
+        Do("set account Son\nbuy ruby1\nwait 0.5");
+        SignInAs("Son", answer);
+        EXPECT_TRUE(wasAskedWhose);
+        Expect(9, packs, "his");
+        SignOut();
+        Expect(9, 1 + packs, "on the phone");
+    }
+    SignInAs("Ann", "");
+    Expect(9, 3, "hers: it is her game");
+}
+
 // Her phone shows an earlier map then, and she might think that all is lost.
 TEST_F(HerGame, SaysWhereTheOneIsThatSheHasSignedOutOf) {
     auto expect = [](bool isThere, const char* when) {
