@@ -154,11 +154,12 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
                                 {"until the third day", [](int start) { return start < 10; }, 1},
                                 {"at each second start", [](int start) { return start % 2 > 0; }, 4}};
         for (const double hours : {1, 3, 10, 24, 30 * 24, 365 * 24, -1, -3, -10, -24, -30 * 24, -365 * 24})
-            for (const auto& [when, isNow, lost] : wrongs) {
-                SCOPED_TRACE(fmt::format("network {}, {} h, {}", static_cast<int>(network), hours, when));
-                auto wrong = [&](int start) { return isNow(start) ? hours : 0; };
+            for (const Wrong& clock : wrongs) {
+                SCOPED_TRACE(
+                    fmt::format("network {}, {} h, {}", static_cast<int>(network), hours, clock.when));
+                auto wrong = [&](int start) { return clock.isNow(start) ? hours : 0; };
                 Taken taken = Live({.days = kDays, .hours = kVisit, .network = network, .wrong = wrong});
-                EXPECT_GE(taken[kEnergy], right.at(kEnergy) - lost * kFull);
+                EXPECT_GE(taken[kEnergy], right.at(kEnergy) - clock.lost * kFull);
                 EXPECT_GE(taken[kCave], right.at(kCave) - 2);
                 taken[kEnergy] = right.at(kEnergy), taken[kCave] = right.at(kCave);
                 EXPECT_EQ(taken, right);

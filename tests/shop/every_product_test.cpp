@@ -151,7 +151,9 @@ struct EveryProductTest : TitleTest {
         found->touch();
         Do("wait 1");
         const Found offer = ReadPopup(row);
-        if (offer) EXPECT_EQ(card.Get<ShopItemUI>()->lbOfferPrice->Text(), offer->price);
+        if (offer) {
+            EXPECT_EQ(card.Get<ShopItemUI>()->lbOfferPrice->Text(), offer->price);
+        }
         return offer;
     }
 

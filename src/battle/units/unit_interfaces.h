@@ -21,6 +21,8 @@ class ILockable {
   public:
     // Sees nobody for so many seconds.
     virtual void LockFor(float duration) = 0;
+
+    // ---- nobody calls these at present ----
     virtual void ExecuteLockingState() = 0;
 };
 
@@ -33,14 +35,17 @@ class ISeesEnemies {
 
 class ISetsAttackRange {
   public:
+    // ---- nobody calls these at present ----
     virtual void SetAttackRange(float attackRange) = 0;
 };
 
 class IScalesAttackRange {
   public:
-    virtual float RatioScaleRanged() const = 0;
     virtual void SetRangeBonus(float ratioScale) = 0;  // 2 triples all ranges
     virtual void ApplyRangeBonus(float attackRange) = 0;
+
+    // ---- nobody calls these at present ----
+    virtual float RatioScaleRanged() const = 0;
 };
 
 // Drawn to a hero, whom it then has to fight.

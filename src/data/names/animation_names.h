@@ -161,6 +161,7 @@ namespace CustomNameAnim {
 inline constexpr std::string_view PREFIX_DEFAULT_NAME_ANIM = "skin_default/";
 inline constexpr std::string_view PREFIX_POWER_NAME_ANIM = "skin_power/";
 
+// ---- nobody calls these at present ----
 inline std::string GetDefaultNameAnim(std::string_view name) {
     return std::string(PREFIX_DEFAULT_NAME_ANIM).append(name);
 }

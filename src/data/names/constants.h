@@ -72,6 +72,7 @@ inline constexpr int LEVEL_BUFF_START = 1;
 }  // namespace TournamentConstants
 namespace UnitSizeConstants {
 inline constexpr float DEFAULT_UNIT_SPACE_SIZE_RADIUS = 0.5f;
+// ---- nobody calls these at present ----
 constexpr float GetUnitSpaceSize(auto) { return DEFAULT_UNIT_SPACE_SIZE_RADIUS; }
 }  // namespace UnitSizeConstants
 // Days after which quests start anew.

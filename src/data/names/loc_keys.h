@@ -444,6 +444,8 @@ inline constexpr std::string_view NOTIFY_LIMIT_MAP = "worldmap/notify_limit_map"
 // Empty, with a line in the log, when it asks for more than is given.
 std::string GetFormat(std::string_view value, std::initializer_list<FormatValue> args);
 std::string GetItemNameKey(ItemType type, int id);
+
+// ---- nobody calls these at present ----
 std::string GetDetailsItemKey(ItemType itemType, int id);
 
 // No code asks for these; a scene or a table may show their texts.

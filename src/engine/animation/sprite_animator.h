@@ -33,7 +33,6 @@ class SpriteAnimator : public Component, public Animated {
     void SetFloat(std::string_view name, float value) { Set(name, value); }
     void SetTrigger(std::string_view name);
     float GetFloat(std::string_view name) const;  // 0 when it was never set
-    bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
 
     std::string_view State() const;
     bool IsState(std::string_view name) const { return State() == name; }
@@ -72,4 +71,8 @@ class SpriteAnimator : public Component, public Animated {
   public:
     // ---- nobody calls these at present ----
     void ResetTrigger(std::string_view name) { Set(name, 0); }
+
+  public:
+    // ---- nobody calls these at present ----
+    bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
 };
