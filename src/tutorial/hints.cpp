@@ -32,6 +32,7 @@ void TutorialOverlay::Describe(Type<TutorialOverlay>& t) {
     t.Base<Component>();
     t.Field("pointerAnim", &TutorialOverlay::pointerAnim);
     t.Field("guideText", &TutorialOverlay::guideText);
+    t.Field("over", &TutorialOverlay::over);
     t.Action("TurnOff", &TutorialOverlay::TurnOff);
 }
 
@@ -47,6 +48,18 @@ void TutorialOverlay::TurnOff() {
     std::exchange(callback, {})();
 }
 
+void TutorialOverlay::Frame() {
+    if (over) Object().SetWorldPosition(over->Transform().Apply(over->LocalRect().Center()));
+}
+
+// The hint lies over the whole window. The touch that closes it does what it would have done there: it may be
+// the very one that the hint asks for, or START.
+static void TouchBelow() {
+    for (const Touch& touch : Touches::All())
+        if (Selectable* control = touch.wentUp ? Touches::SelectableAt(touch.position) : nullptr)
+            return control->OnClick();
+}
+
 // ---- the hero room ----
 
 void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
@@ -57,29 +70,34 @@ void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
     t.Field("unlockHero", &HeroRoomEvent::unlockHero);
 }
 
-static bool HasSkillPointsButOneHero() {
+static bool HasNeverLearned() {
     ProgressRecord& info = BaseUser::Instance().ProgressData;
     const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
-    const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
-    return first && info.IsMapWon(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&
-           first->SkillPointsLeft() > 0 && second && !second->IsUnlocked();
+    return first && info.IsMapWon(1) && first->level > 1 && first->SkillPointsLeft() == first->level - 1;
 }
 
 void HeroRoomEvent::OnEnable() {
     for (const Ref<TutorialOverlay>& left : {selectSkill, upgradeSkill, selectHero, unlockHero})
         left->Object().SetActive(false);
-    if (!IsHintUnwanted() && HasSkillPointsButOneHero())
+    if (!IsHintUnwanted() && HasNeverLearned())
         selectSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_SKILL), HintPoint::DOWN,
                             {this, &HeroRoomEvent::OnCloseSelectSkillTutorial});
     Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);
 }
 
 void HeroRoomEvent::OnCloseSelectSkillTutorial() {
+    HeroScene& room = *Get<HeroScene>();
+    room.Select(static_cast<int>(HeroType::Lucius));
+    room.OpenSkills();
     upgradeSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_LEVEL_SKILL), HintPoint::DOWN,
                          {this, &HeroRoomEvent::OnCloseUpgradeSkillTutorial});
 }
 
 void HeroRoomEvent::OnCloseUpgradeSkillTutorial() {
+    TouchBelow();
+    const HeroItem* second = BaseUser::Instance().ProgressData.GetHeroItem(static_cast<int>(HeroType::Daena));
+    if (!second || second->IsUnlocked()) return;
+    Get<HeroScene>()->ClosePage();
     selectHero->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_HERO), HintPoint::LEFT,
                        {this, &HeroRoomEvent::OnCloseSelectHeroTutorial});
 }
@@ -95,14 +113,6 @@ void HeroRoomEvent::OnCloseSelectHeroTutorial() {
 void SelectHeroEvent::Describe(Type<SelectHeroEvent>& t) {
     t.Base<Component>();
     t.Field("selectHeroTutorial", &SelectHeroEvent::selectHeroTutorial);
-}
-
-// The hint lies over the whole window. The touch that closes it does what it would have done there: it may be
-// the very one that the hint asks for, or START.
-static void TouchBelow() {
-    for (const Touch& touch : Touches::All())
-        if (Selectable* control = touch.wentUp ? Touches::SelectableAt(touch.position) : nullptr)
-            return control->OnClick();
 }
 
 void SelectHeroEvent::OnEnable() {

@@ -339,6 +339,16 @@ TEST_F(TutorialTest, SkippingALaterLessonTakesNothing) {
     }
 }
 
+TEST_F(TutorialTest, TheBattleWaitsWhileItAsksWhetherHeWantsToLeave) {
+    Begin();
+    Enter();
+    FollowTo(14);
+    Do("tap hand\ntap hand\nwait 1\nback\nexpect RequireQuitPopupScene");
+    EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+    Do("back\nexpect not RequireQuitPopupScene");
+    EXPECT_EQ(TimeManager::GetTimeScale(), 1);
+}
+
 TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
     Begin();
     Enter();
@@ -531,9 +541,20 @@ TEST_F(TutorialTest, TheDykeGushesOnceWhenItsGateIsFirstUsed) {
     Do("wait 7.5\nexpect gush\nwait 1\nexpect not gush");
 }
 
+TEST_F(TutorialTest, WhoHasNeverSpentASkillPointIsShownWhere) {
+    Begin(12, 1);
+    HeroItem& lucius = *User().ProgressData.GetHeroItem(0);
+    lucius.level = 2;
+    Enter();
+    Do("until WorldMap\nwait 1\ntap BtnMenuHero\nexpect skill_hint\ntap 640 300\ntap learn_hint/hint_sheet");
+    EXPECT_EQ(lucius.SkillPointsLeft(), 0);
+    lucius.level = 3;
+    Do("expect not hero_hint\nback\nback\nuntil not HeroScene\nwait 1\ntap BtnMenuHero\nexpect not "
+       "skill_hint");
+}
+
 TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
     Begin(12, 1);
-    User().ProgressData.GetMap(0)->star = 1;
     User().ProgressData.GetHeroItem(0)->level = 2;
     User().ProgressData.GetHeroItem(2)->SetUnlock(false);
     Enter();

@@ -55,9 +55,8 @@ void HeroButton::Init() {
     heroIcon->sprite =
         Sprite::Find(PathUtils::HeroIngameIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
     if (!hero->myAvatar) hero->myAvatar = heroIcon->sprite;
-    heroIcon->isGrey = false;
     goFocus->SetActive(false);
-    lockGo->SetActive(false);
+    lockGo->Object().SetActive(false);
     healthBar->fill = 1;
     TimerService::Instance().CancelInvoke(this, &HeroButton::BecomeReady);
     deadSeconds = 0;
@@ -149,7 +148,6 @@ void HeroButton::ShowAbsence(float timeRevive) {
     goFocus->SetActive(false);
     deadSince = World::Instance().GameTime();
     deadSeconds = std::max(timeRevive, 0.0f);
-    heroIcon->isGrey = timeRevive > 0;
     TimerService::Instance().Invoke(this, &HeroButton::BecomeReady, timeRevive);
     if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
@@ -160,7 +158,6 @@ void HeroButton::ShowLastAbsence() {
     if (ActionStateButton) ActionStateButton(false);
     goFocus->SetActive(false);
     deadSeconds = -1;
-    heroIcon->isGrey = true;
     if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
 
@@ -168,21 +165,21 @@ void HeroButton::BecomeReady() {
     isAvailable = true;
     deadSeconds = 0;
     healthBar->fill = 1;
-    heroIcon->isGrey = false;
     if (ActionStateButton) ActionStateButton(true);
 }
 
 void HeroButton::ShowLock() {
-    lockGo->SetActive(true);
+    lockGo->Object().SetActive(true);
     btn->isInteractable = false;
 }
 
 void HeroButton::Frame() {
     if (!hero) return;
-    if (lockGo->IsSelfActive() && !hero->isStunned) {
-        lockGo->SetActive(false);
-        btn->isInteractable = true;
-    }
+    const bool isLocked = lockGo->IsActive() && hero->isStunned;
+    if (isLocked) lockGo->sprite = SkillButton::SignOfHold(*hero);
+    lockGo->Object().SetActive(isLocked);
+    btn->isInteractable = !isLocked;
+    heroIcon->isGrey = deadSeconds != 0 || isLocked;
     mask->fill = MaskFill();
     const int left = deadSeconds > 0 ? static_cast<int>(std::ceil(deadSeconds * mask->fill)) : 0;
     seconds->Object().SetActive(left > 0);

@@ -1,5 +1,6 @@
 #include "battle/ui/skill_button.h"
 
+#include "battle/effects/control_effects.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
@@ -117,8 +118,8 @@ void SkillButton::SetCooldown(float wait) {
 
 void SkillButton::Init() {
     stackLb->Object().Parent()->SetActive(data.stack > 1);
-    lockGo->SetActive(false);
-    myImage->isGrey = false;
+    lockGo->Object().SetActive(false);
+    isSpent = false;
     isAvailable = true;
     UpdateStackUI(data.cooldown);
 }
@@ -193,10 +194,7 @@ void SkillButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit* target)
     if (!isSuccess || !isAvailable || !hero) return;
     StopListening();
     isOrdered = true;
-    if (CanCast())
-        hero->OrderSkill(point, target);
-    else
-        Close();
+    hero->OrderSkill(point, target);  // who is stunned remembers it
     EventManager::OnHeroSkillUsed(hero->id);
 }
 
@@ -253,7 +251,7 @@ void SkillButton::SpendCharge() {
     TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeReady);
     TimerService::Instance().Invoke(this, &SkillButton::BecomeReady, wait);
     if (stackCurrent == 0) {
-        myImage->isGrey = true;
+        isSpent = true;
         hero->OnChargesSpent();
     }
     PostEvent(this, EventID::UpdateUseSkillComplete);
@@ -267,7 +265,7 @@ void SkillButton::AddStack() {
 
 void SkillButton::BecomeReady() {
     isAvailable = true;
-    myImage->isGrey = false;
+    isSpent = false;
     if (CooldownComplete) CooldownComplete();
 }
 
@@ -304,7 +302,7 @@ void SkillButton::ShowAbsence(float timeRevive) {
     stackCurrent = data.stack;
     CooldownComplete = {};
     isAvailable = timeRevive <= 0;
-    myImage->isGrey = timeRevive > 0;
+    isSpent = timeRevive > 0;
     TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeReady);
     if (timeRevive > 0) {
         TimerService::Instance().CancelInvoke(this, &SkillButton::AddStack);
@@ -321,7 +319,7 @@ void SkillButton::ShowLastAbsence() {
     TimerService::Instance().CancelInvoke(this);
     isAvailable = false;
     stackCurrent = data.stack;
-    myImage->isGrey = true;
+    isSpent = true;
     skillCooldown->PlayCooldownAnimationNotRevive();
     ClosePick();
 }
@@ -333,14 +331,24 @@ void SkillButton::ClosePick() {
     UIManager::Instance()->SetMyUIState(UI_STATE::FREE);
 }
 
+const Sprite* SkillButton::SignOfHold(const BaseHero& hero) {
+    if (!hero.isStunned) return Sprite::Find("Effects/silence");
+    return Sprite::Find(hero.HasEffect<FrozenEffect>() ? "UI/frost" : "UI/stun");
+}
+
 void SkillButton::ShowLock() {
-    lockGo->SetActive(true);
+    lockGo->Object().SetActive(true);
     selectedGo->SetActive(false);
     btn->isInteractable = false;
 }
 
 void SkillButton::Frame() {
-    if (!lockGo->IsSelfActive() || !CanCast() || !hero->skillModule->canCast) return;
-    lockGo->SetActive(false);
-    btn->isInteractable = true;
+    const bool wasLocked = lockGo->IsActive();
+    const bool isLocked = wasLocked && hero && !(CanCast() && hero->skillModule->canCast);
+    if (isLocked) lockGo->sprite = SignOfHold(*hero);
+    if (wasLocked && !isLocked) selectedGo->SetActive(isSelected);  // the aim, or the order, has waited
+    lockGo->Object().SetActive(isLocked);
+    btn->isInteractable = !isLocked;
+    myImage->isGrey = isSpent;
+    myImage->color = isLocked ? Color{0.45f, 0.45f, 0.55f, 1} : Color{};
 }

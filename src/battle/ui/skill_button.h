@@ -48,7 +48,7 @@ class SkillButton : public Component {
 
     Ref<Label> stackLb;  // on a plate
     Ref<Image> myImage;
-    Ref<SceneObject> lockGo;  // while the hero is stunned or silenced
+    Ref<Image> lockGo;  // while the hero is stunned or silenced: by what
     Ref<Button> btn;
     Ref<SceneObject> selectedGo;  // while a target is being chosen
     Ref<SkillCooldown> skillCooldown;
@@ -87,6 +87,9 @@ class SkillButton : public Component {
     void ShowAbsence(float timeRevive);
     void ShowLastAbsence();
     void ShowLock();
+    // What keeps him from acting for a moment, as it shows on the field: ice, stars, a word that he cannot
+    // say.
+    static const Sprite* SignOfHold(const BaseHero& hero);
 
     void OnWake() override;
     void OnDestroy() override;
@@ -108,6 +111,7 @@ class SkillButton : public Component {
 
     Ref<BaseHero> hero;
     SkillButtonData data;
+    bool isSpent = false;  // no charge is left, or the hero has fallen
 
   public:
     // ---- nobody calls these at present ----

@@ -29,6 +29,7 @@ class HeroScene : public SSController {
     void OnDisable() override;
     bool HandleBackKey() override;
 
+    void OpenSkills();
     void Select(int id);
     // A touch on a card: on the chosen hero's it only lets go of the chosen rune.
     void OnSelect(int id);
