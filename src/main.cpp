@@ -29,7 +29,7 @@
 #include "engine/scene/world.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/shared/world_keeper.h"
 
 namespace {
@@ -224,7 +224,7 @@ int Begin(const Options& options) {
     world.emplace();
     Label::translate = LocalizeUtils::Translate;
     if (!isPlayed) {
-        DeviceClock::UseFrameClock(DeviceClock::kRehearsal);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsalStart);
         DeviceClock::run = "rehearsal";  // one play goes on where another has ended
     }
     // Without a window only the pictures that a play asks for are drawn.
@@ -234,7 +234,7 @@ int Begin(const Options& options) {
     }
     world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
     const bool isOwnCloud = options.cloud.empty() && !App::dataFolder.empty();
-    LocalWorld::Instance().Open(isOwnCloud ? LocalWorld::OwnFile() : options.cloud,
+    CloudWorld::Instance().Open(isOwnCloud ? CloudWorld::OwnFile() : options.cloud,
                                 isPlayed && Worker::isBeside);
     for (const std::string& text : options.switches) {
         const std::string fault = Play::Set(ReplaceAll(text, "=", " "));

@@ -15,7 +15,7 @@ struct ForgetThePlayer : testing::EmptyTestEventListener {
         using namespace std::chrono;
         TutorialData::isSwitchedOff = true;  // only the tests of the tutorial switch it on
         DeviceClock::utcNow = [start = steady_clock::now()] {
-            return DeviceClock::kRehearsal + duration_cast<milliseconds>(steady_clock::now() - start);
+            return DeviceClock::kRehearsalStart + duration_cast<milliseconds>(steady_clock::now() - start);
         };
     }
     void OnTestEnd(const testing::TestInfo&) override {

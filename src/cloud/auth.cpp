@@ -3,9 +3,9 @@
 #include "cloud/cloud_calls.h"
 #include "cloud/cloud_settings.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/game_remote_config.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
-#include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/social_links.h"
@@ -37,7 +37,7 @@ std::string Auth::AccountName() {
     const std::string own = !user                                             ? ""
                             : user->isNameMadeUp || user->displayName.empty() ? user->email
                                                                               : user->displayName;
-    const UserInfo& info = BaseUser::Instance().AccountData;
+    const UserInfo& info = BaseUser::Instance().UserInfoData;
     return own.empty() && !info.token_id.empty() ? info.ShownName() : UserInfo::ShownName(own);
 }
 
@@ -103,7 +103,7 @@ Routine Auth::FollowAccount() {
     const std::optional<Account::User> now = Account::Instance().Current();
     if ((now ? now->id : "") == (CurrentUser ? CurrentUser->id : "")) co_return;
     PlayerCloud::Instance().ForgetUser();
-    const std::string& owner = BaseUser::Instance().AccountData.token_id;
+    const std::string& owner = BaseUser::Instance().UserInfoData.token_id;
     const bool isOfOtherAccount = now && !owner.empty() && owner != GetUserId();
     IsUserLoggedIn = false;
     if (std::exchange(CurrentUser, std::nullopt) || isOfOtherAccount) OnSignedOut();
@@ -135,7 +135,7 @@ void Auth::OnSignedIn() {
     IsUserLoggedIn = CurrentUser.has_value();
     Log::Info("Signed in " + GetUserId());
     NoteAccount();
-    PlayerCloud::Instance().WithUserData({});
+    PlayerCloud::Instance().WithUserRecord({});
     EventManager::UserInfoChanged();
     GameAnalytics::Login(GetUserId());
 }
@@ -149,7 +149,7 @@ void Auth::OnSignedOut() {
 // Name and country that he has chosen stay his at every later start.
 void Auth::NoteAccount() {
     if (!CurrentUser) return;
-    UserInfo& info = BaseUser::Instance().AccountData;
+    UserInfo& info = BaseUser::Instance().UserInfoData;
     if (info.name.empty() && !CurrentUser->isNameMadeUp) info.name = CurrentUser->displayName;
     info.Gmail = CurrentUser->email;
     const std::string country = CloudCalls::Instance().Country();
@@ -160,7 +160,7 @@ void Auth::NoteAccount() {
 // He may have chosen them on another device, and the next write from this one would undo that.
 void Auth::ReadNameFromCloud() {
     const UserRecord& known = PlayerCloud::Instance().userRecord;
-    UserInfo& info = BaseUser::Instance().AccountData;
+    UserInfo& info = BaseUser::Instance().UserInfoData;
     const std::string country = known.country.size() == 2 ? known.country : info.country;
     if (known.userName.empty() || (info.name == known.userName && info.country == country)) return;
     info.name = known.userName;
@@ -181,7 +181,7 @@ void Auth::AddNewInfoUser() {
     PlayerCloud& database = PlayerCloud::Instance();
     UserRecord& user = database.userRecord;
     user.userId = GetUserId();
-    user.userName = BaseUser::Instance().AccountData.name;
+    user.userName = BaseUser::Instance().UserInfoData.name;
     user.block = false;
     user.country = CloudCalls::Instance().Country();
     user.tier = 0;

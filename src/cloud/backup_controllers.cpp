@@ -24,7 +24,7 @@ static void ReadCloudAndAsk(Controller* owner, bool (*loses)(const SavedGame& fo
         if (!wait.End()) return;
         if (!found.isKnown) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (admits && !admits(found)) return;
-        if (found.isForLater || found.isDeleted || (found.IsReadable() && loses(found)))
+        if (found.needsLaterVersion || found.isDeleted || (found.IsReadable() && loses(found)))
             return Ownership::Instance().AskToChooseGame(found, "social/not_now");
         Popups::ShowQuestion(question(found), {owner, confirmed});
     };

@@ -3,8 +3,8 @@
 
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
-#include "cloud/claim_holder.h"
 #include "cloud/cloud_calls.h"
+#include "cloud/cloud_claim.h"
 #include "cloud/cloud_values.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
@@ -97,7 +97,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     auto look = [=, this](const SavedGame& found) {
         if (!found.isKnown) return callback(false);
         if (found.MayBeReplaced()) return WriteBackup(reason, callback);
-        if (type == BackUpType::AUTO || found.isForLater || found.isDeleted) {
+        if (type == BackUpType::AUTO || found.needsLaterVersion || found.isDeleted) {
             Ownership::Instance().NoteGameInCloud(found);
             // He follows it, and what only this copy has stays in his account.
             if (found.isPlayedOnElsewhere)
@@ -128,7 +128,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
 void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback) {
     const BaseUser& user = BaseUser::Instance();
     // Somebody else may have come while the cloud was slow.
-    if (!user.CanSave() || user.AccountData.token_id != Auth::GetUserId()) return callback(false);
+    if (!user.CanSave() || user.UserInfoData.token_id != Auth::GetUserId()) return callback(false);
     // He may have gone on since.
     const auto ready = std::exchange(prepared, std::nullopt);
     const bool isLatest = ready && user.Lineage.CompareTo(ready->lineage) == CopyRelation::Same;
@@ -260,7 +260,7 @@ void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
         if (isRead) UpdateUserData(userRecord);
     };
     auto saved = [this, writeUser](bool isDone) {
-        if (isDone) return WithUserData({this, "user", writeUser});
+        if (isDone) return WithUserRecord({this, "user", writeUser});
         Connectivity::askAgain += {this, &PlayerCloud::SaveAgain};
     };
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});

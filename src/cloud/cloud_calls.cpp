@@ -1,7 +1,7 @@
 #include "cloud/cloud_calls.h"
 
 #include "cloud/auth.h"
-#include "cloud/claim_holder.h"
+#include "cloud/cloud_claim.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
@@ -14,7 +14,7 @@ REGISTER_COMPONENT(CloudCalls);
 
 static void AskServerForTime(std::function<void(bool)> answer) {
     auto tell = [answer](const CloudCalls::TimeAndRegion* found) { answer(found != nullptr); };
-    CloudCalls::Instance().AskForTimeAndPlace({nullptr, "clock", tell});
+    CloudCalls::Instance().AskForTimeAndRegion({nullptr, "clock", tell});
 }
 [[maybe_unused]] static const bool kAsksServer = static_cast<bool>(TimeManager::askServer = AskServerForTime);
 

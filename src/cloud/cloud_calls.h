@@ -18,7 +18,9 @@ class CloudCalls final : public SingletonMonoDontDestroy<CloudCalls> {
 
     // The first answer sets the game's clock, however late it comes; until then it is asked for again
     // whenever there is a connection. The callback gets none when there is no answer within ten seconds.
-    void AskForTimeAndPlace(Callback<const TimeAndRegion*> callback) { Start(IEGetCurrTimeServer(callback)); }
+    void AskForTimeAndRegion(Callback<const TimeAndRegion*> callback) {
+        Start(IEGetCurrTimeServer(callback));
+    }
     // Empty until the server has answered; the country in small letters.
     std::string Country() const { return timeAndRegionData ? timeAndRegionData->country : ""; }
     // Whether the device speaks Chinese in one of its two scripts.
@@ -36,7 +38,7 @@ class CloudCalls final : public SingletonMonoDontDestroy<CloudCalls> {
 
   private:
     Routine IEGetCurrTimeServer(Callback<const TimeAndRegion*> callback);
-    void AskForTime() { AskForTimeAndPlace({}); }
+    void AskForTime() { AskForTimeAndRegion({}); }
     void ReadTimeAndRegion(const CloudFunctions::Result& reply);
     std::optional<TimeAndRegion> timeAndRegionData;
 

@@ -5,7 +5,7 @@
 
 #include "cloud/auth.h"
 #include "cloud/backup_paths.h"
-#include "cloud/claim_holder.h"
+#include "cloud/cloud_claim.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
 #include "cloud/player_cloud.h"
@@ -38,9 +38,9 @@ static bool IsContainedInCurrentGame(const Lineage& game) {
 }
 
 // Where the game waits that was here before anybody signed in.
-static constexpr const char* kOfDevice = "";
+static constexpr const char* kDeviceDrawer = "";
 // And how it was played on in an account, by whoever was signed in last.
-static constexpr const char* kPlayedOn = "played on";
+static constexpr const char* kPlayedOnDrawer = "played on";
 
 // The screen is covered so long while one game takes the place of the other. A slow cloud answers four times.
 static constexpr float kMostSeconds = 30;
@@ -50,7 +50,7 @@ static constexpr std::string_view kSavedFor = "saved_for";
 
 std::string DeletionOf(const Lineage& game) { return "deleted " + game.Game(); }
 
-static std::string& CurrentOwner() { return BaseUser::Instance().AccountData.token_id; }
+static std::string& CurrentOwner() { return BaseUser::Instance().UserInfoData.token_id; }
 
 static bool IsOnMapOrTitle() {
     const SSSceneManager& scenes = SSSceneManager::Instance();
@@ -106,9 +106,9 @@ SavedGame SavedGame::Unpack(const std::string& packed) {
     if (packed.empty()) return game;
     try {
         const std::string copy = StringCompressor::DecompressString(packed);
-        game.isForLater = UnknownFields::NeedsUpdate(copy);
+        game.needsLaterVersion = UnknownFields::NeedsUpdate(copy);
         game.lineage = WithoutMoneyOfOthers(BaseUser::LineageOf(copy), BaseUser::ShopOf(copy));
-        if (!game.isForLater) game.copy = copy;
+        if (!game.needsLaterVersion) game.copy = copy;
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
     }
@@ -133,7 +133,7 @@ void SavedGame::CompareWithCurrent() {
     // copies that look the same he could not choose one.
     isPlayedOnElsewhere =
         kin == CopyRelation::Older ||
-        (kin == CopyRelation::Both &&
+        (kin == CopyRelation::Diverged &&
          (LooksSame(lineage, here) || (ours == CopyRelation::Older && lineage.map >= here.map)));
 }
 
@@ -320,7 +320,7 @@ void Ownership::EnterAccount(Callback<SignInResult> answer) {
 // He may have signed out here before his game had reached the cloud. Where he has played on elsewhere, too,
 // it waits in his account, and he is asked as soon as he is in it.
 void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInResult> answer) {
-    if (theirs.isForLater) return AskForUpdate(), answer(SignInResult::Refused);
+    if (theirs.needsLaterVersion) return AskForUpdate(), answer(SignInResult::Refused);
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
     if (left.empty()) return ChooseGameAtSignIn(theirs, answer);
     SavedGame here = SavedGame::Unpack(StringCompressor::CompressString(left));
@@ -356,7 +356,7 @@ static bool HasLostSomethingSince(const Lineage& game, const Lineage& than) {
 // None when that drawer is empty. The first games did not write one, and are looked through.
 static std::optional<Lineage> LineageInDrawer(const std::string& drawer) {
     const std::string own =
-        Preferences::Instance().GetText(BaseUser::PlaceOf(drawer).append(PlayerPrefsConstants::LINEAGE));
+        Preferences::Instance().GetText(BaseUser::KeyPrefixOf(drawer).append(PlayerPrefsConstants::LINEAGE));
     if (!own.empty()) {
         Lineage lineage;
         lineage.InsertJson(JsonTree::Parse(own));
@@ -373,11 +373,12 @@ static bool IsOwnGameLeftHere(const Lineage& game) {
 }
 
 static std::set<std::string> AccountsLeftHere() {
-    const std::string place = BaseUser::PlaceOf(kOfDevice), drawers = place.substr(0, place.size() - 1);
+    const std::string place = BaseUser::KeyPrefixOf(kDeviceDrawer),
+                      drawers = place.substr(0, place.size() - 1);
     std::set<std::string> names;
     for (const std::string& key : Preferences::Instance().Keys(drawers))
         names.insert(key.substr(drawers.size(), key.find('/', drawers.size()) - drawers.size()));
-    names.erase(kOfDevice), names.erase(kPlayedOn);
+    names.erase(kDeviceDrawer), names.erase(kPlayedOnDrawer);
     return names;
 }
 
@@ -502,7 +503,7 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Act
 // Both are his.
 void Ownership::AskWhichGameAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer) {
     GameChoiceData question = MakeGameChoice(theirs);
-    if (theirs.ours == CopyRelation::Both && LooksSame(question.device, question.cloud))
+    if (theirs.ours == CopyRelation::Diverged && LooksSame(question.device, question.cloud))
         return SignInWith(theirs, answer, true, "social/played_on_both");
     question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
@@ -554,7 +555,7 @@ void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<Sig
         const bool wasHis = IsPlayedInAccount(game);
         game.BeginOwnLine();  // both may be played on
         user.ShopData.ClaimReceipts(account);
-        user.StoreInDrawer(kOfDevice);
+        user.StoreInDrawer(kDeviceDrawer);
         if (game.IsNew()) game.BecomeNewGame();  // whoever begins one here has a game of his own
         game.firstAccount = account;
         game.isTried = !wasHis;
@@ -579,7 +580,7 @@ void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<Sig
 // ---- signing out ----
 
 static void ChangeShop(const std::string& drawer, const std::function<void(ShopData& shop)>& change) {
-    const std::string key = BaseUser::PlaceOf(drawer).append(PlayerPrefsConstants::SHOP_DATA),
+    const std::string key = BaseUser::KeyPrefixOf(drawer).append(PlayerPrefsConstants::SHOP_DATA),
                       text = Preferences::Instance().GetText(key);
     if (text.empty()) return;
     ShopData shop;
@@ -589,7 +590,7 @@ static void ChangeShop(const std::string& drawer, const std::function<void(ShopD
 }
 
 void Ownership::LoadGameOfDevice() {
-    BaseUser::LoadFromDrawer(kOfDevice);
+    BaseUser::LoadFromDrawer(kDeviceDrawer);
     if (!Preferences::Instance().WriteNow()) Log::Warning("[Cloud] the game is not on the disk yet");
     FeatureRow<CloudStep>::Run(CloudMoment::PlayerForgotten);
     GoBackToTitle();
@@ -601,12 +602,12 @@ void Ownership::LeaveAccount() {
     if (std::exchange(isDeleted, false)) {
         BaseUser::EmptyDrawer(account);
         // Nor is there anything left of how he has played on here.
-        const auto before = LineageInDrawer(kOfDevice), played = LineageInDrawer(kPlayedOn);
+        const auto before = LineageInDrawer(kDeviceDrawer), played = LineageInDrawer(kPlayedOnDrawer);
         const bool isHis = played && before && played->firstAccount == account &&
                            played->CompareTo(*before) == CopyRelation::Newer;
-        if (isHis || (played && IsContainedInCurrentGame(*played))) BaseUser::EmptyDrawer(kPlayedOn);
+        if (isHis || (played && IsContainedInCurrentGame(*played))) BaseUser::EmptyDrawer(kPlayedOnDrawer);
         // No account has any more what that one had taken along.
-        ChangeShop(kOfDevice, [&account](ShopData& shop) { shop.ReleaseReceipts(account); });
+        ChangeShop(kDeviceDrawer, [&account](ShopData& shop) { shop.ReleaseReceipts(account); });
     } else {
         SavePlayedOnCopy();
         BaseUser::Instance().StoreInDrawer(account);
@@ -624,15 +625,15 @@ void Ownership::SavePlayedOnCopy() {
     game.BeginOwnLine();  // both may be played on
     if (before->firstAccount.empty()) {
         before->firstAccount = CurrentOwner();
-        Preferences::Instance().SetText(BaseUser::PlaceOf(kOfDevice).append(PlayerPrefsConstants::LINEAGE),
-                                        before->Text());
+        Preferences::Instance().SetText(
+            BaseUser::KeyPrefixOf(kDeviceDrawer).append(PlayerPrefsConstants::LINEAGE), before->Text());
     }
-    BaseUser::CopyDrawer(kOfDevice, kPlayedOn);
-    BaseUser::Instance().ReplaceInDrawer(kPlayedOn);
+    BaseUser::CopyDrawer(kDeviceDrawer, kPlayedOnDrawer);
+    BaseUser::Instance().ReplaceInDrawer(kPlayedOnDrawer);
 }
 
 // In that drawer.
-static SavedGame GameOnDevice(const std::string& drawer) {
+static SavedGame GameInDrawer(const std::string& drawer) {
     SavedGame game = SavedGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
     game.isOnDevice = true;
     return game;
@@ -641,7 +642,7 @@ static SavedGame GameOnDevice(const std::string& drawer) {
 // Nobody can tell what came of an account's purchases from what was won. So where that has paid for
 // something, the maps that were won there come to the game in hand, and what was spent there is spent.
 static SavedGame PlayedOn() {
-    const SavedGame played = GameOnDevice(kPlayedOn);
+    const SavedGame played = GameInDrawer(kPlayedOnDrawer);
     if (!played.IsReadable() || BaseUser::ShopOf(played.copy).ReceiptsOfOthers("").IsEmpty()) return played;
     const SavedGame here = SavedGame::Current();
     Json records = JsonTree::Parse(here.copy), won = JsonTree::Parse(played.copy);
@@ -656,20 +657,20 @@ static SavedGame PlayedOn() {
 }
 
 void Ownership::SwapWithGameInAccount() {
-    constexpr const char* kMeanwhile = "meanwhile";
+    constexpr const char* kMeanwhileDrawer = "meanwhile";
     const BaseUser& user = BaseUser::Instance();
-    ChangeShop(kPlayedOn, [&user](ShopData& shop) { shop.ClaimReceiptsAs(user.ShopData); });
+    ChangeShop(kPlayedOnDrawer, [&user](ShopData& shop) { shop.ClaimReceiptsAs(user.ShopData); });
     const std::string played = PlayedOn().copy;
-    BaseUser::Instance().StoreInDrawer(kMeanwhile);
-    BaseUser::CopyDrawer(kPlayedOn, kOfDevice);
-    const bool isRead = BaseUser::LoadFromDrawer(kOfDevice, played);
-    if (isRead) BaseUser::CopyDrawer(kMeanwhile, kPlayedOn);
-    BaseUser::EmptyDrawer(kMeanwhile);
+    BaseUser::Instance().StoreInDrawer(kMeanwhileDrawer);
+    BaseUser::CopyDrawer(kPlayedOnDrawer, kDeviceDrawer);
+    const bool isRead = BaseUser::LoadFromDrawer(kDeviceDrawer, played);
+    if (isRead) BaseUser::CopyDrawer(kMeanwhileDrawer, kPlayedOnDrawer);
+    BaseUser::EmptyDrawer(kMeanwhileDrawer);
     if (!isRead) {
-        BaseUser::EmptyDrawer(kOfDevice);
+        BaseUser::EmptyDrawer(kDeviceDrawer);
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
     }
-    BaseUser::Instance().StoreInDrawer(kOfDevice);
+    BaseUser::Instance().StoreInDrawer(kDeviceDrawer);
     LoadGameOfDevice();
 }
 
@@ -715,7 +716,7 @@ std::optional<Lineage> Ownership::GameInAccount() {
     return latest;
 }
 std::optional<Lineage> Ownership::GameFromBefore() {
-    const std::optional<Lineage> game = LineageInDrawer(kOfDevice);
+    const std::optional<Lineage> game = LineageInDrawer(kDeviceDrawer);
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
 bool Ownership::MayOwnGameFromBefore(const Lineage& before) {
@@ -738,10 +739,10 @@ void Ownership::AskToDeleteGameFromBefore(Callback<bool> answer) {
                                                   .kind = QuestionKind::Loses,
                                                   .isEitherWay = true});
 }
-void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kOfDevice); }
-std::string Ownership::PlaceOnDevice(const std::string& game) {
-    const std::optional<Lineage> waiting = LineageInDrawer(kOfDevice);
-    return !game.empty() && waiting && waiting->Game() == game ? BaseUser::PlaceOf(kOfDevice) : "";
+void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kDeviceDrawer); }
+std::string Ownership::KeyPrefixOnDevice(const std::string& game) {
+    const std::optional<Lineage> waiting = LineageInDrawer(kDeviceDrawer);
+    return !game.empty() && waiting && waiting->Game() == game ? BaseUser::KeyPrefixOf(kDeviceDrawer) : "";
 }
 
 // ---- one game for the other ----
@@ -751,7 +752,7 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
     const std::string account = Auth::GetUserId();
     const bool isHis = CurrentOwner() == account, wasLatest = isHis && IsGameOfAccount();
     PlayerCloud::playerLeaving();
-    isHis ? SavePlayedOnCopy() : before.StoreInDrawer(kOfDevice);
+    isHis ? SavePlayedOnCopy() : before.StoreInDrawer(kDeviceDrawer);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
         return false;
     BaseUser::Instance().Lineage.firstAccount = account;
@@ -777,7 +778,7 @@ static bool HasChangedSince(const Lineage& copy) {
 
 void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::string_view told,
                              bool isOtherHis) {
-    if (game.isForLater) return AskForUpdate(), done(false);
+    if (game.needsLaterVersion) return AskForUpdate(), done(false);
     if (!game.IsReadable()) {
         Log::Error("[CLOUD] the copy cannot be restored: it is no game");
         Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
@@ -896,7 +897,7 @@ bool Ownership::HasLentSinceAsked() const {
 }
 
 void Ownership::AskToChooseGame(const SavedGame& found, const std::string& exit) {
-    if (found.isForLater) return AskForUpdate();
+    if (found.needsLaterVersion) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = MakeGameChoice(found);
     question.exit = exit;
@@ -954,7 +955,7 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
         auto hasIt = [&before](const SavedGame& game) { return HasAll(game.lineage.CompareTo(*before)); };
         if (before && WouldBeMissed(*before) && !IsContainedInCurrentGame(*before) &&
             std::ranges::none_of(games, hasIt)) {
-            SavedGame waiting = GameOnDevice(kOfDevice);
+            SavedGame waiting = GameInDrawer(kDeviceDrawer);
             waiting.lineage = *before;  // with all its money
             add(std::move(waiting));
         }

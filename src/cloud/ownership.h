@@ -37,10 +37,10 @@ constexpr bool HasAll(CopyRelation kin) { return kin == CopyRelation::Same || ki
 
 // A game as the cloud keeps it.
 struct SavedGame {
-    bool isKnown = false;     // the cloud has answered
-    std::string packed;       // as it lies there; empty: there is none
-    std::string copy;         // unpacked; empty also when it cannot be read
-    bool isForLater = false;  // only a later version can read it
+    bool isKnown = false;            // the cloud has answered
+    std::string packed;              // as it lies there; empty: there is none
+    std::string copy;                // unpacked; empty also when it cannot be read
+    bool needsLaterVersion = false;  // only a later version can read it
     Lineage lineage;
     CopyRelation ours = CopyRelation::Newer;  // how the game in hand stands to it, by what he has chosen
     bool isContained = false;                 // in the game in hand
@@ -66,7 +66,9 @@ struct SavedGame {
     bool IsReadable() const { return !copy.empty(); }
     bool IsEmptyOrNew() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
     // The game in hand has all that is in it, or was chosen in its place.
-    bool MayBeReplaced() const { return !isDeleted && (packed.empty() || (!isForLater && HasAll(ours))); }
+    bool MayBeReplaced() const {
+        return !isDeleted && (packed.empty() || (!needsLaterVersion && HasAll(ours)));
+    }
 };
 
 // Both games side by side. Until he answers nothing is saved and nothing is lost.
@@ -113,7 +115,7 @@ class Ownership final : public Referable {
     void AskToDeleteGameFromBefore(Callback<bool> answer);
     static void DeleteGameFromBefore();
     // Where something waits for that game while it lies on this device behind an account; empty: it does not.
-    static std::string PlaceOnDevice(const std::string& game);
+    static std::string KeyPrefixOnDevice(const std::string& game);
 
     // ---- the game in hand, and that in the cloud ----
     void ReadGameInCloud(Callback<const SavedGame&> answer);
@@ -133,7 +135,9 @@ class Ownership final : public Referable {
     void NoteGameInCloud(const SavedGame& found);
     // He has to choose between the game in hand and this one.
     SavedGame otherGame;
-    bool HasToChoose() const { return otherGame.IsReadable() || otherGame.isForLater || otherGame.isDeleted; }
+    bool HasToChoose() const {
+        return otherGame.IsReadable() || otherGame.needsLaterVersion || otherGame.isDeleted;
+    }
     Signal<> choiceChanged;
     // What he has bought has gone along with the other one since he was asked.
     bool HasLentSinceAsked() const;

@@ -4,10 +4,10 @@
 #include "cloud/cloud_settings.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
+#include "cloud/game_remote_config.h"
 #include "cloud/player_service.h"
 #include "cloud/rankings/season_rankings.h"
 #include "cloud/rankings/tournament_rankings.h"
-#include "cloud/remote_settings.h"
 #include "framework/device/device.h"
 #include "framework/popups/popups.h"
 #include "platform/analytics.h"
@@ -73,7 +73,7 @@ Routine PlayerCloud::GiveUpInTime(std::shared_ptr<CloudDatabase::Answer> waiting
 
 static std::string KnownUserId() {
     const std::string id = Auth::GetUserId();
-    return id.empty() ? BaseUser::Instance().AccountData.token_id : id;
+    return id.empty() ? BaseUser::Instance().UserInfoData.token_id : id;
 }
 
 std::string PlayerCloud::PathOfUser() const {
@@ -85,7 +85,7 @@ void PlayerCloud::ForgetUser() {
     userRecord = {};
     storedUser = Json::object();
     isUserRead = false;
-    ++accountNumber;
+    ++accountChanges;
     InitRankings();
     for (const Callback<bool>& reader : std::exchange(userReaders, {})) reader(false);
 }
@@ -95,8 +95,8 @@ void PlayerCloud::ReadUser(Callback<bool> callback) {
     if (PathOfUser().empty()) return callback(false);
     userReaders.push_back(std::move(callback));
     if (userReaders.size() > 1) return;
-    auto hear = [this, id = KnownUserId(), asked = accountNumber](State state, const Json& record) {
-        if (asked == accountNumber) OnUserRead(id, state, record);
+    auto hear = [this, id = KnownUserId(), asked = accountChanges](State state, const Json& record) {
+        if (asked == accountChanges) OnUserRead(id, state, record);
     };
     Read({PathOfUser()}, {this, "user", hear});
 }
@@ -123,7 +123,7 @@ void PlayerCloud::FetchUserRecord(Callback<bool> callback) {
     ReadUser({this, "latest", [this](bool isRead) { std::exchange(cbGetUserData, {})(isRead); }});
 }
 
-void PlayerCloud::WithUserData(Callback<bool> callback) {
+void PlayerCloud::WithUserRecord(Callback<bool> callback) {
     if (isUserRead) return callback(true);
     ReadUser(std::move(callback));
 }
@@ -157,8 +157,8 @@ void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback) {
 
 void PlayerCloud::ReadUserName() {
     if (PathOfUser().empty()) return;
-    auto take = [this, asked = accountNumber](State state, const Json& value) {
-        if (state == State::Found && asked == accountNumber) userRecord.userName = CloudValue::Text(value);
+    auto take = [this, asked = accountChanges](State state, const Json& value) {
+        if (state == State::Found && asked == accountChanges) userRecord.userName = CloudValue::Text(value);
     };
     Read({PathOfUser() + "/username"}, {this, "name", take});
 }
@@ -176,8 +176,8 @@ void PlayerCloud::Rename(const std::string& name, const std::string& country, co
         change(renamed);
         Json changes = renamed.AsUpdate(country);
         changes.update(renamed.NameInAllResults());
-        auto written = [=, this, asked = accountNumber](bool isDone) {
-            isDone = isDone && asked == accountNumber;
+        auto written = [=, this, asked = accountChanges](bool isDone) {
+            isDone = isDone && asked == accountChanges;
             if (isDone) {
                 change(userRecord);
                 storedUser.update(changes);
@@ -194,7 +194,7 @@ void PlayerCloud::UpdateInfoAllResult(Callback<bool> callback) {
 }
 
 void PlayerCloud::RenamePlayer(const std::string& name) {
-    UserInfo& info = BaseUser::Instance().AccountData;
+    UserInfo& info = BaseUser::Instance().UserInfoData;
     if (Trim(name).empty() || name == info.name) return;
     info.AutoSetData();
     PlayerService::UpdateUserInfo(name, info.country, info.language);

@@ -34,7 +34,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // A backup is about to take the player's place.
     static inline Signal<> playerLeaving;
 
-    // Both are filled in place. Change the record only within WithUserData, or after it has answered true.
+    // Both are filled in place. Change the record only within WithUserRecord, or after it has answered true.
     UserRecord userRecord;
     CurrSessionModel currDataSession;
 
@@ -55,7 +55,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void FetchUserRecord(Callback<bool> callback = {});
     // Answers true at once when the record of this account has been read in this run, else after reading it.
     // Whoever writes one that was never read blanks his group, his energy and his prizes.
-    void WithUserData(Callback<bool> callback);
+    void WithUserRecord(Callback<bool> callback);
     // Reads it in any case, and answers everybody who has asked.
     void ReadUser(Callback<bool> callback);
     // Only what was changed here is written: another device may have given him a new name, spent his energy
@@ -125,7 +125,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
 
     bool isUserRead = false;
-    int accountNumber = 0;  // answers for an earlier account are dropped
+    int accountChanges = 0;  // answers for an earlier account are dropped
     std::vector<Callback<bool>> userReaders;
     Json storedUser = Json::object();  // as it was last read or written, by its paths
     Callback<bool> cbGetUserData;

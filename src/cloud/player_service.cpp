@@ -43,11 +43,11 @@ void PlayerService::UpdateUserInfo(const std::string& name, const std::string& c
         user.language = language;
         PlayerCloud::Instance().UpdateUserData(user, callback);
     };
-    PlayerCloud::Instance().WithUserData({nullptr, "info", write});
+    PlayerCloud::Instance().WithUserRecord({nullptr, "info", write});
 }
 
 void PlayerService::UpdateUserInfoFromLanguage(const std::string& code) {
-    UserInfo& info = BaseUser::Instance().AccountData;
+    UserInfo& info = BaseUser::Instance().UserInfoData;
     if (info.name.empty() || info.country.empty() || info.language.empty() || info.token_id.empty() ||
         info.language == code || code.size() != 2)
         return;

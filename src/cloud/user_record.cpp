@@ -32,7 +32,7 @@ Json UserRecord::NameInAllResults() const {
     return changes;
 }
 
-Json UserRecord::AsUpdate() const { return AsUpdate(BaseUser::Instance().AccountData.country); }
+Json UserRecord::AsUpdate() const { return AsUpdate(BaseUser::Instance().UserInfoData.country); }
 
 Json UserRecord::AsUpdate(const std::string& writtenCountry) const {
     const BaseUser& player = BaseUser::Instance();

@@ -26,10 +26,10 @@ template <TableKind Kind>
 using TableRow = typename TableRowOf<Kind>::type;
 
 // The spawn table of a battle map. It is read when its battle starts: see ReadMapData.
-struct MapText {
+struct MapFile {
     std::string path;  // below content/tables, without its ending
 };
-TABLE_RECORD(Map, MapText);
+TABLE_RECORD(Map, MapFile);
 
 class BaseData final : public Singleton<BaseData> {
   public:
@@ -44,16 +44,16 @@ class BaseData final : public Singleton<BaseData> {
     ConfigData configData;
 
     // A battle asks for its map by the position in the list of its mode.
-    std::vector<MapText> map_data;
-    std::vector<MapText> tournament_map_data;
-    std::vector<MapText> trial_hero_map_data;  // none: a hero is tried on a map of the tournament
-    std::vector<MapText> challenge_map_data;
-    std::vector<MapText> daily_dungeon_topaz_data;
-    std::vector<MapText> halloween_map_data;
-    std::vector<MapText> christmas_map_data;
-    std::vector<MapText> newyear_map_data;
-    std::vector<MapText> colosseum_map_data;
-    std::vector<MapText> trial_of_gods_map_data;
+    std::vector<MapFile> map_data;
+    std::vector<MapFile> tournament_map_data;
+    std::vector<MapFile> trial_hero_map_data;  // none: a hero is tried on a map of the tournament
+    std::vector<MapFile> challenge_map_data;
+    std::vector<MapFile> daily_dungeon_topaz_data;
+    std::vector<MapFile> halloween_map_data;
+    std::vector<MapFile> christmas_map_data;
+    std::vector<MapFile> newyear_map_data;
+    std::vector<MapFile> colosseum_map_data;
+    std::vector<MapFile> trial_of_gods_map_data;
 
     std::map<std::string, std::string> countries;  // their names by their codes
 

@@ -3,7 +3,7 @@
 #include "data/hero_type.h"
 #include "data/records/runes.h"
 
-bool IsOfLater(const BaseItem& item) {
+bool IsOfLaterVersion(const BaseItem& item) {
     switch (item.type) {
         case ItemType::Rune:
             return item.id >= static_cast<int>(RuneType::None);

@@ -3,4 +3,4 @@
 #pragma once
 #include "data/item.h"
 
-bool IsOfLater(const BaseItem& item);
+bool IsOfLaterVersion(const BaseItem& item);

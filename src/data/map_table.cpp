@@ -48,7 +48,7 @@ namespace {
 
 // Reads one file with `read`; a file with any fault gives nothing.
 template <class F>
-std::optional<MapTable> ReadFile(const MapText& map, ReadMapData::Faults faults, F read) {
+std::optional<MapTable> ReadFile(const MapFile& map, ReadMapData::Faults faults, F read) {
     const std::string file = "tables/" + map.path + ".csv";
     std::vector<std::string> found;
     MapTable result;
@@ -98,7 +98,7 @@ void ReadLocks(const CsvRow& row, MapTable& map) {
 
 }  // namespace
 
-std::optional<MapTable> ReadMapData::ReadUsualMap(const MapText& map, Faults faults) {
+std::optional<MapTable> ReadMapData::ReadUsualMap(const MapFile& map, Faults faults) {
     return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
         table[0].ReadInto(result);
         for (const char* column : {"rate_3_star", "rate_2_star"})
@@ -108,7 +108,7 @@ std::optional<MapTable> ReadMapData::ReadUsualMap(const MapText& map, Faults fau
     });
 }
 
-std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool isHeroTrial, Faults faults) {
+std::optional<MapTable> ReadMapData::ReadMapTournament(const MapFile& map, bool isHeroTrial, Faults faults) {
     return ReadFile(map, faults, [&](const CsvTable& table, MapTable& result) {
         table[0].ReadInto(result);
         const auto& trials = BaseData::Instance().GetTableRows<TableKind::TrialHero>();
@@ -146,13 +146,13 @@ std::optional<MapTable> ReadMapData::ReadMapTournament(const MapText& map, bool 
     });
 }
 
-std::optional<MapTable> ReadMapData::ReadMapColosseum(const MapText& map, Faults faults) {
+std::optional<MapTable> ReadMapData::ReadMapColosseum(const MapFile& map, Faults faults) {
     return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
         result.colosseumMapData = CSVReader::ReadAndParseData<ColosseumMapData>(table);
     });
 }
 
-std::optional<MapTable> ReadMapData::ReadMapTrialOfGods(const MapText& map, Faults faults) {
+std::optional<MapTable> ReadMapData::ReadMapTrialOfGods(const MapFile& map, Faults faults) {
     return ReadFile(map, faults, [](const CsvTable& table, MapTable& result) {
         if (!table[0].Read(Column::GOLD, result.startGold)) table[0].Fault(Column::GOLD, "is missing");
         for (size_t i = table.Count(); i-- > 0;) {

@@ -62,11 +62,11 @@ struct MapTable {
 struct ReadMapData {
     using Faults = std::vector<std::string>*;
     // Campaign, challenges, daily dungeon and the maps of the seasons.
-    static std::optional<MapTable> ReadUsualMap(const MapText& map, Faults faults = nullptr);
+    static std::optional<MapTable> ReadUsualMap(const MapFile& map, Faults faults = nullptr);
     // Tournament and hero trial, which has start values of its own.
-    static std::optional<MapTable> ReadMapTournament(const MapText& map, bool isHeroTrial = false,
+    static std::optional<MapTable> ReadMapTournament(const MapFile& map, bool isHeroTrial = false,
                                                      Faults faults = nullptr);
-    static std::optional<MapTable> ReadMapColosseum(const MapText& map, Faults faults = nullptr);
+    static std::optional<MapTable> ReadMapColosseum(const MapFile& map, Faults faults = nullptr);
     // One enemy a wave; the last row comes first.
-    static std::optional<MapTable> ReadMapTrialOfGods(const MapText& map, Faults faults = nullptr);
+    static std::optional<MapTable> ReadMapTrialOfGods(const MapFile& map, Faults faults = nullptr);
 };

@@ -13,7 +13,7 @@ ENUM(UpgradeType, Archer, Barrack, Mage, Golem, Hero, Dragon)
 ENUM(UnlockTowerPurpleType, Archer, Barrack, Mage, Golem, IceDragon, BabyDragon, FireDragon, EarthDragon)
 
 // The bundles that keep the player's choices in a way of their own.
-enum class PickBundle { Special, BattleOrder, Winning };
+enum class BundleWithPicks { Special, BattleOrder, Winning };
 
 class PlayerView {
   public:
@@ -42,7 +42,7 @@ class PlayerView {
     virtual Hero GetHero(int heroId) const = 0;
     virtual std::vector<Rune> GetHeroRunes(int heroId) const = 0;
     virtual bool HasMembership() const = 0;
-    virtual bool HasWonMap(int mapId) const = 0;
+    virtual bool IsMapWon(int mapId) const = 0;
 
     // What he owns, so that nothing is sold to him twice.
     virtual bool HasHero(int heroId) const = 0;
@@ -52,7 +52,7 @@ class PlayerView {
     // What he has chosen for a gift of an offer; see DataUtils::GetKeySelected.
     virtual std::optional<GiftItem> GetItemSelected(std::string_view key) const = 0;
     bool HasChosen(std::string_view key) const { return GetItemSelected(key).has_value(); }
-    virtual std::vector<GiftItem> GetBundlePicks(PickBundle bundle) const = 0;
+    virtual std::vector<GiftItem> GetBundlePicks(BundleWithPicks bundle) const = 0;
 
     // The player of this run. Whoever answers for him says so with SetCurrent, and takes it back with
     // nullptr.
@@ -73,13 +73,13 @@ struct BeginnerPlayer : PlayerView {
     Hero GetHero(int) const override { return {}; }
     std::vector<Rune> GetHeroRunes(int) const override { return {}; }
     bool HasMembership() const override { return false; }
-    bool HasWonMap(int) const override { return false; }
+    bool IsMapWon(int) const override { return false; }
     bool HasHero(int) const override { return false; }
     bool HasAllHeroes() const override { return false; }
     bool HasSkin(ItemType) const override { return false; }
     bool HasPurpleTower(int) const override { return false; }
     std::optional<GiftItem> GetItemSelected(std::string_view) const override { return std::nullopt; }
-    std::vector<GiftItem> GetBundlePicks(PickBundle) const override { return {}; }
+    std::vector<GiftItem> GetBundlePicks(BundleWithPicks) const override { return {}; }
 };
 
 inline const PlayerView& PlayerView::Current() {

@@ -28,7 +28,7 @@ struct Belongings {
 
     static Belongings Now() {
         const BaseUser& user = BaseUser::Instance();
-        Belongings now{user.Lineage.Game(), user.AccountData.token_id};
+        Belongings now{user.Lineage.Game(), user.UserInfoData.token_id};
         now.runes = user.Accessories.Runes.GetAllRunes().size();
         now.purchases = user.ShopData.CountReceived();
         now.topaz = user.MoneyData.Topaz();

@@ -15,7 +15,7 @@
 #include "engine/play/play.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 
 namespace {
 
@@ -217,7 +217,7 @@ void RandomHand::PassTime() {
                                         : minutes(days(dice.Whole(2, 15)));
     Tell("later " + std::to_string(time.count()) + " m");
     App::SetInBackground(true);
-    LocalWorld::Instance().SkipTime(time);
+    CloudWorld::Instance().SkipTime(time);
     App::SetInBackground(false);
     Frames(dice.Whole(0, 30));
 }

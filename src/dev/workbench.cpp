@@ -10,7 +10,7 @@
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
-#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_cloud.h"
 
 REGISTER_COMPONENT(TestRewardEndSeasonTournament);
 REGISTER_COMPONENT(TestHero);
@@ -62,7 +62,7 @@ void TestRewardEndSeasonTournament::TestGenRewardSeason() {
 }
 
 void TestRewardEndSeasonTournament::ReGenRewardSeason() {
-    TournamentFlow::Instance().EnterSessionAsKnown({});
+    TournamentCloud::Instance().EnterSessionAsKnown({});
 }
 
 // ---- a figure's animations ----

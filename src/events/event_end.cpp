@@ -22,13 +22,13 @@ void EventEnd::ShowOnMap(EndedEvent end) {
     if (end.gifts.empty()) return;
     EventData& events = BaseUser::Instance().EventData;
     // Several lists of quests end with the same midnight: one window tells of them.
-    const auto waiting = std::ranges::find(events.paidEnds, EventEnd::kQuests, &EndedEvent::name);
-    if (end.name == EventEnd::kQuests && waiting != events.paidEnds.end()) {
+    const auto waiting = std::ranges::find(events.endedEvents, EventEnd::kQuests, &EndedEvent::name);
+    if (end.name == EventEnd::kQuests && waiting != events.endedEvents.end()) {
         AppendGifts(end.gifts, waiting->gifts);
-        events.paidEnds.erase(waiting);
+        events.endedEvents.erase(waiting);
     }
     end.gifts = RewardUtils::CompactGift(end.gifts);
-    events.paidEnds.push_back(std::move(end));
+    events.endedEvents.push_back(std::move(end));
     events.QueueSave();
 }
 
@@ -38,8 +38,8 @@ static void CheckEventEnds(WorldMapScene& map) {
     const EventService& events = EventService::Instance();
     for (const EventEnd* end : FeatureRow<EventEnd>::All())
         events.GetEventUserData(end->type)->CheckEnd(end->type, events.IsEventOpen(end->type, false));
-    if (!BaseUser::Instance().EventData.paidEnds.empty())
-        TimerService::Instance().Invoke(&map, &WorldMapScene::OpenNextNews, 1);
+    if (!BaseUser::Instance().EventData.endedEvents.empty())
+        TimerService::Instance().Invoke(&map, &WorldMapScene::OpenNextPopup, 1);
 }
 static const FeatureRow<WorldMapStep> kSettleEvents{
     {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = CheckEventEnds}};
@@ -58,9 +58,9 @@ static std::string TitleOf(const EndedEvent& end) {
 // One after the other, and then what else is due.
 static void ShowEndedEvents(WorldMapScene& map) {
     EventData& events = BaseUser::Instance().EventData;
-    if (events.paidEnds.empty()) return map.OpenNextNews();
-    const EndedEvent end = std::move(events.paidEnds.front());
-    events.paidEnds.erase(events.paidEnds.begin());
+    if (events.endedEvents.empty()) return map.OpenNextPopup();
+    const EndedEvent end = std::move(events.endedEvents.front());
+    events.endedEvents.erase(events.endedEvents.begin());
     events.QueueSave();
     Popups::ShowGiftPopup(RewardGiftPopupData{end.gifts, SourceText(end), TitleOf(end)}, {},
                           {&map, "next end", [&map] { ShowEndedEvents(map); }});
@@ -69,6 +69,6 @@ static const FeatureRow<WorldMapPopup> kPaidEnds{{
     .order = -10,
     .kind = PopupKind::Notice,
     .name = PopupDirector::kEndedEvents,
-    .isDue = [](WorldMapScene&) { return !BaseUser::Instance().EventData.paidEnds.empty(); },
+    .isDue = [](WorldMapScene&) { return !BaseUser::Instance().EventData.endedEvents.empty(); },
     .open = ShowEndedEvents,
 }};

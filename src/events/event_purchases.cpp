@@ -2,7 +2,7 @@
 #include "data/event_settings.h"
 #include "data/records/special_item.h"
 #include "events/event_service.h"
-#include "events/season/holiday_info.h"
+#include "events/holidays/holiday_info.h"
 #include "player/base_user.h"
 #include "rewards/grant.h"
 #include "rewards/reward_utils.h"
@@ -33,14 +33,14 @@ EventGifts GiveListed(const ShopItemData& row, std::string_view source, int sour
 }
 
 // Else the next look at the bundles would forget one that was confirmed after its period had ended.
-EventGifts BuyWeekBundle(const ShopItemData& row, std::string_view source) {
+EventGifts GivePeriodBundle(const ShopItemData& row, std::string_view source) {
     PeriodBundles& record = BaseUser::Instance().LastingEvents.periodBundles;
     record.RenewPeriods();
     record.AddNumberPurchased(row.imageId);
     return GiveListed(row, source, row.imageId);
 }
 
-EventGifts BuyBattlePass(const ShopItemData& row, std::string_view source) {
+EventGifts GiveBattlePass(const ShopItemData& row, std::string_view source) {
     BattlePassEventData& record = BaseUser::Instance().LastingEvents.battlePassEventData;
     record.SetPremium(1);
     record.QueueSave();
@@ -55,7 +55,7 @@ EventGifts GiveAfterHoliday(EventType season, EventGifts gifts, std::string_view
 }
 
 template <EventType Season>
-EventGifts BuyHolidayBundle(const ShopItemData& row, std::string_view source) {
+EventGifts GiveHolidayBundle(const ShopItemData& row, std::string_view source) {
     HolidayRecord& season = HolidayInfo::Of(Season).Record();
     if (EventService::IsEventOff(Season))
         return GiveAfterHoliday(Season, SaleGoods::OfListed(row), source, season.BundleKey(row));
@@ -66,7 +66,7 @@ EventGifts BuyHolidayBundle(const ShopItemData& row, std::string_view source) {
 
 // One that comes too late to be claimed from gives at once all that it would have opened.
 template <EventType Season>
-EventGifts BuyHolidayPass(const ShopItemData& row, std::string_view source) {
+EventGifts GiveBoughtHolidayPass(const ShopItemData& row, std::string_view source) {
     if (EventService::IsEventOff(Season)) {
         const HolidayRecord& season = HolidayInfo::Of(Season).Record();
         const HolidayRules rules = season.Rules();
@@ -91,7 +91,7 @@ void GiveHolidayPass(Grant& grant) {
 GRANT(GiveHolidayPass, ItemType::HalloweenBattlePassPremium, ItemType::ChristmasBattlePassPremium,
       ItemType::NewYearBattlePassPremium);
 
-EventGifts BuyOnBlackFriday(const ShopItemData& row, std::string_view source) {
+EventGifts GiveOnBlackFriday(const ShopItemData& row, std::string_view source) {
     BlackFridayEventData& record = BaseUser::Instance().EventData.blackFridayEventData;
     // One that is confirmed late takes nothing from next year's limit.
     if (!EventService::IsEventOff(EventType::BlackFriday)) record.BundlesBought.AddNumberPurchased(row.id);
@@ -108,7 +108,7 @@ void StopBattlePass() {
     BaseUser::Instance().LastingEvents.QueueSave();
 }
 template <EventType Season>
-void StopSeasonPass() {
+void StopHolidayPass() {
     HolidayRecord& season = HolidayInfo::Of(Season).Record();
     season.IsBattlePassPremium = false;
     season.QueueSave();
@@ -116,21 +116,23 @@ void StopSeasonPass() {
 
 using EventKind = FeatureRow<PurchaseKind>;
 const EventKind kEventKinds[] = {
-    EventKind({ItemType::WeekBundle, "event_week_bundle", BuyWeekBundle}),
-    EventKind({ItemType::BattlePassPremium, "battle_pass", BuyBattlePass, 0, StopBattlePass}),
-    EventKind({ItemType::HalloweenBundle, "halloween", BuyHolidayBundle<EventType::VirenHalloween>}),
-    EventKind({ItemType::ChristmasBundle, "christmas", BuyHolidayBundle<EventType::MerryChristmas>}),
-    EventKind({ItemType::NewYearBundle, "newyear", BuyHolidayBundle<EventType::NewYear>}),
+    EventKind({ItemType::WeekBundle, "event_week_bundle", GivePeriodBundle}),
+    EventKind({ItemType::BattlePassPremium, "battle_pass", GiveBattlePass, 0, StopBattlePass}),
+    EventKind({ItemType::HalloweenBundle, "halloween", GiveHolidayBundle<EventType::VirenHalloween>}),
+    EventKind({ItemType::ChristmasBundle, "christmas", GiveHolidayBundle<EventType::MerryChristmas>}),
+    EventKind({ItemType::NewYearBundle, "newyear", GiveHolidayBundle<EventType::NewYear>}),
     EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium",
-               BuyHolidayPass<EventType::VirenHalloween>, 0, StopSeasonPass<EventType::VirenHalloween>}),
+               GiveBoughtHolidayPass<EventType::VirenHalloween>, 0,
+               StopHolidayPass<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium",
-               BuyHolidayPass<EventType::MerryChristmas>, 0, StopSeasonPass<EventType::MerryChristmas>}),
-    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium", BuyHolidayPass<EventType::NewYear>, 0,
-               StopSeasonPass<EventType::NewYear>}),
-    EventKind({ItemType::BlackFriday, "black_friday", BuyOnBlackFriday}),
-    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", BuyOnBlackFriday, 0,
+               GiveBoughtHolidayPass<EventType::MerryChristmas>, 0,
+               StopHolidayPass<EventType::MerryChristmas>}),
+    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium",
+               GiveBoughtHolidayPass<EventType::NewYear>, 0, StopHolidayPass<EventType::NewYear>}),
+    EventKind({ItemType::BlackFriday, "black_friday", GiveOnBlackFriday}),
+    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", GiveOnBlackFriday, 0,
                RewardUtils::StopBigPlan}),
-    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", BuyOnBlackFriday, 0,
+    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", GiveOnBlackFriday, 0,
                RewardUtils::StopSmallPlan}),
 };
 

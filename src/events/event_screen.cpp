@@ -1,6 +1,6 @@
 #include "events/event_screen.h"
 
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "events/battle_pass.h"
@@ -9,7 +9,7 @@
 #include "framework/events/notification_center.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "home/invitations.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -61,7 +61,7 @@ void ShowEventTime(TimeRemainUI& clock, int64_t secondsLeft) {
 
 void EventScene::Describe(Type<EventScene>& t) {
     t.Base<SSController>();
-    t.Field("ShopTabBar", &EventScene::ShopTabBar);
+    t.Field("tabBar", &EventScene::tabBar);
     t.Field("listContent", &EventScene::listContent);
     t.Field("noConnection", &EventScene::noConnection);
     t.Action("OnTabBarChanged", &EventScene::OnTabBarChanged);
@@ -85,17 +85,17 @@ void EventScene::OnSet(const Data& page) {
 
 void EventScene::OnSchedule(bool) {
     ShowOpenEvents();
-    ShopTabBar->SetSelected(std::max(tabIndex, 0));
+    tabBar->SetSelected(std::max(tabIndex, 0));
 }
 
 void EventScene::ShowOpenEvents() {
     std::vector<int> open;
     for (int index = 0; index < std::ssize(listContent); ++index) {
         if (EventService::Instance().IsEventOpen(GetEventType(index), true)) {
-            ShopTabBar->RemoveTabHide(index);
+            tabBar->RemoveTabHide(index);
             open.push_back(index);
         } else {
-            ShopTabBar->AddTabHide(index);
+            tabBar->AddTabHide(index);
             listContent[static_cast<size_t>(index)]->Object().SetActive(false);
         }
     }

@@ -26,7 +26,7 @@ using EventTab = TabButton;
 
 class EventScene final : public SSController {
   public:
-    Ref<TabBar> ShopTabBar;
+    Ref<TabBar> tabBar;
     std::vector<Ref<EventContainer>> listContent;  // by the tab
     Ref<NoConnectionPanel> noConnection;           // in their place until the schedule has come
     static void Describe(Type<EventScene>& t);

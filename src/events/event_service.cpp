@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "cloud/cloud_steps.h"
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"

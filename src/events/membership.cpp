@@ -5,7 +5,7 @@
 #include "data/text/wording.h"
 #include "events/event_screen.h"
 #include "framework/popups/popups.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "rewards/item_view.h"

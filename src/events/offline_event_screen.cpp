@@ -5,7 +5,7 @@
 #include "events/event_service.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/tab_bar.h"
 
 REGISTER_COMPONENT(EventTabBarButtonUI);

@@ -1,6 +1,6 @@
 #include "events/period_bundles.h"
 
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/event_settings.h"
 #include "engine/core/log.h"
 

@@ -5,19 +5,20 @@
 #include "events/event_screen.h"
 #include "events/period_bundles.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/badge.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
 #include "shop/offers/period_bundle_card.h"
 #include "shop/store/late_purchases.h"
 
-static PeriodBundles& WeekRecord() { return BaseUser::Instance().LastingEvents.periodBundles; }
+static PeriodBundles& PeriodBundlesRecord() { return BaseUser::Instance().LastingEvents.periodBundles; }
 
 // Or no dot would tell of the free bundle of a new day.
 static const FeatureRow<WorldMapStep> kRenewBundles{
-    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene&) { WeekRecord().RenewPeriods(); }}};
+    {.moment = VisitMoment::EnergyReloaded,
+     .run = [](WorldMapScene&) { PeriodBundlesRecord().RenewPeriods(); }}};
 
 // The cards of one period; its first child is their model.
 class BundleWeekContent final : public Component {
@@ -31,7 +32,7 @@ class BundleWeekContent final : public Component {
 
     void SetData(const std::vector<ShopItemData>& rows, const std::string& category) {
         Fill<PeriodBundleCard>(Object(), rows, [&](PeriodBundleCard& card, const ShopItemData& row, int i) {
-            card.counts = &WeekRecord();
+            card.counts = &PeriodBundlesRecord();
             card.SetData(&row);
             card.Object().name = category + "_" + std::to_string(i);
             card.SetLogData("event", card.Object().name, i);
@@ -70,13 +71,13 @@ class BundleWeekController final : public EventContainer {
 
   private:
     void ShowToday() {
-        WeekRecord().RenewPeriods();
+        PeriodBundlesRecord().RenewPeriods();
         tabBar->SetSelected(std::max(tabBar->activeIndex, 0));
         UpdateBadge();
     }
 
     void OnTabBarChanged(int index) {
-        const PeriodBundles& record = WeekRecord();
+        const PeriodBundles& record = PeriodBundlesRecord();
         const std::pair<int64_t, const char*> periods[] = {
             {record.time_daily, "daily"}, {record.time_weekly, "weekly"}, {record.time_monthly, "monthly"}};
         if (index < 0 || index >= std::ssize(periods)) return;
@@ -89,7 +90,8 @@ class BundleWeekController final : public EventContainer {
     void UpdateBadge() {
         int period = 0;
         for (const auto& page : listContent)
-            page->badgeUI->UpdateBadge(WeekRecord().CheckCanClaim(static_cast<BundlePeriod>(period++)));
+            page->badgeUI->UpdateBadge(
+                PeriodBundlesRecord().CheckCanClaim(static_cast<BundlePeriod>(period++)));
         EventScene::UpdateBundleWeekEventBadge();
     }
 

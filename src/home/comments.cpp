@@ -232,7 +232,7 @@ void CommentLikeScene::OnPageRead(CloudDatabase::State state, const Json& newest
     std::vector<CommentItem> fresh;
     AddUnknown(best, fresh);
     AddUnknown(newest, fresh);
-    SortList(fresh, sortType, BaseUser::Instance().AccountData.language);
+    SortList(fresh, sortType, BaseUser::Instance().UserInfoData.language);
     failedGo->SetActive(hasFailed && allComments.empty());
     if (hasFailed && !allComments.empty()) Popups::ShowNotifyError();
     LoadUI(fresh);
@@ -274,7 +274,7 @@ void CommentLikeScene::SortList(std::vector<CommentItem>& list, SortType type, s
 void CommentLikeScene::OnToggleChange(SortType type) {
     if (std::exchange(sortType, type) == type) return;
     std::vector<CommentItem> sorted = allComments;
-    SortList(sorted, type, BaseUser::Instance().AccountData.language);
+    SortList(sorted, type, BaseUser::Instance().UserInfoData.language);
     comments.clear();
     LoadUI(sorted);
     ScrollToIndex(0);
@@ -328,7 +328,7 @@ void CommentLikeScene::OnClickSendBtn() {
         return Popups::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::NOT_COMMENT, {COMMENT_INTERVAL}));
     if (!GlobalFunction::RequireConnection()) return;
-    const UserInfo& info = BaseUser::Instance().AccountData;
+    const UserInfo& info = BaseUser::Instance().UserInfoData;
     const CloudWait wait(0, kCommentTimeOut);
     // The rest begins now, or a slow cloud would be sent the same words twice.
     OwnLikes().SetTimeCommentFuture(TimeManager::Instance().NowInSeconds() + COMMENT_INTERVAL * 60);

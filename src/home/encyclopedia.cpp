@@ -314,7 +314,7 @@ void EncyclopediaScene::Describe(Type<EncyclopediaScene>& t) {
     t.Field("unitsContent", &EncyclopediaScene::unitsContent);
     t.Field("runesContent", &EncyclopediaScene::runesContent);
     t.Field("tipsContent", &EncyclopediaScene::tipsContent);
-    t.Field("tabBarWidget", &EncyclopediaScene::tabBarWidget);
+    t.Field("tabBar", &EncyclopediaScene::tabBar);
     t.Action("OnTabBarChanged", &EncyclopediaScene::OnTabBarChanged);
     t.Action("OnClickTips", &EncyclopediaScene::OnClickTips);
     t.Action("OnClickEnemies", &EncyclopediaScene::OnClickEnemies);
@@ -330,7 +330,7 @@ void EncyclopediaScene::OnEnable() {
 void EncyclopediaScene::Open(ContentType type) {
     contentMenuGo->SetActive(false);
     contentInfoGo->SetActive(true);
-    tabBarWidget->SetSelected(static_cast<int>(type));
+    tabBar->SetSelected(static_cast<int>(type));
 }
 
 void EncyclopediaScene::ShowContent(ContentType type) {

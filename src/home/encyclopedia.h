@@ -105,7 +105,7 @@ class EncyclopediaScene : public SSController {
     Ref<GuideContentUnit> unitsContent;
     Ref<GuideContentRune> runesContent;
     Ref<GameplayTipsContent> tipsContent;
-    Ref<TabBar> tabBarWidget;  // a tab's index is its ContentType
+    Ref<TabBar> tabBar;  // a tab's index is its ContentType
     static void Describe(Type<EncyclopediaScene>& t);
 
     enum class ContentType { Tip, Enemy, Tower, Rune };

@@ -89,13 +89,13 @@ const FeatureRow<StartStep> kWatch{
 
 void Tell(WorldMapScene& map) {
     Json notes = NotesToShow();
-    if (notes.empty()) return map.OpenNextNews();
+    if (notes.empty()) return map.OpenNextPopup();
     const Json note = notes[0];
     notes.erase(0);
     SaveNotesToShow(notes);
     const auto mode = static_cast<GameMode>(note.value("mode", 0));
     BattleMode::Of(mode).PayAfterInterruption(note.value("quit", Json()),
-                                              {&map, "told", [&map] { map.OpenNextNews(); }});
+                                              {&map, "told", [&map] { map.OpenNextPopup(); }});
 }
 const FeatureRow<WorldMapPopup> kCutShort{
     {.order = -21,

@@ -6,11 +6,11 @@
 #include "framework/time/time_manager.h"
 #include "home/popup_director.h"
 
-static std::string KeyOfLook(std::string_view button) { return "looked_on_" + std::string(button); }
-static int DayOfLook() { return static_cast<int>(TimeManager::Instance().NowInDays()); }
+static std::string KeyOfVisit(std::string_view button) { return "looked_on_" + std::string(button); }
+static int DayNumberToday() { return static_cast<int>(TimeManager::Instance().NowInDays()); }
 
 bool Invitations::Invites(std::string_view button, bool isAny) {
-    return isAny && Preferences::Instance().GetInt(KeyOfLook(button)) != DayOfLook();
+    return isAny && Preferences::Instance().GetInt(KeyOfVisit(button)) != DayNumberToday();
 }
 
 bool Invitations::InvitesOutsideGame(std::string_view button, bool isAny) {
@@ -18,5 +18,5 @@ bool Invitations::InvitesOutsideGame(std::string_view button, bool isAny) {
 }
 
 void Invitations::MarkSeen(std::string_view button) {
-    Preferences::Instance().SetInt(KeyOfLook(button), DayOfLook());
+    Preferences::Instance().SetInt(KeyOfVisit(button), DayNumberToday());
 }

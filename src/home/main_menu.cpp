@@ -71,7 +71,7 @@ void MainMenuScene::OnSet(const Data& data) {
     versionLb->SetText(
         GlobalFunction::Format("v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode}));
     TakesBackKey = true;
-    if (BaseUser::Instance().AccountData.IsInChina()) return;
+    if (BaseUser::Instance().UserInfoData.IsInChina()) return;
     onlyReadsData = data.GetOr(onlyReadsData);
     readyGo->SetActive(false);
     signInButton->SetActive(false);
@@ -200,7 +200,7 @@ void MainMenuScene::OnDisable() {
 void MainMenuScene::ShowSignIn() {
     const BaseUser& user = BaseUser::Instance();
     signInButton->SetActive(
-        readyGo->IsSelfActive() && canPlay && user.AccountData.token_id.empty() &&
+        readyGo->IsSelfActive() && canPlay && user.UserInfoData.token_id.empty() &&
         (!user.TutorialData.IsCompleteFirstTutorial() || Ownership::GameInAccount().has_value()));
 }
 void MainMenuScene::OnClickSignIn() {
@@ -237,7 +237,7 @@ void MainMenuScene::PlayGame() {
         return Popups::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT),
                                     {this, &MainMenuScene::OpenStoreAndQuit});
     if (!canPlay) return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::SERVER_MAINTENANCE));
-    if (BaseUser::Instance().AccountData.IsInChina())
+    if (BaseUser::Instance().UserInfoData.IsInChina())
         return Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
                                     LocalizeUtils::GetText(LocalizeKey::GAME_NOT_SUPPORT), {},
                                     {nullptr, "quit", App::Quit});

@@ -2,7 +2,7 @@
 
 #include "battle/flow/chosen_battle.h"
 #include "battle/ui/result_popup.h"
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/ads_placement.h"
 #include "data/build_settings.h"
 #include "data/game_limits.h"
@@ -17,7 +17,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "home/popup_director.h"
-#include "modes/tournament/tournament_battle.h"
+#include "modes/tournament/tournament_battle_result.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(RatingController);
@@ -90,8 +90,8 @@ void RatingService::HandleRuneEnhance(Referable*, const Data& rune) {
 
 // Each of these battles ends with a defeat. It went well when he has beaten himself.
 void RatingService::HandleTournamentResult(Referable*, const Data& battle) {
-    if (battle.Is<TournamentBattle>() && battle.Get<TournamentBattle>().hasBeatenBest)
-        Reach(RatingType::TOURNAMENT_RESULT, battle.Get<TournamentBattle>().wave);
+    if (battle.Is<TournamentBattleResult>() && battle.Get<TournamentBattleResult>().hasBeatenBest)
+        Reach(RatingType::TOURNAMENT_RESULT, battle.Get<TournamentBattleResult>().wave);
 }
 
 void RatingService::HandleSummonRune(Referable*, const Data& runes) {

@@ -5,7 +5,7 @@
 #include "cloud/forced_update.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
-#include "engine/storage/medium.h"
+#include "engine/storage/storage_medium.h"
 #include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
 #include "framework/scene/scene_manager.h"
@@ -30,9 +30,9 @@ void SaveNotice::ShowOnTitle() {
         return ShowErrorAndQuit(LocalizeUtils::GetText("popup/record_in_use"));
     if (DiskState::found == Found::Later) return ForcedUpdate::Instance().StopGame();
     if (DiskState::found == Found::Locked)
-        return ShowErrorAndQuit(
-            Medium::isBrowser ? LocalizeUtils::GetText("page/record_locked")
-                              : LocalizeUtils::GetFormattedText("popup/record_locked", {DiskState::file}));
+        return ShowErrorAndQuit(StorageMedium::isBrowser ? LocalizeUtils::GetText("page/record_locked")
+                                                         : LocalizeUtils::GetFormattedText(
+                                                               "popup/record_locked", {DiskState::file}));
     if (DiskState::found == Found::Copy) {
         const std::time_t copied = std::chrono::system_clock::to_time_t(DiskState::copiedAt);
         const std::string date = fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(copied));
@@ -55,7 +55,7 @@ void SaveNotice::ShowFault(Action opened) {
     below = SSSceneManager::Instance().SceneInUse();
     Popups::ShowLongText("",
                          known == Fault::DiskFull ? LocalizeUtils::GetText("popup/disk_full")
-                         : Medium::isBrowser
+                         : StorageMedium::isBrowser
                              ? LocalizeUtils::GetText("page/cannot_save")
                              : LocalizeUtils::GetFormattedText("popup/cannot_save", {DiskState::file}),
                          opened, {this, &SaveNotice::OnClosed});

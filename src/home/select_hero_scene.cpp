@@ -97,7 +97,7 @@ void ButtonHeroUI::ToggleSelectHeroButton() {
 
 void ButtonHeroUI::GoToHeroScene() {
     // No way leads back from there to a battle that waits below.
-    if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP))
+    if (!SceneUtils::IsSceneOpen(SceneNameConstants::WORLD_MAP))
         return Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
                                                                        {LocalizeUtils::GetHeroName(id)}));
     auto answer = [scene = Ref<SSController>(Object().GetInParents<SSController>()), id = id](bool isSure) {
@@ -166,7 +166,7 @@ void DifficultyButtonUI::Lock(bool isLock) {
 
 void SelectHeroScene::Describe(Type<SelectHeroScene>& t) {
     t.Base<SSController>();
-    t.Field("tabBarWidget", &SelectHeroScene::tabBarWidget);
+    t.Field("tabBar", &SelectHeroScene::tabBar);
     t.Field("imgMap", &SelectHeroScene::imgMap);
     t.Field("lbTitle", &SelectHeroScene::lbTitle);
     t.Field("lbDetailsMap", &SelectHeroScene::lbDetailsMap);
@@ -208,7 +208,7 @@ static void PreloadBattle(int map, const std::vector<int>& team) {
     std::vector<std::string> paths{mode.mapTemplate(map)};
     for (int hero : team)
         paths.push_back(TemplatePaths::Hero(hero, BaseUser::Instance().Accessories.GetSkinIdCurrent(hero)));
-    for (const std::string& path : paths) SceneLoader::ExpectTemplate(path);
+    for (const std::string& path : paths) SceneLoader::PreloadTemplate(path);
 }
 
 void SelectHeroScene::OnSet(const Data& given) {
@@ -453,11 +453,11 @@ void SelectHeroScene::ShowStarMode(int stars, DifficultyType difficulty) {
 void SelectHeroScene::LoadLocalize() {
     const bool isCampaign = GameStatic::IsCampaignMode(playType);
     if (isCampaign) {
-        tabBarWidget->RemoveTabHide(GOALS_TAB);
-        tabBarWidget->SetSelected(indexTabCurrent);
+        tabBar->RemoveTabHide(GOALS_TAB);
+        tabBar->SetSelected(indexTabCurrent);
     } else {
-        tabBarWidget->SetSelected(STORY_TAB);
-        tabBarWidget->AddTabHide(GOALS_TAB);
+        tabBar->SetSelected(STORY_TAB);
+        tabBar->AddTabHide(GOALS_TAB);
     }
 
     const SelectHeroMode& mode = RowOf(playType);

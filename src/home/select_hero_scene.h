@@ -62,7 +62,7 @@ class DifficultyButtonUI : public BaseButtonUI {
 
 class SelectHeroScene : public SSController {
   public:
-    Ref<TabBar> tabBarWidget;  // the story and the goals
+    Ref<TabBar> tabBar;  // the story and the goals
     Ref<Image> imgMap;
     Ref<Label> lbTitle, lbDetailsMap;
     Ref<ScrollView> scrollView;

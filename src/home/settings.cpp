@@ -225,7 +225,7 @@ void FeedbackBetaScene::OnSet(const Data& given) {
     versionLabel->SetText(
         GlobalFunction::Format("v{0} ({1})", {App::kVersion, SocialUtils::ApplicationIdentifier()}));
     userIdLabel->SetText(
-        GlobalFunction::Format("ID: {0} ({1})", {BaseUser::Instance().AccountData.token_id, std::string()}));
+        GlobalFunction::Format("ID: {0} ({1})", {BaseUser::Instance().UserInfoData.token_id, std::string()}));
 }
 
 void FeedbackBetaScene::OnDisable() {

@@ -171,7 +171,7 @@ void FBItemUI::SetData(FBType type) {
     const ItemType kind = action.row->type;
     if (lbQuantity) ShowGift(*lbQuantity, {0, action.row->GetQuantityGift(action.count, true), kind});
     receiveGo->SetActive(done == action.Maximum());
-    Get<Image>()->sprite = EarningCard(done == action.Maximum(), false);
+    Get<Image>()->sprite = EarningCardPicture(done == action.Maximum(), false);
     if (!action.isDaily) return;
     // The last gift for sharing comes again and again, so it is never grey.
     const int grey = std::min(action.count, static_cast<int>(action.row->Gifts.size()) - 1);

@@ -9,7 +9,7 @@
 #include "rewards/grant.h"
 #include "services/game_analytics.h"
 
-static void StopTracking() { BaseUser::Instance().AccountData.IgnoreTracking = true; }
+static void StopTracking() { BaseUser::Instance().UserInfoData.IgnoreTracking = true; }
 
 // Stars for one map, or for all up to it.
 static void UnlockMaps(Grant& grant) {
@@ -40,7 +40,7 @@ static void ClearRunes(Grant& grant) {
     record.Runes.ClearAllRune();
     if (grant.isSaveData) StopTracking();
     grant.Save(record);
-    grant.ChangesPlayer();
+    grant.SetPlayerChanged();
 }
 GRANT(ClearRunes, ItemType::RuneClearAll);
 
@@ -48,7 +48,7 @@ static void ResetPromotions(Grant& grant) {
     ProgressRecord& info = BaseUser::Instance().ProgressData;
     for (HeroItem& hero : info.Heroes) hero.levelPromote = 0;
     info.QueueSave();
-    grant.ChangesPlayer();
+    grant.SetPlayerChanged();
 }
 GRANT(ResetPromotions, ItemType::ResetPromoteLevelAllHero);
 

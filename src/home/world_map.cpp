@@ -151,7 +151,7 @@ void WorldMapScene::OnEnable() {
     BeginPrologueIfDue();
     TimerService::Instance().Invoke(this, &WorldMapScene::RunSettledSteps, 0.2f);
     TimerService::Instance().Invoke(this, &WorldMapScene::BeginDueLesson, 0.3f);
-    TimerService::Instance().Invoke(this, &WorldMapScene::OpenDueWindow, 0.5f);
+    TimerService::Instance().Invoke(this, &WorldMapScene::OpenDuePopup, 0.5f);
     RunSteps(VisitMoment::Enabled);
 }
 
@@ -331,7 +331,7 @@ void WorldMapScene::BeginDueLesson() {
 // The first answer of the server, or midnight: today's gift may be due only now.
 void WorldMapScene::OnDayKnown() {
     RefreshSigns();
-    TimerService::Instance().Invoke(this, &WorldMapScene::OpenNextNews, 1);  // after a visit's own window
+    TimerService::Instance().Invoke(this, &WorldMapScene::OpenNextPopup, 1);  // after a visit's own window
 }
 
 // Rubies still fly to their counter.
@@ -361,15 +361,15 @@ bool WorldMapScene::ShowPopup(PopupKind most) {
     return true;
 }
 
-void WorldMapScene::OpenNextNews() {
+void WorldMapScene::OpenNextPopup() {
     if (!IsActive()) return;  // he is elsewhere, and the next visit tells him
     if (!IsMapOnTop() || !ShowPopup(PopupKind::Gift))
-        TimerService::Instance().Invoke(this, &WorldMapScene::OpenNextNews, 0.3f);
+        TimerService::Instance().Invoke(this, &WorldMapScene::OpenNextPopup, 0.3f);
 }
 
-void WorldMapScene::OpenDueWindow() {
+void WorldMapScene::OpenDuePopup() {
     if (!ShowPopup(isNothingSold ? PopupKind::Event : PopupKind::Offer))
-        return TimerService::Instance().Invoke(this, &WorldMapScene::OpenDueWindow, 0.3f);
+        return TimerService::Instance().Invoke(this, &WorldMapScene::OpenDuePopup, 0.3f);
     if (holdsPopupsBack) return;
     for (const WorldMapPopup* row : FeatureRow<WorldMapPopup>::All())
         if (row->always) row->always(*this);
@@ -599,7 +599,7 @@ void WorldMapScene::SelectMap(int id, GameMode mode, DifficultyType difficultyTy
 void WorldMapScene::PlayGame(PopupAnswer type) {
     if (type == PopupAnswer::Play) StartBattle();
     // Who closes the choice looks at the map first.
-    if (type == PopupAnswer::Exit) TimerService::Instance().Invoke(this, &WorldMapScene::OpenDueWindow, 1);
+    if (type == PopupAnswer::Exit) TimerService::Instance().Invoke(this, &WorldMapScene::OpenDuePopup, 1);
 }
 
 void WorldMapScene::StartBattle() { GamePlayUtils::PlayGame(true); }

@@ -56,9 +56,9 @@ class WorldMapScene : public SSController {
     void OnClickBtnSetting();
     // Opens what is due by itself, unless something lies over the map. It waits until what the player has won
     // is where it belongs.
-    void OpenDueWindow();
+    void OpenDuePopup();
     // The same in the middle of a visit, for what he has been given. It waits for the end of a window.
-    void OpenNextNews();
+    void OpenNextPopup();
     // A new day has begun, or the server has told which one it is.
     void OnDayKnown();
     // Badges, offers and doors as they are now.

@@ -254,7 +254,7 @@ void UserInfoUI::OnEnable() {
 void UserInfoUI::OnDisable() { EventManager::UserInfoChanged -= {this, &UserInfoUI::Refresh}; }
 
 void UserInfoUI::Refresh() {
-    const UserInfo& user = BaseUser::Instance().AccountData;
+    const UserInfo& user = BaseUser::Instance().UserInfoData;
     nameLb->SetText(user.ShownName());
     const std::string flag = PathUtils::CountryImagePath(user.country);
     countryImg->Object().SetActive(Sprite::Has(flag));

@@ -1,7 +1,7 @@
 // What stands around the map of the world.
 #pragma once
 #include "framework/rows/world_map_rows.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
 

@@ -25,7 +25,7 @@ double DeviceClock::Elapsed() {
     const double passed = std::chrono::duration<double>(skipped).count();
     if (elapsed) return elapsed() + passed;
     timespec time{};
-    // A browser has only the second, which rests while the phone sleeps: LocalWorld tells for how long. The
+    // A browser has only the second, which rests while the phone sleeps: CloudWorld tells for how long. The
     // date does not, or whoever turns it would make time pass.
     if (clock_gettime(CLOCK_BOOTTIME, &time) != 0) clock_gettime(CLOCK_MONOTONIC, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9 + passed;
@@ -43,7 +43,7 @@ SteadyTime DeviceClock::SteadyNow() {
 }
 
 std::chrono::seconds DeviceClock::UtcOffset() {
-    if (zone) return std::chrono::seconds(zone());
+    if (utcOffset) return std::chrono::seconds(utcOffset());
     std::time_t time = std::chrono::system_clock::to_time_t(Now());
     std::tm local{};
     localtime_r(&time, &local);
@@ -55,5 +55,5 @@ void DeviceClock::UseFrameClock(DateTime start) {
     utcNow = [start] {
         return start + std::chrono::milliseconds(std::llround(World::Instance().RealTime() * 1000));
     };
-    zone = [] { return 0; };
+    utcOffset = [] { return 0; };
 }

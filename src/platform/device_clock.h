@@ -42,12 +42,12 @@ struct DeviceClock {
 
     static inline std::function<DateTime()> utcNow;
     static inline std::function<double()> elapsed;
-    static inline std::function<int()> zone;
+    static inline std::function<int()> utcOffset;
     static inline std::string run;  // in place of the machine's, where the clocks are not its own
     // From now on time passes only with the frames of the game.
     static void UseFrameClock(DateTime start);
-    static void UseMachineClocks() { utcNow = nullptr, elapsed = nullptr, zone = nullptr; }
+    static void UseMachineClocks() { utcNow = nullptr, elapsed = nullptr, utcOffset = nullptr; }
     // Plays and tests begin on this Monday morning, so that offers and events are always the same.
-    static constexpr DateTime kRehearsal =
+    static constexpr DateTime kRehearsalStart =
         std::chrono::sys_days{std::chrono::year(2025) / 6 / 2} + std::chrono::hours(10);
 };

@@ -46,7 +46,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::Achievements>, "qe", 0},
     {Of<&BaseUser::MoneyData>, "mo", 1},
     {Of<&BaseUser::SettingData>, "", 0, false},
-    {Of<&BaseUser::AccountData>, "ui", 7},
+    {Of<&BaseUser::UserInfoData>, "ui", 7},
     {Of<&BaseUser::ShopData>, kShop, 6},
     {Of<&BaseUser::TutorialData>, "09", 9},
     {Of<&BaseUser::Accessories>, "0", 8},
@@ -61,7 +61,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::TrialOfGodsUserData>, "11", 16},
     {Of<&BaseUser::UserTowerEnhanceData>, "12", 17, false},
     {Of<&BaseUser::Lineage>, kLineage, 0},
-    {Of<&BaseUser::LaterRecords>, "", 0},
+    {Of<&BaseUser::UnknownRecords>, "", 0},
 };
 constexpr int kLastRefresh = 17;
 
@@ -92,7 +92,7 @@ std::vector<std::string> KeysOfGame() {
 void RestoreKeysFrom(const std::string& drawer) {
     Preferences& kept = Preferences::Instance();
     for (const std::string& key : KeysOfGame()) kept.Delete(key);
-    const std::string place = BaseUser::PlaceOf(drawer);
+    const std::string place = BaseUser::KeyPrefixOf(drawer);
     for (const std::string& key : kept.Keys(place)) kept.Copy(key, key.substr(place.size()));
     BaseUser::EmptyDrawer(drawer);
 }
@@ -115,21 +115,21 @@ static bool IsOwnRecord(std::string_view name) {
     return name == kLoaded || std::ranges::count(kRecords, name, &Row::cloud) > 0;
 }
 
-LaterRecords::LaterRecords() : SavedRecord(PlayerPrefsConstants::LATER_RECORDS) {}
+UnknownRecords::UnknownRecords() : SavedRecord(PlayerPrefsConstants::LATER_RECORDS) {}
 
-void LaterRecords::Describe(Type<LaterRecords>& t) {
-    t.Field("texts", &LaterRecords::texts);
-    t.Field("names", &LaterRecords::names);
+void UnknownRecords::Describe(Type<UnknownRecords>& t) {
+    t.Field("texts", &UnknownRecords::texts);
+    t.Field("names", &UnknownRecords::names);
 }
 
-void LaterRecords::InitData() {
+void UnknownRecords::InitData() {
     texts.Clear();
     names.Clear();
     for (const Row& row : kRecords)
         if (!row.cloud.empty()) names[std::string(row.of(BaseUser::Instance()).key)] = row.cloud;
 }
 
-void LaterRecords::Collect(const std::function<std::string(const std::string& key)>& take) {
+void UnknownRecords::Collect(const std::function<std::string(const std::string& key)>& take) {
     OrderedMap<std::string, std::string> all = texts;
     for (const auto& [key, name] : names)
         if (std::string text = IsOwnRecord(name) ? "" : take(key); !text.empty()) all[name] = std::move(text);
@@ -157,16 +157,16 @@ void BaseUser::LoadData() {
     if (!AreTablesRead()) return;
     AutoSaveData::Instance().Save();
     for (const Row& row : kRecords) row.of(*this).LoadAndInsertData();
-    LaterRecords.Collect([](const std::string& key) {
+    UnknownRecords.Collect([](const std::string& key) {
         std::string text = Preferences::Instance().GetText(key);
         Preferences::Instance().Delete(key);
         return text;
     });
     // An earlier version has carried them.
     for (const Row& row : kRecords) {
-        const std::string* text = LaterRecords.texts.Find(std::string(row.cloud));
+        const std::string* text = UnknownRecords.texts.Find(std::string(row.cloud));
         if (text && row.of(*this).StoredText().empty()) row.of(*this).InsertJson(JsonTree::Parse(*text));
-        if (text) LaterRecords.texts.Remove(std::string(row.cloud));
+        if (text) UnknownRecords.texts.Remove(std::string(row.cloud));
     }
     // The copy in the cloud may be whole. This one replaces it only when the player wants that.
     if (std::ranges::any_of(Records(), &StoredRecord::isBroken)) Lineage.BecomeNewGame();
@@ -240,10 +240,10 @@ void BaseUser::Forget() {
 }
 
 std::string BaseUser::Owner() const {
-    return AccountData.token_id.empty() ? Lineage.Game() : AccountData.token_id;
+    return UserInfoData.token_id.empty() ? Lineage.Game() : UserInfoData.token_id;
 }
 bool BaseUser::IsOwnedBy(const std::string& owner) const {
-    if (owner.empty() || owner == AccountData.token_id || owner == Lineage.Game()) return true;
+    if (owner.empty() || owner == UserInfoData.token_id || owner == Lineage.Game()) return true;
     const std::string left = Preferences::Instance().GetText(kReplacedGames);
     return std::ranges::count(Words(left), owner) > 0;
 }
@@ -255,7 +255,7 @@ void BaseUser::StoreInDrawer(const std::string& drawer) {
     Lineage.Update();
     AutoSaveData::Instance().Save();
     EmptyDrawer(drawer);
-    const std::string place = PlaceOf(drawer);
+    const std::string place = KeyPrefixOf(drawer);
     for (const std::string& key : KeysOfGame()) Preferences::Instance().Copy(key, place + key);
 }
 
@@ -264,27 +264,27 @@ void BaseUser::ReplaceInDrawer(const std::string& drawer) {
     AutoSaveData::Instance().Save();
     auto goesOn = [this](std::string_view key) {
         return key.starts_with(kPast) ||
-               (key != AccountData.key && std::ranges::count(Records(), key, &StoredRecord::key) > 0);
+               (key != UserInfoData.key && std::ranges::count(Records(), key, &StoredRecord::key) > 0);
     };
     Preferences& kept = Preferences::Instance();
-    const std::string place = PlaceOf(drawer);
+    const std::string place = KeyPrefixOf(drawer);
     for (const std::string& key : kept.Keys(place))
         if (goesOn(key.substr(place.size()))) kept.Delete(key);
     for (const std::string& key : KeysOfGame())
         if (goesOn(key)) kept.Copy(key, place + key);
 }
 
-std::string BaseUser::PlaceOf(const std::string& drawer) { return std::string(kDrawers) + drawer + "/"; }
+std::string BaseUser::KeyPrefixOf(const std::string& drawer) { return std::string(kDrawers) + drawer + "/"; }
 
 void BaseUser::CopyDrawer(const std::string& from, const std::string& to) {
     EmptyDrawer(to);
-    const std::string place = PlaceOf(from);
+    const std::string place = KeyPrefixOf(from);
     for (const std::string& key : Preferences::Instance().Keys(place))
-        Preferences::Instance().Copy(key, PlaceOf(to) + key.substr(place.size()));
+        Preferences::Instance().Copy(key, KeyPrefixOf(to) + key.substr(place.size()));
 }
 
 void BaseUser::EmptyDrawer(const std::string& drawer) {
-    for (const std::string& key : Preferences::Instance().Keys(PlaceOf(drawer)))
+    for (const std::string& key : Preferences::Instance().Keys(KeyPrefixOf(drawer)))
         Preferences::Instance().Delete(key);
 }
 
@@ -296,7 +296,7 @@ void BaseUser::LoadFromDrawer(const std::string& drawer) {
 // ---- the copy in the cloud ----
 
 // `textOf` answers the text of each record, or nothing.
-static std::string MakeCopy(const LaterRecords& later,
+static std::string MakeCopy(const UnknownRecords& later,
                             const std::function<std::string(const StoredRecord& record)>& textOf) {
     std::string copy = "{";
     auto add = [&copy](std::string_view name, std::string_view text) {
@@ -310,17 +310,17 @@ static std::string MakeCopy(const LaterRecords& later,
 }
 
 std::string BaseUser::CopyForCloud() const {
-    return isDataLoaded ? MakeCopy(LaterRecords, &StoredRecord::Text) : "";
+    return isDataLoaded ? MakeCopy(UnknownRecords, &StoredRecord::Text) : "";
 }
-std::string SavedCopy() { return MakeCopy(BaseUser::Instance().LaterRecords, &StoredRecord::StoredText); }
+std::string SavedCopy() { return MakeCopy(BaseUser::Instance().UnknownRecords, &StoredRecord::StoredText); }
 
 std::string BaseUser::CopyInDrawer(const std::string& drawer) {
-    const std::string place = PlaceOf(drawer);
+    const std::string place = KeyPrefixOf(drawer);
     if (Preferences::Instance().Keys(place).empty()) return "";
     auto textOf = [&place](std::string_view key) {
         return Preferences::Instance().GetText(place + std::string(key));
     };
-    ::LaterRecords later;
+    ::UnknownRecords later;
     if (const std::string text = textOf(later.key); !text.empty()) later.InsertJson(JsonTree::Parse(text));
     later.Collect(textOf);
     return MakeCopy(later, [&textOf](const StoredRecord& record) { return textOf(record.key); });
@@ -344,10 +344,10 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
         isPlayer = true;
     }
     if (!isPlayer) throw std::runtime_error("it holds no player");
-    user.LaterRecords.InitAll();
+    user.UnknownRecords.InitAll();
     for (const auto& record : copy.items())
         if (!IsOwnRecord(record.key()))
-            user.LaterRecords.texts[record.key()] = JsonTree::Print(record.value());
+            user.UnknownRecords.texts[record.key()] = JsonTree::Print(record.value());
 }
 
 // `prepare` runs when it is sure to succeed.
@@ -370,13 +370,13 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
     }
     prepare();
     BaseUser& user = *Current();
-    user.AccountData.token_id = owner;
+    user.UserInfoData.token_id = owner;
     user.Lineage.BeginOwnLine();
     user.OnPlayerRead();
     user.RefreshData();
     user.Lineage.IgnoreLastChanges();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
-    if (before && before->AccountData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
+    if (before && before->UserInfoData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
         TakeReceipts(before->ShopData, {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
     RemovePurchasesOfOthers();
     AutoSaveData::Instance().Save();
@@ -384,7 +384,7 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
 }
 
 bool BaseUser::ReplaceWithCopy(const std::string& text) {
-    return ReplacePlayer(text, std::string(Instance().AccountData.token_id), [] {});
+    return ReplacePlayer(text, std::string(Instance().UserInfoData.token_id), [] {});
 }
 bool BaseUser::LoadFromDrawer(const std::string& drawer, const std::string& copy) {
     return ReplacePlayer(copy, drawer, [&drawer] { RestoreKeysFrom(drawer); });
@@ -433,7 +433,7 @@ void BaseUser::AddMissingReceipts(const std::string& copy) {
 
 void BaseUser::RemovePurchasesOfOthers() {
     ::ShopData& shop = Instance().ShopData;
-    const std::string& account = Instance().AccountData.token_id;
+    const std::string& account = Instance().UserInfoData.token_id;
     const ::ShopData::Receipts others = shop.ReceiptsOfOthers(account);
     if (others.IsEmpty()) return;
     const ::Lineage::UncountedChanges isNoStep;

@@ -6,7 +6,6 @@
 // they have in the cloud.
 #pragma once
 #include "player/accessory.h"
-#include "player/account.h"
 #include "player/ads_data.h"
 #include "player/analytics_data.h"
 #include "player/colosseum_user_data.h"
@@ -26,14 +25,15 @@
 #include "player/tower_enhance.h"
 #include "player/trial_of_gods_user_data.h"
 #include "player/tutorial_data.h"
+#include "player/user_info.h"
 #include "player/version_check.h"
 
 // Whole records that this version does not know, because a later one has made them: on this device, or in the
 // copy that came from the cloud. They go along with the player.
-class LaterRecords final : public SavedRecord<LaterRecords> {
+class UnknownRecords final : public SavedRecord<UnknownRecords> {
   public:
-    LaterRecords();
-    static void Describe(Type<LaterRecords>& t);
+    UnknownRecords();
+    static void Describe(Type<UnknownRecords>& t);
     void InitData() override;
     // `take` answers the text below that key.
     void Collect(const std::function<std::string(const std::string& key)>& take);
@@ -52,7 +52,7 @@ class BaseUser final : public Referable {
     Money MoneyData;
     ::EnergyUserData EnergyUserData;
     Setting SettingData;
-    UserInfo AccountData;
+    UserInfo UserInfoData;
     ::SocialData SocialData;
     ::TutorialData TutorialData;
     Guide GuideData;
@@ -73,7 +73,7 @@ class BaseUser final : public Referable {
     ::LastingEvents LastingEvents;
     ::TrialOfGodsUserData TrialOfGodsUserData;
     ::Lineage Lineage;
-    ::LaterRecords LaterRecords;
+    ::UnknownRecords UnknownRecords;
 
     // How many rewards for sharing, inviting, liking and joining wait.
     int GetCountNotifyFacebook(int maxShare, int maxInvite, int maxLike, int maxJoin) const;
@@ -81,7 +81,7 @@ class BaseUser final : public Referable {
     // ---- from the start of the game to its end ----
     // Needed before the others.
     void LoadVersionData() { Load(DataVersion); }
-    void LoadUserInfoData() { Load(AccountData); }
+    void LoadUserInfoData() { Load(UserInfoData); }
     void LoadSettingData() {
         Load(SettingData);
         SettingData.Apply();
@@ -122,7 +122,7 @@ class BaseUser final : public Referable {
     static std::string CopyInDrawer(const std::string& drawer);
     static void EmptyDrawer(const std::string& drawer);
     // Before each of its keys.
-    static std::string PlaceOf(const std::string& drawer);
+    static std::string KeyPrefixOf(const std::string& drawer);
     // The next Instance() is a fresh one, and heroes and powers lose what this one gave them. What is stored
     // stays.
     static void Forget();

@@ -111,13 +111,13 @@ void ColosseumUserData::ReachStage(int stage) {
 // The first games noted no account.
 bool ColosseumUserData::IsWonByAccount(int stage) const {
     const std::string* account = accountOfStages.Find(stage);
-    return !account || *account == BaseUser::Instance().AccountData.token_id;
+    return !account || *account == BaseUser::Instance().UserInfoData.token_id;
 }
 
 void ColosseumUserData::SaveBestTime(int stage, int time) {
     if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
         _timeClearStages[stage] = time;
-    accountOfStages[stage] = BaseUser::Instance().AccountData.token_id;
+    accountOfStages[stage] = BaseUser::Instance().UserInfoData.token_id;
 }
 
 int ColosseumUserData::GetTimeClearStage(int stageId) const {

@@ -53,7 +53,7 @@ void DailyGiftRecord::InsertData(const DailyGiftRecord& loaded) {
 
 int DailyGiftRecord::RuneOfTheseWeeks() {
     // One of a later version cannot be given here.
-    if (runeRandomId < 0 || IsOfLater(BaseItem(runeRandomId, 1, ItemType::Rune)))
+    if (runeRandomId < 0 || IsOfLaterVersion(BaseItem(runeRandomId, 1, ItemType::Rune)))
         runeRandomId = static_cast<int>(RandomUtils::GetRandomRuneType());
     return runeRandomId;
 }
@@ -276,7 +276,7 @@ static bool ContinueDay(const Daily& daily, int64_t lastDay) {
     DailyQuestUserData& quests = user.DailyQuestUserData;
     EventData& events = user.EventData;
     if (isFirst) quests.timeResetQuest = endOfDay;
-    if (!isFirst) PastPeriod::GoOnToday(TimeManager::ToDateTimeFromSeconds(lastDay));
+    if (!isFirst) PastPeriod::KeepNumberOfToday(TimeManager::ToDateTimeFromSeconds(lastDay));
     // What has begun on it, or ends with it.
     for (int64_t* time :
          {&quests.timeResetQuest, &user.LastingEvents.periodBundles.time_daily, &user.CrystalMine.lastCollect,

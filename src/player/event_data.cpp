@@ -25,7 +25,7 @@ void EventData::Describe(Type<EventData>& t) {
     t.Field("eventFlashSaleNewRune1Data", &EventData::eventFlashSaleNewRune1Data).Json("13");
     t.Field("eventTrialOfGodData", &EventData::eventTrialOfGodData).Json("14");
     t.Field("reinhardSkinFlashSaleData", &EventData::reinhardSkinFlashSaleData).Json("15");
-    t.Field("paidEnds", &EventData::paidEnds).Json("16");
+    t.Field("endedEvents", &EventData::endedEvents).Json("16");
 }
 
 void EventData::QueueSave() {

@@ -23,7 +23,7 @@ class EventData final : public SavedRecord<EventData> {
     EventFlashSaleNewRune1Data eventFlashSaleNewRune1Data;
     EventTrialOfGodData eventTrialOfGodData;
     ReinhardSkinFlashSaleData reinhardSkinFlashSaleData;
-    std::vector<EndedEvent> paidEnds;
+    std::vector<EndedEvent> endedEvents;
 
     // The events have buttons and dots of their own, so none is counted here.
     int GetNumberCanReceive() const { return 0; }

@@ -26,7 +26,7 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("game", &Lineage::game).Json("0");
     t.Field("days", &Lineage::days).Json("1");
     t.Field("lastDay", &Lineage::lastDay).Json("2");
-    t.Field("isTaken", &Lineage::isTaken).Json("3");
+    t.Field("isUnplayedCopy", &Lineage::isUnplayedCopy).Json("3");
     t.Field("state", &Lineage::state).Json("4");
     t.Field("name", &Lineage::name).Json("5");
     t.Field("map", &Lineage::map).Json("6");
@@ -93,12 +93,12 @@ static void Add(OrderedMap<std::string, int>& days, const std::string& name, int
 
 void Lineage::Update() {
     const BaseUser& user = BaseUser::Instance();
-    name = user.AccountData.OwnName();
+    name = user.UserInfoData.OwnName();
     map = std::max(user.ProgressData.LastMapWon(), 0);
     heroes = user.ProgressData.GetNumberUnlockedHero();
     rubies = user.MoneyData.Ruby();
     topaz = user.MoneyData.Topaz();
-    country = user.AccountData.country;
+    country = user.UserInfoData.country;
     purchases = user.ShopData.NumberBuyIAP;
     const std::string now = StateOf(user);
     if (now == state) return;
@@ -106,8 +106,8 @@ void Lineage::Update() {
     if (!isFirst || playedAt == 0) playedAt = TimeManager::Instance().NowInSeconds();
     if (isFirst) return;
     const int64_t today = TimeManager::ToDays(playedAt);
-    if (days.IsEmpty() || isTaken || today != lastDay) Add(days, RandomId(), 0);
-    isTaken = isTried = false;
+    if (days.IsEmpty() || isUnplayedCopy || today != lastDay) Add(days, RandomId(), 0);
+    isUnplayedCopy = isTried = false;
     lastDay = today;
     ++std::prev(days.end())->second;
     QueueSave();
@@ -122,12 +122,12 @@ Lineage::UncountedChanges::~UncountedChanges() { BaseUser::Instance().Lineage.Ig
 Lineage::ChangesWithoutPlaying::ChangesWithoutPlaying() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    playedAt = game.playedAt, isTaken = game.isTaken, isTried = game.isTried;
+    playedAt = game.playedAt, isUnplayedCopy = game.isUnplayedCopy, isTried = game.isTried;
 }
 Lineage::ChangesWithoutPlaying::~ChangesWithoutPlaying() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    game.playedAt = playedAt, game.isTaken = isTaken, game.isTried = isTried;
+    game.playedAt = playedAt, game.isUnplayedCopy = isUnplayedCopy, game.isTried = isTried;
 }
 
 // All that was done until that copy's last day.
@@ -159,13 +159,13 @@ CopyRelation Lineage::CompareTo(const Lineage& other) const {
     return hasAll && isIncluded ? CopyRelation::Same
            : hasAll             ? CopyRelation::Newer
            : isIncluded         ? CopyRelation::Older
-           : IsSameGame(other)  ? CopyRelation::Both
+           : IsSameGame(other)  ? CopyRelation::Diverged
                                 : CopyRelation::Stranger;
 }
 
 CopyRelation Lineage::CompareByChoice(const Lineage& other) const {
     const CopyRelation kin = CompareTo(other);
-    if (kin != CopyRelation::Both && kin != CopyRelation::Stranger) return kin;
+    if (kin != CopyRelation::Diverged && kin != CopyRelation::Stranger) return kin;
     return other.IsPreferredTo(*this) ? CopyRelation::Older
            : IsPreferredTo(other)     ? CopyRelation::Newer
                                       : kin;

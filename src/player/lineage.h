@@ -8,7 +8,7 @@ enum class CopyRelation {
     Same,
     Newer,  // it has gone on where the other one stands
     Older,
-    Both,      // of one game, and each has gone on by itself
+    Diverged,  // of one game, and each has gone on by itself
     Stranger,  // another game
 };
 
@@ -62,11 +62,11 @@ class Lineage final : public SavedRecord<Lineage> {
 
       private:
         int64_t playedAt;
-        bool isTaken, isTried;
+        bool isUnplayedCopy, isTried;
     };
     // It has come from elsewhere: what is done from now on begins a line of its own.
-    void BeginOwnLine() { isTaken = true, isUndecided = false; }
-    bool IsPlayedSince() const { return !isTaken; }
+    void BeginOwnLine() { isUnplayedCopy = true, isUndecided = false; }
+    bool IsPlayedSince() const { return !isUnplayedCopy; }
     // It is no longer what it was, and may take no other copy's place unasked.
     void BecomeNewGame();
 
@@ -89,6 +89,6 @@ class Lineage final : public SavedRecord<Lineage> {
     Days days;
     Days leftBehind;  // the last days of games that he has not gone on with
     int64_t lastDay = 0;
-    bool isTaken = false;
+    bool isUnplayedCopy = false;
     std::string state;  // of what was done, at the last step
 };

@@ -24,5 +24,5 @@ void OwnOffers::ExtendEndsByAbsence(int64_t left, int64_t back) {
     });
     // Its hero may have come meanwhile.
     for (auto& [hero, end] : BaseUser::Instance().ShopData.EventHeroSkinOfferData.timeEndOffer)
-        end = std::min(end, back + kSecondsOfLook);
+        end = std::min(end, back + kSecondsOfSkinOffer);
 }

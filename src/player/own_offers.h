@@ -5,7 +5,7 @@
 #include <functional>
 
 struct OwnOffers {
-    static constexpr int64_t kSecondsOfLook = 3 * 86400;  // after its hero has come
+    static constexpr int64_t kSecondsOfSkinOffer = 3 * 86400;  // after its hero has come
     // `move` changes the end of each, in seconds since 1970; what has not begun has none. All is saved.
     static void MoveEnds(const std::function<void(int64_t& end)>& move);
     // Between these times he has come, and all of it needed a network that he did not have.

@@ -55,11 +55,11 @@ int64_t PastPeriod::DayOf(DateTime date) {
     return number.is_null() ? day : number.get<int64_t>();
 }
 int64_t PastPeriod::Today() { return DayOf(TimeManager::Instance().SeasonNow()); }
-void PastPeriod::GoOnToday(DateTime dateBefore) {
+void PastPeriod::KeepNumberOfToday(DateTime dateBefore) {
     Keep(kNumbers, TimeManager::Instance().NowInDays(), DayOf(dateBefore));
 }
 
-void PastPeriod::BeginDay(EnergyType type, int64_t ended, int64_t begun, int refilled) {
+void PastPeriod::BeginEnergyDay(EnergyType type, int64_t ended, int64_t begun, int refilled) {
     EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
     const int energy = energies.GetEnergy(type);
     const std::string what = ToText(type);

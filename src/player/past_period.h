@@ -21,8 +21,8 @@ struct PastPeriod {
     // it, keeps its number.
     static int64_t DayOf(DateTime date);
     static int64_t Today();
-    static void GoOnToday(DateTime dateBefore);
+    static void KeepNumberOfToday(DateTime dateBefore);
     // A day begins with `refilled` energy, without what he has used on it already. One to which the clock
     // goes back stands as he left it.
-    static void BeginDay(EnergyType type, int64_t ended, int64_t begun, int refilled);
+    static void BeginEnergyDay(EnergyType type, int64_t ended, int64_t begun, int refilled);
 };

@@ -46,17 +46,17 @@ struct LoadedPlayer final : PlayerView {
     bool HasHero(int heroId) const override { return PlayerProgress().HasHero(heroId); }
     bool HasAllHeroes() const override { return PlayerProgress().GetLockedHeroes().empty(); }
     bool HasSkin(ItemType type) const override { return PlayerProgress().HasSkin(type); }
-    bool HasWonMap(int mapId) const override { return PlayerProgress().IsMapWon(mapId); }
+    bool IsMapWon(int mapId) const override { return PlayerProgress().IsMapWon(mapId); }
 
     bool HasMembership() const override { return PlayerShop().MembershipData.CheckMembershipOpen(); }
     bool HasPurpleTower(int id) const override { return PlayerShop().HasPurpleTower(id); }
     std::optional<GiftItem> GetItemSelected(std::string_view key) const override {
         return PlayerShop().GetItemSelected(std::string(key));
     }
-    std::vector<GiftItem> GetBundlePicks(PickBundle bundle) const override {
-        if (bundle == PickBundle::Winning) return PlayerShop().ListGiftsSelectedWinning();
+    std::vector<GiftItem> GetBundlePicks(BundleWithPicks bundle) const override {
+        if (bundle == BundleWithPicks::Winning) return PlayerShop().ListGiftsSelectedWinning();
         std::vector<GiftItem> picks;
-        if (bundle == PickBundle::Special)
+        if (bundle == BundleWithPicks::Special)
             for (int hero : PlayerShop().HeroSelectedSpecial) picks.emplace_back(hero, 1, ItemType::Hero);
         else if (PlayerShop().RuneBattleOrderSelected)
             picks.push_back(*PlayerShop().RuneBattleOrderSelected);

@@ -57,7 +57,7 @@ static bool IsLaterItem(const Json& thing) {
     if (!thing.is_object() || thing.size() < 3) return false;
     const auto id = thing.begin(), quantity = std::next(id), type = std::next(quantity);
     return id.key() == "i" && quantity.key() == "q" && type.key() == "t" && id->is_number() &&
-           type->is_number() && IsOfLater(BaseItem(id->get<int>(), 0, type->get<ItemType>()));
+           type->is_number() && IsOfLaterVersion(BaseItem(id->get<int>(), 0, type->get<ItemType>()));
 }
 
 bool StoredRecord::Read(const Json& stored, const TypeInfo& type, void* record) {

@@ -4,7 +4,7 @@
 
 Purse TakeReceipts(const ShopData& from, const Purse& left) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    const ShopData::Receipts missing = shop.ReceiptsOnlyIn(from, BaseUser::Instance().AccountData.token_id);
+    const ShopData::Receipts missing = shop.ReceiptsOnlyIn(from, BaseUser::Instance().UserInfoData.token_id);
     Purse come, rest = left;
     if (missing.IsEmpty()) return come;
     const Lineage::ChangesWithoutPlaying comesByItself;

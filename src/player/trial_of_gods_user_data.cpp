@@ -67,11 +67,11 @@ void TrialOfGodsUserData::BeginSeasonAnew(int seasonId, int god) {
 
 // The first games noted no account.
 bool TrialOfGodsUserData::IsOfAccount() const {
-    return accountOfScore.empty() || accountOfScore == BaseUser::Instance().AccountData.token_id;
+    return accountOfScore.empty() || accountOfScore == BaseUser::Instance().UserInfoData.token_id;
 }
 void TrialOfGodsUserData::BeginForAccount() {
     if (!IsOfAccount()) _bestScore = 0, _logDamage.clear();
-    accountOfScore = BaseUser::Instance().AccountData.token_id;
+    accountOfScore = BaseUser::Instance().UserInfoData.token_id;
 }
 
 void TrialOfGodsUserData::SaveBestScore(float score) {

@@ -31,7 +31,7 @@ void BaseQuest::Init() {
     Subscribe();
 }
 
-void BaseQuest::SetData(SavedQuests progress) {
+void BaseQuest::SetData(QuestProgressFinder progress) {
     saved = progress;
     QuestItem& item = Progress();
     item.Level = std::clamp(item.Level, 0, std::max(static_cast<int>(counts.size()) - 1, 0));

@@ -13,7 +13,7 @@ class RecordPart;
 enum class EventID : int;
 
 // Finds a list's progress in the player of the moment: signing out and restoring replace him.
-using SavedQuests = QuestProgress& (*)();
+using QuestProgressFinder = QuestProgress& (*)();
 
 class BaseQuest : public Referable {
   public:
@@ -41,7 +41,7 @@ class BaseQuest : public Referable {
     // It begins to count, and forgets who listened to it.
     void Init();
     // Goes on from its entry there, and catches up with what the player has done anyway.
-    void SetData(SavedQuests progress);
+    void SetData(QuestProgressFinder progress);
     void ReloadData() { SetData(saved); }
     void RefreshLocalize();
     // False with a target that its kind does not know: it would never move.
@@ -129,7 +129,7 @@ class BaseQuest : public Referable {
     bool IsLastLevel() const { return level() + 1 >= static_cast<int>(counts.size()); }
     void OnQuestFinish() { OnFinish(*this); }
 
-    SavedQuests saved = nullptr;
+    QuestProgressFinder saved = nullptr;
     mutable QuestItem unsaved;
     Ref<RecordPart> ownerRecord;
     std::vector<std::function<void()>> undo;

@@ -82,7 +82,7 @@ void BuildQuest::Subscribe() {
     if (targetType != TARGET_TYPE::TOWER && targetType != TARGET_TYPE::MAGE_TOWER) return;
     OnBattleStart([this] { built.clear(); });
     ListenInBattles(EventManager::NewTowerBuilt, [this](BaseTower* tower) {
-        if (TowerManager::isGiving) return;
+        if (TowerManager::isMapBuilding) return;
         if (order >= kCountsAtOnce) return Add(1);
         const bool isAskedMage = dynamic_cast<MageTower*>(tower) &&
                                  (Subject() == ConfigStatics::VALUE_ALL || tower->RowOfType() == Subject());

@@ -102,7 +102,8 @@ void CountQuest::CountTrial() {
     if (targetType == TARGET_TYPE::TRIAL_OF_GOD_DROP_CHEST)
         Listen(EventManager::ChestsDropped, [this](Chests chests) {
             // A festival lasts as long as a season.
-            if (ChosenBattle::selectedMode != GameMode::TRIALOFGODS || BattleTally::Instance().isPastSeasons)
+            if (ChosenBattle::selectedMode != GameMode::TRIALOFGODS ||
+                BattleTally::Instance().isGodSeasonOver)
                 return;
             for (const GiftItem& chest : chests)
                 if (!IsComplete() && static_cast<int>(chest.type) == Subject()) Add(chest.quantity);

@@ -21,7 +21,7 @@ struct QuestListSource {
     QuestType type = QuestType::Daily;
     int order = 0;
     TableKind table{};
-    SavedQuests progress = nullptr;
+    QuestProgressFinder progress = nullptr;
     RecordPart& (*record)() = nullptr;  // that is saved when a count changes
     bool makesEntries = false;          // the record leaves it to the list to add those that it lacks
     bool isReadAtStart = true;

@@ -2,7 +2,7 @@
 #include "data/data_storage.h"
 #include "data/names/columns.h"
 #include "data/records/quests.h"
-#include "events/limited/event_quests.h"
+#include "events/festivals/event_quests.h"
 
 class QuestDataLoader final : public DataLoader {
     void LoadData(TableLoad& load) override {

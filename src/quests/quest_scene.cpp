@@ -9,7 +9,7 @@
 #include "framework/widgets/tab_bar.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
-#include "quests/claim_flow.h"
+#include "quests/doubled_claim.h"
 #include "quests/quest_manager.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
@@ -130,7 +130,7 @@ void RenewedQuestContentUI::Claim(const BaseQuest& quest, const std::vector<Gift
         ReceiveGifts(isDoubled, gifts, id, end);
     });
     if (quest.targetType == period.allQuests)
-        ClaimFlow::OfferDouble(period.placement, gifts, pay);
+        DoubledClaim::OfferDouble(period.placement, gifts, pay);
     else
         pay(false);
 }

@@ -6,7 +6,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "framework/popups/popups.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/earning_card.h"
@@ -106,7 +106,7 @@ void QuestItemUI::SetData(const QuestItem* questData, bool isClaimable, std::vec
                             Wording::Number(count));
     ShowHowFar(questData->Count, count);
     if (claimBtn) claimBtn->Object().SetActive(!isReceived);
-    if (card) card->sprite = EarningCard(isReceived, canReceive);
+    if (card) card->sprite = EarningCardPicture(isReceived, canReceive);
     ShowGifts(Gifts);
 }
 

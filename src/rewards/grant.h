@@ -36,7 +36,7 @@ class Grant {
     // Tells analytics of the item as it stands now, and how much of it the player has left.
     void Tell(double remaining) const;
     // It bears on his heroes, runes, looks or membership: PlayerChanged runs, once for all gifts.
-    void ChangesPlayer() { isPlayerChanged = true; }
+    void SetPlayerChanged() { isPlayerChanged = true; }
     // For an item that stands for others.
     void GiveInstead(const std::vector<GiftItem>& gifts);
 

@@ -65,7 +65,7 @@ static void GiveRunes(Grant& grant) {
         record.Runes.AddRune(rune);
     }
     record.QueueSave();
-    grant.ChangesPlayer();
+    grant.SetPlayerChanged();
     grant.Tell(record.Runes.GetNumberRunes());
 }
 GRANT(GiveRunes, ItemType::Rune);
@@ -105,7 +105,7 @@ static HeroItem* HeroToChange(Grant& grant) {
         return nullptr;
     }
     grant.Save(info);
-    grant.ChangesPlayer();
+    grant.SetPlayerChanged();
     return hero;
 }
 
@@ -199,7 +199,7 @@ static void GiveSkins(Grant& grant) {
         grant.item.id = row->skinId;
         grant.branch = "skin_hero_" + std::to_string(hero);
         grant.Save(record);
-        grant.ChangesPlayer();
+        grant.SetPlayerChanged();
         if (!isAll) break;
     }
     grant.Tell(0);

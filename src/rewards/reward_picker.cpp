@@ -48,7 +48,7 @@ void RewardPicker::SelectRuneInArray(SpecialItemType type, Picked callback,
     AskToPick(TypeSelectItem::Rune, runes, callback);
 }
 
-std::vector<GiftItem> RewardPicker::HeroesLacking(SpecialItemType type, const std::string& key) {
+std::vector<GiftItem> RewardPicker::HeroesToPick(SpecialItemType type, const std::string& key) {
     const BaseUser& user = BaseUser::Instance();
     std::vector<int> leftOut = {kHeroOfNobody};
     // The events' products have no "_" in their ids.
@@ -62,7 +62,7 @@ std::vector<GiftItem> RewardPicker::HeroesLacking(SpecialItemType type, const st
 }
 
 void RewardPicker::SelectHero(SpecialItemType type, const std::string& key, Picked callback) {
-    const std::vector<GiftItem> heroes = HeroesLacking(type, key);
+    const std::vector<GiftItem> heroes = HeroesToPick(type, key);
     if (heroes.empty())
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::WARNING_FULL_HERO));
     AskToPick(TypeSelectItem::Hero, heroes, callback);

@@ -20,7 +20,7 @@ struct RewardPicker {
     static void SelectItemBase(Picked callback, std::vector<GiftItem> listItemSelect);
 
     // Whom he lacks, and has not picked for that offer yet.
-    static std::vector<GiftItem> HeroesLacking(SpecialItemType type, const std::string& key);
+    static std::vector<GiftItem> HeroesToPick(SpecialItemType type, const std::string& key);
     static std::optional<GiftItem> GetItemDataSkinHero(ItemType idItemTypeSkin);
 };
 

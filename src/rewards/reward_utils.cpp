@@ -111,7 +111,7 @@ BaseItem RewardUtils::RubiesInstead(const BaseItem& item) {
     return {};
 }
 
-std::vector<GiftItem> RewardUtils::ExpandSpecialGifts(const std::vector<GiftItem>& listRewards) {
+std::vector<GiftItem> RewardUtils::RollGifts(const std::vector<GiftItem>& listRewards) {
     return ExpandGifts(listRewards);
 }
 

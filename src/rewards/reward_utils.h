@@ -36,8 +36,7 @@ struct RewardUtils {
     // ---- lists of gifts ----
     static std::vector<GiftItem> ToList(const GiftItem& item) { return {item}; }
     // With what its special items stand for.
-    static std::vector<GiftItem> ExpandSpecialGifts(const std::vector<GiftItem>& listRewards);
-    static constexpr auto RollGifts = ExpandSpecialGifts;
+    static std::vector<GiftItem> RollGifts(const std::vector<GiftItem>& listRewards);
     // The same, and what the player chooses is what he has chosen under that key; without a key it is left
     // out. Where he has not chosen yet he is asked, and the answer lacks that gift. The callback learns
     // whether the list is settled, and the list: at once, or after each of his choices. Take a price there.

@@ -45,7 +45,7 @@ std::optional<GiftItem> SaleGoods::ChoiceOf(const std::string& key) {
 
 static std::string KeyOfOrder(const std::string& key) { return "ordered:" + key; }
 
-void SaleGoods::FixChoicesForPurchase(const std::vector<std::string>& keys) {
+void SaleGoods::SetAsideChoices(const std::vector<std::string>& keys) {
     ShopData& shop = BaseUser::Instance().ShopData;
     for (const std::string& key : keys) {
         shop.ClearItemSelected(KeyOfOrder(key));
@@ -63,7 +63,7 @@ bool SaleGoods::SetAsideChoices(const EventOfferRow& row) {
         Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));
         return false;
     }
-    FixChoicesForPurchase(keys);
+    SetAsideChoices(keys);
     return true;
 }
 
@@ -84,7 +84,7 @@ static std::vector<GiftItem> InPlaceOfChoice(const BaseItem& item) {
     if (type == SpecialItemType::SelectedHeroPiece)
         return RandomPiecesHero::GetGiftRandom(item.quantity, SaleGoods::kHeroesInSales, ItemType::PieceHero);
     gifts = type == SpecialItemType::SelectedSkin ? BaseUser::Instance().ProgressData.GetLockedSkins()
-                                                  : RewardPicker::HeroesLacking(type, "");
+                                                  : RewardPicker::HeroesToPick(type, "");
     if (gifts.empty())
         return {RewardUtils::RubiesInstead({static_cast<int>(HeroType::Reinhard), 1, ItemType::Hero})};
     if (type == SpecialItemType::SelectedHeroLevel20) gifts[0].type = ItemType::HeroLevel20;
@@ -138,10 +138,10 @@ static std::map<std::string, BaseItem> ChosenInBundle(const SaleBundleItemData& 
     return chosen;
 }
 
-void SaleGoods::SetAsideBundle(const SaleBundleItemData& row) {
+void SaleGoods::SetAsideChoices(const SaleBundleItemData& row) {
     std::vector<std::string> keys;
     for (const auto& [key, item] : ChosenInBundle(row)) keys.push_back(key);
-    FixChoicesForPurchase(keys);
+    SetAsideChoices(keys);
 }
 
 // It finds his choices under their keys: so what he has ordered stands there for a moment.

@@ -25,7 +25,7 @@ struct SaleGoods {
     static std::optional<GiftItem> ChoiceOf(const std::string& key);
     // Keeps the choices under those keys for a purchase that he is about to make: the store may confirm it
     // after the season has forgotten them.
-    static void FixChoicesForPurchase(const std::vector<std::string>& keys);
+    static void SetAsideChoices(const std::vector<std::string>& keys);
     // The same for all of an offer. False while one is missing, and he is told.
     static bool SetAsideChoices(const EventOfferRow& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost
@@ -36,7 +36,7 @@ struct SaleGoods {
     static std::vector<std::string> KeysOfListed(const ShopItemData& row);
     // And for a bundle of the shop, which knows its choices by their places.
     static std::vector<GiftItem> OfBundle(const SaleBundleItemData& row);
-    static void SetAsideBundle(const SaleBundleItemData& row);
+    static void SetAsideChoices(const SaleBundleItemData& row);
     // And for the premium gifts of a step of that pass.
     static std::vector<GiftItem> OfStep(const ShopItemData& pass, const BattlePassItemData& step);
     static std::vector<std::string> KeysOfStep(const ShopItemData& pass, const BattlePassItemData& step);

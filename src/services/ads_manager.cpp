@@ -16,8 +16,8 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
-#include "services/ads_services.h"
 #include "services/game_analytics.h"
+#include "services/reward_video_services.h"
 
 REGISTER_COMPONENT(AdsManager);
 

@@ -16,7 +16,7 @@ void AppStart::SetDefaultLanguageFromDevice() {
 }
 
 bool AppStart::IgnoresTracking() {
-    return BaseUser::Instance().AccountData.IgnoreTracking && !BuildSettings::Instance().TestTracking;
+    return BaseUser::Instance().UserInfoData.IgnoreTracking && !BuildSettings::Instance().TestTracking;
 }
 
 Routine AppStart::ReportWhenSettled() {
@@ -27,7 +27,7 @@ Routine AppStart::ReportWhenSettled() {
                BaseUser::Instance().IsDataLoaded() && BaseUser::Instance().AnalyticData.timeUserOnline > 0;
     });
     co_await NextFrame();
-    if (UserInfo& info = BaseUser::Instance().AccountData; !info.FirstOpen()) {
+    if (UserInfo& info = BaseUser::Instance().UserInfoData; !info.FirstOpen()) {
         info.SetFirstOpen();
         GameAnalytics::FirstOpen();
     }

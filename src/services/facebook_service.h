@@ -1,7 +1,7 @@
 // The game's page and group on a social network. The game cannot see what the player does there: whoever
 // opens one counts as having liked or joined it.
 #pragma once
-#include "player/account.h"
+#include "player/user_info.h"
 
 enum class FacebookResultCode { Success, Cancelled, Error };
 

@@ -67,7 +67,7 @@ void SetAnalyticsUser(const std::string& userId) {
     ReportToAnalytics([&](Analytics& analytics) { analytics.SetUserId(userId); });
 }
 
-const std::string& PlayerToken() { return BaseUser::Instance().AccountData.token_id; }
+const std::string& PlayerToken() { return BaseUser::Instance().UserInfoData.token_id; }
 
 std::string SourceOf(AdsPlacementType placement) {
     std::string name = ToText(placement);
@@ -91,7 +91,7 @@ void LogResourceChange(std::string_view type, const GameAnalytics::ResourceChang
 void GameAnalytics::Init() {
     AnalyticsGate& gate = AnalyticsGate::Instance();
     gate.mayCount = !AppStart::IgnoresTracking();
-    if (BaseUser::Instance().AccountData.IsInChina()) {
+    if (BaseUser::Instance().UserInfoData.IsInChina()) {
         Log::Info("[Analytics] Lock analytics chin");
         gate.mayCount = false;
     }

@@ -72,4 +72,4 @@ void FacebookLogin::Login(Callback<bool> done) {
 }
 
 std::string FacebookLogin::GetUserID() { return SocialManager::Instance().Facebooks.userId; }
-std::string FacebookLogin::GetUserName() { return OrDeviceName(BaseUser::Instance().AccountData.name); }
+std::string FacebookLogin::GetUserName() { return OrDeviceName(BaseUser::Instance().UserInfoData.name); }

@@ -1,7 +1,7 @@
 #include "services/social_manager.h"
 
 #include "framework/rows/start_steps.h"
-#include "player/account.h"
+#include "player/user_info.h"
 
 static const FeatureRow<StartStep> kStartSocial{
     {.moment = StartMoment::Boot, .run = [] { SocialManager::Instance().Facebooks.InitFB(); }}};

@@ -1,12 +1,12 @@
 // The tables of everything that the shop and its offers sell.
 #include "cloud/cloud_steps.h"
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/data_storage.h"
 #include "data/names/columns.h"
 #include "data/records/gift_tables.h"
 #include "data/records/plans.h"
 
-using BundleLine = TableLine<SaleBundleItemData>;
+using BundleLine = TableBuilder<SaleBundleItemData>;
 
 class ShopDataLoader final : public DataLoader {
     using Condition = SaleBundleConditionData;

@@ -198,7 +198,7 @@ void TutorialScene::OnClickBtn() {
     CameraController& camera = *CameraController::Instance();
     if (point.myType == HintPoint::POSITION) camera.EventOnTap(PointerOnScreen());
     if (point.myType == HintPoint::BUTTON || point.myType == HintPoint::RAY_CAST)
-        PassTouchOn((point.useLocalCanvas ? point.gr : mainGraphicRaycaster).Get());
+        PassTouchOn((point.useLocalCanvas ? point.canvas : mainGraphicRaycaster).Get());
     if (point.myType == HintPoint::RAY_CAST) camera.SetState(CAMERA_STATE::FREE);
     PointAtNext();
 }

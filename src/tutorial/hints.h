@@ -13,9 +13,9 @@ struct HintPoint {
     POINT_TYPE myType = BUTTON;
     DIRECTION direction = DOWN;
     Vec2 position{};  // on the field
-    Ref<Canvas> gr{};
+    Ref<Canvas> canvas{};
     std::string description{};
-    bool useLocalCanvas = false;  // the touch goes to `gr`
+    bool useLocalCanvas = false;  // the touch goes to `canvas`
 };
 
 // The template is Tutorial/Hint; it stands where the finger points.

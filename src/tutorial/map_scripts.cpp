@@ -9,8 +9,8 @@
 #include "battle/flow/game_play_scene.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
-#include "battle/map/boss_maps.h"
 #include "battle/map/camera_controller.h"
+#include "battle/map/cutscene_maps.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/inventory_button.h"
@@ -95,7 +95,7 @@ void MapScript::Build(size_t index, TowerType type, int upgrades, int branch) {
     TowerManager& orders = *TowerManager::Instance();
     TowerPointController& point = *anyTowerPoints.at(index);
     battle.SetGold(kEnough);
-    TowerManager::isGiving = true;
+    TowerManager::isMapBuilding = true;
     orders.Build(point, static_cast<int>(type));
     for (int i = 0; i < upgrades; ++i) orders.Upgrade(point, 0);
     if (branch >= 0) {
@@ -103,7 +103,7 @@ void MapScript::Build(size_t index, TowerType type, int upgrades, int branch) {
         for (int skill : {0, 1})
             for (int level = 0; level < 3; ++level) orders.UpgradeSkill(point, skill);
     }
-    TowerManager::isGiving = false;
+    TowerManager::isMapBuilding = false;
     point.isGiven = true;
     battle.SetGold(battle.StartGold);
 }

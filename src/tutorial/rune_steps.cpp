@@ -5,8 +5,8 @@
 #include "progression/runes/rune_bag.h"
 #include "progression/runes/rune_enhance.h"
 #include "progression/runes/rune_menu.h"
+#include "progression/runes/rune_page.h"
 #include "progression/runes/rune_slots.h"
-#include "progression/runes/rune_tab.h"
 #include "shop/screen/rune_chest.h"
 #include "shop/screen/rune_summon.h"
 #include "shop/screen/shop_scene.h"
@@ -43,7 +43,7 @@ static void TurnCards() {
     if (ShopScene* shop = FindingObjects::FindShopSceneController()) shop->runePage->veil->button->click();
 }
 
-static void ShowTutorialSelectStage() {
+static void BeginWearLesson() {
     TutorialManager& manager = TutorialManager::Instance();
     manager.InvokeDelay({&manager, "dress up", [&manager] { manager.ExecuteStepTutorial(DIALOG_LUCIUS_6); }},
                         0.3f);
@@ -99,7 +99,7 @@ std::vector<StepRow> RuneSteps() {
     StepRow visitHeroes = DoorStep(FOCUS_HERO_ROOM, FindingObjects::FindButtonHero);
     visitHeroes.end = TutorialManager::UnequipRunesOfLuciusAndDaena;
     StepRow leaveShop = ExitStep(FOCUS_BUTTON_BACK_SHOP, SceneNameConstants::SHOP, SUMMON_RUNES_GROUP);
-    leaveShop.end = ShowTutorialSelectStage;
+    leaveShop.end = BeginWearLesson;
     return {
         // ---- summoning ----
         {.id = DIALOG_DAENA_2},
@@ -110,7 +110,7 @@ std::vector<StepRow> RuneSteps() {
         {.id = FOCUS_EQUIP_TAB,
          .begin = TutorialManager::ReplaceRunesByKeys,
          .wait = 0.3f,
-         .target = InShop([](ShopScene& shop) { return TabOf(*shop.ShopTabBar, kRuneGroup); })},
+         .target = InShop([](ShopScene& shop) { return TabOf(*shop.tabBar, kRuneGroup); })},
         {.id = FOCUS_GACHA_10,
          .begin = OpenSummons,
          .target = InShop([](ShopScene& shop) { return &shop.runePage->Items.at(1)->buttonUI->Object(); }),

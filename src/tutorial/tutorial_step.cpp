@@ -141,7 +141,7 @@ void FocusStep::HandleClicked() {
     IncreaseLayerFocusPoint(*card, 0);
 }
 
-void FocusStep::HandleTouched() {
+void FocusStep::CompleteAfterLingering() {
     if (row.lingers <= 0) return Complete();
     TutorialManager& manager = TutorialManager::Instance();
     manager.StopAll();

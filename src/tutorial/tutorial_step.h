@@ -97,7 +97,7 @@ class FocusStep final : public TutorialBase {
     // The signal completes it. It has to live as long as the target.
     template <class... Args>
     void CompleteOn(Signal<Args...>& signal) {
-        const Callback<Args...> handler(this, "touched", [this](Args...) { HandleTouched(); });
+        const Callback<Args...> handler(this, "touched", [this](Args...) { CompleteAfterLingering(); });
         signal += handler;
         stopListening = [&signal, handler] { signal -= handler; };
     }
@@ -109,7 +109,7 @@ class FocusStep final : public TutorialBase {
   private:
     Routine DoExecute();
     void Point();
-    void HandleTouched();
+    void CompleteAfterLingering();
     // Some want a second touch, and tell about themselves at the first, where the words are.
     void HandleClicked();
     void AutoClick();

@@ -5,7 +5,7 @@
 #include "battle/flow/chosen_battle.h"
 #include "battle/map/camera_controller.h"
 #include "battle/ui/ui_manager.h"
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/build_settings.h"
 #include "data/game_limits.h"
 #include "data/names/loc_keys.h"

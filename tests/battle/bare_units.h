@@ -37,11 +37,11 @@ struct UnitsTest : testing::Test {
         return unit;
     }
     static void Kill(BaseUnit& unit) { unit.EventGetAttacked(Blow(5000, unit)); }
-    void Pass(float seconds) {
+    void Run(float seconds) {
         for (uint64_t i = World::StepsIn(seconds); i > 0; --i) world.RunFrame(World::kStep, 1);
     }
     template <class T>
-    T* Lie(int id, BaseUnit& unit, float time) {
+    T* LayEffect(int id, BaseUnit& unit, float time) {
         T* effect = effects->TakeEffect<T>(id);
         effect->DynamicEffect::SetData(time, unit.Position(), &unit, 1, false);
         effect->Init();

@@ -14,7 +14,7 @@ Battlefield::Battlefield(std::vector<int> heroes, int mapId) {
     DataStorage::Instance().LoadData();
     App::seed = 7;
     ChosenBattle::Choose(GameMode::CAMPAIGN, DifficultyType::NORMAL, mapId, 0);
-    Own({});
+    StartAsPlayer({});
     ChosenBattle::selectedHeroes = std::move(heroes);
     LoadScene("GamePlay", world.Root());
     GameController& game = *GameController::Instance();
@@ -47,7 +47,7 @@ Battlefield::~Battlefield() {
 BaseTower& Battlefield::Build(TowerType type, int level, int branch) {
     TowerPointController& plot = **std::ranges::find_if(plots, [](auto* free) { return !free->myTower; });
     BaseTower& tower = *TowerSpawner::Instance()->TakeTower(static_cast<int>(type), level, branch);
-    plot.squadPlace = spot;
+    plot.defaultRallyPoint = spot;
     plot.myTower = &tower;
     tower.SetPosition(plot.Object().WorldPosition());
     tower.InitTower(&plot);
@@ -56,7 +56,7 @@ BaseTower& Battlefield::Build(TowerType type, int level, int branch) {
 }
 
 void Battlefield::Buy(BaseTower& tower, int skill, int level) {
-    for (int had = tower.GetSkillLevel(skill); had < level; ++had) tower.RaiseSkill(skill);
+    for (int had = tower.GetSkillLevel(skill); had < level; ++had) tower.UpgradeTowerSkill(skill);
 }
 
 void Battlefield::Sell(BaseTower& tower) { TowerManager::Instance()->SellTower(*tower.myPoint); }

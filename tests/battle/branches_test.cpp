@@ -51,7 +51,7 @@ TEST(BranchesTest, ATowerCastsItsReadySkillsInOrderAndThenAttacks) {
         BaseTower& tower = field.Build(type, 2);
         ProbeSkill &first = Probe(tower, 0), &second = Probe(tower, 1);
         Battlefield::Buy(tower, 0, 1);
-        for (int i = 0; i < 5; ++i) tower.RaiseSkill(1);
+        for (int i = 0; i < 5; ++i) tower.UpgradeTowerSkill(1);
         field.Run(1);
         EXPECT_EQ(first.diary, "bought ");  // nobody is there
         EXPECT_EQ(second.diary, "bought bought bought ");
@@ -191,7 +191,7 @@ TEST(BranchesTest, TroopsHaveTheSkillsOfTheirTowerWhileTheyServeIt) {
     EXPECT_EQ(damage(other), atLevel(1));
     field.Run(tower.timeTrainNewSoldier + 1);
     EXPECT_EQ(damage(Troop(tower, 2)), atLevel(1));
-    tower.BecomeNext(0);
+    tower.UpgradeTo(0);
     EXPECT_EQ(damage(other), 0);
     EventManager::SoldierObjectCreated -= {nullptr, "probe", [](Soldier*) {}};
 }

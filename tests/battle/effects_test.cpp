@@ -85,10 +85,10 @@ TEST_F(EffectsTest, ABuffGivesItsNumbersAndTakesThemBack) {
         unit.critChance = 0.25f;
         const Stats before = statsOf(unit);
         c.lay(&unit);
-        Pass(1.9f);
+        Run(1.9f);
         for (size_t i = 0; i < before.size(); ++i)
             EXPECT_NEAR(statsOf(unit)[i], c.during[i], 1e-4f) << c.name << i;
-        Pass(0.2f);
+        Run(0.2f);
         for (size_t i = 0; i < before.size(); ++i)
             EXPECT_NEAR(statsOf(unit)[i], before[i], 1e-4f) << c.name << i;
     }
@@ -149,17 +149,17 @@ TEST_F(EffectsTest, InWhateverOrderTheyComeAndGoNothingIsLeft) {
             const int tenths = RandomUtils::Range(1, 6, dice);
             order += fmt::format(" {} for 0.{} s,", kind, tenths);
             layings[kind](&unit, 0.1f * static_cast<float>(tenths));
-            Pass(0.1f);
+            Run(0.1f);
             if (RandomUtils::Range(0, 5, dice) == 0) {
                 unit.EventGetAttacked(Blow(2e6f, unit, nullptr, DamageType::DIRECT));
-                if (RandomUtils::Range(0, 2, dice) == 0) Pass(0.05f);
+                if (RandomUtils::Range(0, 2, dice) == 0) Run(0.05f);
                 unit.Init();
                 order += " killed,";
             }
             EXPECT_GT(std::min(unit.minDamage, unit.minRangedDamage), 0) << order;
             EXPECT_GT(unit.attackTime, 0) << order;
         }
-        Pass(0.6f);
+        Run(0.6f);
         EXPECT_TRUE(unit.myEffects.empty()) << order;
         for (size_t i = 0; i < before.size(); ++i)
             EXPECT_NEAR(statsOf(unit)[i], before[i], 1e-3f) << i << order;
@@ -177,18 +177,18 @@ TEST_F(EffectsTest, TheEarthDragonHealsShieldsAndHardens) {
     const std::array<float, 3> attacks[] = {{10, 20, 70}, {5, 30, 170}, {20, 70, 270}, {20, 70, 270}};
     for (const auto& [offered, armor, shield] : attacks) {
         if (shield > 70) care->Buff(2, 100, offered, 0);
-        Pass(0.4f);
+        Run(0.4f);
         EXPECT_EQ(unit.health, 1000);
         EXPECT_EQ(unit.armor, armor);
         EXPECT_EQ(unit.ShieldLeft(), shield);
     }
-    Pass(1.5f);
+    Run(1.5f);
     EXPECT_EQ(unit.armor, 70);
-    Pass(0.2f);
+    Run(0.2f);
     EXPECT_EQ(unit.armor, 10);
     EXPECT_TRUE(unit.myEffects.empty());
     EXPECT_TRUE(care);
-    Pass(1);
+    Run(1);
     EXPECT_FALSE(care);
 }
 
@@ -212,7 +212,7 @@ TEST_F(EffectsTest, StolenDamageGoesBackToTheLiving) {
         EXPECT_EQ(DamagesOf(owner), (Damages{12, 24, 32, 34})) << c.name;
         EXPECT_EQ(victim.maxDamage, 16) << c.name;
         c.happens(owner, victim);
-        Pass(1.1f);
+        Run(1.1f);
         EXPECT_EQ(DamagesOf(owner), (Damages{10, 20, 30, 30})) << c.name;
         EXPECT_EQ(owner.health, c.ownerHealth) << c.name;
         EXPECT_EQ(victim.maxDamage, c.victimDamage) << c.name;
@@ -246,9 +246,9 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
         BaseUnit& unit = MakeAlly({});
         const auto old = SkillKit::Slow(&unit, 50, 9);
         c.protect(&unit);
-        Pass(0.3f);
+        Run(0.3f);
         BaseUnit& late = MakeAlly({});
-        Pass(0.3f);
+        Run(0.3f);
         EXPECT_EQ(static_cast<bool>(old), c.keepsTheOld) << c.name;
         EXPECT_FALSE(SkillKit::Stun(&unit, 1)) << c.name;
         for (const EFFECT_TYPE type : {EFFECT_TYPE::TAUNT, EFFECT_TYPE::MARK}) {
@@ -262,7 +262,7 @@ TEST_F(EffectsTest, DebuffsAreKeptOffForATime) {
         EXPECT_TRUE(SkillKit::Heal(&unit, 1)) << c.name;
         EXPECT_TRUE(SkillKit::LowerByPart(&unit, StatType::ATTACK_SPEED, 1, 1, {.ignoresDebuffRules = true}))
             << c.name;
-        Pass(0.8f);
+        Run(0.8f);
         EXPECT_TRUE(SkillKit::Stun(&unit, 1)) << c.name;
     }
 }
@@ -271,7 +271,7 @@ TEST_F(EffectsTest, HealsOfOneMomentAllArrive) {
     BaseUnit& unit = Make();
     unit.health = 500;
     for (float health : {30.0f, 12.0f, 0.0f}) SkillKit::Heal(&unit, health);
-    Pass(2);
+    Run(2);
     EXPECT_EQ(unit.health, 542);
     EXPECT_TRUE(unit.myEffects.empty());
 }
@@ -281,7 +281,7 @@ TEST_F(EffectsTest, ASlowOfMoreThanAllStopsAndGivesBackTheSpeed) {
     const float speed = unit.moveSpeed = 2;
     SkillKit::Slow(&unit, 150, 1);
     EXPECT_EQ(unit.moveSpeed, 0);
-    Pass(1.2f);
+    Run(1.2f);
     EXPECT_EQ(unit.moveSpeed, speed);
 }
 
@@ -290,7 +290,7 @@ TEST_F(EffectsTest, NoHealingTakesHoldUnderTheDarkMark) {
     Lay<AntiHealingEffect>(DarkBishopMark, &unit, 1);
     EXPECT_FALSE(SkillKit::Heal(&unit, 5));
     EXPECT_TRUE(SkillKit::Shield(&unit, 5, 1));
-    Pass(1.1f);
+    Run(1.1f);
     EXPECT_TRUE(SkillKit::Heal(&unit, 5));
 }
 
@@ -301,9 +301,9 @@ TEST_F(EffectsTest, AHardeningZoneLeavesAtLeastTheOwnArmour) {
     auto& zone = UtcOffset<CircleBuff>();
     zone.SetData(1, 1, 10, 0, LayerConstants::ALLY_ONLY, {}, {nullptr, "test", [&] { ++ends; }});
     zone.Init();
-    Pass(1);
+    Run(1);
     EXPECT_EQ(unit.armor, 12);
-    Pass(0.3f);
+    Run(0.3f);
     EXPECT_EQ(unit.armor, 10);
     EXPECT_EQ(ends, 1);
     EXPECT_TRUE(zone.isInPool);
@@ -317,14 +317,14 @@ TEST_F(EffectsTest, EachDrainLastsUntilItsHeroIsGone) {
                                        [&](auto& e) { e.SetHealingData(&lord, &hero, 10, 3, 1, nullptr); });
     };
     const auto first = link(dying), second = link(leaving), third = link(staying);
-    Pass(0.5f);
+    Run(0.5f);
     Kill(dying);
     second->ForceExpire();
-    Pass(0.2f);
+    Run(0.2f);
     EXPECT_FALSE(first);
     EXPECT_FALSE(second);
     EXPECT_TRUE(third);
-    Pass(4);
+    Run(4);
     EXPECT_EQ(lord.health, 150);
     EXPECT_EQ(leaving.health, 990);
     EXPECT_EQ(staying.health, 970);
@@ -336,7 +336,7 @@ TEST_F(EffectsTest, TheDarkShieldGoesWhenItIsUsedUp) {
     const auto shield =
         Lay<PaleCountShield>(ENEMY_27_SHIELD, &unit, [&](auto& e) { e.SetShield(200, 9, &unit); });
     unit.EventGetAttacked(Blow(250, unit, nullptr, DamageType::DIRECT));
-    Pass(0.05f);
+    Run(0.05f);
     EXPECT_FALSE(shield);
     EXPECT_EQ(unit.health, 950);
 }
@@ -351,7 +351,7 @@ TEST_F(EffectsTest, WhoeverIsOnPoisonedGroundAtItsEndHasLeftIt) {
     for (int use = 0; use < 2; ++use) {
         effects->TakeEffect<EffectPoisonEarthDragon>(EARTH_DRAGON_POISON_EFFECT)
             ->InitEffect(tell("in "), tell("out "), 1);
-        Pass(1.2f);
+        Run(1.2f);
     }
     EXPECT_EQ(told, "in out in out ");
 }
@@ -362,7 +362,7 @@ TEST_F(EffectsTest, ExtraTimeIsHandedOverAndGoneThen) {
     auto& extra = Bare<ExtendExistTimeEffect>();
     extra.SetData(2, 7, {}, &boss);
     extra.Init();
-    Pass(1.5f);
+    Run(1.5f);
     EXPECT_TRUE(extra.IsAttached());  // a buff, whose time no boss halves
     EXPECT_EQ(extra.Use(), 7);
     EXPECT_TRUE(boss.myEffects.empty());
@@ -380,13 +380,13 @@ TEST_F(EffectsTest, ABubbleSpeaksOnItsSideForItsTime) {
     look.SetActive(true);
     const Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
     bubble.Init({3, 4}, "Halt!", DialogEffect::DIALOG_POSITION::BOTTOM_LEFT, red, blue, 1);
-    Pass(0.9f);
+    Run(0.9f);
     EXPECT_EQ(bubble.myText->Text(), "Halt!");
     EXPECT_EQ(bubble.myAnim->GetFloat("pos"), 2);
     EXPECT_EQ(bubble.myRenderer->color, red);
     EXPECT_EQ(bubble.myText->color, blue);
     EXPECT_FALSE(bubble.isInPool);
-    Pass(0.2f);
+    Run(0.2f);
     EXPECT_TRUE(bubble.isInPool);
 }
 
@@ -399,9 +399,9 @@ TEST_F(EffectsTest, TheWatchOfAnAreaComplainsOfAllThatHappens) {
     object.Add<CircleArea>();
     object.Add<TriggerExitOnDisable>();
     BaseUnit& unit = MakeEnemy({});
-    Pass(0.1f);
+    Run(0.1f);
     unit.SetPosition({9, 0});
-    Pass(0.1f);
+    Run(0.1f);
     object.SetActive(false);
     Log::listener = before;
     EXPECT_EQ(told, "[Trigger] entered[Trigger] left[Trigger] switched off");
@@ -412,12 +412,12 @@ TEST_F(EffectsTest, LightningLeapsAlongAndStartsNoFurtherChain) {
     std::vector<BaseUnit*> row;
     for (int i = 0; i < 5; ++i) row.push_back(&MakeAlly({0.3f * static_cast<float>(i), 0}));
     Lay<JupiterGodSkill2Aura>(JUPITER_GOD_SKILL2_AURA, &god, [&](auto& aura) {
-        aura.InitDataAura(&god, 9, 1, {.chance = 1, .damage = 0.5f, .leaps = 3, .width = 3});
+        aura.InitDataAura(&god, 9, 1, {.chance = 1, .damage = 0.5f, .leaps = 3, .range = 3});
     });
     EXPECT_EQ(god.attackTime, 0.5f);
     god.EventAttack({100, DamageType::MAGIC, AttackType::AOE, &god, row[0]});
     god.EventAttack({100, DamageType::MAGIC, AttackType::RANGED, &god, row[0]});
-    Pass(3);
+    Run(3);
     std::vector<float> health;
     for (const BaseUnit* unit : row) health.push_back(unit->health);
     EXPECT_EQ(health, (std::vector<float>{800, 1000, 950, 950, 1000}));

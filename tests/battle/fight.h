@@ -7,7 +7,7 @@
 #include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
-#include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/base_god.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/expected_player.h"
 #include "battle/flow/game_controller.h"
@@ -30,7 +30,7 @@
 #include "player/base_user.h"
 
 // A new player, who has all that.
-inline void Own(const ExpectedPlayer& owner) {
+inline void StartAsPlayer(const ExpectedPlayer& owner) {
     BaseUser::Forget();
     Preferences::Instance().DeleteAll();  // nothing is left of the battle before
     BaseUser::Instance().LoadData();
@@ -96,7 +96,7 @@ inline void RollOwner(Match& match, size_t heroes = 3) {
 // Looks at the field every ten seconds, for what cannot be and for who has got stuck.
 class Referee {
   public:
-    void Look(Result& result) {
+    void CheckField(Result& result) {
         const GamePlay::BattleState& state = GamePlay::BattleState::Instance();
         if (state.Gold() < 0 || state.LivesLeft() < 0 || state.LivesLeft() > state.StartLives)
             result.faults += fmt::format("{} gold, {} lives\n", state.Gold(), state.LivesLeft());
@@ -129,8 +129,8 @@ class Referee {
         result.course += "\n";
     }
 
-    // Every second. One who stops under the towers is shot down long before `Look` would miss him.
-    void Glance(Result& result) {
+    // Every second. One who stops under the towers is shot down long before `CheckField` would miss him.
+    void CheckWalkers(Result& result) {
         constexpr int kMostGlances = 4;  // longer than a rage or a cast on the road
         std::map<const BaseUnit*, Sight> now;
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) {
@@ -149,7 +149,7 @@ class Referee {
 
     // Once the last shots have landed, everything that was lent rests again. Those who have overrun the place
     // are struck down first, and so are those whose duel no tower reached until the battle was called won.
-    static void LookAfterEnd(World& world, Result& result) {
+    static void CheckAfterEnd(World& world, Result& result) {
         const bool hasSurvivors =
             !result.data.IsVictory || result.data.StageDuration > 720 || BattleMode::Current().quitEndsBattle;
         if (GameController* game = GameController::Instance()) game->waveController->StopWaves();
@@ -167,7 +167,7 @@ class Referee {
         auto rests = [&](Component& lent) { result.faults += lent.Object().name + " is still out\n"; };
         world.Root().ForEach<BaseEnemy>([&](BaseEnemy& enemy) {
             // The dragon stays on her shelf, and a god in his arena.
-            if (enemy.maxMoveSpeed > 0 && !dynamic_cast<Deity*>(&enemy)) rests(enemy);
+            if (enemy.maxMoveSpeed > 0 && !dynamic_cast<IGod*>(&enemy)) rests(enemy);
         });
         int courage = 0;
         world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {
@@ -206,7 +206,7 @@ inline Result Fight(const Match& match) {
     App::seed = match.seed;
     const bool isChallenge = match.mode == GameMode::CAMPAIGN && match.difficulty == DifficultyType::HELL;
     ChosenBattle::Choose(isChallenge ? GameMode::CHALLENGE : match.mode, match.difficulty, match.map, 0);
-    Own(OwnerOf(match));
+    StartAsPlayer(OwnerOf(match));
     if (match.hasAllTowers)
         for (int tower = 0; tower <= static_cast<int>(UnlockTowerPurpleType::EarthDragon); ++tower)
             BaseUser::Instance().ShopData.GivePurpleTower(static_cast<UnlockTowerPurpleType>(tower));
@@ -237,8 +237,8 @@ inline Result Fight(const Match& match) {
     world.On(Turn::Update) += Callback<>(&game, "test", [&] {
         const uint64_t step = world.StepCount() - start;
         if (!isOver && step % 30 == 0 && match.watch) match.watch();
-        if (!isOver && step % 60 == 0) referee.Glance(result);
-        if (!isOver && step % 600 == 0) referee.Look(result);
+        if (!isOver && step % 60 == 0) referee.CheckWalkers(result);
+        if (!isOver && step % 600 == 0) referee.CheckField(result);
     });
     // Scenes within a battle set their own speed.
     for (int frame = 0; game.isReady && !isOver && frame < 1500 * 60 / match.speed; ++frame) {
@@ -248,7 +248,7 @@ inline Result Fight(const Match& match) {
     GameController::finished -= finish;
     if (const auto* robot = game.Get<RobotPlayer>()) result.deeds = robot->deeds;
     if (!isOver) result.faults += "it does not end\n";
-    if (isOver) Referee::LookAfterEnd(world, result);
+    if (isOver) Referee::CheckAfterEnd(world, result);
     Log::listener = listenerBefore;
     std::tie(limits.AddPercentMaxHealthEnemy, limits.AddPercentMaxHealthEnemyBoss) = bonuses;
     App::player.clear();

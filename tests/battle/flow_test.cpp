@@ -363,8 +363,8 @@ TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
     EXPECT_EQ(popup.livesTaken->Text(), "-19") << "of twenty";
     EXPECT_EQ(popup.advice->text, "gameplay/advice_mage");
-    EXPECT_EQ(popup.winners[1]->sprite, Sprite::Find(PathUtils::GuideEnemyIcon(1)));
-    EXPECT_FALSE(popup.winners[2]->IsActive());
+    EXPECT_EQ(popup.winningGuests[1]->sprite, Sprite::Find(PathUtils::GuideEnemyIcon(1)));
+    EXPECT_FALSE(popup.winningGuests[2]->IsActive());
     EXPECT_EQ(session.errors, "");
 }
 
@@ -412,7 +412,7 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     Session session;
     session.Open();
     BattleTally::Instance().TotalDealDamageGod = 300;
-    BattleTally::Instance().GodHealthMet = 1200;
+    BattleTally::Instance().GodBarsHealth = 1200;
     BattleResult result;
     result.IsVictory = true;
     result.ListReward = {BaseItem(0, 40, ItemType::Ruby), BaseItem(0, 2, ItemType::BronzeChest),

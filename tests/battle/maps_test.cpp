@@ -39,7 +39,8 @@ TEST(MapsTest, HeroesCanWalkToEachOtherAndToEveryTroopOnAllMaps) {
         for (int i = 0; i < model.ChildCount(); ++i)
             if (model.Child(i).tag == TagConstants::HERO_POINT) spots.push_back(model.Child(i).Position());
         ASSERT_GE(spots.size(), 4u) << name;
-        model.ForEach<TowerPointController>([&](auto& plot) { spots.push_back(plot.squadPlace); }, true);
+        model.ForEach<TowerPointController>([&](auto& plot) { spots.push_back(plot.defaultRallyPoint); },
+                                            true);
         for (Vec2 spot : spots)
             EXPECT_TRUE(Ground::FindPath(spots[0], spot, way)) << name << ": " << spot.x << " " << spot.y;
     }

@@ -7,7 +7,7 @@
 #include "battle/bullets/thrown.h"
 #include "battle/bullets/tower_shots.h"
 #include "battle/bullets/traps.h"
-#include "battle/bullets/zivado_effects.h"
+#include "battle/effects/signature/zivado_effects.h"
 #include "battle/effects/skill_kit.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"

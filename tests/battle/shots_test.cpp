@@ -125,7 +125,7 @@ TEST_F(Shots, AWebHidesEverybodyAroundItsTargetForAWhile) {
             text += !soldier->IsVisible() ? 'h' : soldier->isStunned ? 's' : '.';
         return text;
     };
-    Make<SpiderWeb>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);
+    Make<WeaverWeb>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);
     Run(1);
     EXPECT_EQ(state(), "hhhh.");
     soldiers[1]->isDead = true;
@@ -135,7 +135,7 @@ TEST_F(Shots, AWebHidesEverybodyAroundItsTargetForAWhile) {
     EXPECT_EQ(state(), ".s...");
 
     // It is lost when its target falls on the way.
-    Make<SpiderWeb>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);
+    Make<WeaverWeb>({-3, 0}, true)->Init(10, 2, nullptr, soldiers[0]);
     soldiers[0]->isDead = true;
     Run(1);
     EXPECT_EQ(state(), ".s...");

@@ -28,7 +28,7 @@ TEST_F(SkillKitTest, ACircleFindsThoseWhomItConcerns) {
         for (BaseUnit* unit : SkillKit::UnitsIn(c.circle)) now += std::to_string(unit->id);
         SkillKit::OpenCircle(c.circle,
                              {nullptr, "test", [&](BaseUnit* unit) { told += std::to_string(unit->id); }});
-        Pass(0.2f);
+        Run(0.2f);
         EXPECT_EQ(now, c.found);
         EXPECT_EQ(told, c.found);
     }
@@ -39,7 +39,7 @@ TEST_F(SkillKitTest, AChangeOfAStatInheritsNothingFromTheLastOne) {
     SkillKit::Raise(&unit, StatType::ARMOR, 5, 1, {.isStackable = true});
     SkillKit::Raise(&unit, StatType::ARMOR, 5, 1, {.isStackable = true});
     EXPECT_EQ(unit.armor, 20);
-    Pass(1.1f);
+    Run(1.1f);
     SkillKit::Raise(&unit, StatType::ARMOR, 5, 1);
     SkillKit::Raise(&unit, StatType::ARMOR, 7, 1);
     EXPECT_EQ(unit.armor, 17);
@@ -58,7 +58,7 @@ TEST_F(SkillKitTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {
     DynamicEffect* state = raise();
     const SceneObject& commonLook = *state->Object().FindByName("look");
     SkillKit::Adorn(EffectIdConstants::MYSTIC_THOUGHTS, state, 2);
-    Pass(0.9f);
+    Run(0.9f);
     EXPECT_FALSE(commonLook.IsActive());
     EXPECT_TRUE(isShown("stack2"));
     EXPECT_FALSE(isShown("stack3"));
@@ -67,7 +67,7 @@ TEST_F(SkillKitTest, AStateGetsItsCommonLookBackWhenItsAdornmentHasGone) {
     // The pool hands the same one out again before the adornment has had its next step.
     state->RemoveFromUnit();
     ASSERT_EQ(raise(), state);
-    Pass(0.1f);
+    Run(0.1f);
     EXPECT_TRUE(commonLook.IsActive());
     EXPECT_FALSE(isShown("stack1"));
 }
@@ -101,7 +101,7 @@ TEST_F(SkillKitTest, AnEffectThatMovedOnHearsNothingOfItsLastBearer) {
                          }};
         const DynamicEffect* laid = lay(&first).Get();
         first.EventGetAttacked(Blow(damage, first, &attacker));
-        Pass(1);
+        Run(1);
         EXPECT_EQ(moved, laid) << name;
         EXPECT_EQ(second.health, 1000) << name;
         EXPECT_EQ(attacker.health, 1000) << name;
@@ -117,7 +117,7 @@ TEST_F(SkillKitTest, AnEffectLeavesNothingForItsNextLife) {
         slow.expired += {nullptr, "test", [&] { ++told; }};
     }));
     SkillKit::Slow(&other, 50, 0.5f);
-    Pass(1);
+    Run(1);
     EXPECT_EQ(told, 0);
 
     // A mark whose burst kills its bearer lies on the next one at once.
@@ -141,7 +141,7 @@ TEST_F(SkillKitTest, AnEffectLeavesNothingForItsNextLife) {
             warriors->Mark(&other, 0, 5);
         else
             first.EventGetAttacked(Blow(1, first));
-        Pass(1);
+        Run(1);
         EXPECT_EQ(next, laid) << laid->id;
         EXPECT_TRUE(laid->IsAttached()) << laid->id;
     }
@@ -184,7 +184,7 @@ TEST_F(SkillKitTest, WhatIsGivenInsideIsTakenBack) {
         place.layer = LayerConstants::ENEMY_ONLY;
         place.Add<CircleArea>();
         Field f{Make(), MakeEnemy({}), place.Add<RangeCircle>(), {}};
-        Pass(0.1f);
+        Run(0.1f);
         int counted = -1;
         f.aura.Open(
             f.range, &f.owner,
@@ -197,11 +197,11 @@ TEST_F(SkillKitTest, WhatIsGivenInsideIsTakenBack) {
         EXPECT_EQ(f.guest.armor, 15) << c.name;
         EXPECT_EQ(counted, 1) << c.name;
         c.takes(f);
-        Pass(0.1f);
+        Run(0.1f);
         EXPECT_EQ(f.guest.armor, 10) << c.name;
         EXPECT_EQ(counted, 0) << c.name;
         c.undoes(f);
-        Pass(0.1f);
+        Run(0.1f);
         EXPECT_EQ(f.guest.armor, c.comesAgain ? 15 : 10) << c.name;
         f.guest.Object().SetActive(false);
     }

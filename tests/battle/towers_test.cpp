@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/bullets/arrows.h"
-#include "battle/bullets/homing.h"
+#include "battle/bullets/magic_balls.h"
 #include "battle/bullets/range_bullets.h"
 #include "battle/bullets/tower_shots.h"
 #include "battle/bullets/zones.h"
@@ -109,7 +109,7 @@ TEST_F(TowersTest, UpgradedAndSoldTowersLeaveNothingBehind) {
         EXPECT_GT(enemy->hits, 0);
 
         const int worth = first->SellValue();
-        first->BecomeNext(0);
+        first->UpgradeTo(0);
         EXPECT_FALSE(first->Object().IsActive());
         ASSERT_TRUE(point.myTower);
         ASSERT_NE(point.myTower, first);

@@ -466,7 +466,7 @@ TEST(TroopsTest, ADragonFliesToItsFlagGrowsThereAndComesBackAfterItsTraining) {
     EXPECT_LT(Distance(Muster(field, baby).Position(), flag), 0.001f);
 
     const TowerPointController& plot = *baby.myPoint;
-    baby.BecomeNext(0);
+    baby.UpgradeTo(0);
     auto& tower = dynamic_cast<TroopTower&>(*plot.myTower);
     auto& young = dynamic_cast<DragonSoldier&>(*Squad(tower).front());
     EXPECT_EQ(young.id, 1);
@@ -509,7 +509,7 @@ TEST(TroopsTest, ADragonThatGrowsAtAnyMomentLeavesOneDragonThatFightsAtItsFlag) 
         row.happen(field, young, old);
         const Vec2 flag = young.rallyModule.rallyPoint;
         const TowerPointController& plot = *young.myPoint;
-        young.BecomeNext(kIceDragon);
+        young.UpgradeTo(kIceDragon);
 
         field.Run(8);
         field.blows.clear();
@@ -598,7 +598,7 @@ TEST(TroopsTest, AnUpgradedSquadStandsInFormationWhoeverHadFallen) {
     Battlefield::Kill(Muster(field, barrack));
     ASSERT_TRUE(field.RunUntil([&] { return Squad(barrack).size() == 2; }));
     const TowerPointController& plot = *barrack.myPoint;
-    barrack.BecomeNext(0);
+    barrack.UpgradeTo(0);
     field.Run(5);
     for (const auto& troop : Squad(*plot.myTower))
         EXPECT_LT(Distance(troop->Position(), field.spot + troop->soldierRallyModule.Diff()), 0.001f);

@@ -65,7 +65,7 @@ TEST_F(UnitsTest, ADeathIsToldOnceWhoeverKills) {
          }},
         {"ice",
          [this](auto& unit, auto& killer) {
-             Lie<FrozenEffect>(EffectIdConstants::FROZEN, unit, 2);
+             LayEffect<FrozenEffect>(EffectIdConstants::FROZEN, unit, 2);
              unit.EventGetAttacked(Blow(900, unit, &killer));
          }},
     };
@@ -138,10 +138,10 @@ TEST_F(UnitsTest, AStatComesBackAsItWas) {
         unit.*c.field = c.before;
         ASSERT_TRUE(AffectStatEffect::Start(c.value, c.isPercent, nullptr, &unit, EFFECT_TYPE::CURSE, c.stat,
                                             c.isIncrease, 4));
-        Pass(3.9f);
+        Run(3.9f);
         EXPECT_NEAR(unit.*c.field, c.during, 0.001f) << c.name;
         if (c.leftOfHealth) unit.EventGetAttacked(Blow(30, unit, nullptr, DamageType::DIRECT));
-        Pass(0.2f);
+        Run(0.2f);
         EXPECT_NEAR(unit.*c.field, c.leftOfHealth.value_or(c.before), 0.001f) << c.name;
         EXPECT_FALSE(unit.isDead) << c.name;
         EXPECT_TRUE(unit.myEffects.empty()) << c.name;
@@ -175,9 +175,9 @@ TEST_F(UnitsTest, AUnitDecidesWhatLiesOnIt) {
             continue;
         }
         EXPECT_FLOAT_EQ(unit.moveSpeed, 0.5f) << c.name;
-        Pass(c.seconds - 0.1f);
+        Run(c.seconds - 0.1f);
         EXPECT_EQ(unit.myEffects.size(), 1u) << c.name;
-        Pass(0.2f);
+        Run(0.2f);
         EXPECT_TRUE(unit.myEffects.empty()) << c.name;
         EXPECT_FLOAT_EQ(unit.moveSpeed, 1) << c.name;
     }
@@ -186,10 +186,10 @@ TEST_F(UnitsTest, AUnitDecidesWhatLiesOnIt) {
 TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
     BaseUnit& unit = Make();
     Slow(unit, 1, 0);
-    Lie<StunEffect>(EffectIdConstants::STUN, unit, 2);
+    LayEffect<StunEffect>(EffectIdConstants::STUN, unit, 2);
     unit.ExposeWhileStunned(0.3f, 1);
     unit.SetImmortal(1.0f);
-    Pass(0.5f);
+    Run(0.5f);
     // Back to its pool and out again before anything had its next turn.
     unit.Object().SetActive(false);
     unit.Object().EndLives();
@@ -198,8 +198,8 @@ TEST_F(UnitsTest, NothingOfOneLifeReachesTheNext) {
     EXPECT_TRUE(unit.myEffects.empty());
     EXPECT_FALSE(unit.isStunned);
     unit.SetImmortal(true);
-    Lie<StunEffect>(EffectIdConstants::STUN, unit, 5);
-    Pass(3);
+    LayEffect<StunEffect>(EffectIdConstants::STUN, unit, 5);
+    Run(3);
     EXPECT_TRUE(unit.isStunned);
     EXPECT_TRUE(unit.IsImmortal());
     EXPECT_EQ(unit.moveSpeed, 1);
@@ -247,15 +247,15 @@ TEST_F(UnitsTest, WhoeverIsFrozenWhileSlowMovesAtHisOwnPaceAfterwards) {
     BaseUnit& unit = Make();
     unit.myAnim = &unit.Object().Add<SpriteAnimator>();
     Slow(unit, 3, 0);
-    Lie<FrozenEffect>(EffectIdConstants::FROZEN, unit, 1);
+    LayEffect<FrozenEffect>(EffectIdConstants::FROZEN, unit, 1);
     EXPECT_EQ(unit.GetAnimationSpeed(), 0);
     Slow(unit, 9, 0);  // in ice it finds no hold, and the first one stays
     unit.EventGetAttacked(Blow(100, unit, nullptr, DamageType::DIRECT));
     EXPECT_EQ(unit.health, 850);  // ice hurts again by half
-    Pass(1.1f);
+    Run(1.1f);
     EXPECT_FLOAT_EQ(unit.GetAnimationSpeed(), 0.5f);
     EXPECT_FLOAT_EQ(unit.moveSpeed, 0.5f);
-    Pass(2);
+    Run(2);
     EXPECT_FLOAT_EQ(unit.GetAnimationSpeed(), 1);
     EXPECT_FLOAT_EQ(unit.moveSpeed, 1);
 }
@@ -264,9 +264,9 @@ TEST_F(UnitsTest, PoisonTicksAtOnceAndThenEverySecondAndHalfAsLongOnABoss) {
     BaseUnit &unit = Make(), &boss = Make();
     boss.myType = {UnitType::BOSS};
     for (BaseUnit* victim : {&unit, &boss}) SkillKit::Poison(victim, 10, 3, nullptr);
-    Pass(0.1f);
+    Run(0.1f);
     EXPECT_EQ(unit.health, 990);
-    Pass(5);
+    Run(5);
     EXPECT_EQ(unit.health, 970);
     EXPECT_EQ(boss.health, 980);
 }
@@ -280,7 +280,7 @@ TEST_F(UnitsTest, TheStrongestAuraActsAndTheNextTakesOver) {
     auto surround = [&](int priority, float bonus) {
         auto* aura = dynamic_cast<CelestialGuardianAura*>(auras.TakeAura(0));
         aura->Init(nullptr, 4, priority, bonus, 0);
-        Pass(0.1f);
+        Run(0.1f);
         return aura;
     };
     BaseAura* weak = surround(1, 0.1f);
@@ -290,10 +290,10 @@ TEST_F(UnitsTest, TheStrongestAuraActsAndTheNextTakesOver) {
     surround(2, 0.2f);
     EXPECT_FLOAT_EQ(tower.maxDamage, 30);
     strong->EndAura();
-    Pass(0.3f);
+    Run(0.3f);
     EXPECT_FLOAT_EQ(tower.maxDamage, 24);
     tower.Object().SetWorldPosition({9, 0});
-    Pass(0.1f);
+    Run(0.1f);
     EXPECT_FLOAT_EQ(tower.maxDamage, 20);
     EXPECT_FALSE(weak->Contains(&tower));
 }

@@ -29,7 +29,7 @@ TEST(WaveCall, HidesNoHeroAndComesBackWhenHeHasGone) {
         const auto put = [&](Vec2 way) {
             hero.SetPosition(CameraController::Instance()->ScreenToWorld(home + way));
         };
-        const auto hidesNobody = [&] { return FieldBelow(middle(), 36 * size()).ToHero() > -0.1f; };
+        const auto hidesNobody = [&] { return FieldBelow(middle(), 36 * size()).DistanceToHero() > -0.1f; };
         put({0, 60});
         EXPECT_TRUE(field.RunUntil(hidesNobody, 1));
         EXPECT_EQ(size(), 1) << "nobody fights yet, and all look for it";

@@ -4,10 +4,10 @@
 #include "cloud/cloud_test.h"
 #include "cloud/cloud_values.h"
 #include "cloud/forced_update.h"
+#include "cloud/game_remote_config.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
-#include "cloud/remote_settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/device.h"
 #include "framework/events/event_manager.h"
@@ -15,7 +15,7 @@
 #include "framework/text/text_codec.h"
 #include "framework/time/time_manager.h"
 #include "modes/tournament/tournament_service.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "rewards/reward_utils.h"
 
 namespace {
@@ -67,21 +67,21 @@ TEST_F(AccountTest, ARestoredPlayerIsTheOneWhoWasSaved) {
     Do("until not TournamentSetNameScene");
     Save();
     const Json saved = PlayerProgress();
-    const std::string name = Player().AccountData.name;
+    const std::string name = Player().UserInfoData.name;
     EXPECT_TRUE(name.ends_with("/../x"));
     EXPECT_EQ(Stored(User() + "/username"), name);
     Play::Set("network off");
     for (bool isOn : {false, true}) Auth::Instance().SetEnabled(isOn);
     Frames(5);
     EXPECT_TRUE(Auth::IsUserLoggedIn) << "as at the next start";
-    EXPECT_EQ(Player().AccountData.name, name) << "as at the next start";
+    EXPECT_EQ(Player().UserInfoData.name, name) << "as at the next start";
     Play::Set("network on");
 
     SignOut();
     EXPECT_EQ(PlayerProgress()[1], beginner[1]) << "the game from before he signed in";
     SignInAgain();
     EXPECT_EQ(PlayerProgress(), saved);
-    EXPECT_EQ(Player().AccountData.name, name);
+    EXPECT_EQ(Player().UserInfoData.name, name);
     Do("tap restore\nuntil yes\nwait 0.3\ntap yes\nuntil not BackupRestorePopupScene\nuntil touch_to_play");
     EXPECT_EQ(PlayerProgress(), saved);
     EXPECT_EQ(Player().Daily.BackupRestore.number_restore, 1);
@@ -230,7 +230,7 @@ TEST_F(AccountTest, WhatHeChangesWithOneDeviceIsNotUndoneByTheOther) {
     Win(3);
     Database().Rename("first", "us", "en", {});
     Frames(10);
-    Player().AccountData.name = "first";
+    Player().UserInfoData.name = "first";
     for (const char* key : {"username", "language"}) Put(User() + "/" + key, "changed");
     PlayerService::UpdateUserInfoFromLanguage("ja");
     BaseUser::AskForBackup("auto");
@@ -271,9 +271,9 @@ TEST_F(AccountTest, AnOldBackupDoesNotBringAnOldNameBack) {
     SignIn();
     Save();
     Do("tap rename\ntap name_field\ntype II\ntap ok\nuntil not TournamentSetNameScene");
-    const std::string name = Player().AccountData.name;
+    const std::string name = Player().UserInfoData.name;
     Do("tap restore\nuntil yes\nwait 0.3\ntap yes\nuntil not BackupRestorePopupScene\nuntil touch_to_play");
-    EXPECT_EQ(Player().AccountData.name, name);
+    EXPECT_EQ(Player().UserInfoData.name, name);
 }
 
 TEST_F(AccountTest, HisRecordIsWrittenAlsoWhenNobodyTakesHisNameIntoTheResults) {
@@ -475,7 +475,7 @@ TEST_F(AccountTest, TheGateAsksForASignInAndANameHasItsLength) {
         if (!SSSceneManager::Instance().IsSceneActive("TournamentSetNameScene")) Do("tap rename");
         world.FindComponent<InputField>()->SetText(name);
         Do("tap ok\nwait 3");
-        EXPECT_EQ(Player().AccountData.name == name, isTaken) << name;
+        EXPECT_EQ(Player().UserInfoData.name == name, isTaken) << name;
     }
 }
 
@@ -567,7 +567,7 @@ TEST_P(FailingCloudTest, ThePlayerIsToldAndLosesNothing) {
     if (isSlow && isInTheMiddle && errand.writes) {
         EXPECT_TRUE(WasTold("social/cloud_slow"));
         EXPECT_NE(state(), before) << "a write that arrives late counts";
-        EXPECT_EQ(Player().AccountData.name, Stored(User() + "/username"));
+        EXPECT_EQ(Player().UserInfoData.name, Stored(User() + "/username"));
     } else {
         EXPECT_EQ(state(), before);
         for (const char* done : {"social/backup_finish", "social/restore_finish", "social/backup_deleted"})
@@ -613,7 +613,7 @@ TEST_F(AccountTest, ALateServerStillSetsTheClock) {
     EXPECT_FALSE(TimeManager::Instance().IsSyncedTimeWithServer);
     Do("wait 45");
     EXPECT_TRUE(TimeManager::Instance().IsSyncedTimeWithServer);
-    EXPECT_LT(std::chrono::abs(CloudCalls::TimeServer() - LocalWorld::Now()), std::chrono::minutes(1));
+    EXPECT_LT(std::chrono::abs(CloudCalls::TimeServer() - CloudWorld::Now()), std::chrono::minutes(1));
     EXPECT_EQ(CloudCalls::Instance().Country(), "us");
 }
 

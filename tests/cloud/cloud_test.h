@@ -7,7 +7,7 @@
 #include "data/text/localize_utils.h"
 #include "framework/scene/scene_manager.h"
 #include "home/frame_clock_test.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 
 struct CloudTest : FrameClockTest {
     void TearDown() override {
@@ -18,9 +18,9 @@ struct CloudTest : FrameClockTest {
     static PlayerCloud& Database() { return PlayerCloud::Instance(); }
 
     // The server's own view, past its rules and switches.
-    Json OnServer(const LocalWorld::Work& work) {
+    Json OnServer(const CloudWorld::Work& work) {
         Json seen;
-        LocalWorld::Instance().Ask(
+        CloudWorld::Instance().Ask(
             work, {nullptr, "test", [&](const std::optional<Json>& value) { seen = value.value(); }});
         Frames(3);
         return seen;

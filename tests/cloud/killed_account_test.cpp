@@ -9,7 +9,7 @@
 #include "framework/scene/scene_manager.h"
 #include "home/killed_game.h"
 #include "modes/shared/season_prize.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "shop/store/shop_service.h"
 
 namespace {
@@ -47,7 +47,7 @@ struct Life : KilledGame {
         Do("tap player\nuntil BackupRestorePopupScene\nwait 0.3");
         if (Auth::IsUserLoggedIn) return;
         // Killed while he signed out: his game is still there, and remembers him.
-        const bool isRemembered = !User().AccountData.token_id.empty();
+        const bool isRemembered = !User().UserInfoData.token_id.empty();
         Do(isRemembered
                ? "tap save\nuntil RequirePopupLogin\nwait 0.3\ntap RequirePopupLogin/sign_in\nwait 1.5"
                : "tap sign_in\nwait 1.5");
@@ -125,7 +125,7 @@ void LiveUntilKilled(int told) {
     const EventData& events = Life::User().EventData;
     Fortune found;
     found.worth = static_cast<int>(Life::User().MoneyData.Ruby()) + events.halloweenEventData.Candy();
-    found.paid = LocalWorld::Instance().DeviceState().value("purchases", 0);
+    found.paid = CloudWorld::Instance().DeviceState().value("purchases", 0);
     found.isSeasonOver = events.halloweenEventData.Candy() == 0;
     if (!AutoSaveData::Instance().SaveToDisk()) _exit(1);
     KilledGame::Tell(told, found);

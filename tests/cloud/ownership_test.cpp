@@ -66,7 +66,7 @@ struct SharedDevice : CloudTest {
     // How many purchases belong to whoever plays.
     static double Bought() {
         const ShopData& shop = Player().ShopData;
-        const size_t others = shop.ReceiptsOfOthers(Player().AccountData.token_id).Count();
+        const size_t others = shop.ReceiptsOfOthers(Player().UserInfoData.token_id).Count();
         return static_cast<double>(shop.CountReceived() - others);
     }
     static Lineage LineageOf(const std::string& packed) {
@@ -810,7 +810,7 @@ TEST_F(SharedDevice, HeChoosesOnlyBetweenCopiesThatLookDifferent) {
                LocalizeUtils::GetText("social/played_on_both"));
         Settle();
         EXPECT_EQ(Ownership::Instance().HasToChoose(), map != 9);
-        EXPECT_EQ(Player().Lineage.CompareTo(LineageOf(Pack(other))) == CopyRelation::Both, map != 9);
+        EXPECT_EQ(Player().Lineage.CompareTo(LineageOf(Pack(other))) == CopyRelation::Diverged, map != 9);
         EXPECT_TRUE(Lives(here, GamesInCloud(IdOf("Cat")))) << "the other one is kept";
     }
 }
@@ -1103,7 +1103,7 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
     if (there != There::Nothing && !way.isDeleted) {
         EXPECT_TRUE(Lives(cloud, all)) << "the game in the cloud";
     }
-    EXPECT_EQ(Player().AccountData.token_id, isIn && way.isHisInTheEnd ? ben : "");
+    EXPECT_EQ(Player().UserInfoData.token_id, isIn && way.isHisInTheEnd ? ben : "");
     if (isIn && way.isHisInTheEnd &&
         (isOfOtherAccount || (wasAskedWhose && way.answer == std::string_view("no")))) {
         EXPECT_FALSE(isAdopted);

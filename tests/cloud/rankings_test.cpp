@@ -148,7 +148,7 @@ TEST_F(RankingsTest, ResultsOfTwoAccountsWaitOnOneDevice) {
     ReadSeasons();
     const int season = Colosseum().currDataSeasonColosseum.seasonId;
     const std::string ada = Auth::GetUserId();
-    Json& account = LocalWorld::Instance().DeviceState()["account"]["name"];
+    Json& account = CloudWorld::Instance().DeviceState()["account"]["name"];
     const Json name = account;
     Play::Set("network off");
     // An earlier version kept the result of whoever had fought last.

@@ -22,7 +22,7 @@ std::string FaultOfClip(const std::string& name, const std::string& skin, const 
     const Skeleton& skeleton = skeletons.at(name);
     const Skeleton::Palette* palette = skin.empty() ? &skeleton.palettes.at(0) : skeleton.FindPalette(skin);
     if (!palette) return fmt::format("{} has no palette \"{}\"", file, skin);
-    const Skeleton::Play* play = skeleton.Find(clip, palette);
+    const Skeleton::NamedClip* play = skeleton.Find(clip, palette);
     if (!play) return fmt::format("{} has no clip \"{}\" in {}", file, clip, palette->name);
     for (const Skeleton::Event& raised : skeleton.clips[static_cast<size_t>(play->clip)].events)
         if (std::ranges::count(events, raised.name.empty() ? play->event : raised.name) > 0) return {};

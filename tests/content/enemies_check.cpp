@@ -25,7 +25,7 @@ static std::map<int, const BaseEnemyData*> RowsOfEnemies() {
 static std::set<int> EnemiesInWaves() {
     std::set<int> ids;
     std::vector<std::string> faults;  // another check tells them
-    for (const MapText& map : BaseData::Instance().map_data)
+    for (const MapFile& map : BaseData::Instance().map_data)
         if (const auto table = ReadMapData::ReadUsualMap(map, &faults))
             for (const auto& wave : table->waves)
                 for (const EnemySpawnInfo& enemy : wave) ids.insert(enemy.id);

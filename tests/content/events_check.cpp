@@ -5,7 +5,7 @@
 #include "engine/core/content.h"
 #include "engine/core/json.h"
 #include "events/event_service.h"
-#include "events/season/holiday_info.h"
+#include "events/holidays/holiday_info.h"
 
 ABSENCE_CHECK(PartsOfEvents) {
     const Json calendar = JsonTree::TryParse(Content::Read("settings/remote.json").value())["calendar"];
@@ -27,6 +27,7 @@ ABSENCE_CHECK(PartsOfEvents) {
 ABSENCE_CHECK(SeasonBattles) {
     for (EventType type : {EventType::VirenHalloween, EventType::MerryChristmas, EventType::NewYear}) {
         const HolidayInfo& season = HolidayInfo::Of(type);
-        absences.Need(season.questScene.empty(), "door", ToText(season.mode), "events/season/hub.cpp");
+        absences.Need(season.questScene.empty(), "door", ToText(season.mode),
+                      "events/holidays/holiday_hub.cpp");
     }
 }

@@ -77,12 +77,12 @@ CONTENT_CHECK(MapTables) {
     if (const int last = data.configMap.MaxNumberMap - 1; BuildSettings::Instance().LimitNumberMap != last)
         faults.push_back("settings/start.json: LimitNumberMap is not the last campaign map, " +
                          std::to_string(last));
-    auto check = [&](const std::vector<MapText>& maps, auto read) {
-        for (const MapText& map : maps) read(map);
+    auto check = [&](const std::vector<MapFile>& maps, auto read) {
+        for (const MapFile& map : maps) read(map);
     };
     for (auto* maps : {&data.map_data, &data.challenge_map_data, &data.daily_dungeon_topaz_data,
                        &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
-        check(*maps, [&](const MapText& map) {
+        check(*maps, [&](const MapFile& map) {
             auto table = ReadMapData::ReadUsualMap(map, &faults);
             if (!table) return;
             for (const TowerInfo& tower : table->forbiddenTowers)
@@ -92,8 +92,8 @@ CONTENT_CHECK(MapTables) {
                 faults.push_back(map.path + ".csv: rate_3_star: the stars cannot be reached");
         });
     check(data.tournament_map_data,
-          [&](const MapText& map) { ReadMapData::ReadMapTournament(map, false, &faults); });
-    check(data.colosseum_map_data, [&](const MapText& map) {
+          [&](const MapFile& map) { ReadMapData::ReadMapTournament(map, false, &faults); });
+    check(data.colosseum_map_data, [&](const MapFile& map) {
         auto table = ReadMapData::ReadMapColosseum(map, &faults);
         for (const ColosseumMapData& enemy :
              table ? table->colosseumMapData : std::vector<ColosseumMapData>())
@@ -101,7 +101,7 @@ CONTENT_CHECK(MapTables) {
                 faults.push_back(map.path + ".csv: enemy_id: there is no enemy " +
                                  std::to_string(enemy.enemyId));
     });
-    check(data.trial_of_gods_map_data, [&](const MapText& map) {
+    check(data.trial_of_gods_map_data, [&](const MapFile& map) {
         auto table = ReadMapData::ReadMapTrialOfGods(map, &faults);
         if (!table) return;
         for (const auto& wave : table->waves) {
@@ -129,7 +129,7 @@ CONTENT_CHECK(EnemiesByMap) {
     if (!AreTablesWhole(faults)) return;
     std::set<int> met;
     for (size_t map = 0; map < ConfigStatics::ENEMY_IN_MAP.size(); ++map) {
-        const MapText& text = Load().map_data.at(map);
+        const MapFile& text = Load().map_data.at(map);
         const auto table = ReadMapData::ReadUsualMap(text, &faults);
         if (!table) continue;
         std::set<int> listed(ConfigStatics::ENEMY_IN_MAP[map].begin(),

@@ -16,8 +16,8 @@ static BaseData& LoadedTables() {
 ABSENCE_CHECK(UnitsOfTables) {
     BaseData& data = LoadedTables();
     std::vector<std::string> faults;  // another check tells them
-    auto needEnemies = [&](const std::vector<MapText>& maps, auto read) {
-        for (const MapText& map : maps) {
+    auto needEnemies = [&](const std::vector<MapFile>& maps, auto read) {
+        for (const MapFile& map : maps) {
             const std::optional<MapTable> table = read(map);
             if (!table) continue;
             for (const auto& wave : table->waves)
@@ -30,13 +30,13 @@ ABSENCE_CHECK(UnitsOfTables) {
     };
     for (auto* maps : {&data.map_data, &data.challenge_map_data, &data.daily_dungeon_topaz_data,
                        &data.halloween_map_data, &data.christmas_map_data, &data.newyear_map_data})
-        needEnemies(*maps, [&](const MapText& map) { return ReadMapData::ReadUsualMap(map, &faults); });
+        needEnemies(*maps, [&](const MapFile& map) { return ReadMapData::ReadUsualMap(map, &faults); });
     needEnemies(data.tournament_map_data,
-                [&](const MapText& map) { return ReadMapData::ReadMapTournament(map, false, &faults); });
+                [&](const MapFile& map) { return ReadMapData::ReadMapTournament(map, false, &faults); });
     needEnemies(data.colosseum_map_data,
-                [&](const MapText& map) { return ReadMapData::ReadMapColosseum(map, &faults); });
+                [&](const MapFile& map) { return ReadMapData::ReadMapColosseum(map, &faults); });
     needEnemies(data.trial_of_gods_map_data,
-                [&](const MapText& map) { return ReadMapData::ReadMapTrialOfGods(map, &faults); });
+                [&](const MapFile& map) { return ReadMapData::ReadMapTrialOfGods(map, &faults); });
     for (size_t map = 0; map < data.map_data.size(); ++map) {
         const std::string table = data.map_data[map].path + ".csv";
         absences.NeedTemplate(TemplatePaths::Map(static_cast<int>(map)), table);

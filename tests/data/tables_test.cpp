@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "content/content_check.h"
 #include "data/build_settings.h"
 #include "data/data_storage.h"
@@ -290,7 +290,7 @@ std::string WithBadCell(std::string text) {
 
 // As the battle of that map does when it starts.
 void ReadIfMap(const std::string& file) {
-    const MapText map{file.substr(0, file.rfind('.'))};
+    const MapFile map{file.substr(0, file.rfind('.'))};
     if (file.starts_with("map/tournament_maps/"))
         ReadMapData::ReadMapTournament(map);
     else if (file.starts_with("map/colosseum_maps/"))
@@ -335,7 +335,7 @@ constexpr const char* kStart =
 
 TEST_F(TableFiles, CampaignMaps) {
     ASSERT_TRUE(DataStorage::Instance().LoadData());
-    const MapText map{"map/test"};
+    const MapFile map{"map/test"};
     const std::string header = std::string(kStart) + "rate_3_star,rate_2_star,tower_lock,limit_total_wave\n";
     Write("map/test.csv",
           header + "0,0,0,5,0,,200,20,5,15,18,10,0_3__1@@2_1_0,1\n0,1,1.5,3,1,2\n1,0,0,5,0\n0,2,1,4,0\n");
@@ -361,7 +361,7 @@ TEST_F(TableFiles, CampaignMaps) {
 
 TEST_F(TableFiles, MapsOfOtherModes) {
     ASSERT_TRUE(DataStorage::Instance().LoadData());
-    const MapText map{"map/test"};
+    const MapFile map{"map/test"};
     Write("map/test.csv", std::string(kStart) +
                               "loop,health_increment\n0,0,0,5,0,,200,20,5,15,,\n1,0,0,6,0,,,,,,,\n"
                               "1,0,2,7,0,,,,,,,10\n2,,,,,,,,,,1,20\n2,,,,,,,,,,2,50\n");

@@ -9,7 +9,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
 #include "engine/draw/effects.h"
-#include "engine/draw/kept_picture.h"
+#include "engine/draw/frame_hold.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/scene_file.h"
@@ -192,7 +192,7 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     auto* image = world.Root().GetInChildren<Image>();
     image->SetEnabled(false);
     for (const bool isKept : {true, false}) {
-        KeptPicture::isAsked = isKept;
+        FrameHold::isAsked = isKept;
         Screen::Draw();
         EXPECT_EQ(Screen::DrawCalls(), isKept);
     }
@@ -211,7 +211,7 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     auto* image = world.Root().GetInChildren<Image>();
     Screen::Open({1280, 720}, true);
     const auto hide = [] { App::SetInBackground(true), App::SetInBackground(false); };
-    const auto open = [] { KeptPicture::isAsked = true, Screen::Draw(); };
+    const auto open = [] { FrameHold::isAsked = true, Screen::Draw(); };
     for (const std::function<void()>& begin : {std::function<void()>(open), {hide}}) {
         image->SetEnabled(false);
         Screen::Draw();
@@ -265,7 +265,7 @@ TEST_F(DrawTest, WhoWaitsForAScreenIsToldAndTouchesNothingThatHeHasNotSeen) {
     {
         const SlowLine line;
         image->sprite = Sprite::Find("UI/scene_hall");
-        KeptPicture::isAsked = true;
+        FrameHold::isAsked = true;
         Screen::Draw();
         Screen::Draw();
         EXPECT_FALSE(WaitSign::isShown) << "most pictures come within a moment";

@@ -59,7 +59,7 @@ TEST_F(WorldTest, HooksRunInsideTheCallThatChangesTheObject) {
     a.Destroy();
     EXPECT_EQ(Events(), "a disable; b disable; a destroy; b destroy; ");
     EXPECT_FALSE(ref);
-    EXPECT_THROW(ref->SetActive(true), Lost);
+    EXPECT_THROW(ref->SetActive(true), LostReference);
 }
 
 TEST_F(WorldTest, OneFrameHasOneOrder) {

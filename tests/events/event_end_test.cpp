@@ -3,11 +3,11 @@
 #include "cloud/cloud_steps.h"
 #include "data/records/gods.h"
 #include "events/event_service.h"
-#include "events/newcomer/rookie_milestones.h"
+#include "events/rookie/rookie_milestones.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
 #include "home/frame_clock_test.h"
-#include "modes/colosseum/shops/pass_info.h"
+#include "modes/colosseum/shops/colosseum_pass_info.h"
 #include "modes/trial_of_gods/trial_season.h"
 #include "platform/store.h"
 #include "quests/quest_manager.h"
@@ -141,8 +141,8 @@ TEST_F(EventEndTest, QuestsOfADayOrAWeekPayWhatWasNotTaken) {
         const std::map<ItemType, int> after = money();
         for (const auto& [type, quantity] : before)
             EXPECT_TRUE(!owed.contains(type) || after.at(type) - quantity == owed[type]) << ToText(type);
-        EXPECT_EQ(std::ranges::count(Events().paidEnds, EventEnd::kQuests, &EndedEvent::name), 1);
-        Events().paidEnds.clear();
+        EXPECT_EQ(std::ranges::count(Events().endedEvents, EventEnd::kQuests, &EndedEvent::name), 1);
+        Events().endedEvents.clear();
     }
 }
 
@@ -155,7 +155,7 @@ TEST_F(EventEndTest, SeveralEndsAreToldOneAfterTheOther) {
     for (const char* title : {"First Days: the end", "The Colosseum season: the end", "Quests"})
         Do("wait 0.6\nexpect RewardGiftPopupScene/title " + std::string(title) + "\nback");
     Do("wait 1\nexpect not RewardGiftPopupScene");
-    EXPECT_TRUE(Events().paidEnds.empty());
+    EXPECT_TRUE(Events().endedEvents.empty());
 
     EventEnd::ShowOnMap({"colosseum/season", {{0, 10, ItemType::Ruby}}, {}});
     Do("until GiftCalendarScene\nwait 0.6\nback\nwait 1\ntap BtnMenuUpgrade\nuntil UpgradeScene\nwait "
@@ -215,18 +215,18 @@ TEST_F(EventEndTest, ANewcomerWithoutANetworkKeepsHisFirstDayAndHisClockWaitsFor
 TEST_F(EventEndTest, ASeasonOfTheColosseumPaysThePassStepsThatWereReached) {
     Begin("date 2027-03-17");
     ColosseumUserData& ladder = User().ColosseumUserData;
-    PassInfo::BeginSeason(5);
+    ColosseumPassInfo::BeginSeason(5);
     ladder.ReachStage(3);
     ladder.SetPremium(ColosseumPassId::FirstPass);
-    const PassInfo& pass = PassInfo::Of(ColosseumPassId::FirstPass);
-    pass.Claim(*pass.Stages().at(0), PassInfo::Track::Normal);
+    const ColosseumPassInfo& pass = ColosseumPassInfo::Of(ColosseumPassId::FirstPass);
+    pass.Claim(*pass.Stages().at(0), ColosseumPassInfo::Track::Normal);
     const Holdings before;
-    PassInfo::BeginSeason(6);
+    ColosseumPassInfo::BeginSeason(6);
     EXPECT_FALSE(Holdings() == before);
-    ASSERT_EQ(Events().paidEnds.size(), 1u);
+    ASSERT_EQ(Events().endedEvents.size(), 1u);
     EXPECT_FALSE(pass.IsPremium());
-    PassInfo::BeginSeason(7);
-    EXPECT_EQ(Events().paidEnds.size(), 1u);
+    ColosseumPassInfo::BeginSeason(7);
+    EXPECT_EQ(Events().endedEvents.size(), 1u);
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "cloud/cloud_steps.h"
 #include "events/event_service.h"
-#include "events/limited/event_quests.h"
+#include "events/festivals/event_quests.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
 #include "home/main_menu.h"

@@ -94,7 +94,7 @@ TEST_F(EventScreens, WhatIsPickedInASlotIsWhatThePurchaseGives) {
     Do("tap wanted\nwait 0.6");
     ASSERT_TRUE(slot.isSelected);
     const int hero = slot.baseItem.id;
-    const auto others = RewardPicker::HeroesLacking(SpecialItemType::SelectedHero, row.productID + "_7");
+    const auto others = RewardPicker::HeroesToPick(SpecialItemType::SelectedHero, row.productID + "_7");
     EXPECT_EQ(std::ranges::count(others, hero, &GiftItem::id), 0);
 
     Do("buy " + row.productID + "\nwait 1");

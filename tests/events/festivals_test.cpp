@@ -3,7 +3,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/gods.h"
 #include "events/event_service.h"
-#include "events/limited/quest_sale.h"
+#include "events/festivals/quest_sale.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"

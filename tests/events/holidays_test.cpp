@@ -5,7 +5,7 @@
 #include "data/names/scene_names.h"
 #include "data/records/shop.h"
 #include "events/event_service.h"
-#include "events/season/holiday_info.h"
+#include "events/holidays/holiday_info.h"
 #include "framework/time/time_manager.h"
 #include "home/popup_director.h"
 #include "home/title_test.h"

@@ -9,7 +9,7 @@
 #include "engine/core/app.h"
 #include "engine/core/content.h"
 #include "engine/core/random.h"
-#include "engine/draw/kept_picture.h"
+#include "engine/draw/frame_hold.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
@@ -173,7 +173,7 @@ TEST_F(SceneManagerTest, AScreenMovesInWhenItsPicturesHaveCome) {
     EXPECT_FALSE(WaitSign::isAsked);
     EXPECT_FALSE(IsBlocked());
     App::isHeadless = wasHeadless;
-    KeptPicture::isAsked = false;
+    FrameHold::isAsked = false;
     ::Screen::Close();
 }
 

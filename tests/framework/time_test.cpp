@@ -3,9 +3,9 @@
 #include "data/build_settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
-#include "framework/time/countdown_label.h"
 #include "framework/time/second_ticker.h"
 #include "framework/time/time_manager.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/time/timer_service.h"
 #include "framework/time/update_manager.h"
 
@@ -149,13 +149,13 @@ struct Clock : testing::Test {
     void SetUp() override {
         DeviceClock::utcNow = [] { return TimeManager::ToDateTimeFromSeconds(device); };
         DeviceClock::elapsed = [] { return counted; };
-        DeviceClock::zone = [] { return 7200; };
+        DeviceClock::utcOffset = [] { return 7200; };
         BuildSettings::Instance().secondsPerDay = 86400;
     }
     void TearDown() override {
         DeviceClock::utcNow = nullptr;
         DeviceClock::elapsed = nullptr;
-        DeviceClock::zone = nullptr;
+        DeviceClock::utcOffset = nullptr;
         BuildSettings::Reset();
     }
     static int64_t At(std::string_view date) {

@@ -6,7 +6,7 @@
 struct FrameClockTest : TitleTest {
     void SetUp() override {
         DeviceClock::UseFrameClock(
-            DeviceClock::kRehearsal);  // first: the game never sees the machine's clock
+            DeviceClock::kRehearsalStart);  // first: the game never sees the machine's clock
         TitleTest::SetUp();
     }
     void TearDown() override {

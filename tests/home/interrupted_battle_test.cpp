@@ -31,7 +31,7 @@ struct InterruptedBattle : testing::TestWithParam<Battle> {
     std::optional<Play> play;
 
     void SetUp() override {
-        DeviceClock::UseFrameClock(DeviceClock::kRehearsal);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsalStart);
         Preferences::Instance().DeleteAll();
     }
     void TearDown() override {

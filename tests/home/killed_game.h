@@ -17,7 +17,7 @@
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_manager.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "player/base_user.h"
 
 struct KilledGame {
@@ -27,7 +27,7 @@ struct KilledGame {
     // Up to the map of the world.
     explicit KilledGame(const std::string& settings,
                         const std::string& cloud = App::dataFolder + "/cloud.db") {
-        LocalWorld::Instance().Open(cloud, false);
+        CloudWorld::Instance().Open(cloud, false);
         Preferences::Instance().SetInt("show_community", 1);
         Play::Set("calendar seen");
         for (std::string_view setting : Split(settings, '\n')) Play::Set(setting);

@@ -16,13 +16,13 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
-#include "events/newcomer/rookie_days.h"
+#include "events/rookie/rookie_days.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "home/world_map.h"
-#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_cloud.h"
 #include "platform/device_clock.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/network_date.h"
 #include "player/base_user.h"
 
@@ -108,10 +108,10 @@ class Game {
     bool isKept = false;           // that clock, by the network
     void Start(const std::string& switches = "") {
         Stop();
-        DeviceClock::UseFrameClock(DeviceClock::kRehearsal + machine);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsalStart + machine);
         NetworkDate::told = isKept ? DeviceClock::utcNow : nullptr;
         world.emplace();
-        if (!cloud.empty()) LocalWorld::Instance().Open(cloud, false);
+        if (!cloud.empty()) CloudWorld::Instance().Open(cloud, false);
         play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
         Do("set calendar seen\nset offers held\nset luck 7\n" + switches);
         LoadScene("Boot", world->Root());
@@ -263,7 +263,7 @@ struct AWeek : testing::Test {
         result.uid = entry.userId, result.username = "Ada", result.group = entry.currGroup;
         result.session = PlayerCloud::Instance().currDataSession.sessionId;
         result.wave = 9, result.elo = 700'001;
-        TournamentFlow::SaveResult(result);
+        TournamentCloud::SaveResult(result);
     }
     Values StandingAfter(const std::vector<std::string>& starts) {
         std::filesystem::remove_all(folder);

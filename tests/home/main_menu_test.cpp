@@ -43,7 +43,7 @@ TEST_F(MainMenuTest, ATouchLeadsOnOnlyWhereThePlayerMayPlay) {
 
 TEST_F(MainMenuTest, ARegionWithoutTheGameIsToldAtATouch) {
     EXPECT_EQ(play.RunText("loading", "until touch_to_play"), "");
-    BaseUser::Instance().AccountData.SetInChina(true);
+    BaseUser::Instance().UserInfoData.SetInChina(true);
     EXPECT_EQ(play.RunText("touch", "tap touch_to_play\nexpect NotifyRequirePopupScene"), "");
 }
 

@@ -9,7 +9,7 @@
 #include "home/rating.h"
 #include "home/title_test.h"
 #include "home/world_map.h"
-#include "modes/tournament/tournament_battle.h"
+#include "modes/tournament/tournament_battle_result.h"
 #include "platform/cloud.h"
 
 namespace {
@@ -52,7 +52,7 @@ TEST_F(SocialTest, EachMomentOfSuccessHasItsThreshold) {
         return Data(item);
     };
     auto battle = [](int wave, bool hasBeatenBest = true) {
-        TournamentBattle played;
+        TournamentBattleResult played;
         played.wave = wave;
         played.hasBeatenBest = hasBeatenBest;
         return Data(played);

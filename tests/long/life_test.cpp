@@ -21,7 +21,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "platform/device_clock.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "player/base_user.h"
 
 namespace life {
@@ -45,7 +45,7 @@ class Player {
         battleDice.Seed(~seed);
         Preferences::Instance().DeleteAll();
         TutorialData::isSwitchedOff = false;
-        DeviceClock::UseFrameClock(DeviceClock::kRehearsal);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsalStart);
         std::filesystem::create_directories(folder);
     }
     ~Player() {
@@ -98,7 +98,7 @@ class Player {
                 if (isRestart) {
                     clock += std::chrono::hours(std::stoi(trick.substr(7)));
                     DeviceClock::run += "'";
-                    DeviceClock::UseFrameClock(DeviceClock::kRehearsal + clock);
+                    DeviceClock::UseFrameClock(DeviceClock::kRehearsalStart + clock);
                 }
                 const size_t switches = std::min(trick.find("set"), trick.size());
                 StartGame(isGuest ? fmt::format("set account Guest of day {}", day) : trick.substr(switches));
@@ -174,7 +174,7 @@ class Player {
             const bool isFighting = BaseGameController::Instance() && !BaseGameController::IsBattleOver();
             world->RunFrame(World::kStep, isFighting ? steps * World::kMostSteps : steps);
         });
-        LocalWorld::Instance().Open(folder + "/cloud.db", false);
+        CloudWorld::Instance().Open(folder + "/cloud.db", false);
         Do(switches);
         LoadScene("Boot", world->Root());
         Do("until touch_to_play\ntap touch_to_play");

@@ -8,7 +8,7 @@
 #include "engine/play/play.h"
 #include "framework/events/event_dispatcher.h"
 #include "modes/colosseum_match.h"
-#include "quests/probes.h"
+#include "quests/test_quests.h"
 
 namespace colosseum_fight {
 
@@ -154,7 +154,7 @@ TEST(ColosseumFight, SignsOfNewEnemiesLeaveAllHeroesFree) {
 }
 
 TEST(ColosseumFight, CountsForQuests) {
-    Probes probes;
+    TestQuests probes;
     Script script;
     script.deeds = {{1, KillEnemies}};
     script.before = [&] {

@@ -1,8 +1,8 @@
 // What the colosseum's lobby makes of the player's record and the cloud.
+#include "modes/colosseum/colosseum_lobby.h"
 #include "cloud/player_cloud.h"
 #include "home/frame_clock_test.h"
 #include "home/world_map.h"
-#include "modes/colosseum/lobby.h"
 #include "modes/colosseum/standing.h"
 
 namespace colosseum_lobby {

@@ -6,10 +6,10 @@
 #include "cloud/rankings/tournament_rankings.h"
 #include "data/records/gift_tables.h"
 #include "engine/scene/scene_file.h"
+#include "modes/shared/previous_season_reward.h"
 #include "modes/shared/rank_brackets.h"
-#include "modes/shared/season_reward.h"
 #include "modes/tournament/ranking_lists.h"
-#include "modes/trial_of_gods/leaderboard.h"
+#include "modes/trial_of_gods/trial_leaderboard.h"
 #include "platform/local/server/season_clock.h"
 
 namespace {
@@ -97,7 +97,7 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
     EXPECT_EQ(brackets.Of(10)->id, 4);
     EXPECT_EQ(brackets.Of(11)->id, 11);
     EXPECT_FALSE(brackets.Of(0));
-    EXPECT_EQ(brackets.RowOfPlace(0), brackets.rows.back());
+    EXPECT_EQ(brackets.ShownRowOfPlace(0), brackets.rows.back());
 }
 
 TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {

@@ -2,7 +2,7 @@
 #include "modes/shared/season_prize.h"
 
 #include "cloud/cloud_test.h"
-#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_cloud.h"
 #include "modes/trial_of_gods/trial_season.h"
 
 namespace season_prize {
@@ -53,7 +53,7 @@ TEST_P(LostAnswer, CostsNothingThoughAnotherDeviceGoesOn) {
         TournamentModel result{.uid = Auth::GetUserId(), .wave = 1, .elo = 1};
         result.group = Database().userRecord.currGroup;
         result.session = Database().currDataSession.sessionId;
-        TournamentFlow::Instance().SaveAndSendResult(result, {});
+        TournamentCloud::Instance().SaveAndSendResult(result, {});
         Do("wait 1");
     }
     Leave();

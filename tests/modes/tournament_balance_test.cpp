@@ -11,13 +11,13 @@
 namespace tournament_balance {
 
 // With what he owns at that map of the campaign.
-TournamentBattle Compete(int map, const std::string& player, int stage,
-                         DifficultyType progress = DifficultyType::NORMAL) {
+TournamentBattleResult Compete(int map, const std::string& player, int stage,
+                               DifficultyType progress = DifficultyType::NORMAL) {
     Match match{.map = map, .player = player, .difficulty = DifficultyType::NIGHTMARE};
     match.mode = GameMode::TOURNAMENT;
     match.owner = OwnerOf({.map = stage, .player = player, .difficulty = progress});
     match.hasAllTowers = progress != DifficultyType::NORMAL;
-    TournamentBattle run;
+    TournamentBattleResult run;
     const Callback<const BattleResult&> finish(nullptr, "score", [&](const BattleResult&) {
         run = TournamentScorer::Instance()->GetResultEndGameData();
     });
@@ -41,9 +41,10 @@ class LongTournament : public testing::TestWithParam<int> {};
 // the battle pass.
 TEST_P(LongTournament, EverybodyLastsSomeMinutesAndTheStrongerLastLonger) {
     const int map = GetParam();
-    const TournamentBattle careless = Compete(map, "weak", 6), newcomer = Compete(map, "sensible", 6);
-    const TournamentBattle halfway = Compete(map, "sensible", 20), through = Compete(map, "sensible", 40);
-    const TournamentBattle best = Compete(map, "strong", 40, DifficultyType::NIGHTMARE);
+    const TournamentBattleResult careless = Compete(map, "weak", 6), newcomer = Compete(map, "sensible", 6);
+    const TournamentBattleResult halfway = Compete(map, "sensible", 20),
+                                 through = Compete(map, "sensible", 40);
+    const TournamentBattleResult best = Compete(map, "strong", 40, DifficultyType::NIGHTMARE);
     EXPECT_GE(careless.play_time, 120);
     EXPECT_GE(newcomer.wave, 8);
     EXPECT_GT(halfway.Score, newcomer.Score);

@@ -11,7 +11,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
 #include "home/rating.h"
-#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_cloud.h"
 #include "modes/tournament/tournament_scorer.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/version_check.h"
@@ -66,7 +66,7 @@ struct Tournament : CloudTest {
         TournamentModel result{.uid = Auth::GetUserId(), .wave = 1, .elo = 1};
         result.group = Database().userRecord.currGroup;
         result.session = Database().currDataSession.sessionId;
-        TournamentFlow::Instance().SaveAndSendResult(result, {});
+        TournamentCloud::Instance().SaveAndSendResult(result, {});
         Do("wait 1");
     }
     void SeeResult() {
@@ -93,7 +93,7 @@ TEST(TournamentRules, PlacesHaveTheirTiers) {
                                         {100, 1000, 3}, {101, 1000, 4}, {700, 1000, 6}, {701, 1000, 7},
                                         {20, 2000, 2},  {21, 2000, 3},  {11, 50, 5}};
     for (const auto& [place, total, tier] : cases)
-        EXPECT_EQ(TournamentFlow::RowOfGrandPrize(place, total), tier) << place << " of " << total;
+        EXPECT_EQ(TournamentCloud::RowOfGrandPrize(place, total), tier) << place << " of " << total;
     EXPECT_EQ(TournamentPlayerData::GuessPlace(900, 900, 10), 15);
     EXPECT_EQ(TournamentPlayerData::GuessPlace(904, 900, 11), 12) << "halves go to the even neighbour";
     EXPECT_EQ(TournamentPlayerData::GuessPlace(0, 900, 10), 9999999999);
@@ -159,7 +159,7 @@ TEST_F(Tournament, ABattleCostsEnergyAndItsScoreStandsInTheGroup) {
     EXPECT_EQ(counted, ChosenBattle::selectedHeroes);
     EXPECT_EQ(ChosenBattle::selectedMapId, Database().currDataSession.currentMapID);
     EXPECT_EQ(ChosenBattle::powersAllowed, 3);
-    const TournamentBattle battle = TournamentScorer::Instance()->GetResultEndGameData();
+    const TournamentBattleResult battle = TournamentScorer::Instance()->GetResultEndGameData();
     Frames(5);
     EXPECT_FALSE(TournamentService::Instance().Data.unsentResult.empty()) << "safe before the result shows";
     SeeResult();
@@ -200,7 +200,7 @@ TEST_F(Tournament, AResultThatCannotBeSentWaitsForItsOwnSessionOnly) {
     const Json kept = Stored(oldEntry + "/elo");
     Score(kept.get<int>() + 20);
     Do("later 7 d");
-    TournamentBattle farRun;
+    TournamentBattleResult farRun;
     farRun.wave = RatingService::TOURNAMENT_WAVE;
     farRun.hasBeatenBest = true;
     Player().EventData.InitRating();
@@ -287,8 +287,8 @@ TEST_F(Tournament, WhoComesLateHearsSoBeforeHePaysAndBeforeHeFightsOn) {
     // What he has fought for then is nothing to send.
     TournamentModel late;
     late.uid = Auth::GetUserId(), late.session = Database().currDataSession.sessionId;
-    TournamentFlow::SaveResult(late);
-    EXPECT_FALSE(TournamentFlow::HasResultToSend());
+    TournamentCloud::SaveResult(late);
+    EXPECT_FALSE(TournamentCloud::HasResultToSend());
 }
 
 TEST_F(Tournament, NoBattleBeginsUnpaidAndNoEnergyGoesWithoutOne) {
@@ -530,7 +530,7 @@ TEST_F(Tournament, TheWinnerOfASeasonGetsItsFirstPrizeOnce) {
     TournamentModel result{.uid = Auth::GetUserId(), .wave = 50, .elo = 999999};
     result.group = Database().userRecord.currGroup;
     result.session = Database().currDataSession.sessionId;
-    TournamentFlow::Instance().SaveAndSendResult(result, {});
+    TournamentCloud::Instance().SaveAndSendResult(result, {});
     Do("wait 1\nlater 157 h\nwait 3\nexpect rank_name Silver\nexpect begins_in");
     EXPECT_EQ(TournamentService::Instance().Data.rank_current, static_cast<int>(TierType::Silver));
     EXPECT_EQ(Collect("You rise to Silver!", "Place 1 in your group. The season is over, too: place 1."),
@@ -569,7 +569,7 @@ TEST_F(Tournament, NeitherALostWriteNorASecondDevicePaysTwice) {
         }
         const int rubies = Rubies();
         Put(User() + "/claims", waiting);
-        TournamentFlow::Instance().ClaimReward({});
+        TournamentCloud::Instance().ClaimReward({});
         Frames(20);
         EXPECT_EQ(Rubies(), rubies);
         Visit();

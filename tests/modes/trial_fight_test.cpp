@@ -1,7 +1,7 @@
 // A fight with a god, from the time to build to its result.
 #include <gtest/gtest.h>
 
-#include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/base_god.h"
 #include "battle/enemies/gods/health_bar_god.h"
 #include "battle/fight.h"
 #include "battle/flow/battle_tally.h"
@@ -18,7 +18,7 @@
 #include "modes/colosseum_match.h"
 #include "modes/trial_of_gods/trial_controller.h"
 #include "modes/trial_of_gods/trial_season.h"
-#include "quests/probes.h"
+#include "quests/test_quests.h"
 
 namespace trial_fight {
 
@@ -34,7 +34,7 @@ struct TrialFight : testing::Test {
         });
         DataStorage::Instance().LoadData();
         ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 2, 0);
-        Own({.heroes = {0, 2}, .heroLevel = 10});
+        StartAsPlayer({.heroes = {0, 2}, .heroLevel = 10});
         TrialSeason::Record().HeroesBySlot[1] = 0;
         TrialSeason::Record().HeroesBySlot[5] = 2;
         BaseUser::Instance().ShopData.GivePurpleTower(UnlockTowerPurpleType::EarthDragon);
@@ -137,7 +137,7 @@ TEST_F(TrialFight, ATouchOfATowerIsAPlaceForASkill) {
 }
 
 TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
-    Probes probes;
+    TestQuests probes;
     probes.Add("COUNT TRIAL_OF_GOD 1002_182", {1002, 182});
     probes.Add("COUNT TRIAL_OF_GOD 1002", {1002});
     probes.Add("COUNT TRIAL_OF_GOD 1001", {1001});
@@ -171,7 +171,7 @@ TEST_F(TrialFight, EachEmptiedBarPaysItsChestAlsoOfflineAndQuestsCountThem) {
 
 TEST_F(TrialFight, NobodyFollowsSolsSphereOffTheFloor) {
     ChosenBattle::Choose(GameMode::TRIALOFGODS, DifficultyType::NORMAL, 3, 0);
-    Own({.heroes = {4, 6, 9}, .heroLevel = 20});
+    StartAsPlayer({.heroes = {4, 6, 9}, .heroLevel = 20});
     LineUpForTrial();
     LoadAndWaitForGod();
     EXPECT_FALSE(RunUntil(

@@ -1,7 +1,7 @@
 // The way to a god and back, with a cloud that fails, seasons that end and a second device.
 #include "modes/trial_of_gods/trial_lobby.h"
 #include "battle/flow/battle_mode.h"
-#include "cloud/claim_holder.h"
+#include "cloud/cloud_claim.h"
 #include "cloud/cloud_test.h"
 #include "data/records/gods.h"
 #include "data/records/shop.h"
@@ -149,7 +149,7 @@ TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
     const int season = Record().CurrentSeason();
     Play::Set("ads watch");
     BeginFight("StartVideoButton");
-    LocalWorld::Instance().SkipTime(std::chrono::days(7));
+    CloudWorld::Instance().SkipTime(std::chrono::days(7));
     Do("tap PauseButton\nuntil PausePopupScene");
     Frames(60);
     EXPECT_TRUE(WasTold("trial_of_god/season_over")) << "before he is asked whether he leaves";
@@ -167,7 +167,7 @@ TEST_F(TrialLobby, AFightThatOutlivesItsSeasonCountsInNeither) {
 
 TEST_F(TrialLobby, WhoComesTooLateForTheSeasonHearsSoBeforeHeFights) {
     const int64_t left = TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain();
-    LocalWorld::Instance().SkipTime(std::chrono::seconds(left - 100));
+    CloudWorld::Instance().SkipTime(std::chrono::seconds(left - 100));
     Frames(60);
     OpenLineUp();
     Do("tap StartButton\nuntil RequirePopupScene\nexpect RequirePopupScene/text " +
@@ -284,7 +284,7 @@ TEST_F(TrialLobby, AFightIsPaidOnceAndRankedInItsOwnSeasonOnly) {
     EXPECT_EQ(Player().MoneyData.ZirozoCoin(), coins);
 
     // Its damage may be told by an older game.
-    EXPECT_EQ(LocalWorld::Settings()["attacksOfTrial"], TrialSeason::Config()->maxAttack);
+    EXPECT_EQ(CloudWorld::Settings()["attacksOfTrial"], TrialSeason::Config()->maxAttack);
     ASSERT_EQ(Record().CurrentSeason(), season + 1);
     Record().SaveBestScore(5000);
     TrialSeason::SaveToCloud();
@@ -353,7 +353,7 @@ TEST_F(TrialLobby, NobodyFightsBetweenSeasonsOrAGodOfANewerVersion) {
     EXPECT_FALSE(CanChallenge());
     Leave();
     Put("/curr-session-trial-of-god/god-id", 2);
-    LocalWorld::Instance().SkipTime(
+    CloudWorld::Instance().SkipTime(
         std::chrono::seconds(TrialSeason::Ranking().currDataSeasonTrialOfGod.GetTimeRemain() + 60));
     Enter();
     EXPECT_FALSE(CanChallenge());

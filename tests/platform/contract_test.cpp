@@ -13,7 +13,7 @@
 #include "platform/account.h"
 #include "platform/ads.h"
 #include "platform/cloud.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/store.h"
 #include "platform/test_world.h"
 
@@ -78,7 +78,7 @@ struct CloudContractTest : ContractTest, testing::WithParamInterface<std::string
         if (GetParam() == "File") return;
         if (!TestWorld::HasServer()) GTEST_SKIP() << "start it with tests/with_server FOLDER";
         shared.emplace().AddKeeper();
-        LocalWorld::Instance().Open(shared->players, false);
+        CloudWorld::Instance().Open(shared->players, false);
     }
     void TearDown() override {
         world.reset();

@@ -13,8 +13,8 @@
 #include "framework/scene/global_function.h"
 #include "platform/account.h"
 #include "platform/analytics.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/local_config.h"
-#include "platform/local/local_world.h"
 
 namespace {
 
@@ -40,11 +40,11 @@ struct LocalTest : Referable, testing::Test {
 TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
     {
         World world;
-        LocalWorld::Instance().Open(file, true);
-        LocalWorld::Instance().SkipTime(26h);
+        CloudWorld::Instance().Open(file, true);
+        CloudWorld::Instance().SkipTime(26h);
     }
     World world;
-    LocalWorld::Instance().Open(file, true);
+    CloudWorld::Instance().Open(file, true);
     EXPECT_EQ(DeviceClock::skipped, 26h);
     CloudFile(file).Write("server/clock", 1000);
     EXPECT_TRUE(RunUntil([] { return DeviceClock::skipped == 1s; }));
@@ -53,12 +53,12 @@ TEST_F(LocalTest, TheClockMovesForEveryGameOnTheFileAndForGood) {
 // A browser's steady clock rests with the phone, and the page goes on where it was.
 TEST_F(LocalTest, TheNightPassesForAGameThatStaysOpenInASleepingPhone) {
     static DateTime date;
-    date = DeviceClock::kRehearsal;
+    date = DeviceClock::kRehearsalStart;
     DeviceClock::utcNow = [] { return date; };
     DeviceClock::elapsed = [] { return 5.0; };
     {
         World world;
-        LocalWorld::Instance().Open(file, false);
+        CloudWorld::Instance().Open(file, false);
         const double before = DeviceClock::Elapsed();
         for (const auto& slept : {8h, 1h}) {
             App::SetInBackground(true);
@@ -66,7 +66,7 @@ TEST_F(LocalTest, TheNightPassesForAGameThatStaysOpenInASleepingPhone) {
             App::SetInBackground(false);
         }
         EXPECT_EQ(DeviceClock::Elapsed() - before, 9 * 3600);
-        EXPECT_EQ(LocalWorld::Now(), date);
+        EXPECT_EQ(CloudWorld::Now(), date);
         EXPECT_EQ(DeviceClock::Now(), date);
         NetworkDate::told = [] { return date; };
         for (int night = 0; night < 20; ++night) {
@@ -74,7 +74,7 @@ TEST_F(LocalTest, TheNightPassesForAGameThatStaysOpenInASleepingPhone) {
             date += 12h;
             App::SetInBackground(false);
             world.RunFrame(11);
-            EXPECT_EQ(LocalWorld::Now(), date) << night;
+            EXPECT_EQ(CloudWorld::Now(), date) << night;
         }
     }
     NetworkDate::told = nullptr;
@@ -107,31 +107,31 @@ TEST_F(LocalTest, AClockThatIsFarOffCountsOnlyWhenItLastsOvernight) {
                         {1100, 1100},
                         {1050, 1050},
                         {1001, 1001}};
-    constexpr auto kBegin = DeviceClock::kRehearsal;
+    constexpr auto kBegin = DeviceClock::kRehearsalStart;
     auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
     for (const auto& start : starts) {
         SCOPED_TRACE(start.machine);
         DateTime machine = kBegin + span(start.machine);
         DeviceClock::utcNow = [&] { return machine; };
         World world;
-        LocalWorld::Instance().Open(file, false);
-        EXPECT_LT(std::chrono::abs(LocalWorld::Now() - kBegin - span(start.world)), 1min);
+        CloudWorld::Instance().Open(file, false);
+        EXPECT_LT(std::chrono::abs(CloudWorld::Now() - kBegin - span(start.world)), 1min);
         machine += 9000h;  // the machine has asked somebody for the time
         world.RunFrame(World::kStep);
-        EXPECT_LT(std::chrono::abs(LocalWorld::Now() - kBegin - span(start.world)), 1min);
+        EXPECT_LT(std::chrono::abs(CloudWorld::Now() - kBegin - span(start.world)), 1min);
     }
     DeviceClock::utcNow = nullptr;
 }
 
 TEST_F(LocalTest, AClockThatIsWrongIsStillSoWithoutANetwork) {
-    static constexpr DateTime kRight = DeviceClock::kRehearsal;
+    static constexpr DateTime kRight = DeviceClock::kRehearsalStart;
     App::dataFolder = folder;
     for (const auto& [wrong, isTold] : {std::pair{10h, true}, {10h, false}, {-50h, true}, {-50h, false}}) {
         DeviceClock::utcNow = [date = kRight + wrong] { return date; };
         if (isTold) NetworkDate::told = [] { return kRight; };
         World world;
-        LocalWorld::Instance().Open(file, false);
-        EXPECT_LT(std::chrono::abs(LocalWorld::Now() - kRight), 1min) << wrong.count();
+        CloudWorld::Instance().Open(file, false);
+        EXPECT_LT(std::chrono::abs(CloudWorld::Now() - kRight), 1min) << wrong.count();
         NetworkDate::told = nullptr;
     }
     DeviceClock::utcNow = nullptr;
@@ -139,11 +139,11 @@ TEST_F(LocalTest, AClockThatIsWrongIsStillSoWithoutANetwork) {
 
 // The cave is open without a network, and asks whether the date can be believed.
 TEST_F(LocalTest, WhileAWorldElsewhereIsNotReachedTheDateBringsThreeDays) {
-    DateTime machine = DeviceClock::kRehearsal;
+    DateTime machine = DeviceClock::kRehearsalStart;
     DeviceClock::utcNow = [&] { return machine; };
     for (int day = 0; day < 5; ++day, machine += 24h) {
         World world;
-        LocalWorld::Instance().Open("postgresql://ada@127.0.0.1:1/nowhere", false);
+        CloudWorld::Instance().Open("postgresql://ada@127.0.0.1:1/nowhere", false);
         EXPECT_EQ(NetworkDate::isDoubted, day > 3) << day;
         EXPECT_EQ(GlobalFunction::HowToConnect() == "default/needs_date_hint", day > 3);
     }
@@ -155,7 +155,7 @@ TEST_F(LocalTest, AClockThatWasNeverSetTellsNoTimeUntilItIsRight) {
     DeviceClock::utcNow = [&] { return machine; };
     {
         World world;
-        LocalWorld::Instance().Open(file, true);
+        CloudWorld::Instance().Open(file, true);
         std::optional<bool> hasTime;
         auto ask = [&] {
             hasTime.reset();
@@ -165,17 +165,17 @@ TEST_F(LocalTest, AClockThatWasNeverSetTellsNoTimeUntilItIsRight) {
         };
         ask();
         EXPECT_FALSE(*hasTime);
-        machine = DeviceClock::kRehearsal;
+        machine = DeviceClock::kRehearsalStart;
         ask();
         EXPECT_TRUE(*hasTime);
-        EXPECT_LT(std::chrono::abs(LocalWorld::Now() - machine), 1min);
+        EXPECT_LT(std::chrono::abs(CloudWorld::Now() - machine), 1min);
     }
     DeviceClock::utcNow = nullptr;
 }
 
 TEST_F(LocalTest, NoFrameWaitsWhileAnotherGameHoldsTheFile) {
     World world;
-    LocalWorld::Instance().Open(file, true);
+    CloudWorld::Instance().Open(file, true);
     std::optional<bool> isTaken;
     CloudFile(file).Transaction([&] {
         CloudDatabase::Instance().Update({{"users-log/a", 1}}, {this, "", [&](bool is) { isTaken = is; }});
@@ -198,7 +198,7 @@ TEST_F(LocalTest, AFileThatIsNoCloudStaysAsItIsAndStopsOnlyTheDatabase) {
     for (const std::string& name : {file, folder + "/text"}) {
         const std::string before = bytesOf(name);
         World world;
-        LocalWorld::Instance().Open(name, true);
+        CloudWorld::Instance().Open(name, true);
         std::optional<bool> isTaken, hasTime;
         CloudDatabase::Instance().Update({{"users-log/a", 1}}, {this, "", [&](bool is) { isTaken = is; }});
         CloudFunctions::Instance().Call("commons-currtimesv", {},
@@ -214,7 +214,7 @@ TEST_F(LocalTest, ThePlayersOwnWorldBeginsAnewWhenItsFileHasBroken) {
     App::dataFolder = folder;
     auto isWritten = [this](int number) {
         World world;
-        LocalWorld::Instance().Open(LocalWorld::OwnFile(), true);
+        CloudWorld::Instance().Open(CloudWorld::OwnFile(), true);
         std::optional<bool> isTaken;
         CloudDatabase::Instance().Update({{"users-log/" + std::to_string(number), 1}},
                                          {this, "", [&](bool is) { isTaken = is; }});
@@ -249,7 +249,7 @@ TEST_F(LocalTest, WhatTheDeviceCannotReadIsPutAside) {
     std::ofstream(folder + "/services.json")
         << R"({"account": {"name": "Ada", "id": "u1"}, "friends": {"count": 2}, "purchases": 1})";
     World world;
-    EXPECT_TRUE(LocalWorld::Instance().SaveDeviceState());
+    EXPECT_TRUE(CloudWorld::Instance().SaveDeviceState());
     EXPECT_EQ(Json::parse(std::ifstream(folder + "/services.json"))["friends"]["count"], 2);
 }
 
@@ -266,7 +266,7 @@ TEST_F(LongLocalTest, EightGamesWriteToOneFileWhileSomeAreKilled) {
         mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     auto play = [&](int game) {
         World world;
-        LocalWorld::Instance().Open(file, true);
+        CloudWorld::Instance().Open(file, true);
         Account::Instance().SignIn({}, "local:" + std::to_string(game), {});
         if (!RunUntil([] { return Account::Instance().Current().has_value(); })) return false;
         const std::string own = "users/" + Account::Instance().Current()->id;
@@ -345,8 +345,8 @@ TEST(LocalCalendarTest, EveryEventHasItsRunningOrItsNextWindow) {
     World world;
     ASSERT_EQ(Play::Set("date 2027-03-03") + Play::Set("event 3000"), "");
     const Json opened = Json::parse(LocalRemoteValue("event_config"))["eventConfig"]["3000"];
-    EXPECT_LT(opened["startTime"], LocalWorld::Now().time_since_epoch() / 1s);
-    EXPECT_GT(opened["endTime"], (LocalWorld::Now() + 13 * 24h).time_since_epoch() / 1s);
+    EXPECT_LT(opened["startTime"], CloudWorld::Now().time_since_epoch() / 1s);
+    EXPECT_GT(opened["endTime"], (CloudWorld::Now() + 13 * 24h).time_since_epoch() / 1s);
 }
 
 TEST_F(LocalTest, TheFileOfAnalyticsKeepsItsNewestWholeLines) {

@@ -11,7 +11,7 @@
 #include "platform/ads.h"
 #include "platform/analytics.h"
 #include "platform/cloud.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/remote_config.h"
 #include "platform/store.h"
 
@@ -63,7 +63,7 @@ TEST_F(ServicesTest, AnswersComeInTheNextFrameAndInOrder) {
 }
 
 TEST_F(ServicesTest, OfflineEveryQuestionIsAnsweredOnce) {
-    LocalWorld::Instance().hasNetwork = false;
+    CloudWorld::Instance().hasNetwork = false;
     auto& database = CloudDatabase::Instance();
     const int listener = database.Listen({"/a"}, NoteState("listen"));
     database.StopListening(database.Listen({"/a"}, NoteState("stopped")));

@@ -11,7 +11,7 @@
 
 #include "engine/core/app.h"
 #include "platform/local/cloud_file.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/server/cloud_server.h"
 #include "platform/local/server/season_clock.h"
 #include "platform/shared/page_address.h"
@@ -220,7 +220,7 @@ TEST_F(SharedWorldTest, AnOpenTransactionHoldsUpNobody) {
     EXPECT_LT(Postgres::Clock::now() - begun, 20s);
     world->AddKeeper();
     usleep(13'000'000);
-    EXPECT_THROW(open.Ask("SELECT 1"), Postgres::Lost);
+    EXPECT_THROW(open.Ask("SELECT 1"), Postgres::NoAnswer);
 }
 
 TEST_F(SharedWorldTest, WhileOneSeasonEndsAllElseIsAnswered) {
@@ -499,7 +499,7 @@ TEST_F(SharedWorldTest, ResultsInAnyOrderHoldUpNobody) {
 
 TEST_F(SharedWorldTest, ALostConnectionIsTheNetworksAbsence) {
     World frames;
-    LocalWorld& cloud = LocalWorld::Instance();
+    CloudWorld& cloud = CloudWorld::Instance();
     cloud.Open(world->players, true);
     auto runUntil = [&](auto holds) {
         const auto end = std::chrono::steady_clock::now() + 30s;
@@ -630,7 +630,7 @@ struct KilledWorldTest : SharedWorldTest {
 // A play waits for each of its answers.
 TEST_F(KilledWorldTest, AFrozenServerIsWaitedForOnce) {
     World frames;
-    LocalWorld& cloud = LocalWorld::Instance();
+    CloudWorld& cloud = CloudWorld::Instance();
     cloud.Open(world->players, false);
     frames.RunFrame(World::kStep);
     std::vector<pid_t> frozen;

@@ -57,6 +57,8 @@ struct TestWorld {
     }
 
     // As the owner.
-    Postgres::Rows Ask(const std::string& sql) { return WorldTables(owners, kNoEnd).line.Ask(sql.c_str()); }
+    Postgres::Rows Ask(const std::string& sql) {
+        return WorldTables(owners, kNoEnd).connection.Ask(sql.c_str());
+    }
     int64_t Number(const std::string& sql) { return std::stoll(std::string(Ask(sql).Text(0, 0))); }
 };

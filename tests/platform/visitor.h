@@ -2,7 +2,7 @@
 #pragma once
 #include <fmt/format.h>
 
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/server/season_clock.h"
 
 struct Visitor {
@@ -20,7 +20,7 @@ struct Visitor {
                 SeasonClock::ApplyUpdate(file, uid, {path}, now.Time(), [&] { file.Write(path, entry); });
             });
             return true;
-        } catch (const LocalWorld::Refused&) {
+        } catch (const CloudWorld::Refused&) {
             return false;
         }
     }

@@ -13,7 +13,7 @@
 
 namespace {
 
-struct HouseTest : testing::TestWithParam<const char*> {
+struct WorldServerTest : testing::TestWithParam<const char*> {
     std::optional<TestWorld> world;
     std::unique_ptr<WorldServer> house;
     const PlayerKey ada = PlayerKey::Of("ada's"), eve = PlayerKey::Of("eve's");
@@ -21,7 +21,7 @@ struct HouseTest : testing::TestWithParam<const char*> {
     size_t taken = 0;  // of the disk, by the last call
 
     void SetUp() override {
-        DeviceClock::utcNow = [] { return DeviceClock::kRehearsal; };
+        DeviceClock::utcNow = [] { return DeviceClock::kRehearsalStart; };
         if (GetParam() == std::string_view("file")) {
             house = std::make_unique<WorldServer>("");
             return;
@@ -29,7 +29,7 @@ struct HouseTest : testing::TestWithParam<const char*> {
         if (!TestWorld::HasServer()) GTEST_SKIP() << "start it with tests/with_server FOLDER";
         world.emplace();
         const int64_t ahead =
-            DeviceClock::kRehearsal.time_since_epoch().count() - world->Number("SELECT world.clock()");
+            DeviceClock::kRehearsalStart.time_since_epoch().count() - world->Number("SELECT world.clock()");
         world->Ask("SELECT world.pass(" + std::to_string(ahead) + ")");
         world->AddKeeper();
         house = std::make_unique<WorldServer>(world->players);
@@ -58,7 +58,7 @@ struct HouseTest : testing::TestWithParam<const char*> {
     }
 };
 
-TEST_P(HouseTest, EachHasHisOwnRecordAndAllTheSameLists) {
+TEST_P(WorldServerTest, EachHasHisOwnRecordAndAllTheSameLists) {
     const std::string backup = "users-backup/" + ada.id, record = "users/" + ada.id;
     const Json score = Read(ada, "session-grands/curr-gs/curr-group-0");
     const std::string list = "group-result/" + score.get<std::string>() + "/";
@@ -78,7 +78,7 @@ TEST_P(HouseTest, EachHasHisOwnRecordAndAllTheSameLists) {
     EXPECT_FALSE(Read(eve, "users")[ada.id].contains("email"));
 }
 
-TEST_P(HouseTest, WhatIsAskedAgainIsDoneOnce) {
+TEST_P(WorldServerTest, WhatIsAskedAgainIsDoneOnce) {
     const Json post = {
         {"ask",
          {{"call", "comments-post"},
@@ -95,7 +95,7 @@ TEST_P(HouseTest, WhatIsAskedAgainIsDoneOnce) {
         }
 }
 
-TEST_P(HouseTest, WhatNoGameSendsIsRefused) {
+TEST_P(WorldServerTest, WhatNoGameSendsIsRefused) {
     const std::string deep(1'000'000, '[');
     Json wide = Json::object();
     for (int key = 0; key < 5000; ++key) wide[std::to_string(key)] = 1;
@@ -113,7 +113,7 @@ TEST_P(HouseTest, WhatNoGameSendsIsRefused) {
     EXPECT_TRUE(Ask(ada, {{"clock", true}}).is_number());
 }
 
-TEST_P(HouseTest, NobodyReadsMoreThanAServerCanHold) {
+TEST_P(WorldServerTest, NobodyReadsMoreThanAServerCanHold) {
     const std::string record = "users/" + eve.id, text(90'000, 'x');
     for (int part = 0; part < 60; ++part)
         EXPECT_EQ(Update(eve, fmt::format("{}/part{}", record, part), text), nullptr);
@@ -121,7 +121,7 @@ TEST_P(HouseTest, NobodyReadsMoreThanAServerCanHold) {
     EXPECT_EQ(Read(ada, record + "/part0"), text);
 }
 
-TEST_P(HouseTest, WhoWaitsForHimselfKeepsNobodyElseWaiting) {
+TEST_P(WorldServerTest, WhoWaitsForHimselfKeepsNobodyElseWaiting) {
     if (!world) GTEST_SKIP() << "a file is changed by one after the other";
     Postgres other(world->players, std::chrono::seconds(60), TestWorld::kNoEnd);
     other.Ask("BEGIN");
@@ -139,7 +139,7 @@ TEST_P(HouseTest, WhoWaitsForHimselfKeepsNobodyElseWaiting) {
 }
 
 // Many look at the same list when a season ends.
-TEST_P(HouseTest, EachFindsHisOwnResultInAListThatAllReadAtOnce) {
+TEST_P(WorldServerTest, EachFindsHisOwnResultInAListThatAllReadAtOnce) {
     constexpr int kPhones = 40;
     const Json season = Read(ada, "curr-session-trial-of-god/seasonid");
     const std::string list = "trial-of-god-ranking/" + season.dump();
@@ -164,7 +164,7 @@ TEST_P(HouseTest, EachFindsHisOwnResultInAListThatAllReadAtOnce) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Homes, HouseTest, testing::Values("file", "database"),
+INSTANTIATE_TEST_SUITE_P(Homes, WorldServerTest, testing::Values("file", "database"),
                          [](const auto& home) { return std::string(home.param); });
 
 }  // namespace

@@ -25,7 +25,7 @@ struct AdasWorld {
     void Begin(Start start) {
         const auto sinceMonday = std::chrono::milliseconds(std::llround(start.day * 86400e3));
         DateTime now =
-            WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + sinceMonday, {}, !start.isWrong);
+            WorldTime::TimeAtStart(file, DeviceClock::kRehearsalStart + sinceMonday, {}, !start.isWrong);
         now -= WorldTime::Claimed(file);
         SeasonClock::RunAllDueJobs(file, now);
         ada.now = SeasonTime::At(now);
@@ -124,9 +124,10 @@ TEST(WorldTimeTest, ALeapThatNobodyVouchesForIsOneDayOfAWeek) {
         CloudFile file("");
         for (const auto& [start, season] : life) {
             SCOPED_TRACE(start.day);
-            const DateTime now =
-                WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(start.day), {}, !start.isWrong);
-            EXPECT_NEAR((now - WorldTime::Claimed(file) - DeviceClock::kRehearsal) / 24.0h, season, 0.01);
+            const DateTime now = WorldTime::TimeAtStart(file, DeviceClock::kRehearsalStart + span(start.day),
+                                                        {}, !start.isWrong);
+            EXPECT_NEAR((now - WorldTime::Claimed(file) - DeviceClock::kRehearsalStart) / 24.0h, season,
+                        0.01);
         }
     }
 }
@@ -144,9 +145,9 @@ TEST(WorldTimeTest, ADateThatIsTurnedWhileTheMachineRunsBringsNothing) {
     auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
     for (const auto& start : starts) {
         SCOPED_TRACE(start.run + std::to_string(start.steady));
-        const DateTime now = WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(start.machine),
+        const DateTime now = WorldTime::TimeAtStart(file, DeviceClock::kRehearsalStart + span(start.machine),
                                                     {start.run, span(start.steady)});
-        EXPECT_NEAR((now - DeviceClock::kRehearsal) / 1.0h, start.world * 24, 1);
+        EXPECT_NEAR((now - DeviceClock::kRehearsalStart) / 1.0h, start.world * 24, 1);
     }
 }
 
@@ -173,7 +174,7 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
             before = day;
             run += !isSameRun;
             auto span = [](double days) { return std::chrono::milliseconds(std::llround(days * 86400e3)); };
-            WorldTime::TimeAtStart(file, DeviceClock::kRehearsal + span(day),
+            WorldTime::TimeAtStart(file, DeviceClock::kRehearsalStart + span(day),
                                    {std::to_string(run), span(steady)}, start.back() == '!');
             EXPECT_EQ(WorldTime::HasTime(file), start.back() != '-') << life << ": " << start;
         }
@@ -183,7 +184,7 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
 TEST(WorldTimeTest, ADayOnWhichTheGameWasOpenHasPassed) {
     CloudFile file("");
     for (int day = 0; day < 14; ++day) {
-        const DateTime morning = DeviceClock::kRehearsal + std::chrono::days(day);
+        const DateTime morning = DeviceClock::kRehearsalStart + std::chrono::days(day);
         WorldTime::TimeAtStart(file, morning, {"run of day " + std::to_string(day), 1min});
         EXPECT_TRUE(WorldTime::HasTime(file)) << day;
         WorldTime::NoteTime(file, morning + 23h);

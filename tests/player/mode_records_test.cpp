@@ -34,7 +34,7 @@ TEST_F(ModeRecords, StagesNeverGoBackAndKeepTheirBestTime) {
 }
 
 TEST_F(ModeRecords, APlaceInARankingBelongsToTheAccountThatWonIt) {
-    std::string& account = User().AccountData.token_id;
+    std::string& account = User().UserInfoData.token_id;
     account = "ade";
     for (int stage : {0, 1, 2}) Arena().SaveBestTime(stage, 20);
     Trial().SaveBestScore(5000);

@@ -161,7 +161,7 @@ TEST_F(PlayerTest, TheCloudsCopyComesBackAsItWas) {
     Player().MoneyData.SetRuby(1234567890123);
     Player().ProgressData.Maps[2].star = 5;
     Player().ProgressData.GetHeroItem(2)->exp = 0.1f;
-    Player().AccountData.name = "Zo\xC3\xAB \xFF";  // with a broken character
+    Player().UserInfoData.name = "Zo\xC3\xAB \xFF";  // with a broken character
     Player().EnergyUserData.AddEnergy(EnergyType::TOURNAMENT, 3);
     Player().SettingData.SetOnMusic(false);
     Player().RefreshData();
@@ -276,10 +276,11 @@ TEST_F(PlayerTest, AGameThatNeedsALaterVersionIsLeftAlone) {
     Preferences::Close();
 
     // Another version in its place.
-    for (const auto& [needs, isForLater] : {std::pair{"1.0.0", false}, {"0.9.12", false}, {"1.0.1", true}})
+    for (const auto& [needs, needsLaterVersion] :
+         {std::pair{"1.0.0", false}, {"0.9.12", false}, {"1.0.1", true}})
         EXPECT_EQ(UnknownFields::NeedsUpdate(R"({"mo":{"needs":")" + std::string(needs) +
                                              R"("},"name":"{\"needs\":\"9\"}"})"),
-                  isForLater);
+                  needsLaterVersion);
 }
 
 TEST_F(PlayerTest, WhoGoesBackToAnOlderGameMeetsTheSameLuck) {

@@ -175,7 +175,7 @@ struct Belongings {
                 season->IsBattlePassPremium);
         const EventRookieRushData& rookie = user.EventData.eventRookieRushData;
         Add("First week: day {} of {} s", rookie.dayCurrent, rookie.RookieSecondsLeft());
-        for (const EndedEvent& end : user.EventData.paidEnds)
+        for (const EndedEvent& end : user.EventData.endedEvents)
             Add("To be told of {}: {} gifts", end.name, end.gifts.size());
     }
 };
@@ -212,7 +212,7 @@ struct SavedGames : testing::TestWithParam<std::string> {
     void SetUp() override {
         static const bool isLoaded = DataStorage::Instance().LoadData();
         ASSERT_TRUE(isLoaded);
-        DeviceClock::UseFrameClock(DeviceClock::kRehearsal);
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsalStart);
         fs::remove_all(device);
         App::dataFolder = device;
         Begin();

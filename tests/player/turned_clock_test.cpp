@@ -3,7 +3,7 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "framework/time/time_manager.h"
-#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_cloud.h"
 #include "modes/tournament/tournament_service.h"
 #include "platform/local/cloud_file.h"
 #include "platform/local/world_time.h"
@@ -67,7 +67,7 @@ struct TurnedClock : NewPlayerTest {
 
     void Begin(CloudFile& file, double hour, double wrong, bool isOnline) {
         auto at = [](double hours) {
-            return DeviceClock::kRehearsal + std::chrono::milliseconds(std::llround(hours * 3600e3));
+            return DeviceClock::kRehearsalStart + std::chrono::milliseconds(std::llround(hours * 3600e3));
         };
         BaseUser::Forget();
         TimeManager::Reset();
@@ -113,7 +113,7 @@ struct TurnedClock : NewPlayerTest {
         for (const AdsPlacementType video : {AdsPlacementType::LuckySpin, AdsPlacementType::OPEN_RUNE})
             for (; user.AdsData.AdsLeft(video) > 0; ++taken[ToText(video)]) user.AdsData.CountAdsInDay(video);
         user.AdsData.QueueSave();
-        TournamentFlow::BeginDay(account);
+        TournamentCloud::BeginDay(account);
         taken["tournament"] += std::exchange(account.tournamentEnergy, 0);
         ChosenBattle::Choose(GameMode::COLOSSEUM, DifficultyType::NORMAL, 0, 0);
         for (BattleMode& battle = BattleMode::Current(); battle.CountFreeTry(), battle.Counts();)

@@ -11,8 +11,8 @@
 #include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/rune_bag.h"
+#include "progression/runes/rune_page.h"
 #include "progression/runes/rune_sell.h"
-#include "progression/runes/rune_tab.h"
 
 namespace {
 

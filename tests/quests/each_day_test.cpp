@@ -16,7 +16,7 @@
 #include "home/world_map.h"
 #include "quests/daily/daily_gift.h"
 #include "quests/daily/video_gifts.h"
-#include "quests/probes.h"
+#include "quests/test_quests.h"
 #include "shop/store/iap_manager.h"
 
 namespace {
@@ -218,7 +218,7 @@ TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
     Do("set ads none");
     Enter("VideosButton");
     const double before = Topaz();
-    Probes probes;
+    TestQuests probes;
     probes.Add("COUNT WATCH_ADS");
     User().AdsData.rewardVideo.NoteEarnedGift(true, static_cast<int>(RewardVideoType::WorldMapReward0));
     for (const char* video : {"video_1", "video_1", "video_2", "video_3"})
@@ -230,7 +230,7 @@ TEST_F(EachDay, AMemberTakesWhatWaitsAndThreeGiftsWithoutVideosAndNoFourth) {
 
 TEST_F(EachDay, TheMineFillsIsCollectedDeepenedAndHurried) {
     Open("WorldMap");
-    Probes probes;
+    TestQuests probes;
     probes.Add("UPGRADE CRYSTAL_MINE");
     const double rubies = Rubies(), topaz = Topaz();
     Do("set ads watch");

@@ -5,17 +5,17 @@
 #include "battle/ui/start_button_manager.h"
 #include "data/player_changed.h"
 #include "engine/core/app.h"
-#include "events/newcomer/rookie_days.h"
+#include "events/rookie/rookie_days.h"
 #include "framework/events/event_manager.h"
 #include "home/title_test.h"
-#include "quests/probes.h"
+#include "quests/test_quests.h"
 #include "services/achievements.h"
 #include "services/social_manager.h"
 
 namespace {
 
 struct QuestDeedsTest : TitleTest {
-    Probes probes;
+    TestQuests probes;
     // Only the first one, or each as soon as it can be called.
     void CallWavesToTheEnd(bool isEager) {
         for (int second = 0; second < 900 && !GameController::IsBattleOver(); ++second) {
@@ -127,11 +127,11 @@ TEST_F(QuestDeedsTest, AFewDefeatsForNothingCountAndEachVictory) {
         auto begin = [&battle] { return battle.CountFreeTry(), battle.Counts(); };
         for (int won = 0; won < 2 * kPaid; ++won) {
             EXPECT_TRUE(begin());
-            battle.ReturnFreeTry();
+            battle.CountWonBattle();
         }
         for (int lost = 0; lost < kPaid; ++lost) EXPECT_TRUE(begin());
         EXPECT_FALSE(begin()) << ToText(mode);
-        battle.ReturnFreeTry();
+        battle.CountWonBattle();
         EXPECT_TRUE(battle.Counts()) << ToText(mode);
     }
 }

@@ -3,14 +3,14 @@
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
 #include "player/new_player_test.h"
-#include "quests/probes.h"
 #include "quests/quest_scene.h"
+#include "quests/test_quests.h"
 #include "rewards/reward_utils.h"
 
 namespace {
 
 struct QuestRulesTest : NewPlayerTest {
-    Probes probes;
+    TestQuests probes;
     void SetUp() override {
         NewPlayerTest::SetUp();
         Kept().ResetQuest();

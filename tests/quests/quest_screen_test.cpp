@@ -1,7 +1,7 @@
 #include "framework/time/time_manager.h"
 #include "home/title_test.h"
-#include "quests/probes.h"
 #include "quests/quest_scene.h"
+#include "quests/test_quests.h"
 
 namespace {
 
@@ -62,7 +62,7 @@ TEST_P(QuestVideoTest, TheQuestForAllOthersPaysOnce) {
         OpenPageAgain();
     }
     const double before = Topaz();
-    Probes probes;
+    TestQuests probes;
     probes.Add("COUNT WATCH_ADS");
     Do(std::string(GetParam().first) + "\nwait 8");
     EXPECT_EQ(Topaz(), before + GetParam().second);

@@ -42,13 +42,13 @@ TEST_F(AnalyticsTest, OpensWhenTheServiceIsReadyAndClosesForWhoeverOptsOut) {
     Frame();
     EXPECT_TRUE(IsCounted());
     EXPECT_TRUE(GameAnalytics::IsStartSettled());
-    BaseUser::Instance().AccountData.IgnoreTracking = true;
+    BaseUser::Instance().UserInfoData.IgnoreTracking = true;
     GameAnalytics::Init();
     EXPECT_FALSE(IsCounted());
 }
 
 TEST_F(AnalyticsTest, NobodyWaitsForAnalyticsThatMayNotStart) {
-    BaseUser::Instance().AccountData.SetInChina(true);
+    BaseUser::Instance().UserInfoData.SetInChina(true);
     GameAnalytics::Init();
     EXPECT_TRUE(GameAnalytics::IsStartSettled());
     Frame();
@@ -65,7 +65,7 @@ TEST_F(AnalyticsTest, AServiceThatIsNotThereStaysClosed) {
 }
 
 TEST_F(AnalyticsTest, NotALineIsWrittenOfAPlayerWhoOptedOut) {
-    BaseUser::Instance().AccountData.IgnoreTracking = true;
+    BaseUser::Instance().UserInfoData.IgnoreTracking = true;
     BuildSettings::Instance().IsTest = true;
     Open("WorldMap");
     Do("set ads watch\nwait 2\ntap MoreButton\ntap PromoButton\nwait 1\n"

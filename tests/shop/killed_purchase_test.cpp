@@ -4,7 +4,7 @@
 #include "data/build_settings.h"
 #include "holdings.h"
 #include "home/killed_game.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
@@ -30,7 +30,7 @@ void BuyUntilKilled(int told) {
     KilledGame game("store confirm");
     BaseUser& user = BaseUser::Instance();
     const Holdings holdings;
-    found.paid = LocalWorld::Instance().DeviceState().value("purchases", 0);
+    found.paid = CloudWorld::Instance().DeviceState().value("purchases", 0);
     found.rubies = holdings.Of(ItemType::Ruby) - BuildSettings::Instance().InitialGem;
     found.points = holdings.Of(ItemType::Mileage);
     found.runes = holdings.Of(ItemType::Rune);

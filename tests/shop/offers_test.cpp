@@ -6,7 +6,7 @@
 #include "shop/offers/hero_offers.h"
 #include "shop/offers/offer_sheet.h"
 #include "shop/offers/period_bundle_card.h"
-#include "shop/offers/sale_bundles.h"
+#include "shop/offers/sale_bundle_cards.h"
 #include "shop/screen/shop_pages.h"
 #include "shop/store/iap_manager.h"
 

@@ -101,11 +101,11 @@ TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {
 }
 
 TEST_F(ShopDataTest, NotAgainTodayMeansTodayWhateverTheClockSaidThen) {
-    OfferReminder& reminder = Shop().StarterPackData;
-    reminder.HideForToday();
-    EXPECT_FALSE(reminder.MayShowToday());
-    reminder.hiddenUntil += 100 * TimeManager::kDay;
-    EXPECT_TRUE(reminder.MayShowToday());
+    OfferSnooze& snooze = Shop().StarterPackData;
+    snooze.HideForToday();
+    EXPECT_FALSE(snooze.MayShowToday());
+    snooze.hiddenUntil += 100 * TimeManager::kDay;
+    EXPECT_TRUE(snooze.MayShowToday());
 }
 
 TEST_F(ShopDataTest, TowersChoicesAndAnUnopenedChestOutlastARestart) {

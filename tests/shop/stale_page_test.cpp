@@ -1,7 +1,7 @@
 // A page that was opened before a late payment arrived.
 #include "framework/scene/scene_manager.h"
 #include "home/title_test.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
 
@@ -14,7 +14,7 @@ struct StalePageTest : TitleTest {
         Do("wait 1\ngrant UnlockMapTo 40 3");
     }
     static BaseUser& User() { return BaseUser::Instance(); }
-    static int CountPayments() { return LocalWorld::Instance().DeviceState().value("purchases", 0); }
+    static int CountPayments() { return CloudWorld::Instance().DeviceState().value("purchases", 0); }
     static int CountPrices(const std::string& price) {
         int count = 0;
         SSSceneManager& scenes = SSSceneManager::Instance();

@@ -1,7 +1,7 @@
 #include "data/data_storage.h"
 #include "framework/scene/scene_manager.h"
 #include "home/title_test.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "shop/store/shop_service.h"
 
 namespace {
@@ -71,7 +71,7 @@ TEST_F(StoreTest, ALatePaymentIsToldOnceWhereverThePlayerIsByThen) {
     buyAndGoOn("ruby0", nullptr);
     buyAndGoOn("membership0", nullptr);
     buyAndGoOn("membership0", nullptr, 1);
-    EXPECT_EQ(LocalWorld::Instance().DeviceState().value("purchases", 0), 2) << "none is paid twice";
+    EXPECT_EQ(CloudWorld::Instance().DeviceState().value("purchases", 0), 2) << "none is paid twice";
     Store::Instance().DeliverPendingPurchases();
     Store::Instance().DeliverPendingPurchases();
     Do("until RewardGiftPopupScene 5\nwait 0.5\nexpect RewardGiftPopupScene/hint Your payment went through: "

@@ -35,7 +35,7 @@
 #include "framework/scene/scene_motion.h"
 #include "framework/time/time_manager.h"
 #include "home/world_map.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
 #include "progression/runes/owned_runes.h"
@@ -77,7 +77,7 @@ struct TutorialTest : testing::Test {
     void Boot() {
         Stop();
         world.emplace();
-        if (keepsCloud) LocalWorld::Instance().Open(folder + "/cloud.db", false);
+        if (keepsCloud) CloudWorld::Instance().Open(folder + "/cloud.db", false);
         world->On(Turn::Draw).Add({nullptr, "Preferences", [] { Preferences::Instance().Write(); }});
         play.emplace([this](int steps) { world->RunFrame(World::kStep, steps); });
         Play::Set("account Adeline");  // who has no name is asked for one
@@ -591,7 +591,7 @@ TEST_F(TutorialTest, ASequenceOfPointsPassesEachTouchOn) {
     sequence.guideText = &screen.AddChild("words").Add<Label>();
     const Vec2 plot = World::Instance().FindTagged("tower_point").at(0)->WorldPosition();
     const HintPoint first{
-        .myType = HintPoint::RAY_CAST, .position = plot, .gr = &canvas, .useLocalCanvas = true};
+        .myType = HintPoint::RAY_CAST, .position = plot, .canvas = &canvas, .useLocalCanvas = true};
     sequence.OnSet(
         Tutorial::PointerTourData{.data = {first, {.myType = HintPoint::POSITION, .description = "next"}}});
     EXPECT_EQ(TimeManager::GetTimeScale(), 0);

@@ -77,7 +77,7 @@ bool TakesPacked(const Request& request) {
 
 // All who come from one address: the phones of a house, or one that opens lines without end. Only the thread
 // that serves the lines knows it.
-class Client : public std::enable_shared_from_this<Client> {
+class Household : public std::enable_shared_from_this<Household> {
     using Clock = std::chrono::steady_clock;
 
   public:
@@ -85,17 +85,18 @@ class Client : public std::enable_shared_from_this<Client> {
     static inline int spare = 0;
 
     // Whoever holds it has a line. None when there are too many of them.
-    static std::shared_ptr<Client> Of(const asio::ip::address& address, const asio::any_io_executor& thread) {
-        std::weak_ptr<Client>& known = all[HouseOf(address)];
-        std::shared_ptr<Client> client = known.lock();
-        if (!client) known = client = std::make_shared<Client>(address, thread);
+    static std::shared_ptr<Household> Of(const asio::ip::address& address,
+                                         const asio::any_io_executor& thread) {
+        std::weak_ptr<Household>& known = all[HouseholdOf(address)];
+        std::shared_ptr<Household> household = known.lock();
+        if (!household) known = household = std::make_shared<Household>(address, thread);
         // This machine brings the lines of all others where a proxy stands before it.
-        const bool isFull = !address.is_loopback() && client.use_count() > kMostLines;
-        return isFull ? nullptr : client;
+        const bool isFull = !address.is_loopback() && household.use_count() > kMostLines;
+        return isFull ? nullptr : household;
     }
-    Client(const asio::ip::address& address, const asio::any_io_executor& thread)
+    Household(const asio::ip::address& address, const asio::any_io_executor& thread)
         : address(address), rest(thread) {}
-    ~Client() { all.erase(HouseOf(address)); }
+    ~Household() { all.erase(HouseholdOf(address)); }
 
     // Begins a call as soon as few others are under way. First come those who have made the least work, and
     // whoever has kept the others waiting has to rest.
@@ -133,7 +134,7 @@ class Client : public std::enable_shared_from_this<Client> {
         const auto today = std::chrono::floor<std::chrono::days>(std::chrono::system_clock::now());
         if (std::exchange(day, today) != today) taken.clear(), left = kMostInADay;
         if (address.is_loopback()) return true;
-        size_t& own = taken[HouseOf(address)];
+        size_t& own = taken[HouseholdOf(address)];
         if (own > std::max(left / kHouses, kAlways)) return false;
         own += bytes;
         left -= std::min(left, bytes);
@@ -157,7 +158,7 @@ class Client : public std::enable_shared_from_this<Client> {
     static constexpr int kMostCalls = 4, kMostOfAll = 50;
 
     // A house has up to 256 networks of the sixth version, each with more addresses than it could ever use.
-    static std::string HouseOf(const asio::ip::address& address) {
+    static std::string HouseholdOf(const asio::ip::address& address) {
         if (!address.is_v6()) return address.to_string();
         const auto bytes = address.to_v6().to_bytes();
         return std::string(bytes.begin(), bytes.begin() + 7);
@@ -171,7 +172,7 @@ class Client : public std::enable_shared_from_this<Client> {
     }
     static void BeginNext() {
         while (allUnderWay < kMostOfAll && !queue.empty()) {
-            const std::shared_ptr<Client> next = queue.begin()->second->shared_from_this();
+            const std::shared_ptr<Household> next = queue.begin()->second->shared_from_this();
             if (next->free > Clock::now() && allUnderWay >= spare) return;
             ++next->underWay, ++allUnderWay;
             const auto begin = std::move(next->waiting.front());
@@ -190,22 +191,22 @@ class Client : public std::enable_shared_from_this<Client> {
         nextLook = Clock::now() + kPause;
         const struct mallinfo2 memory = mallinfo2();
         size_t taken = memory.uordblks + memory.hblkhd;
-        std::vector<std::shared_ptr<Client>> gone;
+        std::vector<std::shared_ptr<Household>> gone;
         for (auto most = holders.rbegin(); taken > kMost && most != holders.rend(); ++most) {
             taken -= std::min(taken, most->first);
             gone.push_back(most->second->shared_from_this());
         }
-        for (const std::shared_ptr<Client>& client : gone) {
-            for (beast::tcp_stream* line : client->lines) line->close();
-            const auto calls = std::exchange(client->waiting, {});
-            client->StandInLine();
+        for (const std::shared_ptr<Household>& household : gone) {
+            for (beast::tcp_stream* line : household->lines) line->close();
+            const auto calls = std::exchange(household->waiting, {});
+            household->StandInLine();
         }
     }
 
-    using Places = std::set<std::pair<Clock::time_point, Client*>>;
-    static inline std::map<std::string, std::weak_ptr<Client>> all;
+    using Places = std::set<std::pair<Clock::time_point, Household*>>;
+    static inline std::map<std::string, std::weak_ptr<Household>> all;
     static inline Places queue;  // who has a call that may begin
-    static inline std::set<std::pair<size_t, Client*>> holders;
+    static inline std::set<std::pair<size_t, Household*>> holders;
     static inline int allUnderWay = 0;
 
     const asio::ip::address address;
@@ -228,13 +229,13 @@ class WorldSession : public std::enable_shared_from_this<WorldSession> {
     }
 
   public:
-    WorldSession(beast::tcp_stream stream, WorldServer& house, std::shared_ptr<Client> client)
-        : line(std::move(stream)), rest(line.get_executor()), house(house), client(std::move(client)) {
-        this->client->Enter(beast::get_lowest_layer(line));
+    WorldSession(beast::tcp_stream stream, WorldServer& house, std::shared_ptr<Household> household)
+        : line(std::move(stream)), rest(line.get_executor()), house(house), household(std::move(household)) {
+        this->household->Enter(beast::get_lowest_layer(line));
     }
     ~WorldSession() {
         Hold(0);
-        client->Leave(beast::get_lowest_layer(line));
+        household->Leave(beast::get_lowest_layer(line));
     }
 
     void Begin(Request asked) {
@@ -260,12 +261,12 @@ class WorldSession : public std::enable_shared_from_this<WorldSession> {
         line.async_read_some(buffer, 0, Then([](WorldSession& visit) {
                                  visit.Hold(visit.buffer.capacity());
                                  if (!visit.line.is_message_done()) return visit.Read();
-                                 visit.client->Begin([self = visit.shared_from_this()] { self->Ask(); });
+                                 visit.household->Begin([self = visit.shared_from_this()] { self->Ask(); });
                              }));
     }
     void Ask() {
-        if (!client->MayTake())  // without an answer the line ends
-            return asio::post(line.get_executor(), [self = shared_from_this()] { self->client->End({}); });
+        if (!household->MayTake())  // without an answer the line ends
+            return asio::post(line.get_executor(), [self = shared_from_this()] { self->household->End({}); });
         std::string call = beast::buffers_to_string(buffer.data());
         buffer = {};  // a backup's room is not kept
         house.Ask(std::move(call), [self = shared_from_this()](WorldServer::Reply reply) mutable {
@@ -274,8 +275,8 @@ class WorldSession : public std::enable_shared_from_this<WorldSession> {
             asio::post(thread, [self = std::move(self), reply = std::move(reply)]() mutable {
                 self->rest.cancel();
                 // Whoever does not take his answer keeps nobody from asking.
-                self->client->MayTake(reply.taken);
-                self->client->End(reply.work);
+                self->household->MayTake(reply.taken);
+                self->household->End(reply.work);
                 self->reply = std::move(reply);
                 if (!self->isCalming) self->Write();
             });
@@ -311,13 +312,13 @@ class WorldSession : public std::enable_shared_from_this<WorldSession> {
         if (!error) Rest();
     }
 
-    void Hold(size_t bytes) { client->Hold(std::exchange(held, bytes), bytes); }
+    void Hold(size_t bytes) { household->Hold(std::exchange(held, bytes), bytes); }
 
     websocket::stream<beast::tcp_stream> line;
     asio::steady_timer rest;
     std::chrono::steady_clock::time_point paced{};
     WorldServer& house;
-    const std::shared_ptr<Client> client;
+    const std::shared_ptr<Household> household;
     Request request;
     beast::flat_buffer buffer;
     std::optional<WorldServer::Reply> reply;
@@ -334,8 +335,11 @@ struct Served {
 // One phone's line. It lives as long as one of its calls is under way.
 class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
   public:
-    PhoneConnection(tcp::socket socket, const Served& served, std::shared_ptr<Client> client)
-        : stream(std::move(socket)), folder(served.folder), house(served.house), client(std::move(client)) {}
+    PhoneConnection(tcp::socket socket, const Served& served, std::shared_ptr<Household> household)
+        : stream(std::move(socket)),
+          folder(served.folder),
+          house(served.house),
+          household(std::move(household)) {}
 
     void Read() {
         parser.emplace();
@@ -354,7 +358,7 @@ class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
     void Answer(const Request& request) {
         if (house && request.target() == kWorld) {
             if (!websocket::is_upgrade(request)) return AnswerEmpty(request, http::status::no_content);
-            const std::shared_ptr<Client> visitor = Visitor(request);
+            const std::shared_ptr<Household> visitor = Visitor(request);
             if (!visitor) return AnswerEmpty(request, http::status::too_many_requests);
             return std::make_shared<WorldSession>(std::move(stream), *house, visitor)->Begin(request);
         }
@@ -398,13 +402,14 @@ class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
     }
 
     // A proxy on this machine says for whom it comes, last of all.
-    std::shared_ptr<Client> Visitor(const Request& request) {
+    std::shared_ptr<Household> Visitor(const Request& request) {
         const std::string_view named(request["X-Forwarded-For"].data(), request["X-Forwarded-For"].size());
         const size_t last = named.find_last_of(", ") + 1;
         beast::error_code error, unread;
         const auto here = stream.socket().remote_endpoint(error).address();
         const auto there = asio::ip::make_address(named.substr(last), unread);
-        return !error && here.is_loopback() && !unread ? Client::Of(there, stream.get_executor()) : client;
+        return !error && here.is_loopback() && !unread ? Household::Of(there, stream.get_executor())
+                                                       : household;
     }
 
     void AnswerEmpty(const Request& request, http::status status, const http::fields& about = {}) {
@@ -442,7 +447,7 @@ class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
     beast::tcp_stream stream;
     const fs::path& folder;
     WorldServer* const house;
-    const std::shared_ptr<Client> client;
+    const std::shared_ptr<Household> household;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
     std::optional<http::response<http::file_body>> response;
@@ -460,9 +465,10 @@ class Listener {
             if (error == asio::error::operation_aborted) return;
             if (!error) {
                 const tcp::endpoint from = socket.remote_endpoint(error);
-                const std::shared_ptr<Client> client =
-                    error ? nullptr : Client::Of(from.address(), socket.get_executor());
-                if (client) std::make_shared<PhoneConnection>(std::move(socket), served, client)->Read();
+                const std::shared_ptr<Household> household =
+                    error ? nullptr : Household::Of(from.address(), socket.get_executor());
+                if (household)
+                    std::make_shared<PhoneConnection>(std::move(socket), served, household)->Read();
                 return Open();
             }
             // There are as many lines as this machine can hold.
@@ -494,7 +500,7 @@ int main(int count, char** words) {
     try {
         asio::io_context context(1);
         std::optional<WorldServer> house;
-        if (count == 4) Client::spare = house.emplace(words[3]).Clerks() / 2;
+        if (count == 4) Household::spare = house.emplace(words[3]).Clerks() / 2;
         Listener door(context, {tcp::v4(), port}, {fs::canonical(words[1]), house ? &*house : nullptr});
         door.Open();
         asio::signal_set signals(context, SIGINT, SIGTERM);

@@ -26,7 +26,7 @@ class WorldServer {
         size_t taken = 0;
     };
     using Hearer = std::function<void(Reply)>;
-    // A phone's call, as its game has written it (src/platform/page/shared_world.cpp). `tell` hears the
+    // A phone's call, as its game has written it (src/platform/shared/served_world.cpp). `tell` hears the
     // answer on another thread.
     void Ask(std::string call, Hearer tell);
 

@@ -9,13 +9,13 @@
 REGISTER_COMPONENT(EffectImpactBomb);
 REGISTER_COMPONENT(BurningShellBurst);
 REGISTER_COMPONENT(PomegranatePips);
-REGISTER_COMPONENT(DragonBreathPatch);
-REGISTER_COMPONENT(DragonFireballBurst);
-REGISTER_COMPONENT(GuardSlam);
-REGISTER_COMPONENT(HostLava);
+REGISTER_COMPONENT(ShelfDragonBreathPatch);
+REGISTER_COMPONENT(ShelfDragonFireballBurst);
+REGISTER_COMPONENT(OathGuardSlam);
+REGISTER_COMPONENT(FeastHostLava);
 REGISTER_COMPONENT(WeaverPoisonCloud);
-REGISTER_COMPONENT(SpiderPoison);
-REGISTER_COMPONENT(SpiderPool);
+REGISTER_COMPONENT(WeaverPoison);
+REGISTER_COMPONENT(WeaverPool);
 REGISTER_COMPONENT(EffectImpactMagicBall);
 
 // ---- shells ----
@@ -50,31 +50,31 @@ void PomegranatePips::Wound(BaseUnit* unit) {
 
 static constexpr float kDragonFireTime = 2;
 
-void DragonBreathPatch::InitImpact(BaseUnit* from, float interval, float burnDamage, float burnTime) {
+void ShelfDragonBreathPatch::InitImpact(BaseUnit* from, float interval, float burnDamage, float burnTime) {
     _interval = interval;
     _burnTime = burnTime;
     SetTime(kDragonFireTime);
     Arm(burnDamage, from);
 }
 
-void DragonBreathPatch::Wound(BaseUnit* unit) {
+void ShelfDragonBreathPatch::Wound(BaseUnit* unit) {
     if (!IsEnemy(unit))
         SkillKit::Burn(unit, damage, _burnTime, shooter.Get(), {.interval = _interval, .size = 0.5f});
 }
 
-void DragonFireballBurst::InitImpact(BaseUnit* from, float amount) {
+void ShelfDragonFireballBurst::InitImpact(BaseUnit* from, float amount) {
     SetTime(kDragonFireTime);
     Arm(amount, from);
 }
 
-void DragonFireballBurst::Wound(BaseUnit* unit) {
+void ShelfDragonFireballBurst::Wound(BaseUnit* unit) {
     if (!IsEnemy(unit)) Strike(unit, damage);
 }
 
 // ---- weakening, and lava ----
 
-void GuardSlam::InitEffect(Vec2 position, float amount, float time, float ratio, DamageType type,
-                           BaseUnit* attacker, float lifeTime) {
+void OathGuardSlam::InitEffect(Vec2 position, float amount, float time, float ratio, DamageType type,
+                               BaseUnit* attacker, float lifeTime) {
     _timeSkill = time;
     _ratio = ratio;
     damageType = type;
@@ -83,7 +83,7 @@ void GuardSlam::InitEffect(Vec2 position, float amount, float time, float ratio,
     Arm(amount, attacker);
 }
 
-void GuardSlam::Wound(BaseUnit* unit) {
+void OathGuardSlam::Wound(BaseUnit* unit) {
     Strike(unit, damage);
     for (const auto& [stat, kind] : {std::pair{StatType::RESISTANCE, EFFECT_TYPE::REDUCE_RESISTANCE},
                                      {StatType::DAMAGE, EFFECT_TYPE::ATTACK_DAMAGE},
@@ -93,8 +93,8 @@ void GuardSlam::Wound(BaseUnit* unit) {
             {.by = shooter.Get(), .kind = kind, .effectId = EffectIdConstants::BUFF_STAT_EFFECT});
 }
 
-void HostLava::SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float amount,
-                         DamageType type) {
+void FeastHostLava::SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float amount,
+                              DamageType type) {
     shooter = enemy;
     damage = amount;
     damageType = type;
@@ -102,7 +102,7 @@ void HostLava::SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive,
     area->Begin(timeDelayActive, 0);
 }
 
-void HostLava::Wound(BaseUnit* unit) {
+void FeastHostLava::Wound(BaseUnit* unit) {
     // There is nobody to strike back at.
     const Hit hit{damage, damageType, AttackType::AOE, nullptr, unit};
     shooter ? shooter->EventAttack(hit) : unit->EventGetAttacked(hit);
@@ -131,7 +131,7 @@ void WeaverPoisonCloud::Wound(BaseUnit* unit) {
     SkillKit::Poison(unit, kDamagePerSecond, kTime, nullptr);
 }
 
-void SpiderPoison::InitEffect(const Shooter& attacker, BaseUnit* unit, const SpiderVenom& venom) {
+void WeaverPoison::InitEffect(const Shooter& attacker, BaseUnit* unit, const WeaverVenom& venom) {
     _attacker = attacker;
     victim = unit;
     damagePoisonPerTime = venom.damage;
@@ -142,46 +142,46 @@ void SpiderPoison::InitEffect(const Shooter& attacker, BaseUnit* unit, const Spi
                     StatsUtils::GetAttackSpeedIncrease(venom.slowness, unit->attackTime), venom.time,
                     options);
     SkillKit::Lower(unit, StatType::MOVE_SPEED, venom.slowness, venom.time, options);
-    TimerService::Instance().InvokeRepeating(this, &SpiderPoison::Tick, 0, venom.interval);
+    TimerService::Instance().InvokeRepeating(this, &WeaverPoison::Tick, 0, venom.interval);
 }
 
-void SpiderPoison::Tick() {
+void WeaverPoison::Tick() {
     if (!victim || victim->IsDead()) return ReturnEffect();
     _attacker.Strike(HitWay::Attack, victim.Get(), damagePoisonPerTime, DamageType::DIRECT,
                      AttackType::MELEE);
 }
 
-void SpiderPoison::Step() {
+void WeaverPoison::Step() {
     if (victim) SetPosition(victim->Position());
 }
 
-void SpiderPool::Describe(Type<SpiderPool>& t) {
+void WeaverPool::Describe(Type<WeaverPool>& t) {
     t.Base<AreaEffect>();
-    t.Field("_idEffect", &SpiderPool::_idEffect);
+    t.Field("_idEffect", &WeaverPool::_idEffect);
 }
 
-void SpiderPool::InitEffect(BaseUnit* attacker, const SpiderVenom& venom) {
+void WeaverPool::InitEffect(BaseUnit* attacker, const WeaverVenom& venom) {
     _dataSkill = venom;
     SetTime(venom.time);
     Arm(0, attacker);
 }
 
-void SpiderPool::Wound(BaseUnit* unit) {
+void WeaverPool::Wound(BaseUnit* unit) {
     if (std::ranges::any_of(poisons, [&](const auto& poison) { return poison && poison->LiesOn(unit); }))
         return;
-    auto* poison = EffectSpawner::Instance()->TakeEffect<SpiderPoison>(_idEffect);
+    auto* poison = EffectSpawner::Instance()->TakeEffect<WeaverPoison>(_idEffect);
     if (!poison) return;
     poisons.push_back(poison);
     poison->InitEffect(shooter, unit, _dataSkill);
 }
 
-void SpiderPool::OnLeave(BaseUnit* unit) {
+void WeaverPool::OnLeave(BaseUnit* unit) {
     for (const auto& poison : poisons)
         if (poison && poison->LiesOn(unit)) poison->ReturnEffect();
     std::erase_if(poisons, [](const auto& poison) { return !poison; });
 }
 
-void SpiderPool::ReturnEffect() {
+void WeaverPool::ReturnEffect() {
     for (const auto& poison : poisons)
         if (poison) poison->ReturnEffect();
     poisons.clear();

@@ -37,9 +37,9 @@ class PomegranatePips final : public AreaEffect {
 };
 
 // One patch of the dragon's breath.
-class DragonBreathPatch final : public AreaEffect {
+class ShelfDragonBreathPatch final : public AreaEffect {
   public:
-    static void Describe(Type<DragonBreathPatch>& t) { t.Base<AreaEffect>(); }
+    static void Describe(Type<ShelfDragonBreathPatch>& t) { t.Base<AreaEffect>(); }
     void InitImpact(BaseUnit* shooter, float interval, float burnDamage, float burnTime);
 
   private:
@@ -48,9 +48,9 @@ class DragonBreathPatch final : public AreaEffect {
 };
 
 // Her fireball bursts.
-class DragonFireballBurst final : public AreaEffect {
+class ShelfDragonFireballBurst final : public AreaEffect {
   public:
-    static void Describe(Type<DragonFireballBurst>& t) { t.Base<AreaEffect>(); }
+    static void Describe(Type<ShelfDragonFireballBurst>& t) { t.Base<AreaEffect>(); }
     void InitImpact(BaseUnit* shooter, float damage);
 
   private:
@@ -58,10 +58,10 @@ class DragonFireballBurst final : public AreaEffect {
 };
 
 // A blast that takes a part of resistance, damage and armour for a time.
-class GuardSlam final : public AreaEffect {
+class OathGuardSlam final : public AreaEffect {
   public:
-    static void Describe(Type<GuardSlam>& t) { t.Base<AreaEffect>(); }
-    GuardSlam() { attackType = AttackType::MELEE; }
+    static void Describe(Type<OathGuardSlam>& t) { t.Base<AreaEffect>(); }
+    OathGuardSlam() { attackType = AttackType::MELEE; }
     void InitEffect(Vec2 position, float damage, float time, float ratio, DamageType type, BaseUnit* attacker,
                     float liveTime);
 
@@ -71,9 +71,9 @@ class GuardSlam final : public AreaEffect {
 };
 
 // Lava that wells up after a warning, and hits whoever enters, each time.
-class HostLava final : public AreaEffect {
+class FeastHostLava final : public AreaEffect {
   public:
-    static void Describe(Type<HostLava>& t) { t.Base<AreaEffect>(); }
+    static void Describe(Type<FeastHostLava>& t) { t.Base<AreaEffect>(); }
     // Its caller then starts it.
     void SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float damage, DamageType type);
 
@@ -81,7 +81,7 @@ class HostLava final : public AreaEffect {
     void Wound(BaseUnit* unit) override;
 };
 
-// The poison that the unbound spider spits. There is one pool: it moves with each cast, and dries up when she
+// The poison that the unbound Weaver spits. There is one pool: it moves with each cast, and dries up when she
 // is gone.
 class WeaverPoisonCloud final : public AreaEffect {
   public:
@@ -96,17 +96,17 @@ class WeaverPoisonCloud final : public AreaEffect {
     void ShowPoison() { _poison->SetActive(true); }
 };
 
-// What the spider's pool does to each in it.
-struct SpiderVenom {
+// What the Weaver's pool does to each in it.
+struct WeaverVenom {
     float damage = 0, interval = 0;  // so much, every so many seconds
     float slowness = 0, time = 0;    // by that part, for as long as the pool lies
 };
 
-// The poison in one who stands in the spider's pool: it slows him once, and hurts until it is taken back.
-class SpiderPoison final : public BaseEffect {
+// The poison in one who stands in the Weaver's pool: it slows him once, and hurts until it is taken back.
+class WeaverPoison final : public BaseEffect {
   public:
-    static void Describe(Type<SpiderPoison>& t) { t.Base<BaseEffect>(); }
-    void InitEffect(const Shooter& attacker, BaseUnit* unit, const SpiderVenom& venom);
+    static void Describe(Type<WeaverPoison>& t) { t.Base<BaseEffect>(); }
+    void InitEffect(const Shooter& attacker, BaseUnit* unit, const WeaverVenom& venom);
     bool LiesOn(const BaseUnit* unit) const { return victim == unit; }
     void Step() override;
 
@@ -117,20 +117,20 @@ class SpiderPoison final : public BaseEffect {
     float damagePoisonPerTime = 0;
 };
 
-// The spider's pool, which poisons each who is inside for as long as he stays.
-class SpiderPool final : public AreaEffect {
+// The Weaver's pool, which poisons each who is inside for as long as he stays.
+class WeaverPool final : public AreaEffect {
   public:
-    static void Describe(Type<SpiderPool>& t);
+    static void Describe(Type<WeaverPool>& t);
     int _idEffect = 0;  // of the poison in each
     // It lies where it has been put.
-    void InitEffect(BaseUnit* attacker, const SpiderVenom& venom);
+    void InitEffect(BaseUnit* attacker, const WeaverVenom& venom);
     void ReturnEffect() override;
 
   private:
     void Wound(BaseUnit* unit) override;
     void OnLeave(BaseUnit* unit) override;
-    SpiderVenom _dataSkill;
-    std::vector<LifeRef<SpiderPoison>> poisons;
+    WeaverVenom _dataSkill;
+    std::vector<LifeRef<WeaverPoison>> poisons;
 };
 
 // An impact that is an animation of its own.

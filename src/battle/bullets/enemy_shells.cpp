@@ -7,7 +7,7 @@
 REGISTER_COMPONENT(BombardierShot);
 REGISTER_COMPONENT(BurningShell);
 REGISTER_COMPONENT(Pomegranate);
-REGISTER_COMPONENT(DragonFireball);
+REGISTER_COMPONENT(ShelfDragonFireball);
 REGISTER_COMPONENT(IdolDish);
 REGISTER_COMPONENT(AuroraBall);
 
@@ -44,9 +44,9 @@ void Pomegranate::MakeImpact(Vec2 place) {
     if (myRender->sprite == wholePicture) ArcBullet::MakeImpact(place);
 }
 
-void DragonFireball::MakeImpact(Vec2 place) {
+void ShelfDragonFireball::MakeImpact(Vec2 place) {
     if (auto* impact =
-            PutEffect<DragonFireballBurst>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_2_IMPACT, place))
+            PutEffect<ShelfDragonFireballBurst>(EffectIdConstants::ENEMY_17_DRAGON_SKILL_2_IMPACT, place))
         impact->InitImpact(shooter.Get(), damage);
 }
 

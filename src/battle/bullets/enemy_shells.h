@@ -42,10 +42,10 @@ class Pomegranate final : public ArcBullet {
 };
 
 // The dragon's fireball: straight to a place, where it bursts.
-class DragonFireball final : public StraightBullet {
+class ShelfDragonFireball final : public StraightBullet {
   public:
-    static void Describe(Type<DragonFireball>& t) { t.Base<StraightBullet>(); }
-    DragonFireball() { facesItsWay = false, restTime = 0.35f; }
+    static void Describe(Type<ShelfDragonFireball>& t) { t.Base<StraightBullet>(); }
+    ShelfDragonFireball() { facesItsWay = false, restTime = 0.35f; }
     void Init(float amount, float /*timeFly*/, BaseUnit* from, Vec2 point) {
         Launch({.damage = amount, .shooter = from, .point = point});
     }

@@ -82,7 +82,7 @@ BaseUnit* SentinelShot::Choose() {
     auto distance = [&](const BaseUnit* unit) { return (unit->Position() - Position()).SqrLength(); };
     BaseUnit* nearest = nullptr;
     int seen = 0;
-    for (BaseUnit* unit : SkillKit::UnitsIn({Position(), leaping.width, LayerConstants::ALLY_ONLY})) {
+    for (BaseUnit* unit : SkillKit::UnitsIn({Position(), leaping.range, LayerConstants::ALLY_ONLY})) {
         if (target == unit || std::find(listCache.begin(), listCache.end(), unit) != listCache.end())
             continue;
         if (!nearest || distance(unit) < distance(nearest)) nearest = unit;
@@ -117,7 +117,7 @@ void BulletSkillWizard::SetData(float amount, BaseUnit* caster, BaseUnit* to, co
 void BulletSkillWizard::Link() {
     if (!target || !shooter) return;
     float countStack = 0;
-    for (BaseUnit* unit : SkillKit::UnitsIn({target->Position(), links.width, LayerConstants::ALLY_ONLY})) {
+    for (BaseUnit* unit : SkillKit::UnitsIn({target->Position(), links.range, LayerConstants::ALLY_ONLY})) {
         if (target == unit) continue;
         if (++countStack > links.leaps) break;
         const float amount = damage * links.damage * countStack;

@@ -1,6 +1,6 @@
 // Arrely's daggers, and the fire that Azarish spits.
 #pragma once
-#include "battle/bullets/homing.h"
+#include "battle/bullets/magic_balls.h"
 
 // The look of a dagger, in the air and where it strikes: that of its thrower's skin.
 class ArrelyDagger final : public Component {

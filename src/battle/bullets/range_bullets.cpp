@@ -7,20 +7,20 @@
 #include "data/names/tags_layers.h"
 #include "framework/sound/sound_manager.h"
 
-REGISTER_COMPONENT(SpiderSpit);
-REGISTER_COMPONENT(SpiderWeb);
+REGISTER_COMPONENT(WeaverSpit);
+REGISTER_COMPONENT(WeaverWeb);
 REGISTER_COMPONENT(BulletAttackRangeZivado);
 REGISTER_COMPONENT(BulletTotemNyxGod);
 
 // ---- venom ----
 
-void SpiderSpit::Describe(Type<SpiderSpit>& t) {
+void WeaverSpit::Describe(Type<WeaverSpit>& t) {
     t.Base<BaseBulletRange>();
-    t.Field("_idEffectImpact", &SpiderSpit::_idEffectImpact);
-    t.Field("_radius", &SpiderSpit::_radius);
+    t.Field("_idEffectImpact", &WeaverSpit::_idEffectImpact);
+    t.Field("_radius", &WeaverSpit::_radius);
 }
 
-void SpiderSpit::Init(float amount, float pace, BaseUnit* caster, BaseUnit* to, int idEffectImpact,
+void WeaverSpit::Init(float amount, float pace, BaseUnit* caster, BaseUnit* to, int idEffectImpact,
                       float radius) {
     _idEffectImpact = idEffectImpact;
     _radius = radius;
@@ -28,7 +28,7 @@ void SpiderSpit::Init(float amount, float pace, BaseUnit* caster, BaseUnit* to, 
         {.damage = amount, .damageType = DamageType::MAGIC, .shooter = caster, .target = to, .speed = pace});
 }
 
-void SpiderSpit::ActionImpact() {
+void WeaverSpit::ActionImpact() {
     if (auto* splash = EffectSpawner::Instance()->TakeEffect<EnemyImpactArea>(_idEffectImpact)) {
         splash->SetPosition(target->EffectPoint());
         splash->InitImpact(_radius, damage, shooter.Get());
@@ -37,14 +37,14 @@ void SpiderSpit::ActionImpact() {
 
 // ---- web ----
 
-void SpiderWeb::Describe(Type<SpiderWeb>& t) {
+void WeaverWeb::Describe(Type<WeaverWeb>& t) {
     t.Base<BaseBulletRange>();
-    t.Field("_soundImpact", &SpiderWeb::_soundImpact);
-    t.Field("_radius", &SpiderWeb::_radius);
-    t.Field("_timeCollider", &SpiderWeb::_timeCollider);
+    t.Field("_soundImpact", &WeaverWeb::_soundImpact);
+    t.Field("_radius", &WeaverWeb::_radius);
+    t.Field("_timeCollider", &WeaverWeb::_timeCollider);
 }
 
-void SpiderWeb::Init(float pace, float timeEffect, BaseUnit* attacker, BaseUnit* to) {
+void WeaverWeb::Init(float pace, float timeEffect, BaseUnit* attacker, BaseUnit* to) {
     _timeEffect = timeEffect;
     Launch({.shooter = attacker,
             .target = to,
@@ -54,14 +54,14 @@ void SpiderWeb::Init(float pace, float timeEffect, BaseUnit* attacker, BaseUnit*
             .stay = _timeCollider});
 }
 
-void SpiderWeb::UpdateManually() {
+void WeaverWeb::UpdateManually() {
     if (flying || isInPool) return BaseBulletRange::UpdateManually();
     // Open, it stays over its target and ends with him.
     if (!target || target->IsDead()) return ReturnBullet();
     Object().SetWorldPosition(target->EffectPoint());
 }
 
-void SpiderWeb::OnMeet(BaseUnit* unit) {
+void WeaverWeb::OnMeet(BaseUnit* unit) {
     if (unit->IsDead()) return;
     auto* cocoon =
         EffectSpawner::Instance()->TakeEffect<EffectSpiderCocoon>(EffectIdConstants::ENEMY_38_IMPACT_SKILL2);

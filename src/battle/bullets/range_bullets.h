@@ -1,7 +1,7 @@
 // Shots that follow their target over the ground and do something of their own when they reach it. One whose
 // target dies on the way is gone.
 #pragma once
-#include "battle/bullets/homing.h"
+#include "battle/bullets/magic_balls.h"
 #include "data/names/pool_ids.h"
 
 class BaseBulletRange : public HomingBullet {
@@ -15,10 +15,10 @@ class BaseBulletRange : public HomingBullet {
     void Wound(BaseUnit*) override { ActionImpact(); }
 };
 
-// The spider's venom: it splashes, and hurts everybody in the splash.
-class SpiderSpit final : public BaseBulletRange {
+// The Weaver's venom: it splashes, and hurts everybody in the splash.
+class WeaverSpit final : public BaseBulletRange {
   public:
-    static void Describe(Type<SpiderSpit>& t);
+    static void Describe(Type<WeaverSpit>& t);
     int _idEffectImpact = 0;
     float _radius = 0;
     void Init(float damageBullet, float speed, BaseUnit* caster, BaseUnit* targetTakeDamage,
@@ -28,11 +28,11 @@ class SpiderSpit final : public BaseBulletRange {
     void ActionImpact() override;
 };
 
-// The spider's web: it opens over its target for a moment, and wraps up everybody who gets into it.
-class SpiderWeb final : public BaseBulletRange {
+// The Weaver's web: it opens over its target for a moment, and wraps up everybody who gets into it.
+class WeaverWeb final : public BaseBulletRange {
   public:
-    static void Describe(Type<SpiderWeb>& t);
-    SpiderWeb() { areaTime = AreaTime::Landed; }
+    static void Describe(Type<WeaverWeb>& t);
+    WeaverWeb() { areaTime = AreaTime::Landed; }
     Sound _soundImpact;
     float _radius = 1;
     float _timeCollider = 0.3f;  // it stays open so long

@@ -4,5 +4,5 @@
 struct LeapingHits {
     float chance = 0;  // 1 is always
     float damage = 0;  // part of it that a leap keeps
-    float leaps = 0, width = 0;
+    float leaps = 0, range = 0;
 };

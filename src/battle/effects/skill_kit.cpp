@@ -188,7 +188,7 @@ LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size, bool 
     return effect;
 }
 
-LifeRef<BaseEffect> Flash(int effectId, BaseUnit* unit, float time, float size) {
+LifeRef<BaseEffect> ShowOn(int effectId, BaseUnit* unit, float time, float size) {
     const LifeRef<BaseEffect> effect = unit ? Take(effectId) : nullptr;
     if (!effect) return nullptr;
     effect->SetData(time, unit->Position(), false, size);

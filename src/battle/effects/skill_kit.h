@@ -137,7 +137,7 @@ LifeRef<AffectStatEffect> LowerByPart(BaseUnit* unit, StatType stat, float part,
 LifeRef<BaseEffect> Show(int effectId, Vec2 place);
 LifeRef<BaseEffect> Show(int effectId, Vec2 place, float time, float size = 1, bool isMirrored = false);
 // At a unit's feet; it moves along when its template is one that lies on units.
-LifeRef<BaseEffect> Flash(int effectId, BaseUnit* unit, float time, float size = 1);
+LifeRef<BaseEffect> ShowOn(int effectId, BaseUnit* unit, float time, float size = 1);
 // An Adornment that moves along with a unit for its template's time, or with a state for as long as that
 // lasts.
 void Adorn(int effectId, BaseUnit* unit);

@@ -251,7 +251,7 @@ void BaseEnemy::UpdateManually() {
 
 bool BaseEnemy::HasLostTarget() {
     if (AIState != AI_STATE::ATTACK || isHunting || isTaunted || isStunned || !readyToAttack) return false;
-    const BaseUnit* aim = Aim().Get();
+    const BaseUnit* aim = AttackTarget().Get();
     return !aim || aim->IsDead() || (isBeingBlocked && !aim->Fights(this));
 }
 

@@ -92,7 +92,7 @@ class BaseEnemy : public BaseUnit,
     Vec2 GetEffectPointFuturePosition(float time) const override;
 
     // ---- fighting ----
-    virtual void StopFor(BaseUnit* challenger);
+    virtual void StopFor(BaseUnit* blocker);
     virtual void OnTargetComeClose(BaseUnit* unit);
     void OnCancelCombat() override;
     virtual Vec2 GetCombatPoint(const BaseUnit* unit) const;
@@ -205,7 +205,7 @@ class BaseEnemy : public BaseUnit,
     // Whom it fights may die, leave the field or turn away without a word.
     bool HasLostTarget();
     // Whom its attacks are for.
-    virtual LifeRef<BaseUnit>& Aim() { return target; }
+    virtual LifeRef<BaseUnit>& AttackTarget() { return target; }
     bool IsPlaying(std::string_view animation) const;
     // Asked in every step of every enemy: a yes is kept until its figure begins something else.
     bool IsWalkingAnimated() { return isSeenWalking || (isSeenWalking = IsAnimating(nameAnimsMovement)); }

@@ -74,7 +74,7 @@ void DervishSkill0::HandleTrigger(BaseUnit* unit) {
     const float wait = unit->id == kMoonHowler ? unit->attackTime : unit->maxAttackTime;
     SkillKit::Raise(unit, StatType::ATTACK_SPEED, StatsUtils::GetAttackSpeedIncrease(haste, wait), hasteTime,
                     {.by = enemy.Get()});
-    SkillKit::Flash(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1);
+    SkillKit::ShowOn(EffectIdConstants::ENEMY_12_BUFF_ARMOR, unit, 1);
 }
 
 void EnemyHobgoblinSkill0::OnHit() {
@@ -88,7 +88,7 @@ void EnemyMageSkill0::OnHit() { ForAllInReach(LayerConstants::ENEMY_ONLY, {this,
 void EnemyMageSkill0::Heal(BaseUnit* unit) {
     if (unit->IsDead() || unit->maxHealth <= unit->health) return;
     unit->EventTakeDamage({-healing, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME, nullptr, unit});
-    SkillKit::Flash(EffectIdConstants::ENEMY_HEALING, unit, 1, SkillKit::SizeOf(*unit));
+    SkillKit::ShowOn(EffectIdConstants::ENEMY_HEALING, unit, 1, SkillKit::SizeOf(*unit));
 }
 
 void ZirozoArbalistSkill0::OnHit() {
@@ -128,7 +128,7 @@ void EnemyWizardSkill0::OnHit() {
     if (!enemy->target || !pool) return;
     auto* beam = pool->TakeBullet<BulletSkillWizard>(BulletIdConstants::ENEMY_WIZARD_SKILL_BULLET);
     if (!beam) return;
-    beam->SetData(damage, enemy.Get(), enemy->target.Get(), {1, leapDamage, leaps, leapWidth});
+    beam->SetData(damage, enemy.Get(), enemy->target.Get(), {1, leapDamage, leaps, leapRange});
 }
 
 // ---- passive skills ----

@@ -88,9 +88,9 @@ class EnemyWizardSkill0 : public AnimatedSkill {
     void OnHit() override;
 
   private:
-    Number damage = data.value, leaps = data.stack, leapWidth = data.range;
+    Number damage = data.value, leaps = data.stack, leapRange = data.range;
     Share leapDamage{data.ratio};
-    float Reach() const override { return leapWidth; }  // he glows as far
+    float Reach() const override { return leapRange; }  // he glows as far
 };
 
 // A stamp that stuns and hurts everybody around it.

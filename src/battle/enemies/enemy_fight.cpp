@@ -16,14 +16,14 @@ static bool IsInArena() { return BattleMode::Current().isArena; }
 
 // ---- being blocked ----
 
-void BaseEnemy::StopFor(BaseUnit* challenger) {
-    if (!challenger) return;
+void BaseEnemy::StopFor(BaseUnit* blocker) {
+    if (!blocker) return;
     if (IsDead()) {
-        challenger->OnCancelCombat();
-        std::erase_if(challenger->enemiesInSight, [this](const auto& unit) { return unit == this; });
+        blocker->OnCancelCombat();
+        std::erase_if(blocker->enemiesInSight, [this](const auto& unit) { return unit == this; });
         return;
     }
-    target = challenger;
+    target = blocker;
     canAttack = false;
     isBeingBlocked = true;
     PlayIdleAnim();

@@ -2,7 +2,7 @@
 
 #include "battle/bullets/enemy_shots.h"
 #include "battle/effects/base_effect.h"
-#include "battle/enemies/kinds/shore.h"
+#include "battle/enemies/middle/saltwind_shore.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/animation_names.h"
 #include "data/names/pool_ids.h"

@@ -49,7 +49,7 @@ void BaseRangedEnemy::Init(const Lane* lane) {
 
 void BaseRangedEnemy::StartDetecting() {
     target = nullptr;
-    Aim() = nullptr;
+    AttackTarget() = nullptr;
     if (!myRange) return;
     myRange->radius = RandomUtils::RangeFloat(attackRange - 0.2f, attackRange + 0.2f, battleDice);
     myRange->SetEnabled(true);
@@ -120,7 +120,7 @@ void BaseRangedEnemy::UpdateManually() {
     ReplaceLostTarget();
     FlyOnAfterLongAttack();
     MoveOrFight();
-    if (IsMoving() && !Aim()) readyToAttack = true;
+    if (IsMoving() && !AttackTarget()) readyToAttack = true;
     if (!readyToAttack && _timeDelayToReadyAttack > 0)
         CountAttackDelay();
     else
@@ -137,8 +137,8 @@ void BaseRangedEnemy::OnDetectEnemyInRange(BaseUnit* unit) {
 }
 
 void BaseRangedEnemy::FightIfFree(BaseUnit* unit) {
-    if (Aim()) return;
-    Aim() = unit;
+    if (AttackTarget()) return;
+    AttackTarget() = unit;
     if (IsMoving()) PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
 }
@@ -146,7 +146,7 @@ void BaseRangedEnemy::FightIfFree(BaseUnit* unit) {
 void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
     if (!isHunting || unit->isDead)
         std::erase_if(enemiesInSight, [&](const auto& seen) { return seen == unit; });
-    if (IsDead() || isBeingBlocked || Aim() != unit) return;
+    if (IsDead() || isBeingBlocked || AttackTarget() != unit) return;
     if (isHunting) {
         SortTarget();
         AttackFirstSeen();
@@ -158,11 +158,11 @@ void BaseRangedEnemy::OnEnemyGetOutRange(BaseUnit* unit) {
 void BaseRangedEnemy::ChooseNextTarget() {
     SortTarget();
     if (!enemiesInSight.empty()) {
-        Aim() = enemiesInSight[0];
+        AttackTarget() = enemiesInSight[0];
         AIState = AI_STATE::ATTACK;
         return;
     }
-    Aim() = nullptr;
+    AttackTarget() = nullptr;
     const bool isInArena = BattleMode::Current().isArena;
     AIState = isInArena ? AI_STATE::NONE : AI_STATE::MOVE;
     if (!isInArena) FacePoint(nextPoint);
@@ -182,7 +182,7 @@ bool BaseRangedEnemy::IsInShootingRange() const {
 // ---- fighting ----
 
 void BaseRangedEnemy::UpdateAttackState() {
-    if (!Aim()) return;
+    if (!AttackTarget()) return;
     BaseSkillEnemy* skill = GetSkillActiveReady();
     if (skill && CheckCanUseSkill()) return Cast(*skill);
     if (!onlyShoots && IsInStrikingRange() && !target->IsType(UnitType::FLY)) {
@@ -192,7 +192,7 @@ void BaseRangedEnemy::UpdateAttackState() {
         FaceTarget(false);
         return PlayAttack(animation);
     }
-    shotTarget = Aim();
+    shotTarget = AttackTarget();
     const std::string_view animation = ChooseClip(AnimationType::RANGE_ATTACK);
     HoldAttack(AttackInterval(animation));
     FaceShotTarget();
@@ -229,13 +229,13 @@ void BaseRangedEnemy::PlayAttackRangeSound() {
     if (AttackRangeSounds.RollWhetherHeard()) SoundManager::Instance().PlaySound(AttackRangeSounds.GetAny());
 }
 
-void BaseRangedEnemy::StopFor(BaseUnit* challenger) {
+void BaseRangedEnemy::StopFor(BaseUnit* blocker) {
     if (!onlyShoots || IsDead()) {
-        BaseEnemy::StopFor(challenger);
+        BaseEnemy::StopFor(blocker);
         if (!IsDead()) DisableDetectRange();
         return;
     }
-    target = challenger;
+    target = blocker;
     canAttack = true;
     PlayIdleAnim();
     AIState = AI_STATE::ATTACK;
@@ -295,9 +295,9 @@ void BaseRangedEnemy::HuntAndWalk() {
 
 // ---- who only shoots ----
 
-void BaseOnlyRangedEnemy::StopFor(BaseUnit* challenger) {
+void BaseOnlyRangedEnemy::StopFor(BaseUnit* blocker) {
     rangeTarget = nullptr;
-    BaseRangedEnemy::StopFor(challenger);
+    BaseRangedEnemy::StopFor(blocker);
 }
 void BaseOnlyRangedEnemy::OnCancelCombat() {
     rangeTarget = nullptr;

@@ -25,7 +25,7 @@ class BaseRangedEnemy : public BaseEnemy, public ISeesEnemies {
     void Init(const Lane* lane) override;
     void UpdateManually() override;
     void UpdateAttackState() override;
-    void StopFor(BaseUnit* challenger) override;
+    void StopFor(BaseUnit* blocker) override;
     void OnCancelCombat() override;
     void Stun(float time) override;
     void RemoveStun() override;
@@ -90,12 +90,12 @@ class BaseOnlyRangedEnemy : public BaseRangedEnemy {
     bool Fights(const BaseUnit* unit) const override {
         return target == unit || (unit && rangeTarget == unit);
     }
-    void StopFor(BaseUnit* challenger) override;
+    void StopFor(BaseUnit* blocker) override;
     void OnCancelCombat() override;
     LifeRef<BaseUnit> rangeTarget;
 
   protected:
-    LifeRef<BaseUnit>& Aim() override { return target ? target : rangeTarget; }
+    LifeRef<BaseUnit>& AttackTarget() override { return target ? target : rangeTarget; }
 };
 
 // Has a shadow on the ground while it lives.

@@ -128,7 +128,7 @@ void BaseGameController::PlayGame() {
 
 Routine BaseGameController::LoadBattle() {
     // What the player has bought for good counts from here on.
-    TowersAssets::ComputeAll();
+    TowersAssets::UpdateTemplates();
     ApplyPowerUpUpgrade();
     BattleMode::Current().AddToBattle(Object());
     NoteHeroes();
@@ -302,7 +302,7 @@ void BaseGameController::HandleTowerUpgradeSkill(BaseTower*, TowerSkillTable* sk
 void BaseGameController::EndBattle(bool isVictory) {
     if (isBattleOver) return;
     isBattleOver = true;
-    if (isVictory) BattleMode::Current().ReturnFreeTry();
+    if (isVictory) BattleMode::Current().CountWonBattle();
     Start(IEEndGame(isVictory));
 }
 

@@ -72,7 +72,7 @@ void BattleMode::CountFreeTry() {
     if (isCountedTry) SaveFreeTries(FreeTriesToday() + 1);
 }
 
-void BattleMode::ReturnFreeTry() {
+void BattleMode::CountWonBattle() {
     if (!IsWorthWinning()) return;
     UndoFreeTry();
     if (!std::exchange(isPractice, false)) return;
@@ -87,15 +87,15 @@ void BattleMode::UndoFreeTry() {
 BattleMode::BattleMode(std::string (*mapTemplate)(int))
     : scene(SceneNameConstants::GAME_PLAY), mapTemplate(mapTemplate) {}
 
-const MapText* BattleMode::FindTable(const std::vector<MapText>& tables, int index) {
+const MapFile* BattleMode::FindTable(const std::vector<MapFile>& tables, int index) {
     if (index >= 0 && index < static_cast<int>(tables.size())) return &tables[static_cast<size_t>(index)];
     Log::Error("[Battle] " + ToText(ChosenBattle::selectedMode) + " has no table for map " +
                std::to_string(index));
     return nullptr;
 }
 
-std::optional<MapTable> BattleMode::ReadWaves(const std::vector<MapText>& tables, int index) {
-    const MapText* text = FindTable(tables, index);
+std::optional<MapTable> BattleMode::ReadWaves(const std::vector<MapFile>& tables, int index) {
+    const MapFile* text = FindTable(tables, index);
     return text ? ReadMapData::ReadUsualMap(*text) : std::nullopt;
 }
 

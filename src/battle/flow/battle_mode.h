@@ -60,7 +60,7 @@ class BattleMode {
     static constexpr int kFreeTriesThatCount = 5;  // a day in each mode; those that are won come back
     // As the battle begins, perhaps again, as it is won, and when nobody has fought it.
     void CountFreeTry();
-    void ReturnFreeTry();
+    void CountWonBattle();
     void UndoFreeTry();
     // Whether they count what the player does at this moment, if only when he wins the battle in which he
     // does it: everything outside a battle, too.
@@ -146,9 +146,9 @@ class BattleMode {
     // Its victory brings something, or costs something.
     virtual bool IsWorthWinning() const { return true; }
     // None, with a line in the log, when the list is shorter.
-    static const MapText* FindTable(const std::vector<MapText>& tables, int index);
+    static const MapFile* FindTable(const std::vector<MapFile>& tables, int index);
     // A table of the usual kind: start values, then waves.
-    static std::optional<MapTable> ReadWaves(const std::vector<MapText>& tables, int index);
+    static std::optional<MapTable> ReadWaves(const std::vector<MapFile>& tables, int index);
     // For quests that ask for heroes: one count for each who comes along.
     static void CountHeroes(QUEST_TYPE quest);
     // For modes that are paid when they are won. Tells the player when he lacks the price.

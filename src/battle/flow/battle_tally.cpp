@@ -62,7 +62,7 @@ void BattleTally::HandleStartGame() {
     archersBuilt = barracksBuilt = magesBuilt = golemsBuilt = dragonsBuilt = 0;
     archersSold = barracksSold = magesSold = golemsSold = dragonsSold = 0;
     PowerUp = heroesStanding = enemiesThrough = Victory = godBarsEmptied = 0;
-    TotalDealDamageGod = GodHealthMet = 0;
+    TotalDealDamageGod = GodBarsHealth = 0;
     livesTaken.clear();
     leastGold = leastGoldBefore = 0;
 }
@@ -92,14 +92,14 @@ void BattleTally::CountRemovedTower(const BaseTower* tower) {
 void BattleTally::HandleNewTowerBuilt(BaseTower* tower) {
     if (!tower) return;
     const TowerCounters* counters = CountersOf(tower->GetTowerType());
-    if (counters && !TowerManager::isGiving) ++(this->*counters->built);
+    if (counters && !TowerManager::isMapBuilding) ++(this->*counters->built);
     if (FindTower(tower) == towers.end())
         towers.push_back({tower, tower->id, tower->level, tower->GetSkillLevel(0), tower->GetSkillLevel(1)});
 }
 
 void BattleTally::HandleUpgradeTower(BaseTower* current, BaseTower* next) {
     if (!current || !next) return;
-    if (!TowerManager::isGiving) CountRemovedTower(current);
+    if (!TowerManager::isMapBuilding) CountRemovedTower(current);
     if (auto entry = FindTower(current); entry != towers.end()) towers.erase(entry);
 }
 
@@ -166,7 +166,7 @@ void BattleTally::HandleHeroDealDamage(const Hit& hit) {
 
 // ---- what others ask ----
 
-BattleUse BattleTally::UsedPowersAndHeroes() const {
+BattleUse BattleTally::GetBattleUse() const {
     BattleUse use;
     use.archer = archersBuilt;
     use.barrack = barracksBuilt;

@@ -30,14 +30,14 @@ class BattleTally final : public Referable, public StageFighters {
     int Victory = 0;
     int godBarsEmptied = 0;  // how often the god's bar was refilled
     float TotalDealDamageGod = 0;
-    float GodHealthMet = 0;      // of the bars that were met
-    bool isPastSeasons = false;  // the fight with the god: he hears of its end when its season is over
+    float GodBarsHealth = 0;       // of the bars that were met
+    bool isGodSeasonOver = false;  // the fight with the god: he hears of its end when its season is over
     std::vector<std::pair<int, float>> listHeroDealDamage;  // by hero, in the order of their first blow
 
     // Before a battle.
     void Init(GameMode gameMode);
 
-    BattleUse UsedPowersAndHeroes() const;
+    BattleUse GetBattleUse() const;
     int CountStanding(TowerType type) const;
     // What has stayed in the purse for this wave and the one before it.
     int IdleGold() const { return std::min(leastGold, leastGoldBefore); }

@@ -73,7 +73,8 @@ class CampaignMode : public BattleMode {
     void ReportReplay(int state) const override {
         using Chosen = ChosenBattle;
         GameAnalytics::StageReplay(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
-                                   GamePlayUtils::ChosenMapStars(), Chosen::World, Chosen::selectedHeroes);
+                                   GamePlayUtils::ChosenMapStars(), Chosen::worldNumber,
+                                   Chosen::selectedHeroes);
         GameAnalytics::ReplayCampaign(Chosen::selectedMode, Chosen::selectedDifficulty, Chosen::selectedMapId,
                                       state);
     }
@@ -99,8 +100,9 @@ class CampaignMode : public BattleMode {
             if (Counts()) CountTowers();
         }
         GameAnalytics::StageEnd(result.MapId, ChosenBattle::selectedDifficulty, result.IsVictory, result.Star,
-                                ChosenBattle::World, result.LastWave, result.LivesLeft, result.RemainingGold,
-                                result.StageDuration, result.PowerUpUsed, BattleTally::Instance());
+                                ChosenBattle::worldNumber, result.LastWave, result.LivesLeft,
+                                result.RemainingGold, result.StageDuration, result.PowerUpUsed,
+                                BattleTally::Instance());
     }
 
     // Only first victories bring more, and only by the server's clock: it depends on the videos of the day.
@@ -165,7 +167,7 @@ class CampaignMode : public BattleMode {
         result.IsFirstNightmareWin |= result.Star > 3 && result.Star <= 6 && before <= 3;
         result.IsFirstHellWin |= result.Star > 6 && result.Star <= 9 && before <= 6;
         BaseUser::Instance().MoneyData.RecountStars();
-        GameAnalytics::ReportNewStage(result.MapId, ChosenBattle::World, before, result.Star);
+        GameAnalytics::ReportNewStage(result.MapId, ChosenBattle::worldNumber, before, result.Star);
     }
 
     static void CountBattle() {
@@ -198,7 +200,7 @@ class ChallengeBattleMode final : public CampaignMode {
 
   private:
     static int GetChallengeStar() {
-        const BattleUse use = BattleTally::Instance().UsedPowersAndHeroes();
+        const BattleUse use = BattleTally::Instance().GetBattleUse();
         int star = 0;
         for (const ChallengeGoal& goal : GetChallengeGoals(ChosenBattle::selectedMapId))
             if (goal.rule.IsPass(use)) star += goal.stars;

@@ -17,7 +17,7 @@ void ChosenBattle::ChooseDifficulty(DifficultyType difficulty) {
 
 void ChosenBattle::ChooseMap(int mapId, int world) {
     selectedMapId = selectedMapDataId = mapId;
-    World = world;
+    worldNumber = world;
     Log::Info("Selected map: " + std::to_string(mapId));
 }
 
@@ -33,7 +33,7 @@ void ChosenBattle::AllowPowers(int quantity) {
 }
 
 void ChosenBattle::Reset() {
-    selectedMapId = World = 0;
+    selectedMapId = worldNumber = 0;
     selectedDifficulty = DifficultyType::NORMAL;
     selectedMode = GameMode::CAMPAIGN;
     selectedHeroes = {0};

@@ -12,7 +12,7 @@ struct ChosenBattle {
     static inline GameMode selectedMode = GameMode::CAMPAIGN;
     static inline std::vector<int> selectedHeroes;  // in the order of their slots
     static inline int powersAllowed = 0;            // power items that the battle allows
-    static inline int World = 0;
+    static inline int worldNumber = 0;
 
     static void ChooseMode(GameMode mode);
     static void ChooseDifficulty(DifficultyType difficulty);

@@ -40,7 +40,7 @@ static Routine ReadTemplates() {
 }
 
 void GamePlayUtils::PreloadTemplates() {
-    for (const std::string& path : LargeTemplates()) SceneLoader::ExpectTemplate(path);
+    for (const std::string& path : LargeTemplates()) SceneLoader::PreloadTemplate(path);
 }
 
 void GamePlayUtils::PreloadPictures() {
@@ -65,7 +65,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     if (mode.scene != SceneNameConstants::GAME_PLAY) return;
     Preferences::Instance().SetInt(PlayerPrefsConstants::LATEST_MAP_STARTED, ChosenBattle::selectedMapId);
     GameAnalytics::StageStart(ChosenBattle::selectedMode, ChosenBattle::selectedDifficulty,
-                              ChosenBattle::selectedMapId, ChosenMapStars(), ChosenBattle::World,
+                              ChosenBattle::selectedMapId, ChosenMapStars(), ChosenBattle::worldNumber,
                               ChosenBattle::selectedHeroes);
 }
 

@@ -120,7 +120,7 @@ void RobotPlayer::SpendGold() {
 // Whether the rules of a challenge allow so many more buildings or raisings of that type.
 static bool IsAllowedByChallenge(size_t type, int more) {
     if (!BattleMode::Current().hasChallenges) return true;
-    const BattleUse now = BattleTally::Instance().UsedPowersAndHeroes();
+    const BattleUse now = BattleTally::Instance().GetBattleUse();
     BattleUse then = now;
     *std::array{&then.archer, &then.barrack, &then.mage, &then.golem, &then.dragon}[type] += more;
     for (const ChallengeData* row : BaseData::Instance().GetTableRows<TableKind::ChallengeMode>())

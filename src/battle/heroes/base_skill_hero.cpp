@@ -58,12 +58,12 @@ void BaseSkillHero::CastByItself() {
     Cast(false);
 }
 
-void BaseSkillHero::Cast(bool isActive) {
+void BaseSkillHero::Cast(bool isOrdered) {
     if (hasCooldown && cast.startsCooldown) StartCooldown();
     if (!cast.animation.empty()) {
         const float length = PlayAnimation(myHero->ClipName(Animation()));
         isCasting = !cast.event.empty();
-        if (cast.holdsHero) HoldCaster(length, isActive);
+        if (cast.holdsHero) HoldCaster(length, isOrdered);
     }
     myHero->PlaySkillSound(cast.sound);
     SoundManager::Instance().PlaySound(audioClip);
@@ -126,17 +126,17 @@ void BaseSkillHero::ShortenCooldown(float whole, float cooldownOffset) {
 
 // ---- the hero is busy with it ----
 
-void BaseSkillHero::HoldCaster(float timeOut, bool isActive) {
+void BaseSkillHero::HoldCaster(float timeOut, bool isOrdered) {
     ReleaseFromOthers();
     if (myHero->isDead) return;
-    holdsForOrder = isActive;
-    casterHold = Start(EndSkillAfter(timeOut, isActive));
+    holdsForOrder = isOrdered;
+    casterHold = Start(EndSkillAfter(timeOut, isOrdered));
 }
 
-Routine BaseSkillHero::EndSkillAfter(float timeOut, bool isActive) {
+Routine BaseSkillHero::EndSkillAfter(float timeOut, bool isOrdered) {
     BaseHeroSkillModule& skills = *myHero->skillModule;
     skills.isFreeOfSkills = false;
-    if (isActive) {
+    if (isOrdered) {
         myHero->attackModule->ReadyToAttack = false;
         skills.isCastingOrder = true;
     }
@@ -147,15 +147,15 @@ Routine BaseSkillHero::EndSkillAfter(float timeOut, bool isActive) {
            World::Instance().GameTime() < end)
         co_await NextStep();
     casterHold = 0;
-    GiveBackHero(isActive);
+    GiveBackHero(isOrdered);
     OnCastEnded();
 }
 
-void BaseSkillHero::GiveBackHero(bool isActive) {
+void BaseSkillHero::GiveBackHero(bool isOrdered) {
     BaseHero& hero = *myHero;
     hero.attackModule->canAttack = hero.attackModule->maySeekFight = true;
     hero.skillModule->isFreeOfSkills = true;
-    if (!isActive) return;
+    if (!isOrdered) return;
     hero.skillModule->isCastingOrder = false;
     hero.attackModule->ReadyToAttack = true;
     if (hero.isDead) return;

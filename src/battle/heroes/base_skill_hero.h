@@ -86,7 +86,7 @@ class BaseSkillHero : public Component, public IAsksForClips {
     }
 
     // ---- the hero is busy with it until he rests again, or `timeOut` seconds have passed ----
-    void HoldCaster(float timeOut, bool isActive);
+    void HoldCaster(float timeOut, bool isOrdered);
     void StopHolding();
     void ReleaseFromOthers();
     void EndSkill();
@@ -118,10 +118,10 @@ class BaseSkillHero : public Component, public IAsksForClips {
     }
 
   private:
-    void Cast(bool isActive);
+    void Cast(bool isOrdered);
     void HandleAnimationEvent(std::string_view name);
-    Routine EndSkillAfter(float timeOut, bool isActive);
-    void GiveBackHero(bool isActive);
+    Routine EndSkillAfter(float timeOut, bool isOrdered);
+    void GiveBackHero(bool isOrdered);
 
     HeroCast cast;
     bool hasCooldown = false;

@@ -66,11 +66,11 @@ void TroopTower::InitData() {
 // ---- its life ----
 
 void TroopTower::InitTower(TowerPointController* point) {
-    cheerDamagePercent = 0;
+    survivorBonusShare = 0;
     _trainModule = TowerTrainTroopModule<Soldier>(numOfSoldier, timeTrainNewSoldier);
     BaseTower::InitTower(point);
     _trainModule.ignoredDefensePercent = armorPenetrate;
-    if (!rallyModule.isRally) rallyModule.Rally(point ? point->squadPlace : Position());
+    if (!rallyModule.isRally) rallyModule.Rally(point ? point->defaultRallyPoint : Position());
     if (_durationLocking > 0) UpdateManager::Instance().Register(this);
     for (int i = 0; i < _trainModule.MaxNumberTroop; ++i) TrainNewSoldier();
 }
@@ -95,7 +95,7 @@ void TroopTower::OnUpgradeTroopFrom(const std::vector<Ref<Soldier>>& troops) {
 // From now on it may serve another tower.
 void TroopTower::Dismiss(Soldier& troop) {
     _trainModule.RemoveTroop(&troop);
-    troop.OnGetKilled -= {this, &TroopTower::CheerSurvivors};
+    troop.OnGetKilled -= {this, &TroopTower::StrengthenSurvivors};
     troop.OnKill -= {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
 }
 
@@ -120,9 +120,9 @@ void TroopTower::OnDisable() {
     BaseTower::OnDisable();
 }
 
-void TroopTower::RaiseSkill(int index) {
+void TroopTower::UpgradeTowerSkill(int index) {
     const int before = GetSkillLevel(index);
-    BaseTower::RaiseSkill(index);
+    BaseTower::UpgradeTowerSkill(index);
     if (GetSkillLevel(index) == before) return;
     for (const Ref<Soldier>& troop : _trainModule.Troops())
         troop->UpgradeSkill(index, mySkills[static_cast<size_t>(index)].level);
@@ -156,7 +156,7 @@ void TroopTower::Train() {
     troop->armorPenetrate = troop->resistancePenetrate = _trainModule.ignoredDefensePercent;
 
     _trainModule.AddTroop(troop);
-    troop->OnGetKilled += {this, &TroopTower::CheerSurvivors};
+    troop->OnGetKilled += {this, &TroopTower::StrengthenSurvivors};
     // What a troop kills is the tower's kill.
     troop->OnKill += {static_cast<BaseUnit*>(this), &BaseUnit::EventKill};
     soldierHealth = troop->maxHealth;
@@ -258,7 +258,7 @@ void TroopTower::UpdateManually() {
 // ---- what the player bought with purple stars ----
 
 void TroopTower::ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int upgraded, int itemLevel) {
-    cheerDamagePercent = data.GetDieIncreaseDamageHpPercent(upgraded, itemLevel);
+    survivorBonusShare = data.GetDieIncreaseDamageHpPercent(upgraded, itemLevel);
 }
 
 void TroopTower::AddDamageBonus(float bonus) {
@@ -267,8 +267,8 @@ void TroopTower::AddDamageBonus(float bonus) {
     UpdateStatChange(StatType::DAMAGE, args);
 }
 
-void TroopTower::CheerSurvivors(const Hit&) {
-    const float share = cheerDamagePercent;
+void TroopTower::StrengthenSurvivors(const Hit&) {
+    const float share = survivorBonusShare;
     if (share <= 0) return;
     ForEachLiving([&](Soldier& troop) {
         Lay(EffectIdConstants::HEALING_EFFECT, &troop, 1);

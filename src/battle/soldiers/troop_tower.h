@@ -65,7 +65,7 @@ class TroopTower : public BaseTower,
     void LoadStats(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
-    void RaiseSkill(int index) override;
+    void UpgradeTowerSkill(int index) override;
     void RemoveFromPoint() override;
 
     // Now, or when its lock has ended.
@@ -111,13 +111,13 @@ class TroopTower : public BaseTower,
     void Train();
     void AllowTraining();
     void Dismiss(Soldier& troop);
-    void CheerSurvivors(const Hit& hit);
+    void StrengthenSurvivors(const Hit& hit);
     template <class F>
     void ForEachLiving(F visit);
 
     TowerTrainTroopModule<Soldier> _trainModule;
     float _durationLocking = 0;
-    float cheerDamagePercent = 0;  // what each survivor gains when a troop dies
+    float survivorBonusShare = 0;  // what each survivor gains when a troop dies
     // Of the troop trained last.
     float soldierHealth = 0;
     float soldierMinDamage = 0, soldierMaxDamage = 0;

@@ -138,7 +138,7 @@ void BaseTower::InitTower(TowerPointController* point) {
     PlayBuildVoice();
 }
 
-void BaseTower::BecomeNext(int next) {
+void BaseTower::UpgradeTo(int next) {
     BaseTower* tower = TowerSpawner::Instance()->TakeTower(id, level + 1, next);
     if (!tower) return;
     tower->SetPosition(Position());
@@ -158,7 +158,7 @@ void BaseTower::SelectUnit() {
     if (myPoint) myPoint->OnPressed();
 }
 
-void BaseTower::RaiseSkill(int index) {
+void BaseTower::UpgradeTowerSkill(int index) {
     if (index < 0 || index >= static_cast<int>(mySkills.size())) return;
     SkillState& skill = mySkills[static_cast<size_t>(index)];
     if (skill.level >= TowerSkillTable::MaxLevel - 1) return;
@@ -231,7 +231,7 @@ constexpr int kTypes = 5, kLevels = 4, kBranches = 3;
 
 void TowerSpawner::OnWake() {
     instance = this;
-    TowersAssets::ComputeAll();
+    TowersAssets::UpdateTemplates();
 }
 
 BaseTower* TowerSpawner::TakeTower(int type, int level, int branch) {
@@ -293,7 +293,7 @@ std::vector<BaseTower*> TowersAssets::TemplatesOf(TowerType type) {
     return all;
 }
 
-void TowersAssets::ComputeAll() {
+void TowersAssets::UpdateTemplates() {
     TowerSkillTable::ResetPrices();
     for (int type = 0; type < kTypes; ++type)
         for (BaseTower* tower : TemplatesOf(static_cast<TowerType>(type))) tower->InitData();

@@ -74,7 +74,7 @@ class BaseTower : public BaseUnit, public ISetsAttackRange, public IScalesAttack
     virtual void InitTower(TowerPointController* point);
     virtual void SubInitTower() {}
     // Puts the tower that follows in its place; `next` is the position in nextLevelTower.
-    virtual void BecomeNext(int next);
+    virtual void UpgradeTo(int next);
     virtual void SellTower() { RemoveFromPoint(); }
     // Back to the pool.
     virtual void RemoveFromPoint();
@@ -84,7 +84,7 @@ class BaseTower : public BaseUnit, public ISetsAttackRange, public IScalesAttack
     // ---- skills ----
     std::vector<SkillState> mySkills;
     // The player has paid for the next level of one. Nothing happens at the highest.
-    virtual void RaiseSkill(int index);
+    virtual void UpgradeTowerSkill(int index);
     // 0 while it is locked.
     int GetSkillLevel(int index) const;
 
@@ -163,5 +163,5 @@ class TowerSpawner : public Component {
 struct TowersAssets {
     static std::vector<BaseTower*> TemplatesOf(TowerType type);
     // Writes the tables and the player's upgrades into the templates; towers made afterwards have them.
-    static void ComputeAll();
+    static void UpdateTemplates();
 };

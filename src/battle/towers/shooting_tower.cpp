@@ -97,9 +97,9 @@ TowerSkill* ShootingTower::GetTowerSkill(int index) const {
                                                                  : nullptr;
 }
 
-void ShootingTower::RaiseSkill(int index) {
+void ShootingTower::UpgradeTowerSkill(int index) {
     const int before = GetSkillLevel(index);
-    BaseTower::RaiseSkill(index);
+    BaseTower::UpgradeTowerSkill(index);
     if (TowerSkill* skill = GetTowerSkill(index); skill && GetSkillLevel(index) > before) skill->OnUpgrade();
 }
 

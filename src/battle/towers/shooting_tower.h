@@ -62,7 +62,7 @@ class ShootingTower : public BaseTower,
     virtual Vec2 ShootPoint() const { return EffectPoint(); }
 
     // ---- skills: component i on its object is what entry i of mySkills does ----
-    void RaiseSkill(int index) override;
+    void UpgradeTowerSkill(int index) override;
     TowerSkill* GetTowerSkill(int index) const;
     // Casts it now, ready or not.
     void StartSkill(int index);

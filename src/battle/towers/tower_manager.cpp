@@ -44,7 +44,7 @@ bool TowerManager::Upgrade(TowerPointController& point, int next) {
     const auto index = static_cast<size_t>(next);
     if (!tower || index >= tower->nextLevelTower.size() || !CanBuy(tower->nextLevelTower[index].Get()))
         return false;
-    tower->BecomeNext(next);
+    tower->UpgradeTo(next);
     if (!point.myTower || point.myTower == tower) return false;
     EventManager::OnTowerUpgraded(tower.Get(), point.myTower.Get());
     EventManager::OnNewTowerBuilt(point.myTower.Get());
@@ -58,7 +58,7 @@ bool TowerManager::UpgradeSkill(TowerPointController& point, int index) {
     if (!skill.skill || skill.level >= TowerSkillTable::MaxLevel - 1 ||
         skill.skill->GetPrice(skill.level + 1) > GamePlay::BattleState::Instance().Gold())
         return false;
-    tower->RaiseSkill(index);
+    tower->UpgradeTowerSkill(index);
     EventManager::OnTowerSkillUpgraded(tower.Get(), skill.skill, skill.level);
     return true;
 }

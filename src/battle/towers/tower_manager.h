@@ -9,7 +9,7 @@ class TowerManager : public Component {
 
     std::vector<Ref<BaseTower>> basicTower;  // templates, by TowerType
     // While a map builds what it gives: that is no deed of the player, and no rule or quest counts it.
-    static inline bool isGiving = false;
+    static inline bool isMapBuilding = false;
 
     // Each does nothing, and answers false, when the plot does not allow it, the map forbids it or the gold
     // does not reach. Whoever listens to EventManager learns of it, and the gold is charged there.

@@ -11,7 +11,7 @@ std::string ChallengeCountOf(const ChallengeCondition& rule) {
                                                    &BattleUse::powerUp};  // by ChallengeConditionType
     const auto type = static_cast<size_t>(rule.conditionType);
     if (type >= std::size(kCounted)) return {};
-    const BattleUse use = BattleTally::Instance().UsedPowersAndHeroes();
+    const BattleUse use = BattleTally::Instance().GetBattleUse();
     return std::to_string(use.*kCounted[type]) + "/" + std::to_string(rule.conditionValue);
 }
 
@@ -27,7 +27,7 @@ class ChallengeCount final : public Component {
         if (World::Instance().FrameCount() % 8 != 0) return;
         label->SetText(ChallengeCountOf(rule));
         // Whoever sells a tower before the first wave takes it back.
-        const bool isKept = rule.IsPass(BattleTally::Instance().UsedPowersAndHeroes());
+        const bool isKept = rule.IsPass(BattleTally::Instance().GetBattleUse());
         label->color = Color::FromHex(isKept ? 0xFFF6DF : 0xFF8A78);
     }
 

@@ -46,14 +46,14 @@ FieldBelow::FieldBelow(Vec2 middle, float size) {
     radius = Distance(center, camera.ScreenToWorld(middle + Vec2{size * Canvas::PixelsPerUnit(), 0}));
 }
 
-bool FieldBelow::HasPlace(float size) const {
+bool FieldBelow::HidesBuildPoint(float size) const {
     bool isCovered = false;
     MapController::Instance()->Object().ForEach<TowerPointController>(
         [&](TowerPointController& place) { isCovered |= Reaches(place.Object().WorldPosition(), size); });
     return isCovered;
 }
 
-float FieldBelow::ToHero() const {
+float FieldBelow::DistanceToHero() const {
     float least = 100;
     for (const Ref<BaseHero>& hero : HeroSpawner::Instance()->HeroesOnField())
         if (IsSeen(hero)) least = std::min(least, DistanceTo(*hero, center) - kHalfWidth - radius);

@@ -16,10 +16,10 @@ class FieldBelow {
     // The button's middle in pixels of the window; how far it reaches around that, on the reference screen.
     explicit FieldBelow(Vec2 middle, float size = 40);
 
-    bool HasPlace(float size = 0.7f) const;  // for a tower, so far around its middle
+    bool HidesBuildPoint(float size = 0.7f) const;  // for a tower, so far around its middle
     // From its rim to the nearest living hero, his bar and his pin with him; below 0 it hides something of
     // him.
-    float ToHero() const;
+    float DistanceToHero() const;
     // The hero behind the button whom a finger on its rim touches, or none. Its heart is its own.
     BaseHero* HeroAt(Vec2 finger) const;
 

@@ -132,7 +132,7 @@ void RewardPopupScene::Describe(Type<RewardPopupScene>& t) {
     t.Field("lentHero", &RewardPopupScene::lentHero);
     t.Field("lentHeroFace", &RewardPopupScene::lentHeroFace);
     t.Field("farewell", &RewardPopupScene::farewell);
-    t.Field("winners", &RewardPopupScene::winners);
+    t.Field("winningGuests", &RewardPopupScene::winningGuests);
     t.Field("culprit", &RewardPopupScene::culprit);
     t.Field("culpritFace", &RewardPopupScene::culpritFace);
     t.Field("culpritName", &RewardPopupScene::culpritName);
@@ -177,7 +177,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     ButtonLook::Dress(*btnContinueLose, canGrow ? "ButtonGreen" : "ButtonBlue");
     ButtonLook::Dress(*btnReplayLose, canGrow ? "ButtonBlue" : "ButtonGreen");
     ShowLentHero();
-    ShowWinners();
+    ShowWinningGuests();
 
     rewardData = CreateGift(1);
     rewardPanel->SetActive(!rewardData.empty());
@@ -208,15 +208,16 @@ void RewardPopupScene::ShowLentHero() {
 }
 
 // Behind those who took lives stand others who are still on the field.
-void RewardPopupScene::ShowWinners() {
+void RewardPopupScene::ShowWinningGuests() {
     if (data.IsVictory) return culprit->SetActive(false);
     std::map<int, int> lives = BattleTally::Instance().livesTaken;
     for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) lives[enemy->id];
     std::vector<std::pair<int, int>> guests(lives.begin(), lives.end());
     std::ranges::stable_sort(guests, std::greater(), &std::pair<int, int>::second);
-    for (size_t i = 0; i < winners.size(); ++i) {
-        winners[i]->Object().SetActive(i < guests.size());
-        if (i < guests.size()) winners[i]->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(guests[i].first));
+    for (size_t i = 0; i < winningGuests.size(); ++i) {
+        winningGuests[i]->Object().SetActive(i < guests.size());
+        if (i < guests.size())
+            winningGuests[i]->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(guests[i].first));
     }
     culprit->SetActive(!guests.empty() && guests.front().second > 0);
     if (!culprit->IsSelfActive()) return;
@@ -378,7 +379,7 @@ void RewardTrialOfGodPopupScene::OnShow() {
 
 void RewardTrialOfGodPopupScene::ShowTotalDamage() {
     const BattleTally& battle = BattleTally::Instance();
-    const float dealt = battle.TotalDealDamageGod, bars = battle.GodHealthMet;
+    const float dealt = battle.TotalDealDamageGod, bars = battle.GodBarsHealth;
     txtTotalDamage->SetText(*Wording::Fill("{0:0}/{1:0}", {dealt, bars}));
     hpBoss->fill = bars > 0 ? dealt / bars : 0;
     if (dealt <= 0)

@@ -79,8 +79,8 @@ class RewardPopupScene : public ResultPopup {
     Ref<SceneObject> lentHero;  // a hero whom the battle has lent, and who goes with the victory
     Ref<Image> lentHeroFace;
     Ref<Label> farewell;
-    std::vector<Ref<Image>> winners;  // after a defeat, who took most lives first
-    Ref<SceneObject> culprit;         // the card of the first, with what helps against him
+    std::vector<Ref<Image>> winningGuests;  // after a defeat, who took most lives first
+    Ref<SceneObject> culprit;               // the card of the first, with what helps against him
     Ref<Image> culpritFace;
     Ref<Label> culpritName, livesTaken, advice;
 
@@ -101,7 +101,7 @@ class RewardPopupScene : public ResultPopup {
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
     void ShowLentHero();
-    void ShowWinners();
+    void ShowWinningGuests();
     void FitColumn();
     void ReportResult() const;
     void OfferVideo(bool isOffered);

@@ -4,8 +4,8 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
-#include "battle/map/boss_maps.h"
 #include "battle/map/camera_controller.h"
+#include "battle/map/cutscene_maps.h"
 #include "battle/map/cutscenes.h"
 #include "battle/ui/field_below.h"
 #include "battle/ui/tower_point_controller.h"
@@ -219,7 +219,7 @@ class RoadTour final : public Component {
             for (const float above : {0.0f, 60.0f, -60.0f}) {
                 const Vec2 place = usual + Vec2{aside, above};
                 const FieldBelow below(toScreen.Apply(place + kMiddle), kHand);
-                if (below.ToHero() > kRoom && !below.HasPlace(0.3f)) return place;
+                if (below.DistanceToHero() > kRoom && !below.HidesBuildPoint(0.3f)) return place;
             }
         return usual;
     }

@@ -63,7 +63,7 @@ static Vec2 ClearOfPlaces(Vec2 wanted, bool isAtSide, Vec2 range) {
             Vec2 spot = wanted;
             (isAtSide ? spot.y : spot.x) = std::clamp(start + aside, range.x, range.y);
             const Vec2 middle = Vec2{spot.x / kReference.x, 1 - spot.y / kReference.y} * Screen::Size();
-            if (!FieldBelow(middle).HasPlace(size)) return spot;
+            if (!FieldBelow(middle).HidesBuildPoint(size)) return spot;
         }
     return wanted;
 }
@@ -131,7 +131,7 @@ void StartWaveButton::GiveWay() {
     const Matrix toScreen = Object().GetInParents<Canvas>()->ToScreen(*Object().Parent());
     const double now = World::Instance().RealTime();
     const FieldBelow whole(toScreen.Apply(place));
-    if (whole.ToHero() < 0.2f) heroSeenAt = now;  // he may come nearer before the next look
+    if (whole.DistanceToHero() < 0.2f) heroSeenAt = now;  // he may come nearer before the next look
     const bool givesWay = now - heroSeenAt < kAWhile;
     isSmall = givesWay && !isFirst;
     isFaint = false;
@@ -144,16 +144,16 @@ void StartWaveButton::GiveWay() {
         const Vec2 edge = Canvas::ReferenceSize() / 2 - Vec2{radius, radius};
         return std::abs(spot.x) < edge.x && spot.y > -edge.y && spot.y < edge.y - kUnitPanel;
     };
-    const auto isFree = [&](Vec2 way) { return isOnScreen(place + way) && !at(way).HasPlace(0.3f); };
+    const auto isFree = [&](Vec2 way) { return isOnScreen(place + way) && !at(way).HidesBuildPoint(0.3f); };
     const bool isNear = asideWanted.Length() < furthest + 1;  // the first wave's may lie further away
-    float most = isNear && isFree(asideWanted) ? at(asideWanted).ToHero() : -1;
+    float most = isNear && isFree(asideWanted) ? at(asideWanted).DistanceToHero() : -1;
     if (most >= 0) return;
     // With some room to spare he can move without sending it on at once.
     for (float distance = 0; distance <= furthest; distance += 20)
         for (float turn = 0; turn < 360 && most < 0.2f; turn += 45) {
             constexpr float kWorthAMove = 0.1f;
             const Vec2 way = Matrix::Make({}, turn, {distance, distance}).x;
-            const float room = at(way).ToHero();
+            const float room = at(way).DistanceToHero();
             if (room > most + kWorthAMove && isFree(way)) most = room, asideWanted = way;
         }
     isFaint = most < -0.1f;

@@ -8,7 +8,7 @@ REGISTER_COMPONENT(TowerPointController);
 
 void TowerPointController::Describe(Type<TowerPointController>& t) {
     t.Base<Component>();
-    t.Field("squadPlace", &TowerPointController::squadPlace);
+    t.Field("defaultRallyPoint", &TowerPointController::defaultRallyPoint);
     t.Field("chosen", &TowerPointController::chosen);
 }
 

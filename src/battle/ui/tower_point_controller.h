@@ -10,7 +10,7 @@ class TowerPointController : public Component {
     static void Describe(Type<TowerPointController>& t);
     Ref<BaseTower> myTower;  // the tower on it, or the preview of one
     bool isGiven = false;    // its tower stood there from the start, and nobody has paid for it
-    Vec2 squadPlace;         // where the troops of a tower gather that is built here
+    Vec2 defaultRallyPoint;  // where the troops of a tower gather that is built here
     Ref<SpriteRenderer> myRenderer;
     Ref<SceneObject> chosen;  // shown while its ring is open
     // A tap on it or on its tower: opens the ring of what can be done here.

@@ -358,7 +358,7 @@ void UIManager::ShowChallengeButton() {
 
 void UIManager::OnButtonChallengeClick() {
     std::vector<ChallengeRuleItem> rules;
-    const BattleUse use = BattleTally::Instance().UsedPowersAndHeroes();
+    const BattleUse use = BattleTally::Instance().GetBattleUse();
     for (const ChallengeGoal& goal : GetChallengeGoals(ChosenBattle::selectedMapId)) {
         const std::string count = ChallengeCountOf(goal.rule);
         const std::string text = count.empty() ? goal.text : goal.text + " (" + count + ")";

@@ -81,7 +81,7 @@ void UnitInfo::Show(const BaseUnit& selected) {
     // An archer's blows, or a swordsman's shots, are no news.
     damageText->Object().Parent()->SetActive(unit.maxDamage > 0);
     magicDamageText->Object().Parent()->SetActive(unit.maxRangedDamage > 0);
-    ShowTestStats();
+    SwitchTestStats();
     ShowNumbers(unit);
 }
 
@@ -120,7 +120,7 @@ void UnitInfo::ShowReach(const BaseUnit& unit) {
         DescriptionUtils::GetAttackSpeedText(unit.attackTime > 0 ? unit.attackTime : unit.maxAttackTime));
 }
 
-void UnitInfo::ShowTestStats() { testStats->SetActive(BuildSettings::Instance().IsTest); }
+void UnitInfo::SwitchTestStats() { testStats->SetActive(BuildSettings::Instance().IsTest); }
 
 void UnitInfo::ShowStatTest(const BaseUnit& unit) {
     if (!BuildSettings::Instance().IsTest) return;

@@ -22,7 +22,7 @@ class UnitInfo : public Component {
     // What changes in a fight.
     void ShowStat(const BaseUnit& unit);
     void ShowStatTest(const BaseUnit& unit);
-    void ShowTestStats();
+    void SwitchTestStats();
 
   private:
     using Numbers = std::array<float, 10>;

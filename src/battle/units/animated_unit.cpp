@@ -39,7 +39,7 @@ T* AnimatedUnit::Find(Part<T>& part) const {
         // The last adapter speaks for the unit, and the first of the choosers.
         if (!face || std::is_same_v<T, IAnimator>) face = &found;
     });
-    part.ref = FaceRef<T>(face);
+    part.ref = InterfaceRef<T>(face);
     return face;
 }
 

@@ -21,10 +21,10 @@ class SpriteRenderer;
 
 // Another component that serves as a T; none once it is gone.
 template <class T>
-class FaceRef {
+class InterfaceRef {
   public:
-    FaceRef() = default;
-    explicit FaceRef(T* found) : component(dynamic_cast<Component*>(found)), face(found) {}
+    InterfaceRef() = default;
+    explicit InterfaceRef(T* found) : component(dynamic_cast<Component*>(found)), face(found) {}
     T* Get() const { return component ? face : nullptr; }
 
   private:
@@ -99,7 +99,7 @@ class AnimatedUnit : public Component {
     // A component of this unit, looked for once in a life.
     template <class T>
     struct Part {
-        FaceRef<T> ref;
+        InterfaceRef<T> ref;
         bool isKnown = false;
     };
     template <class T>

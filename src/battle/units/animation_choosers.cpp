@@ -28,8 +28,8 @@ static std::string_view MakeName(std::string_view name, int index, bool isUp) {
     return made;
 }
 
-template <class Face>
-std::string_view AnimationChooser<Face>::NameOf(std::string_view name, int index, bool isUp) {
+template <class Interface>
+std::string_view AnimationChooser<Interface>::NameOf(std::string_view name, int index, bool isUp) {
     return MakeName(name, index, isUp);
 }
 
@@ -67,8 +67,8 @@ void IdleFlippableAnimator::Stop() { TimerService::Instance().CancelInvoke(this)
 
 // ---- attacks and skills ----
 
-template <class Face>
-void ActionAnimator<Face>::Play(bool idlesAfterwards) {
+template <class Interface>
+void ActionAnimator<Interface>::Play(bool idlesAfterwards) {
     IAnimator* animator = this->Animator();
     if (!animator) return Log::Error("animator is null: " + this->Object().name);
     IIdleAnimator* idle = idlesAfterwards && this->owner ? this->owner->IdleAnimator() : nullptr;
@@ -76,8 +76,8 @@ void ActionAnimator<Face>::Play(bool idlesAfterwards) {
                            idle != nullptr);
 }
 
-template <class Face>
-float ActionAnimator<Face>::GetAnimationDuration() const {
+template <class Interface>
+float ActionAnimator<Interface>::GetAnimationDuration() const {
     IAnimator* animator = this->Animator();
     if (!animator) return 0;
     if (NumberedName(1).empty()) return animator->GetAnimationLength(this->AnimationName());
@@ -87,31 +87,31 @@ float ActionAnimator<Face>::GetAnimationDuration() const {
     return longest;
 }
 
-template <class Face>
-void ActionAnimator<Face>::SubscribeAnimationEvent(Action callback) {
+template <class Interface>
+void ActionAnimator<Interface>::SubscribeAnimationEvent(Action callback) {
     IAnimator* animator = this->Animator();
     if (!animator) return;
     if (NumberedName(1).empty()) animator->SubscribeAnimationEvent(callback, this->AnimationName());
     for (int i = 1; i <= Count(); ++i) animator->SubscribeAnimationEvent(callback, NumberedName(i));
 }
 
-template <class Face>
-void ActionAnimator<Face>::UnsubscribeAnimationEvent(const Action& callback) {
+template <class Interface>
+void ActionAnimator<Interface>::UnsubscribeAnimationEvent(const Action& callback) {
     IAnimator* animator = this->Animator();
     if (!animator) return;
     if (NumberedName(1).empty()) animator->UnsubscribeAnimationEvent(callback, this->AnimationName());
     for (int i = 1; i <= Count(); ++i) animator->UnsubscribeAnimationEvent(callback, NumberedName(i));
 }
 
-template <class Face>
-void ActionAnimator<Face>::AskForClips(ClipNeeds& needs) const {
+template <class Interface>
+void ActionAnimator<Interface>::AskForClips(ClipNeeds& needs) const {
     for (int i = 1; i <= std::max(Count(), 1); ++i) {
         const std::string_view plain = Count() > 0 ? NumberedName(i) : this->AnimationName();
         for (bool isUp : {false, CanFaceUp()}) {
             const std::string_view clip = MakeName(plain, 0, isUp);
-            if (std::is_same_v<Face, IMeleeAttackAnimator>) needs.Blow(clip);
-            if (std::is_same_v<Face, IRangedAttackAnimator>) needs.Shot(clip);
-            if (std::is_same_v<Face, ISkillAnimator>) needs.Clip(clip, plain);
+            if (std::is_same_v<Interface, IMeleeAttackAnimator>) needs.Blow(clip);
+            if (std::is_same_v<Interface, IRangedAttackAnimator>) needs.Shot(clip);
+            if (std::is_same_v<Interface, ISkillAnimator>) needs.Clip(clip, plain);
         }
     }
 }

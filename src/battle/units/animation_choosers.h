@@ -7,8 +7,8 @@
 #include "data/names/animation_names.h"
 
 // What they all share. `animations` numbers them from 1; 0 for a single one.
-template <class Face>
-class AnimationChooser : public Component, public Face, public IAsksForClips {
+template <class Interface>
+class AnimationChooser : public Component, public Interface, public IAsksForClips {
   public:
     static void Describe(Type<AnimationChooser>& t) {
         t.template Base<Component>();
@@ -22,7 +22,7 @@ class AnimationChooser : public Component, public Face, public IAsksForClips {
 
   protected:
     IAnimator* Animator() const {
-        if (!animator.Get()) animator = FaceRef<IAnimator>(Object().template GetInChildren<IAnimator>());
+        if (!animator.Get()) animator = InterfaceRef<IAnimator>(Object().template GetInChildren<IAnimator>());
         return animator.Get() ? animator.Get() : owner ? owner->Animator() : nullptr;
     }
     // "attack_range", 2 is "attack_range_2", and "attack_range_2_90" while the target stands higher.
@@ -32,7 +32,7 @@ class AnimationChooser : public Component, public Face, public IAsksForClips {
     }
 
   private:
-    mutable FaceRef<IAnimator> animator;
+    mutable InterfaceRef<IAnimator> animator;
 };
 
 // ---- idle ----
@@ -66,10 +66,10 @@ class IdleFlippableAnimator final : public AIdleAnimator {
 
 // ---- attacks and skills ----
 
-template <class Face>
-class ActionAnimator : public AnimationChooser<Face> {
+template <class Interface>
+class ActionAnimator : public AnimationChooser<Interface> {
   public:
-    static void Describe(Type<ActionAnimator>& t) { t.template Base<AnimationChooser<Face>>(); }
+    static void Describe(Type<ActionAnimator>& t) { t.template Base<AnimationChooser<Interface>>(); }
     void Animate() override { Play(false); }
     float GetAnimationDuration() const override;
     void SubscribeAnimationEvent(Action callback) override;

@@ -8,7 +8,7 @@ void Adornment::Describe(Type<Adornment>& t) {
     t.Base<BaseEffect>();
     t.Field("typePoint", &Adornment::typePoint);
     t.Field("replacesLook", &Adornment::replacesLook);
-    t.Field("tally", &Adornment::tally);
+    t.Field("stackMarks", &Adornment::stackMarks);
 }
 
 void Adornment::HangOn(BaseUnit& unit) {
@@ -23,8 +23,8 @@ void Adornment::HangOn(DynamicEffect& state, int stacks) {
     shown = &state;
     showsState = true;
     if (replacesLook) state.HideLook();
-    if (!tally) return;
-    for (int i = 0; i < tally->ChildCount(); ++i) tally->Child(i).SetActive(i < stacks);
+    if (!stackMarks) return;
+    for (int i = 0; i < stackMarks->ChildCount(); ++i) stackMarks->Child(i).SetActive(i < stacks);
 }
 
 void Adornment::UpdateManually() {

@@ -8,8 +8,8 @@ class Adornment final : public BaseEffect, public IUpdatable {
   public:
     static void Describe(Type<Adornment>& t);
     EFFECT_POINT typePoint = EFFECT_POINT::BOT;
-    bool replacesLook = false;  // of its state
-    Ref<SceneObject> tally;     // with a child for each stack that it can show
+    bool replacesLook = false;    // of its state
+    Ref<SceneObject> stackMarks;  // with a child for each stack that it can show
 
     // Until its own time is over or the unit falls.
     void HangOn(BaseUnit& unit);

@@ -48,7 +48,7 @@ struct Fighter {
     BaseUnit* unit;
     Presence* presence;
     Side side = Side::Enemy;
-    bool isWatched = false;  // stays bright and in front
+    bool standsOut = false;  // stays bright and in front
     bool isBoss = false;     // on foot, and to be stopped
     bool isFlier = false;    // drawn above roofs
     float height = 1;        // of the figure, from 1 for a man to 1.5
@@ -215,7 +215,7 @@ void Fighter::Settle() {
     const bool strays = aim.SqrLength() > shift.SqrLength() && (stopped > 0 || side == Side::Soldier);
     if (strays && LeavesRoad(aim)) speed = {};
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
-    if (!IsOurs() && !isWatched) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
+    if (!IsOurs() && !standsOut) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();
 }
 
@@ -248,7 +248,7 @@ void Fighter::ApplyShock(float age) const {
 void CrowdMember::Describe(Type<CrowdMember>& t) {
     t.Base<Component>();
     t.Field("leeway", &CrowdMember::leeway);
-    t.Field("isWatched", &CrowdMember::isWatched);
+    t.Field("standsOut", &CrowdMember::standsOut);
 }
 
 void CrowdMember::OnEnable() {
@@ -259,10 +259,10 @@ void CrowdMember::OnEnable() {
     if (!one.unit->AsEnemy()) one.side = one.unit->IsType(UnitType::HERO) ? Side::Hero : Side::Soldier;
     one.isFlier = one.unit->IsType(UnitType::FLY);
     one.isBoss = one.unit->IsBoss() && !one.isFlier && one.unit->CanBeStruckBack();
-    one.isWatched = isWatched || one.isFlier || one.unit->IsBoss();
+    one.standsOut = standsOut || one.isFlier || one.unit->IsBoss();
     one.presence->near = one.side == Side::Hero ? kAboveAll
                          : one.isFlier          ? kAboveRoofs
-                         : one.isWatched        ? kInSight
+                         : one.standsOut        ? kInSight
                                                 : 0;
     one.Show();
     if (Puppet* figure = one.unit->myAnimSkeleton.Get()) figure->pose = {};

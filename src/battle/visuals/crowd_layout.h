@@ -11,7 +11,7 @@ class CrowdMember final : public Component {
   public:
     static void Describe(Type<CrowdMember>& t);
     float leeway = 0.65f;    // how far it gives way, in rooms; a finger on its picture still has to find it
-    bool isWatched = false;  // never in the dark, for it serves a whole crowd; bosses and fliers neither
+    bool standsOut = false;  // never in the dark, for it serves a whole crowd; bosses and fliers neither
 
     void OnEnable() override;
     void OnDisable() override;

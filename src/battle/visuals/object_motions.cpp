@@ -10,7 +10,7 @@
 REGISTER_COMPONENT(AutoRotate);
 REGISTER_COMPONENT(BoomerangAnimation);
 REGISTER_COMPONENT(FadeAnimation);
-REGISTER_COMPONENT(FocusMovementDirect);
+REGISTER_COMPONENT(TurnsWithMovement);
 REGISTER_COMPONENT(ParticlesAnimation);
 REGISTER_COMPONENT(MoveCircle);
 REGISTER_COMPONENT(EndsWithParticles);
@@ -57,7 +57,7 @@ void FadeAnimation::DoFade() {
                  [picture](float alpha) { picture->color.a = alpha; });
 }
 
-void FocusMovementDirect::Step() {
+void TurnsWithMovement::Step() {
     const Vec2 way = Object().WorldPosition() - lastPosition;
     lastPosition = Object().WorldPosition();
     if (way.SqrLength() > 0) Object().SetRotation(std::atan2(way.y, way.x) / kDegToRad - 90);

@@ -36,9 +36,9 @@ class FadeAnimation : public Component {
 };
 
 // Points where it flies.
-class FocusMovementDirect : public Component {
+class TurnsWithMovement : public Component {
   public:
-    static void Describe(Type<FocusMovementDirect>& t) { t.Base<Component>(); }
+    static void Describe(Type<TurnsWithMovement>& t) { t.Base<Component>(); }
     void OnEnable() override { lastPosition = Object().WorldPosition(); }
     void Step() override;
 

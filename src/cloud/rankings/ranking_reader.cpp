@@ -29,7 +29,7 @@ static std::vector<Entry> ReadEntries(const Json& records) {
 
 template <class Entry>
 void RankingReader<Entry>::ForgetAll() {
-    for (CloudQuery* question : {&top, &own, &hall}) question->Forget();
+    for (CachedQuery* question : {&top, &own, &hall}) question->Forget();
 }
 
 template <class Entry>
@@ -55,7 +55,7 @@ void RankingReader<Entry>::FetchOwnEntry(OwnAnswer callback) {
 }
 
 template <class Entry>
-void RankingReader<Entry>::ReadOwn(CloudQuery& question, const std::string& list, OwnAnswer callback) {
+void RankingReader<Entry>::ReadOwn(CachedQuery& question, const std::string& list, OwnAnswer callback) {
     const std::string id = Auth::GetUserId();
     // Who has joined no group or grand season yet has no entry there.
     if (id.empty() || !CloudDatabase::IsPath(list + "/" + id)) {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "cloud/rankings/cloud_query.h"
+#include "cloud/rankings/cached_query.h"
 
 template <class Entry>
 struct OwnEntry {
@@ -44,12 +44,12 @@ class RankingReader : public Referable {
     virtual void SortTop(List& list) const = 0;
 
     // The entry of whoever is signed in; an answer of "failed" when nobody is.
-    void ReadOwn(CloudQuery& question, const std::string& list, OwnAnswer callback);
+    void ReadOwn(CachedQuery& question, const std::string& list, OwnAnswer callback);
     // By place. No answer when no season has ended yet; an empty one when it cannot be read.
     void ReadHall(const CloudDatabase::Query& query, ListAnswer callback);
 
-    CloudQuery top, hall;
-    CloudQuery own{true};  // a lobby and its list ask at the same time
+    CachedQuery top, hall;
+    CachedQuery own{true};  // a lobby and its list ask at the same time
 
   private:
     bool hasTopFailed = false;

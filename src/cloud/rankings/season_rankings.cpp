@@ -15,7 +15,7 @@
 constexpr int kColosseumPlaces = 100, kTrialPlaces = 200, kSpareEntries = 50;
 
 template <class Entry, class Season>
-void SeasonRanking<Entry, Season>::ReadSeason(CloudQuery& question, bool isStored, SeasonAnswer callback) {
+void SeasonRanking<Entry, Season>::ReadSeason(CachedQuery& question, bool isStored, SeasonAnswer callback) {
     auto hear = [this, isStored, callback](CloudDatabase::State, const Json& record) {
         Season read;
         try {
@@ -218,7 +218,7 @@ void TrialRankings::FetchEntryBefore(OwnAnswer callback) {
 }
 
 void TrialRankings::ResetCallback() {
-    for (CloudQuery* question : {&top, &own, &ownBefore, &hall}) question->Cancel();
+    for (CachedQuery* question : {&top, &own, &ownBefore, &hall}) question->Cancel();
 }
 
 void TrialRankings::AddResultTrialOfGodRDB(const TrialOfGodUserDataRDB& result, Callback<ResultPush> callback,

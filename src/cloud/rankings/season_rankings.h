@@ -20,14 +20,14 @@ class SeasonRanking : public RankingReader<Entry> {
     SeasonRanking(const char* seasonPath, Season& current) : seasonPath(seasonPath), current(current) {}
 
     // A season whose id is 0 could not be read; such a one is never stored.
-    void ReadSeason(CloudQuery& question, bool isStored, SeasonAnswer callback);
+    void ReadSeason(CachedQuery& question, bool isStored, SeasonAnswer callback);
     void GetInfo(Callback<bool> callbackDone);
     void SendResult(const Entry& result, Callback<ResultPush> callback, bool coversScreen);
     // Another device of his may have done better in the same season.
     virtual void KeepBetter(Entry& result, const Entry& stored) const = 0;
     void Write(const Json& changes, Callback<bool> callback);
 
-    CloudQuery season;
+    CachedQuery season;
 
   private:
     std::string KeyOfSavedResult(const std::string& account) const;
@@ -39,7 +39,7 @@ class SeasonRanking : public RankingReader<Entry> {
     const char* seasonPath;
     Season& current;
     std::string tooLate;  // what was kept when its season was over: a clock that ran ahead may have ended it
-    CloudQuery seasonOfResult{true}, entryOfResult{true};  // a screen that closes must not cancel these
+    CachedQuery seasonOfResult{true}, entryOfResult{true};  // a screen that closes must not cancel these
 };
 
 class ColosseumRankings final : public SeasonRanking<ColosseumUserDataRDB, ColosseumSeasonData> {
@@ -101,7 +101,7 @@ class TrialRankings final : public SeasonRanking<TrialOfGodUserDataRDB, TrialOfG
     void SortTop(List& list) const override;
     void KeepBetter(TrialOfGodUserDataRDB& result, const TrialOfGodUserDataRDB& stored) const override;
 
-    CloudQuery ownBefore;
+    CachedQuery ownBefore;
     std::string seasonOfUserData;
     double pivotTimeByUid = 0;
 

@@ -80,7 +80,7 @@ Json ColosseumUserDataRDB::Values() const {
             {"season-id", seasonId},
             {"rank", place},
             {"rank-prev", placePrev},
-            {"country", BaseUser::Instance().AccountData.country}};
+            {"country", BaseUser::Instance().UserInfoData.country}};
 }
 
 Json ColosseumUserDataRDB::AsUpdate() const {
@@ -107,7 +107,7 @@ Json TrialOfGodUserDataRDB::Values() const {
             {"season-id-prev", seasonIdPrev},
             {"rank", place},
             {"rank-prev", placePrev},
-            {"country", BaseUser::Instance().AccountData.country},
+            {"country", BaseUser::Instance().UserInfoData.country},
             {"log_damage", logDamage}};
 }
 

@@ -32,7 +32,7 @@ class EnemyDataLoader final : public DataLoader {
     // By the enemy's id: all its records share them.
     using Skills = std::map<int, std::shared_ptr<const std::vector<SkillAllLevelData>>>;
 
-    static void Read(TableLoad& load, TableLine<BaseEnemyData>& enemies, std::string_view path,
+    static void Read(TableLoad& load, TableBuilder<BaseEnemyData>& enemies, std::string_view path,
                      EnemyDataType type, Skills& skills) {
         enemies.Rows(path).ForEachRecord([&](BaseEnemyData& enemy, int) {
             auto& own = skills[enemy.id];

@@ -27,10 +27,10 @@ class MapDataLoader final : public DataLoader {
     static constexpr int kCampaignMaps = ConfigStatics::MAX_NUMBER_MAP_CAMPAIGN + 1;
 
     // A map that is missing keeps its place: only its own battle does not begin.
-    static std::vector<MapText> List(TableLoad& load, std::string_view folder, int count) {
-        std::vector<MapText> maps;
+    static std::vector<MapFile> List(TableLoad& load, std::string_view folder, int count) {
+        std::vector<MapFile> maps;
         for (int i = 0; i < count; ++i)
-            load.RequireFile(maps.emplace_back(MapText{TableLoad::Numbered(folder, i)}).path);
+            load.RequireFile(maps.emplace_back(MapFile{TableLoad::Numbered(folder, i)}).path);
         return maps;
     }
 };

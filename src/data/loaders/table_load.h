@@ -13,7 +13,7 @@
 #include "data/names/columns.h"
 
 template <class T>
-class TableLine;
+class TableBuilder;
 
 // Paths are those below content/tables, without their ending.
 class TableLoad {
@@ -22,11 +22,11 @@ class TableLoad {
         : remoteFlags(std::move(remoteFlags)) {}
 
     template <TableKind Kind>
-    TableLine<TableRow<Kind>> Into() {
+    TableBuilder<TableRow<Kind>> Into() {
         return {*this, Kind};
     }
     template <class T>
-    TableLine<T> Into(TableKind kind) {
+    TableBuilder<T> Into(TableKind kind) {
         return {*this, kind};
     }
     // Nobody can play without the tables that `read` reads.
@@ -68,11 +68,12 @@ class TableLoad {
 // The records of one kind on their way into BaseData. They are registered when the line ends: none of them
 // if there was a fault since it began.
 template <class T>
-class TableLine {
+class TableBuilder {
   public:
-    TableLine(TableLoad& load, TableKind kind) : load(load), kind(kind), faultsBefore(load.faults.size()) {}
-    TableLine(const TableLine&) = delete;
-    ~TableLine() {
+    TableBuilder(TableLoad& load, TableKind kind)
+        : load(load), kind(kind), faultsBefore(load.faults.size()) {}
+    TableBuilder(const TableBuilder&) = delete;
+    ~TableBuilder() {
         if (load.faults.size() > faultsBefore) records = std::make_unique<TableRows<T>>();
         BaseData::Instance().SetTableData(kind, std::move(records));
     }
@@ -80,18 +81,18 @@ class TableLine {
     // ---- ways to read ----
 
     // One record a row.
-    TableLine& Rows(std::string_view path) { return Add(CSVReader::ReadAndParseData<T>(Open(path))); }
-    TableLine& FirstRow(std::string_view path) {
+    TableBuilder& Rows(std::string_view path) { return Add(CSVReader::ReadAndParseData<T>(Open(path))); }
+    TableBuilder& FirstRow(std::string_view path) {
         Add(load.First<T>(file = path));
         return *this;
     }
     // The first row of FOLDER/0, FOLDER/1 and so on.
-    TableLine& FirstRows(std::string_view folder, int count) {
+    TableBuilder& FirstRows(std::string_view folder, int count) {
         for (int i = 0; i < count; ++i) FirstRow(TableLoad::Numbered(folder, i));
         return *this;
     }
     // One record from all rows, a later one over an earlier one.
-    TableLine& OneRecord(std::string_view path) {
+    TableBuilder& OneRecord(std::string_view path) {
         const CsvTable table = Open(path);
         T& record = Add(T());
         for (size_t i = 0; i < table.Count(); ++i) {
@@ -101,19 +102,19 @@ class TableLine {
         return *this;
     }
     // One record for all rows with the same id: see CSVReader::ReadItemLocalData.
-    TableLine& GroupedBy(std::string_view path, std::string_view idColumn) {
+    TableBuilder& GroupedBy(std::string_view path, std::string_view idColumn) {
         return Add(CSVReader::ReadItemLocalData<T>(Open(path), idColumn, "item_type"));
     }
     // The same where a record's "item_id" is its place: see CSVReader::ReadByPosition. `append(line, row,
     // id)` adds a record of whatever class the row needs.
     template <class F>
-    TableLine& GroupedByPosition(std::string_view path, F append) {
+    TableBuilder& GroupedByPosition(std::string_view path, F append) {
         CSVReader::ReadByPosition<T>(Open(path), Column::ITEM_ID,
                                      [&](const CsvRow& row, int id) -> T& { return append(*this, row, id); });
         return *this;
     }
-    TableLine& GroupedByPosition(std::string_view path) {
-        return GroupedByPosition(path, [](TableLine& line, const CsvRow& row, int) -> T& {
+    TableBuilder& GroupedByPosition(std::string_view path) {
+        return GroupedByPosition(path, [](TableBuilder& line, const CsvRow& row, int) -> T& {
             return line.Add(CSVReader::Parse<T>(row));
         });
     }
@@ -122,7 +123,7 @@ class TableLine {
     Record& Add(Record record) {
         return records->Add(std::move(record));
     }
-    TableLine& Add(std::vector<T> made) {
+    TableBuilder& Add(std::vector<T> made) {
         for (T& record : made) Add(std::move(record));
         return *this;
     }
@@ -131,22 +132,22 @@ class TableLine {
 
     // `change(record, position)`
     template <class F>
-    TableLine& ForEachRecord(F change) {
+    TableBuilder& ForEachRecord(F change) {
         for (int i = 0; i < Count(); ++i) change((*this)[i], i);
         return *this;
     }
-    TableLine& OfType(ItemType type) {
+    TableBuilder& OfType(ItemType type) {
         return ForEachRecord([type](T& record, int) { record.type = type; });
     }
     // The records from position `first` on get these item types, and have to be there.
-    TableLine& TypesByPosition(std::initializer_list<ItemType> types, int first = 0) {
+    TableBuilder& TypesByPosition(std::initializer_list<ItemType> types, int first = 0) {
         const int needed = first + static_cast<int>(types.size());
         if (Count() < needed) return Fault("needs " + std::to_string(needed) + " records");
         for (ItemType type : types) (*this)[first++].type = type;
         return *this;
     }
     // Each bundle loses its first item whose type lies between these two: the row that only says the price.
-    TableLine& DropFirstItem(ItemType lowest, ItemType highest) {
+    TableBuilder& DropFirstItem(ItemType lowest, ItemType highest) {
         return ForEachRecord([&](T& bundle, int) {
             auto& items = bundle.itemList;
             auto item = std::find_if(items.begin(), items.end(), [&](const auto& one) {
@@ -155,11 +156,11 @@ class TableLine {
             if (item != items.end()) items.erase(item);
         });
     }
-    TableLine& DropFirstItem(ItemType type) { return DropFirstItem(type, type); }
+    TableBuilder& DropFirstItem(ItemType type) { return DropFirstItem(type, type); }
     // Each row of that table is a condition of the records for which `isFor(row, rowNumber, record,
     // position)`.
     template <class Condition, class F>
-    TableLine& Conditions(std::string_view path, F isFor) {
+    TableBuilder& Conditions(std::string_view path, F isFor) {
         const CsvTable table = load.Read(path);
         for (size_t i = 0; i < table.Count(); ++i) {
             const CsvRow row = table[i];
@@ -171,13 +172,13 @@ class TableLine {
         return *this;
     }
     template <class Condition>
-    TableLine& ConditionsById(std::string_view path) {
+    TableBuilder& ConditionsById(std::string_view path) {
         return Conditions<Condition>(path, [](const CsvRow& row, int, const T& record, int) {
             return row.Get<int>(Column::ITEM_ID) == record.id;
         });
     }
     template <class Condition>
-    TableLine& ConditionsByPosition(std::string_view path) {
+    TableBuilder& ConditionsByPosition(std::string_view path) {
         return Conditions<Condition>(
             path, [](const CsvRow&, int row, const T&, int position) { return row == position; });
     }
@@ -185,7 +186,7 @@ class TableLine {
     int Count() const { return static_cast<int>(records->Count()); }
     T& operator[](int position) { return records->Unfinished(static_cast<size_t>(position)); }
     // Something is wrong with the table that was read last.
-    TableLine& Fault(std::string_view what) {
+    TableBuilder& Fault(std::string_view what) {
         load.Fault(file, what);
         return *this;
     }

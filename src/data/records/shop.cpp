@@ -83,7 +83,7 @@ void SaleBundleConditionData::ParseData(const CsvRow& row) {
 
 bool SaleBundleConditionData::IsConditionMet() const {
     const PlayerView& player = PlayerView::Current();
-    if (conditionType == SaleBundleConditionType::PassMap) return player.HasWonMap(ConditionValue);
+    if (conditionType == SaleBundleConditionType::PassMap) return player.IsMapWon(ConditionValue);
     return conditionType == SaleBundleConditionType::HeroOwner && player.HasHero(ConditionValue);
 }
 
@@ -163,7 +163,7 @@ std::vector<GiftItem> SaleBundleItemData::UnchosenGiftsAt(int place) const {
 std::vector<GiftItem> SaleBundleSpecialItemData::GiftsAt(int place) const {
     const ShopItemData& entry = *GetItem(place);
     if (entry.type != ItemType::HeroSelectedSpecial) return UnchosenGiftsAt(place);
-    std::vector<GiftItem> heroes = PlayerView::Current().GetBundlePicks(PickBundle::Special);
+    std::vector<GiftItem> heroes = PlayerView::Current().GetBundlePicks(BundleWithPicks::Special);
     heroes.resize(std::min(heroes.size(), static_cast<size_t>(entry.quantity)));
     return heroes;
 }
@@ -171,14 +171,14 @@ std::vector<GiftItem> SaleBundleSpecialItemData::GiftsAt(int place) const {
 std::vector<GiftItem> SaleBundleBattleOrderItemData::GiftsAt(int place) const {
     const BaseItem choice(static_cast<int>(SpecialItemType::SelectedRune5Star), 1, ItemType::CustomItem);
     if (!GetItem(place)->CheckSame(choice)) return UnchosenGiftsAt(place);
-    return PlayerView::Current().GetBundlePicks(PickBundle::BattleOrder);
+    return PlayerView::Current().GetBundlePicks(BundleWithPicks::BattleOrder);
 }
 
 std::vector<GiftItem> SaleBundleWinningItemData::RollGifts() const {
     std::vector<GiftItem> all;
     for (const ShopItemData& entry : itemList)
         if (entry.type != ItemType::Hero && entry.type != ItemType::CustomItem) all.push_back(entry);
-    AppendGifts(all, PlayerView::Current().GetBundlePicks(PickBundle::Winning));
+    AppendGifts(all, PlayerView::Current().GetBundlePicks(BundleWithPicks::Winning));
     return all;
 }
 

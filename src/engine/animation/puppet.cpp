@@ -148,7 +148,7 @@ void Puppet::Playback::OnComplete(Action action) {
 Puppet::Playback Puppet::Find(std::string_view name, bool loops) const {
     static uint64_t lastNumber = 0;
     const Figure& look = Look();
-    const Skeleton::Play* play = look.skeleton->Find(name, look.palette);
+    const Skeleton::NamedClip* play = look.skeleton->Find(name, look.palette);
     Playback playback;
     playback.name = Keep(name);
     playback.clip = play ? &look.skeleton->clips[static_cast<size_t>(play->clip)] : &MissingClip();
@@ -207,7 +207,7 @@ float Puppet::TrackTime(int track) const {
     return static_cast<float>(playback.runs) * playback.clip->length + playback.time;
 }
 float Puppet::Duration(std::string_view name) const {
-    const Skeleton::Play* play = Look().skeleton->Find(name, Look().palette);
+    const Skeleton::NamedClip* play = Look().skeleton->Find(name, Look().palette);
     return play ? Look().skeleton->clips[static_cast<size_t>(play->clip)].length : 0;
 }
 

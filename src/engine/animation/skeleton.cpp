@@ -298,7 +298,7 @@ class SkeletonReader {
         if (count != 2 && count != 3)
             Fail("after \"=\" stands a clip, and the name of its event if it differs");
         EndParts();
-        const Skeleton::Play* target = skeleton.Find(equals[1]);
+        const Skeleton::NamedClip* target = skeleton.Find(equals[1]);
         if (!target) Fail(fmt::format("there is no clip \"{}\" above this line", equals[1]));
         Skeleton::Names& names = palette ? palette->names : skeleton.names;
         for (auto alias = words.begin(); alias != equals; ++alias) {
@@ -351,7 +351,7 @@ Skeleton Skeleton::Read(const std::string& name, const Files& files) {
     return SkeletonReader(name, files, {}).Read();
 }
 
-const Skeleton::Play* Skeleton::Find(std::string_view name, const Palette* palette) const {
+const Skeleton::NamedClip* Skeleton::Find(std::string_view name, const Palette* palette) const {
     if (palette)
         if (auto found = palette->names.find(name); found != palette->names.end()) return &found->second;
     auto found = names.find(name);

@@ -30,11 +30,11 @@ struct Skeleton {
         std::vector<Event> events;           // by time
     };
     // A name under which a clip is played, and what its unnamed events are called then.
-    struct Play {
+    struct NamedClip {
         int clip = 0;
         std::string event;
     };
-    using Names = std::map<std::string, Play, std::less<>>;
+    using Names = std::map<std::string, NamedClip, std::less<>>;
     struct Part {
         std::string name;
         int parent = kAll;  // an earlier or later part, kAll or kGround
@@ -84,7 +84,7 @@ struct Skeleton {
     static Skeleton Read(const std::string& name, const Files& files);
 
     // What is played under a name; none when there is no such clip.
-    const Play* Find(std::string_view name, const Palette* palette = nullptr) const;
+    const NamedClip* Find(std::string_view name, const Palette* palette = nullptr) const;
 
     // The folder of the pictures of a palette's parts.
     std::string Folder(const Palette& palette, bool isLarge) const {

@@ -7,7 +7,7 @@
 
 REGISTER_COMPONENT(SpriteAnimator);
 
-struct SpriteAnimator::Machine {
+struct SpriteAnimator::StateMachine {
     struct Condition {
         std::string name;
         char compare = '!';  // '!': is set, '0': is not
@@ -30,14 +30,14 @@ struct SpriteAnimator::Machine {
     std::vector<State> states;
 
     // All animators of that name share one.
-    static const Machine& Of(const std::string& name);
+    static const StateMachine& Of(const std::string& name);
     int Find(std::string_view name) const {
         for (size_t i = 0; i < states.size(); ++i)
             if (states[i].name == name) return static_cast<int>(i);
         return -1;
     }
 
-    explicit Machine(const std::string& name) {
+    explicit StateMachine(const std::string& name) {
         const std::string path = "animators/" + name + ".txt";
         const std::optional<std::string> text = Content::Read(path);
         if (!text) {
@@ -119,13 +119,13 @@ void SpriteAnimator::Describe(Type<SpriteAnimator>& t) {
     t.Field("isRealTime", &SpriteAnimator::isRealTime);
 }
 
-const SpriteAnimator::Machine& SpriteAnimator::Machine::Of(const std::string& name) {
-    static std::map<std::string, Machine> machines;
+const SpriteAnimator::StateMachine& SpriteAnimator::StateMachine::Of(const std::string& name) {
+    static std::map<std::string, StateMachine> machines;
     return machines.try_emplace(name, name).first->second;
 }
 // Short enough to stand in the place of its calls, of which every step has some hundred.
-inline const SpriteAnimator::Machine& SpriteAnimator::States() const {
-    if (!machine) machine = &Machine::Of(animator);
+inline const SpriteAnimator::StateMachine& SpriteAnimator::States() const {
+    if (!machine) machine = &StateMachine::Of(animator);
     return *machine;
 }
 
@@ -171,7 +171,7 @@ float SpriteAnimator::GetFloat(std::string_view name) const {
 }
 
 void SpriteAnimator::Enter(int index) {
-    const Machine::State& next = States().states[static_cast<size_t>(index)];
+    const StateMachine::State& next = States().states[static_cast<size_t>(index)];
     state = index;
     time = 0;
     hasEnded = false;
@@ -181,9 +181,9 @@ void SpriteAnimator::Enter(int index) {
 }
 
 bool SpriteAnimator::GoOn() {
-    for (const Machine::Transition& way : States().states[static_cast<size_t>(state)].ways) {
+    for (const StateMachine::Transition& way : States().states[static_cast<size_t>(state)].ways) {
         bool isOpen = way.state >= 0 && (!way.atEnd || hasEnded);
-        for (const Machine::Condition& condition : way.conditions) {
+        for (const StateMachine::Condition& condition : way.conditions) {
             float value = GetFloat(condition.name);
             isOpen = isOpen && (condition.compare == '!'   ? value != 0
                                 : condition.compare == '0' ? value == 0
@@ -193,7 +193,7 @@ bool SpriteAnimator::GoOn() {
         }
         if (!isOpen) continue;
         for (Parameter& parameter : parameters)
-            for (const Machine::Condition& condition : way.conditions)
+            for (const StateMachine::Condition& condition : way.conditions)
                 if (parameter.isTrigger && parameter.name == condition.name) parameter.value = 0;
         Enter(way.state);
         return true;
@@ -211,7 +211,7 @@ bool SpriteAnimator::Call(std::string_view name) {
 
 void SpriteAnimator::Tick(float seconds) {
     if (state < 0 || GoOn()) return;
-    const Machine::State& present = States().states[static_cast<size_t>(state)];
+    const StateMachine::State& present = States().states[static_cast<size_t>(state)];
     const float length = present.clip.length;
     seconds *= speed;
     for (const Parameter& parameter : parameters)

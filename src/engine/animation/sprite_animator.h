@@ -48,20 +48,20 @@ class SpriteAnimator : public Component, public Animated {
     void OnDisable() override { StopClock(); }
 
   private:
-    struct Machine;
+    struct StateMachine;
     struct Parameter {
         std::string name;
         float value = 0;
         bool isTrigger = false;
     };
-    const Machine& States() const;
+    const StateMachine& States() const;
     void Set(std::string_view name, float value, bool isTrigger = false);
     void Tick(float seconds) override;
     void Enter(int state);
     bool GoOn();  // along the first way that is open
     bool Call(std::string_view name);
 
-    mutable const Machine* machine = nullptr;
+    mutable const StateMachine* machine = nullptr;
     std::vector<Parameter> parameters;
     ClipPlayer player;
     int state = -1;

@@ -17,11 +17,11 @@ ENUM(SoundGroup, shot, blow, death, heavy, touch, gain, hero, alarm, music, air)
 
 namespace {
 
-using Parcel = std::shared_ptr<const BackgroundLoading::LoadedFile>;
+using LoadedSound = std::shared_ptr<const BackgroundLoading::LoadedFile>;
 
 struct File {
     std::string path;
-    Parcel samples;         // once it is there
+    LoadedSound samples;    // once it is there
     bool isLost = false;    // it cannot be had
     bool isTold = false;    // and the log says so
     uint64_t lastUsed = 0;  // ms
@@ -67,7 +67,7 @@ Entry* tracks[2] = {};
 Mix_Music* music = nullptr;
 struct Tune {
     const Entry* entry = nullptr;
-    Parcel parcel;  // which it is read from while it plays
+    LoadedSound parcel;  // which it is read from while it plays
 } tune, nextTune;
 // To open a tune and to find its beginning takes longer than to draw a frame: that is done beside the game.
 Worker tuner;
@@ -79,7 +79,7 @@ bool isTuneLeaving = false;
 Uint32 tuneHasLeft = 0;  // the event that tells so
 std::array<Effect, kChannels> effects;
 struct Heard {
-    Parcel samples;  // as long as it plays
+    LoadedSound samples;  // as long as it plays
     Mix_Chunk chunk{0, nullptr, 0, MIX_MAX_VOLUME};
     size_t next = 0;  // of the samples that are for both sides
     int length = 0;   // ms
@@ -125,7 +125,7 @@ void Drop(File& file) {
     file.samples = nullptr;
 }
 
-void Keep(File& file, const Parcel& parcel) {
+void Keep(File& file, const LoadedSound& parcel) {
     file.samples = parcel;
     file.lastUsed = SDL_GetTicks64();
     readyBytes += BytesOf(file);
@@ -190,7 +190,7 @@ void Ask(Entry& entry, File& file, BackgroundLoading::Priority need) {
     if (file.samples || file.isLost) return;
     ++underWay;
     BackgroundLoading::Load(Content::folder + "/" + file.path, BackgroundLoading::Kind::Sound, need,
-                            [&entry, &file](const Parcel& parcel) {
+                            [&entry, &file](const LoadedSound& parcel) {
                                 --underWay;
                                 file.isLost = !parcel;
                                 if (file.isLost && IsLate(entry)) LogMissingFile(file);
@@ -323,7 +323,7 @@ void LoadTune() {
     Entry* entry = tracks[static_cast<size_t>(AudioLine::Music)];
     if (!entry || std::exchange(isTuneComing, true)) return;
     BackgroundLoading::Load(Content::folder + "/" + entry->files[0]->path, BackgroundLoading::Kind::Bytes,
-                            BackgroundLoading::Priority::Later, [entry](const Parcel& parcel) {
+                            BackgroundLoading::Priority::Later, [entry](const LoadedSound& parcel) {
                                 isTuneComing = false;
                                 if (!isOpen) return;
                                 if (entry != tracks[static_cast<size_t>(AudioLine::Music)]) return LoadTune();

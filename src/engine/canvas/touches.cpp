@@ -12,16 +12,16 @@
 
 namespace {
 
-constexpr float kTarget = 78;         // what a finger hits, however small the picture; 40 on a small phone
-constexpr float kSamePlace = 72;      // so near, a finger has come back to what it touched
-constexpr float kDragDistance = 16;   // before it, a finger only trembles
-constexpr float kLostDistance = 72;   // farther away, a finger no longer means what it pressed
-constexpr double kHurry = 0.39;       // seconds after a touch in which nobody has seen what it changed
-constexpr double kAgain = 1.2;        // the same where he has paid, and put away what he got
-constexpr double kFieldHurry = 0.45;  // on the field, where nothing asks whether an order was meant
-constexpr double kTooNew = 0.3;       // seconds in which a known thing that has come is not meant at all
-constexpr double kDoubt = 0.1;        // between the last touches by habit and the first after a look
-constexpr float kClear = 12;          // by so much nearer to its middle, the one of two controls is meant
+constexpr float kTarget = 78;        // what a finger hits, however small the picture; 40 on a small phone
+constexpr float kSamePlace = 72;     // so near, a finger has come back to what it touched
+constexpr float kDragDistance = 16;  // before it, a finger only trembles
+constexpr float kLostDistance = 72;  // farther away, a finger no longer means what it pressed
+constexpr double kHurry = 0.39;      // seconds after a touch in which nobody has seen what it changed
+constexpr double kHurryAfterPaying = 1.2;  // the same where he has paid, and put away what he got
+constexpr double kFieldHurry = 0.45;       // on the field, where nothing asks whether an order was meant
+constexpr double kTooNew = 0.3;            // seconds in which a known thing that has come is not meant at all
+constexpr double kDoubt = 0.1;             // between the last touches by habit and the first after a look
+constexpr float kClear = 12;  // by so much nearer to its middle, the one of two controls is meant
 constexpr double kRestingHandSeconds =
     2;                                 // a hand that has lain on a button for so long only holds the phone
 constexpr int64_t kMouse = INT64_MIN;  // its place among the fingers of the device
@@ -397,7 +397,7 @@ bool TouchState::IsHurriedTouch(const Row& row, const Row& touch) {
     const bool isKnown =
         row.isOnField && touch.control && known.object && touch.control->Object().IsInside(*known.object);
     const double pause = isKnown         ? TouchDelay::kUnseen + kDoubt
-                         : isDear        ? kAgain
+                         : isDear        ? kHurryAfterPaying
                          : touch.control ? kHurry
                                          : kFieldHurry;
     if (touch.last - row.last > pause) return false;

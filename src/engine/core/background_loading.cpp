@@ -15,20 +15,20 @@
 
 namespace {
 
-using Parcel = BackgroundLoading::LoadedFile;
-using Need = BackgroundLoading::Priority;
+using LoadedFile = BackgroundLoading::LoadedFile;
+using Priority = BackgroundLoading::Priority;
 
 struct Order {
     std::string path;
     BackgroundLoading::Kind kind;
-    Need need;
+    Priority need;
     std::vector<BackgroundLoading::Receiver> receivers;
     bool isBegun = false, isDone = false;
-    std::shared_ptr<const Parcel> parcel;
+    std::shared_ptr<const LoadedFile> parcel;
     std::string fault;
 };
 
-bool UnpackPicture(SDL_RWops* file, Parcel& parcel) {
+bool UnpackPicture(SDL_RWops* file, LoadedFile& parcel) {
     std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load_RW(file, 1), SDL_FreeSurface);
     if (picture && picture->format->format != SDL_PIXELFORMAT_RGBA32)
         picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
@@ -42,7 +42,7 @@ bool UnpackPicture(SDL_RWops* file, Parcel& parcel) {
     return true;
 }
 
-bool UnpackSound(SDL_RWops* file, Parcel& parcel) {
+bool UnpackSound(SDL_RWops* file, LoadedFile& parcel) {
     Mix_Chunk* chunk = Mix_LoadWAV_RW(file, 1);
     if (!chunk) return false;
     const auto* both = reinterpret_cast<const int16_t*>(chunk->abuf);
@@ -58,7 +58,7 @@ bool UnpackSound(SDL_RWops* file, Parcel& parcel) {
     return true;
 }
 
-bool ReadBytes(SDL_RWops* file, Parcel& parcel) {
+bool ReadBytes(SDL_RWops* file, LoadedFile& parcel) {
     const Sint64 size = SDL_RWsize(file);
     if (size >= 0) parcel.bytes.resize(static_cast<size_t>(size));
     const bool isWhole = size >= 0 && SDL_RWread(file, parcel.bytes.data(), 1, parcel.bytes.size()) ==
@@ -67,10 +67,10 @@ bool ReadBytes(SDL_RWops* file, Parcel& parcel) {
     return isWhole;
 }
 
-void FreeBesideGame(const Parcel* parcel);
+void FreeBesideGame(const LoadedFile* parcel);
 
 void Read(Order& order) {
-    const std::shared_ptr<Parcel> parcel(new Parcel, FreeBesideGame);
+    const std::shared_ptr<LoadedFile> parcel(new LoadedFile, FreeBesideGame);
     SDL_RWops* file = SDL_RWFromFile(order.path.c_str(), "rb");
     const bool isRead = file && (order.kind == BackgroundLoading::Kind::Picture ? UnpackPicture(file, *parcel)
                                  : order.kind == BackgroundLoading::Kind::Sound ? UnpackSound(file, *parcel)
@@ -86,7 +86,7 @@ class Reader {
   public:
     ~Reader() { Close(); }
 
-    void Ask(const std::string& path, BackgroundLoading::Kind kind, Need need,
+    void Ask(const std::string& path, BackgroundLoading::Kind kind, Priority need,
              BackgroundLoading::Receiver receiver) {
         {
             std::lock_guard lock(mutex);
@@ -102,7 +102,7 @@ class Reader {
         changed.notify_all();
     }
 
-    void DeliverArrived() {
+    void DeliverLoaded() {
         std::vector<std::unique_ptr<Order>> come;
         {
             std::lock_guard lock(mutex);
@@ -119,7 +119,7 @@ class Reader {
         }
     }
 
-    int UnderWay(Need least) {
+    int CountLoading(Priority least) {
         std::lock_guard lock(mutex);
         return static_cast<int>(std::count_if(orders.begin(), orders.end(),
                                               [&](const auto& order) { return order->need >= least; }));
@@ -127,7 +127,7 @@ class Reader {
 
     void WaitForAll() {
         // A receiver may ask for more.
-        while (UnderWay(Need::Later) > 0) {
+        while (CountLoading(Priority::Later) > 0) {
             {
                 std::unique_lock lock(mutex);
                 changed.wait(lock, [this] {
@@ -135,14 +135,14 @@ class Reader {
                                        [](auto& order) { return order->isDone; });
                 });
             }
-            DeliverArrived();
+            DeliverLoaded();
         }
     }
 
     // To give back the room of a large picture takes longer than to draw a frame: that is done beside the
     // game, too.
-    void Discard(const Parcel* parcel) {
-        std::unique_ptr<const Parcel> last(parcel);
+    void Discard(const LoadedFile* parcel) {
+        std::unique_ptr<const LoadedFile> last(parcel);
         std::lock_guard lock(mutex);
         if (isClosing || !thread.joinable()) return;
         used.push_back(std::move(last));
@@ -166,7 +166,7 @@ class Reader {
         std::unique_lock lock(mutex);
         while (!isClosing) {
             if (!used.empty()) {
-                std::vector<std::unique_ptr<const Parcel>> gone = std::exchange(used, {});
+                std::vector<std::unique_ptr<const LoadedFile>> gone = std::exchange(used, {});
                 lock.unlock();
                 gone.clear();
                 lock.lock();
@@ -193,20 +193,20 @@ class Reader {
     std::mutex mutex;
     std::condition_variable changed;
     std::vector<std::unique_ptr<Order>> orders;  // in the order in which they were first asked for
-    std::vector<std::unique_ptr<const Parcel>> used;
+    std::vector<std::unique_ptr<const LoadedFile>> used;
     std::thread thread;
     bool isClosing = false;
 };
 Reader reader;
 
-void FreeBesideGame(const Parcel* parcel) { reader.Discard(parcel); }
+void FreeBesideGame(const LoadedFile* parcel) { reader.Discard(parcel); }
 
 }  // namespace
 
 void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, Receiver receiver) {
     reader.Ask(path, kind, need, std::move(receiver));
 }
-void BackgroundLoading::DeliverLoaded() { reader.DeliverArrived(); }
-int BackgroundLoading::CountLoading(Priority least) { return reader.UnderWay(least); }
+void BackgroundLoading::DeliverLoaded() { reader.DeliverLoaded(); }
+int BackgroundLoading::CountLoading(Priority least) { return reader.CountLoading(least); }
 void BackgroundLoading::WaitForAll() { reader.WaitForAll(); }
 void BackgroundLoading::Close() { reader.Close(); }

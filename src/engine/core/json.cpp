@@ -165,7 +165,7 @@ bool JsonTree::ForEachItem(const Json& list, const std::function<void(const Json
     if (!list.is_array()) return false;
     for (size_t i = 0; i < list.size(); ++i) {
         UnknownFields::Inside entry(i, list[i]);
-        entry.IsOfLater() ? entry.Pass() : visit(list[i]);
+        entry.IsOfLaterVersion() ? entry.Pass() : visit(list[i]);
     }
     return true;
 }
@@ -175,7 +175,7 @@ bool JsonTree::ForEachMember(const Json& object,
     if (!object.is_object()) return false;
     for (const auto& [key, item] : object.items()) {
         UnknownFields::Inside entry(key, item);
-        entry.IsOfLater() ? entry.Pass() : visit(key, item);
+        entry.IsOfLaterVersion() ? entry.Pass() : visit(key, item);
     }
     return true;
 }

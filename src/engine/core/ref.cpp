@@ -54,4 +54,6 @@ Referable::~Referable() {
     SlotTable::Give(handle.slot);
 }
 
-void Lost::Throw(std::string_view type) { throw Lost("a lost " + std::string(type) + " was used"); }
+void LostReference::Throw(std::string_view type) {
+    throw LostReference("a lost " + std::string(type) + " was used");
+}

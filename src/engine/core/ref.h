@@ -60,7 +60,7 @@ template <class T>
 inline constexpr std::string_view kTypeName = TypeName<T>();
 
 // Thrown by `->` on a reference whose object is gone.
-struct Lost : std::runtime_error {
+struct LostReference : std::runtime_error {
     using std::runtime_error::runtime_error;
     [[noreturn]] static void Throw(std::string_view type);
 };
@@ -79,7 +79,7 @@ class Ref {
     T* Get() const { return static_cast<T*>(Referable::Find(handle)); }
     T* operator->() const {
         if (T* object = Get()) return object;
-        Lost::Throw(kTypeName<T>);
+        LostReference::Throw(kTypeName<T>);
     }
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return Referable::Find(handle) != nullptr; }
@@ -113,7 +113,7 @@ class LifeRef {
     }
     T* operator->() const {
         if (T* object = Get()) return object;
-        Lost::Throw(kTypeName<T>);
+        LostReference::Throw(kTypeName<T>);
     }
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return Get() != nullptr; }

@@ -82,7 +82,7 @@ static bool ReadField(const FieldInfo& field, void* own, const Json& json) {
         return text;
     };
     // What holds nothing may have held it.
-    if (place.IsOfLater() && written().is_null()) return place.Pass(), true;
+    if (place.IsOfLaterVersion() && written().is_null()) return place.Pass(), true;
     return field.value->FromJson(own, json) || place.PassNameless(written());
 }
 

@@ -6,7 +6,7 @@
 #include "engine/core/type.h"
 
 constinit thread_local UnknownFields::Inside* UnknownFields::inside = nullptr;
-constinit thread_local UnknownFields::IsOfLater UnknownFields::isOfLater = nullptr;
+constinit thread_local UnknownFields::IsOfLaterVersion UnknownFields::isOfLaterVersion = nullptr;
 
 // Of one object or list.
 struct UnknownFields::Part {
@@ -23,16 +23,16 @@ struct UnknownFields::Part {
     void AddTo(Json& written) const;
 };
 
-UnknownFields UnknownFields::CollectWhile(IsOfLater later, const std::function<void()>& read) {
+UnknownFields UnknownFields::CollectWhile(IsOfLaterVersion later, const std::function<void()>& read) {
     const Json none;
     Inside top("", none);
     const auto all = std::make_shared<Part>();
     top.part = all.get();
     struct Turn {
         Inside* const before;
-        const IsOfLater known;
-        ~Turn() { inside = before, isOfLater = known; }
-    } const turn{std::exchange(inside, &top), std::exchange(isOfLater, later)};
+        const IsOfLaterVersion known;
+        ~Turn() { inside = before, isOfLaterVersion = known; }
+    } const turn{std::exchange(inside, &top), std::exchange(isOfLaterVersion, later)};
     read();
     UnknownFields unread;
     if (!all->members.empty() || !all->below.empty()) unread.all = all;

@@ -3,7 +3,7 @@
 // whoever has something to save only describes it.
 //
 //     const UnknownFields later =
-//         UnknownFields::CollectWhile(IsOfLater, [&] { fits = FromJson(value, stored); });
+//         UnknownFields::CollectWhile(IsOfLaterVersion, [&] { fits = FromJson(value, stored); });
 //     ...
 //     later.AddTo(written);
 #pragma once
@@ -22,9 +22,9 @@ class UnknownFields {
 
   public:
     // Knows a whole thing, such as a rune, that only a later version has.
-    using IsOfLater = bool (*)(const Json& thing);
+    using IsOfLaterVersion = bool (*)(const Json& thing);
     // What is passed over while `read` runs.
-    static UnknownFields CollectWhile(IsOfLater isOfLater, const std::function<void()>& read);
+    static UnknownFields CollectWhile(IsOfLaterVersion isOfLaterVersion, const std::function<void()>& read);
     void AddTo(Json& written) const;
 
     // What an earlier version would misread begins with this key, and names the first version that does not.
@@ -44,7 +44,7 @@ class UnknownFields {
         }
         Inside(const Inside&) = delete;
         // Whether only a later version has such a thing.
-        bool IsOfLater() const { return outer && isOfLater(value); }
+        bool IsOfLaterVersion() const { return outer && isOfLaterVersion(value); }
         void Pass();
         // For a map, of which `written` is all that has been read: the others are kept by names that only a
         // later version knows. False when there are none.
@@ -73,6 +73,6 @@ class UnknownFields {
 
   private:
     static constinit thread_local Inside* inside;
-    static constinit thread_local IsOfLater isOfLater;
+    static constinit thread_local IsOfLaterVersion isOfLaterVersion;
     std::shared_ptr<const Part> all;  // none, nearly always
 };

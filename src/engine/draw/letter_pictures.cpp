@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kPageSize = Pages::kAddedSize;
+constexpr int kPageSize = Pages::kLetterPageSize;
 constexpr int kMostPages = 8;
 constexpr int kFiner = 4;  // steps of a pixel in which sizes and outlines differ
 

@@ -35,7 +35,7 @@ struct PicturePage {
 };
 static std::vector<PicturePage> pictures;
 static std::vector<int> arriving;  // pages of which a part is on the device, or none yet
-static std::vector<SDL_Texture*> added, sharedPages;
+static std::vector<SDL_Texture*> letterPages, sharedPages;
 static size_t usedBytes;
 static uint64_t frame;
 static bool isCoarse = false;  // the last picture came in half of its size
@@ -132,7 +132,7 @@ static void KeepForNextScreen(PicturePage& page) {
 }
 
 void Pages::Preload(int page, BackgroundLoading::Priority need) {
-    if (!renderer || page < 0 || page >= kFirstAdded) return;
+    if (!renderer || page < 0 || page >= kFirstLetterPage) return;
     PageOf(page).lastUsed = frame;
     if (need == BackgroundLoading::Priority::Now) KeepForNextScreen(PageOf(page));
     Ask(page, need == BackgroundLoading::Priority::Now);
@@ -148,9 +148,9 @@ void Pages::PreloadForFirstFrame(std::string_view group) {
 
 SDL_Texture* Pages::Texture(int number) {
     if (number < 0 || !renderer) return nullptr;
-    if (number >= kFirstAdded) {
-        const auto& made = IsShared(number) ? sharedPages : added;
-        auto place = static_cast<size_t>(number - (IsShared(number) ? kFirstShared : kFirstAdded));
+    if (number >= kFirstLetterPage) {
+        const auto& made = IsShared(number) ? sharedPages : letterPages;
+        auto place = static_cast<size_t>(number - (IsShared(number) ? kFirstShared : kFirstLetterPage));
         return place < made.size() ? made[place] : nullptr;
     }
     PicturePage& page = PageOf(number);
@@ -162,7 +162,7 @@ SDL_Texture* Pages::Texture(int number) {
 }
 
 // The next rows of a page, as many as the rest of the frame bears.
-static int64_t Send(PicturePage& page, int64_t most) {
+static int64_t UploadPart(PicturePage& page, int64_t most) {
     const int64_t row = page.arrived->w * 4;
     if (!page.texture)
         page.texture = NewPage({static_cast<float>(page.arrived->w), static_cast<float>(page.arrived->h)},
@@ -185,7 +185,7 @@ static double SecondsSince(uint64_t began) {
 void Pages::UploadArrived(bool isStill) {
     ++frame;
     isFrameComplete = true;
-    allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostAFrame;
+    allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostBytesPerFrame;
     // A frame that has opened a screen leaves that to the next one, which then takes it in any case.
     static bool isSpared = false;
     static double usual = 0;  // what a frame has done before it is drawn
@@ -197,7 +197,7 @@ void Pages::UploadArrived(bool isStill) {
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
     for (int number : arriving)
-        while (CanUploadMore() && PageOf(number).arrived) allowance -= Send(PageOf(number), allowance);
+        while (CanUploadMore() && PageOf(number).arrived) allowance -= UploadPart(PageOf(number), allowance);
     std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
 }
 
@@ -227,7 +227,7 @@ bool Pages::LoadUrgent() {
 }
 
 bool Pages::IsLoaded(int number) {
-    if (!renderer || number < 0 || number >= kFirstAdded) return true;
+    if (!renderer || number < 0 || number >= kFirstLetterPage) return true;
     PicturePage& page = PageOf(number);
     page.lastUsed = frame;
     Ask(number, true);
@@ -247,7 +247,7 @@ void Pages::WaitForAll() {
 bool Pages::FindWhiteSpot(int page, Vec2& spot) {
     if (page < 0) return false;
     // So near the corner that it lies in the spot of a letter page and of a wider shared one.
-    spot = page >= kFirstAdded ? Vec2{1, 1} / (2 * kAddedSize) : PageOf(page).spot;
+    spot = page >= kFirstLetterPage ? Vec2{1, 1} / (2 * kLetterPageSize) : PageOf(page).spot;
     return spot != Vec2{};
 }
 void Pages::SetWhiteSpot(int page, Vec2 spot) { PageOf(page).spot = spot; }
@@ -255,7 +255,7 @@ void Pages::SetWhiteSpot(int page, Vec2 spot) { PageOf(page).spot = spot; }
 // ---- pages that are made here ----
 
 // Answers with the number of the page among `made`, or -1.
-static int Make(std::vector<SDL_Texture*>& made, Vec2 size) {
+static int AddTexture(std::vector<SDL_Texture*>& made, Vec2 size) {
     SDL_Texture* texture = Pages::renderer ? NewPage(size) : nullptr;
     if (!texture) return -1;
     made.push_back(texture);
@@ -266,8 +266,8 @@ static int Make(std::vector<SDL_Texture*>& made, Vec2 size) {
 }
 
 int Pages::AddLetterPage() {
-    const int place = Make(added, {kAddedSize, kAddedSize});
-    return place < 0 ? -1 : kFirstAdded + place;
+    const int place = AddTexture(letterPages, {kLetterPageSize, kLetterPageSize});
+    return place < 0 ? -1 : kFirstLetterPage + place;
 }
 
 void Pages::WritePixels(int page, int x, int y, int w, int h, const uint32_t* pixels) {
@@ -277,7 +277,7 @@ void Pages::WritePixels(int page, int x, int y, int w, int h, const uint32_t* pi
 }
 
 int Pages::AddSharedPage() {
-    const int place = Make(sharedPages, Vec2{1, 1} * static_cast<float>(sharedSize));
+    const int place = AddTexture(sharedPages, Vec2{1, 1} * static_cast<float>(sharedSize));
     return place < 0 ? -1 : kFirstShared + place;
 }
 
@@ -288,8 +288,8 @@ void Pages::DropSharedPages() {
 }
 
 void Pages::DropLetterPages() {
-    for (SDL_Texture*& texture : added) Free(texture);
-    added.clear();
+    for (SDL_Texture*& texture : letterPages) Free(texture);
+    letterPages.clear();
 }
 
 void Pages::DropUnusedPictures() {

@@ -69,7 +69,7 @@ class Pages {
 
     // A new clear page for letters, with a spot in its upper left corner; -1 without a window.
     static int AddLetterPage();
-    static constexpr int kAddedSize = 1024;
+    static constexpr int kLetterPageSize = 1024;
     static constexpr int kSpot = 4;
     static void WritePixels(int page, int x, int y, int w, int h, const uint32_t* pixels);
 
@@ -91,12 +91,12 @@ class Pages {
 
   private:
     // Letter pages are numbered after all picture pages, shared ones after those.
-    static constexpr int kFirstAdded = 100000, kFirstShared = 200000;
-    static constexpr int64_t kMostAFrame = 14 << 18;  // the rest of 4 MB is for letters
+    static constexpr int kFirstLetterPage = 100000, kFirstShared = 200000;
+    static constexpr int64_t kMostBytesPerFrame = 14 << 18;  // the rest of 4 MB is for letters
     static constexpr int kSharedSize = 2048;
     static constexpr int kCoarseSharedSize = 1280;  // for pictures that come in half of their size
     static inline int sharedSize = kSharedSize;
-    static inline int64_t allowance = kMostAFrame;
+    static inline int64_t allowance = kMostBytesPerFrame;
     static inline double workLeft = 1;  // seconds
     static inline bool isFrameComplete = true;
 };

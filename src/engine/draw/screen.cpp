@@ -7,7 +7,7 @@
 #include "engine/core/log.h"
 #include "engine/draw/capture.h"
 #include "engine/draw/draw.h"
-#include "engine/draw/kept_picture.h"
+#include "engine/draw/frame_hold.h"
 #include "engine/draw/letter_pictures.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
@@ -48,8 +48,8 @@ static int shownIn = -1;                // the generation of the pages
 static constexpr int kFewestHeld = 12;  // on a busy machine a frame may take long
 static uint64_t missesSince;            // the first frame of this stretch that lacks a picture; 0: none does
 static int missingFrames;               // so many has it by now
-static constexpr uint64_t kUnseen = 500;  // a wait so short needs no sign
-static uint64_t waitsSince;               // 0: the player waits for nothing
+static constexpr uint64_t kUnnoticedWait = 500;  // a wait so short needs no sign
+static uint64_t waitsSince;                      // 0: the player waits for nothing
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
@@ -183,7 +183,7 @@ void Screen::SetName(const std::string& name, const Sprite& icon) {
 static void UpdateWaitSign(bool waits, uint64_t now) {
     static bool hadWayBack = false;
     waitsSince = !waits ? 0 : waitsSince ? waitsSince : now;
-    const bool isLong = waits && now - waitsSince >= kUnseen;
+    const bool isLong = waits && now - waitsSince >= kUnnoticedWait;
     const bool hasChanged = std::exchange(hadWayBack, WaitSign::hasWayBack) != WaitSign::hasWayBack;
     if (isLong != WaitSign::isShown || (isLong && hasChanged)) WaitSign::Show(isLong);
 }
@@ -233,7 +233,7 @@ static uint64_t LongestHold() {
     const bool isNew = shownIn != Pages::generation || missesSince <= openedAt + kOpening;
     if (!isNew) return kLongestHold;
     // What has been missing before is not waited for again.
-    return KeptPicture::isPatient && missesSince >= openedAt ? kForever : kLongestOpening;
+    return FrameHold::isPatient && missesSince >= openedAt ? kForever : kLongestOpening;
 }
 
 static void Compose() {
@@ -295,7 +295,7 @@ void Screen::Draw() {
     if (!window) return;
     const uint64_t now = SDL_GetTicks64();
     const bool awaitsNext = std::exchange(WaitSign::isAsked, false);
-    if (std::exchange(KeptPicture::isAsked, false)) {
+    if (std::exchange(FrameHold::isAsked, false)) {
         openedAt = calledAt = now;
         isStill = false;
         return;

@@ -32,7 +32,7 @@ class World {
     World();
     ~World();
     // The one world of this run: every screen, popup and battle lives in it. Which screen is open,
-    // SSSceneManager knows; `LocalWorld`, `SharedWorld` and `WorldTime` are the cloud's.
+    // SSSceneManager knows; `CloudWorld`, `SharedWorld` and `WorldTime` are the cloud's.
     static World& Instance();
 
     // ---- clock ----

@@ -13,7 +13,7 @@
 #include "engine/core/log.h"
 #include "engine/core/unknown_fields.h"
 #include "engine/storage/disk_state.h"
-#include "engine/storage/medium.h"
+#include "engine/storage/storage_medium.h"
 
 namespace {
 
@@ -250,7 +250,8 @@ Preferences::~Preferences() {
 
 // Answers what went wrong, or nothing.
 std::string Preferences::Open() {
-    if (!Medium::IsReadable()) return DiskState::found = Found::Locked, sqlite3_errstr(SQLITE_CANTOPEN);
+    if (!StorageMedium::IsReadable())
+        return DiskState::found = Found::Locked, sqlite3_errstr(SQLITE_CANTOPEN);
     const std::string copy = CopyOf(file);
     const auto written = std::max(WrittenAt(file), WrittenAt(file + "-wal")), copied = WrittenAt(copy);
     bool isThere = MayHoldSomething(file) || MayHoldSomething(copy);
@@ -334,7 +335,7 @@ void Preferences::Write() {
     const bool isWell = problem.empty() && told.empty();
     lock.unlock();
     if (!isWell || !changed.IsEmpty()) return WakeWriter();
-    if (isWritten) DiskState::fault = Medium::Fault();
+    if (isWritten) DiskState::fault = StorageMedium::Fault();
 }
 
 void Preferences::WakeWriter() {
@@ -375,7 +376,7 @@ void Preferences::ReportProblem(const std::string& now) {
     if (now != told && !now.empty())
         Log::Error(file + ": " + now + "; nothing is saved until that is mended");
     told = now;
-    DiskState::fault = now.empty()                          ? Medium::Fault()
+    DiskState::fault = now.empty()                          ? StorageMedium::Fault()
                        : now == sqlite3_errstr(SQLITE_FULL) ? Fault::DiskFull
                                                             : Fault::NoAccess;
 }
@@ -389,7 +390,7 @@ void Preferences::WriteQueued() {
     }
     int result = ConnectAgain(changes);
     if (result == SQLITE_OK) result = Store(changes);
-    if (result == SQLITE_OK) isCopied = false, Medium::Flush();
+    if (result == SQLITE_OK) isCopied = false, StorageMedium::Flush();
     std::lock_guard lock(mutex);
     problem = result == SQLITE_OK ? "" : sqlite3_errstr(result);
     if (result == SQLITE_OK) return;

@@ -19,7 +19,7 @@
 
 REGISTER_COMPONENT(SaleBundle);
 
-std::vector<ItemType> SaleRules::LooksOfEvents() {
+std::vector<ItemType> SaleRules::SkinsOfEvents() {
     using enum ItemType;
     return {ArrelySkinSwimSuit1, ArrelySkinSwimSuit2, ZanniaSkinSwimSuit, LydiaSkinKimono,
             AzarishSkinNewYear};

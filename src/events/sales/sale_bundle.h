@@ -27,9 +27,9 @@ struct SaleRules {
     std::string_view slot = "UI/ItemView/ItemViewSelect";  // the template in which he chooses
     bool asksAnew = false;                                 // for his choices after each purchase
     // The looks that he cannot choose: those of the seasons are to be had in their seasons only.
-    std::vector<ItemType> (*skinsIgnored)() = LooksOfEvents;
+    std::vector<ItemType> (*skinsIgnored)() = SkinsOfEvents;
 
-    static std::vector<ItemType> LooksOfEvents();
+    static std::vector<ItemType> SkinsOfEvents();
     const std::vector<const EventOfferRow*>& Rows() const {
         return BaseData::Instance().GetTableRows<EventOfferRow>(table);
     }

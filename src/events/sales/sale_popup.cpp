@@ -1,7 +1,7 @@
 #include "events/sales/sale_popup.h"
 
 #include "events/event_screen.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 
 void SalePopup::Describe(Type<SalePopup>& t) {
     t.Base<SSController>();

@@ -40,20 +40,20 @@ Goods HandOut(Goods goods, std::string_view source, int number) {
     return HandOut(std::move(goods), std::string(source) + std::to_string(number), std::to_string(number));
 }
 
-Goods ColosseumBundle(const ShopItemData& row, std::string_view source) {
+Goods GiveColosseumBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventColosseumBundle1);
     CountPurchase(EventType::EventColosseum, PlayerEvents().eventColosseumData, place);
     return HandOut(RollColosseumGoods(place), source, place + 1);
 }
 
-Goods SummerBundle(const ShopItemData& row, std::string_view source) {
+Goods GiveSummerBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventSummerBundle1);
     CountPurchase(EventType::EventSummer, PlayerEvents().eventSummerData, place);
     return HandOut(RollSummerGoods(place), source, place + 1);
 }
 
 // The two sales share their item types.
-Goods RuneBundle(const ShopItemData& row, std::string_view source) {
+Goods GiveRuneBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventFlashSaleNewRuneBundle1);
     const auto& second = BaseData::Instance().GetTableRows<TableKind::FlashSaleEventNewRune1>();
     const bool isSecond =
@@ -64,19 +64,19 @@ Goods RuneBundle(const ShopItemData& row, std::string_view source) {
     return HandOut(isSecond ? RollNewRune1Goods(place) : RollNewRuneGoods(place), source, place + 1);
 }
 
-Goods TrialBundle(const ShopItemData& row, std::string_view source) {
+Goods GiveGodsBundle(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventToGBundle1);
     CountPurchase(EventType::EventToG, PlayerEvents().eventTrialOfGodData, place);
     return HandOut(RollTrialGoods(place), source, place);
 }
 
-Goods RookieOffer(const ShopItemData& row, std::string_view source) {
+Goods GiveRookieOffer(const ShopItemData& row, std::string_view source) {
     const int place = PlaceOf(row, ItemType::EventRookieRushBundleDay1);
     PlayerEvents().eventRookieRushData.NoteOfferTaken(place);
     return HandOut(RollRookieRushGoods(place + 1), source, place + 1);
 }
 
-Goods RookieSale(const ShopItemData&, std::string_view source) {
+Goods GiveRookieSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
     const Goods goods = HandOut(SaleGoods::Of(TableKind::RookieRushFlashSale, 0), name + name, name);
     PlayerEvents().eventRookieRushData.NoteSaleBought();
@@ -84,7 +84,7 @@ Goods RookieSale(const ShopItemData&, std::string_view source) {
     return goods;
 }
 
-Goods ReinhardSale(const ShopItemData&, std::string_view source) {
+Goods GiveReinhardSale(const ShopItemData&, std::string_view source) {
     const std::string name(source);
     PlayerEvents().reinhardSkinFlashSaleData.NoteSaleBought();
     return HandOut(SaleGoods::Of(TableKind::ReinhardSkinFlashSale, 0), name, name);
@@ -94,32 +94,32 @@ using SaleKind = FeatureRow<PurchaseKind>;
 constexpr std::string_view kColosseumSource = "event_colosseum_purchase_package_",
                            kSummerSource = "event_summer_purchase_package_",
                            kRuneSource = "event_new_rune_purchase_package_",
-                           kTrialSource = "event_trial_of_god_bundle_",
+                           kGodsSource = "event_trial_of_god_bundle_",
                            kRookieSource = "event_rookie_rush_offer_day_";
 const SaleKind kSaleKinds[] = {
-    SaleKind({ItemType::EventColosseumBundle1, kColosseumSource, ColosseumBundle}),
-    SaleKind({ItemType::EventColosseumBundle2, kColosseumSource, ColosseumBundle}),
-    SaleKind({ItemType::EventColosseumBundle3, kColosseumSource, ColosseumBundle}),
-    SaleKind({ItemType::EventSummerBundle1, kSummerSource, SummerBundle}),
-    SaleKind({ItemType::EventSummerBundle2, kSummerSource, SummerBundle}),
-    SaleKind({ItemType::EventSummerBundle3, kSummerSource, SummerBundle}),
-    SaleKind({ItemType::EventSummerBundle4, kSummerSource, SummerBundle}),
-    SaleKind({ItemType::EventSummerBundle5, kSummerSource, SummerBundle}),
-    SaleKind({ItemType::EventSummerBundle6, kSummerSource, SummerBundle}),
-    SaleKind({ItemType::EventFlashSaleNewRuneBundle1, kRuneSource, RuneBundle}),
-    SaleKind({ItemType::EventFlashSaleNewRuneBundle2, kRuneSource, RuneBundle}),
-    SaleKind({ItemType::EventFlashSaleNewRuneBundle3, kRuneSource, RuneBundle}),
-    SaleKind({ItemType::EventToGBundle1, kTrialSource, TrialBundle}),
-    SaleKind({ItemType::EventToGBundle2, kTrialSource, TrialBundle}),
-    SaleKind({ItemType::EventToGBundle3, kTrialSource, TrialBundle}),
-    SaleKind({ItemType::EventRookieRushBundleDay1, kRookieSource, RookieOffer}),
-    SaleKind({ItemType::EventRookieRushBundleDay2, kRookieSource, RookieOffer}),
-    SaleKind({ItemType::EventRookieRushBundleDay3, kRookieSource, RookieOffer}),
-    SaleKind({ItemType::EventRookieRushBundleDay4, kRookieSource, RookieOffer}),
-    SaleKind({ItemType::EventRookieRushBundleDay5, kRookieSource, RookieOffer}),
-    SaleKind({ItemType::EventRookieRushBundleDay6, kRookieSource, RookieOffer}),
-    SaleKind({ItemType::EventRookieRushFlashSale, "rookie_rush_flash_sale", RookieSale}),
-    SaleKind({ItemType::ReinhardSkinFlashSale, "reinhard_skin_flash_sale", ReinhardSale}),
+    SaleKind({ItemType::EventColosseumBundle1, kColosseumSource, GiveColosseumBundle}),
+    SaleKind({ItemType::EventColosseumBundle2, kColosseumSource, GiveColosseumBundle}),
+    SaleKind({ItemType::EventColosseumBundle3, kColosseumSource, GiveColosseumBundle}),
+    SaleKind({ItemType::EventSummerBundle1, kSummerSource, GiveSummerBundle}),
+    SaleKind({ItemType::EventSummerBundle2, kSummerSource, GiveSummerBundle}),
+    SaleKind({ItemType::EventSummerBundle3, kSummerSource, GiveSummerBundle}),
+    SaleKind({ItemType::EventSummerBundle4, kSummerSource, GiveSummerBundle}),
+    SaleKind({ItemType::EventSummerBundle5, kSummerSource, GiveSummerBundle}),
+    SaleKind({ItemType::EventSummerBundle6, kSummerSource, GiveSummerBundle}),
+    SaleKind({ItemType::EventFlashSaleNewRuneBundle1, kRuneSource, GiveRuneBundle}),
+    SaleKind({ItemType::EventFlashSaleNewRuneBundle2, kRuneSource, GiveRuneBundle}),
+    SaleKind({ItemType::EventFlashSaleNewRuneBundle3, kRuneSource, GiveRuneBundle}),
+    SaleKind({ItemType::EventToGBundle1, kGodsSource, GiveGodsBundle}),
+    SaleKind({ItemType::EventToGBundle2, kGodsSource, GiveGodsBundle}),
+    SaleKind({ItemType::EventToGBundle3, kGodsSource, GiveGodsBundle}),
+    SaleKind({ItemType::EventRookieRushBundleDay1, kRookieSource, GiveRookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay2, kRookieSource, GiveRookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay3, kRookieSource, GiveRookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay4, kRookieSource, GiveRookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay5, kRookieSource, GiveRookieOffer}),
+    SaleKind({ItemType::EventRookieRushBundleDay6, kRookieSource, GiveRookieOffer}),
+    SaleKind({ItemType::EventRookieRushFlashSale, "rookie_rush_flash_sale", GiveRookieSale}),
+    SaleKind({ItemType::ReinhardSkinFlashSale, "reinhard_skin_flash_sale", GiveReinhardSale}),
 };
 
 }  // namespace

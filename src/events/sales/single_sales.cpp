@@ -16,19 +16,19 @@ namespace {
 
 // ---- the newcomer's ----
 
-const EventRookieRushData& NewcomerSale() { return BaseUser::Instance().EventData.eventRookieRushData; }
+const EventRookieRushData& RookieRecord() { return BaseUser::Instance().EventData.eventRookieRushData; }
 
 // It sells her at that level, so that whoever has brought her there himself has no use for it.
 bool HasZivadoGrown() {
-    if (NewcomerSale().isBuyFlashSale) return false;
+    if (RookieRecord().isBuyFlashSale) return false;
     const HeroItem* hero = BaseUser::Instance().ProgressData.GetHeroItem(static_cast<int>(HeroType::Zivado));
     return hero && hero->IsUnlocked() && hero->level >= RewardDraw::kHeroLevel;
 }
 
-const SaleRules kNewcomerSaleRules{.isOver = [] { return NewcomerSale().SaleSecondsLeft() <= 0; },
-                                   .table = TableKind::RookieRushFlashSale,
-                                   .purchases = [](int) -> int { return NewcomerSale().isBuyFlashSale; },
-                                   .isWithdrawn = HasZivadoGrown};
+const SaleRules kRookieSaleRules{.isOver = [] { return RookieRecord().SaleSecondsLeft() <= 0; },
+                                 .table = TableKind::RookieRushFlashSale,
+                                 .purchases = [](int) -> int { return RookieRecord().isBuyFlashSale; },
+                                 .isWithdrawn = HasZivadoGrown};
 
 const FeatureRow<WorldMapOffer> kRookieSaleOffer{{
     .order = 16,
@@ -37,7 +37,7 @@ const FeatureRow<WorldMapOffer> kRookieSaleOffer{{
     .text = "event/rookie_sale_title",
     .state =
         [] {
-            const int64_t left = NewcomerSale().SaleSecondsLeft();
+            const int64_t left = RookieRecord().SaleSecondsLeft();
             return WorldMapOffer::State{
                 .isShown = left > 0 && !HasZivadoGrown(), .hasTime = true, .secondsLeft = left};
         },
@@ -53,7 +53,7 @@ const FeatureRow<WorldMapPopup> kRookieFlashSalePopup{{
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH_FLASH_SALE,
     .isDue =
         [](WorldMapScene&) {
-            return NewcomerSale().SaleSecondsLeft() >= 1 && !NewcomerSale().isBuyFlashSale &&
+            return RookieRecord().SaleSecondsLeft() >= 1 && !RookieRecord().isBuyFlashSale &&
                    !HasZivadoGrown();
         },
     .open = kRookieSaleOffer.row.tap,
@@ -61,22 +61,23 @@ const FeatureRow<WorldMapPopup> kRookieFlashSalePopup{{
 
 // ---- Reinhard's ----
 
-bool HasReinhardsLook() {
+bool HasReinhardsNewSkin() {
     constexpr int kLook = 2;
     return BaseUser::Instance().Accessories.HasSkin(HeroType::Reinhard, kLook);
 }
-bool IsReinhardsLookBought() {
+bool IsReinhardsNewSkinBought() {
     return BaseUser::Instance().EventData.reinhardSkinFlashSaleData.IsBuyFlashSale;
 }
-bool IsReinhardsLookOffered() {
+bool IsReinhardsNewSkinOffered() {
     return BaseUser::Instance().ProgressData.HasHero(static_cast<int>(HeroType::Reinhard)) &&
-           !HasReinhardsLook() && EventService::Instance().IsEventOpen(EventType::EventReinhardSkin, false);
+           !HasReinhardsNewSkin() &&
+           EventService::Instance().IsEventOpen(EventType::EventReinhardSkin, false);
 }
 
 const SaleRules kReinhardSaleRules{.event = EventType::EventReinhardSkin,
                                    .table = TableKind::ReinhardSkinFlashSale,
-                                   .purchases = [](int) -> int { return IsReinhardsLookBought(); },
-                                   .isWithdrawn = HasReinhardsLook};
+                                   .purchases = [](int) -> int { return IsReinhardsNewSkinBought(); },
+                                   .isWithdrawn = HasReinhardsNewSkin};
 
 void OnClickBtnEventReinhardSkin(WorldMapScene& map) {
     map.Open({.scene = SceneNameConstants::EVENT_REINHARD_SKIN, .isPopup = true});
@@ -89,8 +90,8 @@ const FeatureRow<WorldMapOffer> kReinhardSkinOffer{{
     .text = "hero/hero_skin_14_2",
     .state =
         [] {
-            return IsReinhardsLookOffered() ? EventButtonState(EventType::EventReinhardSkin, false)
-                                            : WorldMapOffer::State();
+            return IsReinhardsNewSkinOffered() ? EventButtonState(EventType::EventReinhardSkin, false)
+                                               : WorldMapOffer::State();
         },
     .tap = OnClickBtnEventReinhardSkin,
     .hidesAtEnd = true,
@@ -100,7 +101,7 @@ const FeatureRow<WorldMapPopup> kReinhardSkinPopup{{
     .order = 5,
     .name = SceneNameConstants::EVENT_REINHARD_SKIN,
     .event = EventType::EventReinhardSkin,
-    .isDue = [](WorldMapScene&) { return IsReinhardsLookOffered() && !IsReinhardsLookBought(); },
+    .isDue = [](WorldMapScene&) { return IsReinhardsNewSkinOffered() && !IsReinhardsNewSkinBought(); },
     .open = OnClickBtnEventReinhardSkin,
 }};
 
@@ -119,8 +120,8 @@ class EventRookieRushFlashSaleScene final : public SalePopup {
     void OnSet(const Data&) override {
         const float profit = BaseData::Instance().GetTableRow<TableKind::RookieRushFlashSale>(0)->profitValue;
         _textProfit->SetText(Wording::Percent(profit));
-        bundle->SetData(kNewcomerSaleRules, 0);
-        ShowTime(NewcomerSale().SaleSecondsLeft());
+        bundle->SetData(kRookieSaleRules, 0);
+        ShowTime(RookieRecord().SaleSecondsLeft());
     }
 };
 REGISTER_COMPONENT(EventRookieRushFlashSaleScene);

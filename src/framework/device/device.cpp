@@ -11,14 +11,14 @@
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "framework/scene/scene_manager.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 
 static std::unique_ptr<Device> device = std::make_unique<Device>();
 
 Device& Device::Instance() { return *device; }
 void Device::Use(std::unique_ptr<Device> other) { device = std::move(other); }
 
-bool Device::HasNetwork() { return LocalWorld::Instance().HasNetwork(); }
+bool Device::HasNetwork() { return CloudWorld::Instance().HasNetwork(); }
 
 void Device::Probe(const std::string&, std::function<void(bool)> answer) {
     auto later = [](Device* asked, std::function<void(bool)> tell) -> Routine {

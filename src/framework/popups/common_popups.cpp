@@ -142,7 +142,7 @@ void RequirePopupScene::OnSet(const Data& given) {
                                 : TextOr(data.btnOkName, LocalizeKey::YES_NAME));
     auto& yes = *lbBtnOk->Object().GetInParents<Button>();
     yes.isCostly = data.kind != QuestionKind::Plain;
-    ButtonLook::Dress(yes.Object(), isForVideo                         ? VideoSign::ButtonLike()
+    ButtonLook::Dress(yes.Object(), isForVideo                         ? VideoSign::ButtonTemplate()
                                     : data.kind == QuestionKind::Loses ? "ButtonRed"
                                     : data.isEitherWay                 ? "ButtonBlue"
                                                                        : "ButtonGreen");

@@ -26,7 +26,7 @@ void Popups::ShowNotifyPopup(std::string text) {
     Open(SceneNameConstants::NOTIFY_POPUP, std::move(text));
 }
 
-std::string Popups::NotEnough(const BaseItem& price, double held) {
+std::string Popups::NotEnoughText(const BaseItem& price, double held) {
     const std::string lacking = LocalizeUtils::GetItemName(price, false) + " " +
                                 *Wording::Fill("{0}/{1}", {std::floor(held), std::abs(price.quantity)});
     return LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM, {lacking});

@@ -9,8 +9,10 @@ struct Popups {
     static void ShowNotifyPopup(std::string text);
     static void ShowNotifyError();
     // That the player has only so many of what he is to pay.
-    static std::string NotEnough(const BaseItem& price, double held);
-    static void ShowNotEnough(const BaseItem& price, double held) { ShowNotifyPopup(NotEnough(price, held)); }
+    static std::string NotEnoughText(const BaseItem& price, double held);
+    static void ShowNotEnough(const BaseItem& price, double held) {
+        ShowNotifyPopup(NotEnoughText(price, held));
+    }
     // Why a server refused something: its code, or the body of its answer.
     template <class Key>
     static void ShowNotify(Key code) {

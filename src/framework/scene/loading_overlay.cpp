@@ -1,9 +1,9 @@
 // The part of the scene manager that covers everything while the game waits.
+#include "framework/scene/loading_overlay.h"
 #include "data/names/scene_names.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/world.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/scene/loading_scene.h"
 #include "framework/scene/scene_loader.h"
 #include "framework/scene/scene_manager.h"
 

@@ -48,7 +48,7 @@ bool SceneLoader::GoOnReading(std::string_view sceneName) {
 // Without a window nothing stands still.
 static int TemplateElements() { return App::isHeadless ? std::numeric_limits<int>::max() : kElements; }
 
-void SceneLoader::ExpectTemplate(std::string_view path) {
+void SceneLoader::PreloadTemplate(std::string_view path) {
     SpareTime::DoInParts([path = std::string(path)] { return ReadTemplatePart(path, TemplateElements()); });
 }
 

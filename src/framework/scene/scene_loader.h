@@ -10,7 +10,7 @@ struct SceneLoader {
     // It is opened now: reads on for a moment, unless LoadLevel finds it ready.
     static bool GoOnReading(std::string_view sceneName);
     // Templates that may be needed soon, and one that is needed now: a part of it in each frame.
-    static void ExpectTemplate(std::string_view path);
+    static void PreloadTemplate(std::string_view path);
     static Routine ReadTemplate(std::string path);
     // Destroys every object of the world that is not persistent.
     static void ClearWorld();

@@ -10,14 +10,14 @@
 #include "engine/canvas/touch_delay.h"
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
-#include "engine/draw/kept_picture.h"
+#include "engine/draw/frame_hold.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/common_popups.h"
-#include "framework/scene/loading_scene.h"
+#include "framework/scene/loading_overlay.h"
 #include "framework/scene/scene_loader.h"
 #include "framework/sound/sound_manager.h"
 
@@ -202,8 +202,8 @@ void SSSceneManager::Frame() {
     if (!m_IsBusy) {
         HideEmptyShade();
         const std::string name = SceneInUse();
-        KeptPicture::isPatient = name != shownGroup && !SharedPages::IsOpen();
-        WaitSign::hasWayBack = KeptPicture::isPatient && WaitSign::isShown && ClosesAtBackKey(name);
+        FrameHold::isPatient = name != shownGroup && !SharedPages::IsOpen();
+        WaitSign::hasWayBack = FrameHold::isPatient && WaitSign::isShown && ClosesAtBackKey(name);
     }
     if (Touches::BackPressed()) HandleBackKey();
 }
@@ -357,7 +357,7 @@ Routine SSSceneManager::Open(Request request) {
             animation = AnimType::NO_ANIM;
             if (ChangeGroup(name, isReset)) co_return;
             // To leave one and to build another are work enough for a frame each.
-            KeptPicture::isAsked = keepsPicture;
+            FrameHold::isAsked = keepsPicture;
             if (keepsPicture) co_await NextFrame();
     }
     if (request.kind != Kind::PopUp) {
@@ -372,7 +372,7 @@ Routine SSSceneManager::Open(Request request) {
         if (auto* motion = loaded->GetInChildren<SSMotion>()) motion->Object().SetPosition({99999, 0});
         m_Scenes->Adopt(std::move(loaded));
     }
-    KeptPicture::isAsked = keepsPicture;
+    FrameHold::isAsked = keepsPicture;
     Ref<SceneObject> scene = GetRoot(name);
     if (!scene) co_return;
     if (request.kind == Kind::Menu) m_Menu = scene;

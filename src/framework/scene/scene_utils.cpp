@@ -8,7 +8,7 @@
 #include "framework/time/time_manager.h"
 #include "framework/widgets/buttons.h"
 
-bool SceneUtils::IsSceneActive(std::string_view nameScene) {
+bool SceneUtils::IsSceneOpen(std::string_view nameScene) {
     return SSSceneManager::Instance().IsSceneInAnyStack(nameScene);
 }
 
@@ -31,7 +31,7 @@ Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup) {
 }
 
 void SceneUtils::GoToShop(int index, int sub, Action Deactivated) {
-    if (IsSceneActive(SceneNameConstants::SHOP)) {
+    if (IsSceneOpen(SceneNameConstants::SHOP)) {
         SceneObject* scene = World::Instance().Find(SceneNameConstants::SHOP);
         if (auto* shop = scene ? scene->Get<ITabScreen>() : nullptr) shop->SelectTab(std::max(index, 0), sub);
         return;

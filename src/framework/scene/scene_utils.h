@@ -18,7 +18,7 @@ class ITabScreen {
 
 struct SceneUtils {
     // Whether it is open, on top or below others.
-    static bool IsSceneActive(std::string_view nameScene);
+    static bool IsSceneOpen(std::string_view nameScene);
     // The player lacks something: asks him the question, and leads him to the page of the shop's first tab
     // that has it. With `decide` that one is told his answer, the tab and the page instead.
     static void InviteToShop(std::string question, int sub, Callback<bool, int, int> decide = {});

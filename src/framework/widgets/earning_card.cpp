@@ -1,5 +1,5 @@
 #include "framework/widgets/earning_card.h"
 
-const Sprite* EarningCard(bool isTaken, bool canBeTaken) {
+const Sprite* EarningCardPicture(bool isTaken, bool canBeTaken) {
     return Sprite::Find(isTaken ? "UI/card_off" : canBeTaken ? "UI/card_on" : "UI/card");
 }

@@ -3,7 +3,7 @@
 #pragma once
 #include "engine/canvas/canvas.h"
 #include "framework/popups/popups.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 
 class ResourceBar : public Component {
   public:

@@ -17,12 +17,12 @@ std::string VideoSign::Before(std::string_view text) {
     return fmt::format("<sprite={}> {}", PathUtils::GetIcon(ItemType::RewardVideo, 0)->name, text);
 }
 
-std::string_view VideoSign::ButtonLike() {
+std::string_view VideoSign::ButtonTemplate() {
     return PlayerView::Current().HasMembership() ? "ButtonGreen" : "ButtonBlue";
 }
 
 void VideoSign::Frame() {
     if (word->Text().starts_with("<sprite=")) return;
     word->SetText(Before(LocalizeUtils::Translate(word->Text())));
-    ButtonLook::Dress(word->Object().GetInParents<Button>()->Object(), ButtonLike());
+    ButtonLook::Dress(word->Object().GetInParents<Button>()->Object(), ButtonTemplate());
 }

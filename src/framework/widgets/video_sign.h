@@ -9,7 +9,7 @@ class VideoSign final : public Component {
 
     static void Describe(Type<VideoSign>& t);
     static std::string Before(std::string_view text);
-    static std::string_view ButtonLike();
+    static std::string_view ButtonTemplate();
     void OnEnable() override { Frame(); }
     void Frame() override;
 };

@@ -132,7 +132,7 @@ void BackupRestorePopupScene::LoadUI() {
     LbLoginIos->SetActive(DeviceUtils::IsIOS());
     btnLoadID->SetActive(BuildSettings::Instance().IsTest);
     const UserRecord& user = PlayerCloud::Instance().userRecord;
-    const UserInfo& info = BaseUser::Instance().AccountData;
+    const UserInfo& info = BaseUser::Instance().UserInfoData;
     versionLabel->SetText(
         GlobalFunction::Format("v{0}({1})", {App::kVersion, BuildSettings::Instance().VersionCode}));
     userIdLabel->SetText(GlobalFunction::Format("UID: {0}", {info.token_id}));
@@ -154,7 +154,7 @@ static std::string HintToSignIn() {
 }
 
 void BackupRestorePopupScene::ShowAccountButtons() {
-    const bool isRemembered = !BaseUser::Instance().AccountData.token_id.empty();
+    const bool isRemembered = !BaseUser::Instance().UserInfoData.token_id.empty();
     Log::Info(isRemembered ? "use user info" : "use auth");
     const bool hasAccount = isRemembered || Auth::IsUserLoggedIn;
     btnLogin->SetActive(!hasAccount);
@@ -172,11 +172,11 @@ void BackupRestorePopupScene::ShowAccountButtons() {
     name.SetPosition({name.Position().x, hasAccount ? -45.0f : -66.0f});
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
-    hint->SetText(!hasAccount                      ? HintToSignIn()
-                  : !hasToChoose                   ? "social/backup_hint"
-                  : ownership.otherGame.isDeleted  ? "social/backup_deleted"
-                  : ownership.otherGame.isForLater ? "social/notify_update_client"
-                                                   : "social/other_game_hint");
+    hint->SetText(!hasAccount                             ? HintToSignIn()
+                  : !hasToChoose                          ? "social/backup_hint"
+                  : ownership.otherGame.isDeleted         ? "social/backup_deleted"
+                  : ownership.otherGame.needsLaterVersion ? "social/notify_update_client"
+                                                          : "social/other_game_hint");
 }
 
 void BackupRestorePopupScene::StartSignIn() {
@@ -212,7 +212,7 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
     game.Update();
     std::string question = LocalizeUtils::GetFormattedText(
         isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
-        {NameOf(game), BaseUser::Instance().AccountData.ShownName()});
+        {NameOf(game), BaseUser::Instance().UserInfoData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     if (isSaved)
         question +=
@@ -327,7 +327,7 @@ void BackupRestorePopupScene::ShowEarlierGames(size_t index) {
     GameChoiceData question = Ownership::MakeGameChoice(earlier[index]);
     question.cloudTitle = "social/earlier_game";
     question.exit = hasMore ? "social/next_game" : "social/not_now";
-    const bool isSignedOut = BaseUser::Instance().AccountData.token_id.empty();
+    const bool isSignedOut = BaseUser::Instance().UserInfoData.token_id.empty();
     if (isSignedOut)
         question.hint = "social/which_game_here";
     else if (earlier[index].isOnDevice)
@@ -383,7 +383,7 @@ void RestorePopupScene::OnReNameButtonClick() {
 }
 
 void RestorePopupScene::LoadUI() {
-    const UserInfo& info = BaseUser::Instance().AccountData;
+    const UserInfo& info = BaseUser::Instance().UserInfoData;
     TournamentService::Instance().LoadData();
     _tournamentRankText->SetText(TierName(TournamentService::Instance().Data.rank_current));
     _heroQuantityText->SetText(HeroesOwned());

@@ -2,10 +2,10 @@
 #include "cloud/auth.h"
 #include "cloud/cloud_calls.h"
 #include "cloud/forced_update.h"
+#include "cloud/game_remote_config.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
-#include "cloud/remote_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "framework/device/connectivity.h"
@@ -30,9 +30,9 @@ static void Login() {
     // The bar of a title that has its player is on its way to the end.
     if (!BaseUser::Instance().IsDataLoaded())
         LoadingBar::Instance().EndLoadingIn(GameClient::Instance().TimeOut);
-    if (BaseUser::Instance().AccountData.UserIgnoreFirstLogin()) return;
+    if (BaseUser::Instance().UserInfoData.UserIgnoreFirstLogin()) return;
     auto hear = [](bool isSignedIn) {
-        UserInfo& info = BaseUser::Instance().AccountData;
+        UserInfo& info = BaseUser::Instance().UserInfoData;
         if (isSignedIn) GameAnalytics::Login(info.token_id);
         info.SetUserIgnoreFirstLogin(!isSignedIn);
         info.QueueSave();
@@ -48,8 +48,8 @@ static bool IsInChina(const std::string& country) {
 // The answer usually comes before the player is read, who would be read over the mark.
 static Routine MarkRegion() {
     co_await Until([] { return BaseUser::Instance().IsDataLoaded(); });
-    BaseUser::Instance().AccountData.SetInChina(true);
-    BaseUser::Instance().AccountData.QueueSave();
+    BaseUser::Instance().UserInfoData.SetInChina(true);
+    BaseUser::Instance().UserInfoData.QueueSave();
 }
 
 // With the time the server tells where the player is.
@@ -74,7 +74,7 @@ static void AskRegionThenLogin() {
     Log::Info("[MainMenu] Update region");
     if (!GlobalFunction::IsConnected()) return Login();
     auto hear = [](const CloudCalls::TimeAndRegion*) { Login(); };
-    CloudCalls::Instance().AskForTimeAndPlace({nullptr, "region", hear});
+    CloudCalls::Instance().AskForTimeAndRegion({nullptr, "region", hear});
 }
 
 static const FeatureRow<StartStep> kWakeCloud{{.moment = StartMoment::Boot, .run = WakeCloud}};
@@ -149,7 +149,7 @@ static const FeatureRow<WorldMapPopup> kSignInAgain{
 
 static const FeatureRow<WorldMapStep> kHearOfChoice{
     {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
-         Ownership::Instance().choiceChanged += {&map, &WorldMapScene::OpenNextNews};
+         Ownership::Instance().choiceChanged += {&map, &WorldMapScene::OpenNextPopup};
      }}};
 
 // Whoever comes home has done something, and may leave at any moment.

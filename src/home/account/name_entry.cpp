@@ -42,7 +42,7 @@ void TournamentSetNameScene::Describe(Type<TournamentSetNameScene>& t) {
 void TournamentSetNameScene::OnSet(const Data& data) {
     isOk = false;
     OnClick = data.GetOr(TournamentSetNameData{}).callback;
-    const UserInfo& info = BaseUser::Instance().AccountData;
+    const UserInfo& info = BaseUser::Instance().UserInfoData;
     HandleOnSelectCountryCode(info.country.empty() ? UserInfo::countryCode : info.country);
     inputField->SetText(info.name);
 }
@@ -82,7 +82,7 @@ void TournamentSetNameScene::Save(bool isSignedIn) {
                  wait = CloudWait(0, 10)](bool isDone) {
         wait.End();
         if (isDone) {
-            UserInfo& info = BaseUser::Instance().AccountData;
+            UserInfo& info = BaseUser::Instance().UserInfoData;
             info.name = name;
             info.country = chosen;
             info.language = language;

@@ -25,7 +25,7 @@ class ColosseumMode final : public ArenaMode {
     }
 
     std::optional<MapTable> ReadTable(int mapId) const override {
-        const MapText* text = FindTable(BaseData::Instance().colosseum_map_data, mapId);
+        const MapFile* text = FindTable(BaseData::Instance().colosseum_map_data, mapId);
         return text ? ReadMapData::ReadMapColosseum(*text) : std::nullopt;
     }
     std::string MapName(int mapId) const override { return ColosseumStageName(mapId); }

@@ -8,7 +8,7 @@
 
 REGISTER_COMPONENT(EnemyTeam);
 
-void EnemyTeam::ReadMapColosseum(const MapText& text) {
+void EnemyTeam::ReadMapColosseum(const MapFile& text) {
     colosseumMapData = ReadMapData::ReadMapColosseum(text).value_or(MapTable()).colosseumMapData;
 }
 

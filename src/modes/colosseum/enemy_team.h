@@ -12,7 +12,7 @@ class EnemyTeam final : public Component {
 
     // A stage without enemies leaves those of the last one.
     void ShowTeamEnemy(int stageId, int sortingOrder, float offsetX, float offsetY);
-    void ReadMapColosseum(const MapText& text);
+    void ReadMapColosseum(const MapFile& text);
     void OnEnable() override { Start(AppearSoon()); }
 
   private:

@@ -10,7 +10,7 @@ class StageCardPictures final : public Component {
   public:
     static void Describe(Type<StageCardPictures>& t);
     const Sprite* SpriteFrameItemStage(bool isCurrent, bool isWon) const {
-        return isCurrent ? _spriteCurrent : EarningCard(isWon, false);
+        return isCurrent ? _spriteCurrent : EarningCardPicture(isWon, false);
     }
 
   private:

@@ -3,7 +3,7 @@
 #include "battle/flow/battle_result.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
@@ -18,13 +18,13 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "framework/time/time_remain_ui.h"
 #include "home/invitations.h"
 #include "home/select_hero_modes.h"
 #include "player/base_user.h"
 
-REGISTER_COMPONENT(DungeonTabUI);
+REGISTER_COMPONENT(DungeonCardUI);
 REGISTER_COMPONENT(DungeonDoorUI);
 REGISTER_COMPONENT(DungeonDoors);
 REGISTER_COMPONENT(DailyDungeonScene);
@@ -67,12 +67,12 @@ static const FeatureRow<SelectHeroMode> kDungeonHeroes{{
     .detailsKey = "map/dungeon_details_",
 }};
 
-void DungeonTabUI::Describe(Type<DungeonTabUI>& t) {
+void DungeonCardUI::Describe(Type<DungeonCardUI>& t) {
     t.Base<BaseButtonUI>();
-    t.Field("uiItemView", &DungeonTabUI::uiItemView);
+    t.Field("uiItemView", &DungeonCardUI::uiItemView);
 }
 
-void DungeonTabUI::SetData(const GiftItem& item, Action onClick) {
+void DungeonCardUI::SetData(const GiftItem& item, Action onClick) {
     uiItemView->SetData(item);
     BaseButtonUI::SetData(std::move(onClick));
 }
@@ -151,14 +151,14 @@ void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
 
 void DailyDungeonScene::Describe(Type<DailyDungeonScene>& t) {
     t.Base<SSController>();
-    t.Field("dungeonTab", &DailyDungeonScene::dungeonTab);
+    t.Field("dungeonCard", &DailyDungeonScene::dungeonCard);
     t.Field("contentsGo", &DailyDungeonScene::contentsGo);
     t.Action("OnClickBack", &DailyDungeonScene::OnClickBack);
 }
 
 void DailyDungeonScene::OnSet(const Data&) {
     for (const Ref<SceneObject>& page : contentsGo) page->SetActive(false);
-    dungeonTab->SetData(DungeonReward(DifficultyType::HELL), {this, &DailyDungeonScene::HandleOnClickTopaz});
+    dungeonCard->SetData(DungeonReward(DifficultyType::HELL), {this, &DailyDungeonScene::HandleOnClickTopaz});
 }
 
 bool DailyDungeonScene::HandleBackKey() {

@@ -7,10 +7,10 @@
 class TimeRemainUI;
 
 // The card, with the most that there is to win.
-class DungeonTabUI final : public BaseButtonUI {
+class DungeonCardUI final : public BaseButtonUI {
   public:
     Ref<ItemViewUI> uiItemView;
-    static void Describe(Type<DungeonTabUI>& t);
+    static void Describe(Type<DungeonCardUI>& t);
     void SetData(const GiftItem& item, Action onClick);
 };
 
@@ -41,7 +41,7 @@ class DungeonDoors final : public Component {
 
 class DailyDungeonScene final : public SSController {
   public:
-    Ref<DungeonTabUI> dungeonTab;
+    Ref<DungeonCardUI> dungeonCard;
     std::vector<Ref<SceneObject>> contentsGo;
     static void Describe(Type<DailyDungeonScene>& t);
 

@@ -17,7 +17,7 @@ class HeroTrialMode final : public BattleMode {
 
     std::optional<MapTable> ReadTable(int) const override {
         constexpr int kOwnTable = 0;  // the tournament's are too fast to watch a hero
-        const MapText* text = FindTable(BaseData::Instance().tournament_map_data, kOwnTable);
+        const MapFile* text = FindTable(BaseData::Instance().tournament_map_data, kOwnTable);
         return text ? ReadMapData::ReadMapTournament(*text, true) : std::nullopt;
     }
 

@@ -14,8 +14,8 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
-#include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/time/timer_service.h"
 #include "framework/time/update_manager.h"
 

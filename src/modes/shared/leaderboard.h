@@ -2,7 +2,7 @@
 // lists what each bracket of places will be paid.
 #pragma once
 #include "framework/scene/scene_controller.h"
-#include "modes/shared/mode_list.h"
+#include "modes/shared/base_scroll_view_enhanced.h"
 #include "modes/shared/rank_brackets.h"
 
 class TabBar;

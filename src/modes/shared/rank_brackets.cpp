@@ -25,7 +25,7 @@ int RankBrackets::BracketOfPlace(int place) const {
     return std::max(0, static_cast<int>(behind - rows.begin()) - 1);
 }
 
-const RankGiftsRow* RankBrackets::RowOfPlace(int place) const {
+const RankGiftsRow* RankBrackets::ShownRowOfPlace(int place) const {
     const RankGiftsRow* bracket = Of(place);
     return bracket || rows.empty() ? bracket : rows.back();
 }

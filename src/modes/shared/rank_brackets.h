@@ -16,7 +16,7 @@ struct RankBrackets {
     // What the colosseum's list shows: for such a place the first bracket.
     int BracketOfPlace(int place) const;
     // What the trial's list shows: for such a place the last one. None without brackets.
-    const RankGiftsRow* RowOfPlace(int place) const;
+    const RankGiftsRow* ShownRowOfPlace(int place) const;
     // "Place 4 - 10"
     std::string NameOfBracket(int index) const;
 };

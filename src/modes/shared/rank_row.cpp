@@ -54,7 +54,8 @@ void RankRow::ShowPlace(int64_t number, const std::string& text, RankPictures sp
 
 void RankRow::ShowPlayer(std::string_view userName, std::string_view country, bool isOwn) {
     name->text = ShownName(userName);
-    if (isOwn && country.empty()) country = BaseUser::Instance().AccountData.country;  // he is not listed yet
+    if (isOwn && country.empty())
+        country = BaseUser::Instance().UserInfoData.country;  // he is not listed yet
     flag->sprite = CountryFlag(country);
     flag->Object().SetActive(!country.empty());
     ownMark->SetActive(isOwn);

@@ -2,7 +2,7 @@
 // player's flag and name. Both come from other people's games, and may be anything.
 #pragma once
 #include "cloud/cloud_wait.h"
-#include "modes/shared/mode_list.h"
+#include "modes/shared/base_scroll_view_enhanced.h"
 
 struct RankPictures {
     int places = 4;  // so many have pictures of their own

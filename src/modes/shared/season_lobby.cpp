@@ -9,7 +9,7 @@
 #include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "home/account/name_entry.h"
 #include "home/world_map.h"
 #include "modes/shared/ranking_renewal.h"
@@ -74,7 +74,7 @@ void SeasonLobby::OnSeasonRead(bool isRead) {
         EndWait();
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::REQUIRE_UPDATE_CLIENT));
     }
-    PlayerCloud::Instance().WithUserData({this, &SeasonLobby::RequireName});
+    PlayerCloud::Instance().WithUserRecord({this, &SeasonLobby::RequireName});
 }
 
 static bool HasCloudName() { return !PlayerCloud::Instance().userRecord.userName.empty(); }

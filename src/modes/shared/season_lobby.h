@@ -7,7 +7,7 @@
 #include "cloud/cloud_wait.h"
 #include "cloud/rankings/ranking_reader.h"
 #include "framework/scene/scene_controller.h"
-#include "modes/shared/season_reward.h"
+#include "modes/shared/previous_season_reward.h"
 
 class TimeRemainUI;
 

@@ -73,7 +73,7 @@ const FeatureRow<StartStep> kListen{
 
 void ShowNewPrizes(WorldMapScene& map) {
     std::vector<RewardGiftPopupData>& untold = World::Instance().Service<PrizeNotes>().untold;
-    if (untold.empty()) return map.OpenNextNews();
+    if (untold.empty()) return map.OpenNextPopup();
     const RewardGiftPopupData paid = untold.back();
     untold.pop_back();
     Popups::ShowGiftPopup(paid, {}, {&map, "next prize", [&map] { ShowNewPrizes(map); }});
@@ -171,7 +171,7 @@ void SeasonPrize::PayIfClaimedHere(Callback<ClaimHolder> answer) const {
                     {paid, LocalizeUtils::GetText("event/left_gifts"), LocalizeUtils::GetText(prize.mode)});
             if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A prize is not on the disk yet");
             if (WorldMapScene* map = MapOnTop())
-                TimerService::Instance().Invoke(map, &WorldMapScene::OpenNextNews, 1);
+                TimerService::Instance().Invoke(map, &WorldMapScene::OpenNextPopup, 1);
         }
         answer(holder);
     };

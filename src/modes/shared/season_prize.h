@@ -4,7 +4,7 @@
 // arrive, or with a game that ends before it has paid: the prize comes to the map of the world as soon as the
 // cloud answers again, whatever his other devices have made of the ranking meanwhile.
 #pragma once
-#include "cloud/claim_holder.h"
+#include "cloud/cloud_claim.h"
 #include "data/item.h"
 #include "engine/core/type.h"
 

@@ -152,7 +152,7 @@ void TournamentContentUI::SetDataItem(SceneObject& cell, int dataIndex) {
 
 void TournamentRankings::Describe(Type<TournamentRankings>& t) {
     t.Base<Component>();
-    t.Field("tabBarWidget", &TournamentRankings::tabBarWidget);
+    t.Field("tabBar", &TournamentRankings::tabBar);
     t.Field("Contents", &TournamentRankings::Contents);
     t.Action("OnTabBarChanged", &TournamentRankings::OnTabBarChanged);
 }
@@ -160,7 +160,7 @@ void TournamentRankings::Describe(Type<TournamentRankings>& t) {
 void TournamentRankings::Load() {
     TournamentContentUI::ForgetFetchedTab();
     for (const auto& list : Contents) list->ClearData();
-    tabBarWidget->SetSelected(0);
+    tabBar->SetSelected(0);
 }
 
 void TournamentRankings::ReloadUI() {

@@ -59,7 +59,7 @@ class TournamentContentUI final : public RankingList {
 // The root of the template TournamentRankings: the tabs and their lists.
 class TournamentRankings final : public Component {
   public:
-    Ref<TabBar> tabBarWidget;
+    Ref<TabBar> tabBar;
     std::vector<Ref<TournamentContentUI>> Contents;
     static void Describe(Type<TournamentRankings>& t);
 

@@ -33,7 +33,7 @@ class TournamentMode final : public BattleMode {
     }
 
     std::optional<MapTable> ReadTable(int mapId) const override {
-        const MapText* text =
+        const MapFile* text =
             FindTable(BaseData::Instance().tournament_map_data, GamePlayUtils::TournamentTableOf(mapId));
         return text ? ReadMapData::ReadMapTournament(*text) : std::nullopt;
     }
@@ -119,13 +119,13 @@ class TournamentMode final : public BattleMode {
 
     bool canCount = false;           // its session has not ended, as far as he knows
     std::optional<float> heldSpeed;  // of the battle that stands still while he pays for the next
-    TournamentBattle result;         // as it was paid: guests who still fall behind the result add nothing
+    TournamentBattleResult result;   // as it was paid: guests who still fall behind the result add nothing
 };
 
 void PayTournamentEnergy(Action paid) {
     if (!GlobalFunction::IsConnected()) {
         // A battle that waits below is not lost with the network.
-        if (SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
+        if (SceneUtils::IsSceneOpen(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
     }
     auto hear = [paid](bool isPaid) {

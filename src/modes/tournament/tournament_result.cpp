@@ -14,7 +14,7 @@
 #include "framework/time/time_manager.h"
 #include "home/rating.h"
 #include "home/world_map.h"
-#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_cloud.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -32,7 +32,8 @@ void TournamentResultScene::Describe(Type<TournamentResultScene>& t) {
 }
 
 void TournamentResultScene::OnSet(const Data& given) {
-    data = given.Is<TournamentBattle>() ? std::optional(given.Get<TournamentBattle>()) : std::nullopt;
+    data = given.Is<TournamentBattleResult>() ? std::optional(given.Get<TournamentBattleResult>())
+                                              : std::nullopt;
     isSent = false;
     for (const Ref<Label>& label : {ScoreLb, EnemiesKilledLb, WaveLb}) label->SetText("0");
 }
@@ -57,7 +58,7 @@ std::string TournamentResultScene::HeroesWithSkins(const std::vector<int>& hero,
     return text;
 }
 
-static TournamentModel ResultForCloud(const TournamentBattle& battle) {
+static TournamentModel ResultForCloud(const TournamentBattleResult& battle) {
     const PlayerCloud& cloud = PlayerCloud::Instance();
     TournamentModel result;
     result.callwaveearly = battle.time_call_wave_early;
@@ -71,7 +72,7 @@ static TournamentModel ResultForCloud(const TournamentBattle& battle) {
     result.group = battle.place.group;
     result.session = battle.place.session;
     result.grand = battle.place.grand;
-    result.country = BaseUser::Instance().AccountData.country;
+    result.country = BaseUser::Instance().UserInfoData.country;
     result.CalculateElo(TournamentService::Instance().Config.score);
     return result;
 }
@@ -81,7 +82,7 @@ static void ShowWhetherItCounts(TournamentOutcome outcome) {
     if (outcome != TournamentOutcome::Done)
         RatingService::Instance().ResetEvent(RatingType::TOURNAMENT_RESULT);
     // Without a network the clock alone knows that the session has ended.
-    const bool isKept = outcome == TournamentOutcome::Failed && TournamentFlow::CanResultStillCount();
+    const bool isKept = outcome == TournamentOutcome::Failed && TournamentCloud::CanResultStillCount();
     if (outcome != TournamentOutcome::Done && !isKept)
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_too_late"));
     OutcomeSound::Done(LocalizeUtils::GetText(outcome == TournamentOutcome::Done
@@ -89,7 +90,7 @@ static void ShowWhetherItCounts(TournamentOutcome outcome) {
                                                   : "social/tournament_unsent"));
 }
 
-void TournamentResultScene::Settle(const TournamentBattle& battle) {
+void TournamentResultScene::Settle(const TournamentBattleResult& battle) {
     if (battle.Score == 0) return;
     RewardUtils::GiveGifts(BaseItem(0, battle.Gem, ItemType::Ruby), true,
                            AnalyticsConstants::TOURNAMENT_PLAY);
@@ -97,14 +98,14 @@ void TournamentResultScene::Settle(const TournamentBattle& battle) {
     service.SaveBestBattle(battle);
     service.Data.bestScore = std::max(service.Data.bestScore, battle.Score);
     service.Data.SaveData();
-    TournamentFlow::SaveResult(ResultForCloud(battle));
+    TournamentCloud::SaveResult(ResultForCloud(battle));
 }
 
 void TournamentResultScene::SendScore() {
     if (!data || data->Score == 0) return SSSceneManager::Instance().HideLoading();
     if (std::exchange(isSent, true)) return;
-    TournamentFlow::Instance().SaveAndSendResult(ResultForCloud(*data),
-                                                 {nullptr, "sent", ShowWhetherItCounts});
+    TournamentCloud::Instance().SaveAndSendResult(ResultForCloud(*data),
+                                                  {nullptr, "sent", ShowWhetherItCounts});
     BaseUser::Instance().EventData.SaveData();  // at once: the game's time is about to stand still
     BaseUser::AskForBackup("Tournament result");
 }

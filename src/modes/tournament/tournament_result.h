@@ -1,7 +1,7 @@
 // How a battle of the tournament ended. It sends the score, and leads back to the lobby.
 #pragma once
 #include "framework/scene/scene_controller.h"
-#include "modes/tournament/tournament_battle.h"
+#include "modes/tournament/tournament_battle_result.h"
 
 class TournamentResultScene final : public SSController {
   public:
@@ -15,7 +15,7 @@ class TournamentResultScene final : public SSController {
     void OnClickBtn() { Close(); }
 
     // Pays the gems and keeps the score: they are the player's before the field has come to rest.
-    static void Settle(const TournamentBattle& battle);
+    static void Settle(const TournamentBattleResult& battle);
     // Each hero with his look: "3-0,7-2".
     static std::string HeroesWithSkins(const std::vector<int>& hero, const OrderedMap<int, int>& skin);
 
@@ -23,7 +23,7 @@ class TournamentResultScene final : public SSController {
     void SendScore();
     void LoadUI();
 
-    std::optional<TournamentBattle> data;
+    std::optional<TournamentBattleResult> data;
     bool isSent = false;
 
   public:

@@ -29,8 +29,8 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/time/timer_service.h"
 #include "home/account/name_entry.h"
 #include "home/world_map.h"
@@ -60,7 +60,7 @@ static const WorldMapDoor kTournamentDoor{
     .icon = "UI/tournament",
     .text = "worldmap/tournament",
     .badge = BadgeType::TournamentReward,
-    .isShown = [] { return !BaseUser::Instance().AccountData.IsInChina(); },
+    .isShown = [] { return !BaseUser::Instance().UserInfoData.IsInChina(); },
     .mapToWin = [] { return ConfigStatics::TOURNAMENT_REQUIRED_MAP; },
     .scene = SceneNameConstants::TOURNAMENT,
     .entry =
@@ -80,7 +80,7 @@ struct SessionWatch : Referable {
     bool IsRunning() const { return session.isLiveSession && CloudCalls::TimeServer() < session.endSession; }
     bool IsPrizeDue() const {
         return Auth::IsUserLoggedIn && !session.sessionId.empty() &&
-               TournamentFlow::IsPrizeDue(CloudUser(), session);
+               TournamentCloud::IsPrizeDue(CloudUser(), session);
     }
     void Look() {
         if (!Auth::IsUserLoggedIn || !TournamentService::HasWonTournamentMap() || IsRunning()) return;
@@ -117,7 +117,7 @@ static const FeatureRow<WorldMapPopup> kBackToTournament{{
         [](WorldMapScene& map) {
             if (GlobalFunction::IsConnected()) return map.Open(kTournamentDoor);
             // Whoever has left the result at once has not read it there.
-            if (TournamentFlow::HasResultToSend())
+            if (TournamentCloud::HasResultToSend())
                 Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_unsent"));
         },
     .always = [](WorldMapScene&) { WorldMapScene::goesOnToTournament = false; },
@@ -213,7 +213,7 @@ void TournamentScene::OnLogin(bool isSignedIn) {
 void TournamentScene::TournamentInit() {
     if (!isDataUser || !isDataSession || isAskingName) return;
     entersAgain = std::exchange(isEntering, true);
-    if (!entersAgain) TournamentFlow::Instance().TournamentInit({this, &TournamentScene::OnSessionEntered});
+    if (!entersAgain) TournamentCloud::Instance().TournamentInit({this, &TournamentScene::OnSessionEntered});
 }
 
 void TournamentScene::OnSessionEntered(TournamentOutcome outcome) {
@@ -372,7 +372,7 @@ void TournamentScene::OnClickCollectBtn() {
         else if (isAwaited)
             outcome == TournamentOutcome::NotDue ? Tell(LocalizeKey::NOT_REWARD) : ShowCloudFailure();
     };
-    TournamentFlow::Instance().ClaimReward({nullptr, "prizes", hear});
+    TournamentCloud::Instance().ClaimReward({nullptr, "prizes", hear});
 }
 
 // How the session went for him stands above and below what it has brought.

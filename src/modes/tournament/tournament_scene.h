@@ -4,7 +4,7 @@
 #include "battle/flow/battle_result.h"
 #include "cloud/cloud_wait.h"
 #include "framework/scene/scene_controller.h"
-#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_cloud.h"
 
 class TournamentRankings;
 class WorldMapDoorUI;

@@ -90,8 +90,8 @@ void TournamentScorer::HandleFinishGame(bool) {
                                      static_cast<int>(score), wave, playTime);
 }
 
-TournamentBattle TournamentScorer::GetResultEndGameData() const {
-    TournamentBattle result;
+TournamentBattleResult TournamentScorer::GetResultEndGameData() const {
+    TournamentBattleResult result;
     result.place = place;
     result.SetWave(wave);
     result.SetCallWaveEarlyTime(timeNextWaveCalledEarly);

@@ -1,7 +1,7 @@
 // Keeps the score of one battle of the tournament: points for kills, and for waves that are called early.
 #pragma once
 #include "engine/scene/object.h"
-#include "modes/tournament/tournament_battle.h"
+#include "modes/tournament/tournament_battle_result.h"
 
 class BaseEnemy;
 class BaseUnit;
@@ -20,7 +20,7 @@ class TournamentScorer final : public Component {
 
     float Score() const { return score; }
     int Wave() const { return wave; }
-    TournamentBattle GetResultEndGameData() const;
+    TournamentBattleResult GetResultEndGameData() const;
 
     void Step() override;
     void OnDestroy() override { Clear(); }
@@ -32,7 +32,7 @@ class TournamentScorer final : public Component {
     void HandleIsNextWaveCalledEarly(int timeRemain);
     void HandleFinishGame(bool isVictory);
 
-    TournamentBattle::Place place;
+    TournamentBattleResult::Place place;
     float score = 0;
     int timeNextWaveCalledEarly = 0;  // seconds that were left when waves started
     float playTime = 0;

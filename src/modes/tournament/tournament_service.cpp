@@ -4,8 +4,8 @@
 #include "cloud/cloud_calls.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
+#include "cloud/game_remote_config.h"
 #include "cloud/player_cloud.h"
-#include "cloud/remote_settings.h"
 #include "data/game_limits.h"
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
@@ -20,7 +20,7 @@
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
-#include "modes/tournament/tournament_flow.h"
+#include "modes/tournament/tournament_cloud.h"
 #include "player/base_user.h"
 #include "player/version_check.h"
 #include "rewards/reward_utils.h"
@@ -28,7 +28,7 @@
 #include "services/game_analytics.h"
 
 static constexpr float kEnergyWaitSeconds = 10;
-static constexpr std::string_view kTryReceipt = "tournament energy ";
+static constexpr std::string_view kEnergyReceipt = "tournament energy ";
 
 static const FeatureRow<CloudStep> kTakeConfig{{
     .moment = CloudMoment::TournamentConfigured,
@@ -63,7 +63,7 @@ void TournamentData::SetSeasonEndTime(int64_t time) {
 
 TournamentService::TournamentService() {
     Data.LoadAndInsertData();
-    BaseUser::missesReceipt += {this, &TournamentService::PayAgain};
+    BaseUser::missesReceipt += {this, &TournamentService::ChargeAgain};
 }
 
 void TournamentService::SetConfig(TournamentConfig config) {
@@ -81,7 +81,7 @@ void TournamentService::LoadData() {
     Data.QueueSave();
 }
 
-void TournamentService::SaveBestBattle(const TournamentBattle& data) {
+void TournamentService::SaveBestBattle(const TournamentBattleResult& data) {
     if (!bestBattle || data.Score > bestBattle->Score) bestBattle = data;
 }
 
@@ -125,7 +125,7 @@ static bool EndsSoon() {
 // With a new day it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
     const UserRecord& user = PlayerCloud::Instance().userRecord;
-    return TournamentFlow::EnergyOfNewDay(user).value_or(user.tournamentEnergy + Data.unsentEnergy);
+    return TournamentCloud::EnergyOfNewDay(user).value_or(user.tournamentEnergy + Data.unsentEnergy);
 }
 
 void TournamentService::BeginTournamentBattle(PlayCall playCall, bool isShowSelectHero) {
@@ -191,12 +191,12 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
             ShowCloudFailure();
         if (isAwaited) callback(isBattlePaid);
     };
-    TournamentFlow::Instance().PayForBattle(ChosenBattle::selectedMapId, {this, "paid", hear});
+    TournamentCloud::Instance().PayForBattle(ChosenBattle::selectedMapId, {this, "paid", hear});
 }
 
 void TournamentService::GiveEnergyBack() {
     SaveEnergy(Config.energy.value().usage_per_play);
-    TournamentFlow::Instance().AddEnergy(0, {});
+    TournamentCloud::Instance().AddEnergy(0, {});
 }
 
 // It is his whatever the cloud says: the next record that is written takes it along.
@@ -227,39 +227,39 @@ void TournamentService::AddEnergy(int amount, Action undo, PlayCall playCall, bo
         else
             playCall(isDone ? PopupAnswer::Play : PopupAnswer::Error);
     };
-    TournamentFlow::Instance().AddEnergy(amount, {this, "energy", hear});
+    TournamentCloud::Instance().AddEnergy(amount, {this, "energy", hear});
 }
 
 // The price is on the disk before the cloud hears of it, so that ending the game does not bring it back.
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
-    const std::string receipt = std::string(kTryReceipt) + CloudDatabase::Instance().NewKey();
+    const std::string receipt = std::string(kEnergyReceipt) + CloudDatabase::Instance().NewKey();
     const int price = EnergyPrice();
-    NoteRubies(-price);
+    ChangeRubies(-price);
     BaseUser::Instance().ShopData.NoteReceived(receipt, std::to_string(price));
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
     auto refund = [receipt, price] {
-        NoteRubies(price);
+        ChangeRubies(price);
         BaseUser::Instance().ShopData.NoteReceived(receipt, "0");
     };
     AddEnergy(1, {this, "refund", refund}, std::move(playCall), true);
 }
 
-void TournamentService::NoteRubies(int amount) {
+void TournamentService::ChangeRubies(int amount) {
     RewardUtils::GiveGifts(BaseItem(0, amount, ItemType::Ruby), true,
                            AnalyticsConstants::TOURNAMENT_BUY_ENERGY);
 }
 
 // The energy is his account's, and an older copy of his game has not paid for it.
-void TournamentService::PayAgain(const std::string& receipt, const std::string& price) {
+void TournamentService::ChargeAgain(const std::string& receipt, const std::string& price) {
     int rubies = 0;
-    if (!receipt.starts_with(kTryReceipt) || !ParseNumber(price, rubies)) return;
-    NoteRubies(-std::min(rubies, static_cast<int>(BaseUser::Instance().MoneyData.Ruby())));
+    if (!receipt.starts_with(kEnergyReceipt) || !ParseNumber(price, rubies)) return;
+    ChangeRubies(-std::min(rubies, static_cast<int>(BaseUser::Instance().MoneyData.Ruby())));
     BaseUser::Instance().ShopData.NoteReceived(receipt, price);
 }
 
 void TournamentService::ShowPopupBuyGem(PlayCall playCall, bool isShowSelectHero) {
     // No way leads from the shop back to a battle: there he is only told, and goes on.
-    if (!SceneUtils::IsSceneActive(SceneNameConstants::WORLD_MAP)) {
+    if (!SceneUtils::IsSceneOpen(SceneNameConstants::WORLD_MAP)) {
         Popups::ShowNotEnough(BaseItem(0, EnergyPrice(), ItemType::Ruby),
                               BaseUser::Instance().MoneyData.Ruby());
         return playCall(PopupAnswer::Quit);

@@ -3,8 +3,8 @@
 #pragma once
 #include "battle/flow/battle_result.h"
 #include "data/records/tournament.h"
-#include "modes/tournament/ranking_summary.h"
-#include "modes/tournament/tournament_battle.h"
+#include "modes/tournament/tournament_battle_result.h"
+#include "modes/tournament/tournament_standing.h"
 #include "player/saved_record.h"
 
 class TournamentData final : public SavedRecord<TournamentData> {
@@ -40,12 +40,12 @@ class TournamentService final : public Referable {
 
     TournamentConfig Config;  // empty until one has come
     TournamentData Data;
-    std::optional<TournamentBattle> bestBattle;  // the best battle of this run
-    bool isBattlePaid = false;                   // and it has not begun yet
+    std::optional<TournamentBattleResult> bestBattle;  // the best battle of this run
+    bool isBattlePaid = false;                         // and it has not begun yet
 
     void SetConfig(TournamentConfig config);
     void LoadData();
-    void SaveBestBattle(const TournamentBattle& data);
+    void SaveBestBattle(const TournamentBattleResult& data);
 
     static int SessionOfGrandSeason();
     static bool HasSession();
@@ -77,6 +77,6 @@ class TournamentService final : public Referable {
     void SaveEnergy(int amount);
     // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
     void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);
-    static void NoteRubies(int amount);
-    void PayAgain(const std::string& receipt, const std::string& price);
+    static void ChangeRubies(int amount);
+    void ChargeAgain(const std::string& receipt, const std::string& price);
 };

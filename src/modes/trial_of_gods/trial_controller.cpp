@@ -1,6 +1,6 @@
 #include "modes/trial_of_gods/trial_controller.h"
 
-#include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/base_god.h"
 #include "battle/enemies/gods/health_bar_god.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/heroes/base_hero.h"
@@ -14,8 +14,8 @@
 #include "framework/events/event_manager.h"
 #include "framework/popups/popups.h"
 #include "framework/sound/outcome_sound.h"
-#include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/time/timer_service.h"
 #include "modes/shared/result_notice.h"
 #include "modes/shared/season_prize.h"
@@ -78,7 +78,7 @@ Routine TrialOfGodController::PrepareEnemies() {
         BaseEnemy* god = PlaceGod(row.id, World::Instance().FindTagged("god").at(0)->WorldPosition());
         EventManager::OnNewEnemySpawned(god);
         god->OnTakeDamageModified += {this, &TrialOfGodController::HandleGodTakeDamage};
-        BattleTally::Instance().GodHealthMet += god->maxHealth;
+        BattleTally::Instance().GodBarsHealth += god->maxHealth;
         co_await EndOfFrame();
     }
 }
@@ -121,7 +121,7 @@ void TrialOfGodController::ReleaseEnemies() {
     hpBoss->SetActive(true);
     for (const LifeRef<BaseEnemy>& enemy : arenaEnemies) {
         enemy->Object().SetActive(true);
-        if (auto* god = dynamic_cast<Deity*>(enemy.Get())) god->Appear();
+        if (auto* god = dynamic_cast<IGod*>(enemy.Get())) god->Appear();
     }
 }
 
@@ -169,7 +169,7 @@ TrialScore TrialOfGodController::Score() const {
     const TrialFight begun = fight.value_or(TrialFight());
     return {begun.season,     begun.seasonEnd,
             begun.receipt,    ChosenBattle::selectedMapId,
-            GetTotalDamage(), BattleTally::Instance().GodHealthMet,
+            GetTotalDamage(), BattleTally::Instance().GodBarsHealth,
             GetLogDamage(),   _listChestDrop};
 }
 
@@ -200,8 +200,8 @@ void TrialScore::Send() const {
 
 void TrialScore::Count(BattleResult& result) const {
     BattleTally::Instance().TotalDealDamageGod = damage;
-    BattleTally::Instance().GodHealthMet = bars;
-    BattleTally::Instance().isPastSeasons = IsTooLate();
+    BattleTally::Instance().GodBarsHealth = bars;
+    BattleTally::Instance().isGodSeasonOver = IsTooLate();
     result.ListReward = chests;
     PostEvent(&BaseUser::Instance(), EventID::DamageTrialOfGod, damage);
     TrialOfGodsUserData& record = TrialSeason::Record();

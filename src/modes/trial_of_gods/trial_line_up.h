@@ -1,7 +1,7 @@
 // The team against a god, and the start of the fight. The last attacks of a season cost a video each.
 // The cloud is asked right before: the season may have ended, or another device may have spent the attack.
 #pragma once
-#include "cloud/claim_holder.h"
+#include "cloud/cloud_claim.h"
 #include "cloud/cloud_wait.h"
 #include "modes/shared/line_up_screen.h"
 

@@ -16,7 +16,7 @@
 #include "framework/text/string_utils.h"
 #include "home/invitations.h"
 #include "modes/trial_of_gods/god_views.h"
-#include "modes/trial_of_gods/leaderboard.h"
+#include "modes/trial_of_gods/trial_leaderboard.h"
 #include "modes/trial_of_gods/trial_season.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"

@@ -24,7 +24,7 @@ class TrialOfGodsMode final : public ArenaMode {
         sheltersNewEnemies = quitEndsBattle = true;
     }
     std::optional<MapTable> ReadTable(int mapId) const override {
-        const MapText* text = FindTable(BaseData::Instance().trial_of_gods_map_data, mapId);
+        const MapFile* text = FindTable(BaseData::Instance().trial_of_gods_map_data, mapId);
         return text ? ReadMapData::ReadMapTrialOfGods(*text) : std::nullopt;
     }
     TableKind EnemyTable() const override { return TableKind::EnemyGod; }

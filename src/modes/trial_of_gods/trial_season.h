@@ -1,7 +1,7 @@
 // The player's part in the season of the trial of gods: how often he may still attack, and his entry in the
 // ranking, which follows his record.
 #pragma once
-#include "cloud/claim_holder.h"
+#include "cloud/cloud_claim.h"
 #include "cloud/rankings/season_rankings.h"
 
 struct TrialOfGodsConfig;

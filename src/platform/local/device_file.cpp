@@ -6,7 +6,7 @@
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "engine/storage/disk_state.h"
-#include "engine/storage/medium.h"
+#include "engine/storage/storage_medium.h"
 
 Json DeviceFile::Read(const std::string& file, const std::function<bool(const Json&)>& isValid) {
     const std::string name = App::dataFolder + "/" + file;
@@ -28,7 +28,7 @@ bool DeviceFile::Write(const std::string& file, const Json& state) {
     stream << state.dump(1, ' ', false, Json::error_handler_t::replace);
     stream.close();
     if (stream && !error) std::filesystem::rename(fresh, name, error);
-    if (stream && !error) return Medium::Flush(), true;
+    if (stream && !error) return StorageMedium::Flush(), true;
     Log::Error(name + " cannot be written");
     return false;
 }

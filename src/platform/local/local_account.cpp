@@ -10,8 +10,8 @@
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "platform/account.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/local_sheet.h"
-#include "platform/local/local_world.h"
 
 namespace {
 
@@ -26,14 +26,14 @@ uint64_t HashOfName(std::string_view text) {
 
 // None: a shared world does not know him yet.
 std::optional<std::string> IdOfName(const std::string& name) {
-    const LocalWorld& world = LocalWorld::Instance();
+    const CloudWorld& world = CloudWorld::Instance();
     if (!world.IsShared()) return fmt::format("u{:016x}", HashOfName(name));
     const std::optional<PlayerKey> key = PlayerKeys::Instance().Find(world.SharedName(), name);
     return key ? std::optional(key->id) : std::nullopt;
 }
 
 std::string NameOnThisDevice() {
-    LocalWorld& world = LocalWorld::Instance();
+    CloudWorld& world = CloudWorld::Instance();
     Json& name = world.DeviceState()["player"];
     if (!name.is_string()) {
         std::string known = PlayerKeys::Instance().FirstPlayer(world.SharedName());
@@ -51,7 +51,7 @@ std::string NameOnThisDevice() {
 class LocalAccount final : public Account {
   public:
     std::optional<User> Current() override {
-        const Json& kept = LocalWorld::Instance().DeviceState()["account"];
+        const Json& kept = CloudWorld::Instance().DeviceState()["account"];
         if (!kept.is_object()) return std::nullopt;
         const std::string name = kept.value("name", "");
         const std::optional<std::string> id = IdOfName(name);
@@ -66,13 +66,13 @@ class LocalAccount final : public Account {
                   {"provider", provider == Provider::GamesService ? "local.games" : "local.social"}});
             answer(SignedIn::Done);
         };
-        LocalWorld::Instance().Reach({this, "sign in", tell});
+        CloudWorld::Instance().Reach({this, "sign in", tell});
     }
     void SignOut() override { Keep(Json()); }
 
   private:
     void Keep(const Json& account) {
-        LocalWorld& world = LocalWorld::Instance();
+        CloudWorld& world = CloudWorld::Instance();
         if (std::exchange(world.DeviceState()["account"], account) == account) return;
         world.SaveDeviceState();
         Answers::Add(Callback<>(this, "changed", [this] { changed(); }));
@@ -84,13 +84,13 @@ class LocalGames final : public GamesService {
     void Authenticate(bool, Callback<bool> answer) override {
         auto tell = [this, answer](bool isReached) {
             const std::string name = isReached ? NameOnThisDevice() : "";
-            const LocalWorld& world = LocalWorld::Instance();
+            const CloudWorld& world = CloudWorld::Instance();
             if (isReached && world.IsShared()) PlayerKeys::Instance().FindOrMake(world.SharedName(), name);
             const std::optional<std::string> id = isReached ? IdOfName(name) : std::nullopt;
             if (id) player = Player{*id, name};
             answer(id.has_value());
         };
-        LocalWorld::Instance().Reach({this, "authenticate", tell});
+        CloudWorld::Instance().Reach({this, "authenticate", tell});
     }
     std::optional<Player> LocalPlayer() override { return player; }
 
@@ -98,7 +98,7 @@ class LocalGames final : public GamesService {
         auto tell = [this, answer](bool isReached) {
             answer(isReached && player ? std::string(kTokenStart) + player->name : "");
         };
-        LocalWorld::Instance().Reach({this, "code", tell});
+        CloudWorld::Instance().Reach({this, "code", tell});
     }
 
     void LoadAchievements(Callback<const std::vector<Achievement>&> answer) override {
@@ -106,12 +106,12 @@ class LocalGames final : public GamesService {
             std::vector<Achievement> all;
             if (stored && stored->is_object())
                 for (const auto& [id, percent] : stored->items()) all.push_back({id, percent.get<double>()});
-            for (const auto& [id, title] : LocalWorld::Settings().at("achievements").items())
+            for (const auto& [id, title] : CloudWorld::Settings().at("achievements").items())
                 if (stored && !stored->contains(id)) all.push_back({id, 0});
             answer(all);
         };
         if (!player) return Answers::Add(answer, std::vector<Achievement>());
-        LocalWorld::Instance().Read({"server/achievements/" + player->id}, {this, "load", tell});
+        CloudWorld::Instance().Read({"server/achievements/" + player->id}, {this, "load", tell});
     }
 
     void ReportProgress(const std::string& id, double percent, Callback<bool> answer) override {
@@ -119,7 +119,7 @@ class LocalGames final : public GamesService {
         auto tell = [answer](const std::optional<Json>& result) {
             answer(result && result->contains("value"));
         };
-        LocalWorld::Instance().AskServer(
+        CloudWorld::Instance().AskServer(
             {{"call", "achievements-report"},
              {"argument", {{"user_id", player->id}, {"id", id}, {"percent", percent}}}},
             Account::User{player->id, player->name}, {this, "report", tell});
@@ -135,7 +135,7 @@ class LocalGames final : public GamesService {
         if (sheet) {
             sheet->Get<LocalSheet>()->title->isVerbatim = isNamed;
             SceneObject& model = *sheet->FindByName("achievement");
-            for (const auto& [id, title] : LocalWorld::Settings().at("achievements").items()) {
+            for (const auto& [id, title] : CloudWorld::Settings().at("achievements").items()) {
                 const auto known = std::ranges::find(all, id, &Achievement::id);
                 if (known != all.end()) ShowRow(model.Instantiate(*model.Parent()), title, known->percent);
             }
@@ -167,7 +167,7 @@ std::unique_ptr<Account> Account::Local() { return std::make_unique<LocalAccount
 std::unique_ptr<GamesService> GamesService::Local() { return std::make_unique<LocalGames>(); }
 
 PLAY_SWITCH(account) {
-    LocalWorld::Instance().DeviceState()["player"] = Join({words.begin(), words.end()}, " ");
-    LocalWorld::Instance().SaveDeviceState();
+    CloudWorld::Instance().DeviceState()["player"] = Join({words.begin(), words.end()}, " ");
+    CloudWorld::Instance().SaveDeviceState();
     return "";
 }

@@ -6,8 +6,8 @@
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "platform/ads.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/local_sheet.h"
-#include "platform/local/local_world.h"
 
 namespace {
 
@@ -30,7 +30,7 @@ class LocalAds final : public AdNetwork {
                       .unit = unit,
                       .error = error});
         };
-        LocalWorld::Instance().Reach({this, "load", tell});
+        CloudWorld::Instance().Reach({this, "load", tell});
     }
 
     bool IsReady(AdFormat format, const std::string& unit) override {

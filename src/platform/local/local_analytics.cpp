@@ -6,7 +6,7 @@
 #include "engine/core/app.h"
 #include "engine/core/log.h"
 #include "platform/analytics.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 
 namespace {
 
@@ -42,7 +42,7 @@ class LocalAnalytics final : public Analytics {
         if (App::dataFolder.empty()) return;
         const std::string name = App::dataFolder + "/analytics.txt";
         const std::string line =
-            fmt::format("{} {}\n", LocalWorld::Now().time_since_epoch().count() / 1000, text);
+            fmt::format("{} {}\n", CloudWorld::Now().time_since_epoch().count() / 1000, text);
         if (!file.is_open()) file.open(name, std::ios::app | std::ios::ate);
         file.clear();  // a disk that was full may have room again
         if (file && static_cast<size_t>(file.tellp()) + line.size() > kMostBytes) KeepNewerHalf(name);

@@ -3,7 +3,7 @@
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/play/play.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 
 namespace {
 
@@ -47,8 +47,8 @@ std::map<std::string, std::string> RemoteValues() {
     } else {
         for (const auto& [key, value] : file["values"].items())
             values[key] = value.is_string() ? value.get<std::string>() : JsonTree::Print(value);
-        Json schedule = LocalCalendar::Schedule(file["calendar"], LocalWorld::SeasonNow());
-        const int64_t now = LocalWorld::SeasonNow().time_since_epoch() / std::chrono::seconds(1);
+        Json schedule = LocalCalendar::Schedule(file["calendar"], CloudWorld::SeasonNow());
+        const int64_t now = CloudWorld::SeasonNow().time_since_epoch() / std::chrono::seconds(1);
         for (int event : switches.openEvents) {
             Json& window = schedule["eventConfig"][std::to_string(event)];
             if (window.is_null()) window = {{"seasionId", 1}, {"startTime", -1}};
@@ -71,7 +71,7 @@ class LocalConfig final : public RemoteConfig {
             if (isReached) fetched = RemoteValues();
             answer(isReached ? State::Done : State::Failed);
         };
-        LocalWorld::Instance().Reach({this, "fetch", tell});
+        CloudWorld::Instance().Reach({this, "fetch", tell});
     }
     void Activate(Callback<> answer) override {
         active = fetched;

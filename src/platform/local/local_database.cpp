@@ -3,17 +3,17 @@
 
 #include "engine/core/app.h"
 #include "platform/account.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 
 namespace {
 
 class LocalDatabase final : public CloudDatabase {
   public:
-    LocalDatabase() { LocalWorld::Instance().changed += {this, &LocalDatabase::RefreshAll}; }
+    LocalDatabase() { CloudWorld::Instance().changed += {this, &LocalDatabase::RefreshAll}; }
 
     void Read(const Query& query, Answer answer) override {
         auto tell = [answer](const std::optional<Json>& value) { Tell(answer, value); };
-        LocalWorld::Instance().Read(query, {this, "read", tell});
+        CloudWorld::Instance().Read(query, {this, "read", tell});
     }
 
     int Listen(const Query& query, Answer answer) override {
@@ -28,13 +28,13 @@ class LocalDatabase final : public CloudDatabase {
             if (result) RefreshAll();
             answer(result.has_value());
         };
-        LocalWorld::Instance().AskServer({{"update", changes}}, Account::Instance().Current(),
+        CloudWorld::Instance().AskServer({{"update", changes}}, Account::Instance().Current(),
                                          {this, "update", tell});
     }
 
     std::string NewKey() override {
         // The clock may stand still or go back, the keys may not. Account and device tell games apart.
-        lastKeyTime = std::max(lastKeyTime + 1, LocalWorld::Now().time_since_epoch().count() * 1000);
+        lastKeyTime = std::max(lastKeyTime + 1, CloudWorld::Now().time_since_epoch().count() * 1000);
         return fmt::format("k{:014x}{}{:x}", lastKeyTime,
                            Account::Instance().Current().value_or(Account::User{}).id,
                            std::hash<std::string>()(App::dataFolder));
@@ -66,7 +66,7 @@ class LocalDatabase final : public CloudDatabase {
             listener.heard = value;
             Tell(Answer(listener.answer), value);
         };
-        LocalWorld::Instance().Read(listeners.at(number).query, {this, "listen", hear});
+        CloudWorld::Instance().Read(listeners.at(number).query, {this, "listen", hear});
     }
     void RefreshAll() {
         std::erase_if(listeners, [](const auto& entry) { return !entry.second.answer.IsAlive(); });

@@ -3,8 +3,8 @@
 #include <fmt/chrono.h>
 
 #include "platform/account.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/local_config.h"
-#include "platform/local/local_world.h"
 #include "platform/local/server/season_clock.h"
 
 namespace {
@@ -12,7 +12,7 @@ namespace {
 class LocalFunctions final : public CloudFunctions {
   public:
     void Call(const std::string& name, const Json& argument, Callback<const Result&> answer) override {
-        LocalWorld& world = LocalWorld::Instance();
+        CloudWorld& world = CloudWorld::Instance();
         auto tell = [answer](const std::optional<Json>& reply) {
             if (!reply) return answer({.error = kUnavailable});
             answer({.isReached = true,
@@ -24,7 +24,7 @@ class LocalFunctions final : public CloudFunctions {
             return world.AskServer({{"call", name}, {"argument", argument}}, Account::Instance().Current(),
                                    {this, "call", tell});
         auto reach = [name, tell](bool isReached) {
-            const bool hasAnswer = isReached && (name != kTime || LocalWorld::Instance().TellsTime());
+            const bool hasAnswer = isReached && (name != kTime || CloudWorld::Instance().TellsTime());
             tell(hasAnswer ? std::optional(name == kTime ? Time() : Version()) : std::nullopt);
         };
         world.Reach({this, "reach", reach});
@@ -39,11 +39,11 @@ class LocalFunctions final : public CloudFunctions {
                            milliseconds % 1000);
     }
     static Json Time() {
-        const Json& settings = LocalWorld::Settings();
-        Json value = {{"datetime", Print(LocalWorld::Now())},
+        const Json& settings = CloudWorld::Settings();
+        Json value = {{"datetime", Print(CloudWorld::Now())},
                       {"country", settings.at("country")},
                       {"city", settings.at("city")}};
-        if (const auto& correction = LocalWorld::Instance().correction)
+        if (const auto& correction = CloudWorld::Instance().correction)
             value["corrected"] = {{"wrong", Print(correction->wrong)}, {"right", Print(correction->right)}};
         return {{"value", value}};
     }

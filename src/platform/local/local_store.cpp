@@ -7,8 +7,8 @@
 
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/local_sheet.h"
-#include "platform/local/local_world.h"
 #include "platform/store.h"
 
 namespace {
@@ -33,7 +33,7 @@ class LocalStore final : public Store {
             answer(products.empty() ? State::NoProducts : State::Ready);
             DeliverPendingPurchases();
         };
-        LocalWorld::Instance().Reach({this, "connect", tell});
+        CloudWorld::Instance().Reach({this, "connect", tell});
     }
 
     const Product* Find(const std::string& productId) override {
@@ -46,7 +46,7 @@ class LocalStore final : public Store {
         if (std::exchange(isBusy, true))
             return Answers::Add(
                 Callback<>(this, "busy", [=, this] { failed(productId, "another purchase is running"); }));
-        LocalWorld::Instance().Reach(
+        CloudWorld::Instance().Reach(
             {this, "buy", [=, this](bool isReached) { Offer(productId, isReached); }});
     }
 
@@ -71,7 +71,7 @@ class LocalStore final : public Store {
             for (const auto& [product, transaction] : owned.items()) Deliver({product, transaction});
             answer(isReached);
         };
-        LocalWorld::Instance().Reach({this, "restore", tell});
+        CloudWorld::Instance().Reach({this, "restore", tell});
     }
 
   private:
@@ -80,7 +80,7 @@ class LocalStore final : public Store {
         return Kept("buyers").value(transaction, "");
     }
     static Json& Kept(const char* name) {
-        Json& kept = LocalWorld::Instance().DeviceState()[name];
+        Json& kept = CloudWorld::Instance().DeviceState()[name];
         if (!kept.is_object()) kept = Json::object();
         return kept;
     }
@@ -108,7 +108,7 @@ class LocalStore final : public Store {
     }
 
     void Pay(const std::string& productId, bool isLate) {
-        Json& state = LocalWorld::Instance().DeviceState();
+        Json& state = CloudWorld::Instance().DeviceState();
         const Json before = state;
         const int number = state.value("purchases", 0) + 1;
         state["purchases"] = number;
@@ -116,13 +116,13 @@ class LocalStore final : public Store {
         const size_t device = std::hash<std::string>()(
             App::dataFolder.empty() ? "" : std::filesystem::absolute(App::dataFolder).string());
         const std::string transaction = fmt::format(
-            "local-{}-{}-{:x}", LocalWorld::Now().time_since_epoch().count(), number, device & 0xffffff);
+            "local-{}-{}-{:x}", CloudWorld::Now().time_since_epoch().count(), number, device & 0xffffff);
         const Purchase purchase{productId, transaction};
         Kept("pending")[transaction] = productId;
         Kept("buyers")[transaction] = Buyer();
         if (const Product* product = Find(productId); product && !product->isConsumable)
             Kept("owned")[productId] = purchase.transactionId;
-        if (!LocalWorld::Instance().SaveDeviceState()) {
+        if (!CloudWorld::Instance().SaveDeviceState()) {
             state = before;
             return Refuse(productId, "it cannot be noted on this device");
         }
@@ -137,7 +137,7 @@ class LocalStore final : public Store {
         if (!confirmed || !confirmed(purchase) || !Kept("pending").erase(purchase.transactionId)) return;
         const Product* product = Find(purchase.productId);
         if (!product || product->isConsumable) Kept("buyers").erase(purchase.transactionId);
-        LocalWorld::Instance().SaveDeviceState();
+        CloudWorld::Instance().SaveDeviceState();
     }
 
     std::vector<Product> products;

@@ -10,14 +10,14 @@
 
 namespace {
 
-using Parcel = BackgroundLoading::LoadedFile;
-using Need = BackgroundLoading::Priority;
+using LoadedFile = BackgroundLoading::LoadedFile;
+using Priority = BackgroundLoading::Priority;
 
 struct Order {
     int id;
     std::string path;
     BackgroundLoading::Kind kind;
-    Need need;
+    Priority need;
     std::vector<BackgroundLoading::Receiver> receivers;
 };
 std::vector<Order> orders;
@@ -25,11 +25,11 @@ std::vector<Order> orders;
 constexpr int64_t kMostHeld = 4 << 20;  // bytes of pictures that the game has taken and not drawn yet
 int64_t heldBytes = 0;
 
-std::shared_ptr<Parcel> NewParcel(int size, int w, int h, bool isStereo) {
+std::shared_ptr<LoadedFile> NewParcel(int size, int w, int h, bool isStereo) {
     const int counted = w > 0 ? size : 0;
     heldBytes += counted;
-    return {new Parcel{std::vector<unsigned char>(static_cast<size_t>(size)), w, h, isStereo},
-            [counted](Parcel* parcel) {
+    return {new LoadedFile{std::vector<unsigned char>(static_cast<size_t>(size)), w, h, isStereo},
+            [counted](LoadedFile* parcel) {
                 heldBytes -= counted;
                 delete parcel;
             }};
@@ -104,9 +104,9 @@ void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, 
 }
 
 void BackgroundLoading::DeliverLoaded() {
-    constexpr int kMostAFrame = 4 << 20;  // bytes; a single parcel may have more
+    constexpr int kMostBytesPerFrame = 4 << 20;  // bytes; a single parcel may have more
     int size = 0, w = 0, h = 0, isStereo = 0;
-    for (int given = 0; given < kMostAFrame; given += size) {
+    for (int given = 0; given < kMostBytesPerFrame; given += size) {
         const int id = LookAtNext(&size, &w, &h, &isStereo);
         if (id == 0 || (w > 0 && heldBytes >= kMostHeld)) return;
         const auto parcel = size < 0 ? nullptr : NewParcel(size, w, h, isStereo);

@@ -9,14 +9,14 @@ std::string Postgres::Name(const std::string& address) { return address; }
 
 Postgres::Postgres(const std::string&, std::chrono::milliseconds, const std::atomic<Clock::time_point>& end)
     : end(end) {
-    throw Lost(kNone);
+    throw NoAnswer(kNone);
 }
 bool Postgres::FinishConnecting(std::chrono::milliseconds) { return false; }
-Postgres::Rows Postgres::Ask(const char*, const std::vector<Value>&) { throw Lost(kNone); }
+Postgres::Rows Postgres::Ask(const char*, const std::vector<Value>&) { throw NoAnswer(kNone); }
 void Postgres::Listen(const std::string&) {}
 void Postgres::WaitForNews(std::chrono::milliseconds) {}
 Postgres::Rows::Rows(pg_result*) {}
 int Postgres::Rows::Count() const { return 0; }
 bool Postgres::Rows::IsNull(int, int) const { return true; }
 std::string_view Postgres::Rows::Text(int, int) const { return ""; }
-void Postgres::Rows::Throw() const { throw Lost(kNone); }
+void Postgres::Rows::Throw() const { throw NoAnswer(kNone); }

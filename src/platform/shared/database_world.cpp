@@ -13,11 +13,11 @@ static constexpr auto kPlayersPatience = 6s;
 // The game has to wait only for the first connection. Who has lost it lives without, until there is another.
 void DatabaseWorld::Connect() {
     const Time now = Postgres::Clock::now();
-    if (!line && now >= nextTry) {
+    if (!connection && now >= nextTry) {
         nextTry = now + 1s;
-        line = std::make_unique<Postgres>(address, kPlayersPatience, end);
+        connection = std::make_unique<Postgres>(address, kPlayersPatience, end);
     }
-    if (!isReached && (!line || !line->FinishConnecting(5ms)))
+    if (!isReached && (!connection || !connection->FinishConnecting(5ms)))
         throw CloudTree::Refused("there is no connection");
     isReached = true;
 }
@@ -28,8 +28,8 @@ auto DatabaseWorld::RunConnected(Work work) {
     try {
         Connect();
         return work();
-    } catch (const Postgres::Lost& e) {
-        line.reset();
+    } catch (const Postgres::NoAnswer& e) {
+        connection.reset();
         isReached = false;
         // A server that keeps the game waiting is left alone for as long.
         nextTry = std::max(nextTry, Postgres::Clock::now() + (Postgres::Clock::now() - asked));
@@ -46,7 +46,7 @@ auto DatabaseWorld::RunConnected(Work work) {
 Postgres::Rows DatabaseWorld::Call(const char* sql, const Key& me, std::vector<Postgres::Value> values) {
     const Postgres::Value nobody;
     values.insert(values.begin(), {me ? me->id : nobody, me ? me->secret : nobody});
-    return RunConnected([&] { return line->Ask(sql, values); });
+    return RunConnected([&] { return connection->Ask(sql, values); });
 }
 
 Json DatabaseWorld::Read(const CloudDatabase::Query& query, const Key& me) {
@@ -90,12 +90,14 @@ Json DatabaseWorld::AskWorldKeeper(const Json& request, const Key& me) {
 }
 
 DateTime DatabaseWorld::Now() {
-    return RunConnected([&] { return WorldTables::TimeOf(line->Ask("SELECT world.clock()").Text(0, 0)); });
+    return RunConnected(
+        [&] { return WorldTables::TimeOf(connection->Ask("SELECT world.clock()").Text(0, 0)); });
 }
 
-bool DatabaseWorld::Pass(std::chrono::milliseconds time) {
+bool DatabaseWorld::SkipTime(std::chrono::milliseconds time) {
     try {
-        RunConnected([&] { return line->Ask("SELECT world.pass($1)", {std::to_string(time.count())}); });
+        RunConnected(
+            [&] { return connection->Ask("SELECT world.pass($1)", {std::to_string(time.count())}); });
     } catch (const CloudTree::Refused&) {
         return false;  // all players live by that clock
     }

@@ -13,7 +13,7 @@ class DatabaseWorld final : public SharedWorld {
     // A keeper has to answer, unless it only changes the player's own record.
     Json Ask(const Json& request, const Key& me) override;
     DateTime Now() override;
-    bool Pass(std::chrono::milliseconds time) override;
+    bool SkipTime(std::chrono::milliseconds time) override;
     bool TakeTurnToCheckChanges() override;
 
   private:
@@ -25,6 +25,6 @@ class DatabaseWorld final : public SharedWorld {
     Postgres::Rows Call(const char* sql, const Key& me, std::vector<Postgres::Value> values);
 
     const std::string address;
-    std::unique_ptr<Postgres> line;
+    std::unique_ptr<Postgres> connection;
     Time nextTry{}, nextLook{};
 };

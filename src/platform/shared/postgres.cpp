@@ -112,7 +112,7 @@ Postgres::Postgres(const std::string& address, std::chrono::milliseconds patienc
 }
 
 bool Postgres::FinishConnecting(std::chrono::milliseconds time) {
-    if (!connection) throw Lost("there is no connection");
+    if (!connection) throw NoAnswer("there is no connection");
     const Clock::time_point last = Clock::now() + time;
     while (awaited) {
         if (PQ(status)(connection.get()) == CONNECTION_BAD)
@@ -132,7 +132,7 @@ bool Postgres::FinishConnecting(std::chrono::milliseconds time) {
 
 void Postgres::DropConnection(const std::string& reason) {
     connection.reset();
-    throw Lost(std::string(Trim(reason)));
+    throw NoAnswer(std::string(Trim(reason)));
 }
 
 void Postgres::WaitForSocket(short events, Clock::time_point asked) {
@@ -181,7 +181,7 @@ void Postgres::Rows::Throw() const {
     const std::string code = field(PG_DIAG_SQLSTATE), reason = field(PG_DIAG_MESSAGE_PRIMARY);
     // Without a code it is the line that failed; the others are its last words.
     if (code.empty() || code.starts_with("57P") || code.starts_with("08"))
-        throw Lost(code.empty() ? PQ(resultErrorMessage)(result.get()) : reason);
+        throw NoAnswer(code.empty() ? PQ(resultErrorMessage)(result.get()) : reason);
     if (code == "40001" || code == "40P01") throw Overtaken(reason);
     if (code == "55P03") throw Held(reason);
     if (code == "42501" || code == "22023" || code == "57014") throw Denied(reason);
@@ -191,7 +191,7 @@ void Postgres::Rows::Throw() const {
 void Postgres::Listen(const std::string& channel) {
     try {
         Ask(("LISTEN \"" + channel + "\"").c_str());
-    } catch (const Lost&) {
+    } catch (const NoAnswer&) {
         throw;
     } catch (const std::runtime_error&) {
         // This server has no notifications: then whoever waits waits to the end.

@@ -16,7 +16,7 @@ class Postgres {
   public:
     // The server cannot be reached, or has not answered in time. Nobody knows whether it did what it was
     // asked.
-    struct Lost : std::runtime_error {
+    struct NoAnswer : std::runtime_error {
         using std::runtime_error::runtime_error;
     };
     // Another transaction was quicker. The same may succeed when it is tried again from its beginning.

@@ -18,7 +18,7 @@ Json ServedWorld::Send(Json call, const Key& me) {
     const std::string text = JsonTree::Print(call);
     // The server would end the line, and what has no answer is sent again.
     if (text.size() > kLongestCall) throw CloudTree::Refused("this is too much at once");
-    return ValueOf(line.Ask(last, text));
+    return ValueOf(connection.Ask(last, text));
 }
 
 void ServedWorld::RequireReached() const {

@@ -8,13 +8,13 @@
 class ServedWorld final : public SharedWorld {
   public:
     static constexpr size_t kLongestCall = 1'000'000;  // two backups; one of many years has 50,000
-    explicit ServedWorld(const PageAddress& page) : name(page.Name()), line(page, isReached, end) {}
+    explicit ServedWorld(const PageAddress& page) : name(page.Name()), connection(page, isReached, end) {}
 
     std::string Name() const override { return name; }
     Json Read(const CloudDatabase::Query& query, const Key& me) override;
     Json Ask(const Json& request, const Key& me) override;
     DateTime Now() override;
-    bool Pass(std::chrono::milliseconds) override { return false; }
+    bool SkipTime(std::chrono::milliseconds) override { return false; }
     bool TakeTurnToCheckChanges() override;
 
     // What the server has answered; throws CloudTree::Refused when that is no.
@@ -25,7 +25,7 @@ class ServedWorld final : public SharedWorld {
     void RequireReached() const;
 
     const std::string name;
-    WorldConnection line;
+    WorldConnection connection;
     int last = 0;  // call
     Time nextLook{};
 };

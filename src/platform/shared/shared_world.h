@@ -29,7 +29,7 @@ class SharedWorld {
     virtual Json Ask(const Json& request, const Key& me) = 0;
     virtual DateTime Now() = 0;
     // False: this world does not let its players turn the clock.
-    virtual bool Pass(std::chrono::milliseconds time) = 0;
+    virtual bool SkipTime(std::chrono::milliseconds time) = 0;
     // True now and then, and then not at once again. If the server told each player of each change, a crowd
     // would do nothing but listen.
     virtual bool TakeTurnToCheckChanges() = 0;

@@ -17,14 +17,15 @@ WorldKeeper::WorldKeeper(const std::string& address, const std::atomic<Postgres:
     char host[256] = "";
     gethostname(host, sizeof host - 1);
     name = fmt::format("{} {} {}", host, number, getpid());
-    tables.line.Ask("SET lock_timeout = '1 s'");
-    if (number == 0) tables.line.Listen(std::string(tables.line.Ask("SELECT channel FROM news").Text(0, 0)));
+    tables.connection.Ask("SET lock_timeout = '1 s'");
+    if (number == 0)
+        tables.connection.Listen(std::string(tables.connection.Ask("SELECT channel FROM news").Text(0, 0)));
 }
 
 // From then on nobody waits for it in vain.
 WorldKeeper::~WorldKeeper() {
     try {
-        tables.line.Ask("DELETE FROM keepers WHERE name = $1", {name});
+        tables.connection.Ask("DELETE FROM keepers WHERE name = $1", {name});
     } catch (const std::exception&) {
         // The line is dead; its entry becomes old.
     }
@@ -34,16 +35,16 @@ void WorldKeeper::WritePresence() {
     const auto now = Postgres::Clock::now();
     if (now < nextTelling) return;
     nextTelling = now + 2s;
-    tables.line.Ask(
+    tables.connection.Ask(
         "INSERT INTO keepers VALUES ($1, clock_timestamp())"
         " ON CONFLICT (name) DO UPDATE SET seen = excluded.seen",
         {name});
-    tables.line.Ask("DELETE FROM keepers WHERE seen < clock_timestamp() - interval '1 h'");
+    tables.connection.Ask("DELETE FROM keepers WHERE seen < clock_timestamp() - interval '1 h'");
     // A flood's calls would be passed over again for each answer. Another keeper may still be at work on one.
-    tables.line.Ask(
+    tables.connection.Ask(
         "DELETE FROM calls WHERE number IN (SELECT number FROM calls WHERE asked < clock_timestamp()"
         " - CASE WHEN answer IS NULL THEN interval '6 s' ELSE interval '1 min' END FOR UPDATE SKIP LOCKED)");
-    tables.line.Ask("SELECT end_open_transactions()");
+    tables.connection.Ask("SELECT end_open_transactions()");
 }
 
 // However many calls come, the seasons end in time.
@@ -62,7 +63,7 @@ void WorldKeeper::EndSeasons() {
     const auto begun = Postgres::Clock::now();
     if (begun < nextSeasons) return;
     SeasonClock::RunAllDueJobs(tables, tables.Now(), [this, begun](const std::exception& fault) {
-        if (dynamic_cast<const Postgres::Lost*>(&fault)) throw;
+        if (dynamic_cast<const Postgres::NoAnswer*>(&fault)) throw;
         // Another keeper ends that season, or has frozen over it. Players are answered meanwhile.
         if (dynamic_cast<const Postgres::Held*>(&fault)) return EndLongTransactions();
         if (std::exchange(lastFault, fault.what()) != fault.what()) Log::Exception(fault);
@@ -76,12 +77,12 @@ bool WorldKeeper::AnswerNext() {
     std::string number;
     try {
         return AnswerNext(number);
-    } catch (const Postgres::Lost&) {
+    } catch (const Postgres::NoAnswer&) {
         throw;
     } catch (const std::exception& fault) {
         if (number.empty()) throw;
         Log::Exception(fault);
-        tables.line.Ask(
+        tables.connection.Ask(
             "UPDATE calls SET answer = '{\"refused\":\"this cannot be answered\"}' WHERE number = $1",
             {number});
     }
@@ -91,7 +92,7 @@ bool WorldKeeper::AnswerNext() {
 bool WorldKeeper::AnswerNext(std::string& number) {
     bool isFound = false, isHeld = false;
     tables.Transaction([&] {
-        const Postgres::Rows call = tables.line.Ask(
+        const Postgres::Rows call = tables.connection.Ask(
             "SELECT number, account, request, clock(), set_config('lock_timeout', '100 ms', true) FROM calls"
             " WHERE answer IS NULL AND asked > clock_timestamp() - interval '5 s'"
             " ORDER BY turn, number LIMIT 1 FOR UPDATE SKIP LOCKED");
@@ -106,37 +107,38 @@ bool WorldKeeper::AnswerNext(std::string& number) {
         try {
             tables.Transaction([&] {
                 // As "write" does: a player's devices take turns, or two of them would get the same prize.
-                tables.line.Ask(
+                tables.connection.Ask(
                     "INSERT INTO accounts SELECT $1 WHERE $1 <> '' ON CONFLICT (id) DO UPDATE SET id = "
                     "excluded.id",
                     {account});
                 answer["result"] = CloudServer::Answer(tables, JsonTree::Parse(call.Text(0, 2)), me,
                                                        WorldTables::TimeOf(call.Text(0, 3)));
             });
-        } catch (const Postgres::Lost&) {
+        } catch (const Postgres::NoAnswer&) {
             throw;
         } catch (const Postgres::Overtaken&) {
             throw;
         } catch (const Postgres::Held&) {
             // Somebody else is at work on the same. Other players' calls come before the next try.
             isHeld = true;
-            tables.line.Ask("UPDATE calls SET turn = turn + 1 WHERE number = $1", {number});
+            tables.connection.Ask("UPDATE calls SET turn = turn + 1 WHERE number = $1", {number});
             return;
         } catch (const std::exception& e) {
             answer["refused"] = e.what();
             if (!dynamic_cast<const CloudTree::Refused*>(&e)) Log::Exception(e);
         }
-        tables.line.Ask("UPDATE calls SET answer = $2 WHERE number = $1", {number, JsonTree::Print(answer)});
+        tables.connection.Ask("UPDATE calls SET answer = $2 WHERE number = $1",
+                              {number, JsonTree::Print(answer)});
     });
     if (isHeld) EndLongTransactions();
     return isFound;
 }
 
 // A player who has held what a keeper needs for a second does it on purpose.
-void WorldKeeper::EndLongTransactions() { tables.line.Ask("SELECT end_transactions('1 s')"); }
+void WorldKeeper::EndLongTransactions() { tables.connection.Ask("SELECT end_transactions('1 s')"); }
 
 void WorldKeeper::WaitForWork() {
-    if (number == 0) return tables.line.WaitForNews(1s);
+    if (number == 0) return tables.connection.WaitForNews(1s);
     std::unique_lock lock(waitingForWork);
     found.wait_for(lock, 1s);
 }

@@ -6,8 +6,8 @@
 static constexpr std::chrono::seconds kKeepersPatience{60};
 
 WorldTables::WorldTables(const std::string& address, const std::atomic<Postgres::Clock::time_point>& end)
-    : line(address, kKeepersPatience, end) {
-    line.Ask("SET search_path = world");
+    : connection(address, kKeepersPatience, end) {
+    connection.Ask("SET search_path = world");
 }
 
 Json WorldTables::TreeOf(const Postgres::Rows& leaves, const std::string& path) {
@@ -34,13 +34,13 @@ std::string WorldTables::ChangeOf(const std::string& path, const Json& value) {
 Json WorldTables::Read(const CloudDatabase::Query& query) {
     const std::string path = StoredPath(query.path);
     if (IsWaiting(path)) SendWrites();
-    return TreeOf(line.Ask("SELECT leaf, value FROM tree($1, $2, $3, $4)", PartsOf(query)), path);
+    return TreeOf(connection.Ask("SELECT leaf, value FROM tree($1, $2, $3, $4)", PartsOf(query)), path);
 }
 
 std::vector<std::string> WorldTables::KeysByNumber(std::string_view list, std::string_view field,
                                                    double least) {
     if (IsWaiting(StoredPath(list))) SendWrites();
-    const Postgres::Rows rows = line.Ask(
+    const Postgres::Rows rows = connection.Ask(
         "SELECT entry FROM leaves WHERE list = $1 AND field = $2 AND number >= $3 ORDER BY number DESC, "
         "entry",
         {StoredPath(list), std::string(field), fmt::format("{}", least)});
@@ -52,7 +52,7 @@ std::vector<std::string> WorldTables::KeysByNumber(std::string_view list, std::s
 std::string WorldTables::FirstKey(std::string_view given, std::string_view from) {
     const std::string path = StoredPath(given);
     if (IsWaiting(path)) SendWrites();
-    const Postgres::Rows row = line.Ask(
+    const Postgres::Rows row = connection.Ask(
         "SELECT split_part(substr(path, length($1) + 2), E'\\t', 1) FROM leaves"
         " WHERE path >= $1 || E'\\t' || $2 AND path < $1 || E'\\n' ORDER BY path LIMIT 1",
         {path, std::string(from)});
@@ -70,7 +70,7 @@ void WorldTables::Write(std::string_view given, const Json& value) {
 
 void WorldTables::Forget(std::string_view path) {
     SendWrites();
-    line.Ask(
+    connection.Ask(
         "DELETE FROM leaves WHERE path >= $1 AND path < coalesce((SELECT path FROM leaves WHERE path >= $1"
         " AND path < $1 || E'\\n' ORDER BY path LIMIT 1 OFFSET 250000), $1 || E'\\n')",
         {StoredPath(path)});
@@ -90,7 +90,7 @@ void WorldTables::SendWrites() {
     std::string changes;
     for (const auto& [path, change] : std::exchange(waiting, {}))
         changes += (changes.empty() ? "" : ",") + change;
-    line.Ask("SELECT put($1)", {"[" + changes + "]"});
+    connection.Ask("SELECT put($1)", {"[" + changes + "]"});
 }
 
 void WorldTables::Transaction(const std::function<void()>& work) {
@@ -106,24 +106,25 @@ void WorldTables::Transaction(const std::function<void()>& work) {
 void WorldTables::RunTransaction(const char* begin, const std::function<void()>& work, const char* end,
                                  const char* undo) {
     SendWrites();
-    line.Ask(begin);
+    connection.Ask(begin);
     ++depth;
     try {
         work();
         SendWrites();
-        line.Ask(end);
+        connection.Ask(end);
         --depth;
     } catch (const std::exception& e) {
         --depth;
         waiting.clear();
-        if (!dynamic_cast<const Postgres::Lost*>(&e)) line.Ask(undo);
+        if (!dynamic_cast<const Postgres::NoAnswer*>(&e)) connection.Ask(undo);
         throw;
     }
 }
 
 void WorldTables::Lock(std::string_view subject) {
-    line.Ask("INSERT INTO locks VALUES ($1) ON CONFLICT (subject) DO UPDATE SET subject = excluded.subject",
-             {std::string(subject)});
+    connection.Ask(
+        "INSERT INTO locks VALUES ($1) ON CONFLICT (subject) DO UPDATE SET subject = excluded.subject",
+        {std::string(subject)});
 }
 
 DateTime WorldTables::TimeOf(std::string_view clock) {

@@ -19,7 +19,7 @@ class WorldTables final : public CloudTree {
     void Transaction(const std::function<void()>& work) override;
     void Lock(std::string_view subject) override;
 
-    DateTime Now() { return TimeOf(line.Ask("SELECT clock()").Text(0, 0)); }
+    DateTime Now() { return TimeOf(connection.Ask("SELECT clock()").Text(0, 0)); }
 
     // ---- for those who serve a world, and those who only play in it ----
 
@@ -30,7 +30,7 @@ class WorldTables final : public CloudTree {
     // [path, {end of a leaf's path: value, ...}]
     static std::string ChangeOf(const std::string& path, const Json& value);
 
-    Postgres line;
+    Postgres connection;
 
   private:
     void RunTransaction(const char* begin, const std::function<void()>& work, const char* end,

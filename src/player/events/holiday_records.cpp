@@ -80,7 +80,7 @@ void HolidayRecord::RefreshNewDay() {
     const int64_t ended = std::exchange(NextTimeInDay, clock.EndTimeOfDaySeconds());
     QueueSave();
     const int energy = BaseUser::Instance().EnergyUserData.GetEnergy(rules.energy);
-    PastPeriod::BeginDay(rules.energy, ended, NextTimeInDay, std::max(energy, rules.maxEnergy));
+    PastPeriod::BeginEnergyDay(rules.energy, ended, NextTimeInDay, std::max(energy, rules.maxEnergy));
     ::BundlesBought before;
     FromJson(before, PastPeriod::EndAndBegin("bundles." + ToText(rules.energy), ended, NextTimeInDay,
                                              ToJson(BundlesBought)));

@@ -7,21 +7,21 @@
 
 static int64_t SecondsUntil(int64_t time) { return time - TimeManager::Instance().NowInSeconds(); }
 
-void OfferReminder::Describe(Type<OfferReminder>& t) {
-    t.Field("timeReopenPackage", &OfferReminder::hiddenUntil).Json("0");
+void OfferSnooze::Describe(Type<OfferSnooze>& t) {
+    t.Field("timeReopenPackage", &OfferSnooze::hiddenUntil).Json("0");
 }
-bool OfferReminder::MayShowToday() const {
+bool OfferSnooze::MayShowToday() const {
     const int64_t left = SecondsUntil(hiddenUntil);
     return left < 1 || left > TimeManager::kDay;  // "today" was set by a clock that ran ahead
 }
-void OfferReminder::HideForToday() {
+void OfferSnooze::HideForToday() {
     const TimeManager& clock = TimeManager::Instance();
     hiddenUntil = clock.NowInSeconds() + clock.SecondsLeftToday();
 }
 
 static void ShowHiddenOffers() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.ExpertPackReminder.StopHiding();
+    shop.ExpertPackSnooze.StopHiding();
     shop.StarterPackData.StopHiding();
 }
 ON_NEW_DAY(HiddenOffers, ShowHiddenOffers);

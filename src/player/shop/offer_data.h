@@ -4,21 +4,21 @@
 #include "player/saved_record.h"
 
 // An offer with a switch "not again today". Whoever turns the switch has the record saved.
-struct OfferReminder final : SubRecord<OfferReminder> {
+struct OfferSnooze final : SubRecord<OfferSnooze> {
     int64_t hiddenUntil = 0;
-    static void Describe(Type<OfferReminder>& t);
+    static void Describe(Type<OfferSnooze>& t);
 
     bool MayShowToday() const;
     void HideForToday();
     void StopHiding() { hiddenUntil = 0; }
 };
-using StarterPackData = OfferReminder;
-using ExpertPackReminder = OfferReminder;  // of the expert's pack
-using SkinBundleData = OfferReminder;
-using SummerVacationData = OfferReminder;
-using NewRuneEventData = OfferReminder;
-using RookieRushEventData = OfferReminder;
-using EventReinhardSkinData = OfferReminder;
+using StarterPackData = OfferSnooze;
+using ExpertPackSnooze = OfferSnooze;  // of the expert's pack
+using SkinBundleData = OfferSnooze;
+using SummerVacationData = OfferSnooze;
+using NewRuneEventData = OfferSnooze;
+using RookieRushEventData = OfferSnooze;
+using EventReinhardSkinData = OfferSnooze;
 
 struct TowerBundleData final : SubRecord<TowerBundleData> {
     int64_t offerEnd = 0;  // its end

@@ -53,7 +53,7 @@ void ShopData::Describe(Type<ShopData>& t) {
     t.Field("promotion1", &ShopData::Promotion1).Json("15");
     t.Field("promotion2", &ShopData::Promotion2).Json("16");
     t.Field("starterPackData", &ShopData::StarterPackData).Json("17");
-    t.Field("firstPurchaseData", &ShopData::ExpertPackReminder).Json("18");
+    t.Field("firstPurchaseData", &ShopData::ExpertPackSnooze).Json("18");
     t.Field("skinBundleData", &ShopData::SkinBundleData).Json("19");
     t.Field("membershipData", &ShopData::MembershipData).Json("20");
     t.Field("revenueBuyIAP", &ShopData::RevenueBuyIAP).Json("21");
@@ -141,7 +141,7 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
     receipts[id] = what;
     ReceiptNote& note = notes[id];
     note.rubies += moneyOfIt.rubies, note.topaz += moneyOfIt.topaz;  // a prize may come in parts
-    const std::string& account = BaseUser::Instance().AccountData.token_id;
+    const std::string& account = BaseUser::Instance().UserInfoData.token_id;
     note.isShared = account.empty();
     const std::string owner =
         note.isShared ? Preferences::Instance().GetText(PlayerPrefsConstants::PAYER) : account;

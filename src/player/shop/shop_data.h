@@ -92,8 +92,8 @@ class ShopData final : public SavedRecord<ShopData> {
     ::GrowthData GrowthData;
     ::MembershipData MembershipData;
     PromotionBundleData Promotion1, Promotion2;
-    OfferReminder StarterPackData, ExpertPackReminder, SkinBundleData, DragonSkinBundleData;
-    OfferReminder SummerVacationData, NewRuneEventData, RookieRushEventData, EventReinhardSkinData;
+    OfferSnooze StarterPackData, ExpertPackSnooze, SkinBundleData, DragonSkinBundleData;
+    OfferSnooze SummerVacationData, NewRuneEventData, RookieRushEventData, EventReinhardSkinData;
     ::TowerBundleData TowerBundleData;
     ::AllHeroBundleData AllHeroBundleData;
     ::EventHeroSkinOfferData EventHeroSkinOfferData;

@@ -19,8 +19,8 @@
 #include "home/invitations.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_promotion.h"
+#include "progression/runes/rune_page.h"
 #include "progression/runes/rune_slots.h"
-#include "progression/runes/rune_tab.h"
 #include "rewards/price_button.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
@@ -176,17 +176,17 @@ bool CanBuyHero(int heroId) {
            user.MoneyData.CanPay(row->PriceInGame());
 }
 
-static std::string CallOf(int heroId) { return "HeroItem" + std::to_string(heroId); }
+static std::string InvitationOf(int heroId) { return "HeroItem" + std::to_string(heroId); }
 
 int NewHeroWithBadge() {
     for (int id : BaseUser::Instance().ProgressData.GetListHero())
-        if (Invitations::Invites(CallOf(id), CanBuyHero(id))) return id;
+        if (Invitations::Invites(InvitationOf(id), CanBuyHero(id))) return id;
     return -1;
 }
 
 void MarkNewHeroesSeen() {
     for (int id : BaseUser::Instance().ProgressData.GetListHero())
-        if (CanBuyHero(id)) Invitations::MarkSeen(CallOf(id));
+        if (CanBuyHero(id)) Invitations::MarkSeen(InvitationOf(id));
 }
 
 void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {
@@ -346,7 +346,7 @@ void HeroPanel::HandleOnClickLevelUp() {
 }
 
 // Free below, above and at the right.
-static void Leave(SceneObject& part, float below, float above, float right) {
+static void LeaveMargins(SceneObject& part, float below, float above, float right) {
     RectLayout place = part.Layout();
     place.size = {-right, -below - above};
     place.position = {-right / 2, (below - above) / 2};
@@ -361,9 +361,9 @@ void HeroPanel::Frame() {
     swap->SetActive(!hasRoom);
     skillsGo->SetActive(true);
     contentInfoHero->Object().SetActive(hasRoom);
-    Leave(*skillsGo, hasRoom ? height - kSkills : 0, 0, 0);
-    Leave(contentInfoHero->Object(), hasRoom ? -kLower : 0, hasRoom ? height - kNumbers + kLower : 0,
-          hasRoom ? 0 : kSwap);
+    LeaveMargins(*skillsGo, hasRoom ? height - kSkills : 0, 0, 0);
+    LeaveMargins(contentInfoHero->Object(), hasRoom ? -kLower : 0, hasRoom ? height - kNumbers + kLower : 0,
+                 hasRoom ? 0 : kSwap);
     SceneObject& cards = *skills.front()->Object().Parent();
     RectLayout place = cards.Layout();
     place.size.x = hasRoom ? 0 : -kSwap;

@@ -180,7 +180,7 @@ std::string ContentPromotion::WhyNotPromoted() const {
     const int pieces = BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(_heroId);
     return pieces >= step->heroPieceRequire
                ? ""
-               : Popups::NotEnough({_heroId, step->heroPieceRequire, ItemType::PieceHero}, pieces);
+               : Popups::NotEnoughText({_heroId, step->heroPieceRequire, ItemType::PieceHero}, pieces);
 }
 
 void ContentPromotion::ShowStatusBtnPromote() {

@@ -21,7 +21,7 @@
 #include "player/base_user.h"
 #include "progression/heroes/hero_skills.h"
 #include "progression/heroes/level_up_scene.h"
-#include "progression/runes/rune_tab.h"
+#include "progression/runes/rune_page.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 #include "shop/store/shop_service.h"
@@ -97,8 +97,8 @@ void HeroScene::OnDisable() {
 }
 
 // Opens the room at the place where runes are sold.
-struct ToRuneCounter {};
-static void ShowCounter();
+struct ToSellingPage {};
+static void ShowSellingPage();
 // And at what a hero can learn.
 struct ToSkills {
     int heroId = 0;
@@ -115,7 +115,7 @@ void HeroScene::OnSet(const Data& data) {
     const int wanted = std::clamp(asked, 0, std::max(last, 0));
     Select(wanted == ConfigStatics::HERO_ID_SKIP ? 0 : wanted);
     _heroList->ScrollTo(heroId);
-    if (data.Is<ToRuneCounter>()) ShowCounter();
+    if (data.Is<ToSellingPage>()) ShowSellingPage();
     if (data.Is<ToSkills>()) OpenSkills();
     using namespace AnyTutorialConstants;
     TutorialManager& tutorial = TutorialManager::Instance();
@@ -223,7 +223,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
 }
 
 // Where runes are sold.
-static void ShowCounter() {
+static void ShowSellingPage() {
     constexpr int kRunes = 2;
     HeroScene::Instance->tabBar->SetSelected(kRunes);
     HeroScene::Instance->_runeSceneContent->runePanels->ShowSellRune();
@@ -232,11 +232,11 @@ static void ShowCounter() {
 void HeroScene::GoToSellRunes() {
     SSSceneManager& scenes = SSSceneManager::Instance();
     if (scenes.SceneInUse() == SceneNameConstants::HERO_ROOM)
-        ShowCounter();
+        ShowSellingPage();
     else if (scenes.IsSceneInAnyStack(SceneNameConstants::HERO_ROOM))
-        scenes.Close(false, {nullptr, "counter", ShowCounter});  // he has come to the shop from there
+        scenes.Close(false, {nullptr, "counter", ShowSellingPage});  // he has come to the shop from there
     else
-        scenes.AddScreen(SceneNameConstants::HERO_ROOM, ToRuneCounter());
+        scenes.AddScreen(SceneNameConstants::HERO_ROOM, ToSellingPage());
 }
 
 void HeroScene::GoToSkillsOf(int heroId) {

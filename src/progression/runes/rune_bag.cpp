@@ -8,8 +8,8 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popups.h"
 #include "player/base_user.h"
+#include "progression/runes/rune_page.h"
 #include "progression/runes/rune_sell.h"
-#include "progression/runes/rune_tab.h"
 #include "progression/runes/rune_utils.h"
 #include "rewards/price_button.h"
 

@@ -19,7 +19,7 @@
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
-#include "quests/claim_flow.h"
+#include "quests/doubled_claim.h"
 #include "rewards/hud_text.h"
 #include "rewards/reward_utils.h"
 
@@ -114,7 +114,7 @@ void DailyGiftItemUI::ShowState() {
 void DailyGiftItemUI::OnClickBtn() {
     BaseButtonUI::OnClickBtn();
     if (canReceive)
-        ClaimFlow::OfferDouble(AdsPlacementType::CHECK_IN, {gift}, {this, &DailyGiftItemUI::ReceiveGift});
+        DoubledClaim::OfferDouble(AdsPlacementType::CHECK_IN, {gift}, {this, &DailyGiftItemUI::ReceiveGift});
 }
 
 void DailyGiftItemUI::ReceiveGift(bool isDoubled) {

@@ -4,9 +4,9 @@
 
 #include "cloud/auth.h"
 #include "cloud/cloud_calls.h"
+#include "cloud/game_remote_config.h"
 #include "cloud/player_cloud.h"
 #include "cloud/player_service.h"
-#include "cloud/remote_settings.h"
 #include "data/build_settings.h"
 #include "data/game_limits.h"
 #include "data/later_items.h"
@@ -34,7 +34,7 @@ void OpenGiftCode() {
         return SSSceneManager::Instance().PopUp(SceneNameConstants::GIFTCODE);
     if (Auth::IsUserLoggedIn) return;
     auto hear = [](bool isSignedIn) {
-        if (isSignedIn) PlayerCloud::Instance().WithUserData({});
+        if (isSignedIn) PlayerCloud::Instance().WithUserRecord({});
     };
     PlayerService::RequireSignIn({nullptr, "gift code", hear}, true);
 }
@@ -79,7 +79,7 @@ class GiftCodeRequest final : public Referable {
 
     static bool NeedsUpdate(const Json& result) {
         return std::ranges::any_of(
-            result, [](const Json& entry) { return IsOfLater(GiftCodeItem::Read(entry).Gift()); });
+            result, [](const Json& entry) { return IsOfLaterVersion(GiftCodeItem::Read(entry).Gift()); });
     }
 
     // The gifts and the code are written together, so one that comes again is only reported.
@@ -100,7 +100,7 @@ class GiftCodeRequest final : public Referable {
     std::vector<GiftItem> Give(const std::string& id, const Json& result) {
         std::vector<GiftItem> gifts;
         for (const Json& entry : result) gifts.push_back(GiftCodeItem::Read(entry).Gift());
-        gifts = WithoutOwned(RewardUtils::ExpandSpecialGifts(gifts));
+        gifts = WithoutOwned(RewardUtils::RollGifts(gifts));
         const Purse before = Purse::Current();
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::GIFT_CODE);
         BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result), Purse::Current() - before);

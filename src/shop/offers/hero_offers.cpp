@@ -1,6 +1,6 @@
 #include "shop/offers/hero_offers.h"
 
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/event_settings.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
@@ -40,7 +40,7 @@ const std::vector<HeroSkinOfferData>& GetHeroSkinOffer() {
 
 namespace {
 
-constexpr int kFirstHeroWithLook = 5, kLastHeroWithLook = 12;
+constexpr int kFirstHeroWithSkinOffer = 5, kLastHeroWithSkinOffer = 12;
 
 EventHeroSkinOfferData& SkinOffers() { return BaseUser::Instance().ShopData.EventHeroSkinOfferData; }
 
@@ -52,7 +52,7 @@ bool IsOnOffer(const HeroSkinOfferData& offer) {
 }
 
 // All three lists: what was paid may arrive when another one is chosen.
-void AddLooks(IAPManager& manager) {
+void AddSkinOffers(IAPManager& manager) {
     const auto& settings = Settings<EventSettings>();
     for (const auto* list : {&settings.heroSkinOffer1, &settings.heroSkinOffer2, &settings.heroSkinOffer3})
         for (const HeroSkinOfferData& offer : *list) manager.AddProducts(&offer);
@@ -63,15 +63,15 @@ std::vector<GiftItem> GrantHeroSkinOffer(const ShopItemData& row, std::string_vi
     RewardUtils::GiveGifts(gifts, true, std::string(source) + hero, hero, false);
     return gifts;
 }
-const FeatureRow<StoreShelf> kLookShelf{{.add = AddLooks}};
-const FeatureRow<PurchaseKind> kLookPurchase{
+const FeatureRow<StoreShelf> kSkinOfferShelf{{.add = AddSkinOffers}};
+const FeatureRow<PurchaseKind> kSkinOfferPurchase{
     {.type = ItemType::HeroSkinOffer, .source = "event_hero_skin_bundle_", .grant = GrantHeroSkinOffer}};
 
 void HandleHeroSkinBundle(Referable*, const Data& parameter) {
     if (!parameter.Is<HeroItem>()) return;
     const int hero = parameter.Get<HeroItem>().id;
     if (ShopNewHeroSkinOfferScene::TabOfHero(hero) < 0) return;
-    SkinOffers().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfLook);
+    SkinOffers().NoteOfferEnd(hero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfSkinOffer);
     SkinOffers().QueueSave();
 }
 const FeatureRow<WorldMapStep> kHearOfHeroes{{
@@ -84,7 +84,7 @@ const FeatureRow<WorldMapStep> kHearOfHeroes{{
 }};
 
 // That of the hero who came last; none when nothing is on offer.
-const HeroSkinOfferData* NewestLook() {
+const HeroSkinOfferData* NewestSkinOffer() {
     const HeroSkinOfferData* newest = nullptr;
     for (const HeroSkinOfferData& offer : GetHeroSkinOffer())
         if (IsOnOffer(offer) &&
@@ -92,9 +92,9 @@ const HeroSkinOfferData* NewestLook() {
             newest = &offer;
     return newest;
 }
-bool CheckHeroSkinBundleActive() { return NewestLook() != nullptr; }
-int64_t GetTimeRemainSkinBundleActive() { return SkinOffers().GetTimeRemain(NewestLook()->id); }
-const FeatureRow<WorldMapOffer> kLookOffer{{
+bool CheckHeroSkinBundleActive() { return NewestSkinOffer() != nullptr; }
+int64_t GetTimeRemainSkinBundleActive() { return SkinOffers().GetTimeRemain(NewestSkinOffer()->id); }
+const FeatureRow<WorldMapOffer> kSkinOffer{{
     .order = 18,
     .button = "SkinOfferButton",
     .icon = "UI/skins",
@@ -105,13 +105,13 @@ const FeatureRow<WorldMapOffer> kLookOffer{{
     },
     .tap = [](WorldMapScene&) { SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN); },
 }};
-const FeatureRow<WorldMapPopup> kLookPopup{{
+const FeatureRow<WorldMapPopup> kSkinOfferPopup{{
     .order = 3,
     .name = SceneNameConstants::EVENT_HERO_SKIN,
     .isDue = [](WorldMapScene&) { return CheckHeroSkinBundleActive(); },
     .open =
         [](WorldMapScene&) {
-            SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN, NewestLook()->id);
+            SSSceneManager::Instance().PopUp(SceneNameConstants::EVENT_HERO_SKIN, NewestSkinOffer()->id);
         },
 }};
 
@@ -175,8 +175,9 @@ void ShopNewHeroSkinOfferScene::Describe(Type<ShopNewHeroSkinOfferScene>& t) {
 }
 
 int ShopNewHeroSkinOfferScene::TabOfHero(int heroType) {
-    return heroType >= kFirstHeroWithLook && heroType <= kLastHeroWithLook ? heroType - kFirstHeroWithLook
-                                                                           : -1;
+    return heroType >= kFirstHeroWithSkinOffer && heroType <= kLastHeroWithSkinOffer
+               ? heroType - kFirstHeroWithSkinOffer
+               : -1;
 }
 
 void ShopNewHeroSkinOfferScene::OnSet(const Data& data) {

@@ -2,7 +2,7 @@
 
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popups.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/tab_bar.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
@@ -35,16 +35,16 @@ void OfferPopup::LoadUi(const ShopItemData& shown) {
     const auto* bundle = dynamic_cast<const SaleBundleItemData*>(&shown);
     const bool isOwned = bundle && HasAllOf(bundle->GiftsToShow());
     sheet.ShowOwned(isOwned);
-    if (!rules.reminder) return;
+    if (!rules.snooze) return;
     sheet.notAgainToday->Object().SetActive(!isOwned);
-    sheet.notAgainToday->SetOn(!(BaseUser::Instance().ShopData.*rules.reminder).MayShowToday(), false);
+    sheet.notAgainToday->SetOn(!(BaseUser::Instance().ShopData.*rules.snooze).MayShowToday(), false);
 }
 
 void OfferPopup::SetNotAgainToday(bool isOn) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    OfferReminder& reminder = shop.*rules.reminder;
-    if (isOn != reminder.MayShowToday()) return;
-    isOn ? reminder.HideForToday() : reminder.StopHiding();
+    OfferSnooze& snooze = shop.*rules.snooze;
+    if (isOn != snooze.MayShowToday()) return;
+    isOn ? snooze.HideForToday() : snooze.StopHiding();
     shop.QueueSave();
 }
 

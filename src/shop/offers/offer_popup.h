@@ -12,7 +12,7 @@
 class ShopData;
 class TabBar;
 class TabBarTab;
-struct OfferReminder;
+struct OfferSnooze;
 
 template <TableKind Table, int Position = 0>
 const ShopItemData* OfferRow() {
@@ -25,10 +25,10 @@ class OfferPopup : public SSController {
         const ShopItemData* (*row)() = nullptr;  // none: the popup closes
         Worth worth = Worth::Value;
         std::optional<int64_t> (*secondsLeft)() = nullptr;
-        bool ShopData::*purchased = nullptr;          // for an offer with several products; else its product
-        OfferReminder ShopData::*reminder = nullptr;  // gives it the switch "not again today"
-        void (*report)() = nullptr;                   // of a purchase
-        std::string_view logPrefix{};                 // of a failure while it opens
+        bool ShopData::*purchased = nullptr;      // for an offer with several products; else its product
+        OfferSnooze ShopData::*snooze = nullptr;  // gives it the switch "not again today"
+        void (*report)() = nullptr;               // of a purchase
+        std::string_view logPrefix{};             // of a failure while it opens
     };
 
     static void Describe(Type<OfferPopup>& t);

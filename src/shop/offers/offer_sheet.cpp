@@ -6,7 +6,7 @@
 #include "data/text/wording.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"

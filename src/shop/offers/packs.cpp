@@ -1,5 +1,5 @@
 // The packs and sales that the map of the world offers: when, with which button, and in which popup.
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/build_settings.h"
 #include "data/data_utils.h"
 #include "data/home_settings.h"
@@ -53,7 +53,7 @@ struct TimedPack {
     const char* remoteIndex;
     bool ShopData::*purchased;
     int64_t ShopData::*timeEnd;
-    OfferReminder ShopData::*reminder;
+    OfferSnooze ShopData::*snooze;
 
     const SaleBundleItemData* Row() const {
         const int index = GameRemoteConfig::Instance().GetValue(remoteIndex, 0);
@@ -81,7 +81,7 @@ struct TimedPack {
         return {.isShown = true, .hasTime = Row()->timeResetNextBuy > 0, .secondsLeft = SecondsLeft()};
     }
     // It opens by itself today.
-    bool OpenForToday() const { return OpenIfDue() && (PlayerShop().*reminder).MayShowToday(); }
+    bool OpenForToday() const { return OpenIfDue() && (PlayerShop().*snooze).MayShowToday(); }
 };
 
 template <const TimedPack& pack>
@@ -90,7 +90,7 @@ OfferPopup::Rules RulesOf(void (*report)(), std::string_view logPrefix) {
         .row = []() -> const ShopItemData* { return pack.Row(); },
         .secondsLeft = [] { return pack.State().hasTime ? std::optional(pack.SecondsLeft()) : std::nullopt; },
         .purchased = pack.purchased,
-        .reminder = pack.reminder,
+        .snooze = pack.snooze,
         .report = report,
         .logPrefix = logPrefix,
     };
@@ -101,13 +101,13 @@ constexpr TimedPack kStarter{TableKind::BUNDLE_STARTER_PACK, GameRemoteConfig::s
                              &ShopData::StarterPackData};
 constexpr TimedPack kExpert{TableKind::BUNDLE_FIRST_PURCHASE, GameRemoteConfig::shop_home_expert_pack_index,
                             &ShopData::expertPackPurchased, &ShopData::timeEndExpertPack,
-                            &ShopData::ExpertPackReminder};
+                            &ShopData::ExpertPackSnooze};
 const auto kStarterRules = RulesOf<kStarter>(GameAnalytics::StartPackPurchase, "ShopStarterPackScene === ");
 const auto kExpertRules =
     RulesOf<kExpert>(GameAnalytics::LogExpertPackPurchase, "ShopFirstPurchaseScene === ");
 
 WorldMapOffer::State StarterPackState() { return kStarter.State(); }
-WorldMapOffer::State CanBuyExpertPack() { return kExpert.State(); }
+WorldMapOffer::State ExpertPackState() { return kExpert.State(); }
 
 const FeatureRow<WorldMapOffer> kStarterOffer{{
     .order = 2,
@@ -122,7 +122,7 @@ const FeatureRow<WorldMapOffer> kExpertOffer{{
     .button = "ExpertPackButton",
     .icon = "Shop/sign_expert_pack",
     .text = "shop/expert_pack",
-    .state = CanBuyExpertPack,
+    .state = ExpertPackState,
     .tap = Opens(SceneNameConstants::FIRST_PURCHASE_SCENE),
 }};
 const FeatureRow<WorldMapPopup> kStarterPopup{{
@@ -237,9 +237,9 @@ const OfferPopup::Rules kAllHeroRules{
     .worth = Worth::Discount,
 };
 const OfferPopup::Rules kSkinRules{.row = OfferRow<TableKind::SHOP_SKIN_BUNDLE, 0>,
-                                   .reminder = &ShopData::SkinBundleData};
+                                   .snooze = &ShopData::SkinBundleData};
 const OfferPopup::Rules kDragonSkinRules{.row = OfferRow<TableKind::SHOP_SKIN_BUNDLE, 1>,
-                                         .reminder = &ShopData::DragonSkinBundleData};
+                                         .snooze = &ShopData::DragonSkinBundleData};
 
 // For a single hero it is no bundle.
 bool CanBuyAllHeroBundle() {

@@ -31,7 +31,7 @@ void PeriodBundleCard::Show() {
         LocalizeUtils::GetText(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(data->imageId)));
     img->sprite = Sprite::Find(PathUtils::ShopWeekBundle(data->imageId));
     if (freeGo) freeGo->SetActive(isFree);
-    ButtonLook::Dress(uiButton->Object(), isFree ? VideoSign::ButtonLike() : "ButtonGreen");
+    ButtonLook::Dress(uiButton->Object(), isFree ? VideoSign::ButtonTemplate() : "ButtonGreen");
     uiButton->SetData(true, false,
                       LocalizeUtils::GetText(isFree ? LocalizeKey::WATCH_VIDEO_ADS : "button/view"));
     lbOfferPrice->Object().SetActive(!isFree && !IsSoldOut());

@@ -4,7 +4,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "events/season/black_friday.h"
+#include "events/holidays/black_friday.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
@@ -92,7 +92,7 @@ void PlanDayUI::SetData(std::vector<GiftItem> gifts, int index, bool isClaimed, 
     const bool isDue = isBought && !isClaimed && !isLock;
     claimedGo->SetActive(isClaimed);
     lockGo->SetActive(isLock);
-    Get<Image>()->sprite = EarningCard(isClaimed, isDue);
+    Get<Image>()->sprite = EarningCardPicture(isClaimed, isDue);
     claimBtn->Object().SetActive(!isClaimed);
     ButtonLook::Of(*claimBtn).whyNot = isDue ? "" : LocalizeUtils::GetText(LocalizeKey::NOT_REWARD);
     for (size_t i = 0; i < ItemsUI.size(); ++i) {

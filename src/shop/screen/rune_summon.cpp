@@ -11,8 +11,8 @@
 #include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
-#include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "framework/time/time_remain_ui.h"
 #include "home/rating.h"
 #include "player/base_user.h"
 #include "progression/runes/rune_utils.h"
@@ -105,20 +105,20 @@ void RuneSummonPage::Describe(Type<RuneSummonPage>& t) {
     t.Field("veil", &RuneSummonPage::veil);
     t.Field("claimOptions", &RuneSummonPage::claimOptions);
     t.Field("claimButton", &RuneSummonPage::claimButton);
-    t.Field("retryButton", &RuneSummonPage::retryButton);
+    t.Field("drawAgainButton", &RuneSummonPage::drawAgainButton);
     t.Field("watchAdsButton", &RuneSummonPage::watchAdsButton);
     t.Field("videosLeft", &RuneSummonPage::videosLeft);
     t.Field("audioOpen", &RuneSummonPage::audioOpen);
     t.Field("audioSpinOnce", &RuneSummonPage::audioSpinOnce);
     t.Field("audioSpinMulti", &RuneSummonPage::audioSpinMulti);
-    t.Action("DrawAgainForVideo", &RuneSummonPage::DrawAgainForVideo);
+    t.Action("DrawForVideo", &RuneSummonPage::DrawForVideo);
     t.Action("ShowRuneDropRatePopup", &RuneSummonPage::ShowRuneDropRatePopup);
 }
 
 // The chest lies over the whole shop, outside this page: so its buttons are told here what they do.
 void RuneSummonPage::OnEnable() {
     claimButton->SetData({this, &RuneSummonPage::ClaimRune});
-    retryButton->SetData({this, &RuneSummonPage::DrawAgain});
+    drawAgainButton->SetData({this, &RuneSummonPage::DrawAgain});
     Items.at(0)->OnClickOpen = {this, &RuneSummonPage::OnClickOpenOnce};
     Items.at(1)->OnClickOpen = {this, &RuneSummonPage::OnClickOpenMulti};
 }
@@ -173,7 +173,7 @@ void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
     }
 }
 
-void RuneSummonPage::DrawAgainForVideo() {
+void RuneSummonPage::DrawForVideo() {
     if (RequireRoomFor(1)) SummonAfterVideo(AdsPlacementType::OPEN_RUNE, SummonKind::OpenOnce);
 }
 
@@ -187,7 +187,7 @@ bool RuneSummonPage::CanDrawAgain() const {
 
 void RuneSummonPage::SetActiveClaimPopupOptions(bool active) {
     claimOptions->SetActive(active);
-    retryButton->Object().SetActive(CanDrawAgain());
+    drawAgainButton->Object().SetActive(CanDrawAgain());
 }
 
 void RuneSummonPage::DrawAgain() {
@@ -236,7 +236,7 @@ void RuneSummonPage::Summon(SummonKind kind, std::optional<BaseItem> price) {
 
 void RuneSummonPage::ShowChest(const std::vector<RuneItem>& runes) {
     const float seconds = isMulti ? 3.433f : 2.667f;
-    for (const auto& button : {claimButton, retryButton})
+    for (const auto& button : {claimButton, drawAgainButton})
         button->SetButtonName(isMulti ? "video_claim_tenrune" : "video_claim_onerune");
     SoundManager::Instance().PlaySound(audioOpen);
     ReloadData();

@@ -53,7 +53,7 @@ class RuneSummonPage : public ShopPage {
     Ref<RuneChest> chest;
     Ref<RuneChestVeil> veil;
     Ref<SceneObject> claimOptions;
-    Ref<BaseButtonUI> claimButton, retryButton;
+    Ref<BaseButtonUI> claimButton, drawAgainButton;
     Ref<Button> watchAdsButton;
     Ref<Label> videosLeft;
     Sound audioOpen, audioSpinOnce, audioSpinMulti;
@@ -67,7 +67,7 @@ class RuneSummonPage : public ShopPage {
     void ClaimRune();
     // Whoever walks away from an open chest takes its runes along.
     void Leave();
-    void DrawAgainForVideo();
+    void DrawForVideo();
     void UpdateWatchAdsButton();
     // A video trades what was bought for another draw: once for each purchase, and so many times a day,
     // whether it was one rune or many.

@@ -8,7 +8,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/core/strings.h"
-#include "events/season/black_friday.h"
+#include "events/holidays/black_friday.h"
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
@@ -266,7 +266,7 @@ void SkinBundleItemUI::Show() {
 }
 
 // As large as the card allows, in one row or two.
-void SkinBundleItemUI::FitLooks() {
+void SkinBundleItemUI::FitSkins() {
     constexpr float kMost = 1.3f;
     Grid& grid = *skins->Get<Grid>();
     int count = 0;

@@ -104,13 +104,13 @@ class SkinBundleItemUI : public ShopItemUI {
     Ref<Label> lbUnlockCondition;
 
     static void Describe(Type<SkinBundleItemUI>& t);
-    void Frame() override { FitLooks(); }
+    void Frame() override { FitSkins(); }
     void OnClickBtnBuy() override;
     void InfoClick();
 
   private:
     void Show() override;
-    void FitLooks();
+    void FitSkins();
 };
 namespace Shop {
 using SkinItemUI = SkinBundleItemUI;

@@ -101,19 +101,19 @@ void ContentTowerDragon::Load() {
 
 void ShopGroup::Describe(Type<ShopGroup>& t) {
     t.Base<Component>();
-    t.Field("ShopTabBar", &ShopGroup::ShopTabBar);
+    t.Field("tabBar", &ShopGroup::tabBar);
     t.Field("listContent", &ShopGroup::listContent);
     t.Action("OnTabBarChanged", &ShopGroup::OnTabBarChanged);
     t.Action("OnNewDay", &ShopGroup::OnNewDay);
 }
 
-void ShopGroup::OpenPage(int subTab) { ShopTabBar->SetSelected(subTab); }
+void ShopGroup::OpenPage(int subTab) { tabBar->SetSelected(subTab); }
 
 void ShopGroup::OnTabBarChanged(int index) {
     if (index >= 0 && index < std::ssize(listContent)) listContent[static_cast<size_t>(index)]->Load();
 }
 
-void ShopGroup::OnNewDay() { OnTabBarChanged(ShopTabBar->activeIndex); }
+void ShopGroup::OnNewDay() { OnTabBarChanged(tabBar->activeIndex); }
 
 void ShopTabTowers::OnWake() {
     EventDispatcher::Instance().RegisterListener(EventID::ReloadShopTower,
@@ -126,5 +126,5 @@ void ShopTabTowers::OpenPage(int subTab) {
 }
 
 void ShopTabTowers::HandleReloadShopTower(Referable*, const Data&) {
-    if (IsActive()) OnTabBarChanged(ShopTabBar->activeIndex);
+    if (IsActive()) OnTabBarChanged(tabBar->activeIndex);
 }

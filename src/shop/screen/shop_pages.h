@@ -78,7 +78,7 @@ class ContentTowerDragon : public ShopPage {
 // The pages behind one tab at the side.
 class ShopGroup : public Component {
   public:
-    Ref<TabBar> ShopTabBar;
+    Ref<TabBar> tabBar;
     std::vector<Ref<ShopPage>> listContent;  // by the number of the page
 
     static void Describe(Type<ShopGroup>& t);

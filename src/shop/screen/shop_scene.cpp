@@ -100,7 +100,7 @@ struct LastShopGroup : Referable {
 
 void ShopScene::Describe(Type<ShopScene>& t) {
     t.Base<SSController>();
-    t.Field("ShopTabBar", &ShopScene::ShopTabBar);
+    t.Field("tabBar", &ShopScene::tabBar);
     t.Field("listContent", &ShopScene::listContent);
     t.Field("tabRuneKeyObj", &ShopScene::tabRuneKeyObj);
     t.Field("tabMileageObj", &ShopScene::tabMileageObj);
@@ -146,7 +146,7 @@ void ShopScene::OnHide() {
 void ShopScene::SelectTab(int indexTab, int indexSubTab) {
     runePage->Leave();
     activeSubIndex = indexSubTab;
-    ShopTabBar->SetSelected(indexTab);
+    tabBar->SetSelected(indexTab);
 }
 
 void ShopScene::OnTabBarChanged(int index) {
@@ -166,7 +166,7 @@ void ShopScene::OnTabBarChanged(int index) {
 void ShopScene::HandleReloadShop(Referable*, const Data& page) {
     if (!IsActive() || activeIndex < 0) return;
     ShopGroup& group = *listContent.at(static_cast<size_t>(activeIndex));
-    group.OpenPage(page.GetOr(group.ShopTabBar->activeIndex));
+    group.OpenPage(page.GetOr(group.tabBar->activeIndex));
     PostBadges();
 }
 

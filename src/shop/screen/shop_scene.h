@@ -40,7 +40,7 @@ class PlansBannerUi : public ItemBannerController {
 
 class ShopScene : public SSController, public ITabScreen {
   public:
-    Ref<TabBar> ShopTabBar;
+    Ref<TabBar> tabBar;
     std::vector<Ref<ShopGroup>> listContent;  // by ShopTabMainType
     // The counters that only one group shows; `tabEnergyObj` has room where none of them stands.
     Ref<SceneObject> tabRuneKeyObj, tabMileageObj, tabTowerObj, tabAutoScroll, tabEnergyObj;

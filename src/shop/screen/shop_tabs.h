@@ -7,5 +7,5 @@ enum class SubTabConsumable { Topaz, Gem, Stamina };
 enum class SubTabSpecial { Hero, Skin, Plans, Package };
 enum class SubTabEquipment { Rune, PowerUp };
 enum class SubTabMileage { Mileage };
-enum class SubTabTowerPurple { TowerPurple, TowerDragon };
+enum class SubTabUnlockTower { TowerPurple, TowerDragon };
 enum class SubTabAutoSkill { AutoScroll };

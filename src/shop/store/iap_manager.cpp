@@ -6,9 +6,9 @@
 
 #include "cloud/auth.h"
 #include "cloud/cloud_steps.h"
+#include "cloud/game_remote_config.h"
 #include "cloud/ownership.h"
 #include "cloud/player_cloud.h"
-#include "cloud/remote_settings.h"
 #include "data/build_settings.h"
 #include "data/data_utils.h"
 #include "data/names/pref_keys.h"
@@ -68,11 +68,11 @@ IAPManager::IAPManager() {
 // comes to both: by its transaction the product waits for that game, and the account that has received it.
 static constexpr std::string_view kPaidHere = "paid_here";
 static void KeepForGameOfDevice(const Store::Purchase& purchase) {
-    const std::string place = Ownership::PlaceOnDevice(purchase.buyer);
+    const std::string place = Ownership::KeyPrefixOnDevice(purchase.buyer);
     if (place.empty()) return;
     Preferences& kept = Preferences::Instance();
     Json waiting = JsonTree::TryParse(kept.GetText(place + std::string(kPaidHere), "{}"));
-    waiting[purchase.transactionId] = {purchase.productId, BaseUser::Instance().AccountData.token_id};
+    waiting[purchase.transactionId] = {purchase.productId, BaseUser::Instance().UserInfoData.token_id};
     kept.SetText(place + std::string(kPaidHere), JsonTree::Print(waiting));
 }
 
@@ -80,7 +80,7 @@ void IAPManager::AskForPendingPurchases() {
     if (isReady) Store::Instance().DeliverPendingPurchases();
     Preferences& kept = Preferences::Instance();
     BaseUser& user = BaseUser::Instance();
-    if (!kept.Has(kPaidHere) || !user.AccountData.token_id.empty()) return;
+    if (!kept.Has(kPaidHere) || !user.UserInfoData.token_id.empty()) return;
     const Json waiting = JsonTree::TryParse(kept.GetText(kPaidHere));
     Json left = waiting;
     for (const auto& [transaction, arrived] : waiting.items()) {
@@ -111,7 +111,7 @@ void IAPManager::ReadIAPData() {
 }
 
 void IAPManager::Init(Callback<bool> callback) {
-    if (BaseUser::Instance().AccountData.IsInChina()) return;
+    if (BaseUser::Instance().UserInfoData.IsInChina()) return;
     if (isReady || isWaitForInit || Products.IsEmpty()) return callback(isReady);
     std::vector<Store::Product> catalogue;
     for (const auto& [id, row] : Products)
@@ -209,7 +209,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
         }
     }
     Log::Info("[IAP] Purchasing product: " + productID);
-    const bool isOpen = isReady && !BaseUser::Instance().AccountData.IsInChina();
+    const bool isOpen = isReady && !BaseUser::Instance().UserInfoData.IsInChina();
     const Store::Product* product = isOpen ? Store::Instance().Find(productID) : nullptr;
     if (!product) {
         Log::Info(isReady ? "[IAP] BuyProductID: FAIL. Not purchasing product, either is not found or is not "
@@ -221,7 +221,7 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     // What he has chosen for it must outlast a game that ends while he pays. Without something new, a disk
     // that is full would take it as saved, and have no room for what he has bought.
     if (const auto* bundle = row ? dynamic_cast<const SaleBundleItemData*>(*row) : nullptr)
-        SaleGoods::SetAsideBundle(*bundle);
+        SaleGoods::SetAsideChoices(*bundle);
     Preferences& kept = Preferences::Instance();
     kept.SetInt("purchases_begun", kept.GetInt("purchases_begun") + 1);
     if (!AutoSaveData::Instance().SaveToDisk()) {
@@ -403,7 +403,7 @@ void IAPManager::StopPaying(const std::string&, const std::string& productID) {
     };
     const auto stop = stopOf(productID);
     const BaseUser& user = BaseUser::Instance();
-    const ShopData::Receipts others = user.ShopData.ReceiptsOfOthers(user.AccountData.token_id);
+    const ShopData::Receipts others = user.ShopData.ReceiptsOfOthers(user.UserInfoData.token_id);
     auto isHis = [&](const auto& receipt) {
         return !others.Contains(receipt.first) && stopOf(receipt.second) == stop;
     };

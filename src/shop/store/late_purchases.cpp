@@ -18,18 +18,18 @@
 namespace {
 
 // All that he has not been told yet.
-struct PurchaseNews {
+struct UntoldPurchases {
     std::vector<std::string> paid, failed;  // by the products' ids
     std::vector<GiftItem> gifts;
 
-    static void Describe(Type<PurchaseNews>& t) {
-        t.Field("paid", &PurchaseNews::paid);
-        t.Field("failed", &PurchaseNews::failed);
-        t.Field("gifts", &PurchaseNews::gifts);
+    static void Describe(Type<UntoldPurchases>& t) {
+        t.Field("paid", &UntoldPurchases::paid);
+        t.Field("failed", &UntoldPurchases::failed);
+        t.Field("gifts", &UntoldPurchases::gifts);
     }
     static constexpr std::string_view kKey = "arrived_purchases";
-    static PurchaseNews Load() {
-        PurchaseNews news;
+    static UntoldPurchases Load() {
+        UntoldPurchases news;
         FromJson(news, JsonTree::TryParse(Preferences::Instance().GetText(kKey, "{}")));
         return news;
     }
@@ -45,10 +45,10 @@ std::string NamesOf(const std::vector<std::string>& products) {
     return names;
 }
 
-void OpenNews(WorldMapScene& map) {
-    const PurchaseNews news = PurchaseNews::Load();
-    Preferences::Instance().Delete(PurchaseNews::kKey);
-    const Action next(&map, "next news", [&map] { map.OpenNextNews(); });
+void TellUntoldPurchases(WorldMapScene& map) {
+    const UntoldPurchases news = UntoldPurchases::Load();
+    Preferences::Instance().Delete(UntoldPurchases::kKey);
+    const Action next(&map, "next news", [&map] { map.OpenNextPopup(); });
     if (!news.failed.empty())
         Popups::ShowLongText(NamesOf(news.failed), LocalizeUtils::GetText("shop/payment_failed"), {},
                              news.paid.empty() ? next : Action());
@@ -61,24 +61,24 @@ void OpenNews(WorldMapScene& map) {
         Popups::ShowGiftPopup(RewardGiftPopupData{news.gifts, text, title}, {}, next);
 }
 
-const FeatureRow<WorldMapPopup> kPurchaseNews{{
+const FeatureRow<WorldMapPopup> kUntoldPurchases{{
     .order = -20,
     .kind = PopupKind::Paid,
-    .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(PurchaseNews::kKey); },
-    .open = OpenNews,
+    .isDue = [](WorldMapScene&) { return Preferences::Instance().Has(UntoldPurchases::kKey); },
+    .open = TellUntoldPurchases,
 }};
 
 }  // namespace
 
 void LatePurchases::Note(const std::string& productId, const std::vector<GiftItem>& gifts) {
-    PurchaseNews news = PurchaseNews::Load();
+    UntoldPurchases news = UntoldPurchases::Load();
     news.paid.push_back(productId);
     AppendGifts(news.gifts, gifts);
     news.Save();
 }
 
 void LatePurchases::NoteFailed(const std::string& productId) {
-    PurchaseNews news = PurchaseNews::Load();
+    UntoldPurchases news = UntoldPurchases::Load();
     news.failed.push_back(productId);
     news.Save();
 }
@@ -86,7 +86,7 @@ void LatePurchases::NoteFailed(const std::string& productId) {
 void LatePurchases::Tell() {
     if (auto* map = dynamic_cast<WorldMapScene*>(
             SSSceneManager::Instance().GetController(SceneNameConstants::WORLD_MAP)))
-        TimerService::Instance().Invoke(map, &WorldMapScene::OpenNextNews,
+        TimerService::Instance().Invoke(map, &WorldMapScene::OpenNextPopup,
                                         1);  // his gifts fly to their counter first
 }
 

@@ -10,7 +10,7 @@
 #include "framework/scene/scene_manager.h"
 #include "rewards/gift_popup.h"
 #include "rewards/reward_utils.h"
-#include "services/ads_services.h"
+#include "services/reward_video_services.h"
 
 REGISTER_COMPONENT(OfferwallManager);
 

@@ -1,5 +1,5 @@
 // Items that change the shop's record, and what that record needs of rewards and services.
-#include "cloud/remote_settings.h"
+#include "cloud/game_remote_config.h"
 #include "data/names/analytics_names.h"
 #include "data/records/shop.h"
 #include "player/base_user.h"

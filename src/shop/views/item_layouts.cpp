@@ -4,7 +4,7 @@
 #include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/text/string_utils.h"
-#include "framework/time/countdown_label.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/item_info_button.h"
 #include "framework/widgets/lists.h"
 #include "player/base_user.h"

@@ -3,7 +3,7 @@
 
 #include "battle/bullets/enemy_hazards.h"
 #include "battle/effects/skill_kit.h"
-#include "battle/enemies/bosses/host.h"
+#include "battle/enemies/bosses/feast_host.h"
 #include "battle/enemies/bosses/map_boss.h"
 #include "battle/enemies/enemy_field.h"
 #include "battle/fight.h"
@@ -185,15 +185,15 @@ TEST_F(SeatedBoss, TheHostsLavaHurtsTwoSecondsAfterItsSign) {
     BaseEnemy& host = AwakeHost();
     field.BeginCast(*host.GetSkill(0));
     const SkillData& row = host.GetSkill(0)->GetData();
-    ASSERT_TRUE(field.RunUntil([&] { return Count<HostLava>() > 0; }, 1));
-    EXPECT_EQ(Count<HostLava>(), row.active);
+    ASSERT_TRUE(field.RunUntil([&] { return Count<FeastHostLava>() > 0; }, 1));
+    EXPECT_EQ(Count<FeastHostLava>(), row.active);
     const float sign = field.Now();
     ASSERT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 3));
     EXPECT_NEAR(field.Now() - sign, 2, 0.1);
     EXPECT_EQ(field.blows[0].damage, row.value);
     EXPECT_EQ(field.blows[0].damageType, DamageType::MAGIC);
     field.Run(row.time1 + 0.1f);
-    EXPECT_EQ(Count<HostLava>(), 0);
+    EXPECT_EQ(Count<FeastHostLava>(), 0);
 }
 
 TEST_F(SeatedBoss, HisToastEmpowersEachListedGuestOnce) {
@@ -242,7 +242,7 @@ TEST_F(SeatedBoss, DisturbedInACastHeGoesOnOrLeavesNothingBehind) {
             field.Run(moment);
             Battlefield::Kill(host);
             field.Run(8);
-            EXPECT_EQ(Locked() + Count<HostLava>() + Count<FeastHost>(), 0);
+            EXPECT_EQ(Locked() + Count<FeastHostLava>() + Count<FeastHost>(), 0);
             dynamic_cast<FeastHost&>(host).ChangePhase();
             EXPECT_EQ(Counted(kHost), 0);
         }

@@ -36,7 +36,7 @@ struct GodField : EnemyField {
         god->critChance = 0;
         Run(1);
         god->Object().SetActive(true);
-        dynamic_cast<Deity&>(*god).Appear();
+        dynamic_cast<IGod&>(*god).Appear();
         PostEvent(god, EventID::StartBattle);
         if (!isCalm) return;
         for (const Ref<BaseSkillEnemy>& skill : god->skills) skill->SetReady(false);
@@ -270,7 +270,7 @@ const GodCase kGodCases[] = {
          BaseUnit& aside = f.Friend({0, 3});
          f.LayFloor();
          x.skill.SetReady(true);
-         ASSERT_TRUE(f.RunUntil([&] { return dynamic_cast<Deity&>(x.enemy).isHeld; }, 5));
+         ASSERT_TRUE(f.RunUntil([&] { return dynamic_cast<IGod&>(x.enemy).isHeld; }, 5));
          const float begun = f.Now(), before = Distance(x.blocker.Position(), f.spot);
          ASSERT_TRUE(f.RunUntil([&] { return x.blocker.isStunned; }, 5));
          x.skill.SetReady(false);
@@ -381,7 +381,7 @@ TEST_P(GodSkillsTest, EverySkillDoesWhatItSaysAndEnds) {
         field.blows.clear();
         EXPECT_TRUE(field.RunUntil([&] { return !field.blows.empty(); }, 12)) << "he does not fight on";
         field.god->SetHuntingLayer(LayerConstants::DEFAULT);
-        dynamic_cast<Deity&>(*field.god).isHeld = true;
+        dynamic_cast<IGod&>(*field.god).isHeld = true;
         field.god->SetLayer(LayerConstants::DEFAULT);
         field.Run(9);
         field.world.Root().ForEach<BaseEffect>([](BaseEffect& effect) {
@@ -486,7 +486,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     const float growth =
         1 + BaseData::Instance().GetTableRow<TableKind::TrialOfGodsConfig>(0)->hpGodIncreasePercent / 100;
     BattleTally& counts = BattleTally::Instance();
-    counts.GodHealthMet = 0;
+    counts.GodBarsHealth = 0;
     god.maxHealth = god.health = 1000;
     god.goldDrop = 7;
     const int gold = GamePlay::BattleState::Instance().Gold();
@@ -503,7 +503,7 @@ TEST(GodsTest, AnEmptyBarIsReplacedByALargerOne) {
     const float second = 1000 * growth, third = second * growth;
     field.Deal(god, 1000 + second + 30);
     EXPECT_NEAR(god.health, third - 30, 0.01);
-    EXPECT_NEAR(counts.GodHealthMet, second + third, 0.01);
+    EXPECT_NEAR(counts.GodBarsHealth, second + third, 0.01);
     EXPECT_EQ(GamePlay::BattleState::Instance().Gold(), gold + 14);
     EXPECT_EQ(panel.txtResetHp->Text(), "2");
     EXPECT_NEAR(panel.hp->fill, 0, 0.001);

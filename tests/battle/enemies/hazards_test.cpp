@@ -29,7 +29,7 @@ struct HazardsTest : testing::Test {
 TEST_F(HazardsTest, TheWeakeningTakesOneShareOfThreeStatsForItsTime) {
     one.armor = one.maxArmor = 40, one.resistance = one.maxResistance = 20;
     one.minDamage = one.maxDamage = 10;
-    Put<GuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1)
+    Put<OathGuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1)
         .InitEffect(place, 30, 2, 0.25f, DamageType::MAGIC, &caster, 0.5f);
     field.Run(1.8f);
     EXPECT_EQ(Hits(one, AttackType::MELEE), 1u);
@@ -39,7 +39,7 @@ TEST_F(HazardsTest, TheWeakeningTakesOneShareOfThreeStatsForItsTime) {
 }
 
 TEST_F(HazardsTest, LavaWaitsAndThenHitsAtEachEntry) {
-    auto& lava = Put<HostLava>(EffectIdConstants::LAVA_POOL);
+    auto& lava = Put<FeastHostLava>(EffectIdConstants::LAVA_POOL);
     lava.SetEffect(&caster, 1, 3, 25, DamageType::MAGIC);
     lava.Init();
     field.Run(0.9f);
@@ -67,7 +67,7 @@ TEST_F(HazardsTest, TheUnboundSpiderHasOnePoolWhichGoesWithHer) {
 
 TEST_F(HazardsTest, TheSpidersPoolPoisonsWhoeverStaysInIt) {
     const float speed = one.moveSpeed, wait = one.attackTime;
-    Put<SpiderPool>(EffectIdConstants::SPIDER_POISON_POOL)
+    Put<WeaverPool>(EffectIdConstants::SPIDER_POISON_POOL)
         .InitEffect(&caster, {.damage = 5, .interval = 0.5f, .slowness = 0.25f, .time = 3});
     field.Run(0.3f);
     EXPECT_EQ(Hits(one, AttackType::MELEE), 0u);

@@ -7,7 +7,7 @@
 
 REGISTER_COMPONENT(PaleCountLifeSteal);
 REGISTER_COMPONENT(PaleCountShield);
-REGISTER_COMPONENT(SpilledWine);
+REGISTER_COMPONENT(PaleCountWine);
 REGISTER_COMPONENT(AsuraGodFury);
 REGISTER_COMPONENT(JupiterGodSkill2Aura);
 REGISTER_COMPONENT(JupiterGodChainLightning);
@@ -95,12 +95,12 @@ void PaleCountShield::UpdateManually() {
     if (isAttached && target->ShieldLeft() <= 0) RemoveFromUnit();
 }
 
-void SpilledWine::Describe(Type<SpilledWine>& t) {
+void PaleCountWine::Describe(Type<PaleCountWine>& t) {
     t.Base<DynamicEffect>();
-    t.Field("rangeCircle", &SpilledWine::rangeCircle);
+    t.Field("rangeCircle", &PaleCountWine::rangeCircle);
 }
 
-void SpilledWine::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange) {
+void PaleCountWine::InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange) {
     rangeCircle->UnitInRange.Clear();
     rangeCircle->UnitInRange += std::move(cbInRange);
     target = owner;
@@ -176,7 +176,7 @@ void JupiterGodChainLightning::SetData(float damage, BaseUnit* caster, BaseUnit*
     if (!leaping) return;
     linkShare = leaping->damage;
     maxLinks = leaping->leaps;
-    rangeDetectAlly->SetRange(leaping->width);
+    rangeDetectAlly->SetRange(leaping->range);
     TimerService::Instance().Invoke(this, &JupiterGodChainLightning::Link, 0.2f);
 }
 

@@ -53,9 +53,9 @@ class PaleCountShield final : public DynamicEffect {
 };
 
 // A circle of magic that moves with its caster and tells him who enters.
-class SpilledWine final : public DynamicEffect {
+class PaleCountWine final : public DynamicEffect {
   public:
-    static void Describe(Type<SpilledWine>& t);
+    static void Describe(Type<PaleCountWine>& t);
     Ref<RangeCircle> rangeCircle;
     void InitMagicArea(BaseUnit* owner, float duration, Callback<BaseUnit*> cbInRange);
 

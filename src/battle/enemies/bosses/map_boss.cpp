@@ -4,7 +4,7 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/wave_controller.h"
-#include "battle/map/boss_maps.h"
+#include "battle/map/cutscene_maps.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 

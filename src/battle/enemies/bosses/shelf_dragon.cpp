@@ -2,7 +2,7 @@
 
 #include "battle/effects/dynamic_effect.h"
 #include "battle/enemies/bosses/map_boss.h"
-#include "battle/enemies/kinds/keeper.h"
+#include "battle/enemies/bosses/shelf_dragon_skills.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_state.h"
 #include "battle/map/cutscenes.h"

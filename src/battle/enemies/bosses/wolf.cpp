@@ -37,16 +37,16 @@ void Wolf::SetDirection(Vec2 value) {
 
 Vec2 Wolf::GetCombatPoint(const BaseUnit*) const { return PointBesideBody(blockerPlace); }
 
-void Wolf::StopFor(BaseUnit* challenger) {
+void Wolf::StopFor(BaseUnit* blocker) {
     if (IsDead())
-        Start(SendChallengerAway(challenger));
-    else if (challenger && !challenger->isStunned)
-        BaseEnemy::StopFor(challenger);
+        Start(SendBlockerAwayLater(blocker));
+    else if (blocker && !blocker->isStunned)
+        BaseEnemy::StopFor(blocker);
 }
 
-Routine Wolf::SendChallengerAway(LifeRef<BaseUnit> challenger) {
+Routine Wolf::SendBlockerAwayLater(LifeRef<BaseUnit> blocker) {
     co_await Seconds(_timeDelayToReadyAttack);
-    if (IsDead()) BaseEnemy::StopFor(challenger.Get());
+    if (IsDead()) BaseEnemy::StopFor(blocker.Get());
 }
 
 // ---- his skills ----
@@ -55,7 +55,7 @@ void WolfSkill0::PlaySkill() {
     _listTargetAffected.clear();
     SkillKit::OpenCircle({enemy->Position(), Reach(), LayerConstants::ALLY_ONLY, GetDurationSkill()},
                          {this, &WolfSkill0::Catch});
-    BossSkill::PlaySkill();
+    HighTableBossSkill::PlaySkill();
 }
 
 void WolfSkill0::Catch(BaseUnit* unit) {
@@ -90,7 +90,7 @@ void WolfSkill1::CountBite() {
 }
 
 void WolfSkill2::Describe(Type<WolfSkill2>& t) {
-    t.Base<BossSkill>();
+    t.Base<HighTableBossSkill>();
     t.Field("_idEffect", &WolfSkill2::_idEffect);
     t.Field("_effectSkill", &WolfSkill2::_effectSkill);
     t.Field("candlePoint", &WolfSkill2::candlePoint);
@@ -101,7 +101,7 @@ void WolfSkill2::OnHit() {
     if (!victim) return;
     SkillKit::Show(_effectSkill, enemy->Position());
     if (auto* chain = PutEffect<WolfLightning>(_idEffect, enemy->Position())) {
-        chain->SetEffect(enemy.Get(), victim, {leaps, damage * leapDamage, leapWidth, TypeOfDamage()});
+        chain->SetEffect(enemy.Get(), victim, {leaps, damage * leapDamage, leapRange, TypeOfDamage()});
         chain->Init();
     }
     EffectThunder::Show(enemy->PointBesideBody(candlePoint), victim->Position());

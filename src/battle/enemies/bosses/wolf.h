@@ -1,6 +1,6 @@
 // The Wolf of the High Table, the last boss: each of his bites fells whoever stops him.
 #pragma once
-#include "battle/enemies/bosses/boss_skill.h"
+#include "battle/enemies/bosses/high_table_boss_skill.h"
 #include "data/names/animation_names.h"
 
 class Wolf final : public BaseEnemy {
@@ -11,19 +11,19 @@ class Wolf final : public BaseEnemy {
     void Attack() override;
     void RegisterAnimationEvents() override;
     void SetDirection(Vec2 value) override;
-    void StopFor(BaseUnit* challenger) override;
+    void StopFor(BaseUnit* blocker) override;
     Vec2 GetCombatPoint(const BaseUnit*) const override;
     void PlayAttackSound() override;
     void AskForClips(ClipNeeds& needs) const override;
 
   private:
-    Routine SendChallengerAway(LifeRef<BaseUnit> challenger);
+    Routine SendBlockerAwayLater(LifeRef<BaseUnit> blocker);
 };
 
 // He pounces: everybody who came near while he crouched is hit and stunned.
-class WolfSkill0 final : public BossSkill {
+class WolfSkill0 final : public HighTableBossSkill {
   public:
-    WolfSkill0() : BossSkill(0, {.animation = Anim::SKILL1_NAME, .sound = 0}, "shake") {}
+    WolfSkill0() : HighTableBossSkill(0, {.animation = Anim::SKILL1_NAME, .sound = 0}, "shake") {}
     void PlaySkill() override;
 
   private:
@@ -49,16 +49,16 @@ class WolfSkill1 final : public PassiveSkill {
 };
 
 // He howls lightning down on whom he fights, and it leaps to those around him.
-class WolfSkill2 final : public BossSkill {
+class WolfSkill2 final : public HighTableBossSkill {
   public:
     static void Describe(Type<WolfSkill2>& t);
-    WolfSkill2() : BossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 1}, "shake_1") {}
+    WolfSkill2() : HighTableBossSkill(2, {.animation = Anim::SKILL3_NAME, .sound = 1}, "shake_1") {}
     int _idEffect = 0;     // the lightning that leaps
     int _effectSkill = 0;  // what is seen at his feet
     Vec2 candlePoint;      // the candle on his back, where the bolt begins, when he faces right
 
   private:
-    Number damage = data.value, leapWidth = data.range;
+    Number damage = data.value, leapRange = data.range;
     Share leapDamage{data.ratio};
     Count leaps{data.maxValue};
     void OnHit() override;

@@ -33,7 +33,7 @@ void AsuraGodSkill2::AddBuff() {
                       [&](auto& aura) { aura.InitDataAura(enemy.Get(), furyTime, strength, critChance); });
 }
 
-AsuraGodSkill3::AsuraGodSkill3() : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BLEED}) {}
+AsuraGodSkill3::AsuraGodSkill3() : GodPassiveSkill({EFFECT_TYPE::STUN, EFFECT_TYPE::BLEED}) {}
 
 void AsuraGodSkill3::OnBarEmptied() {
     auto grow = [this](float& base, float& present) {

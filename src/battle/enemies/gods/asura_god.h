@@ -1,7 +1,7 @@
 // Asura, god of war: he walks up to his guests, slams the ground, and is crosser with every bar that he
 // loses.
 #pragma once
-#include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/base_god.h"
 #include "data/names/animation_names.h"
 
 class AsuraGod final : public BaseGod {
@@ -56,9 +56,9 @@ class AsuraGodSkill2 final : public GodSkill {
 };
 
 // His rage grows with each bar.
-class AsuraGodSkill3 final : public GodNature {
+class AsuraGodSkill3 final : public GodPassiveSkill {
   public:
-    static void Describe(Type<AsuraGodSkill3>& t) { t.Base<GodNature>(); }
+    static void Describe(Type<AsuraGodSkill3>& t) { t.Base<GodPassiveSkill>(); }
     AsuraGodSkill3();
 
   private:

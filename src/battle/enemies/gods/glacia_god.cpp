@@ -133,7 +133,7 @@ void GlaciaGodSkill2::PlaySkill() {
 void GlaciaGodSkill2::ShakeOffDebuffs() {
     enemy->RemoveAllEffectDebuff();
     Lay<AntiDebuffEffect>(EffectIdConstants::IMMUNE_EFFECT, enemy.Get(), coatTime);
-    SkillKit::Protect(enemy.Get(), softening, coatTime, DamageType::MAGIC);
+    SkillKit::Protect(enemy.Get(), protection, coatTime, DamageType::MAGIC);
 }
 
 void GlaciaGodSkill2::ShowArmorEffect() {
@@ -141,8 +141,8 @@ void GlaciaGodSkill2::ShowArmorEffect() {
 }
 
 GlaciaGodSkill3::GlaciaGodSkill3()
-    : GodNature({EFFECT_TYPE::BLEED, EFFECT_TYPE::POISON, EFFECT_TYPE::SLOW, EFFECT_TYPE::IGNITE,
-                 EFFECT_TYPE::FROZEN, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
+    : GodPassiveSkill({EFFECT_TYPE::BLEED, EFFECT_TYPE::POISON, EFFECT_TYPE::SLOW, EFFECT_TYPE::IGNITE,
+                       EFFECT_TYPE::FROZEN, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
 
 void GlaciaGodSkill3::HandleDealDamage(BaseUnit* victim) {
     if (++_currStack < shotsToIce) return;

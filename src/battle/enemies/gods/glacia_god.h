@@ -1,7 +1,7 @@
 // Glacia, goddess of ice: she chills and freezes whoever comes near, towers too, and wraps herself up against
 // magic.
 #pragma once
-#include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/base_god.h"
 #include "data/names/animation_names.h"
 
 class GlaciaGod final : public BaseRangedGod {
@@ -61,7 +61,7 @@ class GlaciaGodSkill2 final : public GodSkill {
     void Step() override;
 
   private:
-    Share softening{data.ratio};
+    Share protection{data.ratio};
     Number coatTime = data.time;
     void ShakeOffDebuffs();
     void OnHit() override { ShowArmorEffect(); }
@@ -70,9 +70,9 @@ class GlaciaGodSkill2 final : public GodSkill {
 };
 
 // Every few of her shots freeze, whomever those before have hit.
-class GlaciaGodSkill3 final : public GodNature {
+class GlaciaGodSkill3 final : public GodPassiveSkill {
   public:
-    static void Describe(Type<GlaciaGodSkill3>& t) { t.Base<GodNature>(); }
+    static void Describe(Type<GlaciaGodSkill3>& t) { t.Base<GodPassiveSkill>(); }
     GlaciaGodSkill3();
 
   private:

@@ -96,12 +96,12 @@ void JupiterGodSkill1::HandleDealDamage(BaseUnit* unit) {
 
 void JupiterGodSkill2::AddBuff() {
     Lay<JupiterGodSkill2Aura>(EffectIdConstants::JUPITER_GOD_SKILL2_AURA, enemy.Get(), [&](auto& aura) {
-        aura.InitDataAura(enemy.Get(), chargeTime, haste, {leapChance, leapDamage, leaps, leapWidth});
+        aura.InitDataAura(enemy.Get(), chargeTime, haste, {leapChance, leapDamage, leaps, leapRange});
     });
 }
 
 JupiterGodSkill3::JupiterGodSkill3()
-    : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
+    : GodPassiveSkill({EFFECT_TYPE::STUN, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
 
 void JupiterGodSkill3::HandleDealDamage(BaseUnit* victim) {
     if (RandomUtils::RollChance(stunChance, battleDice))

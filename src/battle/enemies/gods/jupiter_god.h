@@ -1,6 +1,6 @@
 // Jupiter, god of thunder: his lightning needs no time to fly, and he marks the places where more will fall.
 #pragma once
-#include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/base_god.h"
 #include "data/names/animation_names.h"
 
 class JupiterGod final : public BaseRangedGod {
@@ -68,16 +68,16 @@ class JupiterGodSkill2 final : public GodSkill {
                     .first = FirstCast::AFTER_START_BATTLE}) {}
 
   private:
-    Number chargeTime = data.time, leaps = data.stack, leapWidth = data.range;
+    Number chargeTime = data.time, leaps = data.stack, leapRange = data.range;
     Share haste{data.ratio}, leapChance{data.ratio1}, leapDamage{data.ratio2};
     void OnHit() override { AddBuff(); }
     void AddBuff();
 };
 
 // Any of his bolts may stun.
-class JupiterGodSkill3 final : public GodNature {
+class JupiterGodSkill3 final : public GodPassiveSkill {
   public:
-    static void Describe(Type<JupiterGodSkill3>& t) { t.Base<GodNature>(); }
+    static void Describe(Type<JupiterGodSkill3>& t) { t.Base<GodPassiveSkill>(); }
     JupiterGodSkill3();
 
   private:

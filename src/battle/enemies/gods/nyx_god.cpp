@@ -227,22 +227,22 @@ void NyxGodSkill2::OnDestroy() { NyxCurses::Instance().Clear(); }
 // ---- her harvest ----
 
 void NyxGodSkill3::Describe(Type<NyxGodSkill3>& t) {
-    t.Base<GodNature>();
+    t.Base<GodPassiveSkill>();
     t.Field("rangeCircle", &NyxGodSkill3::rangeCircle);
     t.Field("soulEffect", &NyxGodSkill3::soulEffect);
 }
 
 NyxGodSkill3::NyxGodSkill3()
-    : GodNature({EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
+    : GodPassiveSkill({EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::BURN, EFFECT_TYPE::IGNITE}) {}
 
 void NyxGodSkill3::OnWake() {
-    GodNature::OnWake();
+    GodPassiveSkill::OnWake();
     rangeCircle->UnitInRange += {this, &NyxGodSkill3::ListenToVictim};
     rangeCircle->UnitOutRange += {this, &NyxGodSkill3::StopListeningToVictim};
 }
 
 void NyxGodSkill3::ReadRow(const SkillData& dataSkill) {
-    GodNature::ReadRow(dataSkill);
+    GodPassiveSkill::ReadRow(dataSkill);
     rangeCircle->SetRange(radius);
 }
 

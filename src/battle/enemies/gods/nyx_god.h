@@ -2,7 +2,7 @@
 // grows with every hero who falls near her. Her skills do not wait for the fight to begin.
 #pragma once
 #include "battle/effects/while_inside.h"
-#include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/base_god.h"
 #include "data/names/animation_names.h"
 
 // Her dark bolt, stretched between two places for a moment.
@@ -126,7 +126,7 @@ class NyxGodSkill2 final : public GodSkill {
 };
 
 // Each hero who falls near her makes her bolts harder, the more so the more have just fallen.
-class NyxGodSkill3 final : public GodNature {
+class NyxGodSkill3 final : public GodPassiveSkill {
   public:
     static void Describe(Type<NyxGodSkill3>& t);
     NyxGodSkill3();

@@ -66,7 +66,7 @@ Vec2 SolGodSkill0::GetRandomPoint() const {
     return Vec2{std::sin(angle), std::cos(angle)} * _radiusRandomPoint;
 }
 
-// ---- the page ----
+// ---- the sphere ----
 
 void SolSphere::Describe(Type<SolSphere>& t) {
     t.Base<BaseEnemy>();
@@ -143,8 +143,8 @@ void SolGodSkill1::PlaySkill() {
 }
 
 void SolGodSkill1::OnHit() {
-    if (_solSphere && !_solSphere->IsDead()) _dataSkill.isNextPageDue = true;
-    if (!_dataSkill.isNextPageDue) CallSphere();
+    if (_solSphere && !_solSphere->IsDead()) _dataSkill.isNextSphereDue = true;
+    if (!_dataSkill.isNextSphereDue) CallSphere();
 }
 
 static SkillKit::StatOptions WhileSphereLives(BaseUnit* god) {
@@ -152,7 +152,7 @@ static SkillKit::StatOptions WhileSphereLives(BaseUnit* god) {
 }
 
 void SolGodSkill1::CallSphere() {
-    _dataSkill.isNextPageDue = false;
+    _dataSkill.isNextSphereDue = false;
     _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->TakeEnemy(EnemyIdConstants::SOL_SPHERE));
     if (!_solSphere) return;
     BaseEnemy* god = enemy.Get();
@@ -188,7 +188,7 @@ void SolGodSkill1::HandleSphereFallen(const Hit&) {
     for (const LifeRef<AffectStatEffect>& effect : std::exchange(_dataSkill.ListAffectSkill, {}))
         if (effect) effect->Expire();
     ClearListVictim();
-    if (!_dataSkill.isNextPageDue) return;
+    if (!_dataSkill.isNextSphereDue) return;
     const float fall = _solSphere->GetAnimationLength(_solSphere->ChooseClip(AnimationType::DIE));
     TimerService::Instance().Invoke(this, &SolGodSkill1::CallSphere, fall);
 }
@@ -269,7 +269,7 @@ void SolGodSkill2::PlaySkill() {
     Caster().isHeld = true;
     if (const BaseUnit* victim = Aim()) enemy->TurnTo(victim->Position());
     SkillKit::Show(chargeEffect, FirePoint(), TimeCharge() + kUntilBeam);
-    SkillKit::Flash(aimEffect, Aim(), TimeCharge() + kUntilBeam);
+    SkillKit::ShowOn(aimEffect, Aim(), TimeCharge() + kUntilBeam);
     TimerService::Instance().Invoke(this, &SolGodSkill2::Release, TimeCharge());
 }
 
@@ -289,12 +289,12 @@ void SolGodSkill2::OnHit() {
 // ---- the shield ----
 
 void SolGodSkill3::Describe(Type<SolGodSkill3>& t) {
-    t.Base<GodNature>();
+    t.Base<GodPassiveSkill>();
     t.Field("_effectShield", &SolGodSkill3::_effectShield);
 }
 
 SolGodSkill3::SolGodSkill3()
-    : GodNature(
+    : GodPassiveSkill(
           {EFFECT_TYPE::STUN, EFFECT_TYPE::SILENT, EFFECT_TYPE::POISON, EFFECT_TYPE::SIGNS_OF_EXPLOSION}) {}
 
 void SolGodSkill3::OnBarEmptied() {

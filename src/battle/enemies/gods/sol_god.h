@@ -2,7 +2,7 @@
 // after each bar is too bright for arrows and swords.
 #pragma once
 #include "battle/bullets/thunder.h"
-#include "battle/enemies/gods/god_base.h"
+#include "battle/enemies/gods/base_god.h"
 #include "data/names/animation_names.h"
 
 class AffectStatEffect;
@@ -35,7 +35,7 @@ class SolGodSkill0 final : public GodSkill {
     SunbeamHits strike;
 };
 
-// His page. It circles him and never strikes.
+// His sphere. It circles him and never strikes.
 class SolSphere final : public BaseEnemy {
   public:
     static void Describe(Type<SolSphere>& t);
@@ -60,19 +60,19 @@ class SolSphere final : public BaseEnemy {
     bool isOrbiting = false;  // it is in its orbit
 };
 
-// What hangs on the life of the page.
-struct PageBonds {
-    bool isNextPageDue = false;  // the next one comes when this one has fallen
+// What hangs on the life of the sphere.
+struct SphereBonds {
+    bool isNextSphereDue = false;  // the next one comes when this one has fallen
     std::vector<LifeRef<AffectStatEffect>> ListAffectSkill;
 };
 
-// While the page lives, his master strikes faster and his critical hits are harder; for whoever has come near
-// him it is the other way round.
+// While the sphere lives, his master strikes faster and his critical hits are harder; for whoever has come
+// near him it is the other way round.
 class SolGodSkill1 final : public GodSkill {
   public:
     static void Describe(Type<SolGodSkill1>& t);
     SolGodSkill1() : GodSkill(Anim::SKILL1_NAME, 1) {}
-    Ref<RangeCircle> _collider;  // its object is on while the page lives, with the look of the circle
+    Ref<RangeCircle> _collider;  // its object is on while the sphere lives, with the look of the circle
     int sweatEffect = 0;
     void ReadRow(const SkillData& dataSkill) override;
     void PlaySkill() override;
@@ -89,7 +89,7 @@ class SolGodSkill1 final : public GodSkill {
     void ForgetVictim(const Hit& hit);
     void HandleSphereFallen(const Hit&);
     LifeRef<SolSphere> _solSphere;
-    PageBonds _dataSkill;
+    SphereBonds _dataSkill;
     std::vector<LifeRef<BaseUnit>> _listVictims;
 };
 
@@ -139,7 +139,7 @@ class SolGodSkill2 final : public GodSkill {
 };
 
 // After each bar nothing physical hurts him for a while.
-class SolGodSkill3 final : public GodNature {
+class SolGodSkill3 final : public GodPassiveSkill {
   public:
     static void Describe(Type<SolGodSkill3>& t);
     SolGodSkill3();

@@ -84,7 +84,7 @@ void RuinBruteSkill0::Describe(Type<RuinBruteSkill0>& t) {
 void RuinBruteSkill0::ReadRow(const SkillData& dataSkill) {
     data = dataSkill;
     _isActiveSkill = false;
-    enemy->SubscribeAnimationEvent({this, &RuinBruteSkill0::PopCork}, kRage);
+    enemy->SubscribeAnimationEvent({this, &RuinBruteSkill0::ShowBlowEffect}, kRage);
     enemy->OnTakeDamage -= {this, &RuinBruteSkill0::HandleOnTakeDamage};
     // Who listens only after the life has begun hears of a hit when it has been applied.
     TimerService::Instance().Invoke(this, &RuinBruteSkill0::Watch, 0.5f);
@@ -99,7 +99,7 @@ void RuinBruteSkill0::HandleOnTakeDamage(const Hit&) {
     enemy->canAttack = false;
     enemy->SetAnimation(kRage, false, enemy->ChooseClip(AnimationType::IDLE), true);
     SkillKit::Show(windUpEffect, enemy->EffectHeadPoint() + enemy->DrawnShift());
-    TimerService::Instance().Invoke(this, &RuinBruteSkill0::BoilOver,
+    TimerService::Instance().Invoke(this, &RuinBruteSkill0::EndRageClip,
                                     enemy->GetAnimationLength(kRage) - 0.2f);
     SkillKit::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
     SkillKit::RaiseByPart(enemy.Get(), StatType::ATTACK_SPEED, haste, rageTime, options);
@@ -107,9 +107,11 @@ void RuinBruteSkill0::HandleOnTakeDamage(const Hit&) {
     SkillKit::RaiseByPart(enemy.Get(), StatType::DAMAGE, strength, rageTime, options);
 }
 
-void RuinBruteSkill0::PopCork() { SkillKit::Show(blowEffect, enemy->Position() + enemy->DrawnShift()); }
+void RuinBruteSkill0::ShowBlowEffect() {
+    SkillKit::Show(blowEffect, enemy->Position() + enemy->DrawnShift());
+}
 
-void RuinBruteSkill0::BoilOver() {
+void RuinBruteSkill0::EndRageClip() {
     enemy->myAnimSkeleton->SetSkin(std::string(SKIN_POWER));
     enemy->OnTakeDamage -= {this, &RuinBruteSkill0::HandleOnTakeDamage};
     enemy->canAttack = true;

@@ -60,8 +60,8 @@ class RuinBruteSkill0 final : public PassiveSkill {
     Number rageTime = data.time;
     void Watch();
     void HandleOnTakeDamage(const Hit& hit);
-    void PopCork();
-    void BoilOver();
+    void ShowBlowEffect();
+    void EndRageClip();
     bool _isActiveSkill = false;
 };
 

@@ -60,7 +60,7 @@ void HushWitchSkill0::OnHit() {
 }
 
 void HushWitchSkill0::Hush(BaseUnit* unit) {
-    SkillKit::Flash(EffectIdConstants::ENEMY_29_EFFECT_BUFF_SKILL, unit, slowTime);
+    SkillKit::ShowOn(EffectIdConstants::ENEMY_29_EFFECT_BUFF_SKILL, unit, slowTime);
     if (std::count(s_listUnitGetAffect.begin(), s_listUnitGetAffect.end(), unit) > 0) return;
     const SkillKit::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
     SkillKit::Lower(unit, StatType::ATTACK_SPEED,
@@ -145,7 +145,7 @@ void DrummerSkill0::ReadRow(const SkillData& dataSkill) {
     auto& drummer = dynamic_cast<Drummer&>(*enemy);
     drummer.cooldown = data.cooldown;
     drummer.EndMarch();
-    _rangeSkill->Init(dancers, radius, {this, &DrummerSkill0::Hurry});
+    _rangeSkill->Init(mostHastened, radius, {this, &DrummerSkill0::Hurry});
 }
 
 void DrummerSkill0::BeginBeat() {
@@ -160,5 +160,5 @@ void DrummerSkill0::Hurry(BaseUnit* unit) {
     const SkillKit::StatOptions options{.by = enemy.Get(), .effectId = EffectIdConstants::BUFF_STAT_EFFECT};
     SkillKit::Raise(unit, StatType::MOVE_SPEED, pace, hasteTime, options);
     SkillKit::RaiseByPart(unit, StatType::ATTACK_SPEED, haste, hasteTime, options);
-    SkillKit::Flash(EffectIdConstants::ENEMY_31_EFFECT_BUFF, unit, hasteTime);
+    SkillKit::ShowOn(EffectIdConstants::ENEMY_31_EFFECT_BUFF, unit, hasteTime);
 }

@@ -95,7 +95,7 @@ class DrummerSkill0 final : public PassiveSkill {
     void BeginBeat();
 
   private:
-    Count dancers{data.value};
+    Count mostHastened{data.value};
     Share haste{data.ratio}, pace{data.ratio1};
     Number hasteTime = data.time, radius = data.range;
     void Hurry(BaseUnit* unit);

@@ -31,16 +31,16 @@ void OathGuardSkill0::ReadRow(const SkillData& dataSkill) {
 void OathGuardSkill0::PlaySkill() {
     AnimatedSkill::PlaySkill();
     // When the cast is cut off and no shield comes, he strikes back no longer than it would have lasted.
-    if (!_effect1->IsSelfActive()) RaiseTray(GetDurationSkill());
+    if (!_effect1->IsSelfActive()) BeginShield(GetDurationSkill());
 }
 
 void OathGuardSkill0::OnHit() {
-    SkillKit::Protect(enemy.Get(), softening, shieldTime);
+    SkillKit::Protect(enemy.Get(), protection, shieldTime);
     _effect1->SetActive(true);
-    RaiseTray(shieldTime);
+    BeginShield(shieldTime);
 }
 
-void OathGuardSkill0::RaiseTray(float time) {
+void OathGuardSkill0::BeginShield(float time) {
     enemy->OnTakeDamage -= {this, &OathGuardSkill0::ReturnHit};
     enemy->OnTakeDamage += {this, &OathGuardSkill0::ReturnHit};
     TimerService::Instance().Invoke(this, &OathGuardSkill0::EndShield, time);
@@ -76,7 +76,8 @@ void OathGuardSkill1::PlaySkill() {
 
 void OathGuardSkill1::OnHit() {
     StartCooldown();
-    auto* blast = EffectSpawner::Instance()->TakeEffect<GuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
+    auto* blast =
+        EffectSpawner::Instance()->TakeEffect<OathGuardSlam>(EffectIdConstants::EFFECT_ENEMY36_SKILL1);
     if (!blast) return;
     blast->InitEffect(enemy->PointBesideBody(_posEffect), damage, weakTime, weakness, TypeOfDamage(),
                       enemy.Get(), _liveTimeEffect);

@@ -21,9 +21,9 @@ class OathGuardSkill0 final : public AnimatedSkill {
     void OnWake() override;
 
   private:
-    Share softening{data.ratio}, returned{data.ratio1};
+    Share protection{data.ratio}, returned{data.ratio1};
     Number shieldTime = data.time;
-    void RaiseTray(float time);
+    void BeginShield(float time);
     void ReturnHit(const Hit& hit);
     void EndShield();
     void HandleOnGetKilled(const Hit&) { EndShield(); }

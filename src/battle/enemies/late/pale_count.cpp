@@ -57,9 +57,9 @@ void PaleCount::UpdateAIState() {
     OnCancelCombat();
 }
 
-void PaleCount::StopFor(BaseUnit* challenger) {
+void PaleCount::StopFor(BaseUnit* blocker) {
     wasLeft = false;
-    BaseRangedEnemy::StopFor(challenger);
+    BaseRangedEnemy::StopFor(blocker);
 }
 
 void PaleCount::OnCancelCombat() {
@@ -102,7 +102,7 @@ void PaleCountSkill0::Shield(BaseUnit* unit) {
 
 void PaleCountSkill1::OnHit() {
     BaseUnit* count = enemy.Get();
-    Lay<SpilledWine>(EffectIdConstants::ENEMY_27_MAGIC_AREA, count, [&](SpilledWine& wine) {
+    Lay<PaleCountWine>(EffectIdConstants::ENEMY_27_MAGIC_AREA, count, [&](PaleCountWine& wine) {
         wine.InitMagicArea(count, wineTime, {this, &PaleCountSkill1::Stain});
     });
     SkillKit::RaiseByPart(count, StatType::ATTACK_SPEED, haste, wineTime,
@@ -133,14 +133,14 @@ void PaleCountSkill2::ReadRow(const SkillData& dataSkill) {
 
 void PaleCountSkill2::OnHit() {
     BaseUnit* count = enemy.Get();
-    SkillKit::Flash(EffectIdConstants::ENEMY_HEALING, count, drinkTime, SkillKit::SizeOf(*count));
+    SkillKit::ShowOn(EffectIdConstants::ENEMY_HEALING, count, drinkTime, SkillKit::SizeOf(*count));
     const std::vector<LifeRef<BaseUnit>> guests = rangeCircle->listUnitDetect;
     for (size_t i = 0; i < guests.size() && static_cast<float>(i) < victims; ++i) {
         BaseUnit* guest = guests[i].Get();
         if (!guest || guest->IsDead()) continue;
         Lay<PaleCountLifeSteal>(
             EffectIdConstants::ENEMY_27_LIFE_STEAL, count, [&](PaleCountLifeSteal& straw) {
-                straw.SetHealingData(count, guest, sip, drinkTime, interval, posBlood.Get());
+                straw.SetHealingData(count, guest, healthPerDrink, drinkTime, interval, posBlood.Get());
             });
     }
 }
@@ -153,7 +153,7 @@ void PaleCountSkill2::HandleUnitOutRange(BaseUnit* unit) {
 
 void PaleCountSkill3::PlaySkill() {
     AnimatedSkill::PlaySkill();
-    SkillKit::Protect(enemy.Get(), softening, GetDurationSkill());
+    SkillKit::Protect(enemy.Get(), protection, GetDurationSkill());
 }
 
 void PaleCountSkill3::OnHit() {

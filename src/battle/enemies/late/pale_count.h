@@ -11,7 +11,7 @@ class PaleCount final : public BaseRangedEnemy {
     void UpdateManually() override;
     void UpdateAttackState() override;
     void UpdateAIState() override;
-    void StopFor(BaseUnit* challenger) override;
+    void StopFor(BaseUnit* blocker) override;
     void OnCancelCombat() override;
     void ChooseNextTarget() override;
     void OnEnable() override;
@@ -66,7 +66,8 @@ class PaleCountSkill2 final : public PaleCountSkill {
     void OnWake() override;
 
   private:
-    Number victims = data.maxValue, sip = data.valuePerTime, interval = data.time1, drinkTime = data.time;
+    Number victims = data.maxValue, healthPerDrink = data.valuePerTime, interval = data.time1,
+           drinkTime = data.time;
     float Reach() const override { return data.range; }
     void HandleUnitOutRange(BaseUnit* unit);
 };
@@ -81,6 +82,6 @@ class PaleCountSkill3 final : public PaleCountSkill {
 
   private:
     Number damage = data.value;
-    Share softening{data.ratio};
+    Share protection{data.ratio};
     float Reach() const override { return data.range; }
 };

@@ -68,7 +68,7 @@ void Weaver::Attack() {
 
 void Weaver::AttackRange() {
     if (!shotTarget) return;
-    if (auto* venom = PutBullet<SpiderSpit>(_idBullet, GetFirePoint()))
+    if (auto* venom = PutBullet<WeaverSpit>(_idBullet, GetFirePoint()))
         venom->Init(RollRangedDamage(), _speedBullet, this, shotTarget.Get(), _idEffectBulletImpact,
                     _radiusImpactBulletRange);
 }
@@ -142,7 +142,7 @@ void WeaverSkill1::Describe(Type<WeaverSkill1>& t) {
 void WeaverSkill1::OnHit() {
     BaseUnit* victim = FindRandomUnit::ChooseOne();
     if (!victim) return;
-    if (auto* web = PutBullet<SpiderWeb>(_idBullet, enemy->PointBesideBody(_posBullet)))
+    if (auto* web = PutBullet<WeaverWeb>(_idBullet, enemy->PointBesideBody(_posBullet)))
         web->Init(_speedBullet, webTime, enemy.Get(), victim);
 }
 
@@ -153,7 +153,7 @@ void WeaverSkill2::Describe(Type<WeaverSkill2>& t) {
 
 void WeaverSkill2::OnHit() {
     for (const BaseUnit* unit : FindRandomUnit::ChooseSeveral(pools)) {
-        auto* pool = EffectSpawner::Instance()->TakeEffect<SpiderPool>(_idEffectPoison);
+        auto* pool = EffectSpawner::Instance()->TakeEffect<WeaverPool>(_idEffectPoison);
         if (!pool) return;
         pool->SetPosition(unit->Position());
         pool->InitEffect(enemy.Get(), {damage, interval, slowness, poolTime});

@@ -216,7 +216,7 @@ bool Aldrych::RefuseDeath(const Hit&) {
     return health > 0;
 }
 
-void Aldrych::HurryBell() {
+void Aldrych::ShortenBellCooldown() {
     BaseSkillHero& bell = *skillModule->OrderedSkill();
     if (bell.Level >= 0) bell.ShortenCooldown(bell.cooldown(), bell.cooldown() - CooldownImmortal);
 }
@@ -226,7 +226,7 @@ void Aldrych::HurryBell() {
 void AldrychSkill0::Describe(Type<AldrychSkill0>& t) {
     t.Base<BaseSkillHero>();
     t.Field("explodeEffects", &AldrychSkill0::explodeEffects);
-    t.Field("omenEffect", &AldrychSkill0::omenEffect);
+    t.Field("warningEffect", &AldrychSkill0::warningEffect);
     t.Field("boneBullet", &AldrychSkill0::boneBullet);
     t.Field("tollSound", &AldrychSkill0::tollSound);
 }
@@ -246,9 +246,9 @@ void AldrychSkill0::OnCastBegin() {
     targets.clear();
     SkillKit::OpenCircle({.center = SkillPosition, .radius = region, .time = 0.2f},
                          {this, &AldrychSkill0::Choose});
-    SkillKit::Show(omenEffect, SkillPosition, 1, region);
+    SkillKit::Show(warningEffect, SkillPosition, 1, region);
     Start(TollThenStrike());
-    if (hero.IsSkillImmortal) hero.HurryBell();
+    if (hero.IsSkillImmortal) hero.ShortenBellCooldown();
 }
 
 // A soul may ring again before the last bell has tolled, so each toll keeps its own victims.
@@ -441,7 +441,7 @@ void AldrychSkill3::OnCastBegin() {
     hero.SetHealth(1, 0);
     hero.SetImmortal(soulTime);
     hero.IsSkillImmortal = true;
-    hero.HurryBell();
+    hero.ShortenBellCooldown();
     hero.PlaySkillSound(3);
     Lay(soulEffect, &hero, soulTime);
     expiry = Start(IEExpire());

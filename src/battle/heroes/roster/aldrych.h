@@ -29,7 +29,7 @@ class Aldrych final : public BaseHero, public ICanBeSoul {
     bool IsSoulState() const override { return isSoulState; }
     void SetSoul(bool value) override { isSoulState = value; }
     // Leaves `CooldownImmortal` of the wait for the player's skill.
-    void HurryBell();
+    void ShortenBellCooldown();
 
     void InitHero(bool isFirst) override;
     void Init() override;
@@ -66,7 +66,7 @@ class AldrychSkill0 final : public BaseSkillHero {
     static void Describe(Type<AldrychSkill0>& t);
     AldrychSkill0() : BaseSkillHero({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0}) {}
     std::vector<int> explodeEffects;  // by skin, over each victim
-    int omenEffect = 0;
+    int warningEffect = 0;
     int boneBullet = 0;
     Sound tollSound;
     bool DecidesToCast() override { return false; }

@@ -37,7 +37,7 @@ void Azarish::AskForClips(ClipNeeds& needs) const {
 // ---- her forms ----
 
 void Azarish::ChangeShape(State state, Action callback) {
-    StopWings();
+    StopFlyingSound();
     StopClips();
     SetForm(state);
     ShowEffect(changeEffect);
@@ -56,13 +56,13 @@ void Azarish::PlayClip(std::string_view name, bool loop, std::string_view addIdl
     BaseHero::PlayClip(name, loop, addIdle, timeScale);
 }
 
-void Azarish::BeatWings() {
-    StopWings();
+void Azarish::StartFlying() {
+    StopFlyingSound();
     _indexSoundFly = SoundManager::Instance().PlayLoopSound(soundModule->MoveSound.Audios.at(0));
     PlayMoveClip();
 }
 
-void Azarish::StopWings() {
+void Azarish::StopFlyingSound() {
     if (const std::optional<int> index = std::exchange(_indexSoundFly, std::nullopt))
         SoundManager::Instance().StopLoopSound(soundModule->MoveSound.Audios.at(0), *index);
 }
@@ -76,7 +76,7 @@ void Azarish::InitHero(bool isFirst) {
 }
 
 void Azarish::Die() {
-    StopWings();
+    StopFlyingSound();
     TimerService::Instance().CancelInvoke(this, &Azarish::FlyToSkillPoint);
     BaseHero::Die();
     TimerService::Instance().CancelInvoke(this, &BaseHero::ShowGrave);
@@ -96,12 +96,12 @@ void Azarish::Rekindle() {
 }
 
 void Azarish::SetStun(float time) {
-    StopWings();
+    StopFlyingSound();
     BaseHero::SetStun(time);
 }
 
 void Azarish::OnDisable() {
-    StopWings();
+    StopFlyingSound();
     BaseHero::OnDisable();
 }
 
@@ -120,14 +120,14 @@ void Azarish::Move(Vec2 position, HeroMoveType type) {
         _indexVoiceSkill = (_indexVoiceSkill + 1) % voiceSkillActives.size();
         SoundManager::Instance().PlayVoiceSound(voiceSkillActives[_indexVoiceSkill]);
     }
-    if (!isNear || IsOnSkillFlight()) ChangeShape(STATE_DRAGON, {this, &Azarish::BeatWings});
+    if (!isNear || IsOnSkillFlight()) ChangeShape(STATE_DRAGON, {this, &Azarish::StartFlying});
     movementModule->Move(position, isNear ? moveSpeed : moveSpeedFast, type,
                          {this, &Azarish::HandleOnMoveComplete});
 }
 
 void Azarish::HandleOnMoveComplete(Vec2) {
     if (isDead) return;
-    StopWings();
+    StopFlyingSound();
     if (!IsOnSkillFlight()) IsDragon() ? ChangeShape(STATE_HUMAN) : PlayIdleAnim();
     HandleOnMoveAnimationComplete();
 }
@@ -203,7 +203,7 @@ void AzarishSkill0::Describe(Type<AzarishSkill0>& t) {
     t.Base<BaseSkillHero>();
     t.Field("detectEnemy", &AzarishSkill0::detectEnemy);
     t.Field("breathEffects", &AzarishSkill0::breathEffects);
-    t.Field("omenEffect", &AzarishSkill0::omenEffect);
+    t.Field("warningEffect", &AzarishSkill0::warningEffect);
     t.Field("scorchEffect", &AzarishSkill0::scorchEffect);
 }
 
@@ -233,7 +233,7 @@ float AzarishSkill0::PlayAnimation(std::string_view clip) {
 void AzarishSkill0::OnCastBegin() {
     detectEnemy->Object().SetWorldPosition(SkillPosition);
     detectEnemy->Object().SetActive(true);
-    SkillKit::Show(omenEffect, SkillPosition);
+    SkillKit::Show(warningEffect, SkillPosition);
 }
 
 void AzarishSkill0::OnCastEvent() {
@@ -296,19 +296,19 @@ void AzarishSkill1::Learn(int level) {
 void AzarishSkill1::ReadLevel() {
     _totalDamageBonus = Param(Column::DAMAGE_BONUS) + myHero->maxHealth * Share(Column::HP_PERCENT);
     _hpRegen = Param(Column::HP_REGEN_EACH_HIT_ENEMY);
-    Listen(myHero->OnHeroRevive, &AzarishSkill1::Kindle);
-    Listen(myHero->OnGetKilled, &AzarishSkill1::GoOut);
+    Listen(myHero->OnHeroRevive, &AzarishSkill1::OpenAura);
+    Listen(myHero->OnGetKilled, &AzarishSkill1::CloseAura);
     Listen(detectAlly->UnitOutRange, &AzarishSkill1::Leave);
-    Kindle(myHero.Get());
+    OpenAura(myHero.Get());
 }
 
-void AzarishSkill1::Kindle(BaseHero* hero) {
+void AzarishSkill1::OpenAura(BaseHero* hero) {
     detectAlly->Object().SetActive(true);
-    company.Open(*detectAlly, hero, {this, &AzarishSkill1::Warm});
-    TimerService::Instance().Invoke(this, &AzarishSkill1::WarmHerself, 2);
+    company.Open(*detectAlly, hero, {this, &AzarishSkill1::StrengthenHero});
+    TimerService::Instance().Invoke(this, &AzarishSkill1::StrengthenHerself, 2);
 }
 
-void AzarishSkill1::GoOut(const Hit&) {
+void AzarishSkill1::CloseAura(const Hit&) {
     for (const auto& unit : detectAlly->listUnitDetect)
         if (unit) Leave(unit.Get());
     company.Close();
@@ -322,9 +322,9 @@ LifeRef<DynamicEffect> AzarishSkill1::Strengthen(BaseUnit* unit) {
         .Get();
 }
 
-void AzarishSkill1::WarmHerself() { Strengthen(myHero.Get()); }
+void AzarishSkill1::StrengthenHerself() { Strengthen(myHero.Get()); }
 
-void AzarishSkill1::Warm(BaseUnit* unit) {
+void AzarishSkill1::StrengthenHero(BaseUnit* unit) {
     if (unit != myHero.Get() && dynamic_cast<BaseHero*>(unit)) company.AddGivenEffect(Strengthen(unit));
 }
 

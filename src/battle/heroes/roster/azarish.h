@@ -50,8 +50,8 @@ class Azarish final : public BaseHero {
     void HandleOnGetKillSound() override { soundModule->PlaySound(SoundType::DIE, CurrStateAnim()); }
     void SetStun(float time) override;
     void PlayMoveClip() { PlayClip(ChooseClip(AnimationType::MOVE), true); }
-    void BeatWings();
-    void StopWings();
+    void StartFlying();
+    void StopFlyingSound();
     void FlyToSkillPoint();
     void Rekindle();
     std::optional<int> _indexSoundFly;
@@ -69,7 +69,7 @@ class AzarishSkill0 final : public BaseSkillHero {
                          .form = Azarish::STATE_DRAGON}) {}
     Ref<RangeCircle> detectEnemy;
     std::vector<int> breathEffects;  // by skin
-    int omenEffect = 0, scorchEffect = 0;
+    int warningEffect = 0, scorchEffect = 0;
     void CastForPlayer(Vec2 position, const std::vector<BaseUnit*>& targets) override;
     void OnCastEnded() override;
 
@@ -98,11 +98,11 @@ class AzarishSkill1 final : public BaseSkillHero {
 
   private:
     void ReadLevel() override;
-    void Kindle(BaseHero*);
-    void GoOut(const Hit&);
+    void OpenAura(BaseHero*);
+    void CloseAura(const Hit&);
     LifeRef<DynamicEffect> Strengthen(BaseUnit* unit);
-    void WarmHerself();
-    void Warm(BaseUnit* unit);
+    void StrengthenHerself();
+    void StrengthenHero(BaseUnit* unit);
     void Leave(BaseUnit* unit);
     void HealKiller(const Hit& hit);
     float _hpRegen = 0, _totalDamageBonus = 0;

@@ -56,7 +56,7 @@ void DaenaSkill0::Release() {
     auto* arrow = dynamic_cast<DaenaReadySkill0*>(made);
     if (!arrow) return SkillHeroSpawner::Instance()->ReturnSkill(made);
     arrow->myHero = myHero;
-    DaenaReadySkill0::Shot shot;
+    DaenaReadySkill0::FrostShot shot;
     shot.from = myHero->FirePoint();
     shot.to = SkillPosition;
     shot.timeFly = 0.75f;
@@ -97,7 +97,7 @@ void DaenaReadySkill0::OnWake() {
     circle->entered += {this, &DaenaReadySkill0::OnEnter};
 }
 
-void DaenaReadySkill0::Launch(Shot given) {
+void DaenaReadySkill0::Launch(FrostShot given) {
     shot = std::move(given);
     hasHit = false;
     flying = true;

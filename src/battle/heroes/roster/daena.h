@@ -89,12 +89,12 @@ class DaenaReadySkill0 final : public BaseSkillHero, public IUpdatable {
     Ref<CircleArea> circle;
     Ref<SpriteRenderer> myRender;
     Ref<Trail> myTrail;
-    struct Shot {
+    struct FrostShot {
         Vec2 from, to;
         float timeFly = 0, damage = 0, region = 0;
         Callback<BaseUnit*> onDealDamage;  // for each victim; once with none when it hit nobody
     };
-    void Launch(Shot shot);
+    void Launch(FrostShot shot);
     void UpdateManually() override;
     void OnWake() override;
     void OnEnable() override { UpdateManager::Instance().Register(this); }
@@ -104,7 +104,7 @@ class DaenaReadySkill0 final : public BaseSkillHero, public IUpdatable {
     void Open();
     void Close();
     void OnEnter(const Contact& contact);
-    Shot shot;
+    FrostShot shot;
     Flight flight;
     bool flying = false;
     bool hasHit = false;  // somebody was hit

@@ -100,7 +100,7 @@ void GraldurSkill0::OnCastEvent() {
     SkillKit::OpenCircle({.center = myHero->Position(), .radius = _region, .time = 0.2f},
                          {this, &GraldurSkill0::Slam});
     SoundManager::Instance().PlaySound(audioImpactClip);
-    TimerService::Instance().Invoke(this, &GraldurSkill0::Cheer, 0.8f);
+    TimerService::Instance().Invoke(this, &GraldurSkill0::BuffHeroes, 0.8f);
 }
 
 void GraldurSkill0::Slam(BaseUnit* unit) {
@@ -110,7 +110,7 @@ void GraldurSkill0::Slam(BaseUnit* unit) {
     ++_numberTargetDetect;
 }
 
-void GraldurSkill0::Cheer() {
+void GraldurSkill0::BuffHeroes() {
     SkillKit::OpenCircle(
         {.center = myHero->Position(), .radius = 50, .layer = LayerConstants::ALLY_ONLY, .time = 0.2f},
         {this, &GraldurSkill0::BuffHero});

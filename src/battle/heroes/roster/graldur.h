@@ -41,7 +41,7 @@ class GraldurSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastEvent() override;
     void Slam(BaseUnit* unit);
-    void Cheer();
+    void BuffHeroes();
     void BuffHero(BaseUnit* unit);
     float _damage = 0, _armorPercent = 0, _stunTime = 0, _region = 0, _damageBonus = 0;
     int _numberTargetDetect = 0;  // of the last thump

@@ -9,7 +9,7 @@
 #include "framework/time/time_manager.h"
 
 REGISTER_COMPONENT(DragonReinhard);
-REGISTER_COMPONENT(DragonBurningGround);
+REGISTER_COMPONENT(ReinhardDragonGround);
 
 static constexpr std::string_view kFireFlight = "normal/skill_passive_2";
 static constexpr std::string_view kPlainFlight = "normal/skill_passive_2_wing";
@@ -35,20 +35,21 @@ void DragonReinhard::AskForClips(ClipNeeds& needs) const {
     for (std::string_view clip : {kFireFlight, kPlainFlight}) needs.ClipOf(_skeleton.Get(), clip);
 }
 
-void DragonReinhard::Init(const BaseEnemy& target, const Lane& lane, int idSkin, const DragonFireHits& data) {
+void DragonReinhard::Init(const BaseEnemy& target, const Lane& lane, int idSkin,
+                          const ReinhardDragonFireHits& data) {
     _lane = &lane;
     _currentPoint = 0, _nextPoint = 1;
     CalculatePointSpitFire(target);
     TakeOff(lane.points.at(0), idSkin, data);
 }
 
-void DragonReinhard::Init(const BaseUnit& target, int idSkin, const DragonFireHits& data) {
+void DragonReinhard::Init(const BaseUnit& target, int idSkin, const ReinhardDragonFireHits& data) {
     _lane = nullptr;
     TakeOff({-kHalfCrossing, target.Position().y}, idSkin, data);
     FlipSkeleton(true);
 }
 
-void DragonReinhard::TakeOff(Vec2 place, int idSkin, const DragonFireHits& data) {
+void DragonReinhard::TakeOff(Vec2 place, int idSkin, const ReinhardDragonFireHits& data) {
     _dataSkill = data;
     _isSpittingFire = isLeaving = false;
     Object().SetWorldPosition(place);
@@ -132,7 +133,7 @@ void DragonReinhard::SpitFire(bool isSpitting) {
 
 Routine DragonReinhard::WaitCreateEffectBurn() {
     while (_isSpittingFire) {
-        if (auto* ground = EffectSpawner::Instance()->TakeEffect<DragonBurningGround>(burnEffect))
+        if (auto* ground = EffectSpawner::Instance()->TakeEffect<ReinhardDragonGround>(burnEffect))
             ground->InitEffect(_posImpact->WorldPosition(), _dataSkill);
         co_await Seconds(0.55f);
     }
@@ -151,13 +152,13 @@ Routine DragonReinhard::WaitDisableDragon() {
 
 // ---- burning ground ----
 
-void DragonBurningGround::OnWake() {
+void ReinhardDragonGround::OnWake() {
     BaseEffect::OnWake();
     area = Object().GetInChildren<TimedArea>();
-    area->entered += {this, &DragonBurningGround::Enter};
+    area->entered += {this, &ReinhardDragonGround::Enter};
 }
 
-void DragonBurningGround::InitEffect(Vec2 position, const DragonFireHits& data) {
+void ReinhardDragonGround::InitEffect(Vec2 position, const ReinhardDragonFireHits& data) {
     _dataSkill = data;
     liveTime = data.TimeEffectBurn;
     Init(position);
@@ -165,7 +166,7 @@ void DragonBurningGround::InitEffect(Vec2 position, const DragonFireHits& data) 
     Start(WaitTakeDamageTarget());
 }
 
-Routine DragonBurningGround::WaitTakeDamageTarget() {
+Routine ReinhardDragonGround::WaitTakeDamageTarget() {
     const float interval = _dataSkill.TimeDelayTakeDamageTarget;
     for (float time = 0; time < _dataSkill.TimeEffectBurn; time += interval) {
         BaseUnit* hero = _dataSkill.Reinhard.Get();
@@ -177,19 +178,19 @@ Routine DragonBurningGround::WaitTakeDamageTarget() {
     }
 }
 
-void DragonBurningGround::Enter(BaseUnit* unit) {
+void ReinhardDragonGround::Enter(BaseUnit* unit) {
     if (std::ranges::any_of(_listVictims, [&](const auto& known) { return known.Get() == unit; })) return;
     _listVictims.push_back(unit);
-    unit->OnTakeDamage += {this, &DragonBurningGround::WorsenHit};
+    unit->OnTakeDamage += {this, &ReinhardDragonGround::WorsenHit};
 }
 
-void DragonBurningGround::ReturnEffect() {
+void ReinhardDragonGround::ReturnEffect() {
     for (const Ref<BaseUnit>& unit : std::exchange(_listVictims, {}))
-        if (unit) unit->OnTakeDamage -= {this, &DragonBurningGround::WorsenHit};
+        if (unit) unit->OnTakeDamage -= {this, &ReinhardDragonGround::WorsenHit};
     BaseEffect::ReturnEffect();
 }
 
-void DragonBurningGround::WorsenHit(const Hit& hit) {
+void ReinhardDragonGround::WorsenHit(const Hit& hit) {
     const BaseUnit* hero = _dataSkill.Reinhard.Get();
     if (hit.damageType == DamageType::DIRECT && (!hit.attacker || hit.attacker == hero)) return;
     if (hit.damage < 0 || hit.target->IsDead() || !area->IsInside(hit.target)) return;

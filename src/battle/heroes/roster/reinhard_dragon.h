@@ -9,7 +9,7 @@
 class BaseEnemy;
 
 // What the burning ground does.
-struct DragonFireHits {
+struct ReinhardDragonFireHits {
     Ref<BaseUnit> Reinhard;
     float RatioHp = 0;               // of the health that is left, with each tick
     float RatioMagicResistance = 0;  // of Reinhard's, on top of every other hit
@@ -31,14 +31,14 @@ class DragonReinhard final : public Component, public IAsksForClips {
     Action _actionStartCooldown, _actionPlaySoundSkill;  // it has left; it begins to breathe fire
 
     // From the lane's beginning; the fire begins where the target is now.
-    void Init(const BaseEnemy& target, const Lane& lane, int idSkin, const DragonFireHits& data);
+    void Init(const BaseEnemy& target, const Lane& lane, int idSkin, const ReinhardDragonFireHits& data);
     // From left to right at the target's height; the fire falls in the middle.
-    void Init(const BaseUnit& target, int idSkin, const DragonFireHits& data);
+    void Init(const BaseUnit& target, int idSkin, const ReinhardDragonFireHits& data);
     void AskForClips(ClipNeeds& needs) const override;
     void Step() override;
 
   private:
-    void TakeOff(Vec2 place, int idSkin, const DragonFireHits& data);
+    void TakeOff(Vec2 place, int idSkin, const ReinhardDragonFireHits& data);
     void SetSkinDragon(int idSkin);
     void CreateEffect(int idSkin);
     void SetTimeEffectImpact(float time);
@@ -55,7 +55,7 @@ class DragonReinhard final : public Component, public IAsksForClips {
     Routine WaitCreateEffectBurn();
     Routine WaitDisableDragon();
 
-    DragonFireHits _dataSkill;
+    ReinhardDragonFireHits _dataSkill;
     Ref<const Lane> _lane;  // none across an arena
     int _currentPoint = 0, _nextPoint = 1;
     int _pointStartSpitFire = 0, _pointEndSpitFire = 0;
@@ -64,10 +64,10 @@ class DragonReinhard final : public Component, public IAsksForClips {
 };
 
 // Burning ground. It eats at whoever stands on it, and makes every other hit on him worse.
-class DragonBurningGround final : public BaseEffect {
+class ReinhardDragonGround final : public BaseEffect {
   public:
-    static void Describe(Type<DragonBurningGround>& t) { t.Base<BaseEffect>(); }
-    void InitEffect(Vec2 position, const DragonFireHits& data);
+    static void Describe(Type<ReinhardDragonGround>& t) { t.Base<BaseEffect>(); }
+    void InitEffect(Vec2 position, const ReinhardDragonFireHits& data);
     void ReturnEffect() override;
     void OnWake() override;
 
@@ -75,7 +75,7 @@ class DragonBurningGround final : public BaseEffect {
     void Enter(BaseUnit* unit);
     Routine WaitTakeDamageTarget();
     void WorsenHit(const Hit& hit);  // of each hit that a victim takes
-    DragonFireHits _dataSkill;
+    ReinhardDragonFireHits _dataSkill;
     Ref<TimedArea> area;
     std::vector<Ref<BaseUnit>> _listVictims;  // all to whom it listens, also those who have left
 };

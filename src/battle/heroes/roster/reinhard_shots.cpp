@@ -55,7 +55,7 @@ void BulletReinhardRiderPassive2::Describe(Type<BulletReinhardRiderPassive2>& t)
     t.Field("ownDamage", &BulletReinhardRiderPassive2::ownDamage);
 }
 
-void BulletReinhardRiderPassive2::Init(const DragonBoltHits& data, Shot shot, int idSkin) {
+void BulletReinhardRiderPassive2::Init(const ReinhardDragonBoltHits& data, Shot shot, int idSkin) {
     _data = data;
     _idSkin = idSkin;
     shot.damage = ownDamage;
@@ -80,8 +80,8 @@ void EffectImpactReinhardRiderPassive2::Describe(Type<EffectImpactReinhardRiderP
     t.Field("_idSignEffect", &EffectImpactReinhardRiderPassive2::_idSignEffect);
 }
 
-void EffectImpactReinhardRiderPassive2::Init(const DragonBoltHits& data, DamageType type, BaseUnit* attacker,
-                                             int idSkin) {
+void EffectImpactReinhardRiderPassive2::Init(const ReinhardDragonBoltHits& data, DamageType type,
+                                             BaseUnit* attacker, int idSkin) {
     _dataReinhardSkillPassive2 = data;
     _idSkin = idSkin;
     damageType = type;
@@ -106,7 +106,8 @@ void EffectSignReinhardRiderPassive2::Describe(Type<EffectSignReinhardRiderPassi
     t.Field("_spritesIcon", &EffectSignReinhardRiderPassive2::_spritesIcon);
 }
 
-void EffectSignReinhardRiderPassive2::Init(const DragonBoltHits& data, BaseUnit* attacker, int idSkin) {
+void EffectSignReinhardRiderPassive2::Init(const ReinhardDragonBoltHits& data, BaseUnit* attacker,
+                                           int idSkin) {
     myRenderer->sprite = _spritesIcon.at(static_cast<size_t>(GetIndexEffect(idSkin)));
     _attacker = attacker;
     ratioHp = data.RatioHp;

@@ -41,7 +41,7 @@ class ReinhardPiercingArrow final : public StraightBullet {
 };
 
 // What the dragon's bolt does.
-struct DragonBoltHits {
+struct ReinhardDragonBoltHits {
     float DamageMagic = 0;
     float RatioArmor = 0;  // of Reinhard's
     float RatioHp = 0;     // of the health that a marked enemy has left
@@ -54,12 +54,12 @@ class BulletReinhardRiderPassive2 final : public Arrow {
     static void Describe(Type<BulletReinhardRiderPassive2>& t);
     int _idImpact = 0;
     float ownDamage = 0;  // to its target, beside the burst
-    void Init(const DragonBoltHits& data, Shot shot, int idSkin);
+    void Init(const ReinhardDragonBoltHits& data, Shot shot, int idSkin);
 
   private:
     void OnMeet(BaseUnit* unit) override;
     void Impact() override;
-    DragonBoltHits _data;
+    ReinhardDragonBoltHits _data;
     int _idSkin = 0;
 };
 
@@ -69,12 +69,12 @@ class EffectImpactReinhardRiderPassive2 final : public AreaEffect {
     static void Describe(Type<EffectImpactReinhardRiderPassive2>& t);
     int _idSignEffect = 0;
     using AreaEffect::Init;
-    void Init(const DragonBoltHits& data, DamageType type, BaseUnit* attacker, int idSkin);
+    void Init(const ReinhardDragonBoltHits& data, DamageType type, BaseUnit* attacker, int idSkin);
 
   private:
     void Wound(BaseUnit* unit) override;
     void InitSignEffect(BaseUnit* unit);
-    DragonBoltHits _dataReinhardSkillPassive2;
+    ReinhardDragonBoltHits _dataReinhardSkillPassive2;
     int _idSkin = 0;
 };
 
@@ -84,7 +84,7 @@ class EffectSignReinhardRiderPassive2 final : public DynamicEffect {
     static void Describe(Type<EffectSignReinhardRiderPassive2>& t);
     std::vector<const Sprite*> _spritesIcon;  // by GetIndexEffect
     using DynamicEffect::Init;
-    void Init(const DragonBoltHits& data, BaseUnit* attacker, int idSkin);
+    void Init(const ReinhardDragonBoltHits& data, BaseUnit* attacker, int idSkin);
 
   private:
     void Begin() override;

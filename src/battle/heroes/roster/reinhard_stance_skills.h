@@ -58,7 +58,7 @@ class ReinhardRiderSkill2 final : public ReinhardStanceSkill {
     bool ChooseTarget() override;
     void OnCastBegin() override;
     void OnCastEvent() override;
-    DragonBoltHits _dataReinhardSkillPassive2;
+    ReinhardDragonBoltHits _dataReinhardSkillPassive2;
     LifeRef<BaseUnit> _target;
 };
 
@@ -105,7 +105,7 @@ class ReinhardFootSkill2 final : public BaseSkillHero, public IStanceSkill {
     const BaseEnemy* ChooseTarget() const;
     void PlaySoundSkill() { myHero->PlaySkillSound(2, 1); }
     void HandleDragonGone() { StartCooldown(); }
-    DragonFireHits _dataSkill;
+    ReinhardDragonFireHits _dataSkill;
     Ref<DragonReinhard> _dragon;
 };
 

@@ -2,7 +2,7 @@
 
 #include "battle/bullets/range_bullets.h"
 #include "battle/bullets/skin_particles.h"
-#include "battle/bullets/zivado_effects.h"
+#include "battle/effects/signature/zivado_effects.h"
 #include "battle/effects/skill_kit.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/towers/base_tower.h"

@@ -106,7 +106,7 @@ bool GrownDragon::FlyToTarget(int skill, Vec2 offset, Sound sound) {
     return true;
 }
 
-void GrownDragon::Fly(const Flight& plan) {
+void GrownDragon::Fly(const SkillFlight& plan) {
     isFlying = true;
     flight = plan;
     FlyLeg(flight.destination, {this, &GrownDragon::CastSkill});

@@ -49,7 +49,7 @@ class GrownDragon : public DragonSoldier {
     void OnSell() override;
 
   protected:
-    struct Flight {
+    struct SkillFlight {
         int skill = 0;
         Vec2 destination{};
         Vec2 aim{};  // where it looks while it casts
@@ -58,7 +58,7 @@ class GrownDragon : public DragonSoldier {
     };
     // In place of a shot at its target; false when none is due.
     virtual bool StartSkill() = 0;
-    void Fly(const Flight& plan);
+    void Fly(const SkillFlight& plan);
     // To the side of where its target will be, by `offset` when that is to its left; false for a target that
     // is too far from its tower.
     bool FlyToTarget(int skill, Vec2 offset, Sound sound);
@@ -75,6 +75,6 @@ class GrownDragon : public DragonSoldier {
     void EndFlight();
 
     bool isFlying = false;
-    Flight flight;
+    SkillFlight flight;
     Vec2 legFrom, legTo;
 };

@@ -97,7 +97,7 @@ class SilvanHunterSkill1 final : public TowerSkill {
     }
 
     Vec2 ChooseTrapPlace() {
-        const Vec2 road = baseTower->myPoint->squadPlace;
+        const Vec2 road = baseTower->myPoint->defaultRallyPoint;
         if (std::exchange(pointsRange, baseTower->attackRange) != baseTower->attackRange)
             points = MapController::Instance()->RoadPointsNear(road, pointsRange);
         return points.empty() ? road : RandomUtils::Random(points, battleDice);

@@ -7,14 +7,14 @@
 #include "engine/scene/world.h"
 #include "framework/rows/world_map_rows.h"
 #include "home/invitations.h"
-#include "modes/colosseum/shops/pass_info.h"
+#include "modes/colosseum/shops/colosseum_pass_info.h"
 #include "player/base_user.h"
 
 namespace {
 
 struct Notifiers : Referable {
     Notifiers() { ColosseumUserData::passClaimed += {this, &Notifiers::OnClaimed}; }
-    void OnClaimed(ColosseumPassId pass) { NotifyColosseum::Push(PassInfo::Of(pass).badge); }
+    void OnClaimed(ColosseumPassId pass) { NotifyColosseum::Push(ColosseumPassInfo::Of(pass).badge); }
     std::map<ColosseumBadge, BadgeNotifier> s_dictionaryNotify;
 };
 auto& AllNotifiers() { return World::Instance().Service<Notifiers>().s_dictionaryNotify; }
@@ -54,9 +54,9 @@ void NotifyColosseum::Register() {
     auto& all = AllNotifiers();
     all.try_emplace(ColosseumBadge::Exchange, IsVideoLeft);
     all.try_emplace(ColosseumBadge::Pass,
-                    [] { return PassInfo::Of(ColosseumPassId::FirstPass).HasReward(); });
+                    [] { return ColosseumPassInfo::Of(ColosseumPassId::FirstPass).HasReward(); });
     all.try_emplace(ColosseumBadge::SecondPass,
-                    [] { return PassInfo::Of(ColosseumPassId::SecondPass).HasReward(); });
+                    [] { return ColosseumPassInfo::Of(ColosseumPassId::SecondPass).HasReward(); });
     all.try_emplace(ColosseumBadge::ColosseumMain, IsAnyDotShown);
 }
 

@@ -6,8 +6,8 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "events/sales/sale_bundle.h"
-#include "framework/time/countdown_label.h"
 #include "framework/time/time_manager.h"
+#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/growing_list.h"
 #include "modes/colosseum/shops/badges.h"
 #include "player/base_user.h"
@@ -37,7 +37,7 @@ std::vector<GiftItem> GetRewardFlashSaleModeColosseum(int number) {
     return row ? SaleGoods::Of(*row, SaleGoods::kHeroesInSales) : std::vector<GiftItem>();
 }
 
-static std::vector<GiftItem> HandBundle(const ShopItemData& row, std::string_view source) {
+static std::vector<GiftItem> GiveFlashSaleBundle(const ShopItemData& row, std::string_view source) {
     const int number =
         static_cast<int>(row.type) - static_cast<int>(ItemType::FlashSaleColosseumModeBundle1) + 1;
     const std::vector<GiftItem> goods = GetRewardFlashSaleModeColosseum(number);
@@ -52,7 +52,8 @@ static const FeatureRow<StoreShelf> kFlashSaleShelf{
     {.add = [](IAPManager& manager) { manager.AddProducts(TableKind::FlashSaleModeColosseum); }}};
 
 static FeatureRow<PurchaseKind> BundleKind(ItemType type) {
-    return FeatureRow<PurchaseKind>({type, AnalyticsConstants::BUNDLE_FLASH_SALE_MODE_COLOSSEUM, HandBundle});
+    return FeatureRow<PurchaseKind>(
+        {type, AnalyticsConstants::BUNDLE_FLASH_SALE_MODE_COLOSSEUM, GiveFlashSaleBundle});
 }
 static const FeatureRow<PurchaseKind> kFlashSaleKinds[] = {
     BundleKind(ItemType::FlashSaleColosseumModeBundle1), BundleKind(ItemType::FlashSaleColosseumModeBundle2),

@@ -7,9 +7,9 @@
 #include "events/battle_pass.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/scene_controller.h"
-#include "framework/time/countdown_label.h"
-#include "modes/colosseum/shops/pass_info.h"
-#include "modes/shared/mode_list.h"
+#include "framework/time/time_remain_ui.h"
+#include "modes/colosseum/shops/colosseum_pass_info.h"
+#include "modes/shared/base_scroll_view_enhanced.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
 #include "shop/screen/shop_item.h"
@@ -19,14 +19,14 @@
 // One reward of a stage, beside its PassRewardUI.
 class ChildItemColosseumPass final : public Component {
   public:
-    PassInfo::Track _typeReward = PassInfo::Track::Normal;
+    ColosseumPassInfo::Track _typeReward = ColosseumPassInfo::Track::Normal;
 
     static void Describe(Type<ChildItemColosseumPass>& t) {
         t.Base<Component>();
         t.Field("_typeReward", &ChildItemColosseumPass::_typeReward);
     }
 
-    void SetData(const ColosseumPassItemData& row, const PassInfo& info) {
+    void SetData(const ColosseumPassItemData& row, const ColosseumPassInfo& info) {
         using enum PassRewardUI::State;
         stage = &row;
         pass = &info;
@@ -34,7 +34,7 @@ class ChildItemColosseumPass final : public Component {
                            : pass->IsLocked(row.id, _typeReward) ? Locked
                                                                  : Claimable;
         PassRewardUI& view = *Get<PassRewardUI>();
-        view.SetData(PassInfo::Reward(row, _typeReward), state,
+        view.SetData(ColosseumPassInfo::Reward(row, _typeReward), state,
                      {this, &ChildItemColosseumPass::OnClickBtnClaimColosseumCurrency});
         Tween::Stop(*view.outlight);
         view.outlight->SetScale({1, 1});
@@ -50,7 +50,7 @@ class ChildItemColosseumPass final : public Component {
     }
 
     const ColosseumPassItemData* stage = nullptr;
-    const PassInfo* pass = nullptr;
+    const ColosseumPassInfo* pass = nullptr;
 };
 REGISTER_COMPONENT(ChildItemColosseumPass);
 
@@ -68,11 +68,11 @@ class ItemColosseumPass final : public Component {
         t.Field("_premiumItem", &ItemColosseumPass::_premiumItem);
     }
 
-    void SetDataItem(const ColosseumPassItemData& stage, const PassInfo& pass) {
+    void SetDataItem(const ColosseumPassItemData& stage, const ColosseumPassInfo& pass) {
         Object().name = "step_" + std::to_string(stage.id);
         _textStage->SetText(LocalizeUtils::GetText(LocalizeKey::TEXT_STAGE_COLOSSEUM) + " " +
                             std::to_string(stage.id));
-        reachedGo->SetActive(!pass.IsLocked(stage.id, PassInfo::Track::Normal));
+        reachedGo->SetActive(!pass.IsLocked(stage.id, ColosseumPassInfo::Track::Normal));
         _normalItem->SetData(stage, pass);
         _premiumItem->SetData(stage, pass);
     }
@@ -83,7 +83,7 @@ class ScrollViewColosseumPass final : public BaseScrollViewEnhanced {
   public:
     static void Describe(Type<ScrollViewColosseumPass>& t) { t.Base<BaseScrollViewEnhanced>(); }
 
-    void SetDataColosseumPassReward(const PassInfo& info) {
+    void SetDataColosseumPassReward(const ColosseumPassInfo& info) {
         pass = &info;
         _dataColosseumPassRewards = info.Stages();
         enhancedScroller().Reload();
@@ -97,7 +97,7 @@ class ScrollViewColosseumPass final : public BaseScrollViewEnhanced {
     }
 
   private:
-    const PassInfo* pass = nullptr;
+    const ColosseumPassInfo* pass = nullptr;
     std::vector<const ColosseumPassItemData*> _dataColosseumPassRewards;
 };
 REGISTER_COMPONENT(ScrollViewColosseumPass);
@@ -136,7 +136,7 @@ class ColosseumPass final : public SSController {
     static const ColosseumSeasonData& Season() {
         return PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum;
     }
-    const PassInfo& Pass() const { return PassInfo::Of(_colosseumPassId); }
+    const ColosseumPassInfo& Pass() const { return ColosseumPassInfo::Of(_colosseumPassId); }
 
     void ShowBuyButton() {
         _btnBuyPremium->Object().SetActive(!Pass().IsPremium());

@@ -39,7 +39,7 @@ void CountBundle(int index) {
     record.QueueSave();
 }
 
-std::vector<GiftItem> HandTrialBundle(const ShopItemData& row, std::string_view source) {
+std::vector<GiftItem> GiveTrialBundle(const ShopItemData& row, std::string_view source) {
     const int index = static_cast<int>(row.type) - static_cast<int>(ItemType::ToGBundle1) + 1;
     std::vector<GiftItem> gifts = row.RollGifts();
     // What is paid is never left out: a pick that has been lost since is made for him.
@@ -57,10 +57,10 @@ const FeatureRow<StoreShelf> kTrialShelf{
     {.add = [](IAPManager& manager) { manager.AddProducts(TableKind::TrialOfGodBundle); }}};
 using TrialKind = FeatureRow<PurchaseKind>;
 const TrialKind kTrialKinds[] = {
-    TrialKind({ItemType::ToGBundle1, AnalyticsConstants::trial_of_god_bundle, HandTrialBundle}),
-    TrialKind({ItemType::ToGBundle2, AnalyticsConstants::trial_of_god_bundle, HandTrialBundle}),
-    TrialKind({ItemType::ToGBundle3, AnalyticsConstants::trial_of_god_bundle, HandTrialBundle}),
-    TrialKind({ItemType::ToGBundle4, AnalyticsConstants::trial_of_god_bundle, HandTrialBundle})};
+    TrialKind({ItemType::ToGBundle1, AnalyticsConstants::trial_of_god_bundle, GiveTrialBundle}),
+    TrialKind({ItemType::ToGBundle2, AnalyticsConstants::trial_of_god_bundle, GiveTrialBundle}),
+    TrialKind({ItemType::ToGBundle3, AnalyticsConstants::trial_of_god_bundle, GiveTrialBundle}),
+    TrialKind({ItemType::ToGBundle4, AnalyticsConstants::trial_of_god_bundle, GiveTrialBundle})};
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 
 #include <set>
 
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/server/season_clock.h"
 
 namespace {
@@ -37,7 +37,7 @@ bool FollowsRule(std::string_view path, const Json& rules, const CloudServer::Ca
     return !RuledPart(path, rules, me).empty();
 }
 
-const Json& DatabaseRules() { return LocalWorld::Settings().at("database"); }
+const Json& DatabaseRules() { return CloudWorld::Settings().at("database"); }
 
 // In a private tree each reads what stands under his id; only the support reads the rest.
 bool MayRead(std::string_view path, const CloudServer::Caller& me) {
@@ -122,7 +122,7 @@ void ApplyChanges(CloudTree& tree, const Json& changes, const CloudServer::Calle
 // player has one of each, in whichever editions of the game he plays.
 Json RedeemGiftCode(CloudTree& tree, const std::string& code, const std::string& device,
                     const Account::User& me, const std::string& user, DateTime now) {
-    const Json& codes = LocalWorld::Settings().at("giftCodes");
+    const Json& codes = CloudWorld::Settings().at("giftCodes");
     if (!codes.contains(code)) return FunctionFails(kNotFound);
     const Json& gift = codes[code];
     const std::string log = "gift-log/" + code;

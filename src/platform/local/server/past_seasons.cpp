@@ -8,7 +8,7 @@
 namespace {
 
 constexpr const char* kPast = "server/past-seasons";
-constexpr size_t kKept = 8;
+constexpr size_t kMostKeptSeasons = 8;
 // The lists are one text, cut into pieces: a long value would slow down each search that passes its row.
 constexpr size_t kPiece = 500;
 
@@ -21,7 +21,7 @@ Json Lists(CloudTree& file, std::string_view season) {
 }
 
 // The latest first.
-std::vector<std::string> Kept(CloudTree& file) { return file.KeysByNumber(kPast, "season", 0); }
+std::vector<std::string> KeptSeasons(CloudTree& file) { return file.KeysByNumber(kPast, "season", 0); }
 
 }  // namespace
 
@@ -44,12 +44,12 @@ void PastSeasons::SaveSeason(CloudTree& file, int season) {
     for (size_t at = 0; at < text.size(); at += kPiece)
         pieces[fmt::format("{:09}", at)] = text.substr(at, kPiece);
     file.Write(PathOf(std::to_string(season)), {{"season", season}, {"lists", pieces}});
-    const std::vector<std::string> kept = Kept(file);
-    if (kept.size() > kKept) file.Write(PathOf(kept.back()), {});
+    const std::vector<std::string> kept = KeptSeasons(file);
+    if (kept.size() > kMostKeptSeasons) file.Write(PathOf(kept.back()), {});
 }
 
 void PastSeasons::RestoreSeason(CloudTree& file, int season) {
-    const std::vector<std::string> kept = Kept(file);
+    const std::vector<std::string> kept = KeptSeasons(file);
     const auto last = std::find_if(kept.begin(), kept.end(),
                                    [season](const std::string& past) { return std::stoi(past) <= season; });
     if (last == kept.end()) return;
@@ -65,7 +65,7 @@ void PastSeasons::RestoreSeason(CloudTree& file, int season) {
 
 int PastSeasons::SeasonAfter(CloudTree& file, int season) {
     int after = INT_MAX;
-    for (const std::string& past : Kept(file))
+    for (const std::string& past : KeptSeasons(file))
         if (std::stoi(past) > season) after = std::stoi(past);
     return after;
 }

@@ -8,7 +8,7 @@
 
 #include "engine/core/log.h"
 #include "engine/core/strings.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/server/past_seasons.h"
 
 namespace {
@@ -190,7 +190,7 @@ void SeasonClock::ApplyUpdate(CloudTree& file, std::string_view player, const st
         keys.resize(contest->entryDepth);
         const std::string entry = fmt::format("{}", fmt::join(keys, "/"));
         if (entries.contains(entry)) continue;
-        if (!contest->IsOpen(file, keys[1])) throw LocalWorld::Refused(entry + " has not begun");
+        if (!contest->IsOpen(file, keys[1])) throw CloudWorld::Refused(entry + " has not begun");
         entries[entry] = {contest, file.Read({entry})};
     }
     write();
@@ -198,11 +198,11 @@ void SeasonClock::ApplyUpdate(CloudTree& file, std::string_view player, const st
         const std::vector<std::string> keys = KeysOfPath(entry);
         const Json after = file.Read({entry});
         if (after.contains("uid") && after["uid"] != keys.back())
-            throw LocalWorld::Refused(entry + " names another player");
+            throw CloudWorld::Refused(entry + " names another player");
         // Another game's clock may be ahead of this one's.
         if (!touched.contest->RankResult(file, DoneUntil(file, *touched.contest), keys, touched.before,
                                          after))
-            throw LocalWorld::Refused("the season of " + entry + " is not live");
+            throw CloudWorld::Refused("the season of " + entry + " is not live");
     }
 }
 
@@ -210,7 +210,7 @@ void Contest::RefuseUnless(const Json& entry, std::initializer_list<const char*>
                            bool (*fits)(const Json&)) {
     for (const char* key : keys)
         if (entry.contains(key) && !fits(entry[key]))
-            throw LocalWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));
+            throw CloudWorld::Refused(fmt::format("the entry's \"{}\" cannot be read", key));
 }
 bool Contest::IsWholeNumber(const Json& value) {
     return value.is_number_integer() && std::abs(value.get<double>()) <= INT_MAX;
@@ -231,7 +231,7 @@ void Contest::WriteHall(CloudTree& file, const std::string& hall, const std::str
             const std::string key = fmt::format("place{:02}", place);
             CloudTree::ForEachLeaf(hall + "/" + key, entry, [](auto&&...) {});
             places[key] = std::move(entry);
-        } catch (const LocalWorld::Refused& fault) {
+        } catch (const CloudWorld::Refused& fault) {
             Log::Warning(fmt::format("{}: {}", list, fault.what()));  // the season ends without him there
         }
     file.Write(hall, places);

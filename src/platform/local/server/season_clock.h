@@ -40,7 +40,7 @@ struct SeasonClock {
         CloudTree& file, DateTime now,
         const std::function<void(const std::exception&)>& tell = [](const std::exception&) { throw; });
     // Within the transaction of this player's update: `write` makes it, and the results in it are then
-    // ranked. Throws LocalWorld::Refused for one that comes too late, or under another's id.
+    // ranked. Throws CloudWorld::Refused for one that comes too late, or under another's id.
     static void ApplyUpdate(CloudTree& file, std::string_view player, const std::vector<std::string>& paths,
                             DateTime now, const std::function<void()>& write);
 };

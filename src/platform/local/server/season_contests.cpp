@@ -6,7 +6,7 @@
 #include <climits>
 
 #include "engine/core/strings.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/server/contest.h"
 
 namespace {
@@ -147,7 +147,7 @@ class TrialContest final : public SeasonContest {
         KeepPrize(file, Join(keys, "/"), before, after);
         if (now.IsLive() && IsListOf(now.season, keys[1])) {
             if (Damage(after) != Damage(before) && !HasFought(after))
-                throw LocalWorld::Refused("that damage was not done in this season");
+                throw CloudWorld::Refused("that damage was not done in this season");
             return Field(after, "season-id") == now.season;
         }
         // A claim leaves place and damage as they are; a late result would change one of them.
@@ -163,7 +163,7 @@ class TrialContest final : public SeasonContest {
     // He has taken one of its attacks. The first games did not number them; those have fewer left.
     static bool HasFought(const Json& entry) {
         return Count(Field(entry, "attacks")) > 0 ||
-               Count(Field(entry, "stamina")) < LocalWorld::Settings().at("attacksOfTrial").get<int>();
+               Count(Field(entry, "stamina")) < CloudWorld::Settings().at("attacksOfTrial").get<int>();
     }
     static float Damage(const Json& entry) {
         const Json damage = Field(entry, "highest_damage");

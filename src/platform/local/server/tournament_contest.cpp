@@ -7,7 +7,7 @@
 #include <set>
 
 #include "engine/core/strings.h"
-#include "platform/local/local_world.h"
+#include "platform/local/cloud_world.h"
 #include "platform/local/server/contest.h"
 
 namespace {
@@ -21,7 +21,7 @@ class TournamentContest final : public Contest {
                   3) {}
 
     void Begin(CloudTree& file, int season) const override {
-        const Json& maps = LocalWorld::Settings().at("tournamentMaps");
+        const Json& maps = CloudWorld::Settings().at("tournamentMaps");
         Json session = {{"sessionid", Session(season)},
                         {"prevsessionid", Session(season - 1)},
                         {"gsid", Grand(season)},
@@ -91,7 +91,7 @@ class TournamentContest final : public Contest {
             return true;
         }
         if (!isLive) return true;
-        if (!after.contains("uid")) throw LocalWorld::Refused("a result without its player");
+        if (!after.contains("uid")) throw CloudWorld::Refused("a result without its player");
         Merge(file, now.season, keys[2], after, Count(file.Read({TierPath(keys[2])})));
         OpenNextWhenFull(file, now.season, keys[1]);
         return true;
