@@ -32,7 +32,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kFormat = 2;  // of atlas.txt
-constexpr int kRecipe = 8;  // raise it when the same drawings give other pages than before
+constexpr int kRecipe = 9;  // raise it when the same drawings give other pages than before
 constexpr int kSpot = 4;    // pixels of a plain spot
 constexpr int kShared =
     1024;                   // the sides of a page for several pictures: quickly read, and sent in one frame
@@ -324,8 +324,9 @@ void SaveBackground(const SDL_Surface& picture, const fs::path& file, int number
     WebPMemoryWriter bytes;
     WebPMemoryWriterInit(&bytes);
     const std::string part = fmt::format("{}.{}.{}", file.string(), getpid(), number);
-    bool isDone = WebPConfigPreset(&config, WEBP_PRESET_DRAWING, 90) && WebPPictureInit(&pixels);
+    bool isDone = WebPConfigPreset(&config, WEBP_PRESET_DRAWING, 95) && WebPPictureInit(&pixels);
     if (isDone) {
+        config.use_sharp_yuv = pixels.use_argb = 1;  // or thin lines lose their colour
         pixels.width = picture.w, pixels.height = picture.h;
         pixels.writer = WebPMemoryWrite, pixels.custom_ptr = &bytes;
         isDone = WebPPictureImportRGBX(&pixels, static_cast<uint8_t*>(picture.pixels), picture.pitch) &&
