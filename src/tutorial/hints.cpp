@@ -4,11 +4,15 @@
 #include "battle/ui/ui_manager.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
+#include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/storage/preferences.h"
+#include "framework/rows/world_map_rows.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "home/select_hero_scene.h"
+#include "home/world_map.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
 #include "tutorial/tutorial_ui.h"
@@ -49,7 +53,10 @@ void TutorialOverlay::TurnOff() {
 }
 
 void TutorialOverlay::Frame() {
-    if (over) Object().SetWorldPosition(over->Transform().Apply(over->LocalRect().Center()));
+    if (!over) return;
+    const Rect box = over->LocalRect();  // the finger leaves its word to be read
+    Object().SetWorldPosition(over->Transform().Apply(box.Center() + Vec2{0, 0.35f * box.h}));
+    Object().SetActive(over->IsActive());  // the back key has put it away
 }
 
 // The hint lies over the whole window. The touch that closes it does what it would have done there: it may be
@@ -70,22 +77,28 @@ void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
     t.Field("unlockHero", &HeroRoomEvent::unlockHero);
 }
 
-static bool HasNeverLearned() {
-    ProgressRecord& info = BaseUser::Instance().ProgressData;
-    const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
-    return first && info.IsMapWon(1) && first->level > 1 && first->SkillPointsLeft() == first->level - 1;
+static bool IsSkillHintDue() {
+    return !IsHintUnwanted() && BaseUser::Instance().TutorialData.CanShowHeroRoomTutorial();
 }
+
+// The next stage opens by itself after each victory: he would go on and on without a visit to his heroes.
+static const FeatureRow<WorldMapPopup> kFirstSkill{{
+    .order = -10,
+    .kind = PopupKind::WayOn,
+    .isDue = [](WorldMapScene& map) { return map.data && map.data->IsVictory && IsSkillHintDue(); },
+    .open = [](WorldMapScene&) { SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM); },
+}};
 
 void HeroRoomEvent::OnEnable() {
     for (const Ref<TutorialOverlay>& left : {selectSkill, upgradeSkill, selectHero, unlockHero})
         left->Object().SetActive(false);
-    if (!IsHintUnwanted() && HasNeverLearned())
+    if (IsSkillHintDue())
         selectSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_SKILL), HintPoint::DOWN,
                             {this, &HeroRoomEvent::OnCloseSelectSkillTutorial});
-    Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);
 }
 
 void HeroRoomEvent::OnCloseSelectSkillTutorial() {
+    Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);
     HeroScene& room = *Get<HeroScene>();
     room.Select(static_cast<int>(HeroType::Lucius));
     room.OpenSkills();

@@ -34,7 +34,7 @@ class TutorialOverlay : public Component {
     Action callback;
 };
 
-// Skill points, for who has never spent one, and a second hero for who lacks one.
+// Skill points, once, and a second hero for who lacks one.
 class HeroRoomEvent : public Component {
   public:
     Ref<TutorialOverlay> selectSkill, upgradeSkill, selectHero, unlockHero;

@@ -12,6 +12,7 @@
 #include "../engine/slow_line.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/battle_result.h"
 #include "battle/flow/battle_state.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_controller.h"
@@ -541,16 +542,27 @@ TEST_F(TutorialTest, TheDykeGushesOnceWhenItsGateIsFirstUsed) {
     Do("wait 7.5\nexpect gush\nwait 1\nexpect not gush");
 }
 
-TEST_F(TutorialTest, WhoHasNeverSpentASkillPointIsShownWhere) {
+TEST_F(TutorialTest, AVictoryLeadsToTheFirstSkillUntilThatHasBeenShown) {
     Begin(12, 1);
     HeroItem& lucius = *User().ProgressData.GetHeroItem(0);
-    lucius.level = 2;
-    Enter();
-    Do("until WorldMap\nwait 1\ntap BtnMenuHero\nexpect skill_hint\ntap 640 300\ntap learn_hint/hint_sheet");
-    EXPECT_EQ(lucius.SkillPointsLeft(), 0);
     lucius.level = 3;
-    Do("expect not hero_hint\nback\nback\nuntil not HeroScene\nwait 1\ntap BtnMenuHero\nexpect not "
-       "skill_hint");
+    Enter();
+    Do("until WorldMap\nwait 1");
+    WorldMapScene::holdsPopupsBack = false;
+    const auto win = [this] {
+        BattleResult victory;
+        victory.IsVictory = true;
+        SSSceneManager::Instance().GoHome(victory);
+        Do("wait 4");
+    };
+    win();
+    Do("expect skill_hint\nback\nuntil not HeroScene\nwait 2\nexpect not HeroScene");
+    win();
+    Do("expect skill_hint\ntap 640 300\nexpect learn_hint\ntap learn_hint/hint_sheet\nexpect not hero_hint");
+    EXPECT_EQ(lucius.SkillPointsLeft(), 1);
+    Do("back\nback\nuntil not HeroScene");
+    win();
+    Do("expect not HeroScene");
 }
 
 TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
@@ -629,7 +641,7 @@ struct LongTutorial : TutorialTest {
     // The back key, and touches everywhere but where the lesson wants one.
     void Fidget() {
         const int step = Step();
-        Do("back\ntap RequireQuitPopupScene/no");
+        Do("back\nexpect RequireQuitPopupScene\nback\nexpect not RequireQuitPopupScene");
         const SceneObject* target = TutorialUi::Instance().FocusUi->Pointed();
         if (target == TutorialUi::Instance().blockRegion.Get()) return;  // any touch counts
         for (int x = 50; x < 1280; x += 147)

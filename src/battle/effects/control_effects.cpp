@@ -217,12 +217,9 @@ void SilentEffect::Begin() {
     // A skill that is being aimed is put away.
     const auto* hero = dynamic_cast<const BaseHero*>(target.Get());
     SkillButton* button = hero && hero->skillModule ? hero->skillModule->btnSkillUI.Get() : nullptr;
-    if (!button) return;
-    if (button->CheckIsSelect()) {
-        button->CancelSkill();
-        OutcomeSound::Refused();
-    }
-    button->ShowLock();
+    if (!button || !button->CheckIsSelect()) return;
+    button->CancelSkill();
+    OutcomeSound::Refused();
 }
 
 void SlowEffect::SetSlowData(float slowPercent, float duration, BaseUnit* unit) {

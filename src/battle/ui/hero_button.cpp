@@ -12,7 +12,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
-#include "framework/sound/sound_manager.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
@@ -28,7 +28,6 @@ void HeroButton::Describe(Type<HeroButton>& t) {
     t.Field("level", &HeroButton::level);
     t.Field("lockGo", &HeroButton::lockGo);
     t.Field("goFocus", &HeroButton::goFocus);
-    t.Field("btn", &HeroButton::btn);
     t.Field("mySkill", &HeroButton::mySkill);
     t.Field("buyBackItemUI", &HeroButton::buyBackItemUI);
     t.Action("OnPressed", &HeroButton::OnPressed);
@@ -56,7 +55,6 @@ void HeroButton::Init() {
         Sprite::Find(PathUtils::HeroIngameIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
     if (!hero->myAvatar) hero->myAvatar = heroIcon->sprite;
     goFocus->SetActive(false);
-    lockGo->Object().SetActive(false);
     healthBar->fill = 1;
     TimerService::Instance().CancelInvoke(this, &HeroButton::BecomeReady);
     deadSeconds = 0;
@@ -86,7 +84,8 @@ void HeroButton::HandleOnUpExp() {
 // ---- the choice, and where he goes ----
 
 void HeroButton::OnPressed() {
-    if (!isAvailable || !hero) return;
+    if (!hero) return;
+    if (!isAvailable || hero->isStunned) return OutcomeSound::Refused();
     TouchDelay::BeginForToggled();
     if (isSelected) return Deselect();
     hero->SelectUnit();
@@ -169,17 +168,14 @@ void HeroButton::BecomeReady() {
 }
 
 void HeroButton::ShowLock() {
-    lockGo->Object().SetActive(true);
-    btn->isInteractable = false;
+    lockGo->Object().SetActive(hero->isStunned);
+    if (hero->isStunned) lockGo->sprite = SkillButton::SignOfHold(*hero);
+    heroIcon->isGrey = hero->isStunned || deadSeconds != 0;
 }
 
 void HeroButton::Frame() {
     if (!hero) return;
-    const bool isLocked = lockGo->IsActive() && hero->isStunned;
-    if (isLocked) lockGo->sprite = SkillButton::SignOfHold(*hero);
-    lockGo->Object().SetActive(isLocked);
-    btn->isInteractable = !isLocked;
-    heroIcon->isGrey = deadSeconds != 0 || isLocked;
+    ShowLock();
     mask->fill = MaskFill();
     const int left = deadSeconds > 0 ? static_cast<int>(std::ceil(deadSeconds * mask->fill)) : 0;
     seconds->Object().SetActive(left > 0);

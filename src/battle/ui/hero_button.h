@@ -24,7 +24,6 @@ class HeroButton : public Component, public UIGameplay {
     Ref<Label> level;
     Ref<Image> lockGo;         // while he is stunned: by what
     Ref<SceneObject> goFocus;  // while he is chosen
-    Ref<Button> btn;
     Ref<SkillButton> mySkill;
     Ref<BuyBackHeroItemUI> buyBackItemUI;
     bool isSelected = false, isAvailable = true;

@@ -11,6 +11,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
@@ -84,7 +85,6 @@ void SkillButton::Describe(Type<SkillButton>& t) {
     t.Field("stackLb", &SkillButton::stackLb);
     t.Field("myImage", &SkillButton::myImage);
     t.Field("lockGo", &SkillButton::lockGo);
-    t.Field("btn", &SkillButton::btn);
     t.Field("selectedGo", &SkillButton::selectedGo);
     t.Field("skillCooldown", &SkillButton::skillCooldown);
     t.Field("cooldownLb", &SkillButton::cooldownLb);
@@ -105,7 +105,6 @@ void SkillButton::SetData(BaseHero* owner, const SkillButtonData& skill) {
     hero = owner;
     data = skill;
     if (hero) myImage->sprite = Sprite::Find(PathUtils::HeroSkillIcon(hero->id, 0));
-    selectedGo->SetActive(false);
     stackCurrent = data.stack;
     isFastCooldown = data.stack > 1;
     SetCooldown(data.cooldown);
@@ -118,8 +117,7 @@ void SkillButton::SetCooldown(float wait) {
 
 void SkillButton::Init() {
     stackLb->Object().Parent()->SetActive(data.stack > 1);
-    lockGo->Object().SetActive(false);
-    isSpent = false;
+    myImage->isGrey = false;
     isAvailable = true;
     UpdateStackUI(data.cooldown);
 }
@@ -137,7 +135,7 @@ void SkillButton::UpdateStackUI(float wait, float fill) {
 bool SkillButton::CanCast() const { return hero && !hero->isSilent && !hero->isStunned; }
 
 void SkillButton::OnPressed() {
-    if (!isAvailable || !CanCast()) return;
+    if (!isAvailable || !CanCast()) return OutcomeSound::Refused();
     const BaseHeroSkillModule& skills = *hero->skillModule;
     const BaseSkillHero* skill = skills.OrderedSkill();
     if (skills.canCast && skill && !skill->needsPlace) {
@@ -165,7 +163,6 @@ void SkillButton::Open() {
     UIManager& screen = *UIManager::Instance();
     screen.DeselectUnit();
     isOrdered = false;
-    selectedGo->SetActive(true);
     isSelected = true;
     screen.SetMyUIState(UI_STATE::TARGET);
     // Not before: the change of state closes whoever aims.
@@ -182,7 +179,6 @@ void SkillButton::StopListening() {
 
 void SkillButton::Close() {
     isSelected = false;
-    selectedGo->SetActive(false);
     StopListening();
 }
 
@@ -251,7 +247,7 @@ void SkillButton::SpendCharge() {
     TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeReady);
     TimerService::Instance().Invoke(this, &SkillButton::BecomeReady, wait);
     if (stackCurrent == 0) {
-        isSpent = true;
+        myImage->isGrey = true;
         hero->OnChargesSpent();
     }
     PostEvent(this, EventID::UpdateUseSkillComplete);
@@ -265,7 +261,7 @@ void SkillButton::AddStack() {
 
 void SkillButton::BecomeReady() {
     isAvailable = true;
-    isSpent = false;
+    myImage->isGrey = false;
     if (CooldownComplete) CooldownComplete();
 }
 
@@ -298,11 +294,10 @@ void SkillButton::ShortenCooldown(float wait, float fill) {
 
 void SkillButton::ShowAbsence(float timeRevive) {
     if (!IsActive() || !hero) return;
-    selectedGo->SetActive(false);
     stackCurrent = data.stack;
     CooldownComplete = {};
     isAvailable = timeRevive <= 0;
-    isSpent = timeRevive > 0;
+    myImage->isGrey = timeRevive > 0;
     TimerService::Instance().CancelInvoke(this, &SkillButton::BecomeReady);
     if (timeRevive > 0) {
         TimerService::Instance().CancelInvoke(this, &SkillButton::AddStack);
@@ -319,7 +314,7 @@ void SkillButton::ShowLastAbsence() {
     TimerService::Instance().CancelInvoke(this);
     isAvailable = false;
     stackCurrent = data.stack;
-    isSpent = true;
+    myImage->isGrey = true;
     skillCooldown->PlayCooldownAnimationNotRevive();
     ClosePick();
 }
@@ -337,18 +332,9 @@ const Sprite* SkillButton::SignOfHold(const BaseHero& hero) {
 }
 
 void SkillButton::ShowLock() {
-    lockGo->Object().SetActive(true);
-    selectedGo->SetActive(false);
-    btn->isInteractable = false;
-}
-
-void SkillButton::Frame() {
-    const bool wasLocked = lockGo->IsActive();
-    const bool isLocked = wasLocked && hero && !(CanCast() && hero->skillModule->canCast);
-    if (isLocked) lockGo->sprite = SignOfHold(*hero);
-    if (wasLocked && !isLocked) selectedGo->SetActive(isSelected);  // the aim, or the order, has waited
+    const bool isLocked = hero && !CanCast();
     lockGo->Object().SetActive(isLocked);
-    btn->isInteractable = !isLocked;
-    myImage->isGrey = isSpent;
+    if (isLocked) lockGo->sprite = SignOfHold(*hero);
     myImage->color = isLocked ? Color{0.45f, 0.45f, 0.55f, 1} : Color{};
+    selectedGo->SetActive(isSelected && !isLocked);
 }
