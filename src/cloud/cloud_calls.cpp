@@ -47,16 +47,16 @@ void CloudCalls::ReadTimeAndRegion(const CloudFunctions::Result& reply) {
     } catch (const std::runtime_error& e) {
         return Log::Exception(e);
     }
-    CloudValue::Take(reply.value, "country", found.country);
-    CloudValue::Take(reply.value, "city", found.city);
+    CloudValue::ReadMember(reply.value, "country", found.country);
+    CloudValue::ReadMember(reply.value, "city", found.city);
     for (char& letter : found.country)
         letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     timeAndRegionData = found;
     Connectivity::askAgain -= {this, &CloudCalls::AskForTime};
     WrongClock::wrong = WrongClock::right = {};
     if (const Json& corrected = CloudValue::Child(reply.value, "corrected"); !corrected.is_null()) {
-        CloudValue::Take(corrected, "wrong", WrongClock::wrong);
-        CloudValue::Take(corrected, "right", WrongClock::right);
+        CloudValue::ReadMember(corrected, "wrong", WrongClock::wrong);
+        CloudValue::ReadMember(corrected, "right", WrongClock::right);
     }
     TimeManager::Instance().Setup(found.timeServer, true);
 }

@@ -62,23 +62,23 @@ const Json& CloudValue::Child(const Json& record, const std::string& key) {
     return record.contains(key) ? record[key] : none;
 }
 
-void CloudValue::Take(const Json& record, const char* key, std::string& field) {
+void CloudValue::ReadMember(const Json& record, const char* key, std::string& field) {
     if (record.contains(key)) field = Text(record[key]);
 }
-void CloudValue::Take(const Json& record, const char* key, int& field) {
+void CloudValue::ReadMember(const Json& record, const char* key, int& field) {
     if (record.contains(key)) field = Int(record[key]);
 }
-void CloudValue::Take(const Json& record, const char* key, int64_t& field) {
+void CloudValue::ReadMember(const Json& record, const char* key, int64_t& field) {
     if (record.contains(key) && !ParseNumber(Text(record[key]), field))
         RefuseCloudValue(Text(record[key]), "whole number");
 }
-void CloudValue::Take(const Json& record, const char* key, float& field) {
+void CloudValue::ReadMember(const Json& record, const char* key, float& field) {
     if (record.contains(key) && !(ParseNumber(Text(record[key]), field) && std::isfinite(field)))
         RefuseCloudValue(Text(record[key]), "number");
 }
-void CloudValue::Take(const Json& record, const char* key, bool& field) {
+void CloudValue::ReadMember(const Json& record, const char* key, bool& field) {
     if (record.contains(key)) field = Flag(record[key]);
 }
-void CloudValue::Take(const Json& record, const char* key, DateTime& field) {
+void CloudValue::ReadMember(const Json& record, const char* key, DateTime& field) {
     if (record.contains(key)) field = Time(record[key]);
 }

@@ -18,12 +18,12 @@ struct CloudValue {
     static std::string Stamp(DateTime time);
 
     // These leave the field as it is when the record has no such key.
-    static void Take(const Json& record, const char* key, std::string& field);
-    static void Take(const Json& record, const char* key, int& field);
-    static void Take(const Json& record, const char* key, int64_t& field);
-    static void Take(const Json& record, const char* key, float& field);
-    static void Take(const Json& record, const char* key, bool& field);
-    static void Take(const Json& record, const char* key, DateTime& field);
+    static void ReadMember(const Json& record, const char* key, std::string& field);
+    static void ReadMember(const Json& record, const char* key, int& field);
+    static void ReadMember(const Json& record, const char* key, int64_t& field);
+    static void ReadMember(const Json& record, const char* key, float& field);
+    static void ReadMember(const Json& record, const char* key, bool& field);
+    static void ReadMember(const Json& record, const char* key, DateTime& field);
     // Null when there is none.
     static const Json& Child(const Json& record, const std::string& key);
 };

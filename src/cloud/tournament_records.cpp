@@ -7,21 +7,21 @@
 #include "engine/core/strings.h"
 
 void CurrSessionModel::Read(const Json& record) {
-    CloudValue::Take(record, "sessionid", sessionId);
-    CloudValue::Take(record, "prevsessionid", prevSessionId);
-    CloudValue::Take(record, "gsid", grandSessionId);
-    CloudValue::Take(record, "live-session", isLiveSession);
-    CloudValue::Take(record, "start-session", startSession);
-    CloudValue::Take(record, "end-session", endSession);
-    CloudValue::Take(record, "curr-time", currTime);
-    CloudValue::Take(record, "time-wait", startWaitNewSession);
+    CloudValue::ReadMember(record, "sessionid", sessionId);
+    CloudValue::ReadMember(record, "prevsessionid", prevSessionId);
+    CloudValue::ReadMember(record, "gsid", grandSessionId);
+    CloudValue::ReadMember(record, "live-session", isLiveSession);
+    CloudValue::ReadMember(record, "start-session", startSession);
+    CloudValue::ReadMember(record, "end-session", endSession);
+    CloudValue::ReadMember(record, "curr-time", currTime);
+    CloudValue::ReadMember(record, "time-wait", startWaitNewSession);
     int tier = 0;
     for (std::string* group :
          {&currGroup_0, &currGroup_1, &currGroup_2, &currGroup_3, &currGroup_4, &currGroup_5})
-        CloudValue::Take(record, ("curr-group-" + std::to_string(tier++)).c_str(), *group);
-    CloudValue::Take(record, "sessionCount", sessionCount);
-    CloudValue::Take(record, "map-id", currentMapID);
-    CloudValue::Take(record, "total-map", totalMap);
+        CloudValue::ReadMember(record, ("curr-group-" + std::to_string(tier++)).c_str(), *group);
+    CloudValue::ReadMember(record, "sessionCount", sessionCount);
+    CloudValue::ReadMember(record, "map-id", currentMapID);
+    CloudValue::ReadMember(record, "total-map", totalMap);
 }
 
 const std::string& CurrSessionModel::GroupOfTier(int tier) const {
@@ -56,21 +56,21 @@ Json TournamentModel::AsUpdate() const {
 }
 
 void TournamentModel::Read(const Json& record) {
-    CloudValue::Take(record, "callwave-early", callwaveearly);
-    CloudValue::Take(record, "playtime", playTime);
-    CloudValue::Take(record, "uid", uid);
-    CloudValue::Take(record, "username", username);
-    CloudValue::Take(record, "wave", wave);
-    CloudValue::Take(record, "used-hero", usedHeroes);
+    CloudValue::ReadMember(record, "callwave-early", callwaveearly);
+    CloudValue::ReadMember(record, "playtime", playTime);
+    CloudValue::ReadMember(record, "uid", uid);
+    CloudValue::ReadMember(record, "username", username);
+    CloudValue::ReadMember(record, "wave", wave);
+    CloudValue::ReadMember(record, "used-hero", usedHeroes);
     monsterkill.Clear();
     for (const auto& kills : CloudValue::Child(record, "monster-kill").items())
         monsterkill[CloudValue::Int(kills.key())] = CloudValue::Int(kills.value());
-    CloudValue::Take(record, "group", group);
-    CloudValue::Take(record, "session", session);
-    CloudValue::Take(record, "grand", grand);
-    CloudValue::Take(record, "elo", elo);
-    CloudValue::Take(record, "rank", tier);
-    CloudValue::Take(record, "country", country);
+    CloudValue::ReadMember(record, "group", group);
+    CloudValue::ReadMember(record, "session", session);
+    CloudValue::ReadMember(record, "grand", grand);
+    CloudValue::ReadMember(record, "elo", elo);
+    CloudValue::ReadMember(record, "rank", tier);
+    CloudValue::ReadMember(record, "country", country);
 }
 
 void TournamentModel::CalculateElo(const std::optional<TournamentConfig::Score>& score) {
@@ -98,53 +98,53 @@ void RankModel::ConvertUsedHero(const Json& child) {
 }
 
 void RankModel::Read(const Json& record) {
-    CloudValue::Take(record, "uid", uid);
-    CloudValue::Take(record, "username", username);
+    CloudValue::ReadMember(record, "uid", uid);
+    CloudValue::ReadMember(record, "username", username);
     if (record.contains("used-hero")) ConvertUsedHero(record["used-hero"]);
-    CloudValue::Take(record, "wave", wave);
-    CloudValue::Take(record, "elo", elo);
-    CloudValue::Take(record, "rank", tier);
-    CloudValue::Take(record, "country", country);
-    CloudValue::Take(record, "index", place);
-    CloudValue::Take(record, "total", total);
+    CloudValue::ReadMember(record, "wave", wave);
+    CloudValue::ReadMember(record, "elo", elo);
+    CloudValue::ReadMember(record, "rank", tier);
+    CloudValue::ReadMember(record, "country", country);
+    CloudValue::ReadMember(record, "index", place);
+    CloudValue::ReadMember(record, "total", total);
 }
 
 void RankModel::ReadGrandSession(const Json& record) {
-    CloudValue::Take(record, "uid", uid);
-    CloudValue::Take(record, "username", username);
-    CloudValue::Take(record, "country", country);
-    CloudValue::Take(record, "rank", tier);
-    CloudValue::Take(record, "gs", gsId);
+    CloudValue::ReadMember(record, "uid", uid);
+    CloudValue::ReadMember(record, "username", username);
+    CloudValue::ReadMember(record, "country", country);
+    CloudValue::ReadMember(record, "rank", tier);
+    CloudValue::ReadMember(record, "gs", gsId);
     ConvertUsedHero(CloudValue::Child(CloudValue::Child(record, "best-elo"), "used-hero"));
     const Json& played = CloudValue::Child(record, "sessions");
     const Json& running = CloudValue::Child(played, PlayerCloud::Instance().currDataSession.sessionId);
-    CloudValue::Take(running, "elo", elo);
-    CloudValue::Take(running, "wave", wave);
+    CloudValue::ReadMember(running, "elo", elo);
+    CloudValue::ReadMember(running, "wave", wave);
     sessions.clear();
     for (const auto& session : played.items()) sessions.push_back(session.key());
 }
 
 void TopMasterModel::Read(const std::string& key, const Json& record) {
     id = key;
-    CloudValue::Take(record, "elo-session", eloSession);
-    CloudValue::Take(record, "rank", place);
-    CloudValue::Take(record, "uid", uid);
-    CloudValue::Take(record, "sessionid", sessionId);
+    CloudValue::ReadMember(record, "elo-session", eloSession);
+    CloudValue::ReadMember(record, "rank", place);
+    CloudValue::ReadMember(record, "uid", uid);
+    CloudValue::ReadMember(record, "sessionid", sessionId);
 }
 
-void GiftLogModel::Read(const Json& record) { CloudValue::Take(record, "uid", uid); }
+void GiftLogModel::Read(const Json& record) { CloudValue::ReadMember(record, "uid", uid); }
 
 // ---- settings ----
 
 void TournamentConfigModel::ImportFromJson(const std::string& text) {
     *this = {};
     const Json document = JsonTree::Parse(text);
-    CloudValue::Take(document, "levelRequire", levelRequire);
-    CloudValue::Take(document, "numHeroCanUse", numHeroCanUse);
-    CloudValue::Take(document, "numPerItemCanUse", numPerItemCanUse);
-    CloudValue::Take(document, "maxRank", maxRank);
-    CloudValue::Take(document, "numUserMaster", numUserMaster);
-    CloudValue::Take(document, "topGroup", topGroup);
+    CloudValue::ReadMember(document, "levelRequire", levelRequire);
+    CloudValue::ReadMember(document, "numHeroCanUse", numHeroCanUse);
+    CloudValue::ReadMember(document, "numPerItemCanUse", numPerItemCanUse);
+    CloudValue::ReadMember(document, "maxRank", maxRank);
+    CloudValue::ReadMember(document, "numUserMaster", numUserMaster);
+    CloudValue::ReadMember(document, "topGroup", topGroup);
     for (const Json& row : CloudValue::Child(document, "rankDefine"))
         rankDefine[row.value("id", 0)] = row.value("name", "");
     auto reward = [](const Json& row, int elo) {

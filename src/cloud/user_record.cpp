@@ -96,28 +96,28 @@ void UserRecord::Read(const std::string& id, const Json& record) {
     lastSession = {};
     if (record.is_null()) return;
     userId = id;
-    CloudValue::Take(record, "country", country);
+    CloudValue::ReadMember(record, "country", country);
     if (record.contains("used-hero")) usedHero = CloudValue::Ints(CloudValue::Text(record["used-hero"]), ',');
-    CloudValue::Take(record, "language", language);
-    CloudValue::Take(record, "tournamentenergy", tournamentEnergy);
-    CloudValue::Take(record, "energy-note", energyNote);
-    CloudValue::Take(record, "username", userName);
-    CloudValue::Take(record, "currgroup", currGroup);
-    CloudValue::Take(record, "currsession", currSession);
-    CloudValue::Take(record, "currgrand", currGrand);
-    CloudValue::Take(record, "sessionplay", playedSession);
-    CloudValue::Take(record, "email", email);
-    CloudValue::Take(record, "provider", loginProvider);
-    CloudValue::Take(record, "block", block);
+    CloudValue::ReadMember(record, "language", language);
+    CloudValue::ReadMember(record, "tournamentenergy", tournamentEnergy);
+    CloudValue::ReadMember(record, "energy-note", energyNote);
+    CloudValue::ReadMember(record, "username", userName);
+    CloudValue::ReadMember(record, "currgroup", currGroup);
+    CloudValue::ReadMember(record, "currsession", currSession);
+    CloudValue::ReadMember(record, "currgrand", currGrand);
+    CloudValue::ReadMember(record, "sessionplay", playedSession);
+    CloudValue::ReadMember(record, "email", email);
+    CloudValue::ReadMember(record, "provider", loginProvider);
+    CloudValue::ReadMember(record, "block", block);
     for (const auto& claim : CloudValue::Child(record, "claims").items())
         ReadClaim(claim.key(), claim.value());
-    CloudValue::Take(record, "time-login", energyFilledAt);
-    CloudValue::Take(record, "rank", tier);
+    CloudValue::ReadMember(record, "time-login", energyFilledAt);
+    CloudValue::ReadMember(record, "rank", tier);
     const Json& last = CloudValue::Child(record, "last-session");
-    CloudValue::Take(last, "id", lastSession.id);
-    CloudValue::Take(last, "place", lastSession.place);
-    CloudValue::Take(last, "rise", lastSession.rise);
-    CloudValue::Take(last, "grand-place", lastSession.grandPlace);
+    CloudValue::ReadMember(last, "id", lastSession.id);
+    CloudValue::ReadMember(last, "place", lastSession.place);
+    CloudValue::ReadMember(last, "rise", lastSession.rise);
+    CloudValue::ReadMember(last, "grand-place", lastSession.grandPlace);
 }
 
 void UserRecord::ReadClaim(const std::string& key, const Json& value) {

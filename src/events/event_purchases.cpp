@@ -86,7 +86,7 @@ void GiveHolidayPass(Grant& grant) {
     events.christmasEventData.IsBattlePassPremium |= type == ItemType::ChristmasBattlePassPremium;
     events.newYearEventData.IsBattlePassPremium |= type == ItemType::NewYearBattlePassPremium;
     grant.Save(events);
-    grant.Tell(0);
+    grant.LogToAnalytics(0);
 }
 GRANT(GiveHolidayPass, ItemType::HalloweenBattlePassPremium, ItemType::ChristmasBattlePassPremium,
       ItemType::NewYearBattlePassPremium);

@@ -10,7 +10,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_remain_ui.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 
@@ -23,7 +23,7 @@ static int CalledPage() {
     if (!GlobalFunction::IsConnected()) return -1;
     if (user.ShopData.MembershipData.CanReceive() && isOpen(EventType::Membership)) return 0;
     if (BattlePassService::CanReceive() && isOpen(EventType::BattlePass)) return 1;
-    return Invitations::InvitesOutsideGame("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2
+    return DailyBadges::ShowsAfterFirstDay("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2
                                                                                                          : -1;
 }
 static int CountEventRewards() { return CalledPage() >= 0; }

@@ -18,7 +18,7 @@
 #include "framework/widgets/earning_card.h"
 #include "framework/widgets/growing_list.h"
 #include "framework/widgets/reward_item_ui.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "home/popup_director.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
@@ -97,7 +97,7 @@ static const FeatureRow<WorldMapBadge> kCommunityBadge{{
     .type = BadgeType::Community,
     .count =
         [] {
-            return Invitations::InvitesOutsideGame("LinksButton",
+            return DailyBadges::ShowsAfterFirstDay("LinksButton",
                                                    !BaseUser::Instance().MoneyData.isClaimedRewardDiscord);
         },
 }};

@@ -22,7 +22,7 @@ static void UnlockMaps(Grant& grant) {
     BaseUser::Instance().MoneyData.RecountStars();
     if (grant.isSaveData) StopTracking();
     grant.Save(info);
-    grant.Tell(0);
+    grant.LogToAnalytics(0);
 }
 GRANT(UnlockMaps, ItemType::UnlockMap, ItemType::UnlockMapTo);
 

@@ -6,7 +6,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/growing_list.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 
@@ -44,7 +44,7 @@ void WorldMapDoorUI::Refresh() {
 }
 
 void WorldMapDoorUI::OnClickDoor() {
-    Invitations::MarkSeen(door.button);
+    DailyBadges::MarkSeen(door.button);
     Object().GetInParents<WorldMapScene>()->Open(door);
 }
 
@@ -111,7 +111,7 @@ void WorldMapOffersUI::Refresh() {
                        {map, "tap",
                         [map, offer] {
                             offer->tap(*map);
-                            Invitations::MarkSeen(offer->button);
+                            DailyBadges::MarkSeen(offer->button);
                         }},
                        atEnd);
     };

@@ -14,5 +14,5 @@ struct NetworkDate {
     // How much of that world's date is only what the player has set: days that have neither passed nor been
     // given to him. Below 0 where it is behind those that he has had. Days, weeks, seasons and events do not
     // count them.
-    static inline std::chrono::milliseconds claimed{};
+    static inline std::chrono::milliseconds unconfirmedTime{};
 };

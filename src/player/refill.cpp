@@ -10,9 +10,9 @@ void Refill::Describe(Type<Refill>& t) {
     t.Field("early", &Refill::early);
     t.Field("wasTold", &Refill::wasTold);
 }
-void Refill::Look::Describe(Type<Look>& t) {
-    t.Field("date", &Look::date);
-    t.Field("come", &Look::come);
+void Refill::ClockReading::Describe(Type<ClockReading>& t) {
+    t.Field("date", &ClockReading::date);
+    t.Field("come", &ClockReading::come);
 }
 
 struct Refill::Clocks {
@@ -41,7 +41,7 @@ void Refill::Begin(int64_t interval, int64_t ago, int64_t lastTold, int64_t come
     told.date = lastTold;
 }
 
-void Refill::Note(const Look& look) {
+void Refill::Note(const ClockReading& look) {
     while (!looks.empty() && looks.back().date >= look.date) looks.pop_back();
     looks.push_back(look);
     constexpr size_t kKept = 20;
@@ -49,7 +49,7 @@ void Refill::Note(const Look& look) {
 }
 
 int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filling) {
-    auto since = [&](const Look& look) { return now - look.date - (come - look.come) * interval; };
+    auto since = [&](const ClockReading& look) { return now - look.date - (come - look.come) * interval; };
     const bool hasGoneBack = looks.back().date > now;
     while (!looks.empty() && looks.back().date > now) looks.pop_back();
     const int64_t passed = looks.empty() ? 0 : since(looks.back());
@@ -68,7 +68,7 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     if (!isTold && early > 2 * full) return {0, early * interval};
     // A clock that is ahead now was so since the network last told the date.
     const int64_t late = clocks.network - clocks.device;
-    for (Look& look : looks)
+    for (ClockReading& look : looks)
         if (isTold && (told.date == 0 || (look.date > told.date && late < 0)))
             look.date = Floor(look.date + late, interval);
     int64_t now = Floor(isTold ? clocks.network : clocks.device, interval);
@@ -81,7 +81,7 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     // What has begun of the next one is lost when one comes.
     const int64_t begun = whole > 0 ? 0 : passed - whole * interval, owed = std::max<int64_t>(-whole, 0);
     wasTold = isTold;
-    const Look look{now - begun, come - owed};
+    const ClockReading look{now - begun, come - owed};
     if (isTold) told = look, early = owed;
     Note(look);
     return {kept, interval * (1 + owed) - begun};

@@ -31,19 +31,19 @@ class Refill {
     int64_t RefilledSinceToldDate() const { return come - told.come; }
 
   private:
-    struct Look {
+    struct ClockReading {
         int64_t date = 0, come = 0;  // what had come by then, but for what came too early
-        static void Describe(Type<Look>& t);
-        bool operator==(const Look&) const = default;
+        static void Describe(Type<ClockReading>& t);
+        bool operator==(const ClockReading&) const = default;
     };
     struct Clocks;
     // Seconds, below 0 for what came too early.
     int64_t Passed(int64_t now, bool isTold, int64_t interval, int64_t filling);
-    void Note(const Look& look);
+    void Note(const ClockReading& look);
 
-    int64_t come = 0;         // in all
-    std::vector<Look> looks;  // the last ones by the devices' clocks, each later than the one before
-    Look told;                // the last one by the network's date
-    int64_t early = 0;        // what had come too early then
-    bool wasTold = false;     // nothing has been given without a network since
+    int64_t come = 0;                 // in all
+    std::vector<ClockReading> looks;  // the last ones by the devices' clocks, each later than the one before
+    ClockReading told;                // the last one by the network's date
+    int64_t early = 0;                // what had come too early then
+    bool wasTold = false;             // nothing has been given without a network since
 };

@@ -40,7 +40,7 @@ static void GiveCounted(Grant& grant) {
         OutcomeSound::Paid(grant.Source());
     if (counter.isAlwaysSaved || grant.isSaveData) counter.record().QueueSave();
     if (!counter.property.empty()) GameAnalytics::LogProperty(counter.property, counter.get());
-    grant.Tell(counter.get());
+    grant.LogToAnalytics(counter.get());
 }
 
 Grant::Row Grant::Find(ItemType type) {
@@ -73,7 +73,7 @@ void Grant::Save(StoredRecord& record) const {
     if (isSaveData) record.QueueSave();
 }
 
-void Grant::Tell(double remaining) const {
+void Grant::LogToAnalytics(double remaining) const {
     GameAnalytics::LogResource(RewardUtils::GetAnalyticsCategory(item.type), branch, item.id, item.quantity,
                                remaining, source, sourceId, isPurchase);
 }

@@ -34,7 +34,7 @@ class Grant {
     // Has the record saved if the giver asks for it. What is saved in any case says so to its record.
     void Save(StoredRecord& record) const;
     // Tells analytics of the item as it stands now, and how much of it the player has left.
-    void Tell(double remaining) const;
+    void LogToAnalytics(double remaining) const;
     // It bears on his heroes, runes, looks or membership: PlayerChanged runs, once for all gifts.
     void SetPlayerChanged() { isPlayerChanged = true; }
     // For an item that stands for others.

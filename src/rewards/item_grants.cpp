@@ -23,7 +23,7 @@ GRANT(GiveCustomItem, ItemType::CustomItem, ItemType::GiftRandom);
 
 static void GiveTournamentEnergy(Grant& grant) {
     Log::Error("[Reward] tournament energy is granted by the cloud database");
-    grant.Tell(0);
+    grant.LogToAnalytics(0);
 }
 GRANT(GiveTournamentEnergy, ItemType::TournamentEnergy);
 
@@ -48,7 +48,7 @@ static void GivePower(Grant& grant) {
     if (grant.item.quantity > 0) EventManager::OnPowerReceived(grant.item.id, grant.item.quantity);
     grant.Save(user.ProgressData);
     grant.Save(user.Achievements);
-    grant.Tell(remaining);
+    grant.LogToAnalytics(remaining);
 }
 GRANT(GivePower, ItemType::Power);
 
@@ -66,7 +66,7 @@ static void GiveRunes(Grant& grant) {
     }
     record.QueueSave();
     grant.SetPlayerChanged();
-    grant.Tell(record.Runes.GetNumberRunes());
+    grant.LogToAnalytics(record.Runes.GetNumberRunes());
 }
 GRANT(GiveRunes, ItemType::Rune);
 
@@ -91,7 +91,7 @@ static void GivePieces(Grant& grant) {
         else
             coins.push_back(received);
     }
-    grant.Tell(0);
+    grant.LogToAnalytics(0);
     if (!coins.empty()) grant.GiveInstead(RewardUtils::CompactGift(coins));
 }
 GRANT(GivePieces, ItemType::PieceHero);
@@ -161,7 +161,7 @@ static void GiveHero(Grant& grant) {
     GameAnalytics::LogProperty(AnalyticsConstants::heroes_owned, user.ProgressData.GetNumberUnlockedHero());
     grant.Save(user.Achievements);
     grant.item.quantity = 1;
-    grant.Tell(1);
+    grant.LogToAnalytics(1);
 }
 GRANT(GiveHero, ItemType::Hero);
 
@@ -202,6 +202,6 @@ static void GiveSkins(Grant& grant) {
         grant.SetPlayerChanged();
         if (!isAll) break;
     }
-    grant.Tell(0);
+    grant.LogToAnalytics(0);
 }
 GRANT(GiveSkins, ItemType::LuciusSkin, ItemType::UnlockAllSkinHero);

@@ -20,7 +20,7 @@
 #include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/unit_info.h"
-#include "battle/visuals/small_visuals.h"
+#include "battle/visuals/selection_and_pay.h"
 #include "data/build_settings.h"
 #include "data/data_storage.h"
 #include "data/data_utils.h"

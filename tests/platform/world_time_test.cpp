@@ -26,7 +26,7 @@ struct AdasWorld {
         const auto sinceMonday = std::chrono::milliseconds(std::llround(start.day * 86400e3));
         DateTime now =
             WorldTime::TimeAtStart(file, DeviceClock::kRehearsalStart + sinceMonday, {}, !start.isWrong);
-        now -= WorldTime::Claimed(file);
+        now -= WorldTime::UnconfirmedTime(file);
         SeasonClock::RunAllDueJobs(file, now);
         ada.now = SeasonTime::At(now);
     }
@@ -126,8 +126,8 @@ TEST(WorldTimeTest, ALeapThatNobodyVouchesForIsOneDayOfAWeek) {
             SCOPED_TRACE(start.day);
             const DateTime now = WorldTime::TimeAtStart(file, DeviceClock::kRehearsalStart + span(start.day),
                                                         {}, !start.isWrong);
-            EXPECT_NEAR((now - WorldTime::Claimed(file) - DeviceClock::kRehearsalStart) / 24.0h, season,
-                        0.01);
+            EXPECT_NEAR((now - WorldTime::UnconfirmedTime(file) - DeviceClock::kRehearsalStart) / 24.0h,
+                        season, 0.01);
         }
     }
 }

@@ -55,7 +55,7 @@ struct TurnedClock : NewPlayerTest {
         DeviceClock::ahead = {};
         NetworkDate::told = nullptr;
         NetworkDate::isDoubted = false;
-        NetworkDate::claimed = {};
+        NetworkDate::unconfirmedTime = {};
         TimeManager::Reset();
         ChosenBattle::Reset();
         NewPlayerTest::TearDown();
@@ -81,7 +81,7 @@ struct TurnedClock : NewPlayerTest {
         const DateTime world =
             WorldTime::TimeAtStart(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
         NetworkDate::isDoubted = !WorldTime::HasTime(file);
-        NetworkDate::claimed = WorldTime::Claimed(file);
+        NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(file);
         TimeManager::Instance().Setup(world, isOnline || (isOwn && !NetworkDate::isDoubted));
         BaseUser::Instance().LoadData();
         BaseUser::Instance().RefreshData();

@@ -23,7 +23,7 @@ void BulletNormalDragonTower::Describe(Type<BulletNormalDragonTower>& t) {
 }
 
 BulletNormalDragonTower::BulletNormalDragonTower() {
-    SetHit(ShotHits::AllAtEnd, HitWay::Plain, DamageType::MAGIC, AttackType::RANGED);
+    SetHit(ShotHits::AllAtEnd, HitWay::GetAttacked, DamageType::MAGIC, AttackType::RANGED);
     meetsTargetsSide = true;
 }
 
@@ -79,7 +79,7 @@ void DragonFire::Describe(Type<DragonFire>& t) {
 }
 
 DragonFire::DragonFire() {
-    SetHit(ShotHits::AllOnPulse, HitWay::Plain, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME);
+    SetHit(ShotHits::AllOnPulse, HitWay::GetAttacked, DamageType::DIRECT, AttackType::DAMAGE_OVER_TIME);
 }
 
 void DragonFire::Init(float amount, Vec2 start, Vec2 des) {

@@ -7,7 +7,7 @@
 class EffectImpactBomb final : public AreaEffect {
   public:
     static void Describe(Type<EffectImpactBomb>& t) { t.Base<AreaEffect>(); }
-    EffectImpactBomb() { hitWay = HitWay::Taken, damageType = DamageType::PHYSICAL; }
+    EffectImpactBomb() { hitWay = HitWay::TakeDamage, damageType = DamageType::PHYSICAL; }
     void InitImpact(float amount, float lifeTime, BaseUnit* owner) { SetTime(lifeTime), Arm(amount, owner); }
 };
 

@@ -72,7 +72,7 @@ class IdolDish final : public StraightBullet {
 class AuroraBall final : public BaseBullet {
   public:
     static void Describe(Type<AuroraBall>& t) { t.Base<BaseBullet>(); }
-    AuroraBall() { SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::MAGIC, AttackType::AOE); }
+    AuroraBall() { SetHit(ShotHits::AllOnTouch, HitWay::GetAttacked, DamageType::MAGIC, AttackType::AOE); }
     void Init(float damage, float timeFly, BaseUnit* owner, BaseUnit* target);
 
   private:

@@ -22,7 +22,7 @@ void SentinelShot::Describe(Type<SentinelShot>& t) {
 }
 
 SentinelShot::SentinelShot() {
-    SetHit(hits, HitWay::Plain, DamageType::PHYSICAL, AttackType::RANGED);
+    SetHit(hits, HitWay::GetAttacked, DamageType::PHYSICAL, AttackType::RANGED);
     facesItsWay = false;
 }
 
@@ -45,28 +45,28 @@ void SentinelShot::UpdateManually() {
     constexpr float kLeapTime = 0.5f;
     if (!isLeaping) return HomingBullet::UpdateManually();
     BaseUnit* unit = leapTarget.Get();
-    if (!unit) return GoOn();
+    if (!unit) return LeapToNext();
     leapTime += TimeManager::GetDeltaTime();
     Object().SetWorldPosition(Lerp(leapStart, unit->EffectPoint(), std::min(leapTime / kLeapTime, 1.0f)));
     if (leapTime < kLeapTime) return;
     ++leapsDone;
     HitNow(unit, damage * leaping.damage);
-    GoOn();
+    LeapToNext();
 }
 
 void SentinelShot::ArriveAndHit() {
     HitNow(&*target, damage);
-    GoOn();
+    LeapToNext();
 }
 
-void SentinelShot::LoseTarget() { GoOn(); }
+void SentinelShot::LoseTarget() { LeapToNext(); }
 
 void SentinelShot::HitNow(BaseUnit* unit, float amount) {
     MakeImpact(unit->EffectPoint());
     Strike(unit, amount);
 }
 
-void SentinelShot::GoOn() {
+void SentinelShot::LeapToNext() {
     BaseUnit* next = activeSkill && leapsDone < leaping.leaps ? Choose() : nullptr;
     flying = false;
     isLeaping = next;

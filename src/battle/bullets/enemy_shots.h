@@ -21,7 +21,7 @@ class SentinelShot final : public HomingBullet {
 
   private:
     void HitNow(BaseUnit* unit, float amount);
-    void GoOn();
+    void LeapToNext();
     BaseUnit* Choose();
     LeapingHits leaping;
     bool activeSkill = false;

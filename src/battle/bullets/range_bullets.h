@@ -51,7 +51,7 @@ class WeaverWeb final : public BaseBulletRange {
 class BulletAttackRangeZivado final : public BaseBulletRange {
   public:
     static void Describe(Type<BulletAttackRangeZivado>& t);
-    BulletAttackRangeZivado() { hitWay = HitWay::Plain; }
+    BulletAttackRangeZivado() { hitWay = HitWay::GetAttacked; }
     int _idEffect = EffectIdConstants::ZIVADO_IMPACT;
     std::string _pathParticleEffectImpact;
     // After the hit, for those of her skills that add to it.

@@ -7,7 +7,7 @@ Shooter::Shooter(const BaseUnit* unit)
 
 void Shooter::Strike(HitWay way, BaseUnit* victim, float damage, DamageType type, AttackType attack) const {
     Hit hit{damage, type, attack, Get(), victim};
-    if (way == HitWay::Taken) return victim->EventTakeDamage(hit);
+    if (way == HitWay::TakeDamage) return victim->EventTakeDamage(hit);
     if (way == HitWay::Attack) {
         if (hit.attacker) return hit.attacker->EventAttack(hit);
         if (RandomUtils::RollChance(critChance, battleDice)) hit.damage += hit.damage * critDamage;

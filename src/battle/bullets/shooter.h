@@ -2,9 +2,9 @@
 #pragma once
 #include "battle/units/base_unit.h"
 
-// Attack: the shooter's own, which may be critical. Plain: straight to the victim, who may still ward it
-// off. Taken: past everything that answers an attack.
-ENUM(HitWay, Attack, Plain, Taken)
+// Attack: the shooter's own, which may be critical. GetAttacked: straight to the victim, who may still ward
+// it off. TakeDamage: past everything that answers an attack.
+ENUM(HitWay, Attack, GetAttacked, TakeDamage)
 
 // It keeps the unit's critical values: a hit counts as much when the tower has been sold meanwhile.
 class Shooter : public LifeRef<BaseUnit> {

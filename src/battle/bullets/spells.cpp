@@ -79,7 +79,7 @@ void BurningSlashBullet::Describe(Type<BurningSlashBullet>& t) {
 
 BurningSlashBullet::BurningSlashBullet() {
     speed = 15;
-    hits = ShotHits::AllOnTouch, hitWay = HitWay::Plain, attackType = AttackType::DAMAGE_OVER_TIME;
+    hits = ShotHits::AllOnTouch, hitWay = HitWay::GetAttacked, attackType = AttackType::DAMAGE_OVER_TIME;
 }
 
 void BurningSlashBullet::SetData(float amount, DamageType type, DirectionType directionType, float size,

@@ -74,7 +74,7 @@ class LightBall final : public StraightBullet {
 class LightningBoltBullet final : public BaseBullet {
   public:
     static void Describe(Type<LightningBoltBullet>& t);
-    LightningBoltBullet() { hitWay = HitWay::Plain; }
+    LightningBoltBullet() { hitWay = HitWay::GetAttacked; }
     std::vector<Ref<Beam>> lightning;  // they begin at its object
     void Init(float damage, DamageType damageType, BaseUnit* shooter, BaseUnit* target, Vec2 start,
               float time);

@@ -15,7 +15,7 @@ void BulletRuneOfNyx::InitBulletRuneOfNyx(float amount, BaseUnit* from) {
 }
 
 ExplodeArrow::ExplodeArrow() {
-    SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::MAGIC, AttackType::RANGED);
+    SetHit(ShotHits::AllOnTouch, HitWay::GetAttacked, DamageType::MAGIC, AttackType::RANGED);
     meetsTargetsSide = true;
     lead = 0.5f, leadsAllies = false;
     opensAt = 1, opensEarly = 0.05f;

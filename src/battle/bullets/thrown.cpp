@@ -74,7 +74,8 @@ void RockThrow::Init(float amount, float damageRange, float seconds, BaseUnit* f
 }
 
 void RockThrow::Wound(BaseUnit* unit) {
-    shooter.Strike(target == unit ? hitWay : HitWay::Plain, unit, DamageFor(unit), damageType, attackType);
+    shooter.Strike(target == unit ? hitWay : HitWay::GetAttacked, unit, DamageFor(unit), damageType,
+                   attackType);
     if (unit->IsDead() && unit->mySize == UnitSize::TINY) Burst(unit);
 }
 

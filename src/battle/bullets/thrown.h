@@ -57,7 +57,7 @@ class RockThrow : public HeavyBall {
 class PoisonRockThrow final : public RockThrow {
   public:
     static void Describe(Type<PoisonRockThrow>& t);
-    PoisonRockThrow() { hitWay = HitWay::Plain, restTime = 0.3f; }
+    PoisonRockThrow() { hitWay = HitWay::GetAttacked, restTime = 0.3f; }
     int myPoisonEffect = EffectIdConstants::POISON;
     float poisonTime = 3;
     float poisonDamage = 5;  // each second

@@ -25,7 +25,7 @@ void RockGolem::Init(float amount, float region, BaseUnit* from, BaseUnit* to) {
 void RockGolem::MakeImpact(Vec2) { SoundManager::Instance().PlayGolemImpact(); }
 
 Meteor::Meteor() {
-    SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME);
+    SetHit(ShotHits::AllOnTouch, HitWay::GetAttacked, DamageType::MAGIC, AttackType::DAMAGE_OVER_TIME);
     areaTime = AreaTime::Landed;
     restTime = 0.5f;
 }

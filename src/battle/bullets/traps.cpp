@@ -163,7 +163,7 @@ Routine LandMineBullet::BlastSoon() {
 
 void LandMineBullet::KillIfWeak(BaseUnit* unit) {
     if (unit && !unit->IsDead() && !unit->IsBoss() && unit->health < killsBelow * unit->maxHealth)
-        shooter.Strike(HitWay::Plain, unit, kKnockOutDamage, DamageType::KO, attackType);
+        shooter.Strike(HitWay::GetAttacked, unit, kKnockOutDamage, DamageType::KO, attackType);
 }
 
 // ---- the hole ----

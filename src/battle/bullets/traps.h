@@ -108,7 +108,7 @@ class SpaceHole final : public ZoneBullet {
 class IceAge final : public ZoneBullet {
   public:
     static void Describe(Type<IceAge>& t);
-    IceAge() { SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::MAGIC, AttackType::RANGED); }
+    IceAge() { SetHit(ShotHits::AllOnTouch, HitWay::GetAttacked, DamageType::MAGIC, AttackType::RANGED); }
     Ref<TimedArea> towerArea;  // no one layer meets both enemies and towers
     void Init(float damage, float timeFreeze, float radius);
     void OnWake() override;

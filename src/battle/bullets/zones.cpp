@@ -94,7 +94,7 @@ void DamageCircle::Describe(Type<DamageCircle>& t) {
 
 void DamageCircle::PoolReset() {
     ZoneBullet::PoolReset();
-    hitWay = HitWay::Plain;
+    hitWay = HitWay::GetAttacked;
     attackType = AttackType::AOE;
     liveTime = kOpenTime;
     area->meets = LayerConstants::ENEMY_ONLY;
@@ -104,7 +104,7 @@ void DamageCircle::PoolReset() {
 void DamageCircle::Init(float amount, float region, DamageType type, AttackType attack, Vec2 position,
                         BaseUnit* from, const Options& options) {
     attackType = attack;
-    hitWay = options.canCrit ? HitWay::Attack : HitWay::Plain;
+    hitWay = options.canCrit ? HitWay::Attack : HitWay::GetAttacked;
     onComplete = options.onComplete;
     area->ignoreFly = options.ignoreFly;
     Launch({.damage = amount,

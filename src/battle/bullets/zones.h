@@ -104,7 +104,7 @@ class DamageBox : public DamageCircle {
 class DamageFanShape : public ZoneBullet {
   public:
     static void Describe(Type<DamageFanShape>& t) { t.Base<ZoneBullet>(); }
-    DamageFanShape() { hitWay = HitWay::Plain; }
+    DamageFanShape() { hitWay = HitWay::GetAttacked; }
     std::vector<LifeRef<BaseUnit>> victims;
     void SetData(float damage, float region, DamageType damageType, AttackType attackType, Vec2 position,
                  float timeDelay, BaseUnit* shooter);
@@ -132,7 +132,7 @@ class StunCircle : public ZoneBullet {
 class HpTakenCircleBullet : public ZoneBullet {
   public:
     static void Describe(Type<HpTakenCircleBullet>& t) { t.Base<ZoneBullet>(); }
-    HpTakenCircleBullet() { hitWay = HitWay::Plain; }
+    HpTakenCircleBullet() { hitWay = HitWay::GetAttacked; }
     void SetData(float damage, BaseUnit* shooter, BaseUnit* target, DamageType damageType,
                  AttackType attackType);
     void Init(Vec2 position, float hpPercent, Callback<BaseUnit*> onTakeDamage, float timeDelay);

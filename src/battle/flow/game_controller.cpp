@@ -14,7 +14,7 @@
 #include "battle/ui/start_wave_button.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/visuals/announcements.h"
-#include "battle/visuals/small_visuals.h"
+#include "battle/visuals/selection_and_pay.h"
 #include "data/formulas/random_utils.h"
 #include "data/names/pool_ids.h"
 #include "data/player_view.h"

@@ -45,8 +45,8 @@ void Doorway::Fade() {
     // All enemies are looked at only now and then: nobody walks as far as `kLead` in the meantime.
     constexpr uint64_t kStepsBetween = 10;
     constexpr float kLead = 1;
-    if (World::Instance().StepCount() >= nextLook) {
-        nextLook = World::Instance().StepCount() + kStepsBetween;
+    if (World::Instance().StepCount() >= nextCheck) {
+        nextCheck = World::Instance().StepCount() + kStepsBetween;
         around.clear();
         for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
             if (distanceOf(enemy) < kLight + kLead) around.push_back(enemy);

@@ -23,7 +23,7 @@ class Doorway : public Component {
     void Fade();
     void HandleNewEnemySpawned(BaseEnemy* enemy);
     std::vector<Ref<BaseEnemy>> around, faded;
-    uint64_t nextLook = 0;  // the step in which `around` is gathered anew
+    uint64_t nextCheck = 0;  // the step in which `around` is gathered anew
 };
 
 // On the picture of what covers walkers: fliers pass above it, and it lets one see who is below.

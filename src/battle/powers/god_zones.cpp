@@ -141,9 +141,9 @@ void Jupiter::SpawnLightning() {
 void Jupiter::HandleDealDamage(BaseUnit* unit) {
     const float strike = damage + damageBonusPerKill * static_cast<float>(numberKill);
     if (!unit->IsBoss() && RandomUtils::RollChance(killPercent, battleDice))
-        shooter.Strike(HitWay::Plain, unit, kKnockOutDamage, DamageType::KO, attackType);
+        shooter.Strike(HitWay::GetAttacked, unit, kKnockOutDamage, DamageType::KO, attackType);
     else
-        shooter.Strike(HitWay::Plain, unit, strike, damageType, AttackType::AOE);
+        shooter.Strike(HitWay::GetAttacked, unit, strike, damageType, AttackType::AOE);
     if (damageBonusPerKill > 0 && unit->IsDead()) ++numberKill;
 }
 

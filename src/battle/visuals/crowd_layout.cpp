@@ -288,8 +288,8 @@ void CrowdLayout::Frame() {
         shock.isFelt = age < kOver;
     }
     if (seconds <= 0 || fighters.size() > kLargestCrowd) return;
-    if (now >= nextLook) {
-        nextLook = now + kStride;
+    if (now >= nextCheck) {
+        nextCheck = now + kStride;
         ArrangeCrowd();
     }
     for (Fighter& one : fighters) one.presence->shift += one.speed * kElbowRoom * seconds;

@@ -31,5 +31,5 @@ class CrowdLayout final : public Component {
 
   private:
     static void ArrangeCrowd();
-    double lastTime = 0, nextLook = 0;
+    double lastTime = 0, nextCheck = 0;
 };

@@ -56,7 +56,7 @@ void SeasonRanking<Entry, Season>::SendResult(const Entry& result, Callback<Resu
     if (coversScreen) wait.emplace(0, 5);
     auto end = [=, this](ResultPush outcome) {
         if (wait) wait->End();
-        if (outcome == ResultPush::SeasonOver) tooLate = kept;
+        if (outcome == ResultPush::SeasonOver) resultOfEndedSeason = kept;
         Preferences& preferences = Preferences::Instance();
         const std::string key = KeyOfSavedResult(best.uid);
         if (outcome == ResultPush::Done && preferences.GetText(key) == kept) preferences.Delete(key);
@@ -99,7 +99,8 @@ std::string SeasonRanking<Entry, Season>::SaveResult(Entry& result) const {
 
 template <class Entry, class Season>
 bool SeasonRanking<Entry, Season>::HasSavedResult() const {
-    return SavedResult() && Preferences::Instance().GetText(KeyOfSavedResult(Auth::GetUserId())) != tooLate;
+    return SavedResult() &&
+           Preferences::Instance().GetText(KeyOfSavedResult(Auth::GetUserId())) != resultOfEndedSeason;
 }
 
 template <class Entry, class Season>

@@ -38,7 +38,8 @@ class SeasonRanking : public RankingReader<Entry> {
 
     const char* seasonPath;
     Season& current;
-    std::string tooLate;  // what was kept when its season was over: a clock that ran ahead may have ended it
+    std::string resultOfEndedSeason;  // what was kept when its season was over: a clock that ran ahead may
+                                      // have ended it
     CachedQuery seasonOfResult{true}, entryOfResult{true};  // a screen that closes must not cancel these
 };
 

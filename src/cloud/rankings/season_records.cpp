@@ -12,7 +12,7 @@
 
 template <class T>
 static void ReadAndLog(const Json& record, const char* key, T& field, const char* label = nullptr) {
-    CloudValue::Take(record, key, field);
+    CloudValue::ReadMember(record, key, field);
     if (record.contains(key)) Log::Info(fmt::format("{} {}", label ? label : key, field));
 }
 
@@ -56,18 +56,18 @@ bool TrialOfGodSeasonData::IsOtherSeason() const {
 // ---- entries ----
 
 void SeasonEntry::Read(const Json& record) {
-    CloudValue::Take(record, "uid", uid);
-    CloudValue::Take(record, "username", userName);
-    CloudValue::Take(record, "claimed", isClaimed);
-    CloudValue::Take(record, "season-id", seasonId);
-    CloudValue::Take(record, "rank", place);
-    CloudValue::Take(record, "rank-prev", placePrev);
-    CloudValue::Take(record, "country", country);
+    CloudValue::ReadMember(record, "uid", uid);
+    CloudValue::ReadMember(record, "username", userName);
+    CloudValue::ReadMember(record, "claimed", isClaimed);
+    CloudValue::ReadMember(record, "season-id", seasonId);
+    CloudValue::ReadMember(record, "rank", place);
+    CloudValue::ReadMember(record, "rank-prev", placePrev);
+    CloudValue::ReadMember(record, "country", country);
 }
 
 void ColosseumUserDataRDB::Read(const Json& record) {
     SeasonEntry::Read(record);
-    CloudValue::Take(record, "stage-clear", stageClear);
+    CloudValue::ReadMember(record, "stage-clear", stageClear);
     if (record.contains("total-time-clear")) totalTimeClear = CloudValue::Int(record["total-time-clear"]);
 }
 
@@ -89,12 +89,12 @@ Json ColosseumUserDataRDB::AsUpdate() const {
 
 void TrialOfGodUserDataRDB::Read(const Json& record) {
     SeasonEntry::Read(record);
-    CloudValue::Take(record, "highest_damage", highestDamage);
-    CloudValue::Take(record, "stamina", stamina);
-    CloudValue::Take(record, "attacks", attacks);
-    CloudValue::Take(record, "returned", returned);
-    CloudValue::Take(record, "season-id-prev", seasonIdPrev);
-    CloudValue::Take(record, "log_damage", logDamage);
+    CloudValue::ReadMember(record, "highest_damage", highestDamage);
+    CloudValue::ReadMember(record, "stamina", stamina);
+    CloudValue::ReadMember(record, "attacks", attacks);
+    CloudValue::ReadMember(record, "returned", returned);
+    CloudValue::ReadMember(record, "season-id-prev", seasonIdPrev);
+    CloudValue::ReadMember(record, "log_damage", logDamage);
 }
 
 Json TrialOfGodUserDataRDB::Values() const {

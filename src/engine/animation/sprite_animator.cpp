@@ -155,7 +155,7 @@ void SpriteAnimator::Set(std::string_view name, float value, bool isTrigger) {
     if (found == parameters.end()) found = parameters.insert(found, {std::string(name)});
     found->value = value;
     found->isTrigger = isTrigger;
-    if (state >= 0) GoOn();
+    if (state >= 0) ChangeState();
 }
 void SpriteAnimator::SetTrigger(std::string_view name) {
     int found = States().Find(name);
@@ -180,7 +180,7 @@ void SpriteAnimator::Enter(int index) {
     player.Show(0);
 }
 
-bool SpriteAnimator::GoOn() {
+bool SpriteAnimator::ChangeState() {
     for (const StateMachine::Transition& way : States().states[static_cast<size_t>(state)].ways) {
         bool isOpen = way.state >= 0 && (!way.atEnd || hasEnded);
         for (const StateMachine::Condition& condition : way.conditions) {
@@ -210,7 +210,7 @@ bool SpriteAnimator::Call(std::string_view name) {
 }
 
 void SpriteAnimator::Tick(float seconds) {
-    if (state < 0 || GoOn()) return;
+    if (state < 0 || ChangeState()) return;
     const StateMachine::State& present = States().states[static_cast<size_t>(state)];
     const float length = present.clip.length;
     seconds *= speed;
@@ -225,7 +225,7 @@ void SpriteAnimator::Tick(float seconds) {
             if (!Call(*name)) return;
         if (!isOver) return;
         hasEnded = true;
-        if (GoOn() || !present.loops) return;
+        if (ChangeState() || !present.loops) return;
         hasEnded = false;
         seconds = to - length;
         time = 0;

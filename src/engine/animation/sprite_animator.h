@@ -58,7 +58,7 @@ class SpriteAnimator : public Component, public Animated {
     void Set(std::string_view name, float value, bool isTrigger = false);
     void Tick(float seconds) override;
     void Enter(int state);
-    bool GoOn();  // along the first way that is open
+    bool ChangeState();  // along the first way that is open
     bool Call(std::string_view name);
 
     mutable const StateMachine* machine = nullptr;

@@ -67,7 +67,7 @@ Entry* tracks[2] = {};
 Mix_Music* music = nullptr;
 struct Tune {
     const Entry* entry = nullptr;
-    LoadedSound parcel;  // which it is read from while it plays
+    LoadedSound loaded;  // which it is read from while it plays
 } tune, nextTune;
 // To open a tune and to find its beginning takes longer than to draw a frame: that is done beside the game.
 Worker tuner;
@@ -125,8 +125,8 @@ void Drop(File& file) {
     file.samples = nullptr;
 }
 
-void Keep(File& file, const LoadedSound& parcel) {
-    file.samples = parcel;
+void Keep(File& file, const LoadedSound& loaded) {
+    file.samples = loaded;
     file.lastUsed = SDL_GetTicks64();
     readyBytes += BytesOf(file);
 }
@@ -186,16 +186,16 @@ void LogMissingFile(File& file) {
 void PlayLate(Entry& entry);
 void StartTrack(AudioLine line);
 
-void Ask(Entry& entry, File& file, BackgroundLoading::Priority need) {
+void Ask(Entry& entry, File& file, BackgroundLoading::Priority priority) {
     if (file.samples || file.isLost) return;
     ++underWay;
-    BackgroundLoading::Load(Content::folder + "/" + file.path, BackgroundLoading::Kind::Sound, need,
-                            [&entry, &file](const LoadedSound& parcel) {
+    BackgroundLoading::Load(Content::folder + "/" + file.path, BackgroundLoading::Kind::Sound, priority,
+                            [&entry, &file](const LoadedSound& loaded) {
                                 --underWay;
-                                file.isLost = !parcel;
+                                file.isLost = !loaded;
                                 if (file.isLost && IsLate(entry)) LogMissingFile(file);
-                                if (!isOpen || !parcel || file.samples) return;
-                                Keep(file, parcel);
+                                if (!isOpen || !loaded || file.samples) return;
+                                Keep(file, loaded);
                                 DropOldest();
                                 PlayLate(entry);
                             });
@@ -323,13 +323,13 @@ void LoadTune() {
     Entry* entry = tracks[static_cast<size_t>(AudioLine::Music)];
     if (!entry || std::exchange(isTuneComing, true)) return;
     BackgroundLoading::Load(Content::folder + "/" + entry->files[0]->path, BackgroundLoading::Kind::Bytes,
-                            BackgroundLoading::Priority::Later, [entry](const LoadedSound& parcel) {
+                            BackgroundLoading::Priority::Later, [entry](const LoadedSound& loaded) {
                                 isTuneComing = false;
                                 if (!isOpen) return;
                                 if (entry != tracks[static_cast<size_t>(AudioLine::Music)]) return LoadTune();
-                                entry->files[0]->isLost = !parcel;
-                                if (!parcel) return LogMissingFile(*entry->files[0]);
-                                nextTune = {entry, parcel};
+                                entry->files[0]->isLost = !loaded;
+                                if (!loaded) return LogMissingFile(*entry->files[0]);
+                                nextTune = {entry, loaded};
                                 if (!isTuneLeaving) StartTrack(AudioLine::Music);
                             });
 }
@@ -364,8 +364,8 @@ void StartTrack(AudioLine line) {
     music = nullptr;
     if (!entry || nextTune.entry != entry) return;
     tune = std::exchange(nextTune, {});
-    beginning = tuner.Do([parcel = tune.parcel, isLoop, at = std::exchange(tuneStart, 0)] {
-        const auto& bytes = parcel->bytes;
+    beginning = tuner.Do([loaded = tune.loaded, isLoop, at = std::exchange(tuneStart, 0)] {
+        const auto& bytes = loaded->bytes;
         Mix_Music* begun =
             Mix_LoadMUS_RW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1);
         // Tunes begin with the echo of their own end.

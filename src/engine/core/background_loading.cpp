@@ -21,36 +21,36 @@ using Priority = BackgroundLoading::Priority;
 struct Order {
     std::string path;
     BackgroundLoading::Kind kind;
-    Priority need;
+    Priority priority;
     std::vector<BackgroundLoading::Receiver> receivers;
     bool isBegun = false, isDone = false;
-    std::shared_ptr<const LoadedFile> parcel;
+    std::shared_ptr<const LoadedFile> loaded;
     std::string fault;
 };
 
-bool UnpackPicture(SDL_RWops* file, LoadedFile& parcel) {
+bool UnpackPicture(SDL_RWops* file, LoadedFile& loaded) {
     std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)> picture(IMG_Load_RW(file, 1), SDL_FreeSurface);
     if (picture && picture->format->format != SDL_PIXELFORMAT_RGBA32)
         picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!picture) return false;
-    parcel.w = picture->w, parcel.h = picture->h;
-    const size_t row = static_cast<size_t>(parcel.w) * 4;
-    parcel.bytes.resize(row * static_cast<size_t>(parcel.h));
-    for (int y = 0; y < parcel.h; ++y)
-        std::memcpy(&parcel.bytes[static_cast<size_t>(y) * row],
+    loaded.w = picture->w, loaded.h = picture->h;
+    const size_t row = static_cast<size_t>(loaded.w) * 4;
+    loaded.bytes.resize(row * static_cast<size_t>(loaded.h));
+    for (int y = 0; y < loaded.h; ++y)
+        std::memcpy(&loaded.bytes[static_cast<size_t>(y) * row],
                     static_cast<const char*>(picture->pixels) + y * picture->pitch, row);
     return true;
 }
 
-bool UnpackSound(SDL_RWops* file, LoadedFile& parcel) {
+bool UnpackSound(SDL_RWops* file, LoadedFile& loaded) {
     Mix_Chunk* chunk = Mix_LoadWAV_RW(file, 1);
     if (!chunk) return false;
     const auto* both = reinterpret_cast<const int16_t*>(chunk->abuf);
     const size_t count = chunk->alen / sizeof(int16_t) / 2;
-    for (size_t i = 0; i < count && !parcel.isStereo; ++i) parcel.isStereo = both[2 * i] != both[2 * i + 1];
-    parcel.bytes.resize(count * sizeof(int16_t) * (parcel.isStereo ? 2 : 1));
-    auto* samples = reinterpret_cast<int16_t*>(parcel.bytes.data());
-    if (parcel.isStereo)
+    for (size_t i = 0; i < count && !loaded.isStereo; ++i) loaded.isStereo = both[2 * i] != both[2 * i + 1];
+    loaded.bytes.resize(count * sizeof(int16_t) * (loaded.isStereo ? 2 : 1));
+    auto* samples = reinterpret_cast<int16_t*>(loaded.bytes.data());
+    if (loaded.isStereo)
         std::copy_n(both, 2 * count, samples);
     else
         for (size_t i = 0; i < count; ++i) samples[i] = both[2 * i];
@@ -58,25 +58,25 @@ bool UnpackSound(SDL_RWops* file, LoadedFile& parcel) {
     return true;
 }
 
-bool ReadBytes(SDL_RWops* file, LoadedFile& parcel) {
+bool ReadBytes(SDL_RWops* file, LoadedFile& loaded) {
     const Sint64 size = SDL_RWsize(file);
-    if (size >= 0) parcel.bytes.resize(static_cast<size_t>(size));
-    const bool isWhole = size >= 0 && SDL_RWread(file, parcel.bytes.data(), 1, parcel.bytes.size()) ==
+    if (size >= 0) loaded.bytes.resize(static_cast<size_t>(size));
+    const bool isWhole = size >= 0 && SDL_RWread(file, loaded.bytes.data(), 1, loaded.bytes.size()) ==
                                           static_cast<size_t>(size);
     SDL_RWclose(file);
     return isWhole;
 }
 
-void FreeBesideGame(const LoadedFile* parcel);
+void FreeBesideGame(const LoadedFile* loaded);
 
 void Read(Order& order) {
-    const std::shared_ptr<LoadedFile> parcel(new LoadedFile, FreeBesideGame);
+    const std::shared_ptr<LoadedFile> loaded(new LoadedFile, FreeBesideGame);
     SDL_RWops* file = SDL_RWFromFile(order.path.c_str(), "rb");
-    const bool isRead = file && (order.kind == BackgroundLoading::Kind::Picture ? UnpackPicture(file, *parcel)
-                                 : order.kind == BackgroundLoading::Kind::Sound ? UnpackSound(file, *parcel)
-                                                                                : ReadBytes(file, *parcel));
+    const bool isRead = file && (order.kind == BackgroundLoading::Kind::Picture ? UnpackPicture(file, *loaded)
+                                 : order.kind == BackgroundLoading::Kind::Sound ? UnpackSound(file, *loaded)
+                                                                                : ReadBytes(file, *loaded));
     if (isRead)
-        order.parcel = parcel;
+        order.loaded = loaded;
     else
         order.fault = order.path + ": cannot be read: " + SDL_GetError();
 }
@@ -86,7 +86,7 @@ class Reader {
   public:
     ~Reader() { Close(); }
 
-    void Ask(const std::string& path, BackgroundLoading::Kind kind, Priority need,
+    void Ask(const std::string& path, BackgroundLoading::Kind kind, Priority priority,
              BackgroundLoading::Receiver receiver) {
         {
             std::lock_guard lock(mutex);
@@ -94,8 +94,8 @@ class Reader {
                 return order->path == path && order->kind == kind;
             });
             if (same == orders.end())
-                same = orders.insert(orders.end(), std::make_unique<Order>(Order{path, kind, need}));
-            (*same)->need = std::max((*same)->need, need);
+                same = orders.insert(orders.end(), std::make_unique<Order>(Order{path, kind, priority}));
+            (*same)->priority = std::max((*same)->priority, priority);
             (*same)->receivers.push_back(std::move(receiver));
             if (!thread.joinable()) thread = std::thread(&Reader::Run, this);
         }
@@ -115,14 +115,14 @@ class Reader {
             // Of a sound its player tells, if somebody wants to hear it.
             if (!order->fault.empty() && order->kind != BackgroundLoading::Kind::Sound)
                 Log::Error(order->fault);
-            for (const BackgroundLoading::Receiver& receiver : order->receivers) receiver(order->parcel);
+            for (const BackgroundLoading::Receiver& receiver : order->receivers) receiver(order->loaded);
         }
     }
 
     int CountLoading(Priority least) {
         std::lock_guard lock(mutex);
         return static_cast<int>(std::count_if(orders.begin(), orders.end(),
-                                              [&](const auto& order) { return order->need >= least; }));
+                                              [&](const auto& order) { return order->priority >= least; }));
     }
 
     void WaitForAll() {
@@ -141,8 +141,8 @@ class Reader {
 
     // To give back the room of a large picture takes longer than to draw a frame: that is done beside the
     // game, too.
-    void Discard(const LoadedFile* parcel) {
-        std::unique_ptr<const LoadedFile> last(parcel);
+    void Discard(const LoadedFile* loaded) {
+        std::unique_ptr<const LoadedFile> last(loaded);
         std::lock_guard lock(mutex);
         if (isClosing || !thread.joinable()) return;
         used.push_back(std::move(last));
@@ -174,7 +174,7 @@ class Reader {
             }
             Order* next = nullptr;
             for (const auto& order : orders)
-                if (!order->isBegun && (!next || order->need > next->need)) next = order.get();
+                if (!order->isBegun && (!next || order->priority > next->priority)) next = order.get();
             if (!next) {
                 changed.wait(lock);
                 continue;
@@ -199,12 +199,12 @@ class Reader {
 };
 Reader reader;
 
-void FreeBesideGame(const LoadedFile* parcel) { reader.Discard(parcel); }
+void FreeBesideGame(const LoadedFile* loaded) { reader.Discard(loaded); }
 
 }  // namespace
 
-void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, Receiver receiver) {
-    reader.Ask(path, kind, need, std::move(receiver));
+void BackgroundLoading::Load(const std::string& path, Kind kind, Priority priority, Receiver receiver) {
+    reader.Ask(path, kind, priority, std::move(receiver));
 }
 void BackgroundLoading::DeliverLoaded() { reader.DeliverLoaded(); }
 int BackgroundLoading::CountLoading(Priority least) { return reader.CountLoading(least); }

@@ -22,7 +22,7 @@ class BackgroundLoading {
 
     // Asked for once more while it is under way, a file comes once, as soon as the most urgent of those who
     // asked needs it, and all of them are told.
-    static void Load(const std::string& path, Kind kind, Priority need, Receiver receiver);
+    static void Load(const std::string& path, Kind kind, Priority priority, Receiver receiver);
     // Tells the receivers of what has come. The frame calls it, on the game's thread.
     static void DeliverLoaded();
     // How many files are under way that are needed as much, or more.

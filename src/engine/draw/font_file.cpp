@@ -59,12 +59,12 @@ bool FontFile::Open() {
     state = State::UnderWay;
     BackgroundLoading::Load(
         path, BackgroundLoading::Kind::Bytes, BackgroundLoading::Priority::Now,
-        [this](std::shared_ptr<const BackgroundLoading::LoadedFile> parcel) {
+        [this](std::shared_ptr<const BackgroundLoading::LoadedFile> loaded) {
             state = State::Missing;
-            if (!parcel) return;
-            auto* kept = new auto(parcel);  // as long as the blob
-            Take(hb_blob_create(reinterpret_cast<const char*>(parcel->bytes.data()),
-                                static_cast<unsigned>(parcel->bytes.size()), HB_MEMORY_MODE_READONLY, kept,
+            if (!loaded) return;
+            auto* kept = new auto(loaded);  // as long as the blob
+            Take(hb_blob_create(reinterpret_cast<const char*>(loaded->bytes.data()),
+                                static_cast<unsigned>(loaded->bytes.size()), HB_MEMORY_MODE_READONLY, kept,
                                 [](void* user) { delete static_cast<decltype(kept)>(user); }));
             Letters::MeasureAnew();
         });

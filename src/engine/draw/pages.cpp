@@ -109,11 +109,11 @@ static void Ask(int number, bool isUrgent) {
     if (page.isBroken || (page.isAsked && page.isUrgent >= isUrgent)) return;
     page.isAsked = true;
     page.isUrgent = isUrgent;
-    auto take = [number](std::shared_ptr<const BackgroundLoading::LoadedFile> parcel) {
+    auto take = [number](std::shared_ptr<const BackgroundLoading::LoadedFile> loaded) {
         PicturePage& page = PageOf(number);
         if (!page.isAsked || page.texture || page.arrived) return;  // forgotten, or asked for twice
-        page.isBroken = !parcel;
-        page.arrived = std::move(parcel);
+        page.isBroken = !loaded;
+        page.arrived = std::move(loaded);
         page.rowsSent = 0;
         if (!page.arrived) return;
         isCoarse = static_cast<float>(page.arrived->w) < page.size.x;
@@ -131,15 +131,15 @@ static void KeepForNextScreen(PicturePage& page) {
     page.isAwaited = true;
 }
 
-void Pages::Preload(int page, BackgroundLoading::Priority need) {
+void Pages::Preload(int page, BackgroundLoading::Priority priority) {
     if (!renderer || page < 0 || page >= kFirstLetterPage) return;
     PageOf(page).lastUsed = frame;
-    if (need == BackgroundLoading::Priority::Now) KeepForNextScreen(PageOf(page));
-    Ask(page, need == BackgroundLoading::Priority::Now);
+    if (priority == BackgroundLoading::Priority::Now) KeepForNextScreen(PageOf(page));
+    Ask(page, priority == BackgroundLoading::Priority::Now);
 }
 
-void Pages::Preload(std::string_view group, BackgroundLoading::Priority need) {
-    for (int page : PagesOfGroup(group)) Preload(page, need);
+void Pages::Preload(std::string_view group, BackgroundLoading::Priority priority) {
+    for (int page : PagesOfGroup(group)) Preload(page, priority);
 }
 
 void Pages::PreloadForFirstFrame(std::string_view group) {
@@ -201,8 +201,8 @@ void Pages::UploadArrived(bool isStill) {
     std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
 }
 
-bool Pages::HasFrameTime(BackgroundLoading::Priority need) {
-    return workLeft > (need == BackgroundLoading::Priority::Later ? kWorkTime / 2 : 0);
+bool Pages::HasFrameTime(BackgroundLoading::Priority priority) {
+    return workLeft > (priority == BackgroundLoading::Priority::Later ? kWorkTime / 2 : 0);
 }
 Pages::TimedWork::TimedWork() : began(SDL_GetPerformanceCounter()) {}
 Pages::TimedWork::~TimedWork() { workLeft -= SecondsSince(began); }

@@ -29,9 +29,9 @@ class Pages {
     // that have not been used for the longest time make room for others.
     static SDL_Texture* Texture(int page);
     // It will be drawn soon; now: by the next screen, which opens only when it is there.
-    static void Preload(int page, BackgroundLoading::Priority need = BackgroundLoading::Priority::Soon);
+    static void Preload(int page, BackgroundLoading::Priority priority = BackgroundLoading::Priority::Soon);
     static void Preload(std::string_view group,
-                        BackgroundLoading::Priority need = BackgroundLoading::Priority::Soon);
+                        BackgroundLoading::Priority priority = BackgroundLoading::Priority::Soon);
 
     // The same for the first frame: it is read while the window opens.
     static void PreloadForFirstFrame(std::string_view group);
@@ -45,7 +45,7 @@ class Pages {
     static bool CanUploadMore() { return allowance > 0; }
     // What takes long and can be left to the next frame, such as drawing letters, is done while the frame has
     // time for it, and counts as long as a Work lives. What nobody waits for leaves half of it to the others.
-    static bool HasFrameTime(BackgroundLoading::Priority need = BackgroundLoading::Priority::Now);
+    static bool HasFrameTime(BackgroundLoading::Priority priority = BackgroundLoading::Priority::Now);
     struct TimedWork {
         TimedWork();
         ~TimedWork();
@@ -56,7 +56,7 @@ class Pages {
     static bool IsAllLoaded();
     // The same for what is needed now.
     static bool LoadUrgent();
-    // The same for one page, which is asked for if need be. One that cannot be had is not waited for.
+    // The same for one page, which is asked for if priority be. One that cannot be had is not waited for.
     static bool IsLoaded(int page);
     // Stands still until all that was asked for is on the device: for the pictures of a play, and for
     // measuring.

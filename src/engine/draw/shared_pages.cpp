@@ -147,7 +147,7 @@ struct SharedPictures {
         Rect uv;
     };
     struct Order {
-        BackgroundLoading::Priority need = BackgroundLoading::Priority::Later;
+        BackgroundLoading::Priority priority = BackgroundLoading::Priority::Later;
         std::shared_ptr<const BackgroundLoading::LoadedFile> arrived;
         size_t sorted = 0;    // of its pictures
         bool isDone = false;  // its pictures are ready, or cannot be had
@@ -198,12 +198,12 @@ struct SharedPictures {
     // A background fills its page, without an edge.
     static bool CanShare(const Sprite& sprite) { return sprite.uv.x > 0; }
 
-    void Ask(int page, BackgroundLoading::Priority need) {
+    void Ask(int page, BackgroundLoading::Priority priority) {
         if (!Pages::renderer) return;
         auto [entry, isNew] = orders.try_emplace(page);
-        if (!isNew && entry->second.need >= need) return;
-        entry->second.need = need;
-        BackgroundLoading::Load(Pages::FileOf(page), BackgroundLoading::Kind::Picture, need,
+        if (!isNew && entry->second.priority >= priority) return;
+        entry->second.priority = priority;
+        BackgroundLoading::Load(Pages::FileOf(page), BackgroundLoading::Kind::Picture, priority,
                                 [this, page](auto pixels) {
                                     const auto order = orders.find(page);
                                     if (order == orders.end() || order->second.isDone) return;
@@ -212,9 +212,9 @@ struct SharedPictures {
                                     mayHaveArrived = true;
                                 });
     }
-    void Ask(const Sprite& sprite, BackgroundLoading::Priority need) {
+    void Ask(const Sprite& sprite, BackgroundLoading::Priority priority) {
         if (sprite.page < 0 || Pages::IsShared(sprite.page) || ready.contains(&sprite)) return;
-        CanShare(sprite) ? Ask(sprite.page, need) : Pages::Preload(sprite.page);
+        CanShare(sprite) ? Ask(sprite.page, priority) : Pages::Preload(sprite.page);
     }
     // All pictures of a page, or the next one where nobody works beside the game.
     void Sort(int page, Order& order) {
@@ -251,11 +251,11 @@ struct SharedPictures {
                 return;
             if (sorting) TakeSorted();
             const auto next = std::ranges::max_element(orders, {}, [](const auto& entry) {
-                return entry.second.arrived ? static_cast<int>(entry.second.need) : -1;
+                return entry.second.arrived ? static_cast<int>(entry.second.priority) : -1;
             });
             mayHaveArrived = next != orders.end() && next->second.arrived;
             if (!mayHaveArrived) return;
-            if (!Worker::isBeside && !Pages::HasFrameTime(next->second.need)) return;
+            if (!Worker::isBeside && !Pages::HasFrameTime(next->second.priority)) return;
             const Pages::TimedWork work;
             Sort(next->first, next->second);
         }
@@ -311,32 +311,32 @@ void SharedPages::Close() {
 
 bool SharedPages::IsOpen() { return collection.isOpen; }
 
-void SharedPages::Preload(const Sprite& sprite, BackgroundLoading::Priority need) {
-    collection.isOpen ? collection.Ask(sprite, need) : Pages::Preload(sprite.page, need);
+void SharedPages::Preload(const Sprite& sprite, BackgroundLoading::Priority priority) {
+    collection.isOpen ? collection.Ask(sprite, priority) : Pages::Preload(sprite.page, priority);
 }
 
 void SharedPages::Preload(std::string_view folder) {
     for (const Sprite* sprite : Sprite::Below(folder)) Preload(*sprite);
 }
 
-void SharedPages::Preload(const SceneObject& tree, BackgroundLoading::Priority need) {
-    auto ask = [need](const auto* user) {
-        if (user && user->sprite) Preload(*user->sprite, need), Preload(*user->sprite->Grey(), need);
+void SharedPages::Preload(const SceneObject& tree, BackgroundLoading::Priority priority) {
+    auto ask = [priority](const auto* user) {
+        if (user && user->sprite) Preload(*user->sprite, priority), Preload(*user->sprite->Grey(), priority);
     };
     for (const auto& component : tree.Components()) {
         const Drawn kind = component->GetType().drawn;
         if (kind == Drawn::Graphic) ask(As<Image>(*component));
         if (kind == Drawn::Visual) ask(As<SpriteRenderer>(*component));
     }
-    for (int i = 0; i < tree.ChildCount(); ++i) Preload(tree.Child(i), need);
+    for (int i = 0; i < tree.ChildCount(); ++i) Preload(tree.Child(i), priority);
 }
 
-void SharedPages::PreloadGroup(std::string_view group, BackgroundLoading::Priority need) {
+void SharedPages::PreloadGroup(std::string_view group, BackgroundLoading::Priority priority) {
     for (int page : Pages::PagesOfGroup(group)) {
         // A large picture that lies there alone stays on its page.
         if (SharedPictures::CanShare(*Sprite::On(page).front())) {
             collection.kept.insert(page);
-            collection.Ask(page, need);
+            collection.Ask(page, priority);
         } else {
             Pages::Preload(page);
         }
@@ -370,6 +370,6 @@ void SharedPages::PlaceArrived(bool waits) { collection.PlaceArrived(waits); }
 
 bool SharedPages::HasUnplaced(BackgroundLoading::Priority least) {
     return std::any_of(collection.orders.begin(), collection.orders.end(), [least](const auto& entry) {
-        return entry.second.arrived && entry.second.need >= least;
+        return entry.second.arrived && entry.second.priority >= least;
     });
 }

@@ -21,13 +21,13 @@ class SharedPages {
     // A picture, those below a folder, say those of a figure, or those that a tree shows now, also where it
     // is switched off: they will be drawn soon.
     static void Preload(const Sprite& sprite,
-                        BackgroundLoading::Priority need = BackgroundLoading::Priority::Soon);
+                        BackgroundLoading::Priority priority = BackgroundLoading::Priority::Soon);
     static void Preload(std::string_view folder);
     static void Preload(const SceneObject& tree,
-                        BackgroundLoading::Priority need = BackgroundLoading::Priority::Soon);
+                        BackgroundLoading::Priority priority = BackgroundLoading::Priority::Soon);
     // For a group of pages of which every battle shows another part, say "Effects": what has come stays for
     // the next battle. No battle waits for what it shows only later.
-    static void PreloadGroup(std::string_view group, BackgroundLoading::Priority need);
+    static void PreloadGroup(std::string_view group, BackgroundLoading::Priority priority);
 
     // Between two battles all of that can be read again.
     static void DropPreloaded();
@@ -36,7 +36,8 @@ class SharedPages {
     // can be drawn yet.
     static bool PreparePicture(const Sprite& sprite);
 
-    // A place for a letter, so that texts and pictures need no change of page either; -1 when there is none.
+    // A place for a letter, so that texts and pictures priority no change of page either; -1 when there is
+    // none.
     static int ReserveLetter(int w, int h, int& x, int& y);
     // Changes whenever such places are lost.
     static int PlacesVersion();

@@ -5,7 +5,7 @@
 #include "events/event_screen.h"
 #include "events/event_service.h"
 #include "events/holidays/holiday_info.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "home/world_map.h"
 #include "player/event_data.h"
 
@@ -20,11 +20,11 @@ static WorldMapOffer HolidayButton(EventType type, WorldMapOffer button, std::st
         const HolidayInfo& season = HolidayInfo::Of(type);
         const HolidayRecord& record = season.Record();
         if (isForBundles)
-            return EventButtonState(type, Invitations::InvitesOutsideGame(name, record.CanReceiveBundle()));
+            return EventButtonState(type, DailyBadges::ShowsAfterFirstDay(name, record.CanReceiveBundle()));
         const bool isToPlay = season.questScene.empty();
         const bool isWaiting = record.CanReceiveLevelPass() || (!isToPlay && season.CanPlayOrClaim());
         const bool isInvited = season.CanPlayOrClaim() || record.CanReceiveBundle() || record.CanExchange();
-        return EventButtonState(type, isWaiting || Invitations::Invites(name, isInvited));
+        return EventButtonState(type, isWaiting || DailyBadges::ShowsToday(name, isInvited));
     };
     button.tap = [=](WorldMapScene& map) { OpenHolidayScreen(map, scene, isForBundles); };
     return button;

@@ -13,7 +13,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/reward_picker.h"
@@ -223,7 +223,7 @@ static WorldMapOffer::State RookieRushButtonState() {
             .hasTime = true,
             .secondsLeft = RookieDays::Record().RookieSecondsLeft(),
             .badge = HasEarnedAny() ||
-                     Invitations::InvitesOutsideGame("RookieRushButton", RookieDays::HasClaimableQuest())};
+                     DailyBadges::ShowsAfterFirstDay("RookieRushButton", RookieDays::HasClaimableQuest())};
 }
 
 static const FeatureRow<WorldMapOffer> kRookieRushOffer{{

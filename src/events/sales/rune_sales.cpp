@@ -16,7 +16,7 @@
 #include "framework/time/time_remain_ui.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/buttons.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
@@ -65,7 +65,7 @@ const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
 
 WorldMapOffer RuneSaleButton(const RuneSale& sale, WorldMapOffer button) {
     button.state = [&sale, name = button.button] {
-        return EventButtonState(sale.bundles.event, Invitations::Invites(name, sale.hasGift()));
+        return EventButtonState(sale.bundles.event, DailyBadges::ShowsToday(name, sale.hasGift()));
     };
     button.tap = [&sale](WorldMapScene& map) {
         map.Open({.scene = sale.scene, .isPopup = true, .onClosed = &WorldMapScene::RefreshSigns});

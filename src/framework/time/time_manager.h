@@ -34,7 +34,7 @@ class TimeManager final : public Singleton<TimeManager> {
     static inline std::function<void(std::function<void(bool)> answer)> askServer;
 
     DateTime Now() const;
-    // The same for all that comes again: days, weeks, seasons, events. See NetworkDate::claimed.
+    // The same for all that comes again: days, weeks, seasons, events. See NetworkDate::unconfirmedTime.
     DateTime SeasonNow() const;
     int64_t SeasonNowInSeconds() const { return ToSeconds(SeasonNow()); }
     DateTime NowLocal() const;  // by the device's clock, however the player turned it

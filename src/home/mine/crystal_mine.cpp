@@ -67,7 +67,7 @@ static void GiveMineLevel(Grant& grant) {
     const int wanted = grant.item.quantity;
     grant.item.quantity -= Mine().level;
     Mine().SetLevel(wanted);
-    if (grant.item.quantity > 0) grant.Tell(wanted);
+    if (grant.item.quantity > 0) grant.LogToAnalytics(wanted);
 }
 GRANT(GiveMineLevel, ItemType::CrystalMineLevel);
 

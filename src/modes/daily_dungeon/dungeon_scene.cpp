@@ -20,7 +20,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
 #include "framework/time/time_remain_ui.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "home/select_hero_modes.h"
 #include "player/base_user.h"
 
@@ -57,7 +57,7 @@ static const FeatureRow<WorldMapBadge> kDungeonBadge{{
     .type = BadgeType::DailyDungeon,
     .count =
         [] {
-            return Invitations::Invites("DungeonButton", Dungeon().CanPlayDungeon(DifficultyType::NORMAL));
+            return DailyBadges::ShowsToday("DungeonButton", Dungeon().CanPlayDungeon(DifficultyType::NORMAL));
         },
 }};
 static const FeatureRow<SelectHeroMode> kDungeonHeroes{{

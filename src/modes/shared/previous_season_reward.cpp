@@ -75,7 +75,8 @@ void PreviousSeasonReward::Claim(ColosseumUserDataRDB entry) {
     if (!entry.IsRewardDue(record.CurrentSeason())) return;
     listItemViewUI->SetData(PrizeOf(entry).Give());
     ColosseumPassInfo::BeginSeason(ranking.currDataSeasonColosseum.seasonId);
-    if (!Keep(fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.place)))
+    if (!SaveRewardToDisk(
+            fmt::format("[Colosseum] Back up when claim leaderboard colosseum rank {0}", entry.place)))
         return;
     entry.isClaimed = true;
     entry.placePrev = std::exchange(entry.place, 0);
@@ -94,14 +95,14 @@ void PreviousSeasonReward::Claim(TrialOfGodUserDataRDB entry) {
     if (const TrialOfGodSeasonData& season = ranking.currDataSeasonTrialOfGod; season.seasonId > 0)
         record.BeginSeasonAnew(season.seasonId, season.godId);
     record.QueueSave();
-    if (!Keep(
+    if (!SaveRewardToDisk(
             fmt::format("[Trial Of Gods] Back up when claim leaderboard trial of god rank {0}", entry.place)))
         return;
     entry.isClaimed = true;
     ranking.WritePrizeClaimed(entry, {this, &PreviousSeasonReward::StopCovering});
 }
 
-bool PreviousSeasonReward::Keep(const std::string& backupReason) {
+bool PreviousSeasonReward::SaveRewardToDisk(const std::string& backupReason) {
     BaseUser::AskForBackup(backupReason);
     if (!AutoSaveData::Instance().SaveToDisk()) return false;
     wait.emplace(0.0f, 5.0f);

@@ -28,7 +28,7 @@ class PreviousSeasonReward final : public SSController {
     void Claim(ColosseumUserDataRDB entry);
     void Claim(TrialOfGodUserDataRDB entry);
     // True when the cloud may be told: only a reward that is on the disk is his for sure.
-    bool Keep(const std::string& backupReason);
+    bool SaveRewardToDisk(const std::string& backupReason);
     void StopCovering(bool isDone);
 
     std::optional<CloudWait> wait;

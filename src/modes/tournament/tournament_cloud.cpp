@@ -383,7 +383,7 @@ Routine TournamentCloud::PushResult() {
         co_await read;
         for (const char* key : {"elo", "wave"}) {
             int stored = 0;
-            CloudValue::Take(entry, key, stored);
+            CloudValue::ReadMember(entry, key, stored);
             result[key] = std::max(result.value(key, 0), stored);
         }
         if (result.value("username", "").empty())

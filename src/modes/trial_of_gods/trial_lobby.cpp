@@ -14,7 +14,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/text/string_utils.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "modes/trial_of_gods/god_views.h"
 #include "modes/trial_of_gods/trial_leaderboard.h"
 #include "modes/trial_of_gods/trial_season.h"
@@ -60,7 +60,7 @@ static const FeatureRow<WorldMapBadge> kTrialOfGodsBadge{{
         [] {
             const bool isInvited = IsFirstVisit() || TrialSeason::HasCoinsToExchange();
             return TrialSeason::CountAchievementsToClaim() > 0 ||
-                   Invitations::Invites("TrialButton", isInvited);
+                   DailyBadges::ShowsToday("TrialButton", isInvited);
         },
 }};
 

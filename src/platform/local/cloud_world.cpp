@@ -13,8 +13,8 @@
 namespace {
 
 constexpr const char* kFileOfDevice = "services.json";
-constexpr const char* kKeyOfAhead = "ahead";         // see DeviceClock
-constexpr double kLookEvery = 0.25, kAskEvery = 10;  // seconds
+constexpr const char* kKeyOfAhead = "ahead";          // see DeviceClock
+constexpr double kCheckEvery = 0.25, kAskEvery = 10;  // seconds
 
 std::chrono::milliseconds ClockOf(const Json& value) {
     return std::chrono::milliseconds(value.is_number() ? value.get<int64_t>() : 0);
@@ -58,7 +58,7 @@ CloudWorld::CloudWorld() {
 CloudWorld::~CloudWorld() {
     DeviceClock::skipped = DeviceClock::setWrongBy = DeviceClock::ahead = {};
     NetworkDate::isDoubted = NetworkDate::isToldByWorld = false;
-    NetworkDate::claimed = {};
+    NetworkDate::unconfirmedTime = {};
     App::backgroundChanged -= {this, &CloudWorld::OnBackgroundChanged};
     if (!server.joinable()) return;
     if (shared) shared->End();
@@ -118,7 +118,7 @@ void CloudWorld::StartClock(DateTime machine) {
     if (!file) return;
     correction = WorldTime::FirstClockCorrection(*file);
     NetworkDate::isDoubted = !WorldTime::HasTime(*file);
-    NetworkDate::claimed = WorldTime::Claimed(*file);
+    NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
 }
 
 // For the next start, which may find no network. Asked only when the date has just been told: while a phone
@@ -200,7 +200,7 @@ void CloudWorld::Reach(Callback<bool> answer) {
         if (time && time->is_number()) {
             SetTimeFromWorld(*time);
             NetworkDate::isDoubted = false;
-            if (file) NetworkDate::claimed = WorldTime::Claimed(*file);
+            if (file) NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
         }
         answer(time && !NetworkDate::isDoubted);
     };
@@ -243,7 +243,7 @@ void CloudWorld::OnFrame() {
     if (!shared && World::Instance().RealTime() >= nextAsk) FollowNetwork();
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
-    if (hasOthers && (file || shared) && !isLooking && World::Instance().RealTime() >= nextLook)
+    if (hasOthers && (file || shared) && !isChecking && World::Instance().RealTime() >= nextCheck)
         CheckForChanges();
 }
 
@@ -257,15 +257,15 @@ void CloudWorld::BeginHour() {
 }
 
 void CloudWorld::CheckForChanges() {
-    isLooking = true;
+    isChecking = true;
     auto look = [this] {
         if (shared)
             return shared->TakeTurnToCheckChanges() ? Json(shared->Now().time_since_epoch().count()) : Json();
         return file->NoticeOtherWriter() ? Json(WorldTime::SkippedByPlays(*file).count()) : Json();
     };
     auto tell = [this, moves = clockMoves](const std::optional<Json>& clock) {
-        isLooking = false;
-        nextLook = World::Instance().RealTime() + kLookEvery;
+        isChecking = false;
+        nextCheck = World::Instance().RealTime() + kCheckEvery;
         if (!clock || clock->is_null()) return;
         if (shared)
             SetTimeFromWorld(*clock);
@@ -281,7 +281,7 @@ bool CloudWorld::AddMissedTime(std::chrono::milliseconds missed, bool isTold) {
     constexpr std::chrono::seconds kAnswersWay(10);
     if (missed < kAnswersWay || (file && !WorldTime::WakeAfterSleep(*file, Now() + missed, isTold)))
         return false;
-    if (file) NetworkDate::claimed = WorldTime::Claimed(*file);
+    if (file) NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
     slept += missed;
     DeviceClock::skipped += missed;
     DeviceClock::setWrongBy -= missed;
@@ -312,7 +312,8 @@ void CloudWorld::FollowNetwork() {
     if (DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true))
         zeroOfDate = ZeroOfDate();
     else if (file && told > SeasonNow() + std::chrono::minutes(1))
-        WorldTime::CorrectByNetwork(*file, Now(), told), NetworkDate::claimed = WorldTime::Claimed(*file);
+        WorldTime::CorrectByNetwork(*file, Now(), told),
+            NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
     else
         return;
     if (!App::IsInBackground()) App::backgroundChanged(false);

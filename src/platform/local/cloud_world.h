@@ -61,7 +61,7 @@ class CloudWorld final : public Referable {
 
     static DateTime Now();
     // By which the server begins and ends days, weeks, seasons and events.
-    static DateTime SeasonNow() { return Now() - NetworkDate::claimed; }
+    static DateTime SeasonNow() { return Now() - NetworkDate::unconfirmedTime; }
     std::optional<WorldTime::Correction> correction;
     // Not by a clock that was never set, nor where the date has run too far ahead of all that anybody vouches
     // for.
@@ -121,8 +121,8 @@ class CloudWorld final : public Referable {
     DateTime zeroOfDate;                // the same by the machine's date, as the game went to the background
     std::deque<Request> underWay;
     SeasonClock::Jobs jobs;  // before the first of them
-    double nextLook = 0;
-    bool isLooking = false, hadNetwork = true, isLossTold = false;
+    double nextCheck = 0;
+    bool isChecking = false, hadNetwork = true, isLossTold = false;
     int clockMoves = 0;
     std::chrono::sys_time<std::chrono::hours> hour;
     std::optional<Json> deviceState;

@@ -232,7 +232,9 @@ void WorldTime::CorrectByNetwork(CloudFile& file, DateTime now, DateTime told) {
     });
 }
 
-std::chrono::milliseconds WorldTime::Claimed(CloudFile& file) { return Given::Read(file, {}).claimed; }
+std::chrono::milliseconds WorldTime::UnconfirmedTime(CloudFile& file) {
+    return Given::Read(file, {}).claimed;
+}
 
 static constexpr const char* kAheadPath = "server/clock";
 
@@ -257,7 +259,7 @@ void WorldTime::SkipTime(CloudFile& file, std::chrono::milliseconds time, DateTi
 
 void WorldTime::NoteTime(CloudFile& file, DateTime now) {
     if (SeasonTime::IsBeforeAll(now)) return;
-    const DateTime season = now - Claimed(file);
+    const DateTime season = now - UnconfirmedTime(file);
     const DateTime before = kSeason.Read(file).value_or(kKnown.Read(file).value_or(season));
     const int left = PeriodOf(before), begun = PeriodOf(season);
     const bool wasLive = left % 2 == 0;

@@ -40,7 +40,7 @@ struct WorldTime {
     // Somebody tells the right date while the world runs by another.
     static void CorrectByNetwork(CloudFile& file, DateTime now, DateTime told);
     // See NetworkDate.
-    static std::chrono::milliseconds Claimed(CloudFile& file);
+    static std::chrono::milliseconds UnconfirmedTime(CloudFile& file);
     // How far plays have led the world ahead of the machine.
     static std::chrono::milliseconds SkippedByPlays(CloudFile& file);
     // The world has come there without a new start.

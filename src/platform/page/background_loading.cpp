@@ -17,7 +17,7 @@ struct Order {
     int id;
     std::string path;
     BackgroundLoading::Kind kind;
-    Priority need;
+    Priority priority;
     std::vector<BackgroundLoading::Receiver> receivers;
 };
 std::vector<Order> orders;
@@ -25,20 +25,20 @@ std::vector<Order> orders;
 constexpr int64_t kMostHeld = 4 << 20;  // bytes of pictures that the game has taken and not drawn yet
 int64_t heldBytes = 0;
 
-std::shared_ptr<LoadedFile> NewParcel(int size, int w, int h, bool isStereo) {
+std::shared_ptr<LoadedFile> NewLoadedFile(int size, int w, int h, bool isStereo) {
     const int counted = w > 0 ? size : 0;
     heldBytes += counted;
     return {new LoadedFile{std::vector<unsigned char>(static_cast<size_t>(size)), w, h, isStereo},
-            [counted](LoadedFile* parcel) {
+            [counted](LoadedFile* loaded) {
                 heldBytes -= counted;
-                delete parcel;
+                delete loaded;
             }};
 }
 
 }  // namespace
 
 // clang-format off
-EM_JS(void, AskPage, (int id, const char* path, int kind, int need), {
+EM_JS(void, AskPage, (int id, const char* path, int kind, int priority), {
     const come = Module.come = Module.come || [];
     // It keeps the room of the largest picture that it has unpacked, so it goes when it has nothing to do.
     const unpack = (message, given) => {
@@ -60,7 +60,7 @@ EM_JS(void, AskPage, (int id, const char* path, int kind, int need), {
         Module.unpacking.add(message.id);
         Module.unpacker.postMessage(message, given);
     };
-    Module.ask(UTF8ToString(path), need, bytes => {
+    Module.ask(UTF8ToString(path), priority, bytes => {
         if (!kind || !bytes) return void come.push({id, bytes});
         const isPicture = kind === 1;
         if (isPicture) Module.pictures.add(id);
@@ -68,7 +68,7 @@ EM_JS(void, AskPage, (int id, const char* path, int kind, int need), {
         unpack({id, bytes, isPicture, isCoarse: Module.isCoarse()}, [bytes.buffer]);
     });
 });
-EM_JS(void, HurryPage, (const char* path, int need), { Module.ask(UTF8ToString(path), need); });
+EM_JS(void, HurryPage, (const char* path, int priority), { Module.ask(UTF8ToString(path), priority); });
 
 // The order that has come first; 0 for none. Its size is -1 when it could not be had.
 EM_JS(int, LookAtNext, (int* size, int* w, int* h, int* isStereo), {
@@ -90,39 +90,39 @@ EM_JS(void, TakeNext, (unsigned char* to), {
 });
 // clang-format on
 
-void BackgroundLoading::Load(const std::string& path, Kind kind, Priority need, Receiver receiver) {
+void BackgroundLoading::Load(const std::string& path, Kind kind, Priority priority, Receiver receiver) {
     auto same = std::find_if(orders.begin(), orders.end(),
                              [&](const Order& order) { return order.path == path && order.kind == kind; });
     if (same != orders.end()) {
         same->receivers.push_back(std::move(receiver));
-        if (need > same->need) HurryPage(path.c_str(), static_cast<int>(same->need = need));
+        if (priority > same->priority) HurryPage(path.c_str(), static_cast<int>(same->priority = priority));
         return;
     }
     static int lastId = 0;
-    orders.push_back({++lastId, path, kind, need, {std::move(receiver)}});
-    AskPage(lastId, path.c_str(), static_cast<int>(kind), static_cast<int>(need));
+    orders.push_back({++lastId, path, kind, priority, {std::move(receiver)}});
+    AskPage(lastId, path.c_str(), static_cast<int>(kind), static_cast<int>(priority));
 }
 
 void BackgroundLoading::DeliverLoaded() {
-    constexpr int kMostBytesPerFrame = 4 << 20;  // bytes; a single parcel may have more
+    constexpr int kMostBytesPerFrame = 4 << 20;  // bytes; a single file may have more
     int size = 0, w = 0, h = 0, isStereo = 0;
     for (int given = 0; given < kMostBytesPerFrame; given += size) {
         const int id = LookAtNext(&size, &w, &h, &isStereo);
         if (id == 0 || (w > 0 && heldBytes >= kMostHeld)) return;
-        const auto parcel = size < 0 ? nullptr : NewParcel(size, w, h, isStereo);
-        TakeNext(parcel ? parcel->bytes.data() : nullptr);
+        const auto loaded = size < 0 ? nullptr : NewLoadedFile(size, w, h, isStereo);
+        TakeNext(loaded ? loaded->bytes.data() : nullptr);
         auto order = std::find_if(orders.begin(), orders.end(), [id](const Order& o) { return o.id == id; });
         if (order == orders.end()) continue;  // dropped meanwhile
         const Order done = std::move(*order);
         orders.erase(order);
-        if (!parcel) Log::Error(done.path + ": cannot be had");
-        for (const Receiver& receiver : done.receivers) receiver(parcel);
+        if (!loaded) Log::Error(done.path + ": cannot be had");
+        for (const Receiver& receiver : done.receivers) receiver(loaded);
     }
 }
 
 int BackgroundLoading::CountLoading(Priority least) {
     return static_cast<int>(std::count_if(orders.begin(), orders.end(),
-                                          [least](const Order& order) { return order.need >= least; }));
+                                          [least](const Order& order) { return order.priority >= least; }));
 }
 
 // Nothing can come while the game stands still.

@@ -108,7 +108,7 @@ bool DatabaseWorld::SkipTime(std::chrono::milliseconds time) {
 
 bool DatabaseWorld::TakeTurnToCheckChanges() {
     const Time now = Postgres::Clock::now();
-    if (now < nextLook) return false;
-    nextLook = now + 1s;
+    if (now < nextCheck) return false;
+    nextCheck = now + 1s;
     return true;
 }

@@ -26,5 +26,5 @@ class DatabaseWorld final : public SharedWorld {
 
     const std::string address;
     std::unique_ptr<Postgres> connection;
-    Time nextTry{}, nextLook{};
+    Time nextTry{}, nextCheck{};
 };

@@ -52,7 +52,7 @@ DateTime ServedWorld::Now() {
 // Seldom enough for a phone's battery.
 bool ServedWorld::TakeTurnToCheckChanges() {
     const Time now = Clock::now();
-    if (now < nextLook) return false;
-    nextLook = now + (isReached ? 10s : 3s);
+    if (now < nextCheck) return false;
+    nextCheck = now + (isReached ? 10s : 3s);
     return true;
 }

@@ -27,5 +27,5 @@ class ServedWorld final : public SharedWorld {
     const std::string name;
     WorldConnection connection;
     int last = 0;  // call
-    Time nextLook{};
+    Time nextCheck{};
 };

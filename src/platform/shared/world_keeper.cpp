@@ -33,8 +33,8 @@ WorldKeeper::~WorldKeeper() {
 
 void WorldKeeper::WritePresence() {
     const auto now = Postgres::Clock::now();
-    if (now < nextTelling) return;
-    nextTelling = now + 2s;
+    if (now < nextPresence) return;
+    nextPresence = now + 2s;
     tables.connection.Ask(
         "INSERT INTO keepers VALUES ($1, clock_timestamp())"
         " ON CONFLICT (name) DO UPDATE SET seen = excluded.seen",

@@ -40,6 +40,6 @@ class WorldKeeper {
 
     const int number;
     WorldTables tables;
-    Postgres::Clock::time_point nextTelling{}, nextSeasons{};
+    Postgres::Clock::time_point nextPresence{}, nextSeasons{};
     std::string name, lastFault;
 };

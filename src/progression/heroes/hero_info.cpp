@@ -16,7 +16,7 @@
 #include "framework/widgets/reward_item_ui.h"
 #include "framework/widgets/says_name.h"
 #include "framework/widgets/splash_art.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_promotion.h"
 #include "progression/runes/rune_page.h"
@@ -176,17 +176,17 @@ bool CanBuyHero(int heroId) {
            user.MoneyData.CanPay(row->PriceInGame());
 }
 
-static std::string InvitationOf(int heroId) { return "HeroItem" + std::to_string(heroId); }
+static std::string BadgeKeyOf(int heroId) { return "HeroItem" + std::to_string(heroId); }
 
 int NewHeroWithBadge() {
     for (int id : BaseUser::Instance().ProgressData.GetListHero())
-        if (Invitations::Invites(InvitationOf(id), CanBuyHero(id))) return id;
+        if (DailyBadges::ShowsToday(BadgeKeyOf(id), CanBuyHero(id))) return id;
     return -1;
 }
 
 void MarkNewHeroesSeen() {
     for (int id : BaseUser::Instance().ProgressData.GetListHero())
-        if (CanBuyHero(id)) Invitations::MarkSeen(InvitationOf(id));
+        if (CanBuyHero(id)) DailyBadges::MarkSeen(BadgeKeyOf(id));
 }
 
 void UnlockButtonUI::Describe(Type<UnlockButtonUI>& t) {

@@ -18,7 +18,7 @@
 #include "framework/time/timer_service.h"
 #include "framework/widgets/buttons.h"
 #include "framework/widgets/reward_item_ui.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "home/rating.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
@@ -34,7 +34,7 @@ static DailyAds& VideosToday() { return BaseUser::Instance().Daily.Ads; }
 static AdsRewardVideoData& EarnedGift() { return BaseUser::Instance().AdsData.rewardVideo; }
 static int CountVideoGifts() {
     return EarnedGift().HasEarnedGift() ||
-           Invitations::InvitesOutsideGame("VideosButton", VideosToday().CanReward());
+           DailyBadges::ShowsAfterFirstDay("VideosButton", VideosToday().CanReward());
 }
 
 static const FeatureRow<WorldMapDoor> kVideoGiftDoor{{

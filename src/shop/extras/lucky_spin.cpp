@@ -20,7 +20,7 @@
 #include "framework/time/time_manager.h"
 #include "framework/time/timer_service.h"
 #include "framework/widgets/buttons.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "player/base_user.h"
 #include "rewards/item_view.h"
 #include "rewards/reward_utils.h"
@@ -40,7 +40,7 @@ static const FeatureRow<WorldMapDoor> kSpinDoor{{
 static const FeatureRow<WorldMapBadge> kSpinBadge{{
     .order = 13,
     .type = BadgeType::LuckySpin,
-    .count = [] { return Invitations::InvitesOutsideGame("SpinButton", SpinScene::RemainingSpins() > 0); },
+    .count = [] { return DailyBadges::ShowsAfterFirstDay("SpinButton", SpinScene::RemainingSpins() > 0); },
 }};
 
 static constexpr float kRest = 5;  // seconds after a spin

@@ -12,7 +12,7 @@
 #include "framework/time/timer_service.h"
 #include "framework/widgets/lists.h"
 #include "framework/widgets/tab_bar.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "player/base_user.h"
 #include "shop/offers/tower_badges.h"
 #include "shop/screen/rune_summon.h"
@@ -42,7 +42,7 @@ static const FeatureRow<WorldMapBadge> kShopBadge{{
             const bool isWaiting = (NoConnectionPanel::IsServerThere() && shop.CheckCanFreeOpenRune()) ||
                                    shop.CheckCanUnlockNewTowerPurple();
             return isWaiting ||
-                   Invitations::InvitesOutsideGame("BtnMenuShop", shop.GetCountNotifyBadge() > 0);
+                   DailyBadges::ShowsAfterFirstDay("BtnMenuShop", shop.GetCountNotifyBadge() > 0);
         },
 }};
 

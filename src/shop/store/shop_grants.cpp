@@ -19,7 +19,7 @@ static void GiveDaysOfOlderPlan(Grant& grant) {
     shop.SetOlderPlanDaysLeft(grant.item.quantity);
     grant.Save(shop);
     grant.item.quantity = 1;
-    grant.Tell(1);
+    grant.LogToAnalytics(1);
 }
 GRANT(GiveDaysOfOlderPlan, ItemType::Invest);
 
@@ -37,7 +37,7 @@ static void GiveTower(Grant& grant) {
     ShopData& shop = BaseUser::Instance().ShopData;
     shop.GivePurpleTower(row->GetUnlockTowerPurpleType());
     shop.QueueSave();
-    grant.Tell(0);
+    grant.LogToAnalytics(0);
 }
 GRANT(GiveTower, ItemType::UnlockTowerPurple);
 

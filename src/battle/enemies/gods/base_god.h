@@ -4,7 +4,7 @@
 // One visit, from the battle's side:
 //     BaseEnemy* god = PlaceGod(id, place);      he is there, and hidden
 //     god->Object().SetActive(true);
-//     dynamic_cast<Deity&>(*god).Appear();
+//     dynamic_cast<IGod&>(*god).Appear();
 //     PostEvent(this, EventID::StartBattle);     the cooldowns of his skills begin
 #pragma once
 #include "battle/enemies/enemy_skill.h"

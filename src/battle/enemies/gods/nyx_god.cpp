@@ -208,7 +208,7 @@ void NyxGodSkill2::ReadRow(const SkillData& dataSkill) {
     EnemySpawner::Instance()->PreLoadEnemy(EnemyIdConstants::TOTEM);
 }
 
-void NyxGodSkill2::RaiseTotem() {
+void NyxGodSkill2::SummonTotem() {
     const std::vector<SceneObject*> patches = World::Instance().FindTagged("totem");
     _listTotems.resize(patches.size());
     for (size_t i = 0; i < patches.size(); ++i) {

@@ -120,8 +120,8 @@ class NyxGodSkill2 final : public GodSkill {
     Share curseChance{data.ratio};
     Count cursesToSilence{data.stack}, cursesToDeath{data.value};
     Number silenceTime = data.time, curseTime = data.time1;
-    void OnHit() override { RaiseTotem(); }
-    void RaiseTotem();
+    void OnHit() override { SummonTotem(); }
+    void SummonTotem();
     std::vector<LifeRef<Totem>> _listTotems;  // by patch
 };
 

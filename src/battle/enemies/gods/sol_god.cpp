@@ -144,14 +144,14 @@ void SolGodSkill1::PlaySkill() {
 
 void SolGodSkill1::OnHit() {
     if (_solSphere && !_solSphere->IsDead()) _dataSkill.isNextSphereDue = true;
-    if (!_dataSkill.isNextSphereDue) CallSphere();
+    if (!_dataSkill.isNextSphereDue) SummonSphere();
 }
 
 static SkillKit::StatOptions WhileSphereLives(BaseUnit* god) {
     return {.by = god, .isStackable = true, .ignoresDebuffRules = true};
 }
 
-void SolGodSkill1::CallSphere() {
+void SolGodSkill1::SummonSphere() {
     _dataSkill.isNextSphereDue = false;
     _solSphere = dynamic_cast<SolSphere*>(EnemySpawner::Instance()->TakeEnemy(EnemyIdConstants::SOL_SPHERE));
     if (!_solSphere) return;
@@ -190,7 +190,7 @@ void SolGodSkill1::HandleSphereFallen(const Hit&) {
     ClearListVictim();
     if (!_dataSkill.isNextSphereDue) return;
     const float fall = _solSphere->GetAnimationLength(_solSphere->ChooseClip(AnimationType::DIE));
-    TimerService::Instance().Invoke(this, &SolGodSkill1::CallSphere, fall);
+    TimerService::Instance().Invoke(this, &SolGodSkill1::SummonSphere, fall);
 }
 
 // ---- the laser ----
@@ -216,10 +216,10 @@ void EffectLaserSolGod::Fire(Vec2 from, const BaseUnit& victim) {
     mirror->SetWorldPosition(from);
     _posEndLaser->SetWorldPosition(victim.Position());
     look->SetActive(true);
-    TimerService::Instance().Invoke(this, &EffectLaserSolGod::GoOut, kBurnsFor);
+    TimerService::Instance().Invoke(this, &EffectLaserSolGod::ExtinguishLaser, kBurnsFor);
 }
 
-void EffectLaserSolGod::GoOut() {
+void EffectLaserSolGod::ExtinguishLaser() {
     area->Object().SetActive(false);
     look->SetActive(false);
 }
@@ -301,5 +301,5 @@ void SolGodSkill3::OnBarEmptied() {
     if (ignoresPhysicalDamage) return;  // a further bar does not make it last longer
     _effectShield->SetActive(ignoresPhysicalDamage = true);
     SkillKit::Adorn(signEffect, enemy.Get());
-    TimerService::Instance().Invoke(this, &SolGodSkill3::Lower, shieldTime);
+    TimerService::Instance().Invoke(this, &SolGodSkill3::EndPhysicalImmunity, shieldTime);
 }

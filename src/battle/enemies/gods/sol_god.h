@@ -82,7 +82,7 @@ class SolGodSkill1 final : public GodSkill {
     Share critDamage{data.ratio}, haste{data.ratio1};
     float Reach() const override { return data.range; }
     void OnHit() override;
-    void CallSphere();
+    void SummonSphere();
     void SetStateCollider(bool isOn);
     void ClearListVictim() { _listVictims.clear(), SetStateCollider(false); }
     void Weaken(BaseUnit* unit);
@@ -112,7 +112,7 @@ class EffectLaserSolGod final : public Component {
     void OnWake() override;
 
   private:
-    void GoOut();
+    void ExtinguishLaser();
     void OnEnter(const Contact& contact);
     void PushBack(BaseUnit& unit, float duration) const;
     Routine StunTarget(LifeRef<BaseUnit> unit);
@@ -149,5 +149,5 @@ class SolGodSkill3 final : public GodPassiveSkill {
   private:
     Number shieldTime = data.time;
     void OnBarEmptied() override;
-    void Lower() { _effectShield->SetActive(ignoresPhysicalDamage = false); }
+    void EndPhysicalImmunity() { _effectShield->SetActive(ignoresPhysicalDamage = false); }
 };

@@ -7,7 +7,7 @@
 class HushWitchShot final : public BaseBulletRange {
   public:
     static void Describe(Type<HushWitchShot>& t) { t.Base<BaseBulletRange>(); }
-    HushWitchShot() { SetHit(hits, HitWay::Plain, DamageType::MAGIC, AttackType::RANGED); }
+    HushWitchShot() { SetHit(hits, HitWay::GetAttacked, DamageType::MAGIC, AttackType::RANGED); }
     void Init(float damageBullet, float pace, BaseUnit* caster, BaseUnit* targetTakeDamage) {
         Launch({.damage = damageBullet, .shooter = caster, .target = targetTakeDamage, .speed = pace});
     }

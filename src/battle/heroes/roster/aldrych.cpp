@@ -358,10 +358,10 @@ void AldrychSkill2::HandleOnDead(const Hit& hit) {
     if (!DecidesToCast() || myHero->isDead || !unit || !unit->IsDead()) return;
     if (RandomUtils::RollChance(summonPercent, battleDice) || fellMarked == unit ||
         unit->HasEffect(EffectIdConstants::AldrychMarkEffect))
-        Raise(unit->Position());
+        SummonSkeleton(unit->Position());
 }
 
-void AldrychSkill2::Raise(Vec2 place) {
+void AldrychSkill2::SummonSkeleton(Vec2 place) {
     auto* minion = dynamic_cast<AldrychRaisedSkeleton*>(SkillHeroSpawner::Instance()->TakeSkill(minionSkill));
     if (!minion) return;
     const BaseHero& hero = *myHero;

@@ -116,7 +116,7 @@ class AldrychSkill2 final : public BaseSkillHero {
     void StopListeningToEnemy(BaseUnit* unit);
     void HandleEffectRemoved(BaseUnit* unit, DynamicEffect* effect);
     void HandleOnDead(const Hit& hit);
-    void Raise(Vec2 place);
+    void SummonSkeleton(Vec2 place);
     float summonPercent = 0, convertPercent = 0;
     LifeRef<BaseUnit> fellMarked;  // death takes the mark away before he hears of it
 };

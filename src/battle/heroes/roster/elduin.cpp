@@ -143,7 +143,7 @@ void ElduinBlade::Fly(const BaseHero& owner, const Shot& shot) {
 }
 
 ElduinThrownBlade::ElduinThrownBlade() {
-    SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::PHYSICAL, AttackType::MELEE);
+    SetHit(ShotHits::AllOnTouch, HitWay::GetAttacked, DamageType::PHYSICAL, AttackType::MELEE);
 }
 
 void ElduinThrownBlade::Init(float damageSkill, Vec2 targetPoint, BaseHero* caster, float distance,
@@ -167,7 +167,7 @@ void BulletSkill2Elduin::Describe(Type<BulletSkill2Elduin>& t) {
 }
 
 BulletSkill2Elduin::BulletSkill2Elduin() {
-    SetHit(ShotHits::AllOnTouch, HitWay::Plain, DamageType::DIRECT, AttackType::MELEE);
+    SetHit(ShotHits::AllOnTouch, HitWay::GetAttacked, DamageType::DIRECT, AttackType::MELEE);
 }
 
 void BulletSkill2Elduin::Init(float damageSkill, float ratioConvertArmor, Vec2 targetPoint,

@@ -6,7 +6,7 @@
 #include "engine/animation/tween.h"
 #include "engine/scene/world.h"
 #include "framework/rows/world_map_rows.h"
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 #include "modes/colosseum/shops/colosseum_pass_info.h"
 #include "player/base_user.h"
 
@@ -37,7 +37,7 @@ int CountForDoor() {
     NotifyColosseum::Register();
     NotifyColosseum::Push(ColosseumMain);
     return AllNotifiers().at(Pass).isShow || AllNotifiers().at(SecondPass).isShow ||
-           Invitations::InvitesOutsideGame("BtnColosseum", AllNotifiers().at(ColosseumMain).isShow);
+           DailyBadges::ShowsAfterFirstDay("BtnColosseum", AllNotifiers().at(ColosseumMain).isShow);
 }
 const FeatureRow<WorldMapBadge> kDoorBadge{
     {.order = 20, .type = BadgeType::Colosseum, .count = CountForDoor}};

@@ -1,4 +1,4 @@
-#include "battle/visuals/small_visuals.h"
+#include "battle/visuals/selection_and_pay.h"
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/heroes/base_hero.h"

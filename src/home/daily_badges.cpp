@@ -1,4 +1,4 @@
-#include "home/invitations.h"
+#include "home/daily_badges.h"
 
 #include <string>
 
@@ -9,14 +9,14 @@
 static std::string KeyOfVisit(std::string_view button) { return "looked_on_" + std::string(button); }
 static int DayNumberToday() { return static_cast<int>(TimeManager::Instance().NowInDays()); }
 
-bool Invitations::Invites(std::string_view button, bool isAny) {
+bool DailyBadges::ShowsToday(std::string_view button, bool isAny) {
     return isAny && Preferences::Instance().GetInt(KeyOfVisit(button)) != DayNumberToday();
 }
 
-bool Invitations::InvitesOutsideGame(std::string_view button, bool isAny) {
-    return Invites(button, isAny) && !PopupDirector::IsFirstDay();
+bool DailyBadges::ShowsAfterFirstDay(std::string_view button, bool isAny) {
+    return ShowsToday(button, isAny) && !PopupDirector::IsFirstDay();
 }
 
-void Invitations::MarkSeen(std::string_view button) {
+void DailyBadges::MarkSeen(std::string_view button) {
     Preferences::Instance().SetInt(KeyOfVisit(button), DayNumberToday());
 }
