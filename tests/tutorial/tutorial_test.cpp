@@ -550,10 +550,11 @@ TEST_F(TutorialTest, AVictoryLeadsToTheFirstSkillUntilThatHasBeenShown) {
     Do("until WorldMap\nwait 1");
     WorldMapScene::holdsPopupsBack = false;
     const auto win = [this] {
+        EnterBattle(1);
         BattleResult victory;
         victory.IsVictory = true;
         SSSceneManager::Instance().GoHome(victory);
-        Do("wait 4");
+        Do("until WorldMap 20\nwait 4");
     };
     win();
     Do("expect skill_hint\nback\nuntil not HeroScene\nwait 2\nexpect not HeroScene");
