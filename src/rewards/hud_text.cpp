@@ -60,7 +60,9 @@ static Vec2 PlaceOf(const std::string& text, float endValue, Vec2 pixels = Touch
 }
 
 void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float endValue, float time) {
-    const Vec2 position = texts.empty() ? Vec2() : PlaceOf(texts.front(), endValue);
+    if (!texts.empty()) Show(texts, PlaceOf(texts.front(), endValue), endValue, time);
+}
+void HudTextManager::Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time) {
     const auto count = static_cast<float>(texts.size());
     for (size_t i = 0; i < texts.size(); ++i)
         Get().SetData(texts[i], position, HeightText * (count - static_cast<float>(i)) + endValue, time,
@@ -72,9 +74,10 @@ void HudTextManager::ShowGiftText(const std::string& text, float endValue, float
 void HudTextManager::ShowGiftText(const BaseItem& item) {
     ShowGiftText(LocalizeUtils::GetItemName(item, true));
 }
-void HudTextManager::ShowGainOf(const SceneObject& gainer, const std::string& text) {
+void HudTextManager::ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts) {
+    if (texts.empty()) return;
     const Vec2 middle = gainer.GetInParents<Canvas>()->ToScreen(gainer).Apply(gainer.LocalRect().Center());
-    Get().SetData(text, PlaceOf(text, kRise, middle), kRise, 1, 0);
+    Show(texts, PlaceOf(texts.front(), kRise, middle), kRise, 1);
 }
 void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity) {
     std::vector<std::string> texts;

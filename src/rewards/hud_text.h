@@ -29,13 +29,14 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
     void ShowGiftText(const std::string& text, float endValue = 150, float time = 1);
     void ShowGiftText(const BaseItem& item);
     // From the one who has gained it.
-    void ShowGainOf(const SceneObject& gainer, const std::string& text);
+    void ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts);
     void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true);
     // What he was given, and not what he has bought: money flies to its counter, and only other things have a
     // window of their own.
     void ShowGifts(const std::vector<GiftItem>& gifts);
 
   private:
+    void Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time);
     HudTextItemUI& Get();
     std::vector<Ref<HudTextItemUI>> list;  // every one made so far
 };

@@ -277,7 +277,7 @@ static TopPlaces FindTopPlaces() {
         return {width < kRoomForAll ? Vec2{right - 91, -132} : Vec2{right - 249, -48}, {right - 132, -48}};
     if (SSSceneManager::Instance().IsSceneActive(SceneNameConstants::SELECT_HERO))
         return {{91 - right, kTop}, {208 - right, kSoundTop}};
-    return {{-236, kTop}, {-119, kSoundTop}};
+    return {{-250, kTop}, {-133, kSoundTop}};
 }
 
 // Where the first battles have no pause yet, it has that corner.

@@ -105,6 +105,18 @@ TEST_F(InterfaceTest, ChargesOfASkillComeBackOneByOne) {
     EXPECT_EQ(button.stackCurrent, 2);
 }
 
+TEST_F(InterfaceTest, TheSkillOfWhoNeverComesBackStaysDark) {
+    SkillButton& button = *hud->GetInChildren<SkillButton>(true);
+    button.Object().SetActive(true);
+    button.Init(FindTemplate("Heroes/hero_0_0")->Get<BaseHero>(), {10, 1, 0});
+    button.ShowLastAbsence();
+    Run(1);
+    const Image& cover = *button.skillCooldown->img;
+    EXPECT_EQ(cover.fill, 1);
+    EXPECT_EQ(cover.color.WithAlpha(1), (Color{0, 0, 0, 1}));
+    EXPECT_GT(cover.color.a, 0.5f);
+}
+
 TEST_F(InterfaceTest, AGateTellsWhoComesThroughIt) {
     auto add = [&](int id, int gate, int count) {
         for (int i = 0; i < count; ++i) {

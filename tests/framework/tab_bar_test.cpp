@@ -63,6 +63,20 @@ TEST_F(TabBarTest, AHiddenTabCannotBeOpenedAndComesBackInItsPlace) {
     EXPECT_EQ(told, "3");
 }
 
+TEST_F(TabBarTest, TheLongestWordDecidesHowLargeAllAre) {
+    Show(R"(<Object rect='fill 0 0 0 0'><TabBar/>
+      <Object name='short' base='Tab' rect='top-left 0 0 160 68' text='Oak' index='0'/>
+      <Object name='long' base='Tab' rect='top-left 170 0 160 68' text='Rhododendron' index='1'/></Object>)");
+    Run(2);
+    auto closed = [&](const char* tab) { return world.Find(tab)->FindByName("wordOff")->Get<Label>(); };
+    EXPECT_LT(closed("long")->size, 25);
+    EXPECT_EQ(closed("short")->size, closed("long")->size);
+    EXPECT_LE(closed("long")->PreferredSize().x, closed("long")->Object().Size().x);
+    world.Find("long")->ForEach<Label>([](Label& word) { word.SetText("Elm"); }, true);
+    Run();
+    EXPECT_EQ(closed("short")->size, 26);
+}
+
 TEST_F(TabBarTest, TheFirstLookThatFitsWins) {
     const std::string sprites =
         " imgsButton='UI/tab_on;UI/tab_off' colorActive='FF0000' colorTextActive='FF0000'";

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "data/text/localize_utils.h"
+#include "engine/animation/paused_motions.h"
 #include "engine/animation/tween.h"
 #include "engine/core/content.h"
 #include "engine/scene/world.h"
@@ -359,6 +360,16 @@ TEST_F(WidgetsTest, ACounterThatGrowsKeepsThePictureThatItWasGiven) {
     Run();
     EXPECT_TRUE(At<Image>("lit_icon").IsActive());
     EXPECT_EQ(At<Image>("lit_icon").sprite, candy);
+}
+
+TEST_F(WidgetsTest, TheNameBelowASignFadesUnderAPopup) {
+    SceneObject& map = Show("<Object name='door' base='ButtonRound' text='Dungeon'/>");
+    PausedMotions::scenes = {&map};
+    Run(20);
+    EXPECT_EQ(At<Label>("label").color.a, 0);
+    PausedMotions::scenes.clear();
+    Run(20);
+    EXPECT_EQ(At<Label>("label").color.a, 1);
 }
 
 TEST_F(WidgetsTest, AllLettersOnAButtonTakeItsNewColour) {

@@ -41,8 +41,9 @@ void SkillCooldown::PlayCooldownAnimation(float time, float alpha, float from) {
 }
 
 void SkillCooldown::PlayCooldownAnimationNotRevive() {
-    PlayCooldownAnimation(0, kHasNone, 1);
     phase = Phase::Stays;
+    img->color = {0, 0, 0, kHasNone};
+    img->Object().SetSize(cooldownSize);
     img->fill = 1;
 }
 

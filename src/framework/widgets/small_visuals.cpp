@@ -1,5 +1,6 @@
 #include "framework/widgets/small_visuals.h"
 
+#include "engine/animation/paused_motions.h"
 #include "engine/scene/world.h"
 
 REGISTER_COMPONENT(FitsText);
@@ -108,6 +109,18 @@ struct LargerWhenTall final : Component {
     }
 };
 REGISTER_COMPONENT(LargerWhenTall);
+
+// The name below a sign. Under a popup it fades: a high one would leave it half in sight.
+struct FadesUnderPopup final : Component {
+    static void Describe(Type<FadesUnderPopup>& t) { t.Base<Component>(); }
+    void Frame() override {
+        constexpr float kFading = 0.2f;  // seconds
+        const float part = World::Instance().FrameTime() / kFading;
+        float& alpha = Get<Label>()->color.a;
+        alpha = Clamp01(alpha + (PausedMotions::Holds(Object()) ? -part : part));
+    }
+};
+REGISTER_COMPONENT(FadesUnderPopup);
 
 void DestroyMe::Describe(Type<DestroyMe>& t) {
     t.Base<Component>();

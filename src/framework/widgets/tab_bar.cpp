@@ -85,6 +85,19 @@ bool TabBar::Open(int index) {
     return isFound;
 }
 
+// The letters of all words are as large as the longest lets them be. What goes on in a second line has no say.
+void TabBar::Frame() {
+    float part = 1;
+    for (const auto& tab : tabs)
+        for (const auto& [label, size] : tab->words) {
+            label->size = size;
+            const float own = label->Object().Size().x / label->PreferredSize().x;
+            if (own >= label->shrinkTo) part = std::min(part, own);
+        }
+    for (const auto& tab : tabs)
+        for (const auto& [label, size] : tab->words) label->size = size * part;
+}
+
 void TabBar::SetSelected(int index) {
     if (Open(index)) OnTabClickedListeners(index);
 }
@@ -135,6 +148,10 @@ void TabBarTab::FindReference() {
     if (!img) img = Get<Image>();
     if (!text) text = Object().GetInChildren<Label>(true);
     button = Get<Button>();
+    if (!words.empty()) return;
+    for (const Ref<Image>& look : {focus, iconTargetOff})
+        if (Label* word = look ? look->Object().GetInChildren<Label>(true) : nullptr)
+            words.push_back({word, word->size});
 }
 
 void TabBarTab::OnClickTab() { Object().GetInParents<TabBar>()->OnTabClicked(Object()); }

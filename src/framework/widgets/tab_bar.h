@@ -10,6 +10,12 @@
 // One tab, anywhere below its bar.
 class TabBarTab : public Component {
   public:
+    // One of its words, open and closed, with the size that it is drawn for.
+    struct Word {
+        Ref<Label> label;
+        float size;
+    };
+
     int index = 0;
     bool isChangeState = false;         // `iconTargetOn` follows the state, too
     Ref<SceneObject> contentContainer;  // the page that shows while it is open
@@ -18,6 +24,7 @@ class TabBarTab : public Component {
     Ref<Image> iconTargetOn, iconTargetOff;
     Ref<Label> text;
     Ref<Button> button;
+    std::vector<Word> words;
 
     static void Describe(Type<TabBarTab>& t);
     void OnWake() override { FindReference(); }
@@ -53,6 +60,7 @@ class TabBar : public Component {
 
     static void Describe(Type<TabBar>& t);
     void OnWake() override { Begin(); }
+    void Frame() override;
 
     // Opens that tab and tells the listeners, also when it is open already. Without such a tab all look
     // closed and nobody is told.

@@ -14,6 +14,7 @@ void VideoSign::Describe(Type<VideoSign>& t) {
 }
 
 std::string VideoSign::Before(std::string_view text) {
+    if (PlayerView::Current().HasMembership()) return std::string(text);
     return fmt::format("<sprite={}> {}", PathUtils::GetIcon(ItemType::RewardVideo, 0)->name, text);
 }
 
@@ -22,7 +23,7 @@ std::string_view VideoSign::ButtonTemplate() {
 }
 
 void VideoSign::Frame() {
-    if (word->Text().starts_with("<sprite=")) return;
-    word->SetText(Before(LocalizeUtils::Translate(word->Text())));
+    if (word->Text() == shown) return;
+    word->SetText(shown = Before(LocalizeUtils::Translate(word->Text())));
     ButtonLook::Dress(word->Object().GetInParents<Button>()->Object(), ButtonTemplate());
 }

@@ -1,5 +1,5 @@
-// Puts the picture of a video before the word on a button, whoever writes it. Members see their gift instead,
-// on green as all gifts.
+// Puts the picture of a video before the word on a button, whoever writes it. Members are shown none: their
+// button is green, as for all gifts.
 #pragma once
 #include "engine/canvas/canvas.h"
 
@@ -12,4 +12,7 @@ class VideoSign final : public Component {
     static std::string_view ButtonTemplate();
     void OnEnable() override { Frame(); }
     void Frame() override;
+
+  private:
+    std::string shown;
 };

@@ -24,7 +24,6 @@ void PreviousSeasonReward::Describe(Type<PreviousSeasonReward>& t) {
     t.Field("onMedal", &PreviousSeasonReward::onMedal);
     t.Field("medal", &PreviousSeasonReward::medal);
     t.Field("listItemViewUI", &PreviousSeasonReward::listItemViewUI);
-    t.Action("OnClickOk", &PreviousSeasonReward::OnClickOk);
 }
 
 void PreviousSeasonReward::OnSet(const Data& data) {

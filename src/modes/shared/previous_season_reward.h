@@ -24,7 +24,6 @@ class PreviousSeasonReward final : public SSController {
     static SeasonPrize PrizeOf(const TrialOfGodUserDataRDB& entry);
 
   private:
-    void OnClickOk() { Close(); }
     void Claim(ColosseumUserDataRDB entry);
     void Claim(TrialOfGodUserDataRDB entry);
     // True when the cloud may be told: only a reward that is on the disk is his for sure.

@@ -216,7 +216,7 @@ void HeroScene::HandleOnLevelUp(int id, const ShopItemData& expHero, int price) 
     OutcomeSound::LevelGained();
     Select(id);
     HudTextManager::Instance().ShowGainOf(heroDetails->imageSplashHero->Object(),
-                                          LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " +1");
+                                          {LocalizeUtils::GetText(LocalizeKey::GAMEPLAY_LEVEL) + " +1"});
     if (hero->level == BuildSettings::Instance().LimitMaxLevelHero &&
         RatingService::Instance().IsMomentToAsk(RatingType::HERO_UP_LEVEL))
         SSSceneManager::Instance().PopUp(SceneNameConstants::HeroLevelUpScene, HeroLevelUpData{{id}, {}});
