@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <set>
 
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
@@ -129,6 +130,65 @@ TEST_F(DrawTest, SharedPagesGiveTheSamePictureInOneCall) {
     SharedPages::Close();
     EXPECT_EQ(look(), apart);
     EXPECT_EQ(Screen::DrawCalls(), 3);
+}
+
+TEST_F(DrawTest, ABattlesPicturesGoToTheDeviceAFewAFrameAndTakeLittleMoreMemoryThanTheyNeed) {
+    std::vector<const Sprite*> pictures;
+    for (const char* folder : {"Effects/Towers", "Effects/Enemies", "Scenery/map_24"})
+        for (const Sprite* picture : Sprite::Below(folder)) pictures.push_back(picture);
+    for (const char* name : {"UI/hero_stage", "UI/rays"}) pictures.push_back(Sprite::Find(name));
+    std::string images;
+    for (const Sprite* picture : pictures)
+        images += R"(<Object rect="fill 0 0 0 0"><Image sprite=")" + picture->name + R"("/></Object>)";
+    Screen::Open({128, 72}, true);
+    Screen::Draw();
+    SharedPages::Open();
+    Load(("<Object><Canvas/>" + images + "</Object>").c_str());
+    std::set<int> pages;
+    float needed = 0, taken = 0;
+    auto bytes = [](Vec2 size) { return size.x * size.y * 4; };
+    for (size_t shown = 0, frames = 0; shown < pictures.size() && frames < 1000; ++frames) {
+        Pages::WaitForAll();
+        Screen::Draw();
+        float sent = 0;
+        shown = 0;
+        for (const Sprite* picture : pictures) {
+            if (!Pages::IsShared(picture->page)) continue;
+            ++shown;
+            const Vec2 page = Pages::Size(picture->page);
+            if (pages.insert(picture->page).second) taken += bytes(page);
+            sent += bytes({picture->uv.w * page.x, picture->uv.h * page.y});
+        }
+        EXPECT_LT(sent - needed, 4 << 20);
+        needed = sent;
+    }
+    EXPECT_TRUE(Pages::IsFrameComplete());
+    EXPECT_EQ(pages.size(), 3u);
+    EXPECT_LE(taken, 40 << 20) << needed;
+    SharedPages::Close();
+}
+
+TEST_F(DrawTest, APictureThatHasComeLateGoesToTheDeviceInPartsWhileTheLastFrameStays) {
+    Load(R"(<Object><Canvas/><Object name="news" active="false" rect="fill 0 0 0 0"><Image color="FF0000"/>
+        <Object rect="fill 0 0 0 0"><Image sprite="World/part_0"/></Object></Object></Object>)");
+    Screen::Open({128, 72}, true);
+    SharedPages::Open();
+    SDL_Delay(1100);  // the battle is no longer new
+    Screen::Draw();
+    {
+        const SlowLine line;
+        world.Find("news")->SetActive(true);
+        for (int frame = 0; frame < 14; ++frame) Screen::Draw(), SDL_Delay(20);
+    }
+    int frames = 0;
+    for (Screen::Draw(); !Pages::IsFrameComplete() && frames < 100; Screen::Draw()) {
+        ++frames;
+        EXPECT_EQ(Screen::DrawCalls(), 0);
+        SDL_Delay(300);
+    }
+    EXPECT_GE(frames, 3) << "12 MB are too much for one";
+    EXPECT_EQ(Screen::DrawCalls(), 2);
+    SharedPages::Close();
 }
 
 TEST_F(DrawTest, TheCanvasFollowsTheShapeOfTheScreenAndItsSafeArea) {

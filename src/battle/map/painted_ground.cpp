@@ -60,15 +60,17 @@ void PaintedGround::LookThrough(Rect inWorld) {
     if (isWhole) opacity.clear();
 }
 
-// A screen that is higher than the map, as on an unfolded phone, sees it reflected in its upper edge.
-void PaintedGround::DrawAbove(Painter& painter, const Matrix& toScreen) {
-    const float edge = Bounds().Top();
-    if (toScreen.Apply({0, edge}).y > 0 && ToWorld().Apply({0, edge}).y > kMapRim.y)
-        SpriteRenderer::Draw(painter, toScreen * Matrix{{1, 0}, {0, -1}, {0, 2 * edge}});
+// A screen that is higher than the map, as on an unfolded phone, sees it reflected in its upper and lower edges.
+void PaintedGround::DrawBeyond(Painter& painter, const Matrix& toScreen) {
+    for (const float edge : {Bounds().y, Bounds().Top()}) {
+        const float seen = toScreen.Apply({0, edge}).y;
+        if (seen > 0 && seen < Screen::Size().y && std::abs(ToWorld().Apply({0, edge}).y) > kMapRim.y)
+            SpriteRenderer::Draw(painter, toScreen * Matrix{{1, 0}, {0, -1}, {0, 2 * edge}});
+    }
 }
 
 void PaintedGround::Draw(Painter& painter, const Matrix& toScreen) {
-    DrawAbove(painter, toScreen);
+    DrawBeyond(painter, toScreen);
     // In real time: the last life stops the battle.
     const auto age = static_cast<float>(World::Instance().RealTime() - struckAt);
     const float strength = struckAt < 0 ? 0 : std::max(1 - age / kShudderTime, 0.0f);

@@ -21,7 +21,7 @@ class PaintedGround final : public SpriteRenderer {
     void Draw(Painter& painter, const Matrix& toScreen) override;
 
   private:
-    void DrawAbove(Painter& painter, const Matrix& toScreen);
+    void DrawBeyond(Painter& painter, const Matrix& toScreen);
     void LookThrough(Rect inWorld);
     std::vector<float> opacity;  // of the net's knots, while one looks through it
     double lookedAt = 0;

@@ -1,5 +1,7 @@
 #include "engine/canvas/canvas.h"
 
+#include "engine/draw/shared_pages.h"
+
 REGISTER_COMPONENT(Canvas);
 REGISTER_COMPONENT(Image);
 
@@ -97,7 +99,7 @@ void Image::Draw(Painter& painter, const Matrix& toScreen) {
 
 // From the top with the clock, or against it.
 void Image::DrawRadial(Painter& painter, const Matrix& toScreen, Rect place, const Sprite* shown) const {
-    if (fill <= 0) return;
+    if (fill <= 0 || (shown && !SharedPages::PreparePicture(*shown))) return;
     const Rect outer = shown ? shown->ShownIn(place) : place;
     const Rect uv = shown ? shown->uv : Rect{};
     const Vec2 center = outer.Center();

@@ -251,9 +251,10 @@ LetterPicture Draw(const Letter& letter, float size, int line, int shift) {
     const Shelf* shelf = Put(w, h, std::move(pixels));
     if (!shelf) return made;
     made.page = shelf->page;
-    const auto whole = static_cast<float>(Pages::IsShared(made.page) ? Pages::SharedSize() : kPageSize);
-    made.uv = {static_cast<float>(shelf->x + shelf->used - w) / whole, static_cast<float>(shelf->y) / whole,
-               static_cast<float>(w) / whole, static_cast<float>(h) / whole};
+    const Vec2 whole = Pages::Size(made.page);
+    made.uv = {static_cast<float>(shelf->x + shelf->used - w) / whole.x,
+               static_cast<float>(shelf->y) / whole.y, static_cast<float>(w) / whole.x,
+               static_cast<float>(h) / whole.y};
     made.place = {static_cast<float>(x0), static_cast<float>(y0), static_cast<float>(w),
                   static_cast<float>(h)};
     return made;

@@ -57,7 +57,12 @@ std::vector<int> Pages::PagesOfGroup(std::string_view group) {
     }
     return found;
 }
-Vec2 Pages::Size(int page) { return page < 0 ? Vec2{1, 1} : PageOf(page).size; }
+Vec2 Pages::Size(int page) {
+    if (page < kFirstLetterPage) return page < 0 ? Vec2{1, 1} : PageOf(page).size;
+    int w = 0, h = 0;
+    SDL_QueryTexture(Texture(page), nullptr, nullptr, &w, &h);
+    return {static_cast<float>(w), static_cast<float>(h)};
+}
 const std::string& Pages::FileOf(int page) { return PageOf(page).file; }
 
 // Takes a texture back, with its bytes.
@@ -157,7 +162,7 @@ SDL_Texture* Pages::Texture(int number) {
     page.lastUsed = frame;
     page.isAwaited = false;
     if (page.texture && !page.arrived) return page.texture;
-    if (!page.isBroken) Ask(number, true), NoteMissingPicture();
+    if (!page.isBroken) Ask(number, true), NoteMissingPicture(page.arrived != nullptr);
     return nullptr;
 }
 
@@ -185,6 +190,7 @@ static double SecondsSince(uint64_t began) {
 void Pages::UploadArrived(bool isStill) {
     ++frame;
     isFrameComplete = true;
+    isUploading = false;
     allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostBytesPerFrame;
     // A frame that has opened a screen leaves that to the next one, which then takes it in any case.
     static bool isSpared = false;
@@ -197,7 +203,7 @@ void Pages::UploadArrived(bool isStill) {
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
     for (int number : arriving)
-        while (CanUploadMore() && PageOf(number).arrived) allowance -= UploadPart(PageOf(number), allowance);
+        while (CanUpload(1) && PageOf(number).arrived) allowance -= UploadPart(PageOf(number), allowance);
     std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
 }
 
@@ -276,8 +282,9 @@ void Pages::WritePixels(int page, int x, int y, int w, int h, const uint32_t* pi
     allowance -= w * h * 4;
 }
 
-int Pages::AddSharedPage() {
-    const int place = AddTexture(sharedPages, Vec2{1, 1} * static_cast<float>(sharedSize));
+int Pages::AddSharedPage(int height) {
+    const int h = sharedPages.size() < 2 ? sharedSize : std::max(sharedSize / 2, height + kSpot);
+    const int place = AddTexture(sharedPages, {static_cast<float>(sharedSize), static_cast<float>(h)});
     return place < 0 ? -1 : kFirstShared + place;
 }
 

@@ -5,6 +5,7 @@
 // Nobody waits for a picture page. Whoever draws from one that is not there has asked for it, and the frame
 // is not whole (`IsFrameComplete`); what has arrived goes to the device a slice a frame.
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <string_view>
 #include <vector>
@@ -22,7 +23,7 @@ class Pages {
     static void RegisterPicturePage(std::string_view file, Vec2 size, std::string_view group);
     // Those of a group, or of the groups below a folder.
     static std::vector<int> PagesOfGroup(std::string_view group);
-    static Vec2 Size(int page);
+    static Vec2 Size(int page);  // in pixels
     static const std::string& FileOf(int page);
 
     // None while a picture page is under way, or when it cannot be had; the log has the reason then. Those
@@ -40,9 +41,15 @@ class Pages {
     static void UploadArrived(bool isStill = false);
     // Whether this frame's pictures were all there.
     static bool IsFrameComplete() { return isFrameComplete; }
-    static void NoteMissingPicture() { isFrameComplete = false; }
-    // Whether this frame bears more bytes on their way to the device.
-    static bool CanUploadMore() { return allowance > 0; }
+    // Whether the next frames bring what is missing: it has arrived, and is on its way to the device.
+    static bool IsUploading() { return isUploading; }
+    static void NoteMissingPicture(bool hasArrived = false) {
+        isFrameComplete = false;
+        isUploading |= hasArrived;
+    }
+    // Whether this frame bears so many more bytes on their way to the device. What is too large for any has
+    // one for itself.
+    static bool CanUpload(int64_t bytes) { return allowance >= std::min(bytes, kMostBytesPerFrame); }
     // What takes long and can be left to the next frame, such as drawing letters, is done while the frame has
     // time for it, and counts as long as a Work lives. What nobody waits for leaves half of it to the others.
     static bool HasFrameTime(BackgroundLoading::Priority priority = BackgroundLoading::Priority::Now);
@@ -73,9 +80,9 @@ class Pages {
     static constexpr int kSpot = 4;
     static void WritePixels(int page, int x, int y, int w, int h, const uint32_t* pixels);
 
-    // A new page for SharedPages, with a spot like that of letters; -1 when there can be none.
-    static int AddSharedPage();
-    static int SharedSize() { return sharedSize; }
+    // A new page for SharedPages, with a spot like that of letters; -1 when there can be none. Few battles
+    // need more than two: further ones are half as high, or as a picture of this height needs them.
+    static int AddSharedPage(int height);
     static bool IsShared(int page) { return page >= kFirstShared; }
     static void DropSharedPages();
 
@@ -95,8 +102,8 @@ class Pages {
     static constexpr int64_t kMostBytesPerFrame = 14 << 18;  // the rest of 4 MB is for letters
     static constexpr int kSharedSize = 2048;
     static constexpr int kCoarseSharedSize = 1280;  // for pictures that come in half of their size
-    static inline int sharedSize = kSharedSize;
+    static inline int sharedSize = kSharedSize;  // of the next one
     static inline int64_t allowance = kMostBytesPerFrame;
     static inline double workLeft = 1;  // seconds
-    static inline bool isFrameComplete = true;
+    static inline bool isFrameComplete = true, isUploading = false;
 };

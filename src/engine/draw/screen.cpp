@@ -238,10 +238,7 @@ static uint64_t LongestHold() {
 
 static void Compose() {
     ApplyWindowChanges();
-    // Before the wait for the last pictures ends, they come at once: nothing moves yet.
-    const bool isEnding = missesSince && missingFrames > kFewestHeld / 2 &&
-                          SDL_GetTicks64() - missesSince > std::min(LongestHold(), kLongestOpening) / 2;
-    Pages::UploadArrived(isEnding || shownIn < 0);
+    Pages::UploadArrived(shownIn < 0);
     SharedPages::Restart();
     LetterPicture::MakeRoom();
     painter.Clear();
@@ -316,7 +313,8 @@ void Screen::Draw() {
         if (!SharedPages::IsOpen() && sinceClick < kOpening)
             openedAt = now, calledAt = now - static_cast<uint64_t>(sinceClick);
     }
-    const bool isHeld = missesSince && (now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
+    const bool isHeld = missesSince && (Pages::IsUploading() || now - missesSince < LongestHold() ||
+                                        missingFrames <= kFewestHeld);
     const bool isOpening = missesSince && LongestHold() > kLongestHold;
     // A battle goes on without a figure that is late.
     UpdateWaitSign(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);

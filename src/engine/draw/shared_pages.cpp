@@ -36,10 +36,11 @@ struct Room {
         for (Gap& gap : gaps)
             if (gap.w >= place.w && gap.h >= place.h && (!best || rank(gap) < rank(*best))) best = &gap;
         if (!best) {
-            const int page = Pages::AddSharedPage();
+            const int page = Pages::AddSharedPage(place.h);
             if (page < 0) return -1;
-            best = &gaps.emplace_back(
-                Gap{page, 0, Pages::kSpot, Pages::SharedSize(), Pages::SharedSize() - Pages::kSpot});
+            const Vec2 size = Pages::Size(page);
+            best = &gaps.emplace_back(Gap{page, 0, Pages::kSpot, static_cast<int>(size.x),
+                                          static_cast<int>(size.y) - Pages::kSpot});
         }
         const Gap gap = *best;
         place.x = gap.x, place.y = gap.y;
@@ -271,21 +272,22 @@ struct SharedPictures {
             if (order != orders.end() && order->second.isDone) return true;
             return Pages::NoteMissingPicture(), false;
         }
-        if (!Pages::CanUploadMore() || !Pages::HasFrameTime()) return Pages::NoteMissingPicture(), false;
-        const Pages::TimedWork work;
         const ReadyPicture& pixels = found->second;
         SDL_Rect place{0, 0, pixels.w, pixels.h};
+        if (!Pages::CanUpload(place.w * place.h * 4)) return Pages::NoteMissingPicture(true), false;
+        if (!Pages::HasFrameTime()) return Pages::NoteMissingPicture(), false;
+        const Pages::TimedWork work;
         const int shared = room.Put(place);
         if (shared < 0) return true;
         pixels.Unpack(unpacked);
         Pages::WritePixels(shared, place.x, place.y, place.w, place.h, unpacked.data());
         auto* sprite = const_cast<Sprite*>(&picture);  // the list of pictures owns it
         homes.push_back({sprite, sprite->page, sprite->uv});
-        const auto size = static_cast<float>(Pages::SharedSize());
+        const Vec2 size = Pages::Size(shared);
         sprite->page = shared;
-        sprite->uv = {static_cast<float>(place.x + kEdge) / size, static_cast<float>(place.y + kEdge) / size,
-                      static_cast<float>(place.w - 2 * kEdge) / size,
-                      static_cast<float>(place.h - 2 * kEdge) / size};
+        sprite->uv = {
+            static_cast<float>(place.x + kEdge) / size.x, static_cast<float>(place.y + kEdge) / size.y,
+            static_cast<float>(place.w - 2 * kEdge) / size.x, static_cast<float>(place.h - 2 * kEdge) / size.y};
         if (!kept.contains(homes.back().page)) ready.erase(found);
         return true;
     }
