@@ -123,7 +123,7 @@ void TutorialData::SetHadShowNotifyLimitMap_25(bool value) {
 bool TutorialData::CanShowHeroRoomTutorial() const {
     if (Preferences::Instance().GetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM) != 0) return false;
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
-    if (info.Heroes.empty() || !info.IsMapWon(0)) return false;
+    if (info.Heroes.empty() || !info.IsMapWon(1)) return false;
     const HeroItem& hero = info.Heroes[0];
     const Skill* skill = hero.GetSkill(1);
     return hero.level > 1 && skill && skill->level == 0 && hero.SkillPointsLeft() > 0;

@@ -30,6 +30,8 @@ class TutorialData final : public SavedRecord<TutorialData> {
     // ---- what comes once ----
     void NotePrologueSkipped(int mapId);
     bool IsCompleteTournament() const { return completeTournament > 0; }
+    // He has won, and his first hero has points for a first skill.
+    bool CanShowHeroRoomTutorial() const;
 
   private:
     void SpareExperiencedPlayers();
@@ -48,7 +50,6 @@ class TutorialData final : public SavedRecord<TutorialData> {
     void SetHadShowNotifyLimitMap_25(bool value);
     bool HadShowDialogMap39() const { return hadShowDialogMap39 > 0; }
     void SetHadShowDialogMap39(bool value) { hadShowDialogMap39 = value; }
-    bool CanShowHeroRoomTutorial() const;
     bool CanShowTournamentTutorial() const;
     bool HadShowNotifyLimitMap_25() const { return hadShowNotifyMap_25; }
 };

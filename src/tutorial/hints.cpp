@@ -4,11 +4,15 @@
 #include "battle/ui/ui_manager.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pref_keys.h"
+#include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/storage/preferences.h"
+#include "framework/rows/world_map_rows.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "home/select_hero_scene.h"
+#include "home/world_map.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_scene.h"
 #include "tutorial/tutorial_ui.h"
@@ -32,6 +36,7 @@ void TutorialOverlay::Describe(Type<TutorialOverlay>& t) {
     t.Base<Component>();
     t.Field("pointerAnim", &TutorialOverlay::pointerAnim);
     t.Field("guideText", &TutorialOverlay::guideText);
+    t.Field("over", &TutorialOverlay::over);
     t.Action("TurnOff", &TutorialOverlay::TurnOff);
 }
 
@@ -47,6 +52,21 @@ void TutorialOverlay::TurnOff() {
     std::exchange(callback, {})();
 }
 
+void TutorialOverlay::Frame() {
+    if (!over) return;
+    const Rect box = over->LocalRect();  // the finger leaves its word to be read
+    Object().SetWorldPosition(over->Transform().Apply(box.Center() + Vec2{0, 0.35f * box.h}));
+    Object().SetActive(over->IsActive());  // the back key has put it away
+}
+
+// The hint lies over the whole window. The touch that closes it does what it would have done there: it may be
+// the very one that the hint asks for, or START.
+static void TouchBelow() {
+    for (const Touch& touch : Touches::All())
+        if (Selectable* control = touch.wentUp ? Touches::SelectableAt(touch.position) : nullptr)
+            return control->OnClick();
+}
+
 // ---- the hero room ----
 
 void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
@@ -57,29 +77,40 @@ void HeroRoomEvent::Describe(Type<HeroRoomEvent>& t) {
     t.Field("unlockHero", &HeroRoomEvent::unlockHero);
 }
 
-static bool HasSkillPointsButOneHero() {
-    ProgressRecord& info = BaseUser::Instance().ProgressData;
-    const HeroItem* first = info.GetHeroItem(static_cast<int>(HeroType::Lucius));
-    const HeroItem* second = info.GetHeroItem(static_cast<int>(HeroType::Daena));
-    return first && info.IsMapWon(0) && first->level > 1 && first->GetSkill(1)->level == 0 &&
-           first->SkillPointsLeft() > 0 && second && !second->IsUnlocked();
+static bool IsSkillHintDue() {
+    return !IsHintUnwanted() && BaseUser::Instance().TutorialData.CanShowHeroRoomTutorial();
 }
+
+// The next stage opens by itself after each victory: he would go on and on without a visit to his heroes.
+static const FeatureRow<WorldMapPopup> kFirstSkill{{
+    .order = -10,
+    .kind = PopupKind::WayOn,
+    .isDue = [](WorldMapScene& map) { return map.data && map.data->IsVictory && IsSkillHintDue(); },
+    .open = [](WorldMapScene&) { SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM); },
+}};
 
 void HeroRoomEvent::OnEnable() {
     for (const Ref<TutorialOverlay>& left : {selectSkill, upgradeSkill, selectHero, unlockHero})
         left->Object().SetActive(false);
-    if (!IsHintUnwanted() && HasSkillPointsButOneHero())
+    if (IsSkillHintDue())
         selectSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_SKILL), HintPoint::DOWN,
                             {this, &HeroRoomEvent::OnCloseSelectSkillTutorial});
-    Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);
 }
 
 void HeroRoomEvent::OnCloseSelectSkillTutorial() {
+    Preferences::Instance().SetInt(PlayerPrefsConstants::TUTORIAL_HERO_ROOM, 1);
+    HeroScene& room = *Get<HeroScene>();
+    room.Select(static_cast<int>(HeroType::Lucius));
+    room.OpenSkills();
     upgradeSkill->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_LEVEL_SKILL), HintPoint::DOWN,
                          {this, &HeroRoomEvent::OnCloseUpgradeSkillTutorial});
 }
 
 void HeroRoomEvent::OnCloseUpgradeSkillTutorial() {
+    TouchBelow();
+    const HeroItem* second = BaseUser::Instance().ProgressData.GetHeroItem(static_cast<int>(HeroType::Daena));
+    if (!second || second->IsUnlocked()) return;
+    Get<HeroScene>()->ClosePage();
     selectHero->TurnOn(LocalizeUtils::GetText(LocalizeKey::HROOM_SELECT_HERO), HintPoint::LEFT,
                        {this, &HeroRoomEvent::OnCloseSelectHeroTutorial});
 }
@@ -95,14 +126,6 @@ void HeroRoomEvent::OnCloseSelectHeroTutorial() {
 void SelectHeroEvent::Describe(Type<SelectHeroEvent>& t) {
     t.Base<Component>();
     t.Field("selectHeroTutorial", &SelectHeroEvent::selectHeroTutorial);
-}
-
-// The hint lies over the whole window. The touch that closes it does what it would have done there: it may be
-// the very one that the hint asks for, or START.
-static void TouchBelow() {
-    for (const Touch& touch : Touches::All())
-        if (Selectable* control = touch.wentUp ? Touches::SelectableAt(touch.position) : nullptr)
-            return control->OnClick();
 }
 
 void SelectHeroEvent::OnEnable() {

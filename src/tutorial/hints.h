@@ -23,16 +23,18 @@ class TutorialOverlay : public Component {
   public:
     Ref<SpriteAnimator> pointerAnim;
     Ref<Label> guideText;
+    Ref<SceneObject> over;  // what the finger points at, when that moves with the shape of the screen
 
     static void Describe(Type<TutorialOverlay>& t);
     void TurnOn(const std::string& message, int direction, Action callback = {});
     void TurnOff();
+    void Frame() override;
 
   private:
     Action callback;
 };
 
-// Skill points and a second hero, for who has the one and lacks the other.
+// Skill points, once, and a second hero for who lacks one.
 class HeroRoomEvent : public Component {
   public:
     Ref<TutorialOverlay> selectSkill, upgradeSkill, selectHero, unlockHero;

@@ -230,8 +230,9 @@ void TutorialUi::Describe(Type<TutorialUi>& t) {
     t.Action("Hide", &TutorialUi::Hide);
 }
 
+// A hint leaves him free.
 bool TutorialUi::IsInTutorial() const {
-    return DialogUi->IsShowing() || FocusUi->IsShowing() || blockRegion->IsSelfActive();
+    return DialogUi->IsShowing() || FocusUi->blockRegion->IsActive() || blockRegion->IsSelfActive();
 }
 
 void TutorialUi::SetSortingOrder(int order) {
@@ -251,17 +252,14 @@ void TutorialUi::Frame() {
     constexpr int kStep = SSSceneManager::DEPTH_DISTANCE;
     const SSSceneManager& scenes = SSSceneManager::Instance();
     int floor = 0;
-    if (IsInTutorial())
+    if (IsInTutorial() || FocusUi->IsShowing())
         for (std::string_view popup : {SceneNameConstants::SELECT_HERO, SceneNameConstants::REWARD_POPUP})
             if (const SceneObject* root = scenes.IsSceneActive(popup) ? scenes.GetRoot(popup) : nullptr)
                 floor = root->Get<Canvas>()->order / kStep * kStep;
     SetSortingOrder(floor + kStep - 3);
-    // A hint leaves him free, so that there is nothing to skip.
-    const bool isLed =
-        DialogUi->IsShowing() || FocusUi->blockRegion->IsActive() || blockRegion->IsSelfActive();
-    ShowSoundSwitch(isLed);
+    ShowSoundSwitch(IsInTutorial());
     if (IsInPrologue()) return;
-    isLed ? ShowSkipButton() : HideSkipButton();
+    IsInTutorial() ? ShowSkipButton() : HideSkipButton();
 }
 
 static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY); }

@@ -410,8 +410,7 @@ TEST_F(SceneManagerTest, TheLoadingOverlayEndsByItselfAlsoDuringAPause) {
 }
 
 struct TestTutorial : TutorialLayer {
-    bool isShown = false;
-    bool IsInTutorial() const override { return isShown; }
+    bool IsInTutorial() const override { return true; }
     void SetSortingOrder(int) override {}
 };
 
@@ -442,11 +441,11 @@ TEST_F(SceneManagerTest, TheBackKeyClosesWhatIsOnTop) {
     scenes.GetController("P")->TakesBackKey = true;
     EXPECT_EQ(press(), "P");
 
-    auto& tutorial = world.Create("tutorial").Add<TestTutorial>();
-    tutorial.isShown = true;
-    scenes.tutorialUi = &tutorial;
+    SceneObject& lesson = world.Create("tutorial");
+    lesson.Add<Canvas>().order = OrderOf("P") + 1;
+    scenes.tutorialUi = &lesson.Add<TestTutorial>();
     EXPECT_EQ(press(), "RequireQuitPopupScene");
-    EXPECT_EQ(press(), "RequireQuitPopupScene");
+    EXPECT_EQ(press(), "P");
 }
 
 TEST_F(SceneManagerTest, AnyMixOfRequestsEndsUnblocked) {

@@ -12,6 +12,7 @@
 #include "../engine/slow_line.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/battle_result.h"
 #include "battle/flow/battle_state.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_controller.h"
@@ -339,6 +340,16 @@ TEST_F(TutorialTest, SkippingALaterLessonTakesNothing) {
     }
 }
 
+TEST_F(TutorialTest, TheBattleWaitsWhileItAsksWhetherHeWantsToLeave) {
+    Begin();
+    Enter();
+    FollowTo(14);
+    Do("tap hand\ntap hand\nwait 1\nback\nexpect RequireQuitPopupScene");
+    EXPECT_EQ(TimeManager::GetTimeScale(), 0);
+    Do("back\nexpect not RequireQuitPopupScene");
+    EXPECT_EQ(TimeManager::GetTimeScale(), 1);
+}
+
 TEST_F(TutorialTest, AVictoryBeforeLydiasTurnWaitsForIt) {
     Begin();
     Enter();
@@ -531,9 +542,32 @@ TEST_F(TutorialTest, TheDykeGushesOnceWhenItsGateIsFirstUsed) {
     Do("wait 7.5\nexpect gush\nwait 1\nexpect not gush");
 }
 
+TEST_F(TutorialTest, AVictoryLeadsToTheFirstSkillUntilThatHasBeenShown) {
+    Begin(12, 1);
+    HeroItem& lucius = *User().ProgressData.GetHeroItem(0);
+    lucius.level = 3;
+    Enter();
+    Do("until WorldMap\nwait 1");
+    WorldMapScene::holdsPopupsBack = false;
+    const auto win = [this] {
+        EnterBattle(1);
+        BattleResult victory;
+        victory.IsVictory = true;
+        SSSceneManager::Instance().GoHome(victory);
+        Do("until WorldMap 20\nwait 4");
+    };
+    win();
+    Do("expect skill_hint\nback\nuntil not HeroScene\nwait 2\nexpect not HeroScene");
+    win();
+    Do("expect skill_hint\ntap 640 300\nexpect learn_hint\ntap learn_hint/hint_sheet\nexpect not hero_hint");
+    EXPECT_EQ(lucius.SkillPointsLeft(), 1);
+    Do("back\nback\nuntil not HeroScene");
+    win();
+    Do("expect not HeroScene");
+}
+
 TEST_F(TutorialTest, HintsComeOneAfterAnotherAndThatOfTheTeamOnce) {
     Begin(12, 1);
-    User().ProgressData.GetMap(0)->star = 1;
     User().ProgressData.GetHeroItem(0)->level = 2;
     User().ProgressData.GetHeroItem(2)->SetUnlock(false);
     Enter();
@@ -608,7 +642,7 @@ struct LongTutorial : TutorialTest {
     // The back key, and touches everywhere but where the lesson wants one.
     void Fidget() {
         const int step = Step();
-        Do("back\ntap RequireQuitPopupScene/no");
+        Do("back\nexpect RequireQuitPopupScene\nback\nexpect not RequireQuitPopupScene");
         const SceneObject* target = TutorialUi::Instance().FocusUi->Pointed();
         if (target == TutorialUi::Instance().blockRegion.Get()) return;  // any touch counts
         for (int x = 50; x < 1280; x += 147)

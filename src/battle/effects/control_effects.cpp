@@ -9,6 +9,7 @@
 #include "engine/animation/puppet.h"
 #include "engine/animation/tween.h"
 #include "engine/draw/effects.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(StunEffect);
@@ -216,7 +217,9 @@ void SilentEffect::Begin() {
     // A skill that is being aimed is put away.
     const auto* hero = dynamic_cast<const BaseHero*>(target.Get());
     SkillButton* button = hero && hero->skillModule ? hero->skillModule->btnSkillUI.Get() : nullptr;
-    if (button && button->CheckIsSelect()) button->CancelSkill();
+    if (!button || !button->CheckIsSelect()) return;
+    button->CancelSkill();
+    OutcomeSound::Refused();
 }
 
 void SlowEffect::SetSlowData(float slowPercent, float duration, BaseUnit* unit) {

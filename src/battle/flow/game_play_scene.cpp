@@ -133,6 +133,7 @@ void GamePlayScene::OnBackKeyPressed() {
     }
     if (isQuitPopupOpen || Scenes().IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) return;
     isQuitPopupOpen = true;
+    TimeManager::SetTimeScale(0);
     QuestionData question;
     question.details = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT);
     question.btnOkName = LocalizeUtils::GetText("button/quit");
@@ -143,6 +144,7 @@ void GamePlayScene::OnBackKeyPressed() {
 
 void GamePlayScene::Quit(bool isSure) {
     isQuitPopupOpen = false;
+    TimeManager::SetTimeScale(currentSpeed);
     if (isSure) App::Quit();
 }
 

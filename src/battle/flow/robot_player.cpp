@@ -370,6 +370,7 @@ bool RobotPlayer::Cast(HeroButton& button) {
     if (!skill || !skillButton || !skillButton->isAvailable) return waited = 0, false;
     if (skillButton->isOrdered) return true;  // he is on his way to cast it
     waited += habits->seconds;
+    if (!skillButton->CanCast()) return false;
     // A skill without an aim helps in a fight that has begun.
     if (!skill->needsPlace && !hero.target) return false;
     const float reach = skill->needsPlace ? std::max(skill->range, kStepAside) : hero.attackRange;
@@ -388,7 +389,8 @@ bool RobotPlayer::Cast(HeroButton& button) {
 void RobotPlayer::Send(HeroButton& button) {
     constexpr float kUnderTowers = 0.75f;  // of a road: before that the towers cannot help him
     const BaseHero& hero = *button.hero;
-    if (hero.target || hero.myState == StateUnit::MOVE || hero.myState == StateUnit::SKILL) return;
+    if (hero.isStunned || hero.target || hero.myState == StateUnit::MOVE || hero.myState == StateUnit::SKILL)
+        return;
     const BaseEnemy* foremost = nullptr;
     float least = 0;
     for (const auto& enemy : EnemySpawner::Instance()->enemiesOnField) {

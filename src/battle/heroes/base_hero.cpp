@@ -644,8 +644,6 @@ void BaseHero::Stun(float time) {
 
 void BaseHero::SetStun(float time) {
     if (isDead) return;
-    if (HeroButton* button = movementModule->btnHeroUI.Get()) button->ShowLock();
-    if (SkillButton* button = skillModule->btnSkillUI.Get()) button->ShowLock();
     movementModule->StopMoveIgnoreCallback();
     if (myState == StateUnit::MOVE) {
         OnCancelCombat();

@@ -4,6 +4,8 @@
 //     hero 13 alone 1     the same, but all other heroes leave
 //     hero 13 cast 2      he casts that one of his skills now; the player's, 0, at the enemy who came last
 //     hero 13 health 30   a hit leaves him so many of a hundred
+//     hero 13 stun 3      he can do nothing for so many seconds; also "freeze", and "silence" for his skills
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/heroes/base_hero.h"
@@ -40,7 +42,7 @@ static void WearRune(int heroId, int kind) {
 PLAY_STEP(hero) {
     int id = 0, number = 0;
     if (words.size() != 3 || !ParseNumber(words[0], id) || !ParseNumber(words[2], number))
-        return "needs a hero's id, rune, skin, alone, cast or health, and a number";
+        return "needs a hero's id, rune, skin, alone, cast, health, stun, freeze or silence, and a number";
     if (words[1] == "rune") return WearRune(id, number), "";
     HeroSpawner* heroes = HeroSpawner::Instance();
     if (!heroes) return "there is no battle";
@@ -55,6 +57,10 @@ PLAY_STEP(hero) {
         hero->EventGetAttacked({damage, DamageType::DIRECT, AttackType::OTHER, nullptr, hero});
         return "";
     }
+    const float seconds = static_cast<float>(number);
+    if (words[1] == "stun") return SkillKit::Stun(hero, seconds), "";
+    if (words[1] == "freeze") return SkillKit::Freeze(hero, seconds), "";
+    if (words[1] == "silence") return SkillKit::Silence(hero, seconds), "";
     BaseSkillHero* skill = words[1] == "cast" ? hero->skillModule->GetSkill(number) : nullptr;
     if (!skill || skill->Level < 0) return "he has learned no such skill";
     if (number > 0) return skill->CastByItself(), "";

@@ -12,7 +12,7 @@
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
-#include "framework/sound/sound_manager.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/time/timer_service.h"
 #include "player/base_user.h"
 
@@ -28,7 +28,6 @@ void HeroButton::Describe(Type<HeroButton>& t) {
     t.Field("level", &HeroButton::level);
     t.Field("lockGo", &HeroButton::lockGo);
     t.Field("goFocus", &HeroButton::goFocus);
-    t.Field("btn", &HeroButton::btn);
     t.Field("mySkill", &HeroButton::mySkill);
     t.Field("buyBackItemUI", &HeroButton::buyBackItemUI);
     t.Action("OnPressed", &HeroButton::OnPressed);
@@ -55,9 +54,7 @@ void HeroButton::Init() {
     heroIcon->sprite =
         Sprite::Find(PathUtils::HeroIngameIcon(id, BaseUser::Instance().Accessories.GetSkinIdCurrent(id)));
     if (!hero->myAvatar) hero->myAvatar = heroIcon->sprite;
-    heroIcon->isGrey = false;
     goFocus->SetActive(false);
-    lockGo->SetActive(false);
     healthBar->fill = 1;
     TimerService::Instance().CancelInvoke(this, &HeroButton::BecomeReady);
     deadSeconds = 0;
@@ -87,7 +84,8 @@ void HeroButton::HandleOnUpExp() {
 // ---- the choice, and where he goes ----
 
 void HeroButton::OnPressed() {
-    if (!isAvailable || !hero) return;
+    if (!hero) return;
+    if (!isAvailable || hero->isStunned) return OutcomeSound::Refused();
     TouchDelay::BeginForToggled();
     if (isSelected) return Deselect();
     hero->SelectUnit();
@@ -149,7 +147,6 @@ void HeroButton::ShowAbsence(float timeRevive) {
     goFocus->SetActive(false);
     deadSince = World::Instance().GameTime();
     deadSeconds = std::max(timeRevive, 0.0f);
-    heroIcon->isGrey = timeRevive > 0;
     TimerService::Instance().Invoke(this, &HeroButton::BecomeReady, timeRevive);
     if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
@@ -160,7 +157,6 @@ void HeroButton::ShowLastAbsence() {
     if (ActionStateButton) ActionStateButton(false);
     goFocus->SetActive(false);
     deadSeconds = -1;
-    heroIcon->isGrey = true;
     if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
 
@@ -168,21 +164,18 @@ void HeroButton::BecomeReady() {
     isAvailable = true;
     deadSeconds = 0;
     healthBar->fill = 1;
-    heroIcon->isGrey = false;
     if (ActionStateButton) ActionStateButton(true);
 }
 
 void HeroButton::ShowLock() {
-    lockGo->SetActive(true);
-    btn->isInteractable = false;
+    lockGo->Object().SetActive(hero->isStunned);
+    if (hero->isStunned) lockGo->sprite = SkillButton::SignOfHold(*hero);
+    heroIcon->isGrey = hero->isStunned || deadSeconds != 0;
 }
 
 void HeroButton::Frame() {
     if (!hero) return;
-    if (lockGo->IsSelfActive() && !hero->isStunned) {
-        lockGo->SetActive(false);
-        btn->isInteractable = true;
-    }
+    ShowLock();
     mask->fill = MaskFill();
     const int left = deadSeconds > 0 ? static_cast<int>(std::ceil(deadSeconds * mask->fill)) : 0;
     seconds->Object().SetActive(left > 0);

@@ -22,9 +22,8 @@ class HeroButton : public Component, public UIGameplay {
     Ref<Label> seconds;  // until he is back
     Ref<Image> healthBar, expBar;
     Ref<Label> level;
-    Ref<SceneObject> lockGo;   // while he is stunned
+    Ref<Image> lockGo;         // while he is stunned: by what
     Ref<SceneObject> goFocus;  // while he is chosen
-    Ref<Button> btn;
     Ref<SkillButton> mySkill;
     Ref<BuyBackHeroItemUI> buyBackItemUI;
     bool isSelected = false, isAvailable = true;

@@ -62,8 +62,8 @@ void ItemButton::Init() {
 }
 
 void ItemButton::OnPressed() {
-    if (!isAvailable || !myItem) return;
-    if (StockOf(myItem->id) <= 0) return OutcomeSound::Refused();
+    if (!myItem) return;
+    if (!isAvailable || StockOf(myItem->id) <= 0) return OutcomeSound::Refused();
     SoundManager::Instance().PlayUISound(UI_SOUND::SKILL_SELECT);
     UIManager::Instance()->CloseCurrentUI(false);
     OnButtonPressed(myItem.Get());

@@ -1,5 +1,6 @@
 #include "battle/ui/skill_button.h"
 
+#include "battle/effects/control_effects.h"
 #include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/ui_manager.h"
@@ -10,6 +11,7 @@
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/scene/global_function.h"
+#include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
@@ -84,7 +86,6 @@ void SkillButton::Describe(Type<SkillButton>& t) {
     t.Field("stackLb", &SkillButton::stackLb);
     t.Field("myImage", &SkillButton::myImage);
     t.Field("lockGo", &SkillButton::lockGo);
-    t.Field("btn", &SkillButton::btn);
     t.Field("selectedGo", &SkillButton::selectedGo);
     t.Field("skillCooldown", &SkillButton::skillCooldown);
     t.Field("cooldownLb", &SkillButton::cooldownLb);
@@ -105,7 +106,6 @@ void SkillButton::SetData(BaseHero* owner, const SkillButtonData& skill) {
     hero = owner;
     data = skill;
     if (hero) myImage->sprite = Sprite::Find(PathUtils::HeroSkillIcon(hero->id, 0));
-    selectedGo->SetActive(false);
     stackCurrent = data.stack;
     isFastCooldown = data.stack > 1;
     SetCooldown(data.cooldown);
@@ -118,7 +118,6 @@ void SkillButton::SetCooldown(float wait) {
 
 void SkillButton::Init() {
     stackLb->Object().Parent()->SetActive(data.stack > 1);
-    lockGo->SetActive(false);
     myImage->isGrey = false;
     isAvailable = true;
     UpdateStackUI(data.cooldown);
@@ -137,7 +136,7 @@ void SkillButton::UpdateStackUI(float wait, float fill) {
 bool SkillButton::CanCast() const { return hero && !hero->isSilent && !hero->isStunned; }
 
 void SkillButton::OnPressed() {
-    if (!isAvailable || !CanCast()) return;
+    if (!isAvailable || !CanCast()) return OutcomeSound::Refused();
     const BaseHeroSkillModule& skills = *hero->skillModule;
     const BaseSkillHero* skill = skills.OrderedSkill();
     if (skills.canCast && skill && !skill->needsPlace) {
@@ -165,7 +164,6 @@ void SkillButton::Open() {
     UIManager& screen = *UIManager::Instance();
     screen.DeselectUnit();
     isOrdered = false;
-    selectedGo->SetActive(true);
     isSelected = true;
     screen.SetMyUIState(UI_STATE::TARGET);
     // Not before: the change of state closes whoever aims.
@@ -182,7 +180,6 @@ void SkillButton::StopListening() {
 
 void SkillButton::Close() {
     isSelected = false;
-    selectedGo->SetActive(false);
     StopListening();
 }
 
@@ -194,10 +191,7 @@ void SkillButton::HandleTargetDone(Vec2 point, bool isSuccess, BaseUnit* target)
     if (!isSuccess || !isAvailable || !hero) return;
     StopListening();
     isOrdered = true;
-    if (CanCast())
-        hero->OrderSkill(point, target);
-    else
-        Close();
+    hero->OrderSkill(point, target);  // who is stunned remembers it
     EventManager::OnHeroSkillUsed(hero->id);
 }
 
@@ -301,7 +295,6 @@ void SkillButton::ShortenCooldown(float wait, float fill) {
 
 void SkillButton::ShowAbsence(float timeRevive) {
     if (!IsActive() || !hero) return;
-    selectedGo->SetActive(false);
     stackCurrent = data.stack;
     CooldownComplete = {};
     isAvailable = timeRevive <= 0;
@@ -334,14 +327,15 @@ void SkillButton::ClosePick() {
     UIManager::Instance()->SetMyUIState(UI_STATE::FREE);
 }
 
-void SkillButton::ShowLock() {
-    lockGo->SetActive(true);
-    selectedGo->SetActive(false);
-    btn->isInteractable = false;
+const Sprite* SkillButton::SignOfHold(const BaseHero& hero) {
+    if (!hero.isStunned) return Sprite::Find("Effects/silence");
+    return Sprite::Find(hero.HasEffect<FrozenEffect>() ? "UI/frost" : "UI/stun");
 }
 
-void SkillButton::Frame() {
-    if (!lockGo->IsSelfActive() || !CanCast() || !hero->skillModule->canCast) return;
-    lockGo->SetActive(false);
-    btn->isInteractable = true;
+void SkillButton::ShowLock() {
+    const bool isLocked = hero && !CanCast();
+    lockGo->Object().SetActive(isLocked);
+    if (isLocked) lockGo->sprite = SignOfHold(*hero);
+    myImage->color = isLocked ? Color{0.45f, 0.45f, 0.55f, 1} : Color{};
+    selectedGo->SetActive(isSelected && !isLocked);
 }

@@ -48,8 +48,7 @@ class SkillButton : public Component {
 
     Ref<Label> stackLb;  // on a plate
     Ref<Image> myImage;
-    Ref<SceneObject> lockGo;  // while the hero is stunned or silenced
-    Ref<Button> btn;
+    Ref<Image> lockGo;            // while the hero is stunned or silenced: by what
     Ref<SceneObject> selectedGo;  // while a target is being chosen
     Ref<SkillCooldown> skillCooldown;
     Ref<Label> cooldownLb;  // in builds for trying things out
@@ -87,10 +86,12 @@ class SkillButton : public Component {
     void ShowAbsence(float timeRevive);
     void ShowLastAbsence();
     void ShowLock();
+    // What keeps him from acting for a moment, as it shows on the field: ice, stars, a silenced mouth.
+    static const Sprite* SignOfHold(const BaseHero& hero);
 
     void OnWake() override;
     void OnDestroy() override;
-    void Frame() override;
+    void Frame() override { ShowLock(); }
 
   private:
     void SpendCharge();

@@ -142,7 +142,7 @@ void RushOfferUI::OnClickBtnClaim() {
     ShowClaimButton();
     if (BeginsSale(gifts)) return Popups::ShowGiftPopup(gifts, {}, {this, &RushOfferUI::OpenFlashSale});
     HudTextManager::Instance().ShowGifts(gifts);
-    if (!offer->Object().IsSelfActive()) OnClickBtnClose();  // there is nothing more to do here
+    OnClickBtnClose();  // the milestone still leads to its offer
 }
 
 void RushOfferUI::OpenFlashSale() {

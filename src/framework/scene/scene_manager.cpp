@@ -673,21 +673,27 @@ void SSSceneManager::Quit(bool isSure) {
     if (isSure) App::Quit();
 }
 
-// The base screen of a group does not, and over a lesson nothing does.
+// A question or a notice that has come above the lesson is no part of it.
+static bool IsInLesson(const std::string& scene) {
+    const SSSceneManager& scenes = SSSceneManager::Instance();
+    const TutorialLayer* lesson = scenes.tutorialUi.Get();
+    if (!lesson || !lesson->IsInTutorial()) return false;
+    const SceneObject* root = scenes.GetRoot(scene);
+    const Canvas* canvas = root ? root->Get<Canvas>() : nullptr;
+    return !canvas || canvas->order < lesson->Get<Canvas>()->order;
+}
+
+// The base screen of a group does not, and in a lesson nothing does.
 bool SSSceneManager::ClosesAtBackKey(const std::string& name) const {
     const SSController* controller = GetController(name);
     return canKeyBack && controller && !controller->TakesBackKey && name != shownGroup &&
-           !Contains(m_ListNotOnKeyBack, name) && !(tutorialUi && tutorialUi->IsInTutorial());
+           !Contains(m_ListNotOnKeyBack, name) && !IsInLesson(name);
 }
 
 void SSSceneManager::HandleBackKey() {
     if (m_IsBusy || !canKeyBack) return;
     const std::string name = SceneInUse();
-    // Over a lesson only a question is closed.
-    if (tutorialUi && tutorialUi->IsInTutorial() && name != SceneNameConstants::REQUIRE_POPUP) {
-        if (!IsSceneInAnyStack(SceneNameConstants::REQUIRE_QUIT_POPUP)) AskToQuit();
-        return;
-    }
+    if (IsInLesson(name)) return AskToQuit();
     SSController* controller = GetController(name);
     if (controller && !Contains(m_ListNotOnKeyBack, name)) {
         if (controller->TakesBackKey)

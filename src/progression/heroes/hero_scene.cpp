@@ -116,14 +116,18 @@ void HeroScene::OnSet(const Data& data) {
     Select(wanted == ConfigStatics::HERO_ID_SKIP ? 0 : wanted);
     _heroList->ScrollTo(heroId);
     if (data.Is<ToSellingPage>()) ShowSellingPage();
-    constexpr int kSkills = 3;
-    if (data.Is<ToSkills>()) tabBar->SetSelected(kSkills);
+    if (data.Is<ToSkills>()) OpenSkills();
     using namespace AnyTutorialConstants;
     TutorialManager& tutorial = TutorialManager::Instance();
     if (!tutorial.CheckCompleteGroupTutorial(WEAR_RUNES_GROUP))
         tutorial.LeadOn(FOCUS_HERO_ROOM, FOCUS_RUNE_TAB);
     if (!tutorial.CheckCompleteGroupTutorial(ENHANCE_RUNE_GROUP))
         tutorial.LeadOn(FOCUS_HERO_ROOM_1, FOCUS_RUNE_TAB_2);
+}
+
+void HeroScene::OpenSkills() {
+    constexpr int kSkills = 3;
+    tabBar->SetSelected(kSkills);
 }
 
 void HeroScene::Select(int id) {

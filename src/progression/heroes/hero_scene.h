@@ -29,6 +29,8 @@ class HeroScene : public SSController {
     void OnDisable() override;
     bool HandleBackKey() override;
 
+    void OpenSkills();
+    void ClosePage();
     void Select(int id);
     // A touch on a card: on the chosen hero's it only lets go of the chosen rune.
     void OnSelect(int id);
@@ -58,6 +60,5 @@ class HeroScene : public SSController {
     void OnChanged(Referable*, const Data&) { UpdateUI(); }
     ITabContentHeroInfo* OpenPage() const;
     void HidePage();
-    void ClosePage();
     int heroId = 0;
 };
