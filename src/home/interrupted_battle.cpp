@@ -8,6 +8,7 @@
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
+#include "framework/popups/loading_bar.h"
 #include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "home/world_map.h"
@@ -26,17 +27,13 @@ void SaveNotesToShow(const Json& notes) {
     Preferences::Instance().SetText(kUntold, JsonTree::Print(notes));
 }
 
-// Whoever comes back finds the battle paused, and it may still end there.
-Routine ForgetWhenPlayed(double time) {
-    co_await Until([time] { return World::Instance().GameTime() > time || !BaseGameController::Instance(); });
-    Preferences::Instance().Delete(kNote);
-}
-
 struct InterruptedBattle final : Referable {
     InterruptedBattle() {
+        LoadingBar::battleAwaited += {this, &InterruptedBattle::Note};
         App::backgroundChanged += {this, &InterruptedBattle::OnBackgroundChanged};
         EventManager::BattleStarted += {this, &InterruptedBattle::OnBattle};
         BaseGameController::finished += {this, &InterruptedBattle::OnSaved};
+        World::Instance().Start(NoteAgainAndAgain());
         const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
         Preferences::Instance().Delete(kNote);
         if (!note.is_object()) return;
@@ -52,35 +49,33 @@ struct InterruptedBattle final : Referable {
         for (const Json& note : NotesToShow())
             if (!note.value("quit", Json()).is_null()) telling.push_back(note);
         SaveNotesToShow(telling);
-        if (BattleMode::Current().quitEndsBattle) World::Instance().Start(NoteFight());
+        Note();
     }
     void OnSaved(const BattleResult&) {
         isSaved = true;
-        Preferences::Instance().Delete(kNote);
+        Note();
     }
+    void OnBackgroundChanged(bool) { Note(); }
 
-    void OnBackgroundChanged(bool isAway) {
-        const BattleMode& mode = BattleMode::Current();
-        if (!isAway && Preferences::Instance().Has(kNote) && !mode.quitEndsBattle)
-            World::Instance().Start(ForgetWhenPlayed(World::Instance().GameTime()));
-        // One that is paid for may still be loading. The first lesson begins anew by itself.
-        if (isAway && (IsFought() || mode.paid) && !ChosenBattle::IsPrologue())
-            Note(mode.ResultOfInterruption());
-    }
-
-    // Where leaving pays: no phone tells that its battery is empty.
-    static Routine NoteFight() {
-        co_await RealSeconds(5);
-        while (World::Instance().Service<InterruptedBattle>().IsFought()) {
-            if (const Json quit = BattleMode::Current().ResultOfInterruption(); !quit.is_null()) Note(quit);
+    // No phone tells that its battery is empty.
+    static Routine NoteAgainAndAgain() {
+        for (;;) {
             co_await RealSeconds(5);
+            World::Instance().Service<InterruptedBattle>().Note();
         }
     }
-    static void Note(const Json& quit) {
-        const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)}, {"quit", quit}};
+    // What the player would have to hear if the game ended now.
+    void Note() {
+        const BattleMode& mode = BattleMode::Current();
+        const bool isFought = BaseGameController::Instance() && !isSaved;
+        const bool isComing = !LoadingBar::IsNull() && LoadingBar::Instance().isLoading && mode.paid;
+        // The first lesson begins anew by itself.
+        if ((!isFought && !isComing) || ChosenBattle::IsPrologue())
+            return Preferences::Instance().Delete(kNote);
+        const Json note = {{"mode", static_cast<int>(ChosenBattle::selectedMode)},
+                           {"quit", mode.ResultOfInterruption()}};
         Preferences::Instance().SetText(kNote, JsonTree::Print(note));
     }
-    bool IsFought() const { return BaseGameController::Instance() && !isSaved; }
 
     bool isSaved = false;  // what the battle has brought
 };

@@ -100,13 +100,11 @@ void ButtonHeroUI::GoToHeroScene() {
     if (!SceneUtils::IsSceneOpen(SceneNameConstants::WORLD_MAP))
         return Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(LocalizeKey::UNLOCK_HERO_NOTICE,
                                                                        {LocalizeUtils::GetHeroName(id)}));
-    auto answer = [scene = Ref<SSController>(Object().GetInParents<SSController>()), id = id](bool isSure) {
-        if (!isSure) return;
-        if (scene) scene->Close();
-        SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, id);
-    };
+    auto* scene = Object().GetInParents<SelectHeroScene>();
     Popups::ShowQuestion(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_GOTO_UNLOCK_HERO),
-                         {nullptr, "meet the hero", answer});
+                         {scene, "meet the hero", [scene, id = id](bool isSure) {
+                              if (isSure) scene->MeetHero(id);
+                          }});
 }
 
 // ---- a place in the team ----
@@ -318,6 +316,14 @@ int SelectHeroScene::CheapestNewHero() {
             (!cheapest || row->PriceInGame().quantity < cheapest->PriceInGame().quantity))
             cheapest = row;
     return cheapest ? cheapest->id : -1;
+}
+
+void SelectHeroScene::MeetHero(int id) {
+    NoteChoice();
+    const Action back = SceneUtils::WayBackTo(*this, AsOpened());
+    Close();
+    SSSceneManager::Instance().AddScreen(SceneNameConstants::HERO_ROOM, id, {},
+                                         {nullptr, "back", [back](SSController&) { back(); }});
 }
 
 void SelectHeroScene::ShowSelectedHeroList() {
@@ -553,13 +559,14 @@ void SelectHeroScene::PlayGame() {
 }
 
 void SelectHeroScene::PayAndChoose() {
+    NoteChoice();
     const SelectHeroMode& mode = RowOf(playType);
     if (mode.pay) return mode.pay({this, &SelectHeroScene::ChooseBattle});
-    // Who lacks energy and stays out of the shop finds his team as he left it.
     BaseUser& user = BaseUser::Instance();
     user.EnergyUserData.GiveRegainedEnergy();
     const std::optional<BaseItem> price = PriceOfStart();
-    if (!price || user.MoneyData.RequirePrice(*price, SceneUtils::ShopBehind(*this))) ChooseBattle();
+    if (!price || user.MoneyData.RequirePrice(*price, SceneUtils::ShopBehind(*this, AsOpened())))
+        ChooseBattle();
 }
 
 static constexpr std::string_view kLastDifficulty = "difficulty_campaign";
@@ -570,7 +577,7 @@ MapPlayData SelectHeroScene::LastChoice() {
     return {0, last, last == DifficultyType::HELL ? GameMode::CHALLENGE : GameMode::CAMPAIGN};
 }
 
-void SelectHeroScene::ChooseBattle() {
+void SelectHeroScene::NoteChoice() {
     if (GameStatic::IsCampaignMode(playType))
         Preferences::Instance().SetInt(kLastDifficulty, static_cast<int>(difficultyType));
     ChosenBattle::ChooseMode(playType);
@@ -586,6 +593,9 @@ void SelectHeroScene::ChooseBattle() {
     ChosenBattle::ChooseMap(idMap, 0);
     ChosenBattle::ChooseDifficulty(difficultyType);
     ChosenBattle::ChooseHeroes(lastBattleHeroes);
+}
+
+void SelectHeroScene::ChooseBattle() {
     callbackType = PopupAnswer::Play;
     Close();
 }

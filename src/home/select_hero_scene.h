@@ -88,6 +88,8 @@ class SelectHeroScene : public SSController {
     void PlayGame();
     void TapDifficulty(int idMode);
     void ClickBtnHero(ButtonHeroUI& button);
+    // Where he can be won. The way back from there leads here.
+    void MeetHero(int id);
     void OnTabBarChanged(int index) { indexTabCurrent = index; }
     void OnClickPrevious() { OnClickScrollBtn(-1); }
     void OnClickNext() { OnClickScrollBtn(1); }
@@ -112,6 +114,8 @@ class SelectHeroScene : public SSController {
     std::optional<BaseItem> PriceOfStart() const;
     bool IsTeamEmpty() const;
     void PayAndChoose();
+    void NoteChoice();  // so that the next window shows it again, and the battle knows it
+    HeroChoiceData AsOpened() const { return {onAnswer}; }
     void ChooseBattle();
     void ChooseOpenDifficulty(DifficultyType requested);
     void ShowHeroListToSelect();

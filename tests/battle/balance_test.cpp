@@ -45,7 +45,9 @@ TEST(LongBalance, AdviceAfterADefeatIsWorthFollowing) {
         const char* player;
         DefeatAdvice advice;
         const char* follower;
-    } const cases[] = {{"weak,idle=0.6,seconds=15", DefeatAdvice::gold, "weak"},
+        int gods = 0;  // in his bag, of each
+    } const cases[] = {{"weak,idle=0.6,seconds=15", DefeatAdvice::gold, "weak", 2},
+                       {"weak,towers=ABM", DefeatAdvice::god, "weak,towers=ABM,gods=01234", 2},
                        {"weak", DefeatAdvice::mage, "weak,towers=AMBAMAMBAGMAMB"},
                        {"weak,towers=AB", DefeatAdvice::mage, "weak,towers=ABM"},
                        {"weak,towers=BG", DefeatAdvice::mage, "weak,towers=BMG"}};
@@ -57,6 +59,11 @@ TEST(LongBalance, AdviceAfterADefeatIsWorthFollowing) {
                 for (uint64_t seed = 1; seed <= 4; ++seed) {
                     DefeatAdvice advice{};
                     Match match{.map = map, .player = player, .seed = seed, .strength = 0.8f};
+                    match.prepare = [&] {
+                        ChosenBattle::AllowPowers(10);
+                        for (int god = 0; god < 5; ++god)
+                            BaseUser::Instance().ProgressData.GetPower(god)->quantity = c.gods;
+                    };
                     match.watch = [&] {
                         const std::map<int, int>& lives = BattleTally::Instance().livesTaken;
                         if (lives.empty()) return;

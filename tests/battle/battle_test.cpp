@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "battle/fight.h"
+#include "battle/flow/battle_tally.h"
+#include "battle/ui/defeat_advice.h"
 
 TEST(BattleTest, TheSameSeedIsTheSameBattleAtEverySpeed) {
     const Result first = Fight({.map = 3, .seed = 7, .speed = 1});
@@ -39,4 +41,31 @@ TEST(BattleTest, APlayerDoesWhatHisHabitsSay) {
     EXPECT_EQ(habits.towers, "G");
     EXPECT_NE(RobotPlayer::Read(habits, "weak,hurries=1"), "");
     EXPECT_NE(RobotPlayer::Read(habits, "clever"), "");
+}
+
+TEST(BattleTest, ADefeatAdvisesWhatTheLoserHasNotTried) {
+    using enum DefeatAdvice;
+    struct {
+        const char* player;
+        int gods;  // in his bag, of each
+        DefeatAdvice advice;
+    } const losers[] = {{"weak,idle=0.6,seconds=15", 2, gold},
+                        {"weak,towers=AB", 2, god},
+                        {"weak,towers=AB,gods=01234", 2, mage},
+                        {"weak,towers=AB", 0, mage}};
+    for (const auto& loser : losers) {
+        DefeatAdvice advice{};
+        Match match{.map = 9, .player = loser.player, .strength = 1.6f};
+        match.prepare = [&] {
+            ChosenBattle::AllowPowers(10);
+            for (int god = 0; god < 5; ++god)
+                BaseUser::Instance().ProgressData.GetPower(god)->quantity = loser.gods;
+        };
+        match.watch = [&] {
+            for (const auto& [guest, lives] : BattleTally::Instance().livesTaken)
+                advice = FindDefeatAdvice(guest, true);
+        };
+        EXPECT_FALSE(Fight(match).data.IsVictory) << loser.player;
+        EXPECT_EQ(advice, loser.advice) << loser.player;
+    }
 }

@@ -290,7 +290,7 @@ TEST(BattleFlow, TheMineIsPaidForAndPaysOnlyWhenItIsWon) {
     const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
     BaseUser& user = BaseUser::Instance();
     while (user.MoneyData.CanPay(price)) RewardUtils::PayPrice(price, false, "test");
-    EXPECT_FALSE(BattleMode::Current().BeginAgain());
+    EXPECT_FALSE(BattleMode::Current().RequireReplay());
     RewardUtils::GiveGifts(price, false, "test");
     const double topaz = user.MoneyData.Topaz();
     BattleResult result;
@@ -362,7 +362,7 @@ TEST(BattleFlow, ADefeatNamesWhoTookMostLivesAndWhatHelpsAgainstHim) {
     auto& popup = session.Show<RewardPopupScene>("RewardPopupScene", BattleResult());
     EXPECT_EQ(popup.culpritName->Text(), LocalizeUtils::GetEnemyName(4));
     EXPECT_EQ(popup.livesTaken->Text(), "-19") << "of twenty";
-    EXPECT_EQ(popup.advice->text, "gameplay/advice_mage");
+    EXPECT_EQ(popup.advice->text, "gameplay/advice_god");
     EXPECT_EQ(popup.winningGuests[1]->sprite, Sprite::Find(PathUtils::GuideEnemyIcon(1)));
     EXPECT_FALSE(popup.winningGuests[2]->IsActive());
     EXPECT_EQ(session.errors, "");

@@ -127,7 +127,7 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
     BattleMode& mode = BattleMode::Of(GameMode::NEWYEAR);
     for (const auto& battle : battles) {
         ChosenBattle::Choose(GameMode::NEWYEAR, battle.difficulty, 0, 0);
-        EXPECT_TRUE(mode.BeginAgain());
+        EXPECT_TRUE(mode.RequireReplay());
         EXPECT_TRUE(mode.Begin());
         BattleResult result;
         result.IsVictory = battle.isVictory;
@@ -137,9 +137,9 @@ TEST_F(Seasons, OnlyAVictoryCostsAndPaysAndOpensTheNextDifficulty) {
         EXPECT_EQ(NewYear().DifficultyTypeNext, battle.opened);
         EXPECT_EQ(HolidayInfo::Of(EventType::NewYear).LastDifficulty(), battle.difficulty);
     }
-    EXPECT_FALSE(mode.BeginAgain());
+    EXPECT_FALSE(mode.RequireReplay());
     Do("grant NewYearEnergy 0 1\nlater 15 d");
-    EXPECT_FALSE(mode.BeginAgain()) << "its season is over";
+    EXPECT_FALSE(mode.RequireReplay()) << "its season is over";
     ChosenBattle::Reset();
 }
 

@@ -1,12 +1,11 @@
-// A phone ends the game in the background, in the middle of a battle of any mode: the next start brings what
-// quitting would have brought, and tells the same.
+// The game ends in the middle of a battle of any mode: the next start brings what quitting would have
+// brought, and tells the same.
 #include <gtest/gtest.h>
 
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_mode.h"
 #include "data/data_utils.h"
 #include "data/text/localize_utils.h"
-#include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
@@ -93,10 +92,7 @@ TEST_P(InterruptedBattle, IsAsGoodAsQuitting) {
     Preferences::Instance().DeleteAll();
     Start();
     Begin();
-    if (GetParam().pays)
-        Do("wait 6");  // its battery was empty
-    else
-        App::backgroundChanged(true);
+    Do("wait 6");  // its battery was empty
     Start();
     Do("until NotifyRequirePopupScene 20\nwait 0.5");
     const std::string told = Play::ShownText(*Play::FindShown("NotifyRequirePopupScene/text"));

@@ -413,7 +413,9 @@ TEST_F(Tournament, WhoDoesNotPayForAReplayGoesOnWithHisBattle) {
         EXPECT_EQ(GameController::Instance()->seed, seed);
         const float before = GameController::Instance()->Time;
         Do("wait 1");
-        EXPECT_GT(GameController::Instance()->Time, before) << "it stands still";
+        EXPECT_EQ(GameController::Instance()->Time, before) << "it waits for him";
+        Do("tap PausePopupScene/resume\nwait 1");
+        EXPECT_GT(GameController::Instance()->Time, before);
     }
 
     Put(User() + "/tournamentenergy", 0);

@@ -53,7 +53,9 @@ class BattleMode {
     // Takes the price and fixes the heroes that are not the player's choice. False when the battle does not
     // begin; the player has been told why.
     virtual bool Begin() = 0;
-    virtual bool BeginAgain() = 0;
+    virtual bool BeginAgain() { return true; }
+    // Comes before that, and before he is asked whether he is sure: whether he can pay. It takes nothing yet.
+    virtual bool RequireReplay() const { return true; }
     // Whether quests, events and achievements count what happens in the chosen battle. Where it can be fought
     // for nothing they do so only a few times a day, and whenever it is won for the first time.
     virtual bool Counts() const;

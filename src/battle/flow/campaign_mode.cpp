@@ -39,7 +39,9 @@ class CampaignMode : public BattleMode {
     }
 
     bool Begin() override {
-        if (!Pay(false)) return false;
+        const std::optional<Price> price = ChosenPrice(false);
+        if (price && !Purse().RequirePrice(price->item)) return false;
+        Pay(price);
         lent = LentHero();
         if (ChosenBattle::selectedMapId == ConfigStatics::MapTutorialId)
             ChosenBattle::ChooseHeroes({2, 0, 3, 4});
@@ -50,8 +52,16 @@ class CampaignMode : public BattleMode {
         return true;
     }
 
+    // The shop is only named: the battle still stands there.
+    bool RequireReplay() const override {
+        const std::optional<Price> price = ChosenPrice(true);
+        if (!price || Purse().CanPay(price->item)) return true;
+        Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
+            LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES, {LocalizeUtils::GetItemName(price->item, true)}));
+        return false;
+    }
     bool BeginAgain() override {
-        if (!Pay(true)) return false;
+        Pay(ChosenPrice(true));
         // A victory sends him home.
         if (lent && lent != LentHero()) std::erase(ChosenBattle::selectedHeroes, static_cast<int>(*lent));
         return true;
@@ -138,25 +148,17 @@ class CampaignMode : public BattleMode {
         return std::nullopt;
     }
 
-    // Before a replay the shop is only named: the battle still stands there.
-    bool Pay(bool isReplay) {
-        const std::optional<Price> price = ChosenPrice(isReplay);
-        if (!price) {
-            paid.reset();
-            return true;
-        }
-        BaseUser& user = BaseUser::Instance();
-        user.EnergyUserData.GiveRegainedEnergy();  // what has come back meanwhile counts
-        if (!(isReplay ? user.MoneyData.CanPay(price->item) : user.MoneyData.RequirePrice(price->item))) {
-            if (isReplay)
-                Popups::ShowNotifyPopup(
-                    LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES,
-                                                    {LocalizeUtils::GetItemName(price->item, true)}));
-            return false;
-        }
+    // With what has come back meanwhile.
+    static Money& Purse() {
+        BaseUser::Instance().EnergyUserData.GiveRegainedEnergy();
+        return BaseUser::Instance().MoneyData;
+    }
+
+    void Pay(const std::optional<Price>& price) {
+        paid.reset();
+        if (!price) return;
         paid = price->item;
         RewardUtils::PayPrice(*paid, true, AnalyticsConstants::CAMPAIGN);
-        return true;
     }
 
     static void SaveStars(BattleResult& result) {

@@ -116,7 +116,7 @@ void GamePlayUtils::HandlePopupAnswer(PopupAnswer type, const BattleResult* data
 
 bool GamePlayUtils::Replay(const BattleResult* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
-    if (!mode.BeginAgain()) return false;
+    if (!mode.RequireReplay() || !mode.BeginAgain()) return false;
     mode.CountFreeTry();
     mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});

@@ -14,6 +14,7 @@
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/button_switch_state_reinhard.h"
+#include "battle/ui/challenge_rules.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/inventory_button.h"
 #include "battle/ui/skill_button.h"
@@ -115,19 +116,6 @@ void RobotPlayer::SpendGold() {
     bool hasBought = false;
     while (Buy()) hasBought = true;
     if (hasBought && habits->movesFlags) MoveFlags();
-}
-
-// Whether the rules of a challenge allow so many more buildings or raisings of that type.
-static bool IsAllowedByChallenge(size_t type, int more) {
-    if (!BattleMode::Current().hasChallenges) return true;
-    const BattleUse now = BattleTally::Instance().GetBattleUse();
-    BattleUse then = now;
-    *std::array{&then.archer, &then.barrack, &then.mage, &then.golem, &then.dragon}[type] += more;
-    for (const ChallengeData* row : BaseData::Instance().GetTableRows<TableKind::ChallengeMode>())
-        if (row->mapId == ChosenBattle::selectedMapId)
-            for (const ChallengeCondition& rule : row->conditions)
-                if (rule.IsPass(now) && !rule.IsPass(then)) return false;
-    return true;
 }
 
 static bool IsUnlocked(const BaseTower& model) {

@@ -1,5 +1,6 @@
 #include "battle/ui/challenge_rules.h"
 
+#include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/chosen_battle.h"
 #include "data/text/wording.h"
@@ -13,6 +14,18 @@ std::string ChallengeCountOf(const ChallengeCondition& rule) {
     if (type >= std::size(kCounted)) return {};
     const BattleUse use = BattleTally::Instance().GetBattleUse();
     return std::to_string(use.*kCounted[type]) + "/" + std::to_string(rule.conditionValue);
+}
+
+bool IsAllowedByChallenge(size_t type, int more) {
+    if (!BattleMode::Current().hasChallenges) return true;
+    const BattleUse now = BattleTally::Instance().GetBattleUse();
+    BattleUse then = now;
+    *std::array{&then.archer, &then.barrack, &then.mage, &then.golem, &then.dragon}[type] += more;
+    for (const ChallengeData* row : BaseData::Instance().GetTableRows<TableKind::ChallengeMode>())
+        if (row->mapId == ChosenBattle::selectedMapId)
+            for (const ChallengeCondition& rule : row->conditions)
+                if (rule.IsPass(now) && !rule.IsPass(then)) return false;
+    return true;
 }
 
 // Below the button that opens the rules, so that nobody breaks one unawares.

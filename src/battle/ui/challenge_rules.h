@@ -16,6 +16,9 @@ struct ChallengeRuleItem {
 // How often the player has done what a rule allows only so many times, as "4/10"; empty for other rules.
 std::string ChallengeCountOf(const ChallengeCondition& rule);
 
+// Whether the rules of a challenge, if it is one, allow so many more buildings or raisings of that TowerType.
+bool IsAllowedByChallenge(size_t type, int more);
+
 class ChallengeRuleItemUI : public Component {
   public:
     static void Describe(Type<ChallengeRuleItemUI>& t);

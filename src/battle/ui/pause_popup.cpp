@@ -126,6 +126,7 @@ void PausePopupScene::QuitTrialOfGods(bool isSure) {
 }
 
 void PausePopupScene::OnClickRestart() {
+    if (!BattleMode::Current().RequireReplay()) return;
     const Callback<bool> answer(this, &PausePopupScene::HandleOnClickRestart);
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_REPLAY);
     const std::optional<BattleMode::Price> price = BattleMode::Current().ChosenPrice(true);
@@ -135,12 +136,12 @@ void PausePopupScene::OnClickRestart() {
     Popups::Ask(QuestionKind::Loses, std::move(question), answer, LocalizeUtils::GetText("button/replay"));
 }
 
+// It stays open until the new battle comes: who cannot pay for that one finds his own paused.
 void PausePopupScene::HandleOnClickRestart(bool isSure) {
     SaveData();
     if (!isSure) return;
     GameAnalytics::ButtonClick("stage", "replay", ChosenBattle::selectedMapId);
-    popupCallbackType = PopupAnswer::Replay;
-    Close();
+    GamePlayUtils::HandlePopupAnswer(PopupAnswer::Replay, nullptr, false);
 }
 
 void PausePopupScene::SaveData() {

@@ -177,7 +177,7 @@ void RewardPopupScene::OnSet(const Data& given) {
     ButtonLook::Dress(*btnContinueLose, canGrow ? "ButtonGreen" : "ButtonBlue");
     ButtonLook::Dress(*btnReplayLose, canGrow ? "ButtonBlue" : "ButtonGreen");
     ShowLentHero();
-    ShowWinningGuests();
+    ShowWinningGuests(canGrow);
 
     rewardData = CreateGift(1);
     rewardPanel->SetActive(!rewardData.empty());
@@ -208,7 +208,7 @@ void RewardPopupScene::ShowLentHero() {
 }
 
 // Behind those who took lives stand others who are still on the field.
-void RewardPopupScene::ShowWinningGuests() {
+void RewardPopupScene::ShowWinningGuests(bool canGrow) {
     if (data.IsVictory) return culprit->SetActive(false);
     std::map<int, int> lives = BattleTally::Instance().livesTaken;
     for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField) lives[enemy->id];
@@ -225,7 +225,7 @@ void RewardPopupScene::ShowWinningGuests() {
     culpritFace->sprite = Sprite::Find(PathUtils::GuideEnemyIcon(id));
     culpritName->SetText(LocalizeUtils::GetEnemyName(id));
     livesTaken->SetText("-" + Wording::Number(taken));
-    const DefeatAdvice best = FindDefeatAdvice(id, CanGrow());
+    const DefeatAdvice best = FindDefeatAdvice(id, canGrow);
     advice->SetText(best == DefeatAdvice::page
                         ? std::string(LocalizeKey::ENEMY_NEW_DETAILS) + std::to_string(id)
                         : "gameplay/advice_" + ToText(best));

@@ -101,7 +101,7 @@ class RewardPopupScene : public ResultPopup {
     void ShowStar(int count, size_t difficulty);
     Routine CelebrateLand();
     void ShowLentHero();
-    void ShowWinningGuests();
+    void ShowWinningGuests(bool canGrow);
     void FitColumn();
     void ReportResult() const;
     void OfferVideo(bool isOffered);

@@ -46,7 +46,9 @@ class HolidayMode final : public BattleMode {
         Holiday().SaveDifficulty(ChosenBattle::selectedDifficulty);
         return true;
     }
-    bool BeginAgain() override { return EventService::RequireEventOn(place.season) && RequireVictoryPrice(); }
+    bool RequireReplay() const override {
+        return EventService::RequireEventOn(place.season) && RequireVictoryPrice();
+    }
 
     void Save(BattleResult& result) override {
         if (!result.IsVictory) return;

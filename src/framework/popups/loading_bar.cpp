@@ -52,6 +52,7 @@ void LoadingBar::ShowLoadingGamePlay(float planned, float timeOut, Action onComp
     SoundManager::Instance().PlayUISound(UI_SOUND::CONFIRM);
     RegisterEventLoadingComplete(std::move(onComplete));
     isLoading = true;
+    battleAwaited();
     lbInfo->Object().Parent()->SetActive(true);
     lbInfo->SetText(LocalizeUtils::GetText(std::string(LocalizeKey::TIPS_LOADING) +
                                            std::to_string(otherDice.Whole(0, 3))));

@@ -18,8 +18,9 @@ class LoadingBar : public Component {
     Ref<CanvasGroup> _layoutHeroBg;  // the picture behind a battle's loading
     static void Describe(Type<LoadingBar>& t);
 
-    bool isLoading = false;  // on the way into a battle
-    int progress = 0;        // what the bar creeps towards; at 100 it may end
+    bool isLoading = false;                // on the way into a battle
+    static inline Signal<> battleAwaited;  // that way has begun
+    int progress = 0;                      // what the bar creeps towards; at 100 it may end
 
     // `time` is how long it should take, `timeOut` how long it may take at most.
     void ShowLoadingMainMenu(float time, float timeOut, Action onComplete);

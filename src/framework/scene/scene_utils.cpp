@@ -23,11 +23,22 @@ void SceneUtils::InviteToShop(std::string question, int sub, Callback<bool, int,
     Popups::ShowQuestion(std::move(question), {nullptr, "InviteToShop", answer});
 }
 
-Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup) {
-    auto decide = [&popup](bool isSure, int tab, int page) {
-        if (isSure) popup.Close(false, {nullptr, "shop", [tab, page] { GoToShop(tab, page); }});
+Callback<bool, int, int> SceneUtils::ShopBehind(SSController& popup, Data data) {
+    auto decide = [&popup, data](bool isSure, int tab, int page) {
+        if (!isSure) return;
+        const Action back = WayBackTo(popup, data);
+        popup.Close(false, {nullptr, "shop", [tab, page, back] { GoToShop(tab, page, back); }});
     };
     return {&popup, "shop", decide};
+}
+
+Action SceneUtils::WayBackTo(const SSController& popup, Data data) {
+    auto open = [name = popup.Object().name, data, closed = popup.OnDeactivated] {
+        // He may have gone on into a battle.
+        if (IsSceneOpen(SceneNameConstants::WORLD_MAP))
+            SSSceneManager::Instance().PopUp(name, data, {}, closed);
+    };
+    return {nullptr, "back", open};
 }
 
 void SceneUtils::GoToShop(int index, int sub, Action Deactivated) {

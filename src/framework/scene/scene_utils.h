@@ -26,8 +26,10 @@ struct SceneUtils {
     static void InviteToShop(SSController& popup, std::string question, int sub) {
         InviteToShop(std::move(question), sub, ShopBehind(popup));
     }
-    // What such a popup gives as `decide`.
-    static Callback<bool, int, int> ShopBehind(SSController& popup);
+    // What such a popup gives as `decide`. When he comes back it opens again, with that data.
+    static Callback<bool, int, int> ShopBehind(SSController& popup, Data data = {});
+    // Opens it again, for whoever leads from it to another screen: to be called when that one closes.
+    static Action WayBackTo(const SSController& popup, Data data = {});
     // Opens the shop at a tab, or turns to it when the shop is open; `Deactivated` is called when it closes.
     static void GoToShop(int index, int sub, Action Deactivated = {});
     static void GoToShop(int index, Action Deactivated = {}) { GoToShop(index, -1, std::move(Deactivated)); }

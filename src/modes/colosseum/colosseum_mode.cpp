@@ -31,7 +31,6 @@ class ColosseumMode final : public ArenaMode {
     std::string MapName(int mapId) const override { return ColosseumStageName(mapId); }
 
     bool Begin() override { return true; }
-    bool BeginAgain() override { return true; }
     bool KeepsExperience(const BattleResult& result) const override {
         return result.IsVictory && !Record().HasWonStage(result.MapId);
     }

@@ -33,7 +33,7 @@ class TopazDungeonMode final : public BattleMode {
         return Price{DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value(), true};
     }
     bool Begin() override { return true; }
-    bool BeginAgain() override { return RequireVictoryPrice(); }
+    bool RequireReplay() const override { return RequireVictoryPrice(); }
     bool KeepsExperience(const BattleResult& result) const override { return result.IsVictory; }
     void ReportStart() const override { EventManager::OnDailyDungeonPlayed(); }
     void ReportReplay(int) const override {

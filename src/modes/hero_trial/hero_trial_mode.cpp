@@ -22,7 +22,6 @@ class HeroTrialMode final : public BattleMode {
     }
 
     bool Begin() override { return true; }
-    bool BeginAgain() override { return true; }
     bool Counts() const override { return false; }
     // A trial has no end of its own, so none counts as finished.
     void ReportReplay(int) const override {

@@ -14,7 +14,6 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/scene/scene_utils.h"
-#include "framework/time/time_manager.h"
 #include "home/select_hero_modes.h"
 #include "modes/tournament/tournament_result.h"
 #include "modes/tournament/tournament_scorer.h"
@@ -57,10 +56,7 @@ class TournamentMode final : public BattleMode {
     // Paying takes a while: the battle is asked for again when that is done.
     bool BeginAgain() override {
         if (TournamentService::Instance().isBattlePaid) return Begin();
-        heldSpeed = TimeManager::GetTimeScale();
-        TimeManager::SetTimeScale(0);
-        auto hear = [this](PopupAnswer answer) { HandleOffer(answer); };
-        TournamentService::Instance().BeginTournamentBattle({nullptr, "replay", hear}, false);
+        TournamentService::Instance().BeginTournamentBattle({nullptr, "replay", HandleOffer}, false);
         return false;
     }
 
@@ -99,27 +95,20 @@ class TournamentMode final : public BattleMode {
     }
 
   private:
-    void HandleOffer(PopupAnswer answer) {
+    // Who does not pay for another battle finds this one paused.
+    static void HandleOffer(PopupAnswer answer) {
         TournamentService& service = TournamentService::Instance();
+        auto replay = [](bool isPaid) {
+            if (isPaid) GamePlayUtils::Replay(nullptr, false);
+        };
         if (answer == PopupAnswer::Play && !service.isBattlePaid)
-            return service.PayForBattle({nullptr, "replay", [this](bool isPaid) { HandlePayment(isPaid); }});
-        HandlePayment(answer == PopupAnswer::Play);
+            return service.PayForBattle({nullptr, "replay", replay});
+        replay(answer == PopupAnswer::Play);
         if (answer == PopupAnswer::Error) ShowCloudFailure();
     }
 
-    // Who has not paid for another battle goes on with this one. He may hear so twice: when he stops waiting
-    // for a slow cloud, and when that answers.
-    void HandlePayment(bool isPaid) {
-        const std::optional<float> speed = std::exchange(heldSpeed, std::nullopt);
-        if (isPaid)
-            GamePlayUtils::Replay(nullptr, false);
-        else if (speed)
-            TimeManager::SetTimeScale(*speed);
-    }
-
-    bool canCount = false;           // its session has not ended, as far as he knows
-    std::optional<float> heldSpeed;  // of the battle that stands still while he pays for the next
-    TournamentBattleResult result;   // as it was paid: guests who still fall behind the result add nothing
+    bool canCount = false;          // its session has not ended, as far as he knows
+    TournamentBattleResult result;  // as it was paid: guests who still fall behind the result add nothing
 };
 
 void PayTournamentEnergy(Action paid) {
