@@ -11,6 +11,7 @@
 #include "engine/core/strings.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
+#include "framework/device/connectivity.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/time_manager.h"
@@ -184,6 +185,9 @@ void BaseUser::OnPlayerRead() {
     const Action refreshDay(this, &BaseUser::OnDayKnown);
     TimeManager::synced -= refreshDay;
     TimeManager::synced += refreshDay;
+    const Action refreshOffers(&EventData.eventRookieRushData, &EventRookieRushData::RefreshData);
+    Connectivity::changed -= refreshOffers;
+    Connectivity::changed += refreshOffers;
 }
 void BaseUser::OnDayKnown() {
     EventData.eventRookieRushData.RefreshData();

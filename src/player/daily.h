@@ -89,11 +89,12 @@ struct DailyTrialHero final : SubRecord<DailyTrialHero> {
 struct DailyDungeonData final : SubRecord<DailyDungeonData> {
     int64_t nextTimeDayReset = 0;
     int dungeonDifficultyUnlocked = 0;
-    Refill visits;
+    Refill visits;  // only kept for earlier versions
     static void Describe(Type<DailyDungeonData>& t);
 
     void InitData() override { *this = {}; }
-    void RefreshData() override;
+    // Its visits come back with the day, whether or not anybody tells the time.
+    void BeginDueDay();
     bool IsEnoughEnergy(DifficultyType difficulty) const;
     bool IsDifficultyUnlocked(DifficultyType difficulty) const {
         return dungeonDifficultyUnlocked >= static_cast<int>(difficulty);

@@ -109,6 +109,14 @@ TEST_F(Newcomer, MidnightOnTheOpenScreenOpensOneDay) {
     EXPECT_EQ(Record().dayCurrent, 2);
 }
 
+TEST_F(Newcomer, NoDayPassesWhileTheGameIsOpenWithoutANetwork) {
+    const int64_t left = Record().RookieSecondsLeft();
+    Do("set network off");
+    for (int day = 0; day < 11; ++day) Do("later 1 d\nwait 2");
+    Do("set network on\nwait 3\nexpect RookieRushButton");
+    EXPECT_NEAR(Record().RookieSecondsLeft(), left, 60);
+}
+
 TEST_F(Newcomer, TheSpecialIsNotGivenOnCreditNorTheVideosGiftForHalfAVideo) {
     Do("grant Ruby 0 -61\nset ads skip");
     const Holdings before;

@@ -22,6 +22,7 @@
 #include "framework/time/time_remain_ui.h"
 #include "home/daily_badges.h"
 #include "home/select_hero_modes.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(DungeonCardUI);
@@ -112,7 +113,7 @@ void DungeonDoors::Describe(Type<DungeonDoors>& t) {
 void DungeonDoors::OnEnable() {
     uiButtonExit->SetActive(false);
     baseButton->SetActive(false);
-    Dungeon().RefreshData();
+    Dungeon().BeginDueDay();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
     for (size_t i = 0; i < uiItems.size(); ++i) {
         const auto difficulty = static_cast<DifficultyType>(i);
@@ -122,6 +123,8 @@ void DungeonDoors::OnEnable() {
     // The new day brings energy only to who has none.
     const TimeManager& clock = TimeManager::Instance();
     clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
+    remainUI->StopUpdateTimeRemain();
+    if (NetworkDate::isDoubted) return remainUI->SetText(LocalizeUtils::GetText("default/needs_network"));
     remainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.SeasonNowInSeconds());
 }
 

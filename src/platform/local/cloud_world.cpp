@@ -59,6 +59,7 @@ CloudWorld::~CloudWorld() {
     DeviceClock::skipped = DeviceClock::setWrongBy = DeviceClock::ahead = {};
     NetworkDate::isDoubted = NetworkDate::isToldByWorld = false;
     NetworkDate::unconfirmedTime = {};
+    NetworkDate::untoldTime = nullptr;
     App::backgroundChanged -= {this, &CloudWorld::OnBackgroundChanged};
     if (!server.joinable()) return;
     if (shared) shared->End();
@@ -82,6 +83,7 @@ void CloudWorld::Open(const std::string& name, bool hasThread) {
         hasOthers = !isOwn && !name.empty();
         OpenFile(name);
     }
+    NetworkDate::untoldTime = SeasonNow;
     if (hasThread) server = std::thread(&CloudWorld::RunServer, this);
 }
 
@@ -137,9 +139,10 @@ void CloudWorld::MeasureDays(DateTime now, bool isTold) {
     constexpr const char *kKey = "days_without_world", *kPath = "server";
     CloudFile days("");
     days.Write(kPath, JsonTree::TryParse(Preferences::Instance().GetText(kKey)));
-    WorldTime::TimeAtStart(days, now, DeviceClock::SteadyNow(), isTold);
+    const DateTime own = WorldTime::TimeAtStart(days, now, DeviceClock::SteadyNow(), isTold);
     Preferences::Instance().SetText(kKey, JsonTree::Print(days.Read({kPath})));
     NetworkDate::isDoubted = !WorldTime::HasTime(days);
+    NetworkDate::unconfirmedTime = isTold ? 0ms : now - own + WorldTime::UnconfirmedTime(days);
 }
 
 bool CloudWorld::TellsTime() const { return !NetworkDate::isDoubted && !SeasonTime::IsBeforeAll(Now()); }
@@ -321,7 +324,9 @@ void CloudWorld::FollowNetwork() {
 
 // In a world of one's own only the date tells it at once.
 void CloudWorld::OnBackgroundChanged(bool isAway) {
-    if (shared || !DeviceClock::SteadyNow().run.empty()) return;
+    if (!DeviceClock::SteadyNow().run.empty()) return;
+    if (shared && !isAway && !NetworkDate::isToldByWorld) StartClock(DeviceClock::MachineTime());
+    if (shared) return;
     const DateTime zeroBefore = std::exchange(zeroOfDate, ZeroOfDate());
     if (!isAway) AddMissedTime(zeroOfDate - zeroBefore, false);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/records/rookie_rush.h"
+#include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
 #include "player/own_offers.h"
 #include "player/past_period.h"
@@ -42,20 +43,23 @@ void EventRookieRushData::InitData() {
 }
 
 void EventRookieRushData::RefreshData() {
-    if (TimeManager::Instance().IsSyncedTimeWithServer) {
+    if (TimeManager::Instance().IsSyncedTimeWithServer && GlobalFunction::IsConnected()) {
         const int64_t left = std::exchange(lastOpen, RookieNow());
-        const bool cameInVain = std::exchange(wasClosed, false) && !std::exchange(isJustClosed, false);
         // Who was here yesterday has missed no day.
         const bool hasMissedDay = TimeManager::ToDays(lastOpen) > TimeManager::ToDays(left) + 1;
-        // What has run until he came in vain was open. A clock that says something else was wrong.
-        const int64_t closed = std::exchange(closedAt, 0);
-        const bool isKnown = closed > left && closed < lastOpen;
-        if (cameInVain && hasMissedDay && left > 0)
+        // What has run until he came in vain was open. A clock that says something else was wrong; since this
+        // start of the game none is needed.
+        int64_t closed = std::exchange(closedAt, 0);
+        if (closedSince) closed = lastOpen - static_cast<int64_t>(DeviceClock::Elapsed() - *closedSince);
+        closedSince.reset();
+        const bool isKnown = closed > left && closed <= lastOpen;
+        if (std::exchange(wasClosed, false) && hasMissedDay && left > 0)
             OwnOffers::ExtendEndsByAbsence(isKnown ? closed : left, lastOpen);
         QueueSave();
     } else if (!wasClosed) {
-        wasClosed = isJustClosed = true;  // until the server answers, which may be in a moment
+        wasClosed = true;
         closedAt = RookieNow();
+        closedSince = DeviceClock::Elapsed();
         QueueSave();
     }
 }
@@ -93,7 +97,8 @@ void EventRookieRushData::StartRookieClock(float numDay) {
 }
 
 bool EventRookieRushData::IsOver() const {
-    return TimeManager::Instance().IsSyncedTimeWithServer && hasClockStarted && RookieSecondsLeft() <= 0;
+    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && !wasClosed;
+    return isOpen && hasClockStarted && RookieSecondsLeft() <= 0;
 }
 
 int64_t EventRookieRushData::RookieSecondsLeft() const { return _timeEventRookieRush - RookieNow(); }

@@ -59,11 +59,11 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     bool HasMark(const std::vector<int>& marks, bool RookieDayRecord::*flag, int index) const;
 
     int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;
-    bool hasClockStarted = false;  // its clock has started
-    int64_t lastOpen = 0;          // when the server's time was known last
-    bool wasClosed = false;        // he has been here since, and it was not
-    int64_t closedAt = 0;          // by his own clock
-    bool isJustClosed = false;     // since this start of the game
+    bool hasClockStarted = false;       // its clock has started
+    int64_t lastOpen = 0;               // when there was a network, and the server's time was known
+    bool wasClosed = false;             // he has been here since, and it was not so
+    int64_t closedAt = 0;               // by his own clock
+    std::optional<double> closedSince;  // the same by DeviceClock::Elapsed, in this run of the game
     std::vector<int> milestonesClaimed, offersTaken;
 
   public:
