@@ -171,20 +171,30 @@ void PlayerCloud::ChangeEarlierGames(std::function<void(std::vector<std::string>
     ReadEarlierGames({this, "change", hear});
 }
 
+static bool HasMore(const Lineage& game, const Lineage& than) {
+    return game.map > than.map || game.heroes > than.heroes || game.purchases > than.purchases ||
+           game.rubies > than.rubies || game.topaz > than.topaz;
+}
+
+// He has been told that they are kept. So no game ever makes room for another one, and of many copies of one
+// game the oldest goes that has nothing more than a later one.
 void PlayerCloud::SaveEarlierGame(const std::string& packed, Callback<bool> callback) {
-    constexpr size_t kMost = 4;
+    constexpr size_t kMost = 20;  // each takes a few KB
     auto add = [packed, added = SavedGame::Unpack(packed).lineage](std::vector<std::string>& known) {
         std::vector<std::string> games{packed};
-        std::set<std::string> names{added.Game()};
+        std::vector<Lineage> later{added};
         size_t oldestCopy = 0;
         for (const std::string& game : known) {
             const Lineage lineage = SavedGame::Unpack(game).lineage;
             const CopyRelation kin = lineage.CompareTo(added);
             if (kin == CopyRelation::Same || kin == CopyRelation::Older) continue;
-            if (!lineage.Game().empty() && !names.insert(lineage.Game()).second) oldestCopy = games.size();
+            auto hasAll = [&lineage](const Lineage& copy) {
+                return copy.IsSameGame(lineage) && !HasMore(lineage, copy);
+            };
+            if (std::ranges::any_of(later, hasAll)) oldestCopy = games.size();
             games.push_back(game);
+            later.push_back(lineage);
         }
-        // No game ever makes room for another one, let alone for its copies.
         if (games.size() > kMost && oldestCopy > 0) games.erase(games.begin() + oldestCopy);
         known = std::move(games);
     };

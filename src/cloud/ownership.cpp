@@ -94,20 +94,13 @@ static bool IsOfFirstGames(const std::string& packed) {
     return digest == kept.GetText(kSeen) || digest == kept.GetText(kSent);
 }
 
-// What other accounts have paid for in it will not come to his.
-static Lineage WithoutMoneyOfOthers(Lineage game, const ShopData& paid) {
-    const Purse all = Purse::Of(game), his = all - paid.MoneyOfOthers(Auth::GetUserId()).LimitedTo(all);
-    game.rubies = his.rubies, game.topaz = his.topaz;
-    return game;
-}
-
 SavedGame SavedGame::Unpack(const std::string& packed) {
     SavedGame game{.isKnown = true, .packed = packed};
     if (packed.empty()) return game;
     try {
         const std::string copy = StringCompressor::DecompressString(packed);
         game.needsLaterVersion = UnknownFields::NeedsUpdate(copy);
-        game.lineage = WithoutMoneyOfOthers(BaseUser::LineageOf(copy), BaseUser::ShopOf(copy));
+        game.lineage = BaseUser::LineageOf(copy);
         if (!game.needsLaterVersion) game.copy = copy;
     } catch (const std::exception& e) {
         Log::Info(std::string("[CLOUD] a backup cannot be read: ") + e.what());
@@ -148,33 +141,27 @@ SavedGame SavedGame::WithMoneyLent(const Purse& money) const {
 }
 SavedGame SavedGame::WithMoneyAdded(const Purse& money) const { return ChangeMoney(*this, money, {}); }
 
-// Where a copy keeps its lineage, and some of the fields there.
-static constexpr const char *kLineage = "13", *kDays = "1", *kMap = "6", *kPlayedAt = "9",
-                            *kIsUndecided = "14";
-
-// As if it had gone on by itself. Of several such copies the last one has all of them.
-SavedGame SavedGame::AsEarlierGame() const {
-    Json records = JsonTree::Parse(copy);
-    if (!records.contains(kLineage)) return *this;
-    Json& days = records[kLineage][kDays];
-    const int times = days.value("apart", 0);
-    days.erase("apart");
-    days["apart"] = times + 1;
-    return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
+static SavedGame ChangeLineage(const SavedGame& game, void (*change)(Lineage& lineage)) {
+    Lineage lineage = BaseUser::LineageOf(game.copy);
+    if (lineage.Game().empty()) return game;  // one of the first
+    change(lineage);
+    return SavedGame::Unpack(StringCompressor::CompressString(BaseUser::CopyWithLineage(game.copy, lineage)));
 }
-
+SavedGame SavedGame::AsEarlierGame() const {
+    return ChangeLineage(*this, [](Lineage& lineage) { lineage.GoOnApart(); });
+}
 SavedGame SavedGame::AsUndecided() const {
-    Json records = JsonTree::Parse(copy);
-    if (records.contains(kLineage)) records[kLineage][kIsUndecided] = true;
-    return Unpack(StringCompressor::CompressString(JsonTree::Print(records)));
+    return ChangeLineage(*this, [](Lineage& lineage) { lineage.isUndecided = true; });
+}
+SavedGame SavedGame::WithMapsOf(const SavedGame& other) const {
+    const std::string all = BaseUser::CopyWithStarsOf(copy, other.copy);
+    return all == copy ? *this : Unpack(StringCompressor::CompressString(all)).AsEarlierGame();
 }
 
 SavedGame SavedGame::OfNewPlayer() {
     Lineage game = Lineage::OfNewGame();
     game.BecomeNewGame();
-    Json lineage;
-    game.ToJson(lineage);
-    return Unpack(StringCompressor::CompressString(JsonTree::Print({{kLineage, lineage}})));
+    return Unpack(StringCompressor::CompressString(BaseUser::CopyWithLineage("{}", game)));
 }
 
 SavedGame SavedGame::Current() {
@@ -263,15 +250,15 @@ struct ReturnedLoan {
 
 // The money of what was paid for in one game and comes along to another one, when so much is `left` there:
 // what was spent is spent.
-static Purse PaidMoney(const SavedGame& from, const Purse& left, const ShopData& has) {
+static Purse PaidMoney(const SavedGame& from, const Purse& left, const ShopData& has, bool isSameGame) {
     const ShopData paid = BaseUser::ShopOf(from.copy);
-    const auto worth = paid.MoneyOf(has.ReceiptsOnlyIn(paid, Auth::GetUserId()));
+    const auto worth = paid.MoneyOf(has.ReceiptsOnlyIn(paid, Auth::GetUserId(), isSameGame));
     return worth.value_or(Purse()).LimitedTo(left);  // nobody has noted it of what came long ago
 }
 // To a copy of the same game it goes along at once, and to another one later (MovePurchasesHere).
 static SavedGame WithoutPaid(const SavedGame& from, const Lineage& to, const ShopData& has) {
     if (!from.lineage.IsSameGame(to)) return from;
-    return from.WithMoneyLent(PaidMoney(from, Purse::Of(from.lineage), has));
+    return from.WithMoneyLent(PaidMoney(from, Purse::Of(from.lineage), has, true));
 }
 
 // A copy that comes from a device does not know what has gone along from another one.
@@ -372,28 +359,8 @@ static bool IsOwnGameLeftHere(const Lineage& game) {
     return left && !left->isTried && HasAll(left->CompareTo(game));
 }
 
-static std::set<std::string> AccountsLeftHere() {
-    const std::string place = BaseUser::KeyPrefixOf(kDeviceDrawer),
-                      drawers = place.substr(0, place.size() - 1);
-    std::set<std::string> names;
-    for (const std::string& key : Preferences::Instance().Keys(drawers))
-        names.insert(key.substr(drawers.size(), key.find('/', drawers.size()) - drawers.size()));
-    names.erase(kDeviceDrawer), names.erase(kPlayedOnDrawer);
-    return names;
-}
-
-// Whose account has the money that was bought in the game in hand, when it is not this one.
-static std::string OtherOwner() {
-    const BaseUser& user = BaseUser::Instance();
-    const ShopData& shop = user.ShopData;
-    const std::string& account = Auth::GetUserId();
-    if (shop.MoneyOfOthers(account) == Purse()) return "";
-    const std::string bought = shop.ReceiptsOfOthers(account).begin()->first;
-    auto left = LineageInDrawer(shop.AccountOf(bought));
-    for (const std::string& other : AccountsLeftHere())  // who has paid may have no game in his yet
-        if (!left && !shop.ReceiptsOfOthers(other).Contains(bought)) left = LineageInDrawer(other);
-    return UserInfo::ShownName(left ? left->name : user.Lineage.name);
-}
+// Others have paid for something in the game in hand.
+static bool IsPaidByOthers() { return BaseUser::Instance().ShopData.HasPurchasesOfOthers(Auth::GetUserId()); }
 
 // Under the bar of a title that still loads no button answers.
 static Routine AskAfterLoading(std::string_view scene, Data question, SSCallBackDelegate closed = {}) {
@@ -416,13 +383,16 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
     if (!hasNone && IsOwnGameLeftHere(here)) return SignInWith(theirs, answer);
     if (hasNone) theirs = SavedGame();
     const bool isSame = here.IsSameGame(theirs.lineage), isTried = isSame && theirs.lineage.isTried,
-               hasLess =
-                   isSame && HasLostSomethingSince(WithoutMoneyOfOthers(here, BaseUser::Instance().ShopData),
-                                                   theirs.lineage);
+               hasLess = isSame && HasLostSomethingSince(here, theirs.lineage);
     auto goOn = [=, this](bool isHis) {
         if (!isHis)
             return isTried ? UndoWrongOwner(theirs, answer)
                            : SignInWith(hasNone ? SavedGame::OfNewPlayer() : theirs, answer);
+        // Nobody can tell what came of their money from what was won. So it stays here, and the maps go
+        // along.
+        if (IsPaidByOthers())
+            return SignInWith((hasNone ? SavedGame::OfNewPlayer() : theirs).WithMapsOf(SavedGame::Current()),
+                              answer, false, "social/other_waits");
         if (theirs.ours == CopyRelation::Older || theirs.ours == CopyRelation::Same)
             return SignInWith(theirs, answer);
         const bool isNewer = theirs.ours == CopyRelation::Newer;
@@ -472,14 +442,14 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
 
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Action neither) {
-    std::string beside = LocalizeUtils::GetText("social/data_empty");
+    std::string here = BaseUser::Instance().Lineage.Summary(),
+                beside = LocalizeUtils::GetText("social/data_empty");
     if (!theirs.IsEmptyOrNew()) {
         Lineage his = theirs.lineage;
         his.name.clear();
         beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {his.Summary()});
     }
-    if (const std::string owner = OtherOwner(); !owner.empty())
-        beside += "\n" + LocalizeUtils::GetFormattedText("social/bought_in_account", {owner});
+    if (IsPaidByOthers()) here += "\n" + LocalizeUtils::GetText("social/only_maps_come");
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
@@ -488,8 +458,7 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Act
     auto close = [=](SSController&) { World::Instance().Start(CallUnlessAnswered(hasAnswered, neither)); };
     const std::string name = Auth::AccountName();
     const bool hasName = name != UserInfo::ShownName("");
-    const QuestionData asked{.details = LocalizeUtils::GetFormattedText(
-                                 "social/whose_game", {BaseUser::Instance().Lineage.Summary(), beside}),
+    const QuestionData asked{.details = LocalizeUtils::GetFormattedText("social/whose_game", {here, beside}),
                              .btnOkName = hasName
                                               ? LocalizeUtils::GetFormattedText("social/of_player", {name})
                                               : LocalizeUtils::GetText("social/mine"),
@@ -503,7 +472,7 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Act
 // Both are his.
 void Ownership::AskWhichGameAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer) {
     GameChoiceData question = MakeGameChoice(theirs);
-    if (theirs.ours == CopyRelation::Diverged && LooksSame(question.device, question.cloud))
+    if (LooksSame(question.device, question.cloud))
         return SignInWith(theirs, answer, true, "social/played_on_both");
     question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
@@ -561,7 +530,6 @@ void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<Sig
         game.isTried = !wasHis;
         BaseUser::EmptyDrawer(account);
         CurrentOwner() = account;
-        BaseUser::RemovePurchasesOfOthers();
         RemoveMovedMoney(replaced);
         if (replaced.packed.empty() || replaced.isContained)
             BaseUser::AddMissingReceipts(replaced.copy);  // one may have come while it was written
@@ -639,21 +607,15 @@ static SavedGame GameInDrawer(const std::string& drawer) {
     return game;
 }
 
-// Nobody can tell what came of an account's purchases from what was won. So where that has paid for
-// something, the maps that were won there come to the game in hand, and what was spent there is spent.
+// Where an account has paid for something, only the maps that were won there come to the game in hand, and
+// what was spent there is spent.
 static SavedGame PlayedOn() {
     const SavedGame played = GameInDrawer(kPlayedOnDrawer);
-    if (!played.IsReadable() || BaseUser::ShopOf(played.copy).ReceiptsOfOthers("").IsEmpty()) return played;
-    const SavedGame here = SavedGame::Current();
-    Json records = JsonTree::Parse(here.copy), won = JsonTree::Parse(played.copy);
-    auto mapsOf = [](Json& copy) -> Json& { return copy["i"]["ma"]; };
-    if (mapsOf(won) == mapsOf(records)) return here;
-    mapsOf(records) = mapsOf(won);
-    records[kLineage][kMap] = played.lineage.map, records[kLineage][kPlayedAt] = played.lineage.playedAt;
+    if (!played.IsReadable() || !BaseUser::ShopOf(played.copy).HasPurchasesOfOthers("")) return played;
+    const SavedGame here = SavedGame::Current(), both = here.WithMapsOf(played);
+    if (both.packed == here.packed) return here;
     const Purse money = Purse::Of(here.lineage), left = money.LimitedTo(Purse::Of(played.lineage));
-    return ChangeMoney(
-        SavedGame::Unpack(StringCompressor::CompressString(JsonTree::Print(records))).AsEarlierGame(),
-        left - money, Loans::Of(here.copy).Lent());
+    return ChangeMoney(both, left - money, Loans::Of(here.copy).Lent());
 }
 
 void Ownership::SwapWithGameInAccount() {
@@ -682,6 +644,16 @@ bool Ownership::IsNoLongerSaved() {
     return left && left->playedAt < now.playedAt;
 }
 
+static std::set<std::string> AccountsLeftHere() {
+    const std::string place = BaseUser::KeyPrefixOf(kDeviceDrawer),
+                      drawers = place.substr(0, place.size() - 1);
+    std::set<std::string> names;
+    for (const std::string& key : Preferences::Instance().Keys(drawers))
+        names.insert(key.substr(drawers.size(), key.find('/', drawers.size()) - drawers.size()));
+    names.erase(kDeviceDrawer), names.erase(kPlayedOnDrawer);
+    return names;
+}
+
 // The game in hand is, and that account was signed out here.
 static bool IsInAnAccount() {
     return std::ranges::any_of(AccountsLeftHere(), [](const std::string& account) {
@@ -689,7 +661,7 @@ static bool IsInAnAccount() {
         return left && BaseUser::Instance().Lineage.IsSameGame(*left);
     });
 }
-static bool IsPaidOnlyHere() {
+bool Ownership::IsPaidOnlyHere() {
     return CurrentOwner().empty() && BaseUser::Instance().ShopData.NumberBuyIAP > 0 && !IsInAnAccount();
 }
 std::string Ownership::WhySignIn() {
@@ -722,6 +694,11 @@ std::optional<Lineage> Ownership::GameFromBefore() {
 bool Ownership::MayOwnGameFromBefore(const Lineage& before) {
     return before.firstAccount == Auth::GetUserId() ||
            (!BaseUser::Instance().Lineage.isTried && IsContainedInCurrentGame(before));
+}
+
+bool Ownership::IsVisitor() {
+    const std::optional<Lineage> before = GameFromBefore();
+    return !CurrentOwner().empty() && before && !MayOwnGameFromBefore(*before);
 }
 
 void Ownership::AskToDeleteGameFromBefore(Callback<bool> answer) {
@@ -763,17 +740,18 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
     return true;
 }
 
-// What others have paid for leaves the copy that he goes on with. Where they have spent it, it is not taken
-// from his own money, which comes back to that copy.
-static Purse SpentByOthers(const SavedGame& game) {
-    const Purse paid = BaseUser::ShopOf(game.copy).MoneyOfOthers(Auth::GetUserId());
-    return paid - paid.LimitedTo(Purse::Of(BaseUser::LineageOf(game.copy)));
-}
-
 static bool HasChangedSince(const Lineage& copy) {
     Lineage& here = BaseUser::Instance().Lineage;
     here.Update();
     return here.CompareTo(copy) == CopyRelation::Newer;
+}
+
+// A game stays on the device, but what he is known to have paid for in it comes along.
+static void TakeOwnPurchases(const SavedGame& from) {
+    const ShopData paid = BaseUser::ShopOf(from.copy), &has = BaseUser::Instance().ShopData;
+    ShopData::Receipts own = has.ReceiptsOnlyIn(paid, Auth::GetUserId(), false);
+    for (const auto& [id, what] : has.ReceiptsOnlyIn(paid, "anybody", false)) own.Remove(id);
+    TakeReceipts(paid, own, Purse::Of(from.lineage));
 }
 
 void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::string_view told,
@@ -789,8 +767,8 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), game);
     // One that lives on in the other needs no keeping.
     const CopyRelation kin = now.lineage.CompareTo(game.lineage);
-    const bool isHis = isInAccount || isOtherHis ||
-                       (IsPlayedInAccount(now.lineage) && !IsOwnGameLeftHere(now.lineage)),
+    const bool isOwn = isOtherHis || (IsPlayedInAccount(now.lineage) && !IsOwnGameLeftHere(now.lineage)),
+               isHis = isInAccount || (isOwn && !IsPaidByOthers()),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
     const SavedGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
     const ReturnedLoan back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
@@ -802,9 +780,10 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
         const bool isDone =
             isKept && ReplaceCurrentGame(
-                          game.WithMoneyAdded(back.comes + SpentByOthers(game)),
+                          game.WithMoneyAdded(back.comes),
                           isLeft && game.ours != CopyRelation::Older ? std::optional(left) : std::nullopt);
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
+        if (isDone && !isInAccount && !isLeft) TakeOwnPurchases(now);
         if (isDone) {
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
@@ -866,7 +845,8 @@ static void ChangeEarlierGames(const std::map<std::string, std::string>& changed
 // With the money that he will have in it when he leaves the other one for it.
 static Lineage WithMoneyAfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest) {
     const ReturnedLoan back(game, left, wasLatest);
-    const Purse paid = PaidMoney(left, Purse::Of(left.lineage) - back.leaves, BaseUser::ShopOf(game.copy)),
+    const Purse paid = PaidMoney(left, Purse::Of(left.lineage) - back.leaves, BaseUser::ShopOf(game.copy),
+                                 left.lineage.IsSameGame(game.lineage)),
                 money = Purse::Of(game.lineage) + back.comes + paid;
     Lineage played = game.lineage;
     played.rubies = money.rubies, played.topaz = money.topaz;
@@ -880,8 +860,6 @@ GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
     GameChoiceData both{.device = WithMoneyAfterSwitch(other, now, !other.isEarlier),
                         .cloud = WithMoneyAfterSwitch(now, other, Instance().IsGameOfAccount())};
-    if (const std::string owner = isInAccount ? "" : OtherOwner(); !owner.empty())
-        both.hint = LocalizeUtils::GetFormattedText("social/which_game_apart", {owner});
     return both;
 }
 
@@ -1010,8 +988,10 @@ void Ownership::MovePurchasesHere(std::vector<SavedGame> games) {
             continue;
         }
         const ShopData paid = BaseUser::ShopOf(game.copy);
-        if (user.ShopData.ReceiptsOnlyIn(paid, Auth::GetUserId()).IsEmpty()) continue;
-        const Purse come = TakeReceipts(paid, Purse::Of(game.lineage));
+        const ShopData::Receipts missing =
+            user.ShopData.ReceiptsOnlyIn(paid, Auth::GetUserId(), user.Lineage.IsSameGame(game.lineage));
+        if (missing.IsEmpty()) continue;
+        const Purse come = TakeReceipts(paid, missing, Purse::Of(game.lineage));
         Loans loans = Loans::Current();
         Purse& lent = NoteLent(loans, game);
         lent = lent + come;

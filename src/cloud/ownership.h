@@ -5,17 +5,15 @@
 //    when he signs out the game is there as it was, money and all. So nobody loses anything by what
 //    somebody else answers or spends.
 // 2. Each game of his stays in his account. He goes on with one of them, and the account's page brings the
-//    others back. Only of several copies of one game the oldest may go. Who was left with a device on
-//    which somebody was still signed in, and has played on, finds that on its page, too, when nobody is
-//    signed in: all of it, or only the maps that were won when that account has paid for something
-//    meanwhile.
+//    others back. Only of many copies of one game the oldest may go. Who was left with a device on which
+//    somebody was still signed in, and has played on, finds that on its page, too, when nobody is signed in.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
 //    its money has come from the others (Loans): what was spent in one of them or in another copy is
-//    spent. What was bought belongs to the account that was signed in. What was bought while nobody was
-//    stays in the device's game. The first account that takes it along has it, too, and no other one but
-//    that of the phone on which it was paid, however late that comes (ReceiptNote). It is the same for a
-//    payment that was still on its way then. Who takes the game along after them gets its maps and heroes,
-//    and nothing that pays on.
+//    spent. What was bought belongs to the account that was signed in, or else to that of the phone on which
+//    it was paid, however late that comes. The first other account that takes this game along has it, too,
+//    but in no other game of its own (ReceiptNote).
+//    Nobody can tell what came of a purchase from what was won. So a game in which others have paid for
+//    something stays where it is, and only its maps go along, and what he has paid for in it himself.
 // 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one:
 //    he is asked again, and "No" gives him back what he had before.
 //
@@ -59,6 +57,8 @@ struct SavedGame {
     SavedGame WithMoneyAdded(const Purse& money) const;
     // As an earlier game, though it lives on in the one in hand.
     SavedGame AsEarlierGame() const;
+    // It goes on with the stars that were won there.
+    SavedGame WithMapsOf(const SavedGame& other) const;
     // He will be asked whether he goes on with it.
     SavedGame AsUndecided() const;
     // Anew, when the game in hand has gone on.
@@ -103,6 +103,8 @@ class Ownership final : public Referable {
     void SwapWithGameInAccount();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
+    // No account has what was bought in it.
+    static bool IsPaidOnlyHere();
     // The key of a text: what he gains by it.
     static std::string WhySignIn();
     // Nobody is signed in: what an account has that was signed out here, and this game has not.
@@ -111,6 +113,8 @@ class Ownership final : public Referable {
     static std::optional<Lineage> GameFromBefore();
     // It may be his as well: he has played on with it.
     static bool MayOwnGameFromBefore(const Lineage& before);
+    // Somebody else's game waits here: whoever is signed in buys for himself.
+    static bool IsVisitor();
     // Whether it goes, too, when he deletes his. Without an answer nothing is deleted.
     void AskToDeleteGameFromBefore(Callback<bool> answer);
     static void DeleteGameFromBefore();

@@ -103,37 +103,22 @@ EventGifts GiveOnBlackFriday(const ShopItemData& row, std::string_view source) {
     return gifts;
 }
 
-void StopBattlePass() {
-    BaseUser::Instance().LastingEvents.battlePassEventData.SetPremium(0);
-    BaseUser::Instance().LastingEvents.QueueSave();
-}
-template <EventType Season>
-void StopHolidayPass() {
-    HolidayRecord& season = HolidayInfo::Of(Season).Record();
-    season.IsBattlePassPremium = false;
-    season.QueueSave();
-}
-
 using EventKind = FeatureRow<PurchaseKind>;
 const EventKind kEventKinds[] = {
     EventKind({ItemType::WeekBundle, "event_week_bundle", GivePeriodBundle}),
-    EventKind({ItemType::BattlePassPremium, "battle_pass", GiveBattlePass, 0, StopBattlePass}),
+    EventKind({ItemType::BattlePassPremium, "battle_pass", GiveBattlePass}),
     EventKind({ItemType::HalloweenBundle, "halloween", GiveHolidayBundle<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBundle, "christmas", GiveHolidayBundle<EventType::MerryChristmas>}),
     EventKind({ItemType::NewYearBundle, "newyear", GiveHolidayBundle<EventType::NewYear>}),
     EventKind({ItemType::HalloweenBattlePassPremium, "halloween_premium",
-               GiveBoughtHolidayPass<EventType::VirenHalloween>, 0,
-               StopHolidayPass<EventType::VirenHalloween>}),
+               GiveBoughtHolidayPass<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium",
-               GiveBoughtHolidayPass<EventType::MerryChristmas>, 0,
-               StopHolidayPass<EventType::MerryChristmas>}),
+               GiveBoughtHolidayPass<EventType::MerryChristmas>}),
     EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium",
-               GiveBoughtHolidayPass<EventType::NewYear>, 0, StopHolidayPass<EventType::NewYear>}),
+               GiveBoughtHolidayPass<EventType::NewYear>}),
     EventKind({ItemType::BlackFriday, "black_friday", GiveOnBlackFriday}),
-    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", GiveOnBlackFriday, 0,
-               RewardUtils::StopBigPlan}),
-    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", GiveOnBlackFriday, 0,
-               RewardUtils::StopSmallPlan}),
+    EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", GiveOnBlackFriday}),
+    EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", GiveOnBlackFriday}),
 };
 
 }  // namespace

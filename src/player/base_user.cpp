@@ -32,7 +32,8 @@ StoredRecord& Of(BaseUser& user) {
     return user.*Member;
 }
 
-constexpr std::string_view kLineage = "13", kShop = "sh", kLoaded = "IsDataLoaded";
+constexpr std::string_view kLineage = "13", kShop = "sh", kProgress = "i", kLessons = "09",
+                           kLoaded = "IsDataLoaded";
 
 // In this order they are loaded: the tutorial looks at the maps.
 constexpr Row kRecords[] = {
@@ -40,7 +41,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::AnalyticData>, "", 2, false},
     {Of<&BaseUser::SocialData>, "so", 0},
     {Of<&BaseUser::Daily>, "da", 4},
-    {Of<&BaseUser::ProgressData>, "i", 3},
+    {Of<&BaseUser::ProgressData>, kProgress, 3},
     {Of<&BaseUser::GuideData>, "1", 5},
     {Of<&BaseUser::CrystalMine>, "cm", 0, false},
     {Of<&BaseUser::Achievements>, "qe", 0},
@@ -48,7 +49,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::SettingData>, "", 0, false},
     {Of<&BaseUser::UserInfoData>, "ui", 7},
     {Of<&BaseUser::ShopData>, kShop, 6},
-    {Of<&BaseUser::TutorialData>, "09", 9},
+    {Of<&BaseUser::TutorialData>, kLessons, 9},
     {Of<&BaseUser::Accessories>, "0", 8},
     {Of<&BaseUser::EventData>, "2", 10},
     {Of<&BaseUser::LastingEvents>, "03", 11},
@@ -377,8 +378,8 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
     user.Lineage.IgnoreLastChanges();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     if (before && before->UserInfoData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
-        TakeReceipts(before->ShopData, {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
-    RemovePurchasesOfOthers();
+        TakeReceipts(before->ShopData, user.ShopData.ReceiptsOnlyIn(before->ShopData, owner, true),
+                     {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
     AutoSaveData::Instance().Save();
     return true;
 }
@@ -412,6 +413,38 @@ Lineage BaseUser::LineageOf(const std::string& copy) {
     return lineage;
 }
 
+static std::string CopyWith(Json records, std::string_view name, const StoredRecord& record) {
+    Json& own = records[std::string(name)] = Json::object();
+    record.ToJson(own);
+    return JsonTree::Print(records);
+}
+std::string BaseUser::CopyWithLineage(const std::string& copy, const ::Lineage& lineage) {
+    return CopyWith(JsonTree::Parse(copy), kLineage, lineage);
+}
+
+std::string BaseUser::CopyWithStarsOf(const std::string& copy, const std::string& other) {
+    Json records = JsonTree::Parse(copy), theirs = JsonTree::Parse(other);
+    auto read = [](ProgressRecord& progress, const Json& all) {
+        progress.InitAll();
+        if (const auto own = all.find(kProgress); own != all.end()) progress.InsertJson(*own);
+    };
+    ProgressRecord progress, won;
+    read(progress, records), read(won, theirs);
+    bool isNew = false;
+    for (size_t map = 0; map < progress.Maps.size(); ++map) {
+        const int before =
+            std::exchange(progress.Maps[map].star, std::max(progress.Maps[map].star, won.Maps[map].star));
+        isNew |= progress.Maps[map].star != before;
+    }
+    if (!isNew) return copy;
+    if (!records.contains(kLessons)) records[std::string(kLessons)] = theirs[std::string(kLessons)];
+    ::Lineage lineage = LineageOf(copy);
+    const ::Lineage played = LineageOf(other);
+    lineage.map = std::max(lineage.map, played.map);
+    lineage.playedAt = std::max(lineage.playedAt, played.playedAt);
+    return CopyWithLineage(CopyWith(std::move(records), kProgress, progress), lineage);
+}
+
 ShopData BaseUser::ShopOf(const std::string& copy) {
     ::ShopData shop;
     const Json records = copy.empty() ? Json() : ParseMember(copy, kShop);
@@ -428,16 +461,8 @@ void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {
 void BaseUser::AddMissingReceipts(const std::string& copy) {
     if (copy.empty()) return;
     const ::Lineage other = LineageOf(copy);
-    if (Instance().Lineage.IsSameGame(other)) TakeReceipts(ShopOf(copy), Purse::Of(other));
-}
-
-void BaseUser::RemovePurchasesOfOthers() {
-    ::ShopData& shop = Instance().ShopData;
-    const std::string& account = Instance().UserInfoData.token_id;
-    const ::ShopData::Receipts others = shop.ReceiptsOfOthers(account);
-    if (others.IsEmpty()) return;
-    const ::Lineage::UncountedChanges isNoStep;
-    (Purse() - shop.MoneyOfOthers(account).LimitedTo(Purse::Current())).AddToCurrentGame();
-    shop.ForgetMoneyOfOthers(account);
-    for (const auto& [id, what] : others) leavesReceipt(id, what);
+    if (!Instance().Lineage.IsSameGame(other)) return;
+    const ::ShopData paid = ShopOf(copy);
+    TakeReceipts(paid, Instance().ShopData.ReceiptsOnlyIn(paid, Instance().UserInfoData.token_id, true),
+                 Purse::Of(other));
 }

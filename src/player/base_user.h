@@ -134,17 +134,15 @@ class BaseUser final : public Referable {
     // cannot be read or the tables are not.
     static bool ReplaceWithCopy(const std::string& text);
     static ::Lineage LineageOf(const std::string& copy);
+    static std::string CopyWithLineage(const std::string& copy, const ::Lineage& lineage);
+    // With the stars that were won in the other one as well; the same when it has them all.
+    static std::string CopyWithStarsOf(const std::string& copy, const std::string& other);
     // What was paid, won and redeemed in that copy.
     static ::ShopData ShopOf(const std::string& copy);
     static void AddMissingReceipts(const ::ShopData::Receipts& missing);
     // The same at once, when it is a copy of this very game. From another one it comes only to the game that
     // his account goes on with (Ownership).
     static void AddMissingReceipts(const std::string& copy);
-    // What other accounts have paid for stays theirs: this copy of the game loses its money, as far as it is
-    // there, and whatever would pay on.
-    static void RemovePurchasesOfOthers();
-    // Whoever has given it ends what still comes of it.
-    static inline Signal<const std::string&, const std::string&> leavesReceipt{SignalOption::Isolated};
     // Whoever has given it gives it again. With the receipt's id, and what had come.
     static inline Signal<const std::string&, const std::string&> missesReceipt{SignalOption::Isolated};
     // Something worth a backup has happened.

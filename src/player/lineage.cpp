@@ -91,6 +91,14 @@ static void Add(OrderedMap<std::string, int>& days, const std::string& name, int
     if (days.Count() > kDaysKept) days.Remove(std::string(days.begin()->first));
 }
 
+void Lineage::GoOnApart() {
+    constexpr const char* kApart = "apart";
+    const int* times = days.Find(kApart);
+    const int next = times ? *times + 1 : 1;
+    days.Remove(kApart);
+    days[kApart] = next;
+}
+
 void Lineage::Update() {
     const BaseUser& user = BaseUser::Instance();
     name = user.UserInfoData.OwnName();

@@ -67,6 +67,8 @@ class Lineage final : public SavedRecord<Lineage> {
     // It has come from elsewhere: what is done from now on begins a line of its own.
     void BeginOwnLine() { isUnplayedCopy = true, isUndecided = false; }
     bool IsPlayedSince() const { return !isUnplayedCopy; }
+    // As if it had gone on by itself. Of several such copies the last one has all of them.
+    void GoOnApart();
     // It is no longer what it was, and may take no other copy's place unasked.
     void BecomeNewGame();
 

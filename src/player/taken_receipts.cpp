@@ -2,9 +2,8 @@
 
 #include "player/base_user.h"
 
-Purse TakeReceipts(const ShopData& from, const Purse& left) {
+Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left) {
     ShopData& shop = BaseUser::Instance().ShopData;
-    const ShopData::Receipts missing = shop.ReceiptsOnlyIn(from, BaseUser::Instance().UserInfoData.token_id);
     Purse come, rest = left;
     if (missing.IsEmpty()) return come;
     const Lineage::ChangesWithoutPlaying comesByItself;

@@ -164,8 +164,6 @@ std::vector<GiftItem> RewardUtils::BeginSmallPlan(std::string_view source) {
 std::vector<GiftItem> RewardUtils::BeginBigPlan(std::string_view source) {
     return BeginPlan(PlanRow::kBig, BaseUser::Instance().ShopData.BigPlan, source);
 }
-void RewardUtils::StopSmallPlan() { BaseUser::Instance().ShopData.SmallPlan.ResetPackage(); }
-void RewardUtils::StopBigPlan() { BaseUser::Instance().ShopData.BigPlan.ResetPackage(); }
 
 std::vector<GiftItem> RewardUtils::AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,
                                                             bool isPurchase) {

@@ -68,8 +68,6 @@ struct RewardUtils {
     // The plan's first gift, and its first day.
     static std::vector<GiftItem> BeginSmallPlan(std::string_view source);
     static std::vector<GiftItem> BeginBigPlan(std::string_view source);
-    static void StopSmallPlan();
-    static void StopBigPlan();
     // Also for a tower that stars or quests have earned, which is no purchase.
     static std::vector<GiftItem> AddUnlockTowerPurpleData(const ShopUnlockHeroItemData* data,
                                                           bool isPurchase);

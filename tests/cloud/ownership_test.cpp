@@ -63,12 +63,7 @@ struct SharedDevice : CloudTest {
         Player().Lineage.Update();
         return Json::parse(Player().CopyForCloud());
     }
-    // How many purchases belong to whoever plays.
-    static double Bought() {
-        const ShopData& shop = Player().ShopData;
-        const size_t others = shop.ReceiptsOfOthers(Player().UserInfoData.token_id).Count();
-        return static_cast<double>(shop.CountReceived() - others);
-    }
+    static double Bought() { return static_cast<double>(Player().ShopData.CountReceived()); }
     static Lineage LineageOf(const std::string& packed) {
         return BaseUser::LineageOf(StringCompressor::DecompressString(packed));
     }
@@ -219,7 +214,7 @@ TEST_F(SharedDevice, AFriendReachesTheGameOnTheDeviceOnlyBySigningOut) {
 // Bought before he signed in; his old game has the rubies from then on, and whichever he goes back to.
 TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     Open("WorldMap");
-    Do("set store confirm\nset offers held\nwait 1");
+    Do("set account Ann\nset store confirm\nset offers held\nwait 1");
     Json old = Copy();
     old["13"]["0"] = "old", old["13"]["1"] = {{"elsewhere", 1}}, old["13"]["6"] = 12;
     Put("/users-backup/" + IdOf("Ann"), Pack(old));
@@ -296,14 +291,15 @@ struct HerGame : SharedDevice {
     }
 };
 
-// However often he takes it along, and whichever he then chooses.
+// However often he takes it along, and whichever he then chooses: his own has nothing of it.
 TEST_F(HerGame, IsWholeAndInHisAccountOnceWhenAFriendSaysThatItIsHis) {
     GiveAGame("Ben");
     int map = 9;
     for (const char* answer : {"cloud/go_on", "cloud/go_on", "device/go_on", "device/go_on"}) {
         const std::string hers = Player().Lineage.Game();
         SignInAs("Ben", answer);
-        Expect(answer == std::string_view("cloud/go_on") ? 0 : map, 1, answer);
+        const bool isHers = answer == std::string_view("device/go_on");
+        Expect(isHers ? map : 0, isHers, answer);
         for (const std::string& game : {std::string("his"), hers})
             EXPECT_TRUE(std::ranges::count(GamesInCloud(IdOf("Ben")), game, &Lineage::Game) > 0) << answer;
         SignOut();
@@ -437,8 +433,8 @@ TEST_F(HerGame, PaysForTheFirstWhoTakesItAlong) {
     SignOut();
     for (const char* name : {"Dan", "Eve"}) {
         GiveAGame(name);
-        SignInAs(name, "cloud/go_on");
-        Expect(0, 0, name);
+        SignInAs(name, "");
+        Expect(9, 0, name);
         SignOut();
         Expect(9, 1, "on her phone");
     }
@@ -451,18 +447,45 @@ TEST_F(HerGame, PaysForTheFirstWhoTakesItAlong) {
     Expect(10, 1, "in her account");
 }
 
-TEST_F(HerGame, PaysForNobodyElseOnceItHasBeenInHerAccount) {
+// On her phone she has spent her rubies on a hero, and her son has won some since.
+TEST_F(HerGame, BringsOthersOnlyItsMapsOnceItHasBeenInHerAccount) {
     SignInAs("Ann", "device/go_on");
     SignOut();
-    for (const auto& [name, hasGame] : {std::pair{"Ben", true}, {"Cem", true}, {"Dan", false}}) {
+    constexpr int kWon = 800;
+    Player().MoneyData.SetRuby(kWon);
+    Do("buy membership0\nwait 0.5\ngrant Hero 3 1\nwait 0.5");
+    const double left = Player().MoneyData.Ruby();
+    for (const auto& [name, hasGame] : {std::pair{"Ben", true}, {"Cem", true}, {"Son", false}}) {
         if (hasGame) GiveAGame(name);
-        SignInAs(name, hasGame ? "cloud/go_on" : "device/go_on");
-        Expect(hasGame ? 0 : 9, 0, name);
+        SignInAs(name, "");
+        EXPECT_TRUE(wasAskedWhose) << name;
+        Expect(9, 0, name);
+        EXPECT_EQ(Player().Lineage.Game() == "his", hasGame);
+        EXPECT_FALSE(Player().ProgressData.HasHero(3)) << name;
+        EXPECT_FALSE(Player().ShopData.MembershipData.CheckMembershipOpen()) << name;
+        EXPECT_TRUE(Player().TutorialData.IsCompleteFirstTutorial()) << "he has played it";
         SignOut();
-        Expect(9, 1, "on her phone");
+        EXPECT_EQ(Player().MoneyData.Ruby(), left) << "on her phone";
+        EXPECT_TRUE(Player().ProgressData.HasHero(3));
     }
     SignInAs("Ann", "device/go_on");
-    Expect(9, 1, "in her account");
+    EXPECT_TRUE(Player().ProgressData.HasHero(3)) << "in her account";
+}
+
+// She has left her old phone to him, and he pays before he signs in.
+TEST_F(HerGame, GivesHimWhatHeHasPaidForInItHimself) {
+    SignInAs("Ann", "device/go_on");
+    SignOut();
+    for (const auto& [packs, answer] : {std::pair{1, "yes"}, {2, "no"}}) {
+        Do("set account Son\nbuy ruby1\nwait 0.5");
+        SignInAs("Son", answer);
+        EXPECT_TRUE(wasAskedWhose);
+        Expect(9, packs, "his");
+        SignOut();
+        Expect(9, 1 + packs, "on the phone");
+    }
+    SignInAs("Ann", "");
+    Expect(9, 3, "hers: it is her game");
 }
 
 // Her phone shows an earlier map then, and she might think that all is lost.
@@ -488,25 +511,30 @@ TEST_F(HerGame, SaysWhereTheOneIsThatSheHasSignedOutOf) {
            {LocalizeUtils::GetFormattedText("popup/game_at_map", {12, initial + kPack}), "Ann"}));
 }
 
-TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriendWhoGoesBackToIt) {
+TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriend) {
     SignInAs("Work", "device/go_on");
     Do("won 10\nbuy ruby1\nwait 0.5");
     SignOut();
     TakeEarlier();
     Expect(10, 1, "on her phone, as it was played on");
     GiveAGame("Ben");
-    SignInAs("Ben", "cloud/go_on");
-    EXPECT_TRUE(wasAskedWhose && wasAsked);
-    Expect(0, 0, "his old game: what was bought here belongs to her and to the other account");
-    TakeEarlier();
-    Expect(10, 0, "the one that he has taken along");
+    SignInAs("Ben", "");
+    EXPECT_TRUE(wasAskedWhose);
+    Expect(10, 0, "his old game: what was bought here belongs to her and to the other account");
 }
 
 TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
+    Do("buy membership0\nwait 0.5\nbuy autoforever\nwait 0.5");
+    const double paid = Player().MoneyData.Ruby();
     SignInAs("Ben", "device/go_on");
-    Do("tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5");
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3");
+    const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
+    for (const char* name : {"event/membership", "shop/nametab_auto"})
+        EXPECT_NE(told.find(LocalizeUtils::GetText(name)), std::string::npos) << told;
+    Do("tap yes\nwait 0.5");
     GoHome();
-    Expect(9, 1, "on her phone");
+    EXPECT_EQ(Player().Lineage.map, 9);
+    EXPECT_EQ(Player().MoneyData.Ruby(), paid) << "on her phone";
 }
 
 // Ann has paid in the game on her phone, and Ben says that it is his. After her Cat does so, too.
@@ -862,11 +890,10 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
     int map = 3;
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
         const ShopData& shop = Player().ShopData;
-        const ShopData::Receipts others =
-            shop.ReceiptsOfOthers(Auth::IsUserLoggedIn ? Auth::GetUserId() : IdOf("Ann"));
+        const ShopData::Receipts own =
+            ShopData().ReceiptsOnlyIn(shop, Auth::IsUserLoggedIn ? Auth::GetUserId() : IdOf("Ann"), false);
         for (const auto& [id, what] : shop.LastReceipts()) {
-            // What she buys while she is signed out falls to the first who takes her game along, too.
-            if (others.Contains(id) || !(isTrue || Auth::IsUserLoggedIn)) continue;
+            if (!own.Contains(id)) continue;
             const std::string& payer = payers.emplace(id, who).first->second;
             if (isTrue) {
                 ASSERT_EQ(payer, who) << step << ": " << did;
@@ -874,7 +901,7 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
         }
         for (const auto& [id, payer] : payers)
             if (Auth::IsUserLoggedIn && payer == who) {
-                ASSERT_TRUE(shop.HasReceived(id) && !others.Contains(id)) << step << ": " << did;
+                ASSERT_TRUE(own.Contains(id)) << step << ": " << did;
             }
         Money& money = Player().MoneyData;
         const BuildSettings& initial = BuildSettings::Instance();
@@ -903,6 +930,7 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
             did = who + " signs out";
             SignOut();
             who = "Ann";
+            Play::Set("account Ann");
         } else if (act > 3) {
             Do("tap player\nuntil save\nwait 0.5");
             if (!Play::FindShown("earlier")) {
@@ -912,7 +940,7 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
             Do("tap earlier\nuntil RequirePopupBackupScene\nwait 0.5");
             did = who + " takes " + Play::ShownText(*Play::FindShown("cloud/title"));
             Choose("cloud/go_on");
-            if (!Auth::IsUserLoggedIn) who = "Ann";
+            if (!Auth::IsUserLoggedIn) who = "Ann", Play::Set("account Ann");
         }
         Frames(120);
     }
@@ -966,9 +994,11 @@ TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
 // Her account has no name yet.
 TEST_F(SharedDevice, SheHearsThatWhatSheHasPaidForIsOnlyHereAndIsAskedWhoseItIs) {
     Open("WorldMap");
-    Do("set store confirm\nset offers held\nwait 1\nwon 5\nbuy ruby1\nwait 1\ntap player\nwait 0.5\nexpect "
-       "hint " +
-       LocalizeUtils::GetText("social/paid_only_here"));
+    Do("set store confirm\nset offers held\nwait 1\nwon 5\nbuy ruby1\nwait 1");
+    SignInAs("Ben", "no");
+    Do("won 8\nwait 0.5");
+    SignOut();
+    Do("tap player\nwait 0.5\nexpect hint " + LocalizeUtils::GetText("social/paid_only_here"));
     Play::Set("account Guest 7");
     Auth::Instance().SignInGoogle();
     Do("until RequirePopupScene\nwait 0.5\nexpect yes " + LocalizeUtils::GetText("social/mine"));
@@ -978,23 +1008,19 @@ TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {
     Open("WorldMap");
     SignInAs("Cat", "");
     Json game = Copy();
-    for (const auto& [name, day] : {std::pair{"first", 1},
-                                    {"second", 2},
-                                    {"copied", 3},
-                                    {"copied", 4},
-                                    {"copied", 5},
-                                    {"copied", 6},
-                                    {"fourth", 7},
-                                    {"fifth", 8}}) {
-        game["13"]["0"] = name;
+    constexpr int kGames = 25, kKept = 20;
+    for (int day = 1; day <= kGames; ++day) {
+        game["13"]["0"] = day % 6 == 0 ? "game " + std::to_string(day) : "copied";
         game["13"]["1"] = {{"day " + std::to_string(day), 1}};
         game["13"]["6"] = day;
         PlayerCloud::Instance().SaveEarlierGame(Pack(game), {});
         Frames(5);
     }
-    std::vector<int> maps;
-    for (const Lineage& kept : GamesInCloud(Auth::GetUserId())) maps.push_back(kept.map);
-    EXPECT_EQ(maps, (std::vector{0, 8, 7, 6, 2, 1})) << "of the copied one only the latest copy";
+    std::set<int> maps;
+    for (const Lineage& kept : GamesInCloud(Auth::GetUserId())) maps.insert(kept.map);
+    EXPECT_EQ(maps.size(), kKept + 1);
+    for (int day : {0, 6, 12, 18, 24, 25}) EXPECT_TRUE(maps.contains(day)) << day;
+    EXPECT_FALSE(maps.contains(1)) << "the oldest copy";
 }
 
 // Each writes them all, and neither knew of the other's.

@@ -144,7 +144,6 @@ void RequirePopupScene::OnSet(const Data& given) {
     yes.isCostly = data.kind != QuestionKind::Plain;
     ButtonLook::Dress(yes.Object(), isForVideo                         ? VideoSign::ButtonTemplate()
                                     : data.kind == QuestionKind::Loses ? "ButtonRed"
-                                    : data.isEitherWay                 ? "ButtonBlue"
                                                                        : "ButtonGreen");
     ButtonLook::Dress(lbBtnExit->Object().GetInParents<Button>()->Object(),
                       isForVideo && !data.btnExitName.empty() ? "ButtonGreen" : "ButtonBlue");

@@ -147,7 +147,8 @@ void BackupRestorePopupScene::LoadUI() {
 }
 
 static std::string HintToSignIn() {
-    if (const std::optional<Lineage> game = Ownership::GameInAccount())
+    const std::optional<Lineage> game = Ownership::GameInAccount();
+    if (game && !Ownership::IsPaidOnlyHere())
         return LocalizeUtils::GetFormattedText("social/game_in_account",
                                                {NameOf(*game), UserInfo::ShownName(game->name)});
     return Ownership::WhySignIn();
@@ -246,13 +247,25 @@ void BackupRestorePopupScene::StartDeletion() {
     Ownership::Instance().FindEarlierGames({this, "to delete", hear});
 }
 
+// Behind the rubies.
+static std::string NamesOfLastingPurchases() {
+    const BaseUser& user = BaseUser::Instance();
+    std::string names;
+    if (user.ShopData.MembershipData.CheckMembershipOpen())
+        names += ", " + LocalizeUtils::GetText("event/membership");
+    if (user.ProgressData.autoSkillData.isUnlocked)
+        names += ", " + LocalizeUtils::GetText("shop/nametab_auto");
+    return names;
+}
+
 // With his account all goes that lies in it, so he hears of each game. The one from before he signed in may
 // be his as well, and has a question of its own.
 void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     std::string question = LocalizeUtils::GetFormattedText(
-        LocalizeKey::REQUIRE_DELETE, {game.map, game.heroes, game.rubies, Auth::AccountName()});
+        LocalizeKey::REQUIRE_DELETE,
+        {game.map, game.heroes, game.rubies, Auth::AccountName(), NamesOfLastingPurchases()});
     const SavedGame& other = Ownership::Instance().otherGame;
     std::set<int> maps;
     if (other.IsReadable()) maps.insert(other.lineage.map);

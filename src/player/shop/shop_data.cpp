@@ -18,10 +18,16 @@ void ReceiptNote::Describe(Type<ReceiptNote>& t) {
     t.Field("isShared", &ReceiptNote::isShared).Json("3");
 }
 
+bool ReceiptNote::HasPlace() const {
+    constexpr size_t kPlaces = 2;
+    return accounts.empty() || (isShared && accounts.size() < kPlaces);
+}
 bool ReceiptNote::IsPaidBy(const std::string& account) const {
-    if (account.empty()) return isShared || accounts.empty();
-    return accounts.empty() || (isShared && accounts.size() < kPlaces) ||
-           std::ranges::count(accounts, account) > 0;
+    return accounts.empty() || (account.empty() ? isShared : accounts[0] == account);
+}
+bool ReceiptNote::IsOpenTo(const std::string& account) const {
+    return IsPaidBy(account) ||
+           (!account.empty() && (HasPlace() || std::ranges::count(accounts, account) > 0));
 }
 
 ShopData::ShopData() : SavedRecord(PlayerPrefsConstants::SHOP_DATA) {}
@@ -156,20 +162,14 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
     QueueSave();
 }
 
-std::string ShopData::AccountOf(const std::string& receipt) const {
-    const ReceiptNote* note = notes.Find(receipt);
-    return note && !note->accounts.empty() ? note->accounts[0] : "";
-}
-
-bool ShopData::IsPaidBy(const std::string& account, const std::string& receipt) const {
-    const ReceiptNote* note = notes.Find(receipt);
-    return !note || note->IsPaidBy(account);
-}
-
-ShopData::Receipts ShopData::ReceiptsOnlyIn(const ShopData& other, const std::string& account) const {
+ShopData::Receipts ShopData::ReceiptsOnlyIn(const ShopData& other, const std::string& account,
+                                            bool isSameGame) const {
     Receipts missing;
-    for (const auto& [id, what] : other.receipts)
-        if (other.IsPaidBy(account, id) && !(HasReceived(id) && IsPaidBy(account, id))) missing[id] = what;
+    for (const auto& [id, what] : other.receipts) {
+        const ReceiptNote* note = other.notes.Find(id);
+        const bool isHis = !note || (isSameGame ? note->IsOpenTo(account) : note->IsPaidBy(account));
+        if (isHis && !HasReceived(id)) missing[id] = what;
+    }
     return missing;
 }
 
@@ -186,8 +186,7 @@ std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
 // The payer who takes it along himself has both places.
 void ShopData::ClaimReceipts(const std::string& account) {
     for (auto& [id, note] : notes)
-        if (note.accounts.empty() || (note.isShared && note.accounts.size() < ReceiptNote::kPlaces))
-            note.accounts.push_back(account);
+        if (note.HasPlace()) note.accounts.push_back(account);
     QueueSave();
 }
 void ShopData::ClaimReceiptsAs(const ShopData& copy) {
@@ -202,18 +201,11 @@ void ShopData::ReleaseReceipts(const std::string& account) {
     QueueSave();
 }
 
-ShopData::Receipts ShopData::ReceiptsOfOthers(const std::string& account) const {
-    Receipts others;
-    for (const auto& [id, what] : receipts)
-        if (!IsPaidBy(account, id) && (!account.empty() || CheckItemPurchased(what))) others[id] = what;
-    return others;
-}
-Purse ShopData::MoneyOfOthers(const std::string& account) const {
-    return MoneyOf(ReceiptsOfOthers(account)).value_or(Purse());
-}
-void ShopData::ForgetMoneyOfOthers(const std::string& account) {
-    for (const auto& [id, what] : ReceiptsOfOthers(account)) notes[id].rubies = notes[id].topaz = 0;
-    QueueSave();
+bool ShopData::HasPurchasesOfOthers(const std::string& account) const {
+    return std::ranges::any_of(receipts, [&](const auto& receipt) {
+        const ReceiptNote* note = notes.Find(receipt.first);
+        return note && !note->IsOpenTo(account) && CheckItemPurchased(receipt.second);
+    });
 }
 
 // ---- offers ----

@@ -15,13 +15,14 @@
 struct SaleBundleItemData;
 
 // The money that has come by a receipt, and whose it is: the account's that was signed in. When nobody was,
-// there are two places: one is kept for the payer's own, and the first that takes the game along has the
-// other.
+// it is that of the phone's player, or else of the first account that takes the game along. One more account
+// may have it, but only in this game.
 struct ReceiptNote final : Purse {
-    static constexpr size_t kPlaces = 2;
-    std::vector<std::string> accounts;
-    bool isShared = false;  // nobody was signed in
+    std::vector<std::string> accounts;  // the payer's first
+    bool isShared = false;              // nobody was signed in
+    bool HasPlace() const;
     bool IsPaidBy(const std::string& account) const;
+    bool IsOpenTo(const std::string& account) const;
     static void Describe(Type<ReceiptNote>& t);
 };
 
@@ -69,8 +70,9 @@ class ShopData final : public SavedRecord<ShopData> {
     void NoteReceived(const std::string& id, const std::string& what, const Purse& money = {});
     size_t CountReceived() const { return receipts.Count() + transactions.size(); }
     const Receipts& LastReceipts() const { return receipts; }
-    // What belongs to that account in the other game, and not in this one.
-    Receipts ReceiptsOnlyIn(const ShopData& other, const std::string& account) const;
+    // What that account has in the other one, and not in this one. Of another game it is what he has paid for
+    // himself.
+    Receipts ReceiptsOnlyIn(const ShopData& other, const std::string& account, bool isSameGame) const;
     // The money that has come by them; none when one of them is older than such notes.
     std::optional<Purse> MoneyOf(const Receipts& received) const;
     // He takes the game along, with what came while nobody was signed in (ReceiptNote). Who says that it was
@@ -79,13 +81,9 @@ class ShopData final : public SavedRecord<ShopData> {
     void ReleaseReceipts(const std::string& account);
     // Who has taken another copy of the game along has taken this one.
     void ClaimReceiptsAs(const ShopData& copy);
-    // The first of them; empty for what no account has yet.
-    std::string AccountOf(const std::string& receipt) const;
-    // Those that belong to other accounts, and their money. When nobody is signed in: what any
-    // has bought. What was won in the game stays in it.
-    Receipts ReceiptsOfOthers(const std::string& account) const;
-    Purse MoneyOfOthers(const std::string& account) const;
-    void ForgetMoneyOfOthers(const std::string& account);
+    // Others have bought something in this game, and there is no place for that account. When nobody is
+    // signed in: any account has.
+    bool HasPurchasesOfOthers(const std::string& account) const;
 
     // ---- plans and offers ----
     PlanRecord SmallPlan, BigPlan;
@@ -198,7 +196,6 @@ class ShopData final : public SavedRecord<ShopData> {
     // None for what is no such tower.
     int* TowerCounter(UnlockTowerPurpleType type);
     bool IsUnbought(int saleBundle) const;
-    bool IsPaidBy(const std::string& account, const std::string& receipt) const;
 
     Receipts receipts;  // the last ones
     OrderedMap<std::string, ReceiptNote> notes;

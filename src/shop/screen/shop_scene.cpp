@@ -2,9 +2,12 @@
 
 #include <cctype>
 
+#include "cloud/auth.h"
+#include "cloud/ownership.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
@@ -107,6 +110,7 @@ void ShopScene::Describe(Type<ShopScene>& t) {
     t.Field("tabTowerObj", &ShopScene::tabTowerObj);
     t.Field("tabAutoScroll", &ShopScene::tabAutoScroll);
     t.Field("tabEnergyObj", &ShopScene::tabEnergyObj);
+    t.Field("title", &ShopScene::title);
     t.Field("banner", &ShopScene::banner);
     t.Field("runePage", &ShopScene::runePage);
     t.Action("OnTabBarChanged", &ShopScene::OnTabBarChanged);
@@ -133,6 +137,9 @@ void ShopScene::OnSet(const Data& data) {
 }
 
 void ShopScene::OnShow() {
+    title->SetText(Ownership::IsVisitor()
+                       ? Wording::Named(LocalizeUtils::GetText("shop/title"), Auth::AccountName())
+                       : "shop/title");
     TimerService::Instance().InvokeRepeating(this, &ShopScene::TurnBanner, 5, 5);
     TutorialManager::Instance().LeadOn(AnyTutorialConstants::FOCUS_SHOP_TAB,
                                        AnyTutorialConstants::FOCUS_EQUIP_TAB);

@@ -44,6 +44,7 @@ class ShopScene : public SSController, public ITabScreen {
     std::vector<Ref<ShopGroup>> listContent;  // by ShopTabMainType
     // The counters that only one group shows; `tabEnergyObj` has room where none of them stands.
     Ref<SceneObject> tabRuneKeyObj, tabMileageObj, tabTowerObj, tabAutoScroll, tabEnergyObj;
+    Ref<Label> title;  // with the name of whoever is signed in on somebody else's device
     Ref<ScrollSnapRect> banner;
     Ref<RuneSummonPage> runePage;
 

@@ -57,7 +57,6 @@ static const FeatureRow<SettingKind> kRestorePurchase{
 
 IAPManager::IAPManager() {
     BaseUser::missesReceipt += {this, &IAPManager::GiveAgain};
-    BaseUser::leavesReceipt += {this, &IAPManager::StopPaying};
     TimeManager::synced += {this, &IAPManager::AskForPendingPurchases};
     EventManager::UserInfoChanged +=
         {this, &IAPManager::AskForPendingPurchases};  // what he has paid for before
@@ -391,23 +390,6 @@ std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::strin
 
 void IAPManager::GiveAgain(const std::string& transactionId, const std::string& productID) {
     if (const auto* row = Products.Find(productID)) Give(**row, transactionId);
-}
-
-// It belongs to another account. What this one has bought itself pays on.
-void IAPManager::StopPaying(const std::string&, const std::string& productID) {
-    auto stopOf = [this](const std::string& product) {
-        const auto* row = Products.Find(product);
-        const auto kinds = row ? FeatureRow<PurchaseKind>::Where(&PurchaseKind::type, (*row)->type)
-                               : std::vector<const PurchaseKind*>();
-        return kinds.empty() ? nullptr : kinds[0]->stop;
-    };
-    const auto stop = stopOf(productID);
-    const BaseUser& user = BaseUser::Instance();
-    const ShopData::Receipts others = user.ShopData.ReceiptsOfOthers(user.UserInfoData.token_id);
-    auto isHis = [&](const auto& receipt) {
-        return !others.Contains(receipt.first) && stopOf(receipt.second) == stop;
-    };
-    if (stop && std::ranges::none_of(user.ShopData.LastReceipts(), isHis)) stop();
 }
 
 std::vector<GiftItem> IAPManager::GrantRow(const ShopItemData& row) {

@@ -74,7 +74,6 @@ class IAPManager final : public Referable {
     bool IsWaitingHere(const std::string& productID) const;
     std::vector<GiftItem> Give(const ShopItemData& row, const std::string& transactionId);
     void GiveAgain(const std::string& transactionId, const std::string& productID);
-    void StopPaying(const std::string& transactionId, const std::string& productID);
     std::vector<GiftItem> GrantRow(const ShopItemData& row);
     void Answer(const std::string& productID, bool isBought, const std::vector<GiftItem>& gifts = {});
 
@@ -109,5 +108,4 @@ struct PurchaseKind {
     std::string_view source{};
     std::vector<GiftItem> (*grant)(const ShopItemData& row, std::string_view source) = nullptr;
     int order = 0;
-    void (*stop)() = nullptr;  // of what goes on from day to day, or from step to step
 };

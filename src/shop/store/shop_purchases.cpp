@@ -94,11 +94,6 @@ Gifts Membership(Row row, Source source) {
     return Give(row.RollGifts(), source, row.id);
 }
 
-void StopMembership() {
-    Shop().MembershipData.ResetPackage();
-    PlayerChanged::Run();
-}
-
 // Of rows without an item, only those of automatic skills give something: the first for a while, the second
 // for good.
 Gifts Service(Row row, Source source) {
@@ -114,12 +109,6 @@ Gifts Service(Row row, Source source) {
     if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
     if (std::ranges::find(rows, &row) == rows.end()) return {};
     return {GiftItem(row.id + 1, 1, ItemType::AutoTicket)};  // only to be shown
-}
-
-void StopAutoSkills() {
-    AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
-    skills.isUnlocked = false, skills.endTime = 0;
-    BaseUser::Instance().ProgressData.QueueSave();
 }
 
 using Kind = FeatureRow<PurchaseKind>;
@@ -140,12 +129,12 @@ const Kind kKinds[] = {
     Kind({ItemType::SaleDragonBundle, "shop_dragon_package", HeroesOrTowers}),
     Kind({ItemType::UnlockTowerPurple, "shop_unlock_tower", HeroesOrTowers}),
     Kind({ItemType::UnlockAllHero, "unlock_9_hero", HeroesOrTowers}),
-    Kind({ItemType::Invest, "shop_invest", BeginPlan, 0, RewardUtils::StopSmallPlan}),
-    Kind({ItemType::InvestBig, "shop_invest_premium", BeginPlan, 0, RewardUtils::StopBigPlan}),
-    Kind({ItemType::Growth, "shop_growth_pack", Growth, 0, [] { Shop().GrowthData.isOpen = 0; }}),
-    Kind({ItemType::Membership, "membership", Membership, 0, StopMembership}),
-    Kind({ItemType::None, "shop_service", Service, 0, StopAutoSkills}),
-    Kind({ItemType::CustomItem, "shop_service", Service, 0, StopAutoSkills}),
+    Kind({ItemType::Invest, "shop_invest", BeginPlan}),
+    Kind({ItemType::InvestBig, "shop_invest_premium", BeginPlan}),
+    Kind({ItemType::Growth, "shop_growth_pack", Growth}),
+    Kind({ItemType::Membership, "membership", Membership}),
+    Kind({ItemType::None, "shop_service", Service}),
+    Kind({ItemType::CustomItem, "shop_service", Service}),
 };
 
 }  // namespace

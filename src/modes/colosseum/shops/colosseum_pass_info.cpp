@@ -89,21 +89,14 @@ static std::vector<GiftItem> OpenPremiumTrack(const ShopItemData&, std::string_v
     return {};
 }
 
-template <ColosseumPassId id>
-static void ClosePremiumTrack() {
-    PassRecord().SetPremium(id, false);
-}
-
 static const FeatureRow<StoreShelf> kPassShelf{{.add = [](IAPManager& manager) {
     manager.AddProducts(ColosseumPassInfo::Of(ColosseumPassId::FirstPass).Product());
     manager.AddProducts(ColosseumPassInfo::Of(ColosseumPassId::SecondPass).Product());
 }}};
 static const FeatureRow<PurchaseKind> kFirstPassKind{{.type = ItemType::ColosseumPassPremium,
                                                       .source = AnalyticsConstants::colosseum_pass_premium,
-                                                      .grant = OpenPremiumTrack<ColosseumPassId::FirstPass>,
-                                                      .stop = ClosePremiumTrack<ColosseumPassId::FirstPass>}};
+                                                      .grant = OpenPremiumTrack<ColosseumPassId::FirstPass>}};
 static const FeatureRow<PurchaseKind> kSecondPassKind{
     {.type = ItemType::ColosseumPass1Premium,
      .source = AnalyticsConstants::colosseum_pass_premium,
-     .grant = OpenPremiumTrack<ColosseumPassId::SecondPass>,
-     .stop = ClosePremiumTrack<ColosseumPassId::SecondPass>}};
+     .grant = OpenPremiumTrack<ColosseumPassId::SecondPass>}};
