@@ -1,6 +1,7 @@
 // Opens the game and lets its frames run by the display's clock; or plays a script, with or without a window.
 #include <SDL.h>
 
+#include <algorithm>
 #include <charconv>
 #include <csignal>
 #include <cstdio>
@@ -192,7 +193,7 @@ bool HandleEvents(bool takesTouches) {
 
 // One frame of a game that somebody plays, as long as the time since the one before.
 Frames::Next RunFrame() {
-    constexpr int kStillFrames = 30;
+    constexpr int kStillFrames = 30, kTick = 15;  // a clock's new picture each second is no motion yet
     static int still = 0;
     static uint64_t last = 0;
     if (HandleEvents(true)) still = 0;
@@ -202,8 +203,9 @@ Frames::Next RunFrame() {
         last ? static_cast<double>(now - last) / static_cast<double>(SDL_GetPerformanceFrequency()) : 0;
     last = now;
     world->RunFrame(ScreenCapture::frameRate > 0 ? 1.0 / ScreenCapture::frameRate : passed);
-    still = Screen::IsStill() ? still + 1 : 0;
-    return still > kStillFrames ? Frames::Next::Change : Frames::Next::Display;
+    const bool isStill = Screen::IsStill();
+    still = isStill ? std::min(still + 1, kStillFrames + kTick) : std::max(still - kTick, 0);
+    return isStill && still > kStillFrames ? Frames::Next::Change : Frames::Next::Display;
 }
 
 // Every frame of a play lasts as long, so that it comes out the same on every machine.
