@@ -142,7 +142,8 @@ void CloudWorld::MeasureDays(DateTime now, bool isTold) {
     const DateTime own = WorldTime::TimeAtStart(days, now, DeviceClock::SteadyNow(), isTold);
     Preferences::Instance().SetText(kKey, JsonTree::Print(days.Read({kPath})));
     NetworkDate::isDoubted = !WorldTime::HasTime(days);
-    NetworkDate::unconfirmedTime = isTold ? 0ms : now - own + WorldTime::UnconfirmedTime(days);
+    NetworkDate::unconfirmedTime = {};
+    if (!isTold) NetworkDate::unconfirmedTime = now - own + WorldTime::UnconfirmedTime(days);
 }
 
 bool CloudWorld::TellsTime() const { return !NetworkDate::isDoubted && !SeasonTime::IsBeforeAll(Now()); }
