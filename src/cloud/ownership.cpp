@@ -748,10 +748,9 @@ static bool HasChangedSince(const Lineage& copy) {
 
 // A game stays on the device, but what he is known to have paid for in it comes along.
 static void TakeOwnPurchases(const SavedGame& from) {
-    const ShopData paid = BaseUser::ShopOf(from.copy), &has = BaseUser::Instance().ShopData;
-    ShopData::Receipts own = has.ReceiptsOnlyIn(paid, Auth::GetUserId(), false);
-    for (const auto& [id, what] : has.ReceiptsOnlyIn(paid, "anybody", false)) own.Remove(id);
-    TakeReceipts(paid, own, Purse::Of(from.lineage));
+    const ShopData paid = BaseUser::ShopOf(from.copy);
+    TakeReceipts(paid, BaseUser::Instance().ShopData.PurchasesOnlyIn(paid, Auth::GetUserId()),
+                 Purse::Of(from.lineage));
 }
 
 void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::string_view told,

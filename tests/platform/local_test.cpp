@@ -10,6 +10,7 @@
 
 #include "engine/core/app.h"
 #include "engine/play/play.h"
+#include "engine/storage/preferences.h"
 #include "framework/scene/global_function.h"
 #include "platform/account.h"
 #include "platform/analytics.h"

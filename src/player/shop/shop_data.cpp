@@ -172,6 +172,14 @@ ShopData::Receipts ShopData::ReceiptsOnlyIn(const ShopData& other, const std::st
     }
     return missing;
 }
+ShopData::Receipts ShopData::PurchasesOnlyIn(const ShopData& other, const std::string& account) const {
+    Receipts missing = ReceiptsOnlyIn(other, account, false);
+    for (const auto& [id, what] : other.receipts) {
+        const ReceiptNote* note = other.notes.Find(id);
+        if (!note || note->accounts.empty()) missing.Remove(id);
+    }
+    return missing;
+}
 
 std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
     Purse all;

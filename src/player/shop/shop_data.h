@@ -73,6 +73,8 @@ class ShopData final : public SavedRecord<ShopData> {
     // What that account has in the other one, and not in this one. Of another game it is what he has paid for
     // himself.
     Receipts ReceiptsOnlyIn(const ShopData& other, const std::string& account, bool isSameGame) const;
+    // Only what he is known to have paid for.
+    Receipts PurchasesOnlyIn(const ShopData& other, const std::string& account) const;
     // The money that has come by them; none when one of them is older than such notes.
     std::optional<Purse> MoneyOf(const Receipts& received) const;
     // He takes the game along, with what came while nobody was signed in (ReceiptNote). Who says that it was
