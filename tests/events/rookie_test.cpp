@@ -141,7 +141,7 @@ TEST_F(Newcomer, AMilestoneBeforeItsDayNeedsItsLookChosenAndIsThenDoneWith) {
     EXPECT_TRUE(User().ProgressData.HasSkin(look));
     Do("back\nwait 0.5\nexpect milestone_4/ready\ntap milestone_4\nwait 0.5");
     Take("take");
-    Do("back\nwait 0.5\nexpect not milestone_4/more\nexpect milestone_3/ready");
+    Do("wait 0.5\nexpect not offer/buy\nexpect not milestone_4/more\nexpect milestone_3/ready");
     EXPECT_EQ(Record().openDays.size(), 1u);
 }
 
