@@ -279,6 +279,10 @@ static void Render() {
     const Color& color = painter.background;
     SDL_SetRenderDrawColor(renderer, byte(color.r), byte(color.g), byte(color.b), 255);
     SDL_RenderClear(renderer);
+    // WebKit may take away the program that all pictures are drawn with, when it throws away one of the
+    // page's own, and sets it again only after another one. So each frame begins with a point of the
+    // background.
+    SDL_RenderDrawPoint(renderer, 0, 0);
     drawCalls = painter.Submit(*renderer);
     if (picture) {
         SDL_SetRenderTarget(renderer, nullptr);
