@@ -270,7 +270,7 @@ TEST_F(SharedDevice, AFriendWhoSignsInLeavesHerGameAloneThoughNothingWasPaidInIt
 }
 
 // He has signed in with it, and not played since. Where he has paid for it, nobody asks.
-TEST_F(SharedDevice, HisAccountKeepsHisGameWhenHeTakesItForAnothers) {
+TEST_F(SharedDevice, HisAccountKeepsHisGameWhenHeSaysThatItIsNotHis) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 30");
     for (const auto& [name, isPaid] : {std::pair{"Ade", false}, {"Bea", true}}) {
