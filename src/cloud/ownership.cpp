@@ -858,7 +858,7 @@ void Ownership::AskForUpdate() {
 
 // He has deleted it with another device. Only he can bring it back into the cloud.
 void Ownership::AskWhetherToDelete() {
-    hasAskedToDelete = true;
+    purchasesWhenAsked = BaseUser::Instance().ShopData.NumberBuyIAP;
     const Lineage& game = BaseUser::Instance().Lineage;
     auto leave = [this](bool isBoth) {
         if (isBoth) DeleteGameFromBefore();
@@ -879,6 +879,10 @@ void Ownership::AskWhetherToDelete() {
                                                   .callback = {this, "deleted", hear},
                                                   .kind = QuestionKind::Loses,
                                                   .isEitherWay = true});
+}
+
+bool Ownership::HasToAskWhetherToDelete() const {
+    return otherGame.isDeleted && purchasesWhenAsked != BaseUser::Instance().ShopData.NumberBuyIAP;
 }
 
 // Each of these copies in the cloud as it is now.
@@ -1060,7 +1064,7 @@ void Ownership::SetOtherGame(SavedGame game) {
     if (otherGame.packed == game.packed && otherGame.isDeleted == game.isDeleted) return;
     if (game.IsReadable()) BaseUser::AddMissingReceipts(game.copy);  // whichever he will choose
     otherGame = std::move(game);
-    hasAskedToDelete = hasAskedToDelete && otherGame.isDeleted;
+    purchasesWhenAsked.reset();
     choiceChanged();
 }
 

@@ -149,8 +149,9 @@ class Ownership final : public Referable {
     Signal<> choiceChanged;
     // What he has bought has gone along with the other one since he was asked.
     bool HasLentSinceAsked() const;
-    // Nothing that he does is saved before he answers, so each start asks him whether his game is to go.
-    bool HasToAskWhetherToDelete() const { return otherGame.isDeleted && !hasAskedToDelete; }
+    // Nothing that he does is saved before he has said whether his game is to go, too. So he is asked at each
+    // start, and when he has paid for something since.
+    bool HasToAskWhetherToDelete() const;
     // For whoever leaves, or comes home: writes what has changed since it was written last.
     void SaveChanges(const std::string& reason);
     // There is something new to save, and nobody has saved anything else since the last look.
@@ -189,10 +190,11 @@ class Ownership final : public Referable {
     void ReadGameInCloudAgain();
 
     Callback<const std::string&> onAccountWithoutGame;
-    bool isBehind = false, hasAskedToDelete = false;
-    std::string written;        // the last copy that was sent
-    SavedGame lastInCloud;      // his backup, at the last look or since it was written
-    bool hasReadCloud = false;  // since he has come here
+    bool isBehind = false;
+    std::optional<int> purchasesWhenAsked;  // whether his game is to go, too
+    std::string written;                    // the last copy that was sent
+    SavedGame lastInCloud;                  // his backup, at the last look or since it was written
+    bool hasReadCloud = false;              // since he has come here
 };
 
 // By which each of his devices knows that this game was deleted (CloudClaim).

@@ -1043,6 +1043,22 @@ TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
     }
 }
 
+TEST_F(SharedDevice, HeIsAskedAboutADeletedGameBeforeAnythingThatHeHasPaidForIsLost) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    const std::string backup = "/users-backup/" + Auth::GetUserId();
+    Put(backup, "");
+    Put("/prize-holders/" + Auth::GetUserId() + "/" + DeletionOf(Player().Lineage), "another device");
+    Do("later 1 h\nwait 1\nset offers due");
+    for (const char* answer : {"back\nwait 0.5\nbuy ruby1", "tap no"}) {
+        SSSceneManager::Instance().Screen("MainMenu");
+        Do("until touch_to_play\ntap touch_to_play\nuntil RequirePopupScene\nwait 0.5\nexpect yes " +
+           LocalizeUtils::GetText("popup/delete_too") + "\n" + answer + "\nwait 1");
+    }
+    EXPECT_EQ(LineageOf(Stored(backup)).purchases, 1);
+}
+
 // He has gone on with the copy of another device before, and this one has kept how he had played on here.
 TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
     Open("WorldMap");
