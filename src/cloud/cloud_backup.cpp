@@ -96,7 +96,10 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     // He may have played on with another device since.
     auto look = [=, this](const SavedGame& found) {
         if (!found.isKnown) return callback(false);
-        if (found.MayBeReplaced()) return WriteBackup(reason, callback);
+        if (found.MayBeReplaced()) {
+            Ownership::NoteReplaced(found);
+            return WriteBackup(reason, callback);
+        }
         if (type == BackUpType::AUTO || found.needsLaterVersion || found.isDeleted) {
             Ownership::Instance().NoteGameInCloud(found);
             // He follows it, and what only this copy has stays in his account.

@@ -114,6 +114,11 @@ static bool LooksSame(const Lineage& game, const Lineage& other) {
            Purse::Of(game) == Purse::Of(other);
 }
 
+// Nobody has won anything in it, though he may have bought something.
+static bool IsAtBeginning(const Lineage& game) {
+    return game.map == 0 && game.heroes <= Lineage::OfNewGame().heroes;
+}
+
 void SavedGame::CompareWithCurrent() {
     if (packed.empty()) return;
     const Lineage& here = BaseUser::Instance().Lineage;
@@ -128,6 +133,11 @@ void SavedGame::CompareWithCurrent() {
         kin == CopyRelation::Older ||
         (kin == CopyRelation::Diverged &&
          (LooksSame(lineage, here) || (ours == CopyRelation::Older && lineage.map >= here.map)));
+    // And nobody misses a game in which he has won nothing, unless he has begun it on purpose.
+    const bool isInAccount = !CurrentOwner().empty() && CurrentOwner() == Auth::GetUserId();
+    if (kin == CopyRelation::Stranger && ours != CopyRelation::Newer && isInAccount && IsAtBeginning(here) &&
+        !IsAtBeginning(lineage))
+        isPlayedOnElsewhere = true;
 }
 
 static SavedGame ChangeMoney(const SavedGame& game, const Purse& money, const Purse& lent) {
@@ -309,7 +319,12 @@ void Ownership::EnterAccount(Callback<SignInResult> answer) {
 void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInResult> answer) {
     if (theirs.needsLaterVersion) return AskForUpdate(), answer(SignInResult::Refused);
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
-    if (left.empty()) return ChooseGameAtSignIn(theirs, answer);
+    if (left.empty()) {
+        const BaseUser& here = BaseUser::Instance();
+        const bool hasNothing =
+            theirs.IsEmptyOrNew() && here.Lineage.IsNew() && here.ShopData.CountReceived() == 0;
+        return hasNothing ? FindLatestGame(theirs, answer) : ChooseGameAtSignIn(theirs, answer);
+    }
     SavedGame here = SavedGame::Unpack(StringCompressor::CompressString(left));
     here = WithoutMovedMoney(here, theirs);
     const CopyRelation kin =
@@ -323,6 +338,20 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
         isKept ? ChooseGameAtSignIn(both, answer) : answer(SignInResult::NotReached);
     };
     PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
+}
+
+// Neither the device nor his backup has a game worth the name. Whoever has an earlier one goes on with that.
+void Ownership::FindLatestGame(const SavedGame& theirs, Callback<SignInResult> answer) {
+    auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
+        if (!isRead) return answer(SignInResult::NotReached);
+        SavedGame latest;
+        for (const std::string& packed : kept) {
+            const SavedGame game = SavedGame::Unpack(packed);
+            if (game.IsReadable() && game.lineage.playedAt > latest.lineage.playedAt) latest = game;
+        }
+        ChooseGameAtSignIn(latest.IsReadable() ? latest : theirs, answer);
+    };
+    PlayerCloud::Instance().ReadEarlierGames({this, "latest", hear});
 }
 
 // He has played it in his account.
@@ -414,8 +443,8 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
 }
 
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
+// Since he may be wrong this time, that one stays among his earlier games.
 void Ownership::UndoWrongOwner(const SavedGame& tried, Callback<SignInResult> answer) {
-    BaseUser::Instance().ShopData.ReleaseReceipts(Auth::GetUserId());
     auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
         if (!isRead) return answer(SignInResult::NotReached);
         SavedGame own = SavedGame::OfNewPlayer();
@@ -425,11 +454,16 @@ void Ownership::UndoWrongOwner(const SavedGame& tried, Callback<SignInResult> an
             if (game.IsReadable() && isHis && game.lineage.playedAt > own.lineage.playedAt) own = game;
         }
         const ReturnedLoan back(own, tried);
-        auto entered = [answer, tried](SignInResult entry) {
-            if (entry == SignInResult::Done) PreferCurrentGameTo(tried, true, false);
+        const SavedGame left = tried.WithMoneyLent(back.leaves);
+        auto entered = [answer, left](SignInResult entry) {
+            if (entry == SignInResult::Done) PreferCurrentGameTo(left, true, false);
             answer(entry);
         };
-        SignInWith(own.WithMoneyAdded(back.comes), {this, "entered", entered});
+        auto enter = [=, this, now = own.WithMoneyAdded(back.comes)](bool isKept) {
+            isKept ? SignInWith(now, {this, "entered", entered}, false, "social/other_kept")
+                   : answer(SignInResult::NotReached);
+        };
+        PlayerCloud::Instance().SaveEarlierGame(left.packed, {this, "tried", enter});
     };
     PlayerCloud::Instance().ReadEarlierGames({this, "put right", hear});
 }
@@ -487,7 +521,7 @@ void Ownership::SignInWith(const SavedGame& theirs, Callback<SignInResult> answe
                            std::string_view told) {
     auto done = [answer](bool isDone) { answer(isDone ? SignInResult::Done : SignInResult::NotReached); };
     const bool isLeft = theirs.IsEmptyOrNew() && !BaseUser::Instance().Lineage.IsNew();
-    if (isLeft) told = "social/other_waits";
+    if (isLeft && told.empty()) told = "social/other_waits";
     if (theirs.lineage.isUndecided) told = "social/other_game_hint";
     SwitchToGame(theirs, {this, "signed in", done}, told, isOtherHis);
 }
@@ -514,6 +548,14 @@ void Ownership::TakeMoneyOfReplaced(const SavedGame& replaced) {
     PreferCurrentGameTo(left, !replaced.isEarlier);
 }
 
+// As far as anybody knows, all that has come to the game in hand is his.
+static bool HasPaidForAll(const std::string& account) {
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    const ShopData none;
+    return !none.PurchasesOnlyIn(shop, account).IsEmpty() &&
+           none.ReceiptsOnlyIn(shop, account, false).Count() == shop.LastReceipts().Count();
+}
+
 // The game in hand becomes his.
 void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<SignInResult> answer) {
     auto adopt = [=, this](bool isKept) {
@@ -521,7 +563,7 @@ void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<Sig
         BaseUser& user = BaseUser::Instance();
         Lineage& game = user.Lineage;
         const std::string account = Auth::GetUserId();
-        const bool wasHis = IsPlayedInAccount(game);
+        const bool wasHis = IsPlayedInAccount(game) || HasPaidForAll(account);
         game.BeginOwnLine();  // both may be played on
         user.ShopData.ClaimReceipts(account);
         user.StoreInDrawer(kDeviceDrawer);
@@ -784,6 +826,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone && !isInAccount && !isLeft) TakeOwnPurchases(now);
         if (isDone) {
+            if (isInAccount && game.isEarlier) BaseUser::Instance().Lineage.isTried = false;  // he wants it
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
             FeatureRow<CloudStep>::Run(CloudMoment::PlayerReplaced);
@@ -801,6 +844,11 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
     PlayerCloud::Instance().SaveEarlierGame(left.packed, {this, "replace", hear});
 }
 
+void Ownership::NoteReplaced(const SavedGame& found) {
+    Lineage& here = BaseUser::Instance().Lineage;
+    if (found.lineage.CompareByChoice(here) == CopyRelation::Newer) here.PreferTo(found.lineage);
+}
+
 void Ownership::AskForUpdate() {
     auto open = [](bool isSure) {
         if (isSure) SocialUtils::OpenUpdate();
@@ -810,6 +858,7 @@ void Ownership::AskForUpdate() {
 
 // He has deleted it with another device. Only he can bring it back into the cloud.
 void Ownership::AskWhetherToDelete() {
+    purchasesWhenAsked = BaseUser::Instance().ShopData.NumberBuyIAP;
     const Lineage& game = BaseUser::Instance().Lineage;
     auto leave = [this](bool isBoth) {
         if (isBoth) DeleteGameFromBefore();
@@ -830,6 +879,10 @@ void Ownership::AskWhetherToDelete() {
                                                   .callback = {this, "deleted", hear},
                                                   .kind = QuestionKind::Loses,
                                                   .isEitherWay = true});
+}
+
+bool Ownership::HasToAskWhetherToDelete() const {
+    return otherGame.isDeleted && purchasesWhenAsked != BaseUser::Instance().ShopData.NumberBuyIAP;
 }
 
 // Each of these copies in the cloud as it is now.
@@ -877,6 +930,9 @@ void Ownership::AskToChooseGame(const SavedGame& found, const std::string& exit)
     if (found.needsLaterVersion) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = MakeGameChoice(found);
+    if (!found.isEarlier && found.ours != CopyRelation::Stranger &&
+        LooksSame(question.device, question.cloud))
+        return FollowGame(found);
     question.exit = exit;
     if (found.isEarlier) question.cloudTitle = "social/other_game";
     auto wait = [isElsewhere = Purse::Of(question.device) != Purse::Current()] {
@@ -1008,6 +1064,7 @@ void Ownership::SetOtherGame(SavedGame game) {
     if (otherGame.packed == game.packed && otherGame.isDeleted == game.isDeleted) return;
     if (game.IsReadable()) BaseUser::AddMissingReceipts(game.copy);  // whichever he will choose
     otherGame = std::move(game);
+    purchasesWhenAsked.reset();
     choiceChanged();
 }
 
@@ -1020,8 +1077,11 @@ Routine Ownership::SwitchWhenOnMapOrTitle() {
 }
 
 void Ownership::SwitchToGameInCloud(const SavedGame& found) {
-    if (!found.isKnown || !found.IsReadable() || !found.isPlayedOnElsewhere) return;
-    const bool hasAll = HasAll(found.lineage.CompareTo(BaseUser::Instance().Lineage));
+    if (found.isKnown && found.IsReadable() && found.isPlayedOnElsewhere) FollowGame(found);
+}
+void Ownership::FollowGame(const SavedGame& found) {
+    const Lineage& here = BaseUser::Instance().Lineage;
+    const bool hasAll = here.IsNew() || HasAll(found.lineage.CompareTo(here));
     SwitchToGame(found, {}, hasAll ? "social/played_elsewhere" : "social/played_on_both");
 }
 

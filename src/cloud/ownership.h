@@ -4,8 +4,9 @@
 // 1. What lies on a device stays there. Who signs in and says that it is his plays on with a copy, and
 //    when he signs out the game is there as it was, money and all. So nobody loses anything by what
 //    somebody else answers or spends.
-// 2. Each game of his stays in his account. He goes on with one of them, and the account's page brings the
-//    others back. Only of many copies of one game the oldest may go. Who was left with a device on which
+// 2. Each game of his stays in his account, whatever he answers. He goes on with one of them, and the
+//    account's page brings the others back. One in which he has won nothing gives way by itself to one in
+//    which he has. Only of many copies of one game the oldest may go. Who was left with a device on which
 //    somebody was still signed in, and has played on, finds that on its page, too, when nobody is signed in.
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
 //    its money has come from the others (Loans): what was spent in one of them or in another copy is
@@ -15,7 +16,7 @@
 //    Nobody can tell what came of a purchase from what was won. So a game in which others have paid for
 //    something stays where it is, and only its maps go along, and what he has paid for in it himself.
 // 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one:
-//    he is asked again, and "No" gives him back what he had before.
+//    unless all in it is paid by him he is asked again, and "No" gives him back what he had before.
 //
 // He is asked only where the answer matters: whose the device's game is, when somebody would miss it and he
 // has not played it in his account, and which one he wants, when both are his and each has gone on, or when
@@ -127,6 +128,9 @@ class Ownership final : public Referable {
     // title opens when it is done.
     void SwitchToGame(const SavedGame& game, Callback<bool> done, std::string_view told = {},
                       bool isOtherHis = false);
+    // The game in hand takes the place of one without anything in it, which he had chosen before: the later
+    // choice counts.
+    static void NoteReplaced(const SavedGame& found);
     // It is left alone until he has the version for it.
     static void AskForUpdate();
     static GameChoiceData MakeGameChoice(const SavedGame& other);
@@ -145,6 +149,9 @@ class Ownership final : public Referable {
     Signal<> choiceChanged;
     // What he has bought has gone along with the other one since he was asked.
     bool HasLentSinceAsked() const;
+    // Nothing that he does is saved before he has said whether his game is to go, too. So he is asked at each
+    // start, and when he has paid for something since.
+    bool HasToAskWhetherToDelete() const;
     // For whoever leaves, or comes home: writes what has changed since it was written last.
     void SaveChanges(const std::string& reason);
     // There is something new to save, and nobody has saved anything else since the last look.
@@ -158,6 +165,7 @@ class Ownership final : public Referable {
 
   private:
     void ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInResult> answer);
+    void FindLatestGame(const SavedGame& theirs, Callback<SignInResult> answer);
     void ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answer);
     void AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Action neither);
     void AskWhichGameAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer);
@@ -168,6 +176,7 @@ class Ownership final : public Referable {
     bool ReplaceCurrentGame(const SavedGame& game, const std::optional<SavedGame>& left);
     Routine SwitchWhenOnMapOrTitle();
     void SwitchToGameInCloud(const SavedGame& found);
+    void FollowGame(const SavedGame& found);
     // The game in hand is the one that his account goes on with, by the last look.
     bool IsGameOfAccount() const { return lastInCloud.isKnown && lastInCloud.MayBeReplaced(); }
     void FindUndecidedGame();
@@ -182,9 +191,10 @@ class Ownership final : public Referable {
 
     Callback<const std::string&> onAccountWithoutGame;
     bool isBehind = false;
-    std::string written;        // the last copy that was sent
-    SavedGame lastInCloud;      // his backup, at the last look or since it was written
-    bool hasReadCloud = false;  // since he has come here
+    std::optional<int> purchasesWhenAsked;  // whether his game is to go, too
+    std::string written;                    // the last copy that was sent
+    SavedGame lastInCloud;                  // his backup, at the last look or since it was written
+    bool hasReadCloud = false;              // since he has come here
 };
 
 // By which each of his devices knows that this game was deleted (CloudClaim).

@@ -78,6 +78,6 @@ void ResourceCheatContainer::Describe(Type<ResourceCheatContainer>& t) {
 void ResourceCheatContainer::AddDailyDungeonTicket() {
     Daily& day = BaseUser::Instance().Daily;
     day.DailyDungeon.RenewAtNextRefresh();
-    day.DailyDungeon.BeginDueDay();
+    day.DailyDungeon.RefreshData();
     day.QueueSave();
 }

@@ -136,7 +136,7 @@ void WorldMapOffersUI::FadeFlagsBelow() const {
     for (const Ref<BundleButtonUi>& button : buttons) {
         if (!button->Object().IsSelfActive()) continue;
         const Rect sign = placeOf(button->Object());  // below it stand its name and its time
-        offers.push_back(toMap.BoundsOf(Rect{sign.x - 24, sign.y - 40, 120, 126}.Intersect(list)));
+        offers.push_back(toMap.BoundsOf(Rect{sign.x - 25, sign.y - 40, 122, 126}.Intersect(list)));
     }
     for (const Ref<ButtonMapUI>& flag : flags) {
         const Rect place = placeOf(flag->Object());
@@ -153,7 +153,7 @@ void WorldMapOffersUI::FadeFlagsBelow() const {
 float WorldMapOffersUI::Height() const { return Object().GetInParents<Canvas>()->Object().Size().y; }
 
 void WorldMapOffersUI::Arrange() {
-    constexpr Vec2 kStep{120, 126};
+    constexpr Vec2 kStep{126, 126};
     constexpr float kAroundList = 216;  // above it and below it
     height = Height();
     const int rowsInSight = static_cast<int>((height - kAroundList) / kStep.y);

@@ -15,6 +15,4 @@ struct NetworkDate {
     // given to him. Below 0 where it is behind those that he has had. Days, weeks, seasons and events do not
     // count them.
     static inline std::chrono::milliseconds unconfirmedTime{};
-    // By which days go on while nobody tells the time. They are as many as in the player's own world.
-    static inline std::function<DateTime()> untoldTime;
 };

@@ -122,15 +122,23 @@ void DailyDungeonData::Describe(Type<DailyDungeonData>& t) {
     t.Field("visits", &DailyDungeonData::visits);
 }
 
-void DailyDungeonData::BeginDueDay() {
+// The cave needs no network: while nobody tells the date, its days end by the device's clock.
+void DailyDungeonData::RefreshData() {
     constexpr EnergyType type = EnergyType::DAILY_DUNGEON_TOPAZ;
-    const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
-    const int64_t ended = std::exchange(nextTimeDayReset, TimeManager::Instance().EndTimeOfDaySeconds());
-    if (ended == nextTimeDayReset || rows.empty()) return;
+    const int64_t lastDay = std::exchange(nextTimeDayReset, TimeManager::Instance().EndTimeOfDaySeconds());
+    const Refill before = visits;
+    const bool isNew = lastDay == 0;
+    if (isNew || !visits.HasBegun())
+        visits.Begin(TimeManager::kDay, isNew ? 0 : std::max<int64_t>(nextTimeDayReset - lastDay, 0));
     // A day brings more only to a player who has none left.
-    const int left = BaseUser::Instance().EnergyUserData.GetEnergy(type);
-    PastPeriod::BeginEnergyDay(type, ended, nextTimeDayReset, left < 1 ? rows[0]->energyIncrease : left);
-    QueueSave();
+    EnergyUserData& energies = BaseUser::Instance().EnergyUserData;
+    const int room = energies.GetEnergy(type) < 1 ? 1 : 0;
+    const bool hasCome = visits.TakeRefilled(TimeManager::kDay, 1, room).count > 0 || (isNew && room > 0);
+    if (visits != before || lastDay != nextTimeDayReset) QueueSave();
+    const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
+    if (!hasCome || rows.empty()) return;
+    energies.AddEnergy(type, rows[0]->energyIncrease);
+    energies.QueueSave();
 }
 
 bool DailyDungeonData::IsEnoughEnergy(DifficultyType difficulty) const {
@@ -138,14 +146,12 @@ bool DailyDungeonData::IsEnoughEnergy(DifficultyType difficulty) const {
            DataUtils::GetEnergyPlay(GameMode::DAILY_DUNGEON_TOPAZ, difficulty);
 }
 
-void DailyDungeonData::RenewAtNextRefresh() {
-    PastPeriod::Keep(ToText(EnergyType::DAILY_DUNGEON_TOPAZ), std::exchange(nextTimeDayReset, 0), {});
-}
+void DailyDungeonData::RenewAtNextRefresh() { nextTimeDayReset = 0; }
 
 void DailyDungeonData::ResetDataDungeon() {
     dungeonDifficultyUnlocked = 0;
     RenewAtNextRefresh();
-    BeginDueDay();
+    RefreshData();
 }
 
 // ---- the day ----
@@ -286,12 +292,6 @@ static bool ContinueDay(const Daily& daily, int64_t lastDay) {
     return true;
 }
 
-static void ContinueDungeonDay(DailyDungeonData& dungeon) {
-    const std::string visits = ToText(EnergyType::DAILY_DUNGEON_TOPAZ);
-    const int64_t today = TimeManager::Instance().EndTimeOfDaySeconds();
-    PastPeriod::Keep(visits, today, PastPeriod::Find(visits, std::exchange(dungeon.nextTimeDayReset, today)));
-}
-
 // How many seconds the date is ahead of his day: answers what it was on the last one.
 static int64_t SwapClockLead(int64_t now) {
     constexpr const char* kKey = "past.ahead";
@@ -328,14 +328,12 @@ void Daily::RefreshData() {
         if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;
             timeSeconds = clock.EndTimeOfDaySeconds();
-            ContinueDungeonDay(DailyDungeon);
         } else {
             BeginDay(*this, timeSeconds, hadDate);
             if (ahead != 0) NoteStartWithoutDate();
         }
         QueueSave();
     }
-    DailyDungeon.BeginDueDay();
     if (TimeFirstOpenGame >= 1 || !clock.IsSyncedTimeWithServer) return;
     TimeFirstOpenGame = clock.NowInSeconds();
     constexpr int kVeteranMap = 9;  // who has won it did not begin today

@@ -89,12 +89,11 @@ struct DailyTrialHero final : SubRecord<DailyTrialHero> {
 struct DailyDungeonData final : SubRecord<DailyDungeonData> {
     int64_t nextTimeDayReset = 0;
     int dungeonDifficultyUnlocked = 0;
-    Refill visits;  // only kept for earlier versions
+    Refill visits;
     static void Describe(Type<DailyDungeonData>& t);
 
     void InitData() override { *this = {}; }
-    // Its visits come back with the day, whether or not anybody tells the time.
-    void BeginDueDay();
+    void RefreshData() override;
     bool IsEnoughEnergy(DifficultyType difficulty) const;
     bool IsDifficultyUnlocked(DifficultyType difficulty) const {
         return dungeonDifficultyUnlocked >= static_cast<int>(difficulty);

@@ -61,8 +61,9 @@ void EnergyUserData::CountEnergySince(int64_t now, const EnergyRules& table) {
     const int energy = GetEnergy(type), room = std::max(table.maxEnergy - energy, 0);
     const bool isNew = kept == 0;
     const Refill before = campaign;
-    if (isNew) campaign.Begin();
-    if (!campaign.HasBegun()) campaign.Begin(std::max<int64_t>(now + interval - kept, 0), since, givenSince);
+    if (isNew) campaign.Begin(interval);
+    if (!campaign.HasBegun())
+        campaign.Begin(interval, std::max<int64_t>(now + interval - kept, 0), since, givenSince);
     const auto [back, wait] = campaign.TakeRefilled(interval, table.maxEnergy, room);
     since = campaign.LastToldDate(), givenSince = campaign.RefilledSinceToldDate();
     // A new player is rested.

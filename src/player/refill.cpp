@@ -19,20 +19,25 @@ struct Refill::Clocks {
     int64_t device;       // what the device's clock shows
     int64_t network = 0;  // what the network tells; 0 for nothing
 
-    Clocks() {
+    explicit Clocks(int64_t interval) {
         const TimeManager& time = TimeManager::Instance();
         // Where the machine does not count the time, this is what its date showed, and what has passed since.
         const bool isCounted = !DeviceClock::SteadyNow().run.empty();
         device = time.NowInSeconds() - (isCounted ? 0 : time.deltaMillisecondsWithServer / 1000);
-        if (time.IsSyncedTimeWithServer && (NetworkDate::isToldByWorld || NetworkDate::Now()))
-            network = time.SeasonNowInSeconds();
+        // Where it does, a day counts when it has passed or was given, and not when the date says so.
+        const bool isTold = time.IsSyncedTimeWithServer && (NetworkDate::isToldByWorld || NetworkDate::Now());
+        if (isTold || (isCounted && interval >= TimeManager::kDay)) network = time.SeasonNowInSeconds();
     }
 };
 
-void Refill::Begin(int64_t ago, int64_t lastTold, int64_t comeSince) {
+static int64_t Floor(int64_t date, int64_t interval) {
+    return interval < TimeManager::kDay ? date : date - date % TimeManager::kDay;
+}
+
+void Refill::Begin(int64_t interval, int64_t ago, int64_t lastTold, int64_t comeSince) {
     *this = {};
     come = comeSince;
-    looks = {{Clocks().device - ago, come}};
+    looks = {{Floor(Clocks(interval).device, interval) - ago, come}};
     told.date = lastTold;
 }
 
@@ -57,15 +62,16 @@ int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filli
 }
 
 Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
-    const Clocks clocks;
+    const Clocks clocks(interval);
     // Else the network was wrong then, or is now.
     const bool isTold = clocks.network > 0 && clocks.network >= told.date;
     if (!isTold && early > 2 * full) return {0, early * interval};
     // A clock that is ahead now was so since the network last told the date.
     const int64_t late = clocks.network - clocks.device;
     for (ClockReading& look : looks)
-        if (isTold && (told.date == 0 || (look.date > told.date && late < 0))) look.date += late;
-    int64_t now = isTold ? clocks.network : clocks.device;
+        if (isTold && (told.date == 0 || (look.date > told.date && late < 0)))
+            look.date = Floor(look.date + late, interval);
+    int64_t now = Floor(isTold ? clocks.network : clocks.device, interval);
     // A clock that is put right by some minutes has not been elsewhere.
     if (looks.back().date - now < interval) now = std::max(now, looks.back().date);
     const int64_t passed = Passed(now, isTold, interval, full * interval);

@@ -1,5 +1,5 @@
-// What time brings of something that fills up, also while nobody tells the time: energy. It belongs to the
-// game, so another of the player's devices goes on from there. What comes with a day has PastPeriod.
+// What time brings of something that fills up, also while nobody tells the time: energy, the visits to the
+// cave. It belongs to the game, so another of the player's devices goes on from there.
 //
 // As much comes as the device's clock has gone on since the last look. A clock that has gone back was ahead
 // before: then it counts from the last look that is not still to come, without what he has got since. When
@@ -15,10 +15,10 @@ class Refill {
     bool HasBegun() const { return !looks.empty(); }
     // So many seconds ago. Of a game from before also when the network had last told the date, and what has
     // come since then.
-    void Begin(int64_t ago = 0, int64_t lastTold = 0, int64_t comeSince = 0);
+    void Begin(int64_t interval, int64_t ago = 0, int64_t lastTold = 0, int64_t comeSince = 0);
 
-    // What has come since the last time, `full` at most, one with each `interval` of seconds. Of that `room`
-    // is kept.
+    // What has come since the last time, `full` at most, one with each `interval` of seconds; one of a day
+    // ends at midnight. Of that `room` is kept.
     struct Refilled {
         int count;
         int64_t wait;  // seconds until the next one

@@ -426,6 +426,19 @@ TEST(BattleFlow, TheResultOfATrialCountsChestsApartFromWhatWasInThem) {
     EXPECT_EQ(session.errors, "");
 }
 
+TEST(BattleFlow, AVisitToAGodIsAVictoryOnlyWithAChest) {
+    for (const bool hasChest : {true, false}) {
+        Session session;
+        session.Open();
+        BattleTally::Instance().TotalDealDamageGod = 300;
+        BattleResult result;
+        result.IsVictory = true;
+        if (hasChest) result.ListReward = {BaseItem(0, 1, ItemType::BronzeChest)};
+        auto& popup = session.Show<RewardTrialOfGodPopupScene>("RewardTrialOfGodScene", result);
+        EXPECT_EQ(popup.title->text, hasChest ? "gameplay/victory" : "trial_of_god/title");
+    }
+}
+
 TEST(BattleFlow, TheScreenFollowsWhatChangesOnTheField) {
     Session session;
     UIManager& screen = *session.Open().managerUI;

@@ -269,6 +269,80 @@ TEST_F(SharedDevice, AFriendWhoSignsInLeavesHerGameAloneThoughNothingWasPaidInIt
     EXPECT_EQ(Player().Lineage.map, 30);
 }
 
+// He has signed in with it, and not played since. Where he has paid for it, nobody asks.
+TEST_F(SharedDevice, HisAccountKeepsHisGameWhenHeSaysThatItIsNotHis) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 30");
+    for (const auto& [name, isPaid] : {std::pair{"Ade", false}, {"Bea", true}}) {
+        if (isPaid) Do("set account Bea\nbuy ruby1\nwait 0.5");
+        SignInAs(name, "device/go_on");
+        SignOut();
+        SignInAs(name, "no");
+        EXPECT_EQ(wasAskedWhose, !isPaid);
+        EXPECT_EQ(Player().Lineage.map, isPaid ? 30 : 0);
+        EXPECT_EQ(std::ranges::count(GamesInCloud(IdOf(name)), 30, &Lineage::map), 1);
+        const Lineage other = LineageOf(Pack(Copy()));  // that another device follows
+        SignOut();
+        SignInAs(name, "device/go_on");
+        EXPECT_EQ(Player().Lineage.map, 30);
+        if (!isPaid) {
+            EXPECT_EQ(other.CompareByChoice(GamesInCloud(IdOf(name))[0]), CopyRelation::Older)
+                << "it gives way";
+            SignOut();
+            SignInAs(name, "no");
+            TakeEarlier();
+            SignOut();
+            SignInAs(name, "no");
+            EXPECT_FALSE(wasAskedWhose) << "he has chosen it";
+            EXPECT_EQ(Player().Lineage.map, 30);
+        }
+        SignOut();
+    }
+}
+
+// Her real one is on another device.
+TEST_F(SharedDevice, AGameWithNothingInItGivesWayToHisRealOne) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1");
+    const std::string begun = Pack(Copy()), ade = IdOf("Ade");
+    Do("won 30\nwait 0.5");
+    Json real = Copy();
+    real["13"]["0"] = "real", real["13"]["1"] = {{"elsewhere", 1}};
+    for (bool isPaid : {false, true}) {
+        SignInAs("Ade", "no");
+        EXPECT_TRUE(Player().Lineage.IsNew());
+        if (isPaid) Do("buy ruby1\nwait 0.5");
+        Put("/users-backup/" + ade, Pack(real));
+        Do(std::string("later 1 h\nwait 1") + kHome);
+        Frames(120);
+        EXPECT_EQ(Player().Lineage.Game(), "real") << "on the next day";
+        EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack * isPaid);
+        SignOut();
+        BaseUser::EmptyDrawer(ade);
+        for (const char* place : {"/users-backup/", "/users-backup-kept/"}) Put(place + ade, {});
+    }
+    Put("/users-backup/" + ade, begun);
+    Put("/users-backup-kept/" + ade, Pack(real));
+    BaseUser::LoadFromDrawer("of a new phone");
+    GoBackToTitle();
+    GoHome();
+    SignInAs("Ade", "");
+    EXPECT_EQ(Player().Lineage.Game(), "real") << "on a new phone";
+}
+
+// The tablet has bought something, and the phone has been without a network.
+TEST_F(SharedDevice, TwoCardsWithTheSameLinesAreNoQuestion) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ade", "");
+    Json tablet = Copy();
+    tablet["13"]["1"]["elsewhere"] = 1;
+    AddPurchase(tablet);
+    Put("/users-backup/" + IdOf("Ade"), Pack(tablet));
+    Do(std::string("tap player\nuntil save\nwait 0.3\ntap save\nwait 0.5") + kHome);
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
+}
+
 // She has never signed in, and paid. What others say of her game changes nothing for her.
 struct HerGame : SharedDevice {
     const double initial = BuildSettings::Instance().InitialGem;
@@ -967,6 +1041,22 @@ TEST_F(SharedDevice, WhatIsDeletedWithOneDeviceComesBackOnlyByHisWish) {
         EXPECT_EQ(Stored(backup) != left, isKept);
         EXPECT_EQ(Player().Lineage.map == 0, !isKept);
     }
+}
+
+TEST_F(SharedDevice, HeIsAskedAboutADeletedGameBeforeAnythingThatHeHasPaidForIsLost) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    const std::string backup = "/users-backup/" + Auth::GetUserId();
+    Put(backup, "");
+    Put("/prize-holders/" + Auth::GetUserId() + "/" + DeletionOf(Player().Lineage), "another device");
+    Do("later 1 h\nwait 1\nset offers due");
+    for (const char* answer : {"back\nwait 0.5\nbuy ruby1", "tap no"}) {
+        SSSceneManager::Instance().Screen("MainMenu");
+        Do("until touch_to_play\ntap touch_to_play\nuntil RequirePopupScene\nwait 0.5\nexpect yes " +
+           LocalizeUtils::GetText("popup/delete_too") + "\n" + answer + "\nwait 1");
+    }
+    EXPECT_EQ(LineageOf(Stored(backup)).purchases, 1);
 }
 
 // He has gone on with the copy of another device before, and this one has kept how he had played on here.

@@ -184,16 +184,16 @@ TEST_F(EventRecords, WhatADayGivesIsUsedUpOnlyByItsUse) {
                                {0, 2, 2, 2, 2, false, true},
                                {1, 3, 2, 2, 2, false, true},
                                {0, 0, 0, 0, 0, true, false},
-                               {1, 1, 1, 0, 0, true, false},
+                               {1, 1, 1, 2, 2, true, false},  // no network tells that it has been there
                                {3, 3, 3, 2, 2, false, false},
-                               {2, 3, 3, 2, 2, false, false},
-                               {3, 0, 0, 0, 0, false, false}}) {
+                               {2, 3, 3, 0, 0, false, false},  // that day's visits have come too early
+                               {3, 0, 0, 2, 0, false, false}}) {
         SCOPED_TRACE(number++);
         DeviceClock::setWrongBy = turned + std::chrono::days(start.day);
         TimeManager::Reset();
         TimeManager::Instance().Setup(today + std::chrono::days(start.day), true);
         season.RefreshNewDay();
-        User().Daily.DailyDungeon.BeginDueDay();
+        User().Daily.DailyDungeon.RefreshData();
         EXPECT_EQ(energy.GetEnergy(EnergyType::CHRISTMAS), start.battles);
         EXPECT_EQ(energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ), start.visits);
         EXPECT_EQ(season.BundlesBought.GetNumberPurchased(1), start.isBundleTaken);

@@ -60,7 +60,7 @@ TEST_F(Newcomer, SevenDaysWithoutPayingWinZivadoAndBeginHerSale) {
         Do("tap milestone_" + std::to_string(milestone++) + "\nwait 0.5");
         Take("take");
         if (day < 7)
-            Do("back\nwait 0.5\nback\nwait 0.5\nexpect not RookieRushButton/dot\nexpect not "
+            Do("wait 0.5\nback\nwait 0.5\nexpect not RookieRushButton/dot\nexpect not "
                "RookieSaleButton");
     }
     EXPECT_TRUE(User().ProgressData.HasHero(13));
@@ -111,7 +111,7 @@ TEST_F(Newcomer, MidnightOnTheOpenScreenOpensOneDay) {
 
 TEST_F(Newcomer, NoDayPassesWhileTheGameIsOpenWithoutANetwork) {
     const int64_t left = Record().RookieSecondsLeft();
-    Do("set network off");
+    Do("set network off\nwait 1");
     for (int day = 0; day < 11; ++day) Do("later 1 d\nwait 2");
     Do("set network on\nwait 3\nexpect RookieRushButton");
     EXPECT_NEAR(Record().RookieSecondsLeft(), left, 60);

@@ -138,29 +138,15 @@ TEST_F(LocalTest, AClockThatIsWrongIsStillSoWithoutANetwork) {
     DeviceClock::utcNow = nullptr;
 }
 
-// The cave is open without a network.
+// The cave is open without a network, and asks whether the date can be believed.
 TEST_F(LocalTest, WhileAWorldElsewhereIsNotReachedTheDateBringsThreeDays) {
     DateTime machine = DeviceClock::kRehearsalStart;
     DeviceClock::utcNow = [&] { return machine; };
-    for (const bool staysOpen : {false, true}) {
-        std::chrono::sys_days begun;
-        Preferences::Instance().DeleteAll();
-        std::optional<World> world;
-        for (int day = 0; day < 7; ++day, machine += 24h) {
-            if (!world || !staysOpen) {
-                world.reset();
-                world.emplace();
-                CloudWorld::Instance().Open("postgresql://ada@127.0.0.1:1/nowhere", false);
-            }
-            App::SetInBackground(false);
-            const auto today = std::chrono::floor<std::chrono::days>(NetworkDate::untoldTime());
-            if (day == 0) begun = today;
-            EXPECT_EQ((today - begun).count(), std::min(day, 3));
-            EXPECT_EQ(NetworkDate::isDoubted, day > 3) << day;
-            EXPECT_EQ(GlobalFunction::HowToConnect() == "default/needs_date_hint", day > 3);
-            App::SetInBackground(true);
-        }
-        App::SetInBackground(false);
+    for (int day = 0; day < 5; ++day, machine += 24h) {
+        World world;
+        CloudWorld::Instance().Open("postgresql://ada@127.0.0.1:1/nowhere", false);
+        EXPECT_EQ(NetworkDate::isDoubted, day > 3) << day;
+        EXPECT_EQ(GlobalFunction::HowToConnect() == "default/needs_date_hint", day > 3);
     }
     DeviceClock::utcNow = nullptr;
 }

@@ -382,11 +382,6 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
     EXPECT_EQ(left(), (std::vector<double>{8, -1, 1, -15})) << "he has come each day";
     StartAt(std::chrono::days(16));
     EXPECT_EQ(left(), (std::vector<double>{6, -3, -1, -17})) << "he could have come";
-    StartAt(std::chrono::days(17), false);
-    DeviceClock::skipped = std::chrono::days(5);
-    TimeManager::Instance().Setup(midnight + std::chrono::days(22), true);
-    EXPECT_EQ(left(), (std::vector<double>{5, -9, -7, -23})) << "the game has stayed open";
-    DeviceClock::skipped = {};
 }
 
 TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {

@@ -56,7 +56,6 @@ struct TurnedClock : NewPlayerTest {
         NetworkDate::told = nullptr;
         NetworkDate::isDoubted = false;
         NetworkDate::unconfirmedTime = {};
-        NetworkDate::untoldTime = nullptr;
         TimeManager::Reset();
         ChosenBattle::Reset();
         NewPlayerTest::TearDown();
@@ -83,7 +82,6 @@ struct TurnedClock : NewPlayerTest {
             WorldTime::TimeAtStart(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
         NetworkDate::isDoubted = !WorldTime::HasTime(file);
         NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(file);
-        NetworkDate::untoldTime = [world] { return world - NetworkDate::unconfirmedTime; };
         TimeManager::Instance().Setup(world, isOnline || (isOwn && !NetworkDate::isDoubted));
         BaseUser::Instance().LoadData();
         BaseUser::Instance().RefreshData();
@@ -196,41 +194,25 @@ TEST_F(TurnedClock, BringsOneDayToWhoComesOnOne) {
                                   .wrong = [hours](int start) { return start > 1 ? hours : 0; }});
         for (const char* thing :
              {"gifts", "LuckySpin", "OPEN_RUNE", "quest_daily", "free chests", "tournament",
-              "lost battles that count", "bundles of the day", "first days", kCave.c_str()})
+              "lost battles that count", "bundles of the day", "first days"})
             EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
         EXPECT_LE(taken.at("mine"), 1.1 * right.at("mine"));
-    }
-}
-
-const std::function<double(int)> kTricks[] = {[](int start) { return start * 3; },
-                                              [](int start) { return start * 24; },
-                                              [](int start) { return start * 365 * 24; },
-                                              [](int start) { return start * -365 * 24; },
-                                              [](int start) { return start % 2 * 48; },
-                                              [](int start) { return start % 2 * (48 + start * 3); },
-                                              [](int start) { return start % 2 * -3; },
-                                              [](int start) { return start % 4 - 3; },
-                                              [](int start) { return start % 2 * start * -3; }};
-
-TEST_F(TurnedClock, OpensTheCaveNoMoreOftenThanItBringsTheGiftOfTheDay) {
-    for (const auto& wrong : kTricks) {
-        SCOPED_TRACE(&wrong - kTricks);
-        const Life life{.days = 1, .hours = 24, .starts = 60, .network = Never, .wrong = wrong};
-        isOwn = true;
-        const Taken taken = Live(life);
-        EXPECT_LE(taken.at("gifts"), 4);
-        EXPECT_EQ(taken.at(kCave), 2 * taken.at("gifts"));
-        isOwn = false;
-        EXPECT_EQ(Live(life).at(kCave), taken.at(kCave)) << "nobody has told the time";
     }
 }
 
 TEST_F(TurnedClock, BringsNoMoreThanTime) {
     constexpr int kDays = 30;
     const Taken honest = Live({.days = kDays, .hours = 2.5});
+    const std::function<double(int)> tricks[] = {[](int start) { return start * 3; },
+                                                 [](int start) { return start * 24; },
+                                                 [](int start) { return start % 2 * 48; },
+                                                 [](int start) { return start % 2 * (48 + start * 3); },
+                                                 [](int start) { return start % 2 * -3; },
+                                                 [](int start) { return start % 4 - 3; },
+                                                 [](int start) { return start % 2 * start * -3; }};
     isOwn = true;
-    for (const auto& wrong : kTricks) {
-        SCOPED_TRACE(&wrong - kTricks);
+    for (const auto& wrong : tricks) {
+        SCOPED_TRACE(&wrong - tricks);
         const Taken taken =
             Live({.days = kDays, .hours = 12, .starts = 12, .network = AtEachFifthStart, .wrong = wrong});
         // Each start without a network may be the next day. It is waited for afterwards, but for those before

@@ -382,12 +382,10 @@ void RewardTrialOfGodPopupScene::ShowTotalDamage() {
     const float dealt = battle.TotalDealDamageGod, bars = battle.GodBarsHealth;
     txtTotalDamage->SetText(*Wording::Fill("{0:0}/{1:0}", {dealt, bars}));
     hpBoss->fill = bars > 0 ? dealt / bars : 0;
-    if (dealt <= 0)
-        title->SetText("trial_of_god/title");  // nobody loses against a god, but that was no victory
 }
 
 void RewardTrialOfGodPopupScene::ShowNumberChest() {
-    std::erase_if(data.ListReward, [this](const BaseItem& item) {
+    const size_t won = std::erase_if(data.ListReward, [this](const BaseItem& item) {
         Label* count = item.type == ItemType::BronzeChest   ? txtNumberBronzeChest.Get()
                        : item.type == ItemType::SilverChest ? txtNumberSilverChest.Get()
                        : item.type == ItemType::GoldChest   ? txtNumberGodChest.Get()
@@ -395,6 +393,8 @@ void RewardTrialOfGodPopupScene::ShowNumberChest() {
         if (count) count->SetText(Wording::Number(item.quantity));
         return count != nullptr;
     });
+    // Nobody loses against a god, but a visit that brings no chest was no victory.
+    if (won == 0) title->SetText("trial_of_god/title");
 }
 
 void RewardTrialOfGodPopupScene::ShowReward() { rewardItems->SetData(data.ListReward); }

@@ -44,7 +44,7 @@ class HolidayBundleItemUI final : public EventBundleCard {
         if (!data->CostsNothing()) return EventBundleCard::ShowButton();
         uiButton->SetData(
             true, false,
-            LocalizeUtils::GetText(NeedsVideo() ? LocalizeKey::WATCH_VIDEO_ADS : LocalizeKey::CLAIM));
+            LocalizeUtils::GetText(NeedsVideo() ? LocalizeKey::WATCH_VIDEO_ADS : LocalizeKey::FreeName));
         if (NeedsVideo())
             ButtonLook::Of(*uiButton).askWhyNot = [placement = Placement()] {
                 return AdsManager::Instance().WhyNoVideo(placement);

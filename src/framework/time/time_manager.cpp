@@ -80,10 +80,7 @@ DateTime TimeManager::Now() const {
     return timeServer + milliseconds(static_cast<int64_t>((DeviceClock::Elapsed() - elapsedAtSync) * 1000));
 }
 
-DateTime TimeManager::SeasonNow() const {
-    if (!IsSyncedTimeWithServer && NetworkDate::untoldTime) return NetworkDate::untoldTime();
-    return Now() - NetworkDate::unconfirmedTime;
-}
+DateTime TimeManager::SeasonNow() const { return Now() - NetworkDate::unconfirmedTime; }
 
 DateTime TimeManager::NowLocal() const {
     return DeviceClock::Now() + milliseconds(deltaMillisecondsWithServer);

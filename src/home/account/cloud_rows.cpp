@@ -132,13 +132,16 @@ static const FeatureRow<WorldMapPopup> kAskWhichGame{
      .name = "which_game",
      .isDue = [](WorldMapScene&) { return Ownership::Instance().HasToChoose(); },
      .open = AskWhichGame}};
-// And at once when what he has bought has gone along with the other one since.
-static const FeatureRow<WorldMapPopup> kAskAgain{
-    {.order = -1,
-     .kind = PopupKind::WayOn,
-     .name = "which_game_again",
-     .isDue = [](WorldMapScene&) { return Ownership::Instance().HasLentSinceAsked(); },
-     .open = AskWhichGame}};
+// And at once when what he has bought has gone along with the other one since, or when nothing is saved.
+static bool HasToChooseAtOnce(WorldMapScene&) {
+    const Ownership& ownership = Ownership::Instance();
+    return ownership.HasLentSinceAsked() || ownership.HasToAskWhetherToDelete();
+}
+static const FeatureRow<WorldMapPopup> kAskAgain{{.order = -1,
+                                                  .kind = PopupKind::WayOn,
+                                                  .name = "which_game_again",
+                                                  .isDue = HasToChooseAtOnce,
+                                                  .open = AskWhichGame}};
 // He may have signed out for a friend alone.
 static const FeatureRow<WorldMapPopup> kSignInAgain{
     {.order = -1,

@@ -22,7 +22,6 @@
 #include "framework/time/time_remain_ui.h"
 #include "home/daily_badges.h"
 #include "home/select_hero_modes.h"
-#include "platform/network_date.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(DungeonCardUI);
@@ -113,7 +112,7 @@ void DungeonDoors::Describe(Type<DungeonDoors>& t) {
 void DungeonDoors::OnEnable() {
     uiButtonExit->SetActive(false);
     baseButton->SetActive(false);
-    Dungeon().BeginDueDay();
+    Dungeon().RefreshData();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
     for (size_t i = 0; i < uiItems.size(); ++i) {
         const auto difficulty = static_cast<DifficultyType>(i);
@@ -123,8 +122,6 @@ void DungeonDoors::OnEnable() {
     // The new day brings energy only to who has none.
     const TimeManager& clock = TimeManager::Instance();
     clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
-    remainUI->StopUpdateTimeRemain();
-    if (NetworkDate::isDoubted) return remainUI->SetText(LocalizeUtils::GetText("default/needs_network"));
     remainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.SeasonNowInSeconds());
 }
 

@@ -59,7 +59,6 @@ CloudWorld::~CloudWorld() {
     DeviceClock::skipped = DeviceClock::setWrongBy = DeviceClock::ahead = {};
     NetworkDate::isDoubted = NetworkDate::isToldByWorld = false;
     NetworkDate::unconfirmedTime = {};
-    NetworkDate::untoldTime = nullptr;
     App::backgroundChanged -= {this, &CloudWorld::OnBackgroundChanged};
     if (!server.joinable()) return;
     if (shared) shared->End();
@@ -83,7 +82,6 @@ void CloudWorld::Open(const std::string& name, bool hasThread) {
         hasOthers = !isOwn && !name.empty();
         OpenFile(name);
     }
-    NetworkDate::untoldTime = SeasonNow;
     if (hasThread) server = std::thread(&CloudWorld::RunServer, this);
 }
 
@@ -139,11 +137,9 @@ void CloudWorld::MeasureDays(DateTime now, bool isTold) {
     constexpr const char *kKey = "days_without_world", *kPath = "server";
     CloudFile days("");
     days.Write(kPath, JsonTree::TryParse(Preferences::Instance().GetText(kKey)));
-    const DateTime own = WorldTime::TimeAtStart(days, now, DeviceClock::SteadyNow(), isTold);
+    WorldTime::TimeAtStart(days, now, DeviceClock::SteadyNow(), isTold);
     Preferences::Instance().SetText(kKey, JsonTree::Print(days.Read({kPath})));
     NetworkDate::isDoubted = !WorldTime::HasTime(days);
-    NetworkDate::unconfirmedTime = {};
-    if (!isTold) NetworkDate::unconfirmedTime = now - own + WorldTime::UnconfirmedTime(days);
 }
 
 bool CloudWorld::TellsTime() const { return !NetworkDate::isDoubted && !SeasonTime::IsBeforeAll(Now()); }
@@ -325,9 +321,7 @@ void CloudWorld::FollowNetwork() {
 
 // In a world of one's own only the date tells it at once.
 void CloudWorld::OnBackgroundChanged(bool isAway) {
-    if (!DeviceClock::SteadyNow().run.empty()) return;
-    if (shared && !isAway && !NetworkDate::isToldByWorld) StartClock(DeviceClock::MachineTime());
-    if (shared) return;
+    if (shared || !DeviceClock::SteadyNow().run.empty()) return;
     const DateTime zeroBefore = std::exchange(zeroOfDate, ZeroOfDate());
     if (!isAway) AddMissedTime(zeroOfDate - zeroBefore, false);
 }

@@ -77,8 +77,8 @@ class ShopData final : public SavedRecord<ShopData> {
     Receipts PurchasesOnlyIn(const ShopData& other, const std::string& account) const;
     // The money that has come by them; none when one of them is older than such notes.
     std::optional<Purse> MoneyOf(const Receipts& received) const;
-    // He takes the game along, with what came while nobody was signed in (ReceiptNote). Who says that it was
-    // not his makes room again.
+    // He takes the game along, with what came while nobody was signed in (ReceiptNote). Who deletes it makes
+    // room again.
     void ClaimReceipts(const std::string& account);
     void ReleaseReceipts(const std::string& account);
     // Who has taken another copy of the game along has taken this one.
