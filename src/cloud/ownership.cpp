@@ -476,12 +476,18 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
 
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Action neither) {
+    const std::string name = Auth::AccountName(),
+                      his = name == UserInfo::ShownName("")
+                                ? LocalizeUtils::GetText("social/mine")
+                                : LocalizeUtils::GetFormattedText("social/of_player", {name});
     std::string here = BaseUser::Instance().Lineage.Summary(),
                 beside = LocalizeUtils::GetText("social/data_empty");
-    if (!theirs.IsEmptyOrNew()) {
-        Lineage his = theirs.lineage;
-        his.name.clear();
-        beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {his.Summary()});
+    if (theirs.lineage.isTried && BaseUser::Instance().Lineage.IsSameGame(theirs.lineage)) {
+        beside = LocalizeUtils::GetFormattedText("social/answered_before", {his});
+    } else if (!theirs.IsEmptyOrNew()) {
+        Lineage found = theirs.lineage;
+        found.name.clear();
+        beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {found.Summary()});
     }
     if (IsPaidByOthers()) here += "\n" + LocalizeUtils::GetText("social/only_maps_come");
     const auto hasAnswered = std::make_shared<bool>(false);
@@ -490,12 +496,8 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Act
         answer(isHis);
     };
     auto close = [=](SSController&) { World::Instance().Start(CallUnlessAnswered(hasAnswered, neither)); };
-    const std::string name = Auth::AccountName();
-    const bool hasName = name != UserInfo::ShownName("");
     const QuestionData asked{.details = LocalizeUtils::GetFormattedText("social/whose_game", {here, beside}),
-                             .btnOkName = hasName
-                                              ? LocalizeUtils::GetFormattedText("social/of_player", {name})
-                                              : LocalizeUtils::GetText("social/mine"),
+                             .btnOkName = his,
                              .btnExitName = LocalizeUtils::GetText("social/of_another"),
                              .callback = {this, "answered", hear},
                              .isEitherWay = true};

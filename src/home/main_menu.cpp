@@ -132,7 +132,7 @@ Routine MainMenuScene::WaitForGameStart() {
     Log::Info("[Loading] Finish loading");
     if (hasWaited) co_return ShowTouchToPlay();
     LoadingBar::Instance().EndLoadingIn(leadsToBattle ? 5 : 2);
-    LoadingBar::Instance().UpdateProgress(leadsToBattle ? 80 : 100);
+    if (!leadsToBattle) LoadingBar::Instance().UpdateProgress(100);  // a battle tells by itself how far it is
 }
 
 // In some frames, so that none is a long one.
@@ -173,7 +173,7 @@ void MainMenuScene::ReadData(bool isPlayerRead) {
 }
 
 void MainMenuScene::FillLoadingBar() {
-    if (LoadingBar::Instance().IsShowLoading()) LoadingBar::Instance().UpdateProgress(100);
+    if (!leadsToBattle && LoadingBar::Instance().IsShowLoading()) LoadingBar::Instance().UpdateProgress(100);
 }
 
 void MainMenuScene::CountStart() {

@@ -177,6 +177,33 @@ TEST_F(SceneManagerTest, AScreenMovesInWhenItsPicturesHaveCome) {
     ::Screen::Close();
 }
 
+TEST_F(SceneManagerTest, AScreenWaitsForTheCopiesThatItShows) {
+    Write("scenes/B",
+          "<Object><Canvas/><ProbeScene/><Object rect='center 0 0 9 9'>"
+          "<Image sprite='GuideTowers/tower_0_0'/></Object></Object>");
+    scenes.Screen("A", 1);
+    Settle();
+    Events();
+    ::Screen::Open({128, 72}, true);
+    const bool wasHeadless = std::exchange(App::isHeadless, false);
+    const Sprite& tower = *Sprite::Find("GuideTowers/tower_0_0");
+    ASSERT_NE(tower.page, tower.Small()->page);
+    Pages::Preload(tower.page);
+    Pages::WaitForAll();
+    {
+        const SlowLine line;
+        scenes.AddScreen("B", 2);
+        Settle();
+        EXPECT_EQ(Events(), "B enable; B set 2; ");
+    }
+    Pages::WaitForAll();
+    Settle();
+    EXPECT_EQ(Events(), "A disable; B show; ");
+    App::isHeadless = wasHeadless;
+    WaitSign::isAsked = FrameHold::isAsked = false;
+    ::Screen::Close();
+}
+
 TEST_F(SceneManagerTest, ScenesLieOverEachOtherInTheOrderOfTheirOpening) {
     scenes.Screen("A", 0);
     scenes.AddScreen("B", 0);

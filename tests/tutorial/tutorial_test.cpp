@@ -251,6 +251,7 @@ TEST_F(TutorialTest, OnASlowLineNeitherABattleNorASpeakerComesUnseen) {
         Enter();
         run(15);
         EXPECT_TRUE(LoadingBar::Instance().IsCovering());
+        EXPECT_LT(LoadingBar::Instance().imgLoadingBar->fill, 0.3f) << "all of it is still to come";
         EXPECT_TRUE(isTold);
         EXPECT_FALSE(WaitSign::hasWayBack) << "there is no map yet to which it could lead";
     }

@@ -604,6 +604,7 @@ async function start() {
     };
     document.body.append(script);
     await happens('plays');
+    if (navigator.serviceWorker) keepWhatComes(); // he may be gone in a moment
     await allCame();
     const keeping = navigator.serviceWorker && keepWhatComes();
     for (const code in about.texts) {
@@ -662,6 +663,7 @@ async function keepWhatComes() {
     await navigator.serviceWorker.register('service.js');
     const { active } = await navigator.serviceWorker.ready;
     const ofThePage = document.documentElement.innerHTML.match(/files\/[\w.]+/g).map((path) => path.slice(6));
-    active.postMessage([...ofThePage, ...pieces().map((piece) => piece.name)]);
+    const names = [...ofThePage, ...pieces().map((piece) => piece.name)];
+    active.postMessage({ version: about.version, names, come: performance.getEntriesByType('resource').map(({ name }) => name) });
 }
 start();

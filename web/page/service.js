@@ -1,5 +1,5 @@
-// On the home screen the game also opens without a network. Files are kept for good, since their names say what
-// they hold; the page itself comes from the host whenever that answers.
+// Whoever has come to the title once can open the game without a network. Files are kept for good, since their names say
+// what they hold; the page itself comes from the host whenever that answers, and is kept when it has brought the game.
 {kept.js}
 
 self.addEventListener('install', () => self.skipWaiting());
@@ -16,7 +16,7 @@ async function answer(request) {
     if (found && isLasting(request) && request.cache !== 'reload') return found;
     const hasRoom = !isLasting(request) || !(await isFull());
     const coming = fetch(request).then((sent) => {
-        if (sent.ok && hasRoom) keep(request, sent.clone());
+        if (sent.ok && hasRoom && request.mode !== 'navigate') keep(request, sent.clone());
         return sent;
     });
     if (!found) return coming;
@@ -29,10 +29,23 @@ async function keep(request, sent) {
     await cache.put(request, sent).catch(async (fault) => hasNoRoom(fault) && !(await isFull()) && makeRoom());
 }
 
-// The names of all that this version of the game has: the rest belongs to an older one.
-self.addEventListener('message', (event) => event.waitUntil(forget(new Set(event.data))));
-async function forget(names) {
+self.addEventListener('message', (event) => event.waitUntil(takeOver(event.data)));
+async function takeOver({ version, names, come }) {
+    if (!names) return; // an older page tells something else
     const cache = await kept();
+    const page = await cache.match('./');
+    if (!(await page?.text())?.includes(version)) {
+        const sent = await fetch('./');
+        // The host may have a newer one by now, whose files have not come.
+        if (sent.ok && (await sent.clone().text()).includes(version)) await keep('./', sent);
+    }
+    // What came before this helper did, the browser still has.
+    for (const url of come) {
+        if (!isLasting({ url }) || (await cache.match(url)) || (await isFull())) continue;
+        const sent = await fetch(url);
+        if (sent.ok) await keep(url, sent);
+    }
+    const current = new Set(names); // the rest belongs to an older version of the game
     for (const request of await cache.keys())
-        if (isLasting(request) && !names.has(request.url.split('/').pop())) await cache.delete(request);
+        if (isLasting(request) && !current.has(request.url.split('/').pop())) await cache.delete(request);
 }

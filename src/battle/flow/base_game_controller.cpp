@@ -201,7 +201,12 @@ Routine BaseGameController::LoadBattle() {
 Routine BaseGameController::WaitForPictures() {
     constexpr double kPatience = 5;
     const double end = World::Instance().RealTime() + kPatience;
-    co_await Until([this, end] {
+    int most = 1;  // files at the same time
+    co_await Until([this, end, &most] {
+        const int left = BackgroundLoading::CountLoading(BackgroundLoading::Priority::Soon);
+        most = std::max(most, left);
+        constexpr int kFrom = LoadingBar::kBeforePictures, kTo = 99;
+        LoadingBar::Instance().UpdateProgress(kFrom + (kTo - kFrom) * (most - left) / most);
         const bool isOver = isBattleOver || Pages::IsAllLoaded();
         WaitSign::isAsked = !isOver && World::Instance().RealTime() > end;
         WaitSign::hasWayBack = canCancel =

@@ -1,5 +1,6 @@
 #include "engine/canvas/canvas.h"
 
+#include "engine/canvas/picture_copy.h"
 #include "engine/draw/shared_pages.h"
 
 REGISTER_COMPONENT(Canvas);
@@ -68,15 +69,29 @@ void Image::SetNativeSize() {
     if (sprite) Object().SetSize(sprite->size);
 }
 
+static const Sprite* WholeCopy(const Image& image) {
+    return image.sprite && image.isGrey ? image.sprite->Grey() : image.sprite;
+}
+// Where it lies on the object.
+static Rect PlaceOf(const Image& image, const Sprite* shown) {
+    const Rect place = image.Object().LocalRect();
+    if (!shown || !image.keepsAspect) return place;
+    const float scale = std::min(place.w / shown->size.x, place.h / shown->size.y);
+    const Vec2 center = place.Center(), size = shown->size * scale;
+    return {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
+}
+static const Sprite& CopyFor(const Sprite& whole, float width) {
+    return width <= whole.size.x ? *whole.Small() : whole;
+}
+const Sprite* ShownCopy(const Image& image, float unit) {
+    const Sprite* whole = WholeCopy(image);
+    return whole ? &CopyFor(*whole, PlaceOf(image, whole).w * unit) : nullptr;
+}
+
 void Image::Draw(Painter& painter, const Matrix& toScreen) {
-    Rect place = Object().LocalRect();
+    const Sprite* shown = WholeCopy(*this);
+    const Rect place = PlaceOf(*this, shown);
     if (place.w <= 0 || place.h <= 0 || color.a <= 0) return;
-    const Sprite* shown = sprite && isGrey ? sprite->Grey() : sprite;
-    if (shown && keepsAspect) {
-        float scale = std::min(place.w / shown->size.x, place.h / shown->size.y);
-        Vec2 center = place.Center(), size = shown->size * scale;
-        place = {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
-    }
     if (mode == ImageMode::FilledRadial) return DrawRadial(painter, toScreen, place, shown);
     Rect part{0, 0, 1, 1};
     if (mode == ImageMode::FilledHorizontal) part.w = Clamp01(fill), part.x = fillsFromEnd ? 1 - part.w : 0;
@@ -92,8 +107,7 @@ void Image::Draw(Painter& painter, const Matrix& toScreen) {
     } else if (shown->IsSliced() || part != Rect{0, 0, 1, 1}) {
         painter.Sliced(*shown, toScreen, place, color, part);
     } else {
-        const bool isHalved = place.w * toScreen.x.Length() <= shown->size.x;
-        painter.Picture(isHalved ? *shown->Small() : *shown, toScreen, place, color);
+        painter.Picture(CopyFor(*shown, place.w * toScreen.x.Length()), toScreen, place, color);
     }
 }
 

@@ -29,7 +29,8 @@ struct PicturePage {
     SDL_Texture* texture = nullptr;
     uint64_t lastUsed = 0;
     bool isAsked = false, isUrgent = false, isBroken = false;
-    bool isAwaited = false;  // by the next screen, which has not drawn it yet
+    bool isAwaited = false;              // by the next screen, which has not drawn it yet
+    uint64_t askAgainAt = 0, pause = 0;  // for a broken one, in ms
     std::shared_ptr<const BackgroundLoading::LoadedFile> arrived;  // until all of it is on the device
     int rowsSent = 0;
 };
@@ -111,7 +112,9 @@ static SDL_Texture* NewPage(Vec2 size, bool isDrawn = true) {
 
 static void Ask(int number, bool isUrgent) {
     PicturePage& page = PageOf(number);
-    if (page.isBroken || (page.isAsked && page.isUrgent >= isUrgent)) return;
+    if (page.isBroken ? page.isAsked || SDL_GetTicks64() < page.askAgainAt
+                      : page.isAsked && page.isUrgent >= isUrgent)
+        return;
     page.isAsked = true;
     page.isUrgent = isUrgent;
     auto take = [number](std::shared_ptr<const BackgroundLoading::LoadedFile> loaded) {
@@ -120,12 +123,19 @@ static void Ask(int number, bool isUrgent) {
         page.isBroken = !loaded;
         page.arrived = std::move(loaded);
         page.rowsSent = 0;
-        if (!page.arrived) return;
+        if (!page.arrived) {  // the host may have it again in a while; nobody waits for it
+            page.isAsked = false;
+            page.pause = std::clamp<uint64_t>(2 * page.pause, 1000, 60000);
+            page.askAgainAt = SDL_GetTicks64() + page.pause;
+            return;
+        }
         isCoarse = static_cast<float>(page.arrived->w) < page.size.x;
         arriving.push_back(number);
     };
     BackgroundLoading::Load(page.file, BackgroundLoading::Kind::Picture,
-                            isUrgent ? BackgroundLoading::Priority::Now : BackgroundLoading::Priority::Soon,
+                            page.isBroken ? BackgroundLoading::Priority::Later
+                            : isUrgent    ? BackgroundLoading::Priority::Now
+                                          : BackgroundLoading::Priority::Soon,
                             take);
 }
 
@@ -162,7 +172,8 @@ SDL_Texture* Pages::Texture(int number) {
     page.lastUsed = frame;
     page.isAwaited = false;
     if (page.texture && !page.arrived) return page.texture;
-    if (!page.isBroken) Ask(number, true), NoteMissingPicture(page.arrived != nullptr);
+    Ask(number, true);
+    if (!page.isBroken) NoteMissingPicture(page.arrived != nullptr);
     return nullptr;
 }
 
@@ -235,7 +246,8 @@ bool Pages::LoadUrgent() {
 bool Pages::IsLoaded(int number) {
     if (!renderer || number < 0 || number >= kFirstLetterPage) return true;
     PicturePage& page = PageOf(number);
-    page.lastUsed = frame;
+    constexpr uint64_t kMovingIn = 20;  // frames until its screen has drawn it: nothing takes its room before
+    page.lastUsed = frame + kMovingIn;
     Ask(number, true);
     return page.isBroken || (page.texture && !page.arrived);
 }

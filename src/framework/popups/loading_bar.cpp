@@ -61,6 +61,7 @@ void LoadingBar::ShowLoadingGamePlay(float planned, float timeOut, Action onComp
     _layoutHeroBg->alpha = 1;
     logoGo->SetActive(true);
     ShowLoading(planned, timeOut, false);
+    progress = kBeforePictures;
 }
 
 void LoadingBar::ShowLoading(float planned, float timeOut, bool isShowText) {
@@ -78,10 +79,9 @@ void LoadingBar::ShowLoading(float planned, float timeOut, bool isShowText) {
 // All of this runs in real time: a loading that began while the game was paused ends all the same.
 Routine LoadingBar::RaiseProgress() {
     while (timeCurrent < time || progress < 100) {
-        int most =
-            std::max(static_cast<int>(timeCurrent * static_cast<float>(progress) / std::max(time, 0.01f)),
-                     progressCurrent + 1);
-        progressCurrent = otherDice.Whole(progressCurrent, most);
+        const float part = std::min(timeCurrent / std::max(time, 0.01f), 1.0f);
+        const int most = static_cast<int>(part * static_cast<float>(progress));
+        progressCurrent = otherDice.Whole(progressCurrent, std::max(most, progressCurrent + 1));
         ShowProgress(progressCurrent);
         float step = otherDice.Between(0, 0.3f);
         timeCurrent += step;

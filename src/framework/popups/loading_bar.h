@@ -21,6 +21,8 @@ class LoadingBar : public Component {
     bool isLoading = false;                // on the way into a battle
     static inline Signal<> battleAwaited;  // that way has begun
     int progress = 0;                      // what the bar creeps towards; at 100 it may end
+    // Where a battle's bar stands until its pictures are counted: they fill the rest.
+    static constexpr int kBeforePictures = 20;
 
     // `time` is how long it should take, `timeOut` how long it may take at most.
     void ShowLoadingMainMenu(float time, float timeOut, Action onComplete);

@@ -7,6 +7,7 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/animation/paused_motions.h"
+#include "engine/canvas/picture_copy.h"
 #include "engine/canvas/touch_delay.h"
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
@@ -290,6 +291,20 @@ Routine SSSceneManager::WaitForPages(std::function<bool()> haveCome, std::functi
     if (m_IsCalledOff) SoundManager::Instance().PlayUISound(UI_SOUND::POPUP_CLOSE);
 }
 
+// Those of a scene that is in its place, however small its motion has left it.
+static std::set<int> PagesWhenMovedIn(const SceneObject& scene) {
+    const auto* motion = scene.GetInChildren<SSMotion>();
+    std::set<int> pages;
+    scene.ForEach<Image>([&](const Image& image) {
+        float unit = Canvas::PixelsPerUnit();
+        for (const SceneObject* o = &image.Object(); o != &scene && !(motion && o == &motion->Object());
+             o = o->Parent())
+            unit *= std::abs(o->Scale().x);
+        if (const Sprite* copy = ShownCopy(image, unit)) pages.insert(copy->page);
+    });
+    return pages;
+}
+
 Routine SSSceneManager::Open(Request request) {
     if (request.kind == Kind::Home) {
         if (!CurrentStack().empty() && CurrentStack().back() == request.scene) co_return;
@@ -389,10 +404,7 @@ Routine SSSceneManager::Open(Request request) {
     PostEvent(this, EventID::ChangeScene, name);
     // It moves in as a whole. A battle has its pictures ready.
     if (keepsPicture && animation != AnimType::NO_ANIM && !LetsTouchesPass(name) && !SharedPages::IsOpen()) {
-        std::set<int> shown;
-        scene->ForEach<Image>([&](const Image& image) {
-            if (image.sprite) shown.insert(image.sprite->page);
-        });
+        const std::set<int> shown = PagesWhenMovedIn(*scene);
         constexpr double kSeen = 1;  // so long nobody has seen that something unasked for is on its way
         Routine pages = WaitForPages(
             [&] {
