@@ -54,6 +54,14 @@ TEST_F(HeroRoomTest, TheRowOfHeroesShowsTheChosenOneWhole) {
     Screen::SetSize({1280, 720});
 }
 
+TEST_F(HeroRoomTest, HisOwnTabAndTheArrowLeadBackFromEveryPage) {
+    Do("expect hero_tab/on");
+    for (const std::string page : {"info_tab", "promotion_tab", "runes_tab", "skills_tab", "skins_tab"})
+        for (const std::string wayBack : {"tap hero_tab", "back"})
+            Do("tap " + page + "\nexpect not hero_tab/on\nexpect not LevelUpButton\n" + wayBack +
+               "\nexpect hero_tab/on\nexpect LevelUpButton");
+}
+
 TEST_F(HeroRoomTest, ItsDoorHasADotWhileSomebodyHasASkillToLearn) {
     Do("back\nuntil WorldMap\nexpect not BtnMenuHero/dot\ntap BtnMenuHero\nuntil HeroScene\nwait 0.5\n"
        "tap LevelUpButton\ntap RequirePopupScene/yes\nback\nuntil WorldMap\nexpect BtnMenuHero/dot");

@@ -175,6 +175,7 @@ ITabContentHeroInfo* HeroScene::OpenPage() const {
 void HeroScene::OnTabBarChanged(int index) {
     // The old page goes first: it brings back the panel that the new one replaces.
     HidePage();
+    if (index == TabBar::NO_TAB) return;  // the hero's own tab
     ITabContentHeroInfo& page = *contents.at(static_cast<size_t>(index));
     page.SetActive(true);
     page.SetData(heroId);

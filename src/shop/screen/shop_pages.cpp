@@ -69,10 +69,12 @@ ShopPage::Rows ContentSale::OpenOnes(Rows rows) {
 }
 
 void ContentSale::Load() {
-    emptyGo->SetParent(Object());  // else it would become a card
+    for (const auto& later : emptyGo) later->SetParent(Object());  // else they would become cards
     SetData(OpenOnes(AllRows()));
-    emptyGo->SetActive(listItemUI.size() < 2);
-    if (emptyGo->IsSelfActive()) emptyGo->SetParent(*ContentGo);
+    for (const auto& later : emptyGo) {
+        later->SetActive(listItemUI.size() < 2);
+        if (later->IsSelfActive()) later->SetParent(*ContentGo);
+    }
 }
 
 void ContentAutoScroll::Load() {

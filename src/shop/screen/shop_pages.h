@@ -41,7 +41,7 @@ class ContentTopaz : public ShopPage {
 // The bundles that are open to the player.
 class ContentSale : public ShopPage {
   public:
-    Ref<SceneObject> emptyGo;  // tells when there are more; it stands behind the first one
+    std::vector<Ref<SceneObject>> emptyGo;  // tell when there are more, and fill the row of a new player
 
     static void Describe(Type<ContentSale>& t);
     void Load() override;
