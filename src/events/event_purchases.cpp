@@ -114,8 +114,8 @@ const EventKind kEventKinds[] = {
                GiveBoughtHolidayPass<EventType::VirenHalloween>}),
     EventKind({ItemType::ChristmasBattlePassPremium, "christmas_premium",
                GiveBoughtHolidayPass<EventType::MerryChristmas>}),
-    EventKind({ItemType::NewYearBattlePassPremium, "newyear_premium",
-               GiveBoughtHolidayPass<EventType::NewYear>}),
+    EventKind(
+        {ItemType::NewYearBattlePassPremium, "newyear_premium", GiveBoughtHolidayPass<EventType::NewYear>}),
     EventKind({ItemType::BlackFriday, "black_friday", GiveOnBlackFriday}),
     EventKind({ItemType::BlackFridayInvestPremium, "black_friday_invest_premium", GiveOnBlackFriday}),
     EventKind({ItemType::BlackFridayInvestNormal, "black_friday_invest", GiveOnBlackFriday}),

@@ -60,7 +60,8 @@ void PaintedGround::LookThrough(Rect inWorld) {
     if (isWhole) opacity.clear();
 }
 
-// A screen that is higher than the map, as on an unfolded phone, sees it reflected in its upper and lower edges.
+// A screen that is higher than the map, as on an unfolded phone, sees it reflected in its upper and lower
+// edges.
 void PaintedGround::DrawBeyond(Painter& painter, const Matrix& toScreen) {
     for (const float edge : {Bounds().y, Bounds().Top()}) {
         const float seen = toScreen.Apply({0, edge}).y;

@@ -102,7 +102,7 @@ class Pages {
     static constexpr int64_t kMostBytesPerFrame = 14 << 18;  // the rest of 4 MB is for letters
     static constexpr int kSharedSize = 2048;
     static constexpr int kCoarseSharedSize = 1280;  // for pictures that come in half of their size
-    static inline int sharedSize = kSharedSize;  // of the next one
+    static inline int sharedSize = kSharedSize;     // of the next one
     static inline int64_t allowance = kMostBytesPerFrame;
     static inline double workLeft = 1;  // seconds
     static inline bool isFrameComplete = true, isUploading = false;

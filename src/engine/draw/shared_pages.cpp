@@ -285,9 +285,10 @@ struct SharedPictures {
         homes.push_back({sprite, sprite->page, sprite->uv});
         const Vec2 size = Pages::Size(shared);
         sprite->page = shared;
-        sprite->uv = {
-            static_cast<float>(place.x + kEdge) / size.x, static_cast<float>(place.y + kEdge) / size.y,
-            static_cast<float>(place.w - 2 * kEdge) / size.x, static_cast<float>(place.h - 2 * kEdge) / size.y};
+        sprite->uv = {static_cast<float>(place.x + kEdge) / size.x,
+                      static_cast<float>(place.y + kEdge) / size.y,
+                      static_cast<float>(place.w - 2 * kEdge) / size.x,
+                      static_cast<float>(place.h - 2 * kEdge) / size.y};
         if (!kept.contains(homes.back().page)) ready.erase(found);
         return true;
     }

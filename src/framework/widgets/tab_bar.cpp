@@ -85,7 +85,8 @@ bool TabBar::Open(int index) {
     return isFound;
 }
 
-// The letters of all words are as large as the longest lets them be. What goes on in a second line has no say.
+// The letters of all words are as large as the longest lets them be. What goes on in a second line has no
+// say.
 void TabBar::Frame() {
     float part = 1;
     for (const auto& tab : tabs)
