@@ -967,10 +967,9 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
         const ShopData::Receipts own =
             ShopData().ReceiptsOnlyIn(shop, Auth::IsUserLoggedIn ? Auth::GetUserId() : IdOf("Ann"), false);
         for (const auto& [id, what] : shop.LastReceipts()) {
-            const bool isOwn = own.Contains(id);
-            // The first pack is nobody's: Cat had the phone before, and says later that it was not hers.
-            const std::string& payer = payers.emplace(id, isOwn ? who : "").first->second;
-            if (isTrue && isOwn && !payer.empty()) {
+            if (!own.Contains(id)) continue;
+            const std::string& payer = payers.emplace(id, who).first->second;
+            if (isTrue) {
                 ASSERT_EQ(payer, who) << step << ": " << did;
             }
         }

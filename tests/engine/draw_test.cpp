@@ -164,9 +164,8 @@ TEST_F(DrawTest, ABattlesPicturesGoToTheDeviceAFewAFrameAndTakeLittleMoreMemoryT
         needed = sent;
     }
     EXPECT_TRUE(Pages::IsFrameComplete());
-    // A busy machine sends them in another order, which may need half a page more.
-    EXPECT_LE(pages.size(), 4u);
-    EXPECT_LE(taken, 48 << 20) << needed;
+    EXPECT_EQ(pages.size(), 3u);
+    EXPECT_LE(taken, 40 << 20) << needed;
     SharedPages::Close();
 }
 
