@@ -74,10 +74,12 @@ class HammerPriceUI : public Component {
     static void Describe(Type<HammerPriceUI>& t);
     int GetNumHammerEnhance(const EnhanceUnitData& row) const;
     int GetNumUserHammer(const Money& money) const;
-    bool IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const;
     void SetText(const EnhanceUnitData& row, const Money& money);
     // Takes them.
     void PayHammers(const EnhanceUnitData& row, Money& money) const;
+
+    // ---- nobody calls these at present ----
+    bool IsEnoughQuantity(const EnhanceUnitData& row, const Money& money) const;
 };
 
 // The bench.
