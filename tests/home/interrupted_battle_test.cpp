@@ -108,9 +108,15 @@ TEST_P(InterruptedBattle, IsAsGoodAsQuitting) {
     Do("wait 3\nexpect not NotifyRequirePopupScene");
 }
 
-const char* const kCallJupiter =
-    "tap StartWave0\ntap StartWave0\nwait 6\ntap BagButton\nwait 0.4\ntap ItemButton0\nwait 0.4\ntap 640 "
-    "360\nwait 1";
+const char* const kCallJupiter = R"(tap StartWave0
+tap StartWave0
+wait 6
+tap BagButton
+wait 0.4
+tap ItemButton0
+wait 0.4
+tap 790 460
+wait 1)";
 
 INSTANTIATE_TEST_SUITE_P(AllModes, InterruptedBattle,
                          testing::Values(Battle{"battle 4", "Energy x5, Jupiter x1", false, kCallJupiter},

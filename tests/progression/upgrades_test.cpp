@@ -216,6 +216,7 @@ TEST_F(LevelsTest, TheScreenOpensWhereSomethingCanBeBought) {
     std::vector<Upgrade>* const trees[] = {&info.TowerUpgrades, &info.PowerUpUpgrades,
                                            &info.TowerUpgradesPurple};
     for (MapItem& map : info.Maps) map.star = 9;
+    BaseUser::Instance().MoneyData.RecountStars();
     constexpr int kAll = 5;
     const struct {
         int levels[3];  // of all upgrades, by tree
