@@ -46,6 +46,8 @@ const Way kWays[] = {
      "buy ruby1\nwait 1\ntap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\n"
      "wait 0.2 HOME",
      false},
+    {"TakesItBack", "device/go_on", "TAKE BACK"},
+    {"TakesItBackAndLosesTheDevice", "device/go_on", "TAKE BACK", true, false, true},
     {"Deletes", "device/go_on", "tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5", false,
      true},
     {"LosesTheDevice", "device/go_on", "wait 0.1", true, false, true},
@@ -1296,6 +1298,10 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
         Do("tap yes\nwait 0.5");
         steps = isSame ? "" : kHome + 1;
         if (isSame) Choose("cloud/go_on");
+    }
+    if (steps == "TAKE BACK") {
+        if (isIn) SignOut(), SignInAs("Ben", "no");
+        steps.clear();
     }
     if (const size_t home = steps.find(" HOME"); home != std::string::npos) steps.replace(home, 5, kHome);
     if (isIn) Do(steps);
