@@ -292,7 +292,8 @@ TEST(LongFamily, EachFindsHisOwnGameOnWhicheverPhoneHeTakes) {
     std::map<std::string, int> paid;
     std::minstd_rand random(5);
     for (int day = 0; day < 36 && !testing::Test::HasFatalFailure(); ++day) {
-        const std::string owner = day % 2 == 0 ? "Ada" : "Friend", other = owner == "Ada" ? "Friend" : "Ada",
+        const std::string owner = (day < 2 ? day : random()) % 2 == 0 ? "Ada" : "Friend",
+                          other = owner == "Ada" ? "Friend" : "Ada",
                           who = day < 2 || random() % 2 == 0 ? owner : other;
         const bool isOnline = day < 2 || random() % 4 > 0;
         const int buys = isOnline ? static_cast<int>(random() % 3) : 0;
@@ -311,8 +312,6 @@ TEST(LongFamily, EachFindsHisOwnGameOnWhicheverPhoneHeTakes) {
         waitpid(child, nullptr, 0);
         if (!visit.isIn) continue;
         paid[who] += buys;
-        std::printf("%d %s on %s's: map %d, %d of %d\n", day, who.c_str(), owner.c_str(), visit.map,
-                    visit.worth, 100 + kRubiesOfPack * paid[who]);
         ASSERT_EQ(visit.map, day + 3);
         ASSERT_LT(visit.worth, 100 + kRubiesOfPack * (paid[who] + 1));
         if (isOnline) {
