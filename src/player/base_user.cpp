@@ -192,6 +192,7 @@ void BaseUser::OnPlayerRead() {
 void BaseUser::OnDayKnown() {
     EventData.eventRookieRushData.RefreshData();
     Daily.RefreshAll();
+    EnergyUserData.GiveRegainedEnergy();
 }
 
 void BaseUser::RefreshData() {
@@ -200,6 +201,7 @@ void BaseUser::RefreshData() {
     for (int turn = 1; turn <= kLastRefresh; ++turn)
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
+    EnergyUserData.GiveRegainedEnergy();
     if (wasCounted) Lineage.IgnoreLastChanges();  // his runes are in order now, for example
     AdsData.RestoreToday();
     SoundManager::Instance().ApplySwitches(SettingData.IsMusicOn(), SettingData.IsSoundOn());
