@@ -100,6 +100,17 @@ TEST_F(QuestScreenTest, TwoQuestionsForOneClaimPayOnce) {
     EXPECT_EQ(Topaz(), before + 60);
 }
 
+TEST_F(QuestScreenTest, AQuestionThatStaysOpenOverMidnightStillDoublesWhatTheDayHasPaid) {
+    Open("WorldMap");
+    Finish(QuestType::Daily, 0);
+    const double before = Topaz();
+    Do("set ads watch\nwait 1.5\ntap QuestButton\ntap quest_0/claim\nuntil RequirePopupAdsIngameScene\nlater "
+       "24 h");
+    EXPECT_EQ(Topaz(), before + 60);
+    Do("tap RequirePopupAdsIngameScene/yes\nwait 2");
+    EXPECT_EQ(Topaz(), before + 120);
+}
+
 TEST_F(QuestScreenTest, WhatIsStoredDuringTheVideoCanStillBeClaimed) {
     Open("WorldMap");
     Finish(QuestType::Daily, 0);

@@ -56,9 +56,10 @@ async function draw(place) {
     if (canvas.isConnected) canvas.getContext('bitmaprenderer').transferFromImageBitmap(data);
 }
 function showPicture() {
-    for (const place of [part('scene'), part('logo')]) if (!place.firstChild) draw(place).catch(() => {});
+    const empty = [part('scene'), part('logo')].filter((place) => !place.firstChild);
+    return Promise.all(empty.map((place) => draw(place).catch(() => {})));
 }
-showPicture();
+const isShown = showPicture();
 
 // A line over the picture, or over the game; without a name it goes.
 function tell(name) {
@@ -115,9 +116,11 @@ function leaveLine() {
     takeLines();
 }
 
-// Goes on until the whole file is there, however often the line breaks. Null when the host has it no more: one that is just
-// getting a newer game may lack it for a moment.
+// Goes on until the whole file is there, however often the line breaks: from where it was, if the host can do that. Null when
+// the host has it no more: one that is just getting a newer game may lack it for a moment.
 async function bring({ name, size }, told = () => {}) {
+    const bytes = new Uint8Array(size);
+    let at = 0; // so many of them have come
     for (let attempt = 0; ; ++attempt) {
         const patience = new AbortController();
         let timer;
@@ -129,11 +132,12 @@ async function bring({ name, size }, told = () => {}) {
         try {
             wait();
             // What came broken must not come from the browser's store again.
-            const answer = await fetch('files/' + name, { signal: patience.signal, cache: attempt ? 'reload' : 'default' });
+            const headers = at ? { Range: `bytes=${at}-` } : {};
+            const answer = await fetch('files/' + name, { headers, signal: patience.signal, cache: attempt ? 'reload' : 'default' });
             if (answer.status === 404 && attempt > 4) return null;
             if (answer.status === 404) await renew();
-            const bytes = new Uint8Array(size);
-            let at = 0;
+            if (!answer.ok) throw new Error(answer.status);
+            if (answer.status !== 206) at = 0;
             for (const reader = answer.body.getReader(); ; wait()) {
                 const { done, value } = await reader.read();
                 if (done) break;
@@ -142,11 +146,11 @@ async function bring({ name, size }, told = () => {}) {
                 told((at += value.length));
                 free(value);
             }
-            if (!answer.ok || at !== size) throw new Error('it came broken');
+            if (at !== size) throw new Error('it is another file');
             return bytes;
         } catch (fault) {
             console.warn(name, fault);
-            told(0);
+            if (!(fault instanceof TypeError || patience.signal.aborted)) at = 0; // it was no break
             if (attempt || patience.signal.aborted) line.tellGone();
         } finally {
             clearTimeout(timer);
@@ -183,7 +187,6 @@ async function unzip(bytes) {
 // What comes first is packed in a way that no browser opens by itself.
 let opener;
 function opened(stream) {
-    opener ??= bring(about.opener).then(unzip).then(WebAssembly.compile);
     let exports;
     return stream.pipeThrough(
         new TransformStream({
@@ -206,13 +209,16 @@ function opened(stream) {
 // What the game needs before it can begin comes in pieces, several at a time: what has come once is kept by the
 // browser, also when he leaves in the middle.
 let size = 0;
+let shown = 0; // of the bar, which never goes back
 const come = new Map();
 function showProgress(piece, bytes) {
     come.set(piece, bytes);
     const sum = [...come.values()].reduce((a, b) => a + b, 0);
-    part('bar').firstChild.style.width = (100 * sum) / size + '%';
+    shown = Math.max(shown, sum / size);
+    part('bar').firstChild.style.width = 100 * shown + '%';
 }
 function bringPieces(pieces) {
+    opener ??= bring(about.opener).then(unzip).then(WebAssembly.compile); // each piece waits for it
     for (const piece of pieces) size += piece.size;
     const coming = pieces.map((piece) => bring(piece, (bytes) => showProgress(piece, bytes)));
     return opened(
@@ -245,7 +251,7 @@ async function beginAnew() {
 }
 
 // What the game asks for while it runs. Who waits for it goes first.
-let list;
+let list = about.title;
 const errands = new Map();
 let underWay = 0;
 function sendFor(path, need, taker) {
@@ -390,8 +396,8 @@ document.addEventListener('visibilitychange', () => {
 
 // It does so above all in the background, and mostly gives it back: then the game goes on where it was.
 part('canvas').addEventListener('webglcontextlost', async (event) => {
-    if (!plays()) return startAnew();
     event.preventDefault();
+    if (!plays()) return Module.ccall && startAnew(); // the program has begun with it
     isDark = true;
     cover();
     event.target.addEventListener('webglcontextrestored', () => (isDark = false), { once: true });
@@ -560,10 +566,11 @@ async function start() {
     const answered = pause(300);
     const world = findWorld();
     const program = compile(bringPieces(about.program));
-    const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
     const texts = Promise.all([...languages.map(bringText), bringFont(about.fonts[language])]);
-    for (const picture of about.title) bringAll(picture).then(free); // the browser has them when the game asks
+    const first = whole(bringPieces(about.first));
+    for (const path in about.title) sendFor(path, 0); // the browser has them when the game asks
+    isShown.then(makeReady);
     await renew();
 
     await answered;
@@ -580,6 +587,7 @@ async function start() {
         return bytes.subarray(at, at + head.files[name][1]);
     };
     list = head.list;
+    const unpackerProgram = WebAssembly.compile(contents('unpacker.wasm'));
     for (const name in head.files) if (name.includes('/')) files.set('/' + name, contents(name));
     await texts;
     await world;
@@ -596,14 +604,15 @@ async function start() {
     const script = document.createElement('script');
     script.src = addressOf(contents('game.js'));
     const unpacker = addressOf(contents('unpacker.js'));
-    const unpackerProgram = await WebAssembly.compile(contents('unpacker.wasm'));
+    const unpackerModule = await unpackerProgram;
     Module.newUnpacker = () => {
         const worker = new Worker(unpacker);
-        worker.postMessage(unpackerProgram);
+        worker.postMessage(unpackerModule);
         return worker;
     };
     document.body.append(script);
     await happens('plays');
+    document.fonts.load('1em Dinner'); // for what the page may have to say
     if (navigator.serviceWorker) keepWhatComes(); // he may be gone in a moment
     await allCame();
     const keeping = navigator.serviceWorker && keepWhatComes();
@@ -620,6 +629,12 @@ async function start() {
         if (await isFull()) return;
         free(await bring(piece));
     }
+}
+
+// A browser takes a while for what draws the game and what plays its sounds. The program finds both where it looks for them.
+function makeReady() {
+    part('canvas').getContext('webgl', { alpha: false, antialias: false, depth: false, stencil: false });
+    Module.SDL2 ??= { audioContext: new AudioContext() };
 }
 
 // What nobody waits for does not come at his expense.

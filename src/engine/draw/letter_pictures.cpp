@@ -272,7 +272,7 @@ const LetterPicture& LetterPicture::Find(const Letter& letter, float size, float
                          static_cast<uint64_t>(quarters) << 12 | static_cast<uint64_t>(line) << 4 |
                          static_cast<uint64_t>(steps(shift) % kFiner);
     if (const auto found = letterPictures.find(key); found != letterPictures.end()) return found->second;
-    if (!Pages::HasFrameTime()) return Pages::NoteMissingPicture(), kNone;
+    if (!Pages::CanPlaceNext()) return Pages::NoteMissingPicture(), kNone;
     const Pages::TimedWork work;
     const float drawn = static_cast<float>(quarters) / kFiner * FontFile::Of(letter.font).scale;
     return letterPictures[key] = Draw(letter, drawn, line, steps(shift) % kFiner);

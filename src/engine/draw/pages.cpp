@@ -201,7 +201,7 @@ static double SecondsSince(uint64_t began) {
 void Pages::UploadArrived(bool isStill) {
     ++frame;
     isFrameComplete = true;
-    isUploading = false;
+    isUploading = isFull = false;
     allowance = isStill ? std::numeric_limits<int64_t>::max() : kMostBytesPerFrame;
     // A frame that has opened a screen leaves that to the next one, which then takes it in any case.
     static bool isSpared = false;
@@ -214,7 +214,7 @@ void Pages::UploadArrived(bool isStill) {
     std::stable_sort(arriving.begin(), arriving.end(),
                      [](int a, int b) { return PageOf(a).isUrgent > PageOf(b).isUrgent; });
     for (int number : arriving)
-        while (CanUpload(1) && PageOf(number).arrived) allowance -= UploadPart(PageOf(number), allowance);
+        while (allowance > 0 && PageOf(number).arrived) allowance -= UploadPart(PageOf(number), allowance);
     std::erase_if(arriving, [](int number) { return !PageOf(number).arrived; });
 }
 

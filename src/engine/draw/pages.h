@@ -47,9 +47,13 @@ class Pages {
         isFrameComplete = false;
         isUploading |= hasArrived;
     }
-    // Whether this frame bears so many more bytes on their way to the device. What is too large for any has
-    // one for itself.
-    static bool CanUpload(int64_t bytes) { return allowance >= std::min(bytes, kMostBytesPerFrame); }
+    // Whether the picture or letter that is drawn next may go to the device in this frame, with so many
+    // bytes. Once one has to wait, so have all after it: they find their places in the order of drawing,
+    // however fast the machine is. What is too large for any frame has one for itself.
+    static bool CanPlaceNext(int64_t bytes = 0) {
+        isFull |= !HasFrameTime() || std::max<int64_t>(allowance, 0) < std::min(bytes, kMostBytesPerFrame);
+        return !isFull;
+    }
     // What takes long and can be left to the next frame, such as drawing letters, is done while the frame has
     // time for it, and counts as long as a Work lives. What nobody waits for leaves half of it to the others.
     static bool HasFrameTime(BackgroundLoading::Priority priority = BackgroundLoading::Priority::Now);
@@ -105,5 +109,5 @@ class Pages {
     static inline int sharedSize = kSharedSize;     // of the next one
     static inline int64_t allowance = kMostBytesPerFrame;
     static inline double workLeft = 1;  // seconds
-    static inline bool isFrameComplete = true, isUploading = false;
+    static inline bool isFrameComplete = true, isUploading = false, isFull = false;
 };

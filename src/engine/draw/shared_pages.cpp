@@ -274,8 +274,7 @@ struct SharedPictures {
         }
         const ReadyPicture& pixels = found->second;
         SDL_Rect place{0, 0, pixels.w, pixels.h};
-        if (!Pages::CanUpload(place.w * place.h * 4)) return Pages::NoteMissingPicture(true), false;
-        if (!Pages::HasFrameTime()) return Pages::NoteMissingPicture(), false;
+        if (!Pages::CanPlaceNext(place.w * place.h * 4)) return Pages::NoteMissingPicture(true), false;
         const Pages::TimedWork work;
         const int shared = room.Put(place);
         if (shared < 0) return true;
