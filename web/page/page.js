@@ -605,11 +605,13 @@ async function start() {
     script.src = addressOf(contents('game.js'));
     const unpacker = addressOf(contents('unpacker.js'));
     const unpackerModule = await unpackerProgram;
-    Module.newUnpacker = () => {
+    const newUnpacker = () => {
         const worker = new Worker(unpacker);
         worker.postMessage(unpackerModule);
         return worker;
     };
+    const ready = [newUnpacker()]; // the first begins beside the program
+    Module.newUnpacker = () => ready.pop() ?? newUnpacker();
     document.body.append(script);
     await happens('plays');
     document.fonts.load('1em Dinner'); // for what the page may have to say
