@@ -34,7 +34,7 @@ static void ReadCloudAndAsk(Controller* owner, bool (*loses)(const SavedGame& fo
 void BackupController::Backup(Action callback) {
     _callback = std::move(callback);
     if (!CountsOfToday().RequireBackupLeft()) return;
-    auto loses = [](const SavedGame& found) { return !found.MayBeReplaced(); };
+    auto loses = [](const SavedGame& found) { return !found.MayBeReplaced() && !found.hasOnlyPurchases; };
     auto question = [](const SavedGame&) { return LocalizeUtils::GetText(LocalizeKey::REQUIRE_BACKUP); };
     ReadCloudAndAsk(this, loses, question, &BackupController::OnConfirmed);
 }

@@ -100,7 +100,8 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
             Ownership::NoteReplaced(found);
             return WriteBackup(reason, callback);
         }
-        if (type == BackUpType::AUTO || found.needsLaterVersion || found.isDeleted) {
+        if ((type == BackUpType::AUTO && !found.hasOnlyPurchases) || found.needsLaterVersion ||
+            found.isDeleted) {
             Ownership::Instance().NoteGameInCloud(found);
             // He follows it, and what only this copy has stays in his account.
             if (found.isPlayedOnElsewhere)

@@ -120,11 +120,17 @@ static bool IsAtBeginning(const Lineage& game) {
 }
 
 void SavedGame::CompareWithCurrent() {
+    hasOnlyPurchases = false;
     if (packed.empty()) return;
     const Lineage& here = BaseUser::Instance().Lineage;
     const bool isKnown = lineage.Game().empty() && IsOfFirstGames(packed);
     CopyRelation kin = isKnown ? CopyRelation::Newer : here.CompareTo(lineage);
-    if (IsEmptyOrNew() && kin != CopyRelation::Same && kin != CopyRelation::Older) kin = CopyRelation::Newer;
+    const bool isInAccount = !CurrentOwner().empty() && CurrentOwner() == Auth::GetUserId();
+    // He has taken the one in hand for his, and has said elsewhere that it is not.
+    const bool isTakenBack = isInAccount && here.isTried && kin == CopyRelation::Stranger &&
+                             here.CompareByChoice(lineage) == CopyRelation::Older;
+    if (IsEmptyOrNew() && !isTakenBack && kin != CopyRelation::Same && kin != CopyRelation::Older)
+        kin = CopyRelation::Newer;
     isContained = HasAll(kin);
     ours = isContained ? kin : here.CompareByChoice(lineage);
     // Nobody is led back, or into another game, without being asked: a friend may have chosen it. But of two
@@ -134,10 +140,10 @@ void SavedGame::CompareWithCurrent() {
         (kin == CopyRelation::Diverged &&
          (LooksSame(lineage, here) || (ours == CopyRelation::Older && lineage.map >= here.map)));
     // And nobody misses a game in which he has won nothing, unless he has begun it on purpose.
-    const bool isInAccount = !CurrentOwner().empty() && CurrentOwner() == Auth::GetUserId();
     if (kin == CopyRelation::Stranger && ours != CopyRelation::Newer && isInAccount && IsAtBeginning(here) &&
         !IsAtBeginning(lineage))
         isPlayedOnElsewhere = true;
+    if (isTakenBack) isPlayedOnElsewhere = true;
 }
 
 static SavedGame ChangeMoney(const SavedGame& game, const Purse& money, const Purse& lent) {
@@ -216,6 +222,23 @@ static void RemoveMovedMoney(const SavedGame& latest) {
     loans.SaveToCurrentGame();
 }
 
+static bool HasMore(const Lineage& game, const Lineage& than) {
+    return game.map > than.map || game.heroes > than.heroes || game.rubies > than.rubies ||
+           game.topaz > than.topaz;
+}
+
+// Both copies of one game have gone on, but in one of them he has only bought something, which comes along.
+// Of such two he need not choose.
+void SavedGame::FindOnlyPurchases() {
+    const bool isOpen = IsReadable() && !isPlayedOnElsewhere && !MayBeReplaced();
+    if (!isOpen || !BaseUser::Instance().Lineage.IsSameGame(lineage)) return;
+    const GameChoiceData both = Ownership::MakeGameChoice(*this);
+    const std::string here = Current().copy;
+    hasOnlyPurchases = !HasMore(both.cloud, both.device) && HasAllMapsAndNoLess(here, copy);
+    isPlayedOnElsewhere |=
+        !hasOnlyPurchases && !HasMore(both.device, both.cloud) && HasAllMapsAndNoLess(copy, here);
+}
+
 Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }
 
 void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
@@ -227,7 +250,10 @@ void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
             lastInCloud.CompareWithCurrent();
         else
             lastInCloud = SavedGame::Unpack(packed);
-        if (CurrentOwner() == id) RemoveMovedMoney(lastInCloud);
+        if (CurrentOwner() == id) {
+            RemoveMovedMoney(lastInCloud);
+            lastInCloud.FindOnlyPurchases();
+        }
         auto see = [this, answer](ClaimHolder holder) {
             if (holder == ClaimHolder::Unknown) return answer(SavedGame());
             lastInCloud.isDeleted = holder != ClaimHolder::Nobody;
@@ -340,15 +366,21 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
     PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
 }
 
-// Neither the device nor his backup has a game worth the name. Whoever has an earlier one goes on with that.
+// Neither the device nor his backup has a game worth the name. Whoever has an earlier one goes on with that,
+// unless he has left it for this one.
 void Ownership::FindLatestGame(const SavedGame& theirs, Callback<SignInResult> answer) {
     auto hear = [=, this](bool isRead, const std::vector<std::string>& kept) {
         if (!isRead) return answer(SignInResult::NotReached);
         SavedGame latest;
+        bool hasLeftOne = false;
         for (const std::string& packed : kept) {
             const SavedGame game = SavedGame::Unpack(packed);
-            if (game.IsReadable() && game.lineage.playedAt > latest.lineage.playedAt) latest = game;
+            if (!game.IsReadable()) continue;
+            const bool isLeft = theirs.lineage.CompareByChoice(game.lineage) == CopyRelation::Newer;
+            hasLeftOne |= isLeft;
+            if (!isLeft && game.lineage.playedAt > latest.lineage.playedAt) latest = game;
         }
+        if (!latest.IsReadable() && hasLeftOne) return SignInWith(theirs, answer, false, "social/other_kept");
         ChooseGameAtSignIn(latest.IsReadable() ? latest : theirs, answer);
     };
     PlayerCloud::Instance().ReadEarlierGames({this, "latest", hear});
@@ -411,21 +443,19 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
     const bool hasNone = theirs.IsEmptyOrNew() || !theirs.IsReadable();
     if (!hasNone && IsOwnGameLeftHere(here)) return SignInWith(theirs, answer);
     if (hasNone) theirs = SavedGame();
-    const bool isSame = here.IsSameGame(theirs.lineage), isTried = isSame && theirs.lineage.isTried,
+    const bool isSame = here.IsSameGame(theirs.lineage),
+               isFromHere = isSame || theirs.lineage.CompareByChoice(here) == CopyRelation::Newer,
+               isTried = isFromHere && theirs.lineage.isTried,
                hasLess = isSame && HasLostSomethingSince(here, theirs.lineage);
     auto goOn = [=, this](bool isHis) {
         if (!isHis)
             return isTried ? UndoWrongOwner(theirs, answer)
                            : SignInWith(hasNone ? SavedGame::OfNewPlayer() : theirs, answer);
-        // Nobody can tell what came of their money from what was won. So it stays here, and the maps go
-        // along.
-        if (IsPaidByOthers())
-            return SignInWith((hasNone ? SavedGame::OfNewPlayer() : theirs).WithMapsOf(SavedGame::Current()),
-                              answer, false, "social/other_waits");
+        if (IsPaidByOthers()) return TakeMapsAlong(hasNone ? SavedGame::OfNewPlayer() : theirs, answer);
         if (theirs.ours == CopyRelation::Older || theirs.ours == CopyRelation::Same)
             return SignInWith(theirs, answer);
         const bool isNewer = theirs.ours == CopyRelation::Newer;
-        if (hasLess || (!isNewer && !isTried)) return AskWhichGameAtSignIn(theirs, answer);
+        if (hasLess || (!isNewer && !isTried)) return ChooseBetweenBoth(theirs, answer);
         GiveCurrentGameToAccount(!isNewer || theirs.isContained ? theirs : SavedGame(), answer);
     };
     const bool wasHis = IsPlayedInAccount(here),
@@ -433,13 +463,15 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
                isKnown = !hasNone && !isTried && theirs.ours != CopyRelation::Stranger,
                isMissed = WouldBeMissed(here) || (!hasNone && hasReceived);
     // Whoever comes and goes is not asked each time.
-    if (isOfOtherAccount && !hasNone && !isSame && LineageInDrawer(Auth::GetUserId()) && !IsNoLongerSaved())
+    if (isOfOtherAccount && !hasNone && !isSame && !isTried && LineageInDrawer(Auth::GetUserId()) &&
+        !IsNoLongerSaved())
         return goOn(false);
     if (!isOfOtherAccount && (wasHis || isKnown)) return goOn(true);
     if (!isOfOtherAccount && !isMissed) return goOn(hasNone || isTried);
     // His has all that is in it.
     if (isSame && !isTried && HasAll(theirs.lineage.CompareTo(here))) return SignInWith(theirs, answer);
-    AskWhoseItIs(theirs, {this, "his", goOn}, {this, "neither", [answer] { answer(SignInResult::Refused); }});
+    AskWhoseItIs(theirs, isTried, {this, "his", goOn},
+                 {this, "neither", [answer] { answer(SignInResult::Refused); }});
 }
 
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
@@ -454,18 +486,46 @@ void Ownership::UndoWrongOwner(const SavedGame& tried, Callback<SignInResult> an
             if (game.IsReadable() && isHis && game.lineage.playedAt > own.lineage.playedAt) own = game;
         }
         const ReturnedLoan back(own, tried);
-        const SavedGame left = tried.WithMoneyLent(back.leaves);
-        auto entered = [answer, left](SignInResult entry) {
-            if (entry == SignInResult::Done) PreferCurrentGameTo(left, true, false);
-            answer(entry);
-        };
-        auto enter = [=, this, now = own.WithMoneyAdded(back.comes)](bool isKept) {
-            isKept ? SignInWith(now, {this, "entered", entered}, false, "social/other_kept")
-                   : answer(SignInResult::NotReached);
-        };
-        PlayerCloud::Instance().SaveEarlierGame(left.packed, {this, "tried", enter});
+        SignInPreferring(own.WithMoneyAdded(back.comes), tried.WithMoneyLent(back.leaves), answer,
+                         "social/other_kept");
     };
     PlayerCloud::Instance().ReadEarlierGames({this, "put right", hear});
+}
+
+// The other one is kept in his account.
+void Ownership::SignInPreferring(const SavedGame& game, const SavedGame& left, Callback<SignInResult> answer,
+                                 std::string_view told) {
+    auto entered = [answer, left](SignInResult entry) {
+        if (entry == SignInResult::Done) PreferCurrentGameTo(left, true, false);
+        answer(entry);
+    };
+    auto enter = [=, this](bool isKept) {
+        isKept ? SignInWith(game, {this, "entered", entered}, false, told) : answer(SignInResult::NotReached);
+    };
+    PlayerCloud::Instance().SaveEarlierGame(left.packed, {this, "left", enter});
+}
+
+// Others have paid in the game in hand, and nobody can tell what came of their money from what was won. So it
+// stays here, and its maps go along. Whoever has got somewhere by himself may want his own map back.
+void Ownership::TakeMapsAlong(const SavedGame& own, Callback<SignInResult> answer) {
+    const SavedGame here = SavedGame::Current(), both = own.WithMapsOf(here);
+    if (both.lineage.map == own.lineage.map) return SignInWith(both, answer, false, "social/other_waits");
+    if (IsAtBeginning(own.lineage)) {
+        auto entered = [answer, from = here.lineage](SignInResult entry) {
+            Lineage& game = BaseUser::Instance().Lineage;
+            if (entry == SignInResult::Done) game.PreferTo(from), game.isTried = true;
+            answer(entry);
+        };
+        return SignInWith(both, {this, "entered", entered}, false, "social/other_waits");
+    }
+    auto hear = [=, this](bool isWithMaps) {
+        // Else the one with the maps would have all that is in it.
+        const SavedGame apart = own.AsEarlierGame().AsEarlierGame();
+        isWithMaps ? SignInPreferring(both, apart, answer, "social/other_waits")
+                   : SignInPreferring(own, both, answer, "social/other_waits");
+    };
+    AskWhichGameAtSignIn(
+        {.device = both.lineage, .cloud = own.lineage, .callbackBackup = {this, "maps", hear}}, answer);
 }
 
 // For the back key. A popup that closes tells so before it gives its answer.
@@ -475,14 +535,14 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
 }
 
 // He may have played before he signed in, or it is a friend's device.
-void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Action neither) {
+void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<bool> answer, Action neither) {
     const std::string name = Auth::AccountName(),
                       his = name == UserInfo::ShownName("")
                                 ? LocalizeUtils::GetText("social/mine")
                                 : LocalizeUtils::GetFormattedText("social/of_player", {name});
     std::string here = BaseUser::Instance().Lineage.Summary(),
                 beside = LocalizeUtils::GetText("social/data_empty");
-    if (theirs.lineage.isTried && BaseUser::Instance().Lineage.IsSameGame(theirs.lineage)) {
+    if (isTried) {
         beside = LocalizeUtils::GetFormattedText("social/answered_before", {his});
     } else if (!theirs.IsEmptyOrNew()) {
         Lineage found = theirs.lineage;
@@ -506,15 +566,19 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Act
 }
 
 // Both are his.
-void Ownership::AskWhichGameAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer) {
+void Ownership::ChooseBetweenBoth(const SavedGame& theirs, Callback<SignInResult> answer) {
     GameChoiceData question = MakeGameChoice(theirs);
     if (LooksSame(question.device, question.cloud))
         return SignInWith(theirs, answer, true, "social/played_on_both");
-    question.exit = "social/neither_game";
     auto hear = [=, this](bool isThisOne) {
         isThisOne ? GiveCurrentGameToAccount(theirs, answer) : SignInWith(theirs, answer, true);
     };
     question.callbackBackup = {this, "signed in", hear};
+    AskWhichGameAtSignIn(std::move(question), answer);
+}
+
+void Ownership::AskWhichGameAtSignIn(GameChoiceData question, Callback<SignInResult> answer) {
+    question.exit = "social/neither_game";
     question.neither = {this, "neither", [answer] { answer(SignInResult::Refused); }};
     World::Instance().Start(AskAfterLoading(SceneNameConstants::WHICH_GAME, question));
 }
@@ -579,6 +643,7 @@ void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<Sig
             BaseUser::AddMissingReceipts(replaced.copy);  // one may have come while it was written
         else
             TakeMoneyOfReplaced(replaced);
+        NoteReplaced(lastInCloud);
         SaveAtOnce();
         answer(SignInResult::Done);
         PlayerCloud::Instance().SaveToCloud(replaced.packed.empty() ? BackUpType::AUTO : BackUpType::MANUAL,
@@ -698,15 +763,15 @@ static std::set<std::string> AccountsLeftHere() {
     return names;
 }
 
-// The game in hand is, and that account was signed out here.
-static bool IsInAnAccount() {
-    return std::ranges::any_of(AccountsLeftHere(), [](const std::string& account) {
+bool Ownership::IsInAnAccount(const Lineage& game) {
+    return std::ranges::any_of(AccountsLeftHere(), [&game](const std::string& account) {
         const std::optional<Lineage> left = LineageInDrawer(account);
-        return left && BaseUser::Instance().Lineage.IsSameGame(*left);
+        return left && game.IsSameGame(*left);
     });
 }
 bool Ownership::IsPaidOnlyHere() {
-    return CurrentOwner().empty() && BaseUser::Instance().ShopData.NumberBuyIAP > 0 && !IsInAnAccount();
+    const BaseUser& user = BaseUser::Instance();
+    return CurrentOwner().empty() && user.ShopData.NumberBuyIAP > 0 && !IsInAnAccount(user.Lineage);
 }
 std::string Ownership::WhySignIn() {
     return IsNoLongerSaved()  ? "social/no_longer_saved"
@@ -719,7 +784,7 @@ std::optional<Lineage> Ownership::GameInAccount() {
     if (!CurrentOwner().empty()) return latest;
     Lineage& here = BaseUser::Instance().Lineage;
     here.Update();
-    const bool isKnown = IsInAnAccount();
+    const bool isKnown = IsInAnAccount(here);
     for (const std::string& account : AccountsLeftHere()) {
         const std::optional<Lineage> left = LineageInDrawer(account);
         // Once somebody has played on here, only the account that has this very game is meant; and whose
@@ -928,6 +993,13 @@ bool Ownership::HasLentSinceAsked() const {
            LentByCurrentGame() != Preferences::Instance().GetInt(kLentWhenAsked);
 }
 
+// Whoever ends the game at the question has not read where his money is, and is asked again.
+static Routine ChooseLater(bool isMoneyElsewhere) {
+    co_await NextFrame();
+    Preferences::Instance().SetInt(kLentWhenAsked, LentByCurrentGame());
+    if (isMoneyElsewhere) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
+}
+
 void Ownership::AskToChooseGame(const SavedGame& found, const std::string& exit) {
     if (found.needsLaterVersion) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
@@ -938,8 +1010,7 @@ void Ownership::AskToChooseGame(const SavedGame& found, const std::string& exit)
     question.exit = exit;
     if (found.isEarlier) question.cloudTitle = "social/other_game";
     auto wait = [isElsewhere = Purse::Of(question.device) != Purse::Current()] {
-        Preferences::Instance().SetInt(kLentWhenAsked, LentByCurrentGame());
-        if (isElsewhere) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
+        World::Instance().Start(ChooseLater(isElsewhere));
     };
     question.neither = {this, "later", wait};
     auto hear = [found, this](bool isThisOne) {
@@ -1004,6 +1075,9 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
 void Ownership::NoteGameInCloud(const SavedGame& found) {
     if (!found.isKnown || CurrentOwner() != Auth::GetUserId()) return;
     if (found.isDeleted) return SetOtherGame(found);
+    if (found.hasOnlyPurchases)
+        return PlayerCloud::Instance().SaveToCloud(BackUpType::AUTO, "Something was bought elsewhere",
+                                                   {this, &Ownership::OnChosen});
     const bool isNext = found.IsReadable() && found.isPlayedOnElsewhere,
                wasBehind = std::exchange(isBehind, isNext);
     if (isNext) {
@@ -1027,9 +1101,17 @@ void Ownership::FindUndecidedGame() {
     FindEarlierGames({this, "undecided", hear});
 }
 
-// His backup is one of the game in hand now.
+// His backup is one of the game in hand now, or will be as soon as there is a network: his other devices
+// follow it.
 void Ownership::OnChosen(bool isSaved) {
-    if (isSaved) FindUndecidedGame();
+    if (isSaved) return FindUndecidedGame();
+    if (!HasToChoose()) Connectivity::askAgain += {this, &Ownership::SaveChoiceAgain};
+}
+
+void Ownership::SaveChoiceAgain() {
+    Connectivity::askAgain -= {this, &Ownership::SaveChoiceAgain};
+    PlayerCloud::Instance().SaveToCloud(BackUpType::AUTO, "Chosen without a network",
+                                        {this, &Ownership::OnChosen});
 }
 
 // What was paid for comes to the game in hand, and its money leaves the one that had it. Heroes and the like

@@ -14,7 +14,8 @@
 //    it was paid, however late that comes. The first other account that takes this game along has it, too,
 //    but in no other game of its own (ReceiptNote).
 //    Nobody can tell what came of a purchase from what was won. So a game in which others have paid for
-//    something stays where it is, and only its maps go along, and what he has paid for in it himself.
+//    something stays where it is, and only its maps go along, and what he has paid for in it himself. Whoever
+//    has won maps of his own chooses whether he wants these.
 // 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one:
 //    unless all in it is paid by him he is asked again, and "No" gives him back what he had before.
 //
@@ -43,8 +44,10 @@ struct SavedGame {
     Lineage lineage;
     CopyRelation ours = CopyRelation::Newer;  // how the game in hand stands to it, by what he has chosen
     bool isContained = false;                 // in the game in hand
-    bool isPlayedOnElsewhere =
-        false;                // he has gone on with it elsewhere: this device follows without a question
+    // He has gone on with it elsewhere: this device follows without a question.
+    bool isPlayedOnElsewhere = false;
+    // This device has gone on, and nothing was done in it but to buy something.
+    bool hasOnlyPurchases = false;
     bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
     bool isOnDevice = false;  // for whoever is not signed in
     bool isDeleted = false;   // the game in hand is, with another device
@@ -64,6 +67,7 @@ struct SavedGame {
     SavedGame AsUndecided() const;
     // Anew, when the game in hand has gone on.
     void CompareWithCurrent();
+    void FindOnlyPurchases();
     bool IsReadable() const { return !copy.empty(); }
     bool IsEmptyOrNew() const { return packed.empty() || (IsReadable() && lineage.IsNew()); }
     // The game in hand has all that is in it, or was chosen in its place.
@@ -76,7 +80,6 @@ struct SavedGame {
 struct GameChoiceData {
     Lineage device, cloud;
     std::string deviceTitle, cloudTitle, exit, hint = "social/which_game_hint";  // keys of texts
-    bool isOfOtherAccount = false;  // the other one is: he has to sign out for it
     Callback<bool> callbackBackup;  // true: the game in hand is backed up; false: the other one goes on
     Action neither;                 // also for the back key
     Action next;                    // in its place, for the third button
@@ -104,7 +107,9 @@ class Ownership final : public Referable {
     void SwapWithGameInAccount();
     // He has signed out and played on: none of that reaches the cloud.
     static bool IsNoLongerSaved();
-    // No account has what was bought in it.
+    // It is in one that was signed out here.
+    static bool IsInAnAccount(const Lineage& game);
+    // No account has what was bought in the game in hand.
     static bool IsPaidOnlyHere();
     // The key of a text: what he gains by it.
     static std::string WhySignIn();
@@ -167,8 +172,12 @@ class Ownership final : public Referable {
     void ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInResult> answer);
     void FindLatestGame(const SavedGame& theirs, Callback<SignInResult> answer);
     void ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answer);
-    void AskWhoseItIs(const SavedGame& theirs, Callback<bool> answer, Action neither);
-    void AskWhichGameAtSignIn(const SavedGame& theirs, Callback<SignInResult> answer);
+    void AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<bool> answer, Action neither);
+    void ChooseBetweenBoth(const SavedGame& theirs, Callback<SignInResult> answer);
+    void AskWhichGameAtSignIn(GameChoiceData question, Callback<SignInResult> answer);
+    void TakeMapsAlong(const SavedGame& own, Callback<SignInResult> answer);
+    void SignInPreferring(const SavedGame& game, const SavedGame& left, Callback<SignInResult> answer,
+                          std::string_view told);
     void UndoWrongOwner(const SavedGame& tried, Callback<SignInResult> answer);
     void SignInWith(const SavedGame& theirs, Callback<SignInResult> answer, bool isOtherHis = false,
                     std::string_view told = {});
@@ -181,6 +190,7 @@ class Ownership final : public Referable {
     bool IsGameOfAccount() const { return lastInCloud.isKnown && lastInCloud.MayBeReplaced(); }
     void FindUndecidedGame();
     void OnChosen(bool isSaved);
+    void SaveChoiceAgain();
     void MovePurchasesHere(std::vector<SavedGame> games);
     static void SavePlayedOnCopy();
     static void LoadGameOfDevice();

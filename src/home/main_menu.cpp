@@ -96,7 +96,9 @@ void MainMenuScene::OnSet(const Data& data) {
         StartLoadingGame();
     }
     FeatureRow<StartStep>::Run(StartMoment::MenuOpened);
+    isWhole = false;
     Start(NotifyOnceOpened());
+    if (hasWaited) HandleOnLoadingComplete();  // while the pictures come
 }
 
 Routine MainMenuScene::NotifyOnceOpened() {
@@ -104,7 +106,7 @@ Routine MainMenuScene::NotifyOnceOpened() {
     co_await Until([] { return Pages::IsFrameComplete(); });
     co_await EndOfFrame();
     Machine::NotifyOpened();
-    if (hasWaited) HandleOnLoadingComplete();
+    isWhole = true;
 }
 
 // The player is known, but has never been in a battle.
@@ -139,6 +141,8 @@ Routine MainMenuScene::WaitForGameStart() {
 Routine MainMenuScene::ReadTablesAndPlayer() {
     DataStorage& tables = DataStorage::Instance();
     while (!canPlay && tables.LoadNext()) co_await NextFrame();
+    if (hasWaited)
+        co_await Until([this] { return isWhole; });    // what follows asks for music and more pictures
     BaseUser::Instance().SettingData.ApplyLanguage();  // its texts are read, too
     co_await NextFrame();
     const bool isPlayerRead = !canPlay && tables.IsLoaded();

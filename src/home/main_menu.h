@@ -27,6 +27,7 @@ class MainMenuScene : public SSController {
     bool leadsToBattle = false;  // this opening leads straight into the first battle
     bool onlyReadsData = false;  // opened with `true`: only to read the data again
     bool hasWaited = false;      // one loading bar is enough
+    bool isWhole = false;        // all its pictures have come
 
     void OnSet(const Data& data) override;
     void OnBackKeyPressed() override { AskToQuit(); }

@@ -33,8 +33,8 @@ StoredRecord& Of(BaseUser& user) {
     return user.*Member;
 }
 
-constexpr std::string_view kLineage = "13", kShop = "sh", kProgress = "i", kLessons = "09",
-                           kLoaded = "IsDataLoaded";
+constexpr std::string_view kLineage = "13", kShop = "sh", kProgress = "i", kLessons = "09", kRunes = "0",
+                           kTowers = "12", kLoaded = "IsDataLoaded";
 
 // In this order they are loaded: the tutorial looks at the maps.
 constexpr Row kRecords[] = {
@@ -51,7 +51,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::UserInfoData>, "ui", 7},
     {Of<&BaseUser::ShopData>, kShop, 6},
     {Of<&BaseUser::TutorialData>, kLessons, 9},
-    {Of<&BaseUser::Accessories>, "0", 8},
+    {Of<&BaseUser::Accessories>, kRunes, 8},
     {Of<&BaseUser::EventData>, "2", 10},
     {Of<&BaseUser::LastingEvents>, "03", 11},
     {Of<&BaseUser::TournamentUserData>, "04", 12},
@@ -61,7 +61,7 @@ constexpr Row kRecords[] = {
     {Of<&BaseUser::EnergyUserData>, "08", 0},
     {Of<&BaseUser::ColosseumUserData>, "10", 15},
     {Of<&BaseUser::TrialOfGodsUserData>, "11", 16},
-    {Of<&BaseUser::UserTowerEnhanceData>, "12", 17, false},
+    {Of<&BaseUser::UserTowerEnhanceData>, kTowers, 17, false},
     {Of<&BaseUser::Lineage>, kLineage, 0},
     {Of<&BaseUser::UnknownRecords>, "", 0},
 };
@@ -192,6 +192,7 @@ void BaseUser::OnPlayerRead() {
 void BaseUser::OnDayKnown() {
     EventData.eventRookieRushData.RefreshData();
     Daily.RefreshAll();
+    EnergyUserData.GiveRegainedEnergy();
 }
 
 void BaseUser::RefreshData() {
@@ -200,6 +201,7 @@ void BaseUser::RefreshData() {
     for (int turn = 1; turn <= kLastRefresh; ++turn)
         for (const Row& row : kRecords)
             if (row.refresh == turn) row.of(*this).RefreshAll();
+    EnergyUserData.GiveRegainedEnergy();
     if (wasCounted) Lineage.IgnoreLastChanges();  // his runes are in order now, for example
     AdsData.RestoreToday();
     SoundManager::Instance().ApplySwitches(SettingData.IsMusicOn(), SettingData.IsSoundOn());
@@ -447,6 +449,19 @@ std::string BaseUser::CopyWithStarsOf(const std::string& copy, const std::string
     lineage.map = std::max(lineage.map, played.map);
     lineage.playedAt = std::max(lineage.playedAt, played.playedAt);
     return CopyWithLineage(CopyWith(std::move(records), kProgress, progress), lineage);
+}
+
+bool HasAllMapsAndNoLess(const std::string& copy, const std::string& other) {
+    if (BaseUser::CopyWithStarsOf(copy, other) != copy) return false;
+    auto read = [](const std::string& text) {
+        const Json records = JsonTree::Parse(text);
+        Json played;
+        for (std::string_view name : {kProgress, kRunes, kTowers})
+            played.push_back(records.value(std::string(name), Json::object()));
+        for (const char* name : {"ma", "au"}) played[0].erase(name);  // maps, and videos of the day
+        return played;
+    };
+    return read(copy) == read(other);
 }
 
 ShopData BaseUser::ShopOf(const std::string& copy) {

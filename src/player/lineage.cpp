@@ -92,11 +92,11 @@ static void Add(OrderedMap<std::string, int>& days, const std::string& name, int
 }
 
 void Lineage::GoOnApart() {
-    constexpr const char* kApart = "apart";
-    const int* times = days.Find(kApart);
+    const std::string apart = "apart " + game;  // other games know nothing of it
+    const int* times = days.Find(apart);
     const int next = times ? *times + 1 : 1;
-    days.Remove(kApart);
-    days[kApart] = next;
+    days.Remove(apart);
+    days[apart] = next;
 }
 
 void Lineage::Update() {

@@ -19,14 +19,13 @@ struct Refill::Clocks {
     int64_t device;       // what the device's clock shows
     int64_t network = 0;  // what the network tells; 0 for nothing
 
-    explicit Clocks(int64_t interval) {
+    Clocks() {
         const TimeManager& time = TimeManager::Instance();
         // Where the machine does not count the time, this is what its date showed, and what has passed since.
         const bool isCounted = !DeviceClock::SteadyNow().run.empty();
         device = time.NowInSeconds() - (isCounted ? 0 : time.deltaMillisecondsWithServer / 1000);
-        // Where it does, a day counts when it has passed or was given, and not when the date says so.
-        const bool isTold = time.IsSyncedTimeWithServer && (NetworkDate::isToldByWorld || NetworkDate::Now());
-        if (isTold || (isCounted && interval >= TimeManager::kDay)) network = time.SeasonNowInSeconds();
+        if (time.IsSyncedTimeWithServer && (NetworkDate::isToldByWorld || NetworkDate::Now()))
+            network = time.SeasonNowInSeconds();
     }
 };
 
@@ -37,7 +36,7 @@ static int64_t Floor(int64_t date, int64_t interval) {
 void Refill::Begin(int64_t interval, int64_t ago, int64_t lastTold, int64_t comeSince) {
     *this = {};
     come = comeSince;
-    looks = {{Floor(Clocks(interval).device, interval) - ago, come}};
+    looks = {{Floor(Clocks().device, interval) - ago, come}};
     told.date = lastTold;
 }
 
@@ -45,24 +44,27 @@ void Refill::Note(const ClockReading& look) {
     while (!looks.empty() && looks.back().date >= look.date) looks.pop_back();
     looks.push_back(look);
     constexpr size_t kKept = 20;
-    if (looks.size() > kKept) looks.erase(looks.begin());
+    if (looks.size() > kKept) looks.erase(looks.begin() + 1);
 }
 
 int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filling) {
     auto since = [&](const ClockReading& look) { return now - look.date - (come - look.come) * interval; };
-    const bool hasGoneBack = looks.back().date > now;
+    const int64_t back = looks.back().date - now;
+    const bool hasGoneBack = back > 0;
     while (!looks.empty() && looks.back().date > now) looks.pop_back();
     const int64_t passed = looks.empty() ? 0 : since(looks.back());
+    // It was reset, or ahead all along: he may have been away for long.
+    if (looks.empty() && (isTold ? told.date == 0 : back > TimeManager::kDay)) return filling;
     // It may have been right before, and be behind now.
     if (!isTold) return hasGoneBack ? std::max<int64_t>(passed, 0) : passed;
-    if (told.date == 0) return hasGoneBack ? filling : passed;
+    if (told.date == 0) told = looks.front();
     // While he is away no more comes than fits, and that pays what came too early.
     const int64_t truly = std::min(since(told) + early * interval, filling) - early * interval;
     return wasTold || hasGoneBack ? truly : std::min(passed, truly);
 }
 
 Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
-    const Clocks clocks(interval);
+    const Clocks clocks;
     // Else the network was wrong then, or is now.
     const bool isTold = clocks.network > 0 && clocks.network >= told.date;
     if (!isTold && early > 2 * full) return {0, early * interval};

@@ -2,10 +2,10 @@
 // cave. It belongs to the game, so another of the player's devices goes on from there.
 //
 // As much comes as the device's clock has gone on since the last look. A clock that has gone back was ahead
-// before: then it counts from the last look that is not still to come, without what he has got since. When
-// the network tells the date, no more comes than time has passed since it last did: what came too early is
+// before: then it counts from the last look that is not still to come, without what he has got since. One
+// that is behind them all by more than a day was reset, and everything has come. When the network tells the
+// date, no more comes than time has passed since it last did, or since the first look: what came too early is
 // waited for. Whoever has had more than two fillings too early gets no more without a network until then.
-// The first time that it does, nobody can know since when the clock has been wrong: then it always was.
 #pragma once
 #include "engine/core/type.h"
 
@@ -42,7 +42,7 @@ class Refill {
     void Note(const ClockReading& look);
 
     int64_t come = 0;                 // in all
-    std::vector<ClockReading> looks;  // the last ones by the devices' clocks, each later than the one before
+    std::vector<ClockReading> looks;  // the first and the last ones by the devices' clocks, in their order
     ClockReading told;                // the last one by the network's date
     int64_t early = 0;                // what had come too early then
     bool wasTold = false;             // nothing has been given without a network since

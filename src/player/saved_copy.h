@@ -4,3 +4,7 @@
 #include <string>
 
 std::string SavedCopy();
+
+// All maps that were won in the other copy are won in this one, and whatever else he wins or collects is the
+// same in both, but for money.
+bool HasAllMapsAndNoLess(const std::string& copy, const std::string& other);

@@ -409,6 +409,37 @@ TEST_F(HerGame, IsAskedForAgainWhenAFriendHasOnlyTakenItForHis) {
     }
 }
 
+// He says so on her phone. On another one he may have signed in before, and perhaps played it.
+TEST_F(HerGame, IsGoneFromAllHisPhonesOnceHeSaysThatItIsNotHis) {
+    const std::string places[] = {"/users-backup/" + IdOf("Ben"), "/users-backup-kept/" + IdOf("Ben")};
+    SignInAs("Ben", "device/go_on");
+    SignOut();
+    SignInAs("Ben", "no");
+    const Json answered[] = {Stored(places[0]), Stored(places[1])};
+    SignOut();
+    for (bool hasPlayedIt : {false, true}) {
+        BaseUser::EmptyDrawer(IdOf("Ben"));
+        for (const std::string& place : places) Put(place, {});
+        SignInAs("Ben", "device/go_on");
+        if (hasPlayedIt) Do("won 10\nwait 0.5");
+        for (int i : {0, 1}) Put(places[i], answered[i]);
+        Do("later 1 h\nwait 1");
+        if (!hasPlayedIt) GoHome();
+        EXPECT_FALSE(Ownership::Instance().HasToChoose());
+        EXPECT_EQ(Player().Lineage.map, hasPlayedIt ? 10 : 0);
+        SignOut();
+    }
+    for (int i : {0, 1}) Put(places[i], answered[i]);
+    BaseUser::EmptyDrawer(IdOf("Ben"));
+    BaseUser::LoadFromDrawer("of a new phone");
+    GoBackToTitle();
+    GoHome();
+    Auth::Instance().SignInGoogle();
+    Do("until NotifyPopupScene\nexpect NotifyPopupScene " + LocalizeUtils::GetText("social/other_kept") +
+       kHome);
+    Expect(0, 0, "on a new phone");
+}
+
 // Her son plays on in it, on the phone that she has left to him. What she has paid for goes with her.
 TEST_F(HerGame, IsHersAndHisWhenHeGetsHerOldPhone) {
     SignInAs("Ann", "device/go_on");
@@ -507,7 +538,7 @@ TEST_F(HerGame, PaysForTheFirstWhoTakesItAlong) {
     SignOut();
     for (const char* name : {"Dan", "Eve"}) {
         GiveAGame(name);
-        SignInAs(name, "");
+        SignInAs(name, "device/go_on");
         Expect(9, 0, name);
         SignOut();
         Expect(9, 1, "on her phone");
@@ -531,8 +562,9 @@ TEST_F(HerGame, BringsOthersOnlyItsMapsOnceItHasBeenInHerAccount) {
     const double left = Player().MoneyData.Ruby();
     for (const auto& [name, hasGame] : {std::pair{"Ben", true}, {"Cem", true}, {"Son", false}}) {
         if (hasGame) GiveAGame(name);
-        SignInAs(name, "");
+        SignInAs(name, "device/go_on");
         EXPECT_TRUE(wasAskedWhose) << name;
+        EXPECT_EQ(wasAsked, hasGame);
         Expect(9, 0, name);
         EXPECT_EQ(Player().Lineage.Game() == "his", hasGame);
         EXPECT_FALSE(Player().ProgressData.HasHero(3)) << name;
@@ -542,8 +574,29 @@ TEST_F(HerGame, BringsOthersOnlyItsMapsOnceItHasBeenInHerAccount) {
         EXPECT_EQ(Player().MoneyData.Ruby(), left) << "on her phone";
         EXPECT_TRUE(Player().ProgressData.HasHero(3));
     }
+    SignInAs("Son", "no");
+    EXPECT_TRUE(wasAskedWhose);
+    Expect(0, 0, "he has none of her maps any more");
+    SignOut();
     SignInAs("Ann", "device/go_on");
     EXPECT_TRUE(Player().ProgressData.HasHero(3)) << "in her account";
+}
+
+// He has a game of his own, in which he has won no star yet.
+TEST_F(HerGame, LeavesHimTheMapThatHeHadBefore) {
+    SignInAs("Ann", "device/go_on");
+    SignOut();
+    for (const auto& [name, answer, map] :
+         {std::tuple{"Ben", "device/go_on", 9}, {"Cem", "cloud/go_on", 0}}) {
+        GiveAGame(name);
+        const Lineage before = GamesInCloud(IdOf(name))[0];
+        SignInAs(name, answer);
+        Expect(map, 0, name);
+        EXPECT_EQ(GamesInCloud(IdOf(name))[0].CompareTo(before), CopyRelation::Newer) << "his phone follows";
+        TakeEarlier();
+        Expect(9 - map, 0, "the other one");
+        SignOut();
+    }
 }
 
 // She has left her old phone to him, and he pays before he signs in.
@@ -592,7 +645,7 @@ TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriend) {
     TakeEarlier();
     Expect(10, 1, "on her phone, as it was played on");
     GiveAGame("Ben");
-    SignInAs("Ben", "");
+    SignInAs("Ben", "device/go_on");
     EXPECT_TRUE(wasAskedWhose);
     Expect(10, 0, "his old game: what was bought here belongs to her and to the other account");
 }
@@ -710,10 +763,9 @@ TEST_F(SharedDevice, SheIsAskedWhichGameSheWantsWhenSomethingWasSpentWhileSheWas
         Do(std::string(isOnline ? "" : "set network off\n") +
            "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3");
         const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text")),
-                          before = LocalizeUtils::GetText("popup/logout_goes_back"),
+                          here = LocalizeUtils::GetText("popup/logout_stays_here"),
                           unsaved = LocalizeUtils::GetText("popup/require_logout_unsaved"),
-                          warning = isOnline ? before.substr(0, before.find('{'))
-                                             : unsaved.substr(unsaved.find('}') + 1);
+                          warning = isOnline ? here : unsaved.substr(unsaved.find('}') + 1);
         EXPECT_NE(told.find(warning), std::string::npos) << told;
         Do(std::string("tap yes\nwait 0.2") + kHome + "\nset network on");
         const double had = Player().MoneyData.Ruby();
@@ -905,6 +957,7 @@ TEST_F(SharedDevice, HeChoosesOnlyBetweenCopiesThatLookDifferent) {
         Json& days = other["13"]["1"];
         days.erase(std::prev(days.end()));
         days[fmt::format("elsewhere {}", map)] = 1, other["13"]["6"] = map;
+        if (map != 9) other["13"]["12"] = other["mo"]["0"] = 0;  // each has something that the other lacks
         Put("/users-backup/" + IdOf("Cat"), Pack(other));
         Do("later 1 h\nwait 1");
         if (map == 9)
@@ -1067,7 +1120,7 @@ TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
     Json other = Copy();
     Json& days = other["13"]["1"];
     days.erase(std::prev(days.end()));
-    days["elsewhere"] = 1, other["13"]["6"] = 5;
+    days["elsewhere"] = 1, other["13"]["6"] = 5, other["13"]["12"] = other["mo"]["0"] = 1000;
     Put("/users-backup/" + IdOf("Ann"), Pack(other));
     Do("later 1 h\nwait 1");
     AnswerMap("cloud/go_on");

@@ -9,14 +9,20 @@
 
 namespace {
 
-// Who hands things over, except for the way itself and the testers' tools.
+// Who hands things over or lets them come back with time, except for the ways themselves and the testers'
+// tools.
 std::set<std::string> Givers() {
+    constexpr std::string_view kWays[] = {"src/rewards/", "src/player/counters.", "src/player/past_period.",
+                                          "src/dev/"};
     std::set<std::string> givers;
-    for (const SourceFile& file : Sources())
+    for (const SourceFile& file : Sources()) {
+        if (std::ranges::any_of(kWays, [&](std::string_view way) { return file.path.starts_with(way); }))
+            continue;
         for (size_t at = 2; at < file.tokens.size(); ++at)
-            if (file.Word(at) == "GiveGifts" && file.Word(at - 2) == "RewardUtils" &&
-                !file.path.starts_with("src/rewards/") && !file.path.starts_with("src/dev/"))
+            if ((file.Word(at) == "GiveGifts" && file.Word(at - 2) == "RewardUtils") ||
+                file.Word(at) == "AddEnergy" || file.Word(at) == "BeginEnergyDay")
                 givers.insert(file.path.substr(4, file.path.rfind('.') - 4));
+    }
     return givers;
 }
 

@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <nlohmann/json.hpp>
 
 #include "battle/flow/base_game_controller.h"
 #include "data/build_settings.h"
@@ -22,6 +23,7 @@
 #include "framework/time/time_manager.h"
 #include "platform/device_clock.h"
 #include "platform/local/cloud_world.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 
 namespace life {
@@ -116,6 +118,7 @@ class Player {
             TakeAll();
             Do("later 24 h");
         }
+        cavesVisited -= VisitsOwed();
         constexpr double kTopaz = 0.25, kRune = 55;  // in rubies
         return Rubies() + Topaz() * kTopaz + static_cast<double>(runesTaken) * kRune;
     }
@@ -123,6 +126,18 @@ class Player {
     std::chrono::hours clock{};  // by which the machine's is ahead
 
   private:
+    // What has come too early is waited for as soon as the network sets the machine's clock.
+    int VisitsOwed() {
+        DeviceClock::run += "'";
+        DeviceClock::UseFrameClock(DeviceClock::kRehearsalStart);
+        NetworkDate::told = DeviceClock::MachineTime;
+        StartGame();
+        NetworkDate::told = nullptr;
+        Json day;
+        BaseUser::Instance().Daily.ToJson(day);
+        constexpr int kVisits = 2;  // on each day
+        return kVisits * day["02"]["visits"]["early"].get<int>();
+    }
     void SignIn() {
         GoTo(Names::WORLD_MAP);
         Do("tap player\nuntil sign_in\nwait 0.3\ntap sign_in\nwait 2");

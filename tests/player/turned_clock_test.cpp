@@ -28,6 +28,8 @@ struct TurnedClock : NewPlayerTest {
         int starts = 1;  // in each visit, five minutes apart
         Network network = Always;
         std::function<double(int start)> wrong = [](int) { return 0; };  // hours by which the clock is ahead
+        bool isRestarted = false;                                        // a computer, before each start
+        bool isClosedAtTitle = false;                                    // wherever there is a network
     };
 
     Taken Live(const Life& life) {
@@ -44,14 +46,17 @@ struct TurnedClock : NewPlayerTest {
         int start = 0;
         for (double visit = 0; visit < life.days * 24; visit += life.hours)
             for (int i = 0; i < life.starts; ++i, ++start) {
-                Begin(file, visit + i / 12.0, life.wrong(start), HasNetwork(life.network, start));
-                TakeAll(taken);
+                const bool isOnline = HasNetwork(life.network, start);
+                DeviceClock::run = life.isRestarted ? std::to_string(start) : "";
+                Begin(file, visit + i / 12.0, life.wrong(start), isOnline);
+                if (!isOnline || !life.isClosedAtTitle) TakeAll(taken);
                 AutoSaveData::Instance().Save();
             }
         return taken;
     }
     void TearDown() override {
         DeviceClock::UseMachineClocks();
+        DeviceClock::run.clear();
         DeviceClock::ahead = {};
         NetworkDate::told = nullptr;
         NetworkDate::isDoubted = false;
@@ -78,8 +83,8 @@ struct TurnedClock : NewPlayerTest {
         if (isOnline) ahead = shown - right;
         NetworkDate::told = nullptr;
         if (isOnline) NetworkDate::told = [right] { return right; };
-        const DateTime world =
-            WorldTime::TimeAtStart(file, isOnline ? right : DeviceClock::Now(), {}, isOnline);
+        const DateTime world = WorldTime::TimeAtStart(file, isOnline ? right : DeviceClock::Now(),
+                                                      DeviceClock::SteadyNow(), isOnline);
         NetworkDate::isDoubted = !WorldTime::HasTime(file);
         NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(file);
         TimeManager::Instance().Setup(world, isOnline || (isOwn && !NetworkDate::isDoubted));
@@ -144,6 +149,7 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
     for (const Network network : {Always, AtEachFifthStart, Never}) {
         const Taken right = Live({.days = kDays, .hours = kVisit, .network = network});
         EXPECT_EQ(right.at(kEnergy), kFull * std::ceil(kDays * 24.0 / kVisit));
+        EXPECT_EQ(Live({.days = kDays, .hours = kVisit, .network = network, .isRestarted = true}), right);
         struct Wrong {
             const char* when;
             bool (*isNow)(int start);
@@ -164,6 +170,16 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
                 taken[kEnergy] = right.at(kEnergy), taken[kCave] = right.at(kCave);
                 EXPECT_EQ(taken, right);
             }
+    }
+}
+
+TEST_F(TurnedClock, TakesNothingWhenItsBatteryWasEmpty) {
+    const Life life{.days = 8, .hours = 24, .network = ButForThreeStarts};
+    const Taken right = Live(life);
+    for (const int reset : {1, 2, 3}) {
+        Life wrong = life;
+        wrong.wrong = [reset](int start) { return start == reset ? -200 * 24 : 0; };
+        EXPECT_EQ(Live(wrong), right) << reset;
     }
 }
 
@@ -211,15 +227,20 @@ TEST_F(TurnedClock, BringsNoMoreThanTime) {
                                                  [](int start) { return start % 4 - 3; },
                                                  [](int start) { return start % 2 * start * -3; }};
     isOwn = true;
-    for (const auto& wrong : tricks) {
-        SCOPED_TRACE(&wrong - tricks);
-        const Taken taken =
-            Live({.days = kDays, .hours = 12, .starts = 12, .network = AtEachFifthStart, .wrong = wrong});
+    for (size_t i = 0; i < 2 * std::size(tricks); ++i) {
+        SCOPED_TRACE(i);
+        const Taken taken = Live({.days = kDays,
+                                  .hours = 12,
+                                  .starts = 12,
+                                  .network = AtEachFifthStart,
+                                  .wrong = tricks[i / 2],
+                                  .isClosedAtTitle = i % 2 > 0});
         // Each start without a network may be the next day. It is waited for afterwards, but for those before
         // the network has told the date for the first time.
         constexpr int kVisitsAhead = 2 * 4 * 2;
-        for (const auto& [thing, most] : honest)
-            EXPECT_LE(taken.at(thing), thing == kCave ? most + kVisitsAhead : 1.1 * most) << thing;
+        for (const auto& [thing, count] : taken)
+            EXPECT_LE(count, thing == kCave ? honest.at(thing) + kVisitsAhead : 1.1 * honest.at(thing))
+                << thing;
     }
 }
 

@@ -56,9 +56,10 @@ async function draw(place) {
     if (canvas.isConnected) canvas.getContext('bitmaprenderer').transferFromImageBitmap(data);
 }
 function showPicture() {
-    for (const place of [part('scene'), part('logo')]) if (!place.firstChild) draw(place).catch(() => {});
+    const empty = [part('scene'), part('logo')].filter((place) => !place.firstChild);
+    return Promise.all(empty.map((place) => draw(place).catch(() => {})));
 }
-showPicture();
+const isShown = showPicture();
 
 // A line over the picture, or over the game; without a name it goes.
 function tell(name) {
@@ -183,7 +184,6 @@ async function unzip(bytes) {
 // What comes first is packed in a way that no browser opens by itself.
 let opener;
 function opened(stream) {
-    opener ??= bring(about.opener).then(unzip).then(WebAssembly.compile);
     let exports;
     return stream.pipeThrough(
         new TransformStream({
@@ -213,6 +213,7 @@ function showProgress(piece, bytes) {
     part('bar').firstChild.style.width = (100 * sum) / size + '%';
 }
 function bringPieces(pieces) {
+    opener ??= bring(about.opener).then(unzip).then(WebAssembly.compile); // each piece waits for it
     for (const piece of pieces) size += piece.size;
     const coming = pieces.map((piece) => bring(piece, (bytes) => showProgress(piece, bytes)));
     return opened(
@@ -245,7 +246,7 @@ async function beginAnew() {
 }
 
 // What the game asks for while it runs. Who waits for it goes first.
-let list;
+let list = about.title;
 const errands = new Map();
 let underWay = 0;
 function sendFor(path, need, taker) {
@@ -390,8 +391,8 @@ document.addEventListener('visibilitychange', () => {
 
 // It does so above all in the background, and mostly gives it back: then the game goes on where it was.
 part('canvas').addEventListener('webglcontextlost', async (event) => {
-    if (!plays()) return startAnew();
     event.preventDefault();
+    if (!plays()) return Module.ccall && startAnew(); // the program has begun with it
     isDark = true;
     cover();
     event.target.addEventListener('webglcontextrestored', () => (isDark = false), { once: true });
@@ -560,10 +561,11 @@ async function start() {
     const answered = pause(300);
     const world = findWorld();
     const program = compile(bringPieces(about.program));
-    const first = whole(bringPieces(about.first));
     const languages = [...new Set(['en', language])];
     const texts = Promise.all([...languages.map(bringText), bringFont(about.fonts[language])]);
-    for (const picture of about.title) bringAll(picture).then(free); // the browser has them when the game asks
+    const first = whole(bringPieces(about.first));
+    for (const path in about.title) sendFor(path, 0); // the browser has them when the game asks
+    isShown.then(makeReady);
     await renew();
 
     await answered;
@@ -580,6 +582,7 @@ async function start() {
         return bytes.subarray(at, at + head.files[name][1]);
     };
     list = head.list;
+    const unpackerProgram = WebAssembly.compile(contents('unpacker.wasm'));
     for (const name in head.files) if (name.includes('/')) files.set('/' + name, contents(name));
     await texts;
     await world;
@@ -596,14 +599,15 @@ async function start() {
     const script = document.createElement('script');
     script.src = addressOf(contents('game.js'));
     const unpacker = addressOf(contents('unpacker.js'));
-    const unpackerProgram = await WebAssembly.compile(contents('unpacker.wasm'));
+    const unpackerModule = await unpackerProgram;
     Module.newUnpacker = () => {
         const worker = new Worker(unpacker);
-        worker.postMessage(unpackerProgram);
+        worker.postMessage(unpackerModule);
         return worker;
     };
     document.body.append(script);
     await happens('plays');
+    document.fonts.load('1em Dinner'); // for what the page may have to say
     if (navigator.serviceWorker) keepWhatComes(); // he may be gone in a moment
     await allCame();
     const keeping = navigator.serviceWorker && keepWhatComes();
@@ -620,6 +624,12 @@ async function start() {
         if (await isFull()) return;
         free(await bring(piece));
     }
+}
+
+// A browser takes a while for what draws the game and what plays its sounds. The program finds both where it looks for them.
+function makeReady() {
+    part('canvas').getContext('webgl', { alpha: false, antialias: false, depth: false, stencil: false });
+    Module.SDL2 ??= { audioContext: new AudioContext() };
 }
 
 // What nobody waits for does not come at his expense.

@@ -154,6 +154,14 @@ static std::string HintToSignIn() {
     return Ownership::WhySignIn();
 }
 
+// Whoever is wrong about whose game was here may lose it with the device.
+static std::string HintToSave(const std::vector<SavedGame>& earlier) {
+    const auto waiting = std::ranges::find_if(earlier, &SavedGame::isOnDevice);
+    return waiting == earlier.end() || Ownership::IsInAnAccount(waiting->lineage)
+               ? "social/backup_hint"
+               : LocalizeUtils::GetFormattedText("social/only_on_device", {NameOf(waiting->lineage)});
+}
+
 void BackupRestorePopupScene::ShowAccountButtons() {
     const bool isRemembered = !BaseUser::Instance().UserInfoData.token_id.empty();
     Log::Info(isRemembered ? "use user info" : "use auth");
@@ -174,7 +182,7 @@ void BackupRestorePopupScene::ShowAccountButtons() {
     for (const Ref<SceneObject>& button : {btnLogout, btnDelete, btnSave, btnLoad, btnCopy})
         button->SetActive(hasAccount);
     hint->SetText(!hasAccount                             ? HintToSignIn()
-                  : !hasToChoose                          ? "social/backup_hint"
+                  : !hasToChoose                          ? HintToSave(earlier)
                   : ownership.otherGame.isDeleted         ? "social/backup_deleted"
                   : ownership.otherGame.needsLaterVersion ? "social/notify_update_client"
                                                           : "social/other_game_hint");
@@ -215,10 +223,12 @@ void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
         isSaved ? LocalizeKey::REQUIRE_LOGOUT : "popup/require_logout_unsaved",
         {NameOf(game), BaseUser::Instance().UserInfoData.ShownName()});
     const std::optional<Lineage> before = Ownership::GameFromBefore();
+    const bool isSame = before && before->IsSameGame(game) && NameOf(*before) == NameOf(game);
     if (isSaved)
         question +=
-            " " + (before ? LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->Summary()})
-                          : LocalizeUtils::GetText("popup/logout_begins"));
+            " " + (isSame   ? LocalizeUtils::GetText("popup/logout_stays_here")
+                   : before ? LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->Summary()})
+                            : LocalizeUtils::GetText("popup/logout_begins"));
     if (isPaymentLate) question += " " + LocalizeUtils::GetText("shop/payment_at_sign_in");
     Popups::Ask(QuestionKind::Loses, question, {this, "leave", leave},
                 LocalizeUtils::GetText("settings/sign_out"));
@@ -345,7 +355,7 @@ void BackupRestorePopupScene::ShowEarlierGames(size_t index) {
         question.hint = "social/which_game_here";
     else if (earlier[index].isOnDevice)
         question.deviceTitle = "social/account", question.cloudTitle = "social/on_device",
-        question.hint = "social/other_waits", question.isOfOtherAccount = true;
+        question.hint = "social/device_signs_out";
     auto hear = [this, isSignedOut, game = earlier[index]](bool isThisOne) {
         if (isThisOne) return;
         if (isSignedOut) return Ownership::Instance().SwapWithGameInAccount();
@@ -423,7 +433,6 @@ void RequirePopupBackupScene::Describe(Type<RequirePopupBackupScene>& t) {
     t.Field("heroesServ", &S::heroesServ);
     t.Field("playedDev", &S::playedDev);
     t.Field("playedServ", &S::playedServ);
-    t.Field("goOnServ", &S::goOnServ);
     t.Field("titleDev", &S::titleDev);
     t.Field("titleServ", &S::titleServ);
     t.Field("exit", &S::exit);
@@ -459,8 +468,6 @@ void RequirePopupBackupScene::LoadUI() {
     titleDev->SetText(data.deviceTitle.empty() ? "social/on_device" : data.deviceTitle);
     titleServ->SetText(data.cloudTitle.empty() ? "social/in_cloud" : data.cloudTitle);
     hint->SetText(data.hint);
-    goOnServ->GetInChildren<Label>(true)->SetText(data.isOfOtherAccount ? "settings/sign_out"
-                                                                        : "social/play_this");
     exit->SetText(data.exit);
 }
 

@@ -69,7 +69,6 @@ class RequirePopupBackupScene : public SSController {
     Ref<Label> nameDev, nameServ, numRubyDev, numRubyServ, numTopazDev, numTopazServ;
     Ref<Image> countryImgDev, countryImgServ;
     Ref<Label> mapDev, mapServ, heroesDev, heroesServ, playedDev, playedServ;
-    Ref<SceneObject> goOnServ;  // the button below it
     Ref<Label> titleDev, titleServ, exit, hint;
     GameChoiceData data;
     static void Describe(Type<RequirePopupBackupScene>& t);
