@@ -141,14 +141,14 @@ Routine MainMenuScene::WaitForGameStart() {
 Routine MainMenuScene::ReadTablesAndPlayer() {
     DataStorage& tables = DataStorage::Instance();
     while (!canPlay && tables.LoadNext()) co_await NextFrame();
-    if (hasWaited)
-        co_await Until([this] { return isWhole; });    // what follows asks for music and more pictures
     BaseUser::Instance().SettingData.ApplyLanguage();  // its texts are read, too
     co_await NextFrame();
     const bool isPlayerRead = !canPlay && tables.IsLoaded();
     if (isPlayerRead) {
         BaseUser::Instance().LoadData();
         co_await NextFrame();
+        // What follows asks for music and more pictures.
+        if (hasWaited) co_await Until([this] { return isWhole; });
         RefreshPlayer();
         co_await NextFrame();
     }

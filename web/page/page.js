@@ -116,9 +116,11 @@ function leaveLine() {
     takeLines();
 }
 
-// Goes on until the whole file is there, however often the line breaks. Null when the host has it no more: one that is just
-// getting a newer game may lack it for a moment.
+// Goes on until the whole file is there, however often the line breaks: from where it was, if the host can do that. Null when
+// the host has it no more: one that is just getting a newer game may lack it for a moment.
 async function bring({ name, size }, told = () => {}) {
+    const bytes = new Uint8Array(size);
+    let at = 0; // so many of them have come
     for (let attempt = 0; ; ++attempt) {
         const patience = new AbortController();
         let timer;
@@ -130,11 +132,12 @@ async function bring({ name, size }, told = () => {}) {
         try {
             wait();
             // What came broken must not come from the browser's store again.
-            const answer = await fetch('files/' + name, { signal: patience.signal, cache: attempt ? 'reload' : 'default' });
+            const headers = at ? { Range: `bytes=${at}-` } : {};
+            const answer = await fetch('files/' + name, { headers, signal: patience.signal, cache: attempt ? 'reload' : 'default' });
             if (answer.status === 404 && attempt > 4) return null;
             if (answer.status === 404) await renew();
-            const bytes = new Uint8Array(size);
-            let at = 0;
+            if (!answer.ok) throw new Error(answer.status);
+            if (answer.status !== 206) at = 0;
             for (const reader = answer.body.getReader(); ; wait()) {
                 const { done, value } = await reader.read();
                 if (done) break;
@@ -143,11 +146,11 @@ async function bring({ name, size }, told = () => {}) {
                 told((at += value.length));
                 free(value);
             }
-            if (!answer.ok || at !== size) throw new Error('it came broken');
+            if (at !== size) throw new Error('it is another file');
             return bytes;
         } catch (fault) {
             console.warn(name, fault);
-            told(0);
+            if (!(fault instanceof TypeError || patience.signal.aborted)) at = 0; // it was no break
             if (attempt || patience.signal.aborted) line.tellGone();
         } finally {
             clearTimeout(timer);
@@ -206,11 +209,13 @@ function opened(stream) {
 // What the game needs before it can begin comes in pieces, several at a time: what has come once is kept by the
 // browser, also when he leaves in the middle.
 let size = 0;
+let shown = 0; // of the bar, which never goes back
 const come = new Map();
 function showProgress(piece, bytes) {
     come.set(piece, bytes);
     const sum = [...come.values()].reduce((a, b) => a + b, 0);
-    part('bar').firstChild.style.width = (100 * sum) / size + '%';
+    shown = Math.max(shown, sum / size);
+    part('bar').firstChild.style.width = 100 * shown + '%';
 }
 function bringPieces(pieces) {
     opener ??= bring(about.opener).then(unzip).then(WebAssembly.compile); // each piece waits for it
@@ -600,11 +605,13 @@ async function start() {
     script.src = addressOf(contents('game.js'));
     const unpacker = addressOf(contents('unpacker.js'));
     const unpackerModule = await unpackerProgram;
-    Module.newUnpacker = () => {
+    const newUnpacker = () => {
         const worker = new Worker(unpacker);
         worker.postMessage(unpackerModule);
         return worker;
     };
+    const ready = [newUnpacker()]; // the first begins beside the program
+    Module.newUnpacker = () => ready.pop() ?? newUnpacker();
     document.body.append(script);
     await happens('plays');
     document.fonts.load('1em Dinner'); // for what the page may have to say

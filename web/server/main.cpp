@@ -332,6 +332,13 @@ struct Served {
     WorldServer* house;  // none: everybody plays in a world of his own
 };
 
+// A file from some place on.
+struct Rest : beast::file {
+    uint64_t begin = 0;
+    uint64_t size(beast::error_code& error) const { return beast::file::size(error) - begin; }
+};
+using Body = http::basic_file_body<Rest>;
+
 // One phone's line. It lives as long as one of its calls is under way.
 class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
   public:
@@ -373,12 +380,13 @@ class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
         const bool isPacked = fs::exists(packed, fault);
         const fs::path& sent = isPacked && TakesPacked(request) ? packed : *file;
         beast::error_code error;
-        http::file_body::value_type body;
-        body.open(sent.c_str(), beast::file_mode::scan, error);
+        Rest rest;
+        rest.open(sent.c_str(), beast::file_mode::scan, error);
+        const uint64_t size = error ? 0 : rest.size(error);
         if (error) return AnswerEmpty(request, http::status::not_found);
 
         const auto written = fs::last_write_time(sent, fault).time_since_epoch().count();
-        const std::string tag = '"' + std::to_string(written) + '-' + std::to_string(body.size()) + '"';
+        const std::string tag = '"' + std::to_string(written) + '-' + std::to_string(size) + '"';
         // What lies below files/ is named by what it holds: it never changes. All else may with an update.
         const bool isForever = file->parent_path() == folder / "files";
         http::fields about;
@@ -391,7 +399,18 @@ class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
         about.set("X-Content-Type-Options", "nosniff");
         if (sent == packed) about.set(http::field::content_encoding, "gzip");
 
+        const uint64_t begin = isForever ? BeginOf(std::string(request[http::field::range]), size) : 0;
+        rest.begin = begin;
+        rest.seek(begin, error);
+        Body::value_type body;
+        body.reset(std::move(rest), error);
         response.emplace(http::response_header<>(about), std::move(body));
+        if (begin > 0) {
+            const std::string last = std::to_string(size - 1), all = std::to_string(size);
+            response->result(http::status::partial_content);
+            response->set(http::field::content_range,
+                          "bytes " + std::to_string(begin) + '-' + last + '/' + all);
+        }
         response->version(request.version());
         response->set(http::field::date, Date());
         response->keep_alive(request.keep_alive());
@@ -399,6 +418,16 @@ class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
         serializer.emplace(*response);
         serializer->split(request.method() == http::verb::head);  // who only asks for the head
         Write();
+    }
+
+    // A phone whose line has broken asks for the rest: "bytes=4096-". Whoever asks for else gets it all.
+    static uint64_t BeginOf(std::string_view range, uint64_t size) {
+        constexpr std::string_view kUnit = "bytes=";
+        uint64_t begin = 0;
+        if (!range.starts_with(kUnit) || !range.ends_with('-')) return 0;
+        const char* const end = range.data() + range.size() - 1;
+        const auto read = std::from_chars(range.data() + kUnit.size(), end, begin);
+        return read.ec == std::errc() && read.ptr == end && begin < size ? begin : 0;
     }
 
     // A proxy on this machine says for whom it comes, last of all.
@@ -450,9 +479,9 @@ class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
     const std::shared_ptr<Household> household;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
-    std::optional<http::response<http::file_body>> response;
+    std::optional<http::response<Body>> response;
     http::response<http::empty_body> empty;
-    std::optional<http::response_serializer<http::file_body>> serializer;
+    std::optional<http::response_serializer<Body>> serializer;
 };
 
 class Listener {
