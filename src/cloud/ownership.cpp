@@ -443,6 +443,7 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
     const bool hasNone = theirs.IsEmptyOrNew() || !theirs.IsReadable();
     if (!hasNone && IsOwnGameLeftHere(here)) return SignInWith(theirs, answer);
     if (hasNone) theirs = SavedGame();
+    // He may have taken only its maps along.
     const bool isSame = here.IsSameGame(theirs.lineage),
                isFromHere = isSame || theirs.lineage.CompareByChoice(here) == CopyRelation::Newer,
                isTried = isFromHere && theirs.lineage.isTried,

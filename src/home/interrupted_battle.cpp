@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_mode.h"
 #include "engine/core/app.h"
 #include "engine/storage/preferences.h"
@@ -33,6 +34,7 @@ struct InterruptedBattle final : Referable {
         App::backgroundChanged += {this, &InterruptedBattle::OnBackgroundChanged};
         EventManager::BattleStarted += {this, &InterruptedBattle::OnBattle};
         BaseGameController::finished += {this, &InterruptedBattle::OnSaved};
+        BattleLosses::Instance().changed += {this, &InterruptedBattle::Note};
         World::Instance().Start(NoteAgainAndAgain());
         const Json note = JsonTree::TryParse(Preferences::Instance().GetText(kNote));
         Preferences::Instance().Delete(kNote);
@@ -67,7 +69,7 @@ struct InterruptedBattle final : Referable {
     // What the player would have to hear if the game ended now.
     void Note() {
         const BattleMode& mode = BattleMode::Current();
-        const bool isFought = BaseGameController::Instance() && !isSaved;
+        const bool isFought = BaseGameController::Instance() && !isSaved && !BattleLosses::Instance().hasLeft;
         const bool isComing = !LoadingBar::IsNull() && LoadingBar::Instance().isLoading && mode.paid;
         // The first lesson begins anew by itself.
         if ((!isFought && !isComing) || ChosenBattle::IsPrologue())

@@ -474,7 +474,17 @@ static const FeatureRow<WorldMapPopup> kTryAgain{{
         },
 }};
 
-// The campaign is won. Whoever lacks gold stars is told where they wait.
+// Where the stars are that he lacks, in lines of their own; nothing when he has them all.
+static std::string StarsThatWait() {
+    const ProgressRecord& info = BaseUser::Instance().ProgressData;
+    const int all = info.GetMaxStar();
+    if (info.GetNightmareStar() < all) return "\n\n" + LocalizeUtils::GetText("worldmap/story_over_stars");
+    if (info.GetChallengeStar() < all)
+        return "\n\n" + LocalizeUtils::GetText("worldmap/story_over_purple_stars");
+    return "";
+}
+
+// The campaign is won.
 class StoryOverScene : public SSController {
   public:
     Ref<Label> words;
@@ -484,10 +494,7 @@ class StoryOverScene : public SSController {
     }
     void OnStart() override {
         SSController::OnStart();
-        const ProgressRecord& info = BaseUser::Instance().ProgressData;
-        if (info.GetNightmareStar() < info.GetMaxStar())
-            words->SetText(LocalizeUtils::GetText("worldmap/story_over") + "\n\n" +
-                           LocalizeUtils::GetText("worldmap/story_over_stars"));
+        words->SetText(LocalizeUtils::GetText("worldmap/story_over") + StarsThatWait());
     }
 };
 REGISTER_COMPONENT(StoryOverScene);
@@ -574,7 +581,7 @@ void WorldMapScene::OnClickBtnMap(const ButtonMapUI& btn) {
     const MapItem* map = info.GetMap(btn.id);
     if (btn.id > BuildSettings::Instance().LimitNumberMap)
         return Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                                    LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP));
+                                    LocalizeUtils::GetText(LocalizeKey::NOTIFY_LIMIT_MAP) + StarsThatWait());
     if (btn.id > std::max(info.LastMapWon(), 0) + 1)
         return Popups::ShowNotifyPopup(
             LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_PASS_MAP, {btn.id - 1}));

@@ -5,6 +5,7 @@
 #include "data/records/heroes.h"
 #include "data/records/shop.h"
 #include "player/base_user.h"
+#include "player/due_upgrades.h"
 
 // ---- heroes ----
 
@@ -306,21 +307,7 @@ bool ProgressRecord::IsComplete(const std::vector<Upgrade>& tree) {
 }
 
 bool ProgressRecord::CheckCanUpgrade() const {
-    const Money& money = BaseUser::Instance().MoneyData;
-    const auto& costs = Settings<UpgradeSettings>();
-    auto canBuy = [&](const std::vector<Upgrade>& trees, TableKind table, StarType type, int stars) {
-        const int rows = std::min(BaseData::Instance().CountTableRows(table), static_cast<int>(trees.size()));
-        for (int i = 0; i < rows; ++i)
-            for (int level = trees[static_cast<size_t>(i)].level; level < ConfigStatics::UPGRADE_MAX_LEVEL;
-                 ++level)
-                if (stars >= costs.GetStar(type, level, 0) && money.Ruby() >= costs.GetCost(type, level + 1))
-                    return true;
-        return false;
-    };
-    return canBuy(TowerUpgrades, TableKind::TowerUpgradeStar, StarType::NORMAL, money.Star()) ||
-           canBuy(PowerUpUpgrades, TableKind::PowerUpUpgradeStar, StarType::HARD, money.NightmareStar()) ||
-           canBuy(TowerUpgradesPurple, TableKind::TowerUpgradePurpleStar, StarType::CHALLENGE,
-                  money.HellStar());
+    return CanUpgrade(StarType::NORMAL) || CanUpgrade(StarType::HARD) || CanUpgrade(StarType::CHALLENGE);
 }
 
 void ProgressRecord::ResetUpgrade() {

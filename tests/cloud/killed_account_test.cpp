@@ -256,6 +256,71 @@ void LiveOnTwoDevices(int days) {
 TEST(TwoDevices, ShareWhatWasPaid) { LiveOnTwoDevices(7); }
 TEST(LongTwoDevices, ShareWhatWasPaidForSixtyDays) { LiveOnTwoDevices(60); }
 
+// Two who live together, each with a phone and an account. They take whichever phone lies there, say what is
+// true, and forget to sign out; some days there is no network.
+struct Visit {
+    int worth = 0, map = 0;
+    bool isIn = false;
+};
+Visit TakePhone(const std::string& folder, const std::string& owner, const std::string& who, int day,
+                bool isOnline, int buys) {
+    App::dataFolder = folder + "/" + owner;
+    std::filesystem::create_directories(App::dataFolder);
+    Preferences::Close();
+    BaseUser::Forget();
+    KilledGame::guest = owner == "Ada" ? "Friend" : "Ada";
+    Life life(folder + "/cloud.db", "account " + owner + "\nnetwork " + (isOnline ? "on" : "off"));
+    life.Settle();
+    if (isOnline && Auth::IsUserLoggedIn && Auth::AccountName() != who) life.SignOut();
+    Visit visit;
+    if (!isOnline && Auth::AccountName() != who) return visit;
+    life.Do("set account " + who);
+    if (isOnline) life.OpenAccount();
+    life.GoHome();
+    life.Choose();
+    for (int i = 0; i < buys; ++i) life.Buy();
+    life.Do("won " + std::to_string(day + 3) + "\nwait 1\nlater 3 h\nwait 2");
+    life.Settle();
+    Life::User().Lineage.Update();
+    visit = {static_cast<int>(Life::User().MoneyData.Ruby()), Life::User().Lineage.map, Auth::IsUserLoggedIn};
+    if (!AutoSaveData::Instance().SaveToDisk()) _exit(1);
+    return visit;
+}
+TEST(LongFamily, EachFindsHisOwnGameOnWhicheverPhoneHeTakes) {
+    const std::string folder = std::filesystem::temp_directory_path() / ("family" + std::to_string(getpid()));
+    std::filesystem::remove_all(folder);
+    std::map<std::string, int> paid;
+    std::minstd_rand random(5);
+    for (int day = 0; day < 36 && !testing::Test::HasFatalFailure(); ++day) {
+        const std::string owner = (day < 2 ? day : random()) % 2 == 0 ? "Ada" : "Friend",
+                          other = owner == "Ada" ? "Friend" : "Ada",
+                          who = day < 2 || random() % 2 == 0 ? owner : other;
+        const bool isOnline = day < 2 || random() % 4 > 0;
+        const int buys = isOnline ? static_cast<int>(random() % 3) : 0;
+        SCOPED_TRACE(who + " takes the phone of " + owner + " on day " + std::to_string(day));
+        int told[2];
+        ASSERT_EQ(pipe(told), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            KilledGame::Tell(told[1], TakePhone(folder, owner, who, day, isOnline, buys));
+            _exit(0);
+        }
+        close(told[1]);
+        Visit visit;
+        ASSERT_EQ(read(told[0], &visit, sizeof visit), static_cast<ssize_t>(sizeof visit)) << "a step failed";
+        close(told[0]);
+        waitpid(child, nullptr, 0);
+        if (!visit.isIn) continue;
+        paid[who] += buys;
+        ASSERT_EQ(visit.map, day + 3);
+        ASSERT_LT(visit.worth, 100 + kRubiesOfPack * (paid[who] + 1));
+        if (isOnline) {
+            ASSERT_GE(visit.worth, 100 + kRubiesOfPack * paid[who]);
+        }
+    }
+    std::filesystem::remove_all(folder);
+}
+
 TEST(KilledAccount, LosesNothingAndGetsNothingTwice) { KillWhileLiving(4); }
 TEST(LongKilledAccount, ThreeHundredKillsTakeNothing) { KillWhileLiving(300); }
 

@@ -46,6 +46,8 @@ const Way kWays[] = {
      "buy ruby1\nwait 1\ntap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3\ntap yes\n"
      "wait 0.2 HOME",
      false},
+    {"TakesItBack", "device/go_on", "TAKE BACK"},
+    {"TakesItBackAndLosesTheDevice", "device/go_on", "TAKE BACK", true, false, true},
     {"Deletes", "device/go_on", "tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5", false,
      true},
     {"LosesTheDevice", "device/go_on", "wait 0.1", true, false, true},
@@ -343,6 +345,36 @@ TEST_F(SharedDevice, TwoCardsWithTheSameLinesAreNoQuestion) {
     EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
 }
 
+// Neither knows of the other: one of them had no network.
+struct OnlyPaidFor : SharedDevice, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(IsHere, OnlyPaidFor, testing::Bool());
+TEST_P(OnlyPaidFor, ACopyComesTogetherWithTheOneThatWasPlayed) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ade", "");
+    Json paid = Copy();
+    AddPurchase(paid);
+    Do("set network off\nwon 10\nlater 1 h\nwait 1");
+    Json other = Copy();
+    if (GetParam()) {
+        paid["13"]["1"]["here"] = 1;
+        BaseUser::ReplaceWithCopy(JsonTree::Print(paid));
+    } else {
+        other = paid;
+    }
+    other["13"]["1"]["elsewhere"] = 1;
+    Play::Set("network on");
+    Put("/users-backup/" + IdOf("Ade"), Pack(other));
+    Do("later 1 h\nwait 1");
+    Settle();
+    EXPECT_FALSE(Ownership::Instance().HasToChoose());
+    EXPECT_EQ(Player().Lineage.map, 10);
+    EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
+    const Lineage saved = GamesInCloud(IdOf("Ade"))[0];
+    EXPECT_EQ(saved.map, 10);
+    EXPECT_EQ(saved.purchases, 1);
+}
+
 // She has never signed in, and paid. What others say of her game changes nothing for her.
 struct HerGame : SharedDevice {
     const double initial = BuildSettings::Instance().InitialGem;
@@ -438,6 +470,18 @@ TEST_F(HerGame, IsGoneFromAllHisPhonesOnceHeSaysThatItIsNotHis) {
     Do("until NotifyPopupScene\nexpect NotifyPopupScene " + LocalizeUtils::GetText("social/other_kept") +
        kHome);
     Expect(0, 0, "on a new phone");
+}
+
+TEST_F(HerGame, IsNotHisInTheCloudEitherThoughTheNetworkGoesAsHeSaysSo) {
+    SignInAs("Ben", "device/go_on");
+    SignOut();
+    const Action lose(nullptr, "test", [] { Play::Set("network off"); });
+    PlayerCloud::playerLeaving += lose;
+    SignInAs("Ben", "no");
+    PlayerCloud::playerLeaving -= lose;
+    Play::Set("network on");
+    Frames(120);
+    EXPECT_EQ(GamesInCloud(IdOf("Ben"))[0].map, 0);
 }
 
 // Her son plays on in it, on the phone that she has left to him. What she has paid for goes with her.
@@ -1254,6 +1298,10 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
         Do("tap yes\nwait 0.5");
         steps = isSame ? "" : kHome + 1;
         if (isSame) Choose("cloud/go_on");
+    }
+    if (steps == "TAKE BACK") {
+        if (isIn) SignOut(), SignInAs("Ben", "no");
+        steps.clear();
     }
     if (const size_t home = steps.find(" HOME"); home != std::string::npos) steps.replace(home, 5, kHome);
     if (isIn) Do(steps);

@@ -22,6 +22,7 @@ struct Battle {
     const char* begin;
     const char* price = nullptr;  // that quitting does not give back
     bool pays = false;            // quitting does
+    const char* deeds = "";       // what the player does there
 };
 void PrintTo(const Battle& battle, std::ostream* out) { *out << battle.begin; }
 
@@ -69,6 +70,7 @@ struct InterruptedBattle : testing::TestWithParam<Battle> {
             TournamentService::Instance().isBattlePaid = true;
         Do(GetParam().begin);
         Do(GetParam().pays ? "until GodBar 60\ngod 1002 bar\nwait 1" : "wait 12");
+        Do(GetParam().deeds);
         ASSERT_TRUE(BaseGameController::Instance()->isReady);
     }
 };
@@ -106,12 +108,24 @@ TEST_P(InterruptedBattle, IsAsGoodAsQuitting) {
     Do("wait 3\nexpect not NotifyRequirePopupScene");
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    AllModes, InterruptedBattle,
-    testing::Values(Battle{"battle 4", "Energy x5"}, Battle{"battle 4 CHALLENGE", "Energy x5"},
-                    Battle{"battle 1 HERO_TRIAL"}, Battle{"battle 0 DAILY_DUNGEON_TOPAZ"},
-                    Battle{"battle 0 HALLOWEEN"}, Battle{"battle 0 CHRISTMAS"}, Battle{"battle 0 NEWYEAR"},
-                    Battle{"battle 1 TOURNAMENT", "Tournament energy x1"}, Battle{"battle 0 COLOSSEUM"},
-                    Battle{"trial 1002 12 0 2", nullptr, true}));
+const char* const kCallJupiter = R"(tap StartWave0
+tap StartWave0
+wait 6
+tap BagButton
+wait 0.4
+tap ItemButton0
+wait 0.4
+tap 790 460
+wait 1)";
+
+INSTANTIATE_TEST_SUITE_P(AllModes, InterruptedBattle,
+                         testing::Values(Battle{"battle 4", "Energy x5, Jupiter x1", false, kCallJupiter},
+                                         Battle{"battle 4 CHALLENGE", "Energy x5"},
+                                         Battle{"battle 1 HERO_TRIAL"},
+                                         Battle{"battle 0 DAILY_DUNGEON_TOPAZ"}, Battle{"battle 0 HALLOWEEN"},
+                                         Battle{"battle 0 CHRISTMAS"}, Battle{"battle 0 NEWYEAR"},
+                                         Battle{"battle 1 TOURNAMENT", "Tournament energy x1"},
+                                         Battle{"battle 0 COLOSSEUM"},
+                                         Battle{"trial 1002 12 0 2", nullptr, true}));
 
 }  // namespace cut_short

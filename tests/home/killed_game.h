@@ -42,10 +42,11 @@ struct KilledGame {
         if (SSSceneManager::Instance().IsShowLoading()) Do("wait 3\nuntil touch_to_play");
         Do("tap touch_to_play\nuntil WorldMap\nwait 1");
     }
-    // A friend says that the game on the device is not his.
+    // Who says that the game on the device is not his.
+    static inline std::string guest = "Friend";
     void SayWhoseItIs() {
         while (SSSceneManager::Instance().IsSceneActive("RequirePopupScene"))
-            Do(std::string(Auth::AccountName() == "Friend" ? "tap no" : "tap yes") + "\nwait 0.5");
+            Do(std::string(Auth::AccountName() == guest ? "tap no" : "tap yes") + "\nwait 0.5");
     }
     void Do(const std::string& steps) {
         const std::string fault = play.RunText("killed game", steps);

@@ -210,6 +210,45 @@ TEST_F(LevelsTest, EachLevelOfAnUpgradeGivesWhatItsPanelSays) {
     }
 }
 
+// Also when only higher levels are left; nothing shines where nothing can be bought.
+TEST_F(LevelsTest, TheScreenOpensWhereSomethingCanBeBought) {
+    ProgressRecord& info = PlayerProgress();
+    std::vector<Upgrade>* const trees[] = {&info.TowerUpgrades, &info.PowerUpUpgrades,
+                                           &info.TowerUpgradesPurple};
+    for (MapItem& map : info.Maps) map.star = 9;
+    BaseUser::Instance().MoneyData.RecountStars();
+    constexpr int kAll = 5;
+    const struct {
+        int levels[3];  // of all upgrades, by tree
+        int rubies, tab;
+        std::vector<bool> dots;
+    } cases[] = {{{0, 0, 0}, 5000, 0, {true, true, true}},
+                 {{kAll, 3, 0}, 5000, 1, {false, true, true}},
+                 {{kAll, kAll, 4}, 5000, 2, {false, false, true}},
+                 {{kAll, kAll, kAll}, 5000, 0, {false, false, false}},
+                 {{kAll, 3, 0}, 0, 0, {false, false, false}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(fmt::format("{} {} {}, {} rubies", c.levels[0], c.levels[1], c.levels[2], c.rubies));
+        for (size_t tree = 0; tree < 3; ++tree)
+            for (Upgrade& upgrade : *trees[tree]) {
+                upgrade.level = c.levels[tree] > 0 ? UpgradePanel::NODES : 0;
+                for (int item = 0; item < UpgradePanel::NODES; ++item)
+                    upgrade.SetItemLevel(item, c.levels[tree]);
+            }
+        BaseUser::Instance().MoneyData.SetRuby(c.rubies);
+        LoadScene("UpgradeScene", world.Root());
+        auto& scene = *world.FindComponent<UpgradeScene>();
+        scene.OnSet({});
+        EXPECT_EQ(scene.tabBar->activeIndex, c.tab);
+        std::vector<bool> dots;
+        for (const Ref<BadgeUI>& badge : scene.badges) dots.push_back(badge->Go->IsSelfActive());
+        EXPECT_EQ(dots, c.dots);
+        EXPECT_EQ(info.CheckCanUpgrade(), std::ranges::count(dots, true) > 0);
+        scene.Object().Destroy();
+        world.RunFrame(World::kStep, 1);
+    }
+}
+
 TEST_F(LevelsTest, EachLevelOfASkillGivesMoreAndSaysSo) {
     static const std::regex marked("<color=red>([^<]*)</color>");
     for (const HeroItem& owned : PlayerProgress().Heroes)

@@ -612,6 +612,8 @@ async function start() {
     };
     const ready = [newUnpacker()]; // the first begins beside the program
     Module.newUnpacker = () => ready.pop() ?? newUnpacker();
+    // The phone may have taken away what draws the game before it has begun.
+    for (let seen = 0; graphics?.isContextLost(); seen += !document.hidden) await (seen < 50 ? pause(100) : startAnew());
     document.body.append(script);
     await happens('plays');
     document.fonts.load('1em Dinner'); // for what the page may have to say
@@ -634,8 +636,9 @@ async function start() {
 }
 
 // A browser takes a while for what draws the game and what plays its sounds. The program finds both where it looks for them.
+let graphics;
 function makeReady() {
-    part('canvas').getContext('webgl', { alpha: false, antialias: false, depth: false, stencil: false });
+    graphics = part('canvas').getContext('webgl', { alpha: false, antialias: false, depth: false, stencil: false });
     Module.SDL2 ??= { audioContext: new AudioContext() };
 }
 

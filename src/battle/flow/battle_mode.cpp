@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_state.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/data_utils.h"
@@ -127,13 +128,18 @@ void BattleMode::ReportQuit() const {
     GameAnalytics::ButtonClick("stage", "quit", ChosenBattle::selectedMapId);
 }
 
-Json BattleMode::ResultOfInterruption() const { return paid ? ToJson(*paid) : Json(); }
+Json BattleMode::ResultOfInterruption() const {
+    Json losses;
+    for (const BaseItem& item : BattleLosses::Instance().All()) losses.push_back(ToJson(item));
+    return losses;
+}
 
 void BattleMode::PayAfterInterruption(const Json& noted, Action told) const {
-    std::string text = LocalizeUtils::GetText("popup/battle_cut_short");
-    if (BaseItem price; FromJson(price, noted))
-        text += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
-                                                       {LocalizeUtils::GetItemName(price, true)});
+    std::vector<BaseItem> losses;
+    // Earlier versions have noted the price alone.
+    for (const Json& item : noted.is_object() ? Json::array({noted}) : noted)
+        if (BaseItem loss; FromJson(loss, item)) losses.push_back(loss);
+    const std::string text = LocalizeUtils::GetText("popup/battle_cut_short") + BattleLosses::LineOf(losses);
     Popups::ShowLongText("", text, {}, told);
 }
 

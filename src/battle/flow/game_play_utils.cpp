@@ -1,5 +1,6 @@
 #include "battle/flow/game_play_utils.h"
 
+#include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/stars_before_battle.h"
 #include "battle/units/hit.h"
@@ -59,6 +60,7 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     ChosenBattle::AllowPowers(1000);
     if (!mode.Begin()) return;
     mode.CountFreeTry();
+    BattleLosses::Instance().Begin();
     StarsBeforeBattle::Note(ChosenBattle::selectedMapId, ChosenMapStars());
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
@@ -77,6 +79,7 @@ int GamePlayUtils::ChosenMapStars() {
 void GamePlayUtils::CancelBattle() {
     BattleMode::Current().Refund();
     BattleMode::Current().UndoFreeTry();
+    BattleLosses::Instance().Leave();
     SSSceneManager::Instance().GoHome();
 }
 
@@ -118,6 +121,7 @@ bool GamePlayUtils::Replay(const BattleResult* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.RequireReplay() || !mode.BeginAgain()) return false;
     mode.CountFreeTry();
+    BattleLosses::Instance().Begin();
     mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager& scenes = SSSceneManager::Instance();

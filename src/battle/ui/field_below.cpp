@@ -35,8 +35,9 @@ bool HidesHero(const SceneObject& control) {
     const Rect place = control.GetInParents<Canvas>()->ToScreen(control).BoundsOf(control.LocalRect());
     return std::ranges::any_of(HeroSpawner::Instance()->HeroesOnField(), [&](const Ref<BaseHero>& hero) {
         if (!IsSeen(hero)) return false;
-        const Rect common = PlaceInWindow(*hero).Intersect(place);
-        return common.w > 0 && common.h > 0;
+        constexpr float kLeast = 0.05f;  // of his place, whose corners are empty
+        const Rect whole = PlaceInWindow(*hero), common = whole.Intersect(place);
+        return common.w * common.h > kLeast * whole.w * whole.h;
     });
 }
 

@@ -1,5 +1,6 @@
 #include "battle/ui/inventory_button.h"
 
+#include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_state.h"
 #include "battle/flow/chosen_battle.h"
@@ -76,6 +77,7 @@ void ItemButton::UseItem() {
     ProgressRecord& info = BaseUser::Instance().ProgressData;
     if (PowerItem* item = info.GetPower(myItem->id)) --item->quantity;
     info.QueueSave();
+    BattleLosses::Instance().Use({myItem->id, 1, ItemType::Power});
     EventManager::OnPowerUsed(myItem->id, 1);
 }
 

@@ -1,5 +1,6 @@
 #include "battle/ui/pause_popup.h"
 
+#include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/game_play_utils.h"
 #include "data/names/loc_keys.h"
@@ -100,10 +101,8 @@ void PausePopupScene::OnClickQuit() {
                            {this, &PausePopupScene::QuitTrialOfGods}, LocalizeUtils::GetText("button/quit"));
     // The map of the world asks the same before it ends the game: here he hears what he loses.
     std::string question = LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_EXIT) + "\n" +
-                           LocalizeUtils::GetText("popup/battle_will_not_count");
-    if (mode.paid)
-        question += "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back",
-                                                           {LocalizeUtils::GetItemName(*mode.paid, true)});
+                           LocalizeUtils::GetText("popup/battle_will_not_count") +
+                           BattleLosses::LineOf(BattleLosses::Instance().All());
     Popups::Ask(QuestionKind::Loses, std::move(question), {this, &PausePopupScene::HandleOnClickQuit},
                 LocalizeUtils::GetText("button/quit"));
 }
@@ -112,7 +111,7 @@ void PausePopupScene::HandleOnClickQuit(bool isSure) {
     if (isSure) BattleMode::Current().ReportQuit();
     SaveData();
     if (!isSure) return;
-    BattleMode::Current().paid.reset();  // he knows
+    BattleLosses::Instance().Leave();
     popupCallbackType = PopupAnswer::Quit;
     Close();
 }
@@ -133,6 +132,7 @@ void PausePopupScene::OnClickRestart() {
     if (price)
         question += "\n" + Popups::PriceLine(price->item,
                                              price->isForVictory ? "popup/price_of_victory" : "popup/price");
+    question += BattleLosses::LineOf(BattleLosses::Instance().used);
     Popups::Ask(QuestionKind::Loses, std::move(question), answer, LocalizeUtils::GetText("button/replay"));
 }
 

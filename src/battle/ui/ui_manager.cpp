@@ -2,6 +2,7 @@
 
 #include "battle/effects/base_effect.h"
 #include "battle/flow/base_game_controller.h"
+#include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
@@ -347,6 +348,7 @@ void UIManager::SpendAutoTicket() {
     Log::Info("Spend auto ticket");
     hasSpentAutoTicket = true;
     RewardUtils::GiveGifts(BaseItem(0, -1, ItemType::AutoTicket), true, AnalyticsConstants::CAMPAIGN);
+    BattleLosses::Instance().Use({0, 1, ItemType::AutoTicket});
     RefreshAutoButton();
 }
 

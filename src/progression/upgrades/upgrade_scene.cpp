@@ -13,6 +13,7 @@
 #include "framework/rows/world_map_rows.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "player/base_user.h"
+#include "player/due_upgrades.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
 #include "tutorial/tutorial_manager.h"
@@ -234,6 +235,8 @@ const Image& UpgradePanel::Icon() const {
 void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Base<SSController>();
     t.Field("panels", &UpgradeScene::panels);
+    t.Field("badges", &UpgradeScene::badges);
+    t.Field("tabBar", &UpgradeScene::tabBar);
     t.Field("upgradeIcon", &UpgradeScene::upgradeIcon);
     t.Field("upgradeDisc", &UpgradeScene::upgradeDisc);
     t.Field("upgradeNameLb", &UpgradeScene::upgradeNameLb);
@@ -260,9 +263,12 @@ void UpgradeScene::Describe(Type<UpgradeScene>& t) {
     t.Action("OnClickExit", &UpgradeScene::OnClickExit);
 }
 
+// Opens where something can be bought.
 void UpgradeScene::OnSet(const Data&) {
-    panels[static_cast<size_t>(selectedTab)]->SelectDue();
-    SetData();
+    const auto canBuy = [](const Ref<UpgradePanel>& panel) { return CanUpgrade(panel->tree); };
+    const auto due = canBuy(panels[static_cast<size_t>(selectedTab)]) ? panels.end()
+                                                                      : std::ranges::find_if(panels, canBuy);
+    tabBar->SetSelected(due == panels.end() ? selectedTab : static_cast<int>(due - panels.begin()));
 }
 
 void UpgradeScene::OnEnable() {
@@ -283,6 +289,7 @@ void UpgradeScene::OnDisable() {
 
 void UpgradeScene::OnTabBarChanged(int index) {
     selectedTab = index;
+    panels[static_cast<size_t>(selectedTab)]->SelectDue();
     SetData();
 }
 
@@ -292,6 +299,7 @@ static void ShowCard(Label& text, bool isForSale) {
 }
 
 void UpgradeScene::SetData() {
+    for (size_t tab = 0; tab < panels.size(); ++tab) badges[tab]->UpdateBadge(CanUpgrade(panels[tab]->tree));
     UpgradePanel& panel = *panels[static_cast<size_t>(selectedTab)];
     panel.SetData();
     const bool canUpgrade = panel.CanUpgrade();

@@ -3,6 +3,8 @@
 #pragma once
 #include "data/settings.h"
 #include "framework/scene/scene_controller.h"
+#include "framework/widgets/badge.h"
+#include "framework/widgets/tab_bar.h"
 #include "player/progress_record.h"
 
 // One upgrade of a tree.
@@ -66,6 +68,8 @@ class UpgradePanel : public Component {
 class UpgradeScene : public SSController {
   public:
     std::vector<Ref<UpgradePanel>> panels;  // the tree of each tab
+    std::vector<Ref<BadgeUI>> badges;       // by tab
+    Ref<TabBar> tabBar;
     Ref<Image> upgradeIcon;
     Ref<Image> upgradeDisc;
     Ref<Label> upgradeNameLb;
