@@ -6,6 +6,7 @@
 #include "battle/map/map_controller.h"
 #include "data/text/localize_utils.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/touch_targets.h"
 #include "engine/core/content.h"
 #include "engine/core/strings.h"
 #include "engine/play/play.h"
@@ -159,7 +160,7 @@ class ScreenFaults {
         const Selectable* other = nullptr;
         bool isReached = false;  // else it lies below a popup
         for (Vec2 by : {Vec2{}, Vec2{kMiss, 0}, Vec2{-kMiss, 0}, Vec2{0, kMiss}, Vec2{0, -kMiss}}) {
-            const Selectable* hit = Touches::SelectableAt((middle + by) * Canvas::PixelsPerUnit());
+            const Selectable* hit = selectableAt((middle + by) * Canvas::PixelsPerUnit());
             if (hit == control.control) isReached = true;
             if (hit && IsInTheWay(hit->Object(), control)) other = hit;
         }
@@ -217,6 +218,7 @@ class ScreenFaults {
 
     Rect screen;
     std::vector<Shown> shown;  // from back to front
+    const std::function<Selectable*(Vec2)> selectableAt = TouchTargets::Now();
 };
 
 class FaultFinder : public Referable {

@@ -18,6 +18,7 @@
 #include "content/content_check.h"
 #include "data/data_storage.h"
 #include "engine/animation/tween.h"
+#include "engine/canvas/touch_targets.h"
 #include "engine/physics/ground.h"
 #include "engine/physics/overlap.h"
 #include "engine/scene/scene_file.h"
@@ -129,8 +130,9 @@ struct RingField {
             if (Distance(view, camera.Position()) > 0.01f)
                 found += "\n" + point->Object().name + ": another view than of the empty place";
 
+            const auto selectableAt = TouchTargets::Now();
             for (const Thing& other : others) {
-                const Selectable* touched = Touches::SelectableAt(other.middle);
+                const Selectable* touched = selectableAt(other.middle);
                 bool isConfused = touched && touched->Object().IsInside(ring.Object());
                 for (const Thing& button : buttons) isConfused |= isOn(button, other);
                 if (isConfused)
@@ -138,7 +140,7 @@ struct RingField {
                                          tower ? tower->Object().name : "empty", other.object.name);
             }
             for (const Thing& button : buttons) {
-                if (Touches::SelectableAt(button.middle) != button.object.Get<Selectable>())
+                if (selectableAt(button.middle) != button.object.Get<Selectable>())
                     found += "\n" + point->Object().name + ": " + button.object.name + " is covered";
                 if (isOn(button, {UIManager::Instance()->unitInfo->Object(), {}}))
                     found += "\n" + point->Object().name + ": " + button.object.name + " hides the unit";
@@ -212,9 +214,10 @@ struct RingField {
         }
         ui.CloseOrDeselect();
         EventManager::OnUnitSelected(&hero);
+        const auto selectableAt = TouchTargets::Now();
         ui.Object().ForEach<Selectable>([&](const Selectable& control) {
             const SceneObject& object = control.Object();
-            if (Touches::SelectableAt(canvas.ToScreen(object).Apply(object.LocalRect().Center())) != &control)
+            if (selectableAt(canvas.ToScreen(object).Apply(object.LocalRect().Center())) != &control)
                 found += " " + object.name;
         });
         const SceneObject& numbers = ui.unitInfo->Object();

@@ -126,12 +126,16 @@ class Phone:
         x, y, _ = self.until(name, seconds)
         self.touch_at(x, y)
 
-    def enter(self):
-        """From the title into the game. A busy machine may miss a touch."""
-        self.until("touch_to_play", 120)
-        while place := self.look("touch_to_play"):
+    def touch_away(self, name):
+        """Touches what goes by that. A busy machine may miss a touch."""
+        self.until(name, 120)
+        while place := self.look(name):
             self.touch_at(*place[:2])
             self.answer()
+
+    def enter(self):
+        """From the title into the game."""
+        self.touch_away("touch_to_play")
 
     def answer(self):
         """Lets the game answer a touch: it takes half a second, and more on a busy machine, where the game's own time passes

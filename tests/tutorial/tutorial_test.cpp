@@ -115,6 +115,8 @@ struct TutorialTest : testing::Test {
                 Do("wait 0.5\ntap RequirePopupLogin/sign_in\nuntil RequirePopupScene\nwait 0.5\ntap "
                    "yes\nuntil NotifyPopupScene\n"
                    "until not NotifyPopupScene");
+            } else if (Shows("NotifyRequirePopupScene")) {
+                Do("wait 0.5\nback\nuntil not NotifyRequirePopupScene");  // a battle was cut off
             } else if (isScene && Step() == last) {
                 return;
             } else if (isScene && disturb && disturbed.insert(Step()).second) {
@@ -128,7 +130,8 @@ struct TutorialTest : testing::Test {
             } else if (!IsLed() && Shows("Stage2") && Lessons().CheckCompleteGroupTutorial(5) &&
                        !User().ProgressData.IsMapWon(2) && Step() == 0) {
                 // He has been shown the way there once.
-                Do("wait 1\ntap Stage2\ntap StartButton\nuntil GoldLabel");
+                Do("wait 1");
+                if (!Shows("NotifyRequirePopupScene")) Do("tap Stage2\ntap StartButton\nuntil GoldLabel");
             } else {
                 if (!IsLed() && Shows("GoldLabel") && !Shows("dusk") && !Shows("SkipScene") &&
                     ChosenBattle::selectedMapId > 0)
@@ -642,6 +645,7 @@ struct LongTutorial : TutorialTest {
     }
     // The back key, and touches everywhere but where the lesson wants one.
     void Fidget() {
+        if (!IsLed()) return;  // a hint leaves him free
         const int step = Step();
         Do("back\nexpect RequireQuitPopupScene\nback\nexpect not RequireQuitPopupScene");
         const SceneObject* target = TutorialUi::Instance().FocusUi->Pointed();

@@ -7,6 +7,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/held_controls.h"
 #include "engine/canvas/touch_delay.h"
+#include "engine/canvas/touch_targets.h"
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 
@@ -544,6 +545,10 @@ bool Touches::KeyPressed(int key) {
 }
 
 Selectable* Touches::SelectableAt(Vec2 screen) { return Elements().ControlAt(screen); }
+
+std::function<Selectable*(Vec2)> TouchTargets::Now() {
+    return [elements = Elements()](Vec2 screen) { return elements.ControlAt(screen); };
+}
 
 bool Touches::IsOverInterface(Vec2 screen) {
     const Elements elements;
