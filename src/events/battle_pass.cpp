@@ -84,6 +84,17 @@ void PassOfferUI::Show(const ShopItemData& product, bool isBought) {
     extras->SetText(atOnce + PriceText(BaseItem(0, product.GetVipPoint(), ItemType::Mileage)));
 }
 
+REGISTER_COMPONENT(PassStandingUI);
+
+void PassStandingUI::Describe(Type<PassStandingUI>& t) {
+    t.Base<Component>();
+    t.Field("words", &PassStandingUI::words);
+}
+
+void PassStandingUI::Show(const std::string& step) {
+    words->SetText(LocalizeUtils::GetFormattedText("event/pass_standing", {step}));
+}
+
 REGISTER_COMPONENT(PassRewardUI);
 
 void PassRewardUI::Describe(Type<PassRewardUI>& t) {
@@ -149,12 +160,14 @@ void BattlePassItemUI::DimUnclaimable(State free, State premium) {
 class BattlePassController final : public EventContainer {
   public:
     Ref<Label> titleBattlePass;
+    Ref<PassStandingUI> standing;
     Ref<PassOfferUI> offer;
     Ref<ScrollView> scrollRect;  // the first child of its content is the model of a step
 
     static void Describe(Type<BattlePassController>& t) {
         t.Base<Component>();
         t.Field("titleBattlePass", &BattlePassController::titleBattlePass);
+        t.Field("standing", &BattlePassController::standing);
         t.Field("offer", &BattlePassController::offer);
         t.Field("scrollRect", &BattlePassController::scrollRect);
         t.Action("OnClickBuy", &BattlePassController::OnClickBuy);
@@ -166,21 +179,24 @@ class BattlePassController final : public EventContainer {
     void ShowPage(bool) override {
         titleBattlePass->SetText(LocalizeUtils::GetText("event/event_tab_name_1"));
         BattlePassService::BeginPassIfNew();
-        Fill<BattlePassItemUI>(
-            *scrollRect->content, Steps(),
-            [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
-                view.Object().name = "step_" + std::to_string(i);
-                view.SetData(step, LocalizeUtils::GetFormattedText(LocalizeKey::wave_format, {i * 2 + 2}),
-                             StateOf(step, false), StateOf(step, true),
-                             {this, "free", [this, i] { HandleOnClickFree(i); }},
-                             {this, "premium", [this, i] { HandleOnClickPremium(i); }});
-            });
+        standing->Show(Caption(PassProgress().wave));
+        Fill<BattlePassItemUI>(*scrollRect->content, Steps(),
+                               [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
+                                   view.Object().name = "step_" + std::to_string(i);
+                                   view.SetData(step, Caption(i * 2 + 2), StateOf(step, false),
+                                                StateOf(step, true),
+                                                {this, "free", [this, i] { HandleOnClickFree(i); }},
+                                                {this, "premium", [this, i] { HandleOnClickPremium(i); }});
+                               });
         offer->Show(ShopItem(), PassProgress().IsPremium());
         if (std::exchange(canScroll, false)) ScrollToClaims();
     }
 
   private:
     using State = PassRewardUI::State;
+    static std::string Caption(int wave) {
+        return LocalizeUtils::GetFormattedText(LocalizeKey::wave_format, {wave});
+    }
     static const std::vector<BattlePassItemData>& Steps() {
         return Settings<EventSettings>().battlePassItems;
     }

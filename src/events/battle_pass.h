@@ -38,6 +38,15 @@ class PassOfferUI final : public Component {
     void Show(const ShopItemData& product, bool isBought);
 };
 
+// How far the player is on any pass (template Events/PassStanding).
+class PassStandingUI final : public Component {
+  public:
+    Ref<Label> words;
+    static void Describe(Type<PassStandingUI>& t);
+    // In the words of its steps: "Wave 12".
+    void Show(const std::string& step);
+};
+
 // One gift of any pass (template Events/PassReward). A touch claims it, or else tells what it is.
 class PassRewardUI final : public Component {
   public:

@@ -153,8 +153,8 @@ void WorldMapOffersUI::FadeFlagsBelow() const {
 float WorldMapOffersUI::Height() const { return Object().GetInParents<Canvas>()->Object().Size().y; }
 
 void WorldMapOffersUI::Arrange() {
-    constexpr Vec2 kStep{126, 126};
-    constexpr float kAroundList = 216;  // above it and below it
+    constexpr Vec2 kStep{126, 129};
+    constexpr float kAroundList = 204;  // above it and below it
     height = Height();
     const int rowsInSight = static_cast<int>((height - kAroundList) / kStep.y);
     const Vec2 first = scroll->content->Child(0).Position();

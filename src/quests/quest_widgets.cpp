@@ -157,15 +157,18 @@ void QuestTabBarButtonUI::Describe(Type<QuestTabBarButtonUI>& t) {
     t.Field("questType", &QuestTabBarButtonUI::questType);
 }
 
-void QuestTabBarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime) {
+void QuestTabBarButtonUI::SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime,
+                                  bool isForGood) {
     SetActive(isActive);
     UpdateBadge(canReceive);
     timeRemainUI->Object().SetActive(isShowTime);
     timeRemainUI->StopUpdateTimeRemain();
     if (timeRemain < 0)
         timeRemainUI->SetText(LocalizeUtils::GetText(LocalizeKey::TIME_UNLIMITED));
-    else
+    else if (isForGood)
         timeRemainUI->EndsIn(timeRemain);
+    else
+        timeRemainUI->ComesIn(LocalizeKey::REFRESH_IN, timeRemain);
 }
 
 void QuestTabBarButtonUI::UpdateBadge(bool isShow) { badgeGo->UpdateBadge(isShow); }

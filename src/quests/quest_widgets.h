@@ -64,8 +64,8 @@ class QuestTabBarButtonUI : public Component {
     QuestType questType = QuestType::Daily;
 
     static void Describe(Type<QuestTabBarButtonUI>& t);
-    // A time below 0 is one without an end.
-    void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime);
+    // A time below 0 is one without an end. After it the list is renewed, unless it ends for good.
+    void SetData(bool canReceive, bool isActive, int64_t timeRemain, bool isShowTime, bool isForGood = false);
     void SetActive(bool isActive) { tabGo->SetActive(isActive); }
     bool IsActive() const { return tabGo->IsSelfActive(); }
     void UpdateBadge(bool isShow);

@@ -379,6 +379,16 @@ TEST_F(WidgetsTest, AllLettersOnAButtonTakeItsNewColour) {
     EXPECT_EQ(At<Label>("label").outlineColor, Color::FromHex(0x5A1230));
 }
 
+TEST_F(WidgetsTest, ACopiedButtonForAVideoHasOneSign) {
+    Show("<Object name='b' base='Shop/VideoButton' rect='center 0 0 200 80'/>");
+    SceneObject& button = *world.Root().FindByName("b");
+    const std::string words = button.GetInChildren<Label>()->Text();
+    EXPECT_NE(words.find("<sprite="), words.npos);
+    const SceneObject& copy = button.Instantiate(*button.Parent());
+    Run(2);
+    EXPECT_EQ(copy.GetInChildren<Label>()->Text(), words);
+}
+
 TEST_F(WidgetsTest, ATouchOnAMenuLeavesAMarkThatIsUsedAgain) {
     const std::string folder =
         std::exchange(Content::folder, testing::TempDir() + "/widgets_test" + std::to_string(getpid()));

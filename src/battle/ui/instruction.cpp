@@ -1,5 +1,7 @@
 #include "battle/ui/instruction.h"
 
+#include <cmath>
+
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/soldiers/troop_tower.h"
@@ -128,7 +130,7 @@ void Instruction::ShowSkill(const BaseTower& tower, int index) {
     stats->SetActive(false);
 }
 
-static std::string WholeNumber(float value) { return Wording::Number(static_cast<int>(value)); }
+static std::string WholeNumber(float value) { return Wording::Number(static_cast<int>(std::round(value))); }
 
 void Instruction::ShowStats(const BaseTower& tower) {
     stats->SetActive(true);

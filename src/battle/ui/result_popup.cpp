@@ -356,6 +356,7 @@ void RewardPopupScene::OnClickBtn(PopupAnswer type) {
 void RewardTrialOfGodPopupScene::Describe(Type<RewardTrialOfGodPopupScene>& t) {
     t.Base<ResultPopup>();
     t.Field("title", &RewardTrialOfGodPopupScene::title);
+    t.Field("panel", &RewardTrialOfGodPopupScene::panel);
     t.Field("txtTotalDamage", &RewardTrialOfGodPopupScene::txtTotalDamage);
     t.Field("hpBoss", &RewardTrialOfGodPopupScene::hpBoss);
     t.Field("txtNumberBronzeChest", &RewardTrialOfGodPopupScene::txtNumberBronzeChest);
@@ -397,7 +398,10 @@ void RewardTrialOfGodPopupScene::ShowNumberChest() {
     if (won == 0) title->SetText("trial_of_god/title");
 }
 
-void RewardTrialOfGodPopupScene::ShowReward() { rewardItems->SetData(data.ListReward); }
+void RewardTrialOfGodPopupScene::ShowReward() {
+    rewardItems->SetData(data.ListReward);
+    if (data.ListReward.empty()) panel->SetSize({panel->Size().x, 264});
+}
 
 void RewardTrialOfGodPopupScene::OnClickBtn() {
     if (std::exchange(isAnswered, true)) return;

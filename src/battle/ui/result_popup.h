@@ -118,6 +118,7 @@ class RewardTrialOfGodPopupScene : public ResultPopup {
     static void Describe(Type<RewardTrialOfGodPopupScene>& t);
 
     Ref<Label> title;
+    Ref<SceneObject> panel;
     Ref<Label> txtTotalDamage;
     Ref<Image> hpBoss;
     Ref<Label> txtNumberBronzeChest, txtNumberSilverChest, txtNumberGodChest;

@@ -37,6 +37,11 @@ void UnitInfo::Describe(Type<UnitInfo>& t) {
 
 static std::string Number(std::string_view pattern, float value) { return *Wording::Fill(pattern, {value}); }
 
+// Tenths of a large one would only make it small to read.
+static std::string HealthText(float health) {
+    return StringUtils::ConvertBigNumberToString(health < 100 ? health : std::round(health));
+}
+
 // A tower that is only shown has no numbers of its own yet.
 static const BaseUnit& WithNumbers(const BaseUnit& unit) {
     const auto* tower = dynamic_cast<const BaseTower*>(&unit);
@@ -66,7 +71,7 @@ void UnitInfo::Show(const BaseUnit& selected) {
     for (const auto& text : {healthText, armorText, magicArmorText, moveSpeedText})
         text->Object().Parent()->SetActive(fighter != nullptr);
     if (barrack && fighter) {
-        healthText->SetText(Number("{0:0.#}", fighter->maxHealth));
+        healthText->SetText(HealthText(fighter->maxHealth));
         armorText->SetText(Number("{0:0.#}", fighter->maxArmor));
         magicArmorText->SetText(Number("{0:0.#}", fighter->maxResistance));
     }
@@ -100,10 +105,7 @@ void UnitInfo::ShowStat(const BaseUnit& selected) {
 void UnitInfo::ShowNumbers(const BaseUnit& unit) {
     // The rows of a tower with troops go on telling what its troops are.
     if (!dynamic_cast<const BaseTower*>(&unit)) {
-        auto health = [](float value) {  // tenths of a large one would only make it small to read
-            return StringUtils::ConvertBigNumberToString(value < 100 ? value : std::round(value));
-        };
-        healthText->SetText(health(unit.health) + "/" + health(unit.maxHealth));
+        healthText->SetText(HealthText(unit.health) + "/" + HealthText(unit.maxHealth));
         armorText->SetText(Number("{0:0.#}", unit.armor));
         magicArmorText->SetText(Number("{0:0.#}", unit.resistance));
     }

@@ -51,13 +51,13 @@ class HolidayPassScene final : public HolidayScreen {
   public:
     Ref<ScrollView> scrollRect;  // the first child of its content is the model of a step
     Ref<PassOfferUI> offer;
-    Ref<Label> standingText;  // where he stands
+    Ref<PassStandingUI> standing;
 
     static void Describe(Type<HolidayPassScene>& t) {
         t.Base<HolidayScreen>();
         t.Field("scrollRect", &HolidayPassScene::scrollRect);
         t.Field("offer", &HolidayPassScene::offer);
-        t.Field("standingText", &HolidayPassScene::standingText);
+        t.Field("standing", &HolidayPassScene::standing);
         t.Action("OnClickBuy", &HolidayPassScene::OnClickBuy);
     }
 
@@ -88,8 +88,7 @@ class HolidayPassScene final : public HolidayScreen {
                 view.DimUnclaimable(StepAt(i, false).GetState(), StepAt(i, true).GetState());
             });
         offer->Show(ShopItem(), Userdata().IsBattlePassPremium);
-        standingText->SetText(LocalizeUtils::GetFormattedText(
-            "event/pass_standing", {Caption(std::max(Userdata().PassPoints(), 0))}));
+        standing->Show(Caption(std::max(Userdata().PassPoints(), 0)));
     }
 
     void HandleOnClickFree(int index) { Give(StepAt(index, false)); }

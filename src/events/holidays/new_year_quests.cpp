@@ -83,7 +83,8 @@ class NewYearQuestScene final : public HolidayScreen {
     }
     void UpdateTabBarUI() {
         for (const Ref<QuestTabBarButtonUI>& tab : tabBarsUI)
-            tab->SetData(CanReceive(tab->questType), true, GetTimeRemainReset(tab->questType), true);
+            tab->SetData(CanReceive(tab->questType), true, GetTimeRemainReset(tab->questType), true,
+                         tab->questType != QuestType::NewYearDailyQuest || IsLastDay());
     }
 
     static bool CanReceive(QuestType type) {

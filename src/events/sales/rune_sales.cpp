@@ -97,6 +97,7 @@ const FeatureRow<WorldMapPopup> kNewRunePopup{{
 // One gift for nothing and one for a video, each so many times a day.
 class FreeRewardGiftBoxNewRune final : public Component {
   public:
+    Ref<SceneObject> panel;
     Ref<TimeRemainUI> _timeRemain;
     Ref<Label> _textLimitedVideo, _textLimitedFree;
     Ref<RewardView> videoGift, freeGift;
@@ -106,6 +107,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
     static void Describe(Type<FreeRewardGiftBoxNewRune>& t) {
         using Self = FreeRewardGiftBoxNewRune;
         t.Base<Component>();
+        t.Field("panel", &Self::panel);
         t.Field("_timeRemain", &Self::_timeRemain);
         t.Field("_textLimitedVideo", &Self::_textLimitedVideo);
         t.Field("_textLimitedFree", &Self::_textLimitedFree);
@@ -154,6 +156,7 @@ class FreeRewardGiftBoxNewRune final : public Component {
         _notify->UpdateBadge(sale->hasGift());
         const bool isWaiting = !IsLeft(Row::kVideo) || !IsLeft(Row::kFree);
         _timeRemain->Object().SetActive(isWaiting);
+        panel->SetSize({panel->Size().x, isWaiting ? 448.0f : 390.0f});
         if (!isWaiting) return _timeRemain->StopUpdateTimeRemain();
         const TimeManager& clock = TimeManager::Instance();
         _timeRemain->ComesIn(LocalizeKey::REFRESH_IN,

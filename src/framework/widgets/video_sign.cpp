@@ -11,6 +11,7 @@ REGISTER_COMPONENT(VideoSign);
 void VideoSign::Describe(Type<VideoSign>& t) {
     t.Base<Component>();
     t.Field("word", &VideoSign::word);
+    t.Field("shown", &VideoSign::shown).Runtime();  // a copy knows that its word has the sign already
 }
 
 std::string VideoSign::Before(std::string_view text) {

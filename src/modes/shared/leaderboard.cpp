@@ -11,6 +11,7 @@ REGISTER_COMPONENT(ScrollViewListRewards);
 void BaseItemListRewardLeaderboard::Describe(Type<BaseItemListRewardLeaderboard>& t) {
     t.Base<Component>();
     t.Field("_parentReward", &BaseItemListRewardLeaderboard::_parentReward);
+    t.Field("noPlace", &BaseItemListRewardLeaderboard::noPlace);
 }
 
 void BaseItemListRewardLeaderboard::ShowListReward(const RankGiftsRow* bracket) {

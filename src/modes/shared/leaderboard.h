@@ -11,6 +11,7 @@ class TabBar;
 class BaseItemListRewardLeaderboard : public Component {
   public:
     Ref<SceneObject> _parentReward;  // its first child is the model of the rewards
+    Ref<SceneObject> noPlace;        // of a player's row: tells him how he gets a place
     static void Describe(Type<BaseItemListRewardLeaderboard>& t);
     // No bracket shows nothing.
     void ShowListReward(const RankGiftsRow* bracket);

@@ -329,7 +329,7 @@ void MasterBuilderScene::OnSet(const Data& given) {
                                 return TowerExtensions::IsTowerUnlocked(tower) &&
                                        TowerExtensions::Level(tower) >= level;
                             });
-                            bonus.card->sprite = EarningCardPicture(i <= earned, i == earned + 1);
+                            bonus.card->sprite = EarningCardPicture(i <= earned, false);
                             bonus.level->SetText(Wording::Number(level));
                             bonus.words->SetText(words);
                             bonus.count->SetText(StringUtils::PurseOfPrice(static_cast<double>(there),

@@ -54,6 +54,10 @@ class ChildItemColosseumPass final : public Component {
 };
 REGISTER_COMPONENT(ChildItemColosseumPass);
 
+static std::string StageCaption(int stage) {
+    return LocalizeUtils::GetText(LocalizeKey::TEXT_STAGE_COLOSSEUM) + " " + std::to_string(stage);
+}
+
 class ItemColosseumPass final : public Component {
   public:
     Ref<Label> _textStage;
@@ -70,8 +74,7 @@ class ItemColosseumPass final : public Component {
 
     void SetDataItem(const ColosseumPassItemData& stage, const ColosseumPassInfo& pass) {
         Object().name = "step_" + std::to_string(stage.id);
-        _textStage->SetText(LocalizeUtils::GetText(LocalizeKey::TEXT_STAGE_COLOSSEUM) + " " +
-                            std::to_string(stage.id));
+        _textStage->SetText(StageCaption(stage.id));
         reachedGo->SetActive(!pass.IsLocked(stage.id, ColosseumPassInfo::Track::Normal));
         _normalItem->SetData(stage, pass);
         _premiumItem->SetData(stage, pass);
@@ -106,6 +109,7 @@ class ColosseumPass final : public SSController {
   public:
     ColosseumPassId _colosseumPassId = ColosseumPassId::FirstPass;
     Ref<Button> _btnBuyPremium;
+    Ref<PassStandingUI> standing;
     Ref<ScrollViewColosseumPass> _scrollViewColosseumPass;
     Ref<VipBonusUI> vipBonus;
     Ref<SceneObject> goTimeReset;
@@ -115,6 +119,7 @@ class ColosseumPass final : public SSController {
         t.Base<SSController>();
         t.Field("_colosseumPassId", &ColosseumPass::_colosseumPassId);
         t.Field("_btnBuyPremium", &ColosseumPass::_btnBuyPremium);
+        t.Field("standing", &ColosseumPass::standing);
         t.Field("_scrollViewColosseumPass", &ColosseumPass::_scrollViewColosseumPass);
         t.Field("vipBonus", &ColosseumPass::vipBonus);
         t.Field("goTimeReset", &ColosseumPass::goTimeReset);
@@ -125,6 +130,7 @@ class ColosseumPass final : public SSController {
     void OnWake() override { LatePurchases::Follow(this, &ColosseumPass::ShowAnew); }
     void OnSet(const Data&) override {
         ShowBuyButton();
+        standing->Show(StageCaption(std::max(BaseUser::Instance().ColosseumUserData.CurrentStage(), 0)));
         _scrollViewColosseumPass->SetDataColosseumPassReward(Pass());
         const ColosseumSeasonData& season = Season();
         goTimeReset->SetActive(season.isLive);
