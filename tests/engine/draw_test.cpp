@@ -287,6 +287,28 @@ TEST_F(DrawTest, AFrameIsShownWhenItsPicturesHaveComeAndNobodyWaitsForThem) {
     EXPECT_EQ(Screen::DrawCalls(), 1);
 }
 
+TEST_F(DrawTest, AMenuWaitsForWhatComesLateAndABattleGoesOnWithoutIt) {
+    Load(R"(<Object><Canvas/><Object rect="fill 0 0 0 0"><Image/></Object></Object>)");
+    auto* image = world.Root().GetInChildren<Image>();
+    Screen::Open({128, 72}, true);
+    for (const bool isBattle : {false, true}) {
+        if (isBattle) SharedPages::Open();
+        image->sprite = nullptr;
+        Screen::Draw();
+        SDL_Delay(1100);  // the screen is no longer new
+        {
+            const SlowLine line;
+            image->sprite = Sprite::Find(isBattle ? "World/part_0" : "UI/scene_hall");
+            for (int frame = 0; frame < 15; ++frame) Screen::Draw(), SDL_Delay(40);
+            EXPECT_EQ(Screen::DrawCalls(), isBattle ? 0 : 1);
+        }
+        Pages::WaitForAll();
+        Screen::Draw();
+        EXPECT_EQ(Screen::DrawCalls(), 1);
+    }
+    SharedPages::Close();
+}
+
 TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     Load(R"(<Object><Canvas/><Object rect="fill 0 0 0 0"><Image sprite="UI/scene_hall"/></Object></Object>)");
     auto* image = world.Root().GetInChildren<Image>();

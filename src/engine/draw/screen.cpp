@@ -231,9 +231,10 @@ static void ApplyWindowChanges() {
 
 static uint64_t LongestHold() {
     const bool isNew = shownIn != Pages::generation || missesSince <= openedAt + kOpening;
-    if (!isNew) return kLongestHold;
     // What has been missing before is not waited for again.
-    return FrameHold::isPatient && missesSince >= openedAt ? kForever : kLongestOpening;
+    if (isNew && FrameHold::isPatient && missesSince >= openedAt) return kForever;
+    // A battle goes on without a figure that is late.
+    return isNew || !SharedPages::IsOpen() ? kLongestOpening : kLongestHold;
 }
 
 static void Compose() {
@@ -320,8 +321,7 @@ void Screen::Draw() {
     const bool isHeld = missesSince && (Pages::IsUploading() || now - missesSince < LongestHold() ||
                                         missingFrames <= kFewestHeld);
     const bool isOpening = missesSince && LongestHold() > kLongestHold;
-    // A battle goes on without a figure that is late.
-    UpdateWaitSign(awaitsNext || isOpening || (missesSince && !SharedPages::IsOpen()), now);
+    UpdateWaitSign(awaitsNext || isOpening, now);
     // A question that he can read takes his answer, however late the map behind it is.
     const bool isSeen = shownIn == Pages::generation && wholeAt >= calledAt + kSeen;
     WaitSign::takesTouches = isHeld && isOpening && WaitSign::isShown && !isSeen;
