@@ -140,7 +140,7 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
     Preferences::Instance().WaitForDisk();  // a game that is killed now must know its backup again
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
     Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);
-    auto written = [this, callback, game](bool isDone) {
+    auto written = [callback, game](bool isDone) {
         if (isDone) Ownership::Instance().NoteSaved(game);
         callback(isDone);
     };
@@ -175,11 +175,6 @@ void PlayerCloud::ChangeEarlierGames(std::function<void(std::vector<std::string>
     ReadEarlierGames({this, "change", hear});
 }
 
-static bool HasMore(const Lineage& game, const Lineage& than) {
-    return game.map > than.map || game.heroes > than.heroes || game.purchases > than.purchases ||
-           game.rubies > than.rubies || game.topaz > than.topaz;
-}
-
 // He has been told that they are kept. So no game ever makes room for another one, and of many copies of one
 // game the oldest goes that has nothing more than a later one.
 void PlayerCloud::SaveEarlierGame(const std::string& packed, Callback<bool> callback) {
@@ -193,7 +188,8 @@ void PlayerCloud::SaveEarlierGame(const std::string& packed, Callback<bool> call
             const CopyRelation kin = lineage.CompareTo(added);
             if (kin == CopyRelation::Same || kin == CopyRelation::Older) continue;
             auto hasAll = [&lineage](const Lineage& copy) {
-                return copy.IsSameGame(lineage) && !HasMore(lineage, copy);
+                return copy.IsSameGame(lineage) && !lineage.HasMoreThan(copy) &&
+                       lineage.purchases <= copy.purchases;
             };
             if (std::ranges::any_of(later, hasAll)) oldestCopy = games.size();
             games.push_back(game);

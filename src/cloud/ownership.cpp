@@ -222,11 +222,6 @@ static void RemoveMovedMoney(const SavedGame& latest) {
     loans.SaveToCurrentGame();
 }
 
-static bool HasMore(const Lineage& game, const Lineage& than) {
-    return game.map > than.map || game.heroes > than.heroes || game.rubies > than.rubies ||
-           game.topaz > than.topaz;
-}
-
 // Both copies of one game have gone on, but in one of them he has only bought something, which comes along.
 // Of such two he need not choose.
 void SavedGame::FindOnlyPurchases() {
@@ -234,9 +229,9 @@ void SavedGame::FindOnlyPurchases() {
     if (!isOpen || !BaseUser::Instance().Lineage.IsSameGame(lineage)) return;
     const GameChoiceData both = Ownership::MakeGameChoice(*this);
     const std::string here = Current().copy;
-    hasOnlyPurchases = !HasMore(both.cloud, both.device) && HasAllMapsAndNoLess(here, copy);
+    hasOnlyPurchases = !both.cloud.HasMoreThan(both.device) && HasAllMapsAndNoLess(here, copy);
     isPlayedOnElsewhere |=
-        !hasOnlyPurchases && !HasMore(both.device, both.cloud) && HasAllMapsAndNoLess(copy, here);
+        !hasOnlyPurchases && !both.device.HasMoreThan(both.cloud) && HasAllMapsAndNoLess(copy, here);
 }
 
 Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }

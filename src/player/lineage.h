@@ -79,6 +79,10 @@ class Lineage final : public SavedRecord<Lineage> {
     void PreferTo(const Lineage& other);
     bool IsSameGame(const Lineage& other) const { return !game.empty() && game == other.game; }
     const std::string& Game() const { return game; }
+    // By what was won in them; what was bought is no part of that.
+    bool HasMoreThan(const Lineage& other) const {
+        return map > other.map || heroes > other.heroes || rubies > other.rubies || topaz > other.topaz;
+    }
 
   private:
     using Days = OrderedMap<std::string, int>;
