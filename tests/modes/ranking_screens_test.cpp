@@ -103,8 +103,8 @@ TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
 TEST_F(RankingScreensTest, TheTrialsFirstPlacesOpenItsWholeList) {
     auto& widget = Embed<TopRankingTrialOfGodController>("Trial/TopRanking");
     for (const auto& [damage, sight] :
-         {std::pair{0.0, "expect own_row/place N/A\nexpect own_row/damage 0"},
-          {2.5, "expect own_row/damage 2\nexpect own_row/prize"},
+         {std::pair{0.0, "expect own_row/place N/A\nexpect own_row/damage 0\nexpect own_row/no_place"},
+          {2.5, "expect own_row/damage 2\nexpect own_row/prize\nexpect not own_row/no_place"},
           {8000001.5, "expect own_row/on_medal 1\nexpect own_row/damage 8,000,002"}}) {
         if (damage > 0) Report(0, 0, damage, 0);
         widget.ReadTrialRanking();

@@ -22,7 +22,7 @@ void ItemLeaderboardUI::SetDataItem(int place, const ColosseumUserDataRDB& entry
     row.ShowPlayer(entry.userName, entry.country, RankRow::IsOwn(entry.uid));
     _textStage->text = Wording::Number(entry.stageClear);
     _textTotalTimeUsed->text = TimeManager::TimeTaken(entry.totalTimeClear);
-    noPlace->SetActive(place < 1);
+    noPlace->SetActive(place < 1 && entry.stageClear == 0);
     ShowListReward(place < 1 || board.rows.empty() ? nullptr : board.rows[board.BracketOfPlace(place)]);
 }
 

@@ -37,9 +37,8 @@ void ItemRankingToGUi::SetDataItem(int place, const std::optional<TrialOfGodUser
     SetData(entry, place);
     // Halves go to the even number.
     textTotalDamage->text = Wording::Number(entry ? std::nearbyint(entry->highestDamage) : 0, "0");
-    const bool hasPlace = entry && place >= 1;
-    noPlace->SetActive(!hasPlace);
-    ShowListReward(hasPlace ? brackets.ShownRowOfPlace(place) : nullptr);
+    noPlace->SetActive(!entry || entry->highestDamage <= 0);  // others may stand behind the list
+    ShowListReward(entry && place >= 1 ? brackets.ShownRowOfPlace(place) : nullptr);
 }
 
 // ---- in the lobby ----
