@@ -5,6 +5,7 @@
 #include "battle/effects/base_effect.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/find_random_unit.h"
+#include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/game_play_utils.h"
@@ -121,6 +122,7 @@ void BaseGameController::PlayGame() {
     seed = BattleSeeds::Instance().Next();
     Log::Info("[Battle] seed " + std::to_string(seed));
     BattleTally::Instance().Init(ChosenBattle::selectedMode);
+    BattleLosses::Instance().Begin();
     // However long its pictures take: nobody may fight on a bare field.
     LoadingBar::Instance().EndLoadingWithin(std::numeric_limits<float>::infinity());
     Start(LoadBattle());
@@ -346,6 +348,7 @@ BattleResult BaseGameController::SaveResult(bool isVictory) {
         data.ListHero = heroesPrevious;
     }
     GamePlayUtils::SaveResult(data);
+    BattleLosses::Instance().used.clear();
     data.callback = [saved = data](PopupAnswer answer) {
         GamePlayUtils::HandlePopupAnswer(answer, &saved, true);
     };

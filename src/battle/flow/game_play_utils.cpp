@@ -60,7 +60,6 @@ void GamePlayUtils::PlayGame(bool canShowLoading) {
     ChosenBattle::AllowPowers(1000);
     if (!mode.Begin()) return;
     mode.CountFreeTry();
-    BattleLosses::Instance().Begin();
     StarsBeforeBattle::Note(ChosenBattle::selectedMapId, ChosenMapStars());
     if (canShowLoading) LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager::Instance().Screen(mode.scene);
@@ -121,7 +120,6 @@ bool GamePlayUtils::Replay(const BattleResult* data, bool isFinishGame) {
     BattleMode& mode = BattleMode::Current();
     if (!mode.RequireReplay() || !mode.BeginAgain()) return false;
     mode.CountFreeTry();
-    BattleLosses::Instance().Begin();
     mode.ReportReplay(DataUtils::GetStateAnalytics(data && data->IsVictory, isFinishGame));
     LoadingBar::Instance().ShowLoadingGamePlay(3, 10, {});
     SSSceneManager& scenes = SSSceneManager::Instance();
