@@ -409,6 +409,24 @@ static std::optional<Lineage> LineageInDrawer(const std::string& drawer) {
     return copy.empty() ? std::nullopt : std::optional(BaseUser::LineageOf(copy));
 }
 
+static std::set<std::string> AccountsLeftHere() {
+    const std::string place = BaseUser::KeyPrefixOf(kDeviceDrawer),
+                      drawers = place.substr(0, place.size() - 1);
+    std::set<std::string> names;
+    for (const std::string& key : Preferences::Instance().Keys(drawers))
+        names.insert(key.substr(drawers.size(), key.find('/', drawers.size()) - drawers.size()));
+    names.erase(kDeviceDrawer), names.erase(kPlayedOnDrawer);
+    return names;
+}
+
+// An account that was signed out here has all that is in it.
+static bool IsWholeInAnAccount(const Lineage& game) {
+    return std::ranges::any_of(AccountsLeftHere(), [&game](const std::string& account) {
+        const std::optional<Lineage> left = LineageInDrawer(account);
+        return account != CurrentOwner() && left && HasAll(left->CompareTo(game));
+    });
+}
+
 // He has played on with that game here, and nobody else has since he signed out.
 static bool IsOwnGameLeftHere(const Lineage& game) {
     const auto left = LineageInDrawer(Auth::GetUserId());
@@ -546,17 +564,22 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
         beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {found.Summary()});
     }
     if (IsPaidByOthers()) here += "\n" + LocalizeUtils::GetText("social/only_maps_come");
+    const Lineage& game = BaseUser::Instance().Lineage;
+    const bool isElsewhere = HasAll(theirs.lineage.CompareTo(game)) || IsWholeInAnAccount(game);
+    const std::string other =
+        LocalizeUtils::GetText(isElsewhere ? "social/nothing_is_lost" : "social/stays_only_here");
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
         answer(isHis);
     };
     auto close = [=](SSController&) { World::Instance().Start(CallUnlessAnswered(hasAnswered, neither)); };
-    const QuestionData asked{.details = LocalizeUtils::GetFormattedText("social/whose_game", {here, beside}),
-                             .btnOkName = his,
-                             .btnExitName = LocalizeUtils::GetText("social/of_another"),
-                             .callback = {this, "answered", hear},
-                             .isEitherWay = true};
+    const QuestionData asked{
+        .details = LocalizeUtils::GetFormattedText("social/whose_game", {here, beside, other}),
+        .btnOkName = his,
+        .btnExitName = LocalizeUtils::GetText("social/of_another"),
+        .callback = {this, "answered", hear},
+        .isEitherWay = true};
     World::Instance().Start(
         AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
 }
@@ -742,21 +765,16 @@ void Ownership::SwapWithGameInAccount() {
 }
 
 bool Ownership::IsNoLongerSaved() {
+    if (!CurrentOwner().empty()) return false;
     Lineage& now = BaseUser::Instance().Lineage;
-    if (!CurrentOwner().empty() || now.firstAccount.empty()) return false;
     now.Update();
-    const std::optional<Lineage> left = LineageInDrawer(now.firstAccount);
-    return left && left->playedAt < now.playedAt;
-}
-
-static std::set<std::string> AccountsLeftHere() {
-    const std::string place = BaseUser::KeyPrefixOf(kDeviceDrawer),
-                      drawers = place.substr(0, place.size() - 1);
-    std::set<std::string> names;
-    for (const std::string& key : Preferences::Instance().Keys(drawers))
-        names.insert(key.substr(drawers.size(), key.find('/', drawers.size()) - drawers.size()));
-    names.erase(kDeviceDrawer), names.erase(kPlayedOnDrawer);
-    return names;
+    std::optional<int64_t> savedAt;
+    for (const std::string& account : AccountsLeftHere()) {
+        const std::optional<Lineage> left = LineageInDrawer(account);
+        if (left && (account == now.firstAccount || now.IsSameGame(*left)))
+            savedAt = std::max(savedAt.value_or(0), left->playedAt);
+    }
+    return savedAt && *savedAt < now.playedAt;
 }
 
 bool Ownership::IsInAnAccount(const Lineage& game) {
@@ -809,10 +827,10 @@ bool Ownership::IsVisitor() {
 void Ownership::AskToDeleteGameFromBefore(Callback<bool> answer) {
     const std::optional<Lineage> before = GameFromBefore();
     if (!before || !MayOwnGameFromBefore(*before)) return answer(false);
-    const std::string question = LocalizeUtils::GetFormattedText(
-                                     "popup/delete_earlier", {UserInfo::ShownName(before->name), before->map,
-                                                              before->rubies, before->DateOfPlay()}) +
-                                 " " + LocalizeUtils::GetText("popup/nowhere_else");
+    std::string question = LocalizeUtils::GetFormattedText(
+        "popup/delete_earlier",
+        {UserInfo::ShownName(before->name), before->map, before->rubies, before->DateOfPlay()});
+    if (!IsWholeInAnAccount(*before)) question += " " + LocalizeUtils::GetText("popup/nowhere_else");
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
                                      QuestionData{.details = question,
                                                   .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
@@ -1064,6 +1082,25 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
         answer(isRead, games);
     };
     PlayerCloud::Instance().ReadEarlierGames({this, "earlier", hear});
+}
+
+std::vector<SavedGame> Ownership::LeaveOutEqualGames(const std::vector<SavedGame>& games) {
+    auto hasNothingMore = [](const Lineage& game, const std::string& copy, const Lineage& than,
+                             const std::string& thanCopy) {
+        return game.IsSameGame(than) && LooksSame(game, than) && HasAllMapsAndNoLess(thanCopy, copy);
+    };
+    const std::string here = SavedGame::Current().copy;
+    std::vector<SavedGame> different;
+    for (const SavedGame& game : games) {
+        const GameChoiceData both = MakeGameChoice(game);
+        auto isLike = [&](const SavedGame& other) {
+            return hasNothingMore(game.lineage, game.copy, other.lineage, other.copy);
+        };
+        if (!hasNothingMore(both.cloud, game.copy, both.device, here) &&
+            std::ranges::none_of(different, isLike))
+            different.push_back(game);
+    }
+    return different;
 }
 
 // ---- following what he does elsewhere ----

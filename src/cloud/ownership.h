@@ -105,7 +105,8 @@ class Ownership final : public Referable {
     // Nobody is signed in: the game of the device, and how it was played on in an account, change places.
     // What that account has paid for stays with it.
     void SwapWithGameInAccount();
-    // He has signed out and played on: none of that reaches the cloud.
+    // The game was in an account that has signed out here, and he has played on: none of that reaches the
+    // cloud.
     static bool IsNoLongerSaved();
     // It is in one that was signed out here.
     static bool IsInAnAccount(const Lineage& game);
@@ -144,6 +145,8 @@ class Ownership final : public Referable {
     // Earlier games of his, the latest first, but for those that live on in this one; and another's that
     // waits here. When nobody is signed in: how the device's game was played on. False: nobody knows.
     void FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> answer);
+    // Without copies that look like the game in hand, or like each other, and have nothing more.
+    static std::vector<SavedGame> LeaveOutEqualGames(const std::vector<SavedGame>& games);
     // A backup has met this one in the cloud.
     void NoteGameInCloud(const SavedGame& found);
     // He has to choose between the game in hand and this one.

@@ -1191,6 +1191,26 @@ TEST_F(SharedDevice, SheHearsThatWhatSheHasPaidForIsOnlyHereAndIsAskedWhoseItIs)
     Do("until RequirePopupScene\nwait 0.5\nexpect yes " + LocalizeUtils::GetText("social/mine"));
 }
 
+// He may have lost the way back with the device.
+TEST_F(SharedDevice, WhatIsOnlyHereIsToldBeforeHeSignsInAndAfterHeHasSignedOut) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 5");
+    for (const auto& [name, told] :
+         {std::pair{"Ann", "social/stays_only_here"}, {"Ben", "social/nothing_is_lost"}}) {
+        Play::Set(std::string("account ") + name);
+        Auth::Instance().SignInGoogle();
+        Do("until RequirePopupScene\nwait 0.5");
+        const std::string question = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
+        EXPECT_NE(question.find(LocalizeUtils::GetText(told)), std::string::npos) << question;
+        Do("tap yes\nwait 0.5");
+        Settle();
+        SignOut();
+        EXPECT_FALSE(Ownership::IsNoLongerSaved());
+    }
+    Do("later 1 h\nwon 6\nwait 0.5");
+    EXPECT_TRUE(Ownership::IsNoLongerSaved());
+}
+
 TEST_F(SharedDevice, NoEarlierGameMakesRoomForAnotherOneOrItsCopies) {
     Open("WorldMap");
     SignInAs("Cat", "");

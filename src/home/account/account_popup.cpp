@@ -332,7 +332,7 @@ void BackupRestorePopupScene::OnClickRestoreBtn() {
 void BackupRestorePopupScene::LookForEarlierGames() {
     auto hear = [this](bool isRead, const std::vector<SavedGame>& games) {
         if (!isRead || isDisable) return;
-        earlier = games;
+        earlier = Ownership::LeaveOutEqualGames(games);
         ShowAccountButtons();
     };
     Ownership::Instance().FindEarlierGames({this, "earlier", hear});
