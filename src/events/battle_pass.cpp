@@ -8,6 +8,7 @@
 #include "framework/events/event_manager.h"
 #include "framework/events/notification_center.h"
 #include "framework/popups/popups.h"
+#include "framework/widgets/card_grid.h"
 #include "framework/widgets/reward_item_ui.h"
 #include "modes/tournament/tournament_service.h"
 #include "player/base_user.h"
@@ -210,18 +211,20 @@ class BattlePassController final : public EventContainer {
         const bool isOpen = PassProgress().wave >= step.wave && (!isPremium || PassProgress().IsPremium());
         return isOpen ? State::Claimable : State::Locked;
     }
-    // -1 for none.
-    static int LastClaimed(bool isPremium) {
+    static int CountClaimed(bool isPremium) {
         const auto isReceived = [&](const auto& step) { return StateOf(step, isPremium) == State::Received; };
-        return static_cast<int>(std::ranges::count_if(Steps(), isReceived)) - 1;
+        return static_cast<int>(std::ranges::count_if(Steps(), isReceived));
     }
 
+    // What he can take next stands in sight, behind the last step that he has emptied.
     void ScrollToClaims() {
-        const int free = LastClaimed(false), premium = LastClaimed(true);
-        const int place = std::max(premium < 0 ? free : std::min(free, premium), 0);
-        scrollRect->content->Get<Grid>()->Arrange();
-        scrollRect->SetNormalizedPosition(
-            {place > 0 ? static_cast<float>(place) / static_cast<float>(Steps().size()) : 0, 1});
+        const int next = PassProgress().IsPremium() ? std::min(CountClaimed(false), CountClaimed(true))
+                                                    : CountClaimed(false);
+        SceneObject& steps = *scrollRect->content;
+        steps.Get<CardGrid>()->Frame();  // it was measured before it was filled
+        steps.Get<Grid>()->Arrange();
+        const float step = steps.Size().x * steps.Scale().x / static_cast<float>(Steps().size());
+        scrollRect->SetOffset({step * static_cast<float>(next - 1), 0});
     }
 
     void HandleOnClickFree(int index) { Claim(index, false); }
@@ -230,7 +233,7 @@ class BattlePassController final : public EventContainer {
     void Claim(int index, bool isPremium) {
         const BattlePassItemData& step = Steps().at(static_cast<size_t>(index));
         if (StateOf(step, isPremium) != State::Claimable) return;
-        if (index != LastClaimed(isPremium) + 1)
+        if (index != CountClaimed(isPremium))
             return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::need_get_first));
         ClaimedWave(isPremium) = step.wave;
         const std::vector<GiftItem> gifts = RewardUtils::RollGifts(isPremium ? step.premium : step.free);
@@ -247,6 +250,7 @@ class BattlePassController final : public EventContainer {
 
     void OnBought(bool isBought, const std::vector<GiftItem>& gifts) {
         if (!isBought) return;
+        canScroll = true;  // to the first of them
         BaseUser::AskForBackup("[Battle pass] Auto save when unlock premium battle pass");
         Popups::ShowGiftPopup(gifts);
         ShowAnew();

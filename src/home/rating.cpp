@@ -178,6 +178,7 @@ void RatingController::Describe(Type<RatingController>& t) {
 }
 
 void RatingController::OnSet(const Data& data) {
+    TakesBackKey = true;
     ratingType = data.GetOr(RatingType::SETTING);
     content->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::REQUIRE_RATING,
                                                      {LocalizeUtils::GetText("default/game_name")}));

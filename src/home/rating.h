@@ -1,5 +1,5 @@
 // Asks the player to rate the game, at moments when he has reason to like it: never again once he has said
-// yes, and not for three days after no or later.
+// yes, and not for three days after no, later or the back key.
 //
 //     RatingService::Instance().Ask(RatingType::SUMMON_HERO);
 #pragma once
@@ -59,6 +59,7 @@ class RatingController : public SSController {
     Ref<SceneObject> panelMain, panelSwitch;  // two ways to lay out the answers; the remote settings choose
 
     void OnSet(const Data& data) override;
+    void OnBackKeyPressed() override { OnClickBtnLater(); }
     void OnClickBtnYes();
     void OnClickBtnNo();
     void OnClickBtnLater();

@@ -48,6 +48,25 @@ TEST_F(EventScreens, ThePassFollowsTournamentsAndPaysEachStepOnceInItsOrder) {
     EXPECT_EQ(Holdings(), expected);
 }
 
+TEST_F(EventScreens, ThePassOpensWithTheNextRewardInSight) {
+    Begin();
+    Fight(GameMode::TOURNAMENT, 30);
+    BattlePassEventData& pass = BaseUser::Instance().LastingEvents.battlePassEventData;
+    const struct {
+        int waveFree, isPremium;
+        const char* next;
+    } cases[] = {
+        {12, 0, "step_6/free/claim"}, {28, 0, "step_14/free/claim"}, {12, 1, "step_0/premium/claim"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.next);
+        pass.waveFree = c.waveFree;
+        pass.isPremium = c.isPremium;
+        Do("tap EventsButton\nuntil EventScene\nwait 0.6\ntap pass_tab\nwait 0.5");
+        Take(c.next);
+        Do("back\nuntil not EventScene\nwait 0.6");
+    }
+}
+
 TEST_F(EventScreens, WhatIsFreeIsBackAtMidnightOnTheOpenPage) {
     Begin();
     Do("tap EventsButton\nuntil EventScene\nwait 0.6\ntap join\n"

@@ -117,15 +117,18 @@ TEST_F(SocialTest, WhoHasBoughtAHeroIsAskedOnceWhenHeIsBackOnTheMap) {
 
 TEST_F(SocialTest, AScreenAsksAfterAVideoGiftOnceAndLaterForgetsTheMoment) {
     Open("WorldMap");
-    PostEvent(&BaseUser::Instance(), EventID::RewardVideo, RewardVideoType::WorldMapReward2);
     world.FindComponent<WorldMapScene>()->Object().Add<RatingEventController>();
-    Do("wait 2\nexpect not RatingScene");
-    RatingService::Instance().SetShowPopupRewardVideo(true);
-    Do("later 1 m\nuntil RatingScene 1\nwait 1\nback\nlater 1 m\nwait 1\nexpect not RatingScene");
-    RatingService::Instance().SetShowPopupRewardVideo(true);
-    Do("later 1 d\nuntil RatingScene 1\nwait 1\ntap RatingScene/later\nlater 4 d");
-    EXPECT_TRUE(MayAsk(RatingType::SETTING));
-    EXPECT_FALSE(MayAsk(RatingType::REWARD_VIDEO));
+    for (const char* later : {"back", "tap RatingScene/later"}) {
+        SCOPED_TRACE(later);
+        PostEvent(&BaseUser::Instance(), EventID::RewardVideo, RewardVideoType::WorldMapReward2);
+        Do("later 1 m\nwait 2\nexpect not RatingScene");
+        RatingService::Instance().SetShowPopupRewardVideo(true);
+        Do(std::string("later 1 m\nuntil RatingScene 1\nwait 1\n") + later + "\nlater 71 h");
+        EXPECT_FALSE(MayAsk(RatingType::SETTING));
+        Do("later 2 h");
+        EXPECT_TRUE(MayAsk(RatingType::SETTING));
+        EXPECT_FALSE(MayAsk(RatingType::REWARD_VIDEO));
+    }
 }
 
 TEST_F(SocialTest, ACommentHasTenToFiveHundredUnits) {

@@ -232,6 +232,9 @@ class Player {
             if (Shows("hand")) {
                 Do("tap hand");
                 quiet = 0;
+            } else if (!isBusy && Shows("hint_sheet")) {
+                Do("tap hint_sheet");
+                quiet = 0;
             } else if (isBusy || screen == place || screen == Names::GAME_PLAY ||
                        screen == Names::NOTIFY_POPUP || scenes.tutorialUi->IsInTutorial()) {
                 Do("wait 0.5");  // a notice goes by itself, and the back key means what lies under it
@@ -302,8 +305,15 @@ class Player {
                "claim_runes");
         GoTo(Names::WORLD_MAP);
     }
+    void OpenHeroRoom() {
+        constexpr const char* kOpen = "tap BtnMenuHero\nuntil HeroScene\nwait 0.5";
+        Do(kOpen);
+        if (!Shows("hint_sheet")) return;
+        GoTo(Names::WORLD_MAP);  // by way of his first skill
+        Do(kOpen);
+    }
     void DressHeroes() {
-        Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
+        OpenHeroRoom();
         for (const int hero : kTeam)
             if (PlayerProgress().HasHero(hero)) WearRunes(hero);
         GoTo(Names::WORLD_MAP);
@@ -393,7 +403,7 @@ class Player {
         const bool wantsGale = !PlayerProgress().HasHero(kGale) && MapsWon() >= 2;
         if (wantsGale && MapsWon() >= kFirstUpgrades && Rubies() < kGalePrice) return;
 
-        Do("tap BtnMenuHero\nuntil HeroScene\nwait 0.5");
+        OpenHeroRoom();
         if (wantsGale && Rubies() >= kGalePrice) {
             Buy(fmt::format("tap HeroItem{}\ntap UnlockButton\ntap RequirePopupScene/yes", kGale));
             GoTo(Names::HERO_ROOM);
