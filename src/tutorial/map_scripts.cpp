@@ -11,6 +11,7 @@
 #include "battle/heroes/hero_spawner.h"
 #include "battle/map/camera_controller.h"
 #include "battle/map/cutscene_maps.h"
+#include "battle/map/scenery.h"
 #include "battle/soldiers/troop_tower.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/inventory_button.h"
@@ -445,20 +446,10 @@ void Map2Script::SpawnCutsceneStart() {
 }
 
 // Only from sight: a tower that is switched off sends its troops home.
-void Map2Script::HideAllTowerPoint() {
-    const auto hide = [this](Visual& picture) {
-        if (!picture.IsEnabled()) return;
-        picture.SetEnabled(false);
-        hidden.emplace_back(&picture);
-    };
+void Map2Script::FadeField(bool isSeen) {
     for (const Ref<TowerPointController>& point : anyTowerPoints)
-        (point->myTower ? point->myTower->Object() : point->Object()).ForEach<Visual>(hide);
-    SoldierSpawner::Instance()->Object().ForEach<Visual>(hide);
-}
-
-void Map2Script::ShowAllTowerPoint() {
-    for (const Ref<Visual>& picture : std::exchange(hidden, {}))
-        if (picture) picture->SetEnabled(true);
+        FadeDrawn(point->myTower ? point->myTower->Object() : point->Object(), isSeen);
+    FadeDrawn(SoldierSpawner::Instance()->Object(), isSeen);
 }
 
 void Map2Script::HandleSecondWave() {

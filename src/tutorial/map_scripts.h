@@ -158,14 +158,14 @@ class Map2Script final : public MapScript {
     SceneObject* ShowButtonPower(bool isShow);
     SceneObject* ShowPointTargetPower(bool isShow);
     void SpawnCutsceneStart();
-    void HideAllTowerPoint();
-    void ShowAllTowerPoint();
+    void HideAllTowerPoint() { FadeField(false); }
+    void ShowAllTowerPoint() { FadeField(true); }
 
   private:
     Routine BeginWhenInView();
+    void FadeField(bool isSeen);
     void HandleSecondWave() override;
     void HandleGivenUp() override;
 
     Ref<SceneObject> pointUsePowerUp;  // the layout's mark
-    std::vector<Ref<Visual>> hidden;   // for the scene
 };

@@ -264,33 +264,43 @@ void TutorialUi::Frame() {
 
 static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY); }
 
-// The button that skips the lesson, and the switch for the sound. They lie on no counter and on no way out:
-// beside the pause of a battle, one of them below the numbers of a chosen unit where those reach as far;
-// beside the name of a map; elsewhere between the name of the page and what it spends.
-struct TopPlaces {
-    Vec2 skip, sound;
-};
-static TopPlaces FindTopPlaces() {
-    constexpr float kTop = -38, kSoundTop = -42, kRoomForAll = 1580;
-    const float width = Canvas::ReferenceSize().x, right = width / 2;
-    if (IsBattle())
-        return {width < kRoomForAll ? Vec2{right - 91, -132} : Vec2{right - 249, -48}, {right - 132, -48}};
-    if (SSSceneManager::Instance().IsSceneActive(SceneNameConstants::SELECT_HERO))
-        return {{91 - right, kTop}, {208 - right, kSoundTop}};
-    return {{-250, kTop}, {-133, kSoundTop}};
+// The first battles have no pause yet.
+static bool IsPauseHidden() {
+    const UIManager* hud = UIManager::Instance();
+    return IsBattle() && hud && !(hud->btnPause && hud->btnPause->IsSelfActive());
 }
 
-// Where the first battles have no pause yet, it has that corner.
+// The button that skips the lesson, and the switch for the sound, side by side. They lie on no counter and on
+// no way out: beside the pause of a battle or in its corner, one of them below the numbers of a chosen unit
+// where those reach as far; elsewhere between the name of the page and what it spends.
+struct TopPlaces {
+    Vec2 skip, sound;
+    float skipWidth = 150;
+};
+static TopPlaces FindTopPlaces() {
+    constexpr float kTop = -42, kBattleTop = -48, kBeside = 117, kRoomForAll = 1580, kRoomAbove = 844;
+    const Vec2 screen = Canvas::ReferenceSize();
+    const float right = screen.x / 2;
+    if (IsBattle()) {
+        const Vec2 sound{right - (IsPauseHidden() ? 52 : 132), kBattleTop};
+        return {screen.x < kRoomForAll ? Vec2{right - 91, -136} : sound - Vec2{kBeside, 0}, sound};
+    }
+    if (!SSSceneManager::Instance().IsSceneActive(SceneNameConstants::SELECT_HERO) || screen.y >= kRoomAbove)
+        return {{-250, kTop}, {-250 + kBeside, kTop}};
+    // The name of the map is in their way: they stand between it and the player's, or cover that whole.
+    if (screen.x >= kRoomForAll) return {{371 - right, kTop}, {371 + kBeside - right, kTop}};
+    return {{111 - right, kTop}, {252 - right, kTop}, 198};
+}
+
 void TutorialUi::ShowSoundSwitch(bool isLed) {
-    const UIManager* hud = UIManager::Instance();
-    const bool hasNoPause = IsBattle() && hud && !(hud->btnPause && hud->btnPause->IsSelfActive());
-    const Vec2 place = FindTopPlaces().sound;
-    soundSwitch->SetPosition(hasNoPause ? Vec2{Canvas::ReferenceSize().x / 2 - 52, place.y} : place);
-    soundSwitch->SetActive(hasNoPause || isLed);
+    soundSwitch->SetPosition(FindTopPlaces().sound);
+    soundSwitch->SetActive(isLed || IsPauseHidden());
 }
 
 void TutorialUi::ShowSkipButton() {
-    skipAllBtn->SetPosition(FindTopPlaces().skip);
+    const TopPlaces places = FindTopPlaces();
+    skipAllBtn->SetSize({places.skipWidth, skipAllBtn->Size().y});
+    skipAllBtn->SetPosition(places.skip);
     skipAllBtn->SetActive(GameRemoteConfig::Instance().GetValue(GameRemoteConfig::gameplay_skip_tut, false) ||
                           BuildSettings::Instance().IsTest);
 }

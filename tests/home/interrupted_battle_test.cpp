@@ -119,8 +119,8 @@ tap 790 460
 wait 1)";
 
 INSTANTIATE_TEST_SUITE_P(AllModes, InterruptedBattle,
-                         testing::Values(Battle{"battle 4", "Energy x5, Jupiter x1", false, kCallJupiter},
-                                         Battle{"battle 4 CHALLENGE", "Energy x5"},
+                         testing::Values(Battle{"battle 4", "5 energy, Jupiter x1", false, kCallJupiter},
+                                         Battle{"battle 4 CHALLENGE", "5 energy"},
                                          Battle{"battle 1 HERO_TRIAL"},
                                          Battle{"battle 0 DAILY_DUNGEON_TOPAZ"}, Battle{"battle 0 HALLOWEEN"},
                                          Battle{"battle 0 CHRISTMAS"}, Battle{"battle 0 NEWYEAR"},

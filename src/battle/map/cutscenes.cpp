@@ -49,6 +49,7 @@ void CutsceneController::Describe(Type<CutsceneController>& t) {
     t.Action("DisableCameraInGame", &CutsceneController::DisableCameraInGame);
     t.Action("EnableCameraInGame", &CutsceneController::EnableCameraInGame);
     t.Action("HideHeroes", &CutsceneController::HideHeroes);
+    t.Action("ShowHeroes", &CutsceneController::ShowHeroes);
     t.Action("SkipCutscene", &CutsceneController::SkipCutscene);
 }
 
@@ -134,12 +135,12 @@ void CutsceneController::ReleaseBattle() {
 void CutsceneController::HideHeroes() {
     for (BaseHero* hero : HeroSpawner::Instance()->LivingHeroes()) {
         hiddenHeroes.emplace_back(hero);
-        SetDrawnAlpha(hero->Object(), 0);
+        FadeDrawn(hero->Object(), false);
     }
 }
 
 void CutsceneController::ShowHeroes() {
-    for (const Ref<BaseHero>& hero : hiddenHeroes) SetDrawnAlpha(hero->Object(), 1);
+    for (const Ref<BaseHero>& hero : hiddenHeroes) FadeDrawn(hero->Object(), true);
     hiddenHeroes.clear();
 }
 
@@ -166,6 +167,7 @@ void CutsceneSound::OnEnable() {
 void CutsceneStartMap2Controller::Describe(Type<CutsceneStartMap2Controller>& t) {
     t.Base<CutsceneController>();
     t.Field("skipButton", &CutsceneStartMap2Controller::skipButton);
+    t.Action("ShowField", &CutsceneStartMap2Controller::ShowField);
     t.Action("EndCutscene", &CutsceneStartMap2Controller::EndCutscene);
     t.Action("RemoveScene", &CutsceneStartMap2Controller::RemoveScene);
 }
@@ -182,10 +184,14 @@ void CutsceneStartMap2Controller::OnWake() {
     HideHeroes();
 }
 
+void CutsceneStartMap2Controller::ShowField() {
+    ShowHeroes();
+    std::exchange(showBuildPoints, {})();
+}
+
 void CutsceneStartMap2Controller::EndCutscene() {
     EnableCameraInGame();
-    ShowHeroes();
-    showBuildPoints();
+    ShowField();
     BlockInput(false);
     skipButton->SetActive(false);
 }

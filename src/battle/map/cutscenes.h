@@ -68,6 +68,8 @@ class CutsceneStartMap2Controller final : public CutsceneController {
     Ref<SceneObject> skipButton;
     // How the lesson shows the build points again, which it has hidden.
     void SetMapTutorialControl(Action showAllTowerPoint) { showBuildPoints = std::move(showAllTowerPoint); }
+    // Before the camera comes back to it.
+    void ShowField();
     void EndCutscene();
     void SkipCutscene() override;
     void RemoveScene() { Object().Destroy(); }

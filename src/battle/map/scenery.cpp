@@ -4,9 +4,11 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/heroes/hero_spawner.h"
+#include "battle/map/map_controller.h"
 #include "battle/map/painted_ground.h"
 #include "battle/visuals/crowd_layout.h"
 #include "engine/animation/puppet.h"
+#include "engine/animation/tween.h"
 #include "framework/events/event_manager.h"
 
 REGISTER_COMPONENT(Doorway);
@@ -18,6 +20,16 @@ void SetDrawnAlpha(SceneObject& tree, float alpha) {
     for (const auto& component : tree.Components())
         if (component->GetType().drawn == Drawn::Visual) static_cast<Visual&>(*component).pose.alpha = alpha;
     for (int i = 0; i < tree.ChildCount(); ++i) SetDrawnAlpha(tree.Child(i), alpha);
+}
+
+// The map keeps the time: a unit that stops its own motions would stay half there.
+void FadeDrawn(SceneObject& tree, bool isSeen) {
+    constexpr float kSeconds = 0.15f;
+    const float seen = isSeen ? 1 : 0;
+    Tween::Value(MapController::Instance()->Object(), 1 - seen, seen, kSeconds,
+                 [tree = Ref<SceneObject>(&tree)](float alpha) {
+                     if (tree) SetDrawnAlpha(*tree, alpha);
+                 });
 }
 
 void Doorway::OnStart() {

@@ -10,6 +10,8 @@ class BaseEnemy;
 
 // Fades all that is drawn of an object and those below it; nothing else about them changes.
 void SetDrawnAlpha(SceneObject& tree, float alpha);
+// The same within a moment: they come into sight, or go out of it.
+void FadeDrawn(SceneObject& tree, bool isSeen);
 
 // A road begins or ends here, in sight: enemies come out of the dark and vanish in it.
 class Doorway : public Component {

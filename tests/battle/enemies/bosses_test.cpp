@@ -301,6 +301,7 @@ class StoryMap {
         EXPECT_FALSE(UIManager::Instance()->screenGroup->catchesTouches);
         if (isSkipped) CallAction(scene->Object(), "SkipCutscene");
         EXPECT_TRUE(field.RunUntil([this] { return HasPlayerTheField(); }, isSkipped ? 0.1f : 13));
+        if (!isSkipped) EXPECT_TRUE(AreHeroesSeen()) << "they stand there before the camera comes back";
         field.Run(0.2f);
         const CameraController& camera = *CameraController::Instance();
         EXPECT_LT(camera.Position().y - camera.myCamera->height / 2, -5.5f) << "the lowest road is in view";
@@ -406,6 +407,7 @@ TEST(StoryMap, TheSceneAtTheMillEndsItsLessonAndShowsAllAgain) {
                            .Get<Cutscene::CutsceneStartMap2Controller>();
         int shown = 0;
         scene.SetMapTutorialControl({&story.game, "lesson", [&] { ++shown; }});
+        story.field.Run(0.2f);
         EXPECT_FALSE(story.AreHeroesSeen());
         story.SeeScene(isSkipped);
         EXPECT_TRUE(story.AreHeroesSeen());
