@@ -1248,6 +1248,29 @@ TEST_F(SharedDevice, TwoDevicesThatKeepAGameAtOnceKeepBoth) {
     EXPECT_EQ(GamesInCloud(Auth::GetUserId()).size(), 3u);
 }
 
+TEST_F(SharedDevice, OfCopiesThatLookTheSameHeIsShownOne) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 5");
+    SignInAs("Cat", "device/go_on");
+    Json game = Copy();
+    std::vector<std::string> kept;
+    for (const auto& [day, more] : {std::pair{"like this one", 0}, {"richer", 100}, {"as rich", 0}}) {
+        game["13"]["1"] = {{day, 1}};
+        for (auto [record, rubies] : {std::pair{"mo", "g"}, {"13", "8"}})
+            game[record][rubies] = game[record][rubies].get<double>() + more;
+        kept.push_back(Pack(game));
+    }
+    Put("/users-backup-kept/" + Auth::GetUserId(), Join(kept, " "));
+    std::vector<SavedGame> found;
+    Ownership::Instance().FindEarlierGames(
+        {nullptr, "", [&](bool, const std::vector<SavedGame>& games) { found = games; }});
+    Frames(5);
+    EXPECT_EQ(found.size(), 3u);
+    const std::vector<SavedGame> shown = Ownership::LeaveOutEqualGames(found);
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_EQ(shown[0].lineage.rubies, Player().MoneyData.Ruby() + 100);
+}
+
 TEST_F(SharedDevice, TheLatestOfHisEarlierGamesComesFirst) {
     Open("WorldMap");
     SignInAs("Cat", "");
