@@ -53,9 +53,8 @@ int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filli
     const bool hasGoneBack = back > 0;
     while (!looks.empty() && looks.back().date > now) looks.pop_back();
     const int64_t passed = looks.empty() ? 0 : since(looks.back());
-    // It was ahead all along, or reset to a day long ago: then only the first look may be before it.
-    if (isTold ? looks.empty() && told.date == 0 : looks.size() < 2 && back > TimeManager::kDay)
-        return filling;
+    // It was reset, or ahead all along: he may have been away for long.
+    if (looks.empty() && (isTold ? told.date == 0 : back > TimeManager::kDay)) return filling;
     // It may have been right before, and be behind now.
     if (!isTold) return hasGoneBack ? std::max<int64_t>(passed, 0) : passed;
     if (told.date == 0) told = looks.front();

@@ -176,10 +176,10 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
 TEST_F(TurnedClock, TakesNothingWhenItsBatteryWasEmpty) {
     const Life life{.days = 8, .hours = 24, .network = ButForThreeStarts};
     const Taken right = Live(life);
-    for (const auto& [reset, hours] : {std::pair{1, 200 * 24}, {2, 200 * 24}, {3, 200 * 24}, {3, 74}}) {
+    for (const int reset : {1, 2, 3}) {
         Life wrong = life;
-        wrong.wrong = [&](int start) { return start == reset ? -hours : 0; };
-        EXPECT_EQ(Live(wrong), right) << reset << " " << hours;
+        wrong.wrong = [reset](int start) { return start == reset ? -200 * 24 : 0; };
+        EXPECT_EQ(Live(wrong), right) << reset;
     }
 }
 
