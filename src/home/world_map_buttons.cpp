@@ -171,7 +171,7 @@ void WorldMapOffersUI::Arrange() {
     }
     // No larger than it has to be: beside it lies the map.
     const Vec2 size{(count > rowsInSight ? 2 : 1) * kStep.x + 12, static_cast<float>(rows) * kStep.y + 28};
-    scroll->Object().SetSize({size.x, std::min(size.y, rowsInSight * kStep.y + 14)});
+    scroll->Object().SetSize({size.x, std::min(size.y, rowsInSight * kStep.y + 12)});
     scroll->content->SetSize(size);
     more->SetPosition(scroll->Object().Position() + Vec2{2 * kStep.x + 26, -rowsInSight * kStep.y});
     scroll->SetEnabled(rows > rowsInSight);
