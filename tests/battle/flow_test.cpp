@@ -3,6 +3,7 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
+#include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/expected_player.h"
@@ -403,7 +404,7 @@ TEST(BattleFlow, WhoLeavesABattleHearsWhatHeHasPaidForIt) {
             dynamic_cast<RequirePopupScene&>(*session.scenes.GetController("RequirePopupScene"));
         const BaseItem price = BattleMode::Current().ChosenPrice(true).value().item;
         const bool isNamed =
-            question.lbContent->Text().find(LocalizeUtils::GetItemName(price, true)) != std::string::npos;
+            question.lbContent->Text().find(BattleLosses::LineOf({price})) != std::string::npos;
         EXPECT_EQ(isNamed, isReplay) << question.lbContent->Text();
     }
 }
