@@ -1,0 +1,10 @@
+// The picture of a loading screen hides everything below its canvas until it begins to fade: that is not
+// drawn, and the loading screen does not wait for it.
+#pragma once
+#include "engine/canvas/canvas.h"
+
+struct ScreenCover {
+    static inline Ref<CanvasGroup> picture;
+    // What it hides has to be there when it goes. Follows a DrawScene.
+    static void AskForHidden();
+};
