@@ -340,6 +340,7 @@ void Screen::Draw() {
     SDL_RenderPresent(Pages::renderer);
     std::swap(painter, shown);
     isShown = isWhole;
+    ScreenCover::isSeen = ScreenCover::picture && ScreenCover::picture->IsActive();
     shownIn = Pages::generation;
 }
 

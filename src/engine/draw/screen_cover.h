@@ -5,6 +5,8 @@
 
 struct ScreenCover {
     static inline Ref<CanvasGroup> picture;
+    static inline bool isSeen = false;  // the window shows it
+    static bool IsComing() { return picture && picture->IsActive() && !isSeen; }
     // What it hides has to be there when it goes. Follows a DrawScene.
     static void AskForHidden();
 };
