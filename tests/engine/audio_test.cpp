@@ -69,6 +69,33 @@ TEST_F(AudioTest, WhatIsHeardIsWhatTheFileHolds) {
     }
 }
 
+// The first of two is heard to his end, though both have to be read from the disk; who is sent away is not
+// heard at all.
+TEST_F(AudioTest, NobodyCutsInOnAVoiceThatComesLate) {
+    const Sound greeting("hero_greet"), answer("hero_ready");
+    const auto heard = [] {
+        BackgroundLoading::WaitForAll();
+        const Uint32 length = Mix_GetChunk(1)->alen;
+        Audio::Close();  // and what was read is forgotten
+        Audio::Open();
+        return length;
+    };
+    Audio::Speak(greeting);
+    const Uint32 ofGreeting = heard();
+    Audio::Speak(answer);
+    const Uint32 ofAnswer = heard();
+    ASSERT_NE(ofGreeting, ofAnswer);
+
+    Audio::Speak(greeting);
+    Audio::Speak(answer);
+    EXPECT_EQ(heard(), ofGreeting);
+
+    Audio::Speak(greeting);
+    Audio::StopSpeaking();
+    Audio::Speak(answer);
+    EXPECT_EQ(heard(), ofAnswer);
+}
+
 TEST_F(AudioTest, LoopsAndMusicGoOnAfterAPause) {
     const Sound horn("wave_call");
     Audio::PlayTrack(AudioLine::Music, Sound("map"));

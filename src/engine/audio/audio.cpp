@@ -276,11 +276,12 @@ uint64_t LongestDelay(const Late& one) {
     if (one.loop) return ~0ull;
     return one.entry->group < SoundGroup::heavy ? 120 : one.entry->group <= SoundGroup::touch ? 300 : 1500;
 }
+bool IsTooLate(const Late& one) { return SDL_GetTicks64() - one.since > LongestDelay(one); }
 
 void PlayLate(Entry& entry) {
     const std::vector<Late> asked = std::exchange(late, {});
     for (const Late& one : asked) {
-        if (SDL_GetTicks64() - one.since > LongestDelay(one)) continue;
+        if (IsTooLate(one)) continue;
         if (one.entry != &entry)
             late.push_back(one);
         else if (!one.isVoice)
@@ -539,8 +540,14 @@ void Audio::Speak(Sound sound) {
     else
         late.push_back({sound.entry, SDL_GetTicks64(), 0, true});
 }
-bool Audio::IsSpeaking() { return isOpen && Mix_Playing(kVoiceChannel); }
+// Also he whose words are still on their way: nobody may cut in on him then.
+bool Audio::IsSpeaking() {
+    return isOpen && (Mix_Playing(kVoiceChannel) || std::ranges::any_of(late, [](const Late& one) {
+                          return one.isVoice && !IsTooLate(one);
+                      }));
+}
 void Audio::StopSpeaking() {
+    std::erase_if(late, [](const Late& one) { return one.isVoice; });
     if (isOpen) Mix_HaltChannel(kVoiceChannel);
 }
 
