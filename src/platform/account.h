@@ -27,6 +27,7 @@ struct Account : Service<Account> {
 struct GamesService : Service<GamesService> {
     struct Player {
         std::string id, name;
+        bool isNameMadeUp = false;  // nobody has chosen it
     };
     struct Achievement {
         std::string id;

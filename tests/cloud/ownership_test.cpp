@@ -716,6 +716,7 @@ enum class Paid {
     ArrivesLater,
     OnHerFathersPhone,  // without an account
     OnUnknownPhone,
+    OnNobodysPhone,  // whose account has no name
 };
 struct Payment {
     const char* name;
@@ -737,17 +738,24 @@ INSTANTIATE_TEST_SUITE_P(
                     Payment{"AndItArrivesWhileHeIsSignedIn", Paid::ArrivesLater, ""},
                     Payment{"AndItArrivesWhileHePlaysOn", Paid::ArrivesLater, "won 12"},
                     Payment{"OnHerFathersPhoneAndHeComesAgain", Paid::OnHerFathersPhone, "comes again"},
-                    Payment{"OnUnknownPhoneAndHeComesAgain", Paid::OnUnknownPhone, "comes again"}),
+                    Payment{"OnUnknownPhoneAndHeComesAgain", Paid::OnUnknownPhone, "comes again"},
+                    Payment{"OnUnknownPhoneAndHeGoesOnWithHisOwn", Paid::OnUnknownPhone, "has his own"},
+                    Payment{"OnNobodysPhoneAndHeGoesOnWithHisOwn", Paid::OnNobodysPhone, "has his own"},
+                    Payment{"InHerAccountAndHeGoesOnWithHisOwn", Paid::InHerAccount, "has his own"}),
     [](const auto& info) { return info.param.name; });
 TEST_P(PaidByAnn, BelongsToHerAndToWhoeverTakesItAlongBeforeHer) {
     const Payment& payment = GetParam();
     const std::string then = payment.ben;
     const bool isInAccount = payment.when == Paid::InHerAccount, isLate = payment.when == Paid::ArrivesLater,
                isBens = !isInAccount && payment.when != Paid::BeforeSheSignsIn,
-               isFathers = payment.when == Paid::OnHerFathersPhone;
+               isFathers = payment.when == Paid::OnHerFathersPhone, hasOwn = then == "has his own";
+    const std::string phone = isFathers ? "Dad" : payment.when == Paid::OnNobodysPhone ? "Guest 7" : "Ann";
     Open("WorldMap");
-    Do(std::string("set account ") + (isFathers ? "Dad" : "Ann") +
-       "\nset store confirm\nset offers held\nwait 1\nwon 9");
+    Do("set account " + phone + "\nset store confirm\nset offers held\nwait 1\nwon 3");
+    Json bens = Copy();
+    bens["13"]["0"] = "Ben's", bens["13"]["1"] = {{"elsewhere", 1}};
+    if (hasOwn) Put("/users-backup/" + IdOf("Ben"), Pack(bens));
+    Do("won 9");
     const double initial = BuildSettings::Instance().InitialGem;
     if (isInAccount) SignInAs("Ann", "");
     const std::string closed = isLate ? "\nuntil NotifyRequirePopupScene 40\nwait 0.5\nback" : "";
@@ -768,14 +776,19 @@ TEST_P(PaidByAnn, BelongsToHerAndToWhoeverTakesItAlongBeforeHer) {
     if (payment.when == Paid::BeforeSheSignsIn) SignInAs("Ann", "device/go_on");
     if (Auth::IsUserLoggedIn) SignOut();
     expect(!isInAccount && !isLate, "on her phone");
-    SignInAs("Ben", "device/go_on");
+    SignInAs("Ben", hasOwn ? "cloud/go_on" : "device/go_on");
     if (isLate) {
         Do("deliver\nuntil RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5");
         paid = Player().MoneyData.Ruby();
         EXPECT_GE(paid, initial + kPack);
     }
     expect(isBens, "Ben's");
-    EXPECT_EQ(Player().Lineage.map, 9);
+    EXPECT_EQ(Player().Lineage.map, hasOwn ? 3 : 9);
+    for (int map : hasOwn ? std::vector{9, 3} : std::vector<int>()) {
+        TakeEarlier();
+        EXPECT_EQ(Player().Lineage.map, map);
+        expect(isBens, "once, in whichever he goes on with");
+    }
     if (then.starts_with("won")) Do(then + "\nwait 0.5");
     if (then == "deletes") {
         Do("tap player\nuntil delete\nwait 0.3\ntap delete\ntap yes\nwait 0.5");

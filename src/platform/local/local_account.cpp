@@ -87,7 +87,7 @@ class LocalGames final : public GamesService {
             const CloudWorld& world = CloudWorld::Instance();
             if (isReached && world.IsShared()) PlayerKeys::Instance().FindOrMake(world.SharedName(), name);
             const std::optional<std::string> id = isReached ? IdOfName(name) : std::nullopt;
-            if (id) player = Player{*id, name};
+            if (id) player = Player{*id, name, name.starts_with(kMadeUp)};
             answer(id.has_value());
         };
         CloudWorld::Instance().Reach({this, "authenticate", tell});
@@ -131,7 +131,7 @@ class LocalGames final : public GamesService {
     void ShowList(const std::vector<Achievement>& all) {
         SceneObject* sheet = LoadScene("LocalAchievements", World::Instance().Root());
         const std::string name = player ? player->name : "";
-        const bool isNamed = !name.starts_with(kMadeUp);
+        const bool isNamed = !player || !player->isNameMadeUp;
         if (sheet) {
             sheet->Get<LocalSheet>()->title->isVerbatim = isNamed;
             SceneObject& model = *sheet->FindByName("achievement");

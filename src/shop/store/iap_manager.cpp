@@ -177,13 +177,14 @@ static bool IsWorthPayingTwice(const std::string& productID) {
 }
 
 // Whose phone it is, when somebody pays there without an account: his own has it all, whoever takes the game
-// along before him.
+// along before him. Where nobody has chosen a name the phone is nobody's yet.
 static void NotePayer() {
     if (Auth::IsUserLoggedIn) return;
     auto note = [](bool isKnown) {
-        if (isKnown)
-            Preferences::Instance().SetText(PlayerPrefsConstants::PAYER,
-                                            Auth::IdInCloud(GamesService::Instance().LocalPlayer()->id));
+        if (!isKnown) return;
+        const GamesService::Player player = *GamesService::Instance().LocalPlayer();
+        Preferences::Instance().SetText(PlayerPrefsConstants::PAYER,
+                                        player.isNameMadeUp ? "" : Auth::IdInCloud(player.id));
     };
     GamesService::Instance().Authenticate(false, {nullptr, "payer", note});
 }
