@@ -554,8 +554,9 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
                       his = name == UserInfo::ShownName("")
                                 ? LocalizeUtils::GetText("social/mine")
                                 : LocalizeUtils::GetFormattedText("social/of_player", {name});
-    std::string here = BaseUser::Instance().Lineage.Summary(),
-                beside = LocalizeUtils::GetText("social/data_empty");
+    Lineage device = BaseUser::Instance().Lineage;
+    if (device.map == 0) device.name = UserInfo::ShownName(device.name);  // not "your game"
+    std::string here = device.Summary(), beside = LocalizeUtils::GetText("social/data_empty");
     if (isTried) {
         beside = LocalizeUtils::GetFormattedText("social/answered_before", {his});
     } else if (!theirs.IsEmptyOrNew()) {
@@ -785,7 +786,14 @@ bool Ownership::IsInAnAccount(const Lineage& game) {
 }
 bool Ownership::IsPaidOnlyHere() {
     const BaseUser& user = BaseUser::Instance();
-    return CurrentOwner().empty() && user.ShopData.NumberBuyIAP > 0 && !IsInAnAccount(user.Lineage);
+    if (!CurrentOwner().empty() || user.ShopData.NumberBuyIAP == 0) return false;
+    auto lacksOne = [&shop = user.ShopData](const std::string& account) {
+        const ShopData left = BaseUser::ShopOf(BaseUser::CopyInDrawer(account));
+        const ShopData::Receipts missing = left.ReceiptsOnlyIn(shop, "", true);
+        return std::ranges::any_of(missing,
+                                   [&](const auto& paid) { return shop.CheckItemPurchased(paid.second); });
+    };
+    return !IsInAnAccount(user.Lineage) || std::ranges::all_of(AccountsLeftHere(), lacksOne);
 }
 std::string Ownership::WhySignIn() {
     return IsNoLongerSaved()  ? "social/no_longer_saved"

@@ -110,7 +110,7 @@ class Ownership final : public Referable {
     static bool IsNoLongerSaved();
     // It is in one that was signed out here.
     static bool IsInAnAccount(const Lineage& game);
-    // No account has what was bought in the game in hand.
+    // No account has all that was bought in the game in hand.
     static bool IsPaidOnlyHere();
     // The key of a text: what he gains by it.
     static std::string WhySignIn();

@@ -682,6 +682,18 @@ TEST_F(HerGame, SaysWhereTheOneIsThatSheHasSignedOutOf) {
            {LocalizeUtils::GetFormattedText("popup/game_at_map", {12, initial + kPack}), "Ann"}));
 }
 
+TEST_F(HerGame, TellsWhoeverMightMissSomethingWhereItIs) {
+    SignInAs("Ben", "device/go_on");
+    SignOut();
+    EXPECT_FALSE(Ownership::IsPaidOnlyHere());
+    SignInAs("Ann", "no");
+    Do("tap player\nuntil earlier\nwait 0.5\nexpect hint " + LocalizeUtils::GetText("social/other_waits") +
+       "\nback\nwait 0.5");
+    SignOut();
+    Do("buy ruby1\nwait 0.5\ntap player\nwait 0.5\nexpect hint " +
+       LocalizeUtils::GetText("social/paid_only_here"));
+}
+
 TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriend) {
     SignInAs("Work", "device/go_on");
     Do("won 10\nbuy ruby1\nwait 0.5");

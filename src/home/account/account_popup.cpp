@@ -154,11 +154,12 @@ static std::string HintToSignIn() {
     return Ownership::WhySignIn();
 }
 
-// Whoever is wrong about whose game was here may lose it with the device.
+// Whoever is wrong about whose game was here may lose it with the device, though another account has it.
 static std::string HintToSave(const std::vector<SavedGame>& earlier) {
     const auto waiting = std::ranges::find_if(earlier, &SavedGame::isOnDevice);
-    return waiting == earlier.end() || Ownership::IsInAnAccount(waiting->lineage)
-               ? "social/backup_hint"
+    return waiting == earlier.end() ? "social/backup_hint"
+           : Ownership::IsInAnAccount(waiting->lineage)
+               ? "social/other_waits"
                : LocalizeUtils::GetFormattedText("social/only_on_device", {NameOf(waiting->lineage)});
 }
 
@@ -273,9 +274,11 @@ static std::string NamesOfLastingPurchases() {
 void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
+    const std::string place = game.map > 0 ? LocalizeUtils::GetFormattedText("popup/map_number", {game.map})
+                                           : LocalizeUtils::GetText("worldmap/map_flag_prologue");
     std::string question = LocalizeUtils::GetFormattedText(
         LocalizeKey::REQUIRE_DELETE,
-        {game.map, game.heroes, game.rubies, Auth::AccountName(), NamesOfLastingPurchases()});
+        {place, game.heroes, game.rubies, Auth::AccountName(), NamesOfLastingPurchases()});
     const SavedGame& other = Ownership::Instance().otherGame;
     std::set<int> maps;
     if (other.IsReadable()) maps.insert(other.lineage.map);
