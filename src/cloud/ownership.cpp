@@ -796,9 +796,9 @@ bool Ownership::IsPaidOnlyHere() {
     return !IsInAnAccount(user.Lineage) || std::ranges::all_of(AccountsLeftHere(), lacksOne);
 }
 std::string Ownership::WhySignIn() {
-    return IsNoLongerSaved()  ? "social/no_longer_saved"
-           : IsPaidOnlyHere() ? "social/paid_only_here"
-                              : "social/sign_in_hint";
+    return IsPaidOnlyHere()    ? "social/paid_only_here"
+           : IsNoLongerSaved() ? "social/no_longer_saved"
+                               : "social/sign_in_hint";
 }
 
 std::optional<Lineage> Ownership::GameInAccount() {
