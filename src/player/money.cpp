@@ -154,14 +154,17 @@ std::optional<double> Money::GetBalance(ItemType type) const {
     return counter ? std::optional(counter->get()) : std::nullopt;
 }
 
-// Until as much has come back with time.
-static int64_t MinutesToEnergy(int quantity) {
+// When as much has come back with time.
+static std::string AskForEnergy(const BaseItem& price) {
     const EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-    const int missing = std::abs(quantity) - energy.GetEnergy(EnergyType::CAMPAIGN);
+    const std::string name = LocalizeUtils::GetItemName(price, true);
+    const int64_t next = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
+    if (next < 0) return LocalizeUtils::GetFormattedText("popup/ask_energy_online", {name});
+    const int missing = std::abs(price.quantity) - energy.GetEnergy(EnergyType::CAMPAIGN);
     const int64_t interval =
         BaseData::Instance().GetTableRows<TableKind::CONFIG_CAMPAIGN_ENERGY>().at(0)->timeIncreaseEnergy;
-    const int64_t seconds = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN) + (missing - 1) * interval;
-    return std::max<int64_t>(seconds / 60 + 1, 1);
+    const int64_t minutes = (next + (missing - 1) * interval) / 60 + 1;
+    return LocalizeUtils::GetFormattedText("popup/ask_energy", {name, minutes});
 }
 
 bool Money::CanPay(const BaseItem& price) const {
@@ -182,9 +185,7 @@ bool Money::RequirePrice(const BaseItem& price, const Callback<bool, int, int>& 
     else if (price.type == ItemType::Topaz)
         invite(LocalizeUtils::GetText(LocalizeKey::POPUP_REQUIRE_BUY_CRYSTAL), 0);
     else if (price.type == ItemType::CampaignEnergy)
-        invite(LocalizeUtils::GetFormattedText("popup/ask_energy", {LocalizeUtils::GetItemName(price, true),
-                                                                    MinutesToEnergy(price.quantity)}),
-               2);
+        invite(AskForEnergy(price), 2);
     else
         Popups::ShowNotEnough(price, GetBalance(price.type).value_or(0));
     return false;

@@ -81,8 +81,10 @@ ResourceAmounts ReadAmounts() {
     for (const PowerItem& item : user.ProgressData.Powers) amounts.powerItems.push_back(item.quantity);
     amounts.campaignEnergy = energy.GetEnergy(EnergyType::CAMPAIGN);
     // In the very second in which it is due, none has come yet.
-    if (!energy.IsEnergyMax(EnergyType::CAMPAIGN))
-        amounts.secondsToEnergy = std::max<int64_t>(energy.SecondsToNextEnergy(EnergyType::CAMPAIGN), 1);
+    if (!energy.IsEnergyMax(EnergyType::CAMPAIGN)) {
+        const int64_t wait = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
+        amounts.secondsToEnergy = wait == 0 ? 1 : wait;
+    }
     amounts.dungeonEnergy = energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
     amounts.hasAutoSkill = autoSkill.isUnlocked;
     amounts.secondsOfAutoSkill = autoSkill.TimeRemainAuto();

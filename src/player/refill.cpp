@@ -42,10 +42,10 @@ void Refill::Begin(int64_t interval, int64_t ago, int64_t lastTold, int64_t come
     told.date = lastTold;
 }
 
+// The first one stays: it is all that is known until the network tells the date.
 void Refill::Note(const ClockReading& look) {
+    looks.resize(std::min<size_t>(looks.size(), 1));
     looks.push_back(look);
-    constexpr size_t kKept = 20;
-    if (looks.size() > kKept) looks.erase(looks.begin() + 1);
 }
 
 int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filling) {
@@ -78,7 +78,11 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     const Clocks clocks;
     // Else the network was wrong then, or is now.
     const bool isTold = clocks.network > 0 && clocks.network >= told.date;
-    if (!isTold && early > 2 * full) return {0, early * interval};
+    // The filling that was there when the time without a network began is one of the 30 days', too.
+    const int64_t most = 30 * TimeManager::kDay / interval - full;
+    auto hasHadAll = [&] { return !isTold && (early > 2 * full || RefilledSinceToldDate() >= most); };
+    constexpr int64_t kNever = -1;
+    if (hasHadAll()) return {0, kNever};
     // A clock that is ahead now was so since the network last told the date.
     const int64_t late = clocks.network - clocks.device;
     for (ClockReading& look : looks)
@@ -100,9 +104,6 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     wasTold = isTold;
     const ClockReading look{now - begun, come - owed};
     if (isTold) told = look, early = owed;
-    // The first one stays: it is all that is known until the network tells the date.
-    while (looks.size() > 1 && Floor(looks.back().date, interval) >= Floor(look.date, interval))
-        looks.pop_back();
     Note(look);
-    return {kept, interval * (1 + owed) - begun};
+    return {kept, hasHadAll() ? kNever : interval * (1 + owed) - begun};
 }

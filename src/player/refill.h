@@ -4,8 +4,8 @@
 // As much comes as the device's clock has gone on since the last look. A clock that has gone back was ahead
 // before: then it counts from the last look that is not still to come, without what he has got since. One
 // that is behind them all by more than a day was reset, and everything has come. When the network tells the
-// date, no more comes than time has passed since it last did, or since the first look: what came too early is
-// waited for. Whoever has had more than two fillings too early gets no more without a network until then.
+// date, no more comes than time has passed since it last did: what came too early is waited for. Until then
+// 30 days' worth comes at most, and nothing to whoever has already had more than two fillings too early.
 #pragma once
 #include "engine/core/type.h"
 
@@ -21,7 +21,7 @@ class Refill {
     // ends at midnight. Of that `room` is kept.
     struct Refilled {
         int count;
-        int64_t wait;  // seconds until the next one
+        int64_t wait;  // seconds until the next one; below 0 while the network has to tell the date first
     };
     Refilled TakeRefilled(int64_t interval, int full, int room);
     bool operator==(const Refill&) const = default;

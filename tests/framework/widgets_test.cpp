@@ -337,6 +337,11 @@ TEST_F(WidgetsTest, CountersFollowThePlayersRecord) {
     EXPECT_EQ(text("gem"), "0.5");
     EXPECT_EQ(text("energy"), "9");
     EXPECT_EQ(text("autoSkill"), LocalizeUtils::GetText("shop/infinite"));
+    EXPECT_FALSE(world.Find("needs_network")->IsActive());
+    amounts.secondsToEnergy = -1;
+    NotificationCenter::DefaultCenter().PostNotification(nullptr, "UpdateResource");
+    EXPECT_EQ(text("energy"), "9");
+    EXPECT_TRUE(world.Find("needs_network")->IsActive());
     world.Find("bar")->SetActive(false);
     amounts.Ruby = 7;
     NotificationCenter::DefaultCenter().PostNotification(nullptr, "UpdateResource");

@@ -15,8 +15,9 @@ namespace {
 using Taken = std::map<std::string, double>;
 
 struct TurnedClock : NewPlayerTest {
-    enum Network { Always, AtEachFifthStart, Never, ButForThreeStarts, AtEachSecondStart };
+    enum Network { Always, AtEachFifthStart, Never, ButForThreeStarts, AtEachSecondStart, AtStart90 };
     static bool HasNetwork(Network network, int start) {
+        if (network == AtStart90) return start == 90;
         if (network == AtEachSecondStart) return start % 2 > 0;
         if (network == ButForThreeStarts) return start < 1 || start > 3;
         return network == Always || (network != Never && start % 5 == 4);
@@ -242,6 +243,26 @@ TEST_F(TurnedClock, BringsOneDayToWhoComesOnOne) {
             EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
         EXPECT_LE(taken.at("mine"), 1.1 * right.at("mine"));
     }
+}
+
+TEST_F(TurnedClock, Brings30DaysToWhoIsNeverOnline) {
+    Life life{.days = 30, .hours = 1.25};
+    const Taken honest = Live(life);
+    life.network = Never;
+    for (const double hours : {3, 24}) {
+        life.wrong = [hours](int start) { return start * hours; };
+        const Taken taken = Live(life);
+        EXPECT_LE(taken.at(kEnergy), honest.at(kEnergy)) << hours;
+        EXPECT_LE(taken.at(kCave), honest.at(kCave)) << hours;
+    }
+}
+
+TEST_F(TurnedClock, TakesNothingFromWhoIsOnlineOnceIn30Days) {
+    Life life{.days = 59, .hours = 8};  // from morning, so it ends on the sixtieth
+    const Taken online = Live(life);
+    life.network = AtStart90;
+    const Taken taken = Live(life);
+    for (const std::string& thing : {kEnergy, kCave}) EXPECT_EQ(taken.at(thing), online.at(thing)) << thing;
 }
 
 TEST_F(TurnedClock, BringsNoMoreThanTime) {

@@ -14,6 +14,7 @@
 #include "home/rating.h"
 #include "home/settings.h"
 #include "home/world_map.h"
+#include "platform/network_date.h"
 #include "quests/daily/daily_gift.h"
 #include "quests/daily/video_gifts.h"
 #include "quests/test_quests.h"
@@ -289,6 +290,21 @@ TEST_F(EachDay, WhoBeganOfflineIsToldSoAtTheMineAndLetIntoTheDungeon) {
     Do("tap collect\nuntil NotifyPopupScene");
     Do("wait 6\nback\ntap DungeonButton\ntap dungeon_tab/enter\nexpect not clock\ntap normal/go\n"
        "until SelectHeroScene 3\nwait 0.5\nback\nset network on\nwait 5\nexpect dungeonEnergy/amount 2");
+}
+
+TEST_F(EachDay, AfterAMonthWithoutANetworkTheDungeonSaysThatItNeedsOne) {
+    ASSERT_EQ(Play::Set("network off"), "");
+    Open("WorldMap");
+    for (int day = 0; day < 30; ++day) {
+        EXPECT_EQ(DungeonEnergy(), 2) << day;
+        Do("grant DailyDungeonTopazEnergy 0 -2\nlater 24 h\nwait 1");
+    }
+    Do("expect not DungeonButton/dot\ntap DungeonButton\ntap dungeon_tab/enter\nexpect clock/left This "
+       "needs a network\n"
+       "tap normal/rests\nuntil NotifyPopupScene\nwait 3");
+    NetworkDate::told = DeviceClock::MachineTime;
+    Do("set network on\nwait 5\nexpect dungeonEnergy/amount 2\nexpect not normal/rests\nexpect not clock");
+    NetworkDate::told = nullptr;
 }
 
 TEST_F(EachDay, ADungeonThatIsNotInTheScheduleIsToCome) {

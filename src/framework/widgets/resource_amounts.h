@@ -14,7 +14,9 @@ struct ResourceAmounts {
     std::array<std::string, 3> stars;  // of each difficulty; empty where there are none
     std::vector<int> powerItems;
     int campaignEnergy = 0;
-    int64_t secondsToEnergy = 0;  // until the next point; 0 when there is no room for one
+    // Until the next point; 0 when there is no room for one, below 0 when the network has to tell the date
+    // first.
+    int64_t secondsToEnergy = 0;
     int dungeonEnergy = 0;
     bool hasAutoSkill = false;       // for good
     int64_t secondsOfAutoSkill = 0;  // that are still rented

@@ -22,6 +22,7 @@ void ResourceBar::Describe(Type<ResourceBar>& t) {
     t.Field("runeKeyLb", &ResourceBar::runeKeyLb);
     t.Field("autoScrollLb", &ResourceBar::autoScrollLb);
     t.Field("campaignEnergyLb", &ResourceBar::campaignEnergyLb);
+    t.Field("energyNeedsNetwork", &ResourceBar::energyNeedsNetwork);
     t.Field("textDungeonEnergy", &ResourceBar::textDungeonEnergy);
     t.Field("zirozoCoinLb", &ResourceBar::zirozoCoinLb);
     t.Field("bronzeHammerLb", &ResourceBar::bronzeHammerLb);
@@ -80,6 +81,7 @@ void ResourceBar::LoadData() {
             rest(*campaignEnergyLb, energy);
         else
             count(*campaignEnergyLb, amounts.secondsToEnergy, energy + " ({0})");
+        energyNeedsNetwork->SetActive(amounts.secondsToEnergy < 0);
     }
     write(textDungeonEnergy, StringUtils::PurseToString(amounts.dungeonEnergy));
     if (autoScrollLb) {

@@ -16,6 +16,7 @@ class ResourceBar : public Component {
     Ref<Label> runeKeyLb;
     Ref<TimeRemainUI> autoScrollLb;
     Ref<TimeRemainUI> campaignEnergyLb;
+    Ref<SceneObject> energyNeedsNetwork;
     Ref<Label> textDungeonEnergy;
     Ref<Label> zirozoCoinLb;
     Ref<Label> bronzeHammerLb;

@@ -31,6 +31,13 @@ REGISTER_COMPONENT(DailyDungeonScene);
 
 static DailyDungeonData& Dungeon() { return BaseUser::Instance().Daily.DailyDungeon; }
 
+// He has no energy left for it, and the next comes when the network has told the date.
+static bool NeedsNetwork() {
+    Refill visits = Dungeon().visits;
+    return BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1 &&
+           visits.TakeRefilled(TimeManager::kDay, 1, 0).wait < 0;
+}
+
 static GiftItem DungeonReward(DifficultyType difficulty) {
     return Settings<BattleSettings>().GetDailyDungeonTopazReward(difficulty);
 }
@@ -83,6 +90,7 @@ void DungeonDoorUI::Describe(Type<DungeonDoorUI>& t) {
     t.Field("textClaimed", &DungeonDoorUI::textClaimed);
     t.Field("textRewardTitle", &DungeonDoorUI::textRewardTitle);
     t.Field("lockGo", &DungeonDoorUI::lockGo);
+    t.Field("restsGo", &DungeonDoorUI::restsGo);
     t.Field("uiItemView", &DungeonDoorUI::uiItemView);
 }
 
@@ -114,14 +122,18 @@ void DungeonDoors::OnEnable() {
     baseButton->SetActive(false);
     Dungeon().RefreshData();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+    const bool needsNetwork = NeedsNetwork();
     for (size_t i = 0; i < uiItems.size(); ++i) {
         const auto difficulty = static_cast<DifficultyType>(i);
         uiItems[i]->SetData(DungeonReward(difficulty), difficulty, Dungeon().IsDifficultyUnlocked(difficulty),
                             false, {this, &DungeonDoors::HandleOnClick});
+        uiItems[i]->restsGo->SetActive(needsNetwork);
     }
     // The new day brings energy only to who has none.
     const TimeManager& clock = TimeManager::Instance();
     clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
+    remainUI->StopUpdateTimeRemain();
+    if (needsNetwork) return remainUI->SetText(LocalizeUtils::GetText("default/needs_network"));
     remainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.SeasonNowInSeconds());
 }
 
@@ -133,6 +145,9 @@ void DungeonDoors::OnDisable() {
 void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
+    if (NeedsNetwork())
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText("default/needs_network") + "\n" +
+                                       LocalizeUtils::GetText("default/needs_date_hint"));
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
         const BaseItem price =
             DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();

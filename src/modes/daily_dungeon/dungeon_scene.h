@@ -19,6 +19,7 @@ class DungeonDoorUI final : public BaseButtonUI {
   public:
     Ref<Label> textDifficulty, textClaimed, textRewardTitle;
     Ref<SceneObject> lockGo;
+    Ref<SceneObject> restsGo;  // no battle here, and none to come without a network
     Ref<ItemViewUI> uiItemView;
     static void Describe(Type<DungeonDoorUI>& t);
     void SetData(const GiftItem& gift, DifficultyType difficulty, bool canPlay, bool isClaimed,
