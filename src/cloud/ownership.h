@@ -11,8 +11,8 @@
 // 3. What he has paid for, won and redeemed is in the game that he goes on with, once, and what is left of
 //    its money has come from the others (Loans): what was spent in one of them or in another copy is
 //    spent. What was bought belongs to the account that was signed in, or else to that of the phone on which
-//    it was paid, however late that comes. The first other account that takes this game along has it, too,
-//    but in no other game of its own (ReceiptNote).
+//    it was paid, however late that comes. Two others who take this game along before that one have it, too,
+//    but in no other game of theirs (ReceiptNote).
 //    Nobody can tell what came of a purchase from what was won. So a game in which others have paid for
 //    something stays where it is, and only its maps go along, and what he has paid for in it himself. Whoever
 //    has won maps of his own chooses whether he wants these.

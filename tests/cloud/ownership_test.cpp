@@ -574,16 +574,16 @@ TEST_F(HerGame, IsAsSheHasLeftItWhenHeSpendsItsMoneyOnAnotherDevice) {
     Expect(9, 1, "on her phone");
 }
 
-// She still finds what she has paid for behind others who were wrong, and only the first of them has it, too.
-TEST_F(HerGame, PaysForTheFirstWhoTakesItAlong) {
+// She still finds what she has paid for behind others who were wrong, and only two of them have it, too.
+TEST_F(HerGame, PaysForTheFirstTwoWhoTakeItAlong) {
     SignInAs("Ben", "device/go_on");
     Expect(9, 1, "Ben's");
     Do("won 10\nwait 0.5");
     SignOut();
-    for (const char* name : {"Dan", "Eve"}) {
+    for (const auto& [name, packs] : {std::pair{"Dan", 1}, {"Eve", 0}, {"Flo", 0}}) {
         GiveAGame(name);
         SignInAs(name, "device/go_on");
-        Expect(9, 0, name);
+        Expect(9, packs, name);
         SignOut();
         Expect(9, 1, "on her phone");
     }
@@ -691,7 +691,7 @@ TEST_F(HerGame, BringsNoMoneyOfAnotherAccountToAFriend) {
     GiveAGame("Ben");
     SignInAs("Ben", "device/go_on");
     EXPECT_TRUE(wasAskedWhose);
-    Expect(10, 0, "his old game: what was bought here belongs to her and to the other account");
+    Expect(10, 1, "what the other account has bought stays there");
 }
 
 TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
@@ -709,7 +709,14 @@ TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
 }
 
 // Ann has paid in the game on her phone, and Ben says that it is his. After her Cat does so, too.
-enum class Paid { InHerAccount, BeforeSheSignsIn, WithoutAnAccount, ArrivesLater };
+enum class Paid {
+    InHerAccount,
+    BeforeSheSignsIn,
+    WithoutAnAccount,
+    ArrivesLater,
+    OnHerFathersPhone,  // without an account
+    OnUnknownPhone,
+};
 struct Payment {
     const char* name;
     Paid when;
@@ -728,21 +735,30 @@ INSTANTIATE_TEST_SUITE_P(
                     Payment{"WithoutAnAccountAndHeTakesItBack", Paid::WithoutAnAccount, "takes it back"},
                     Payment{"WithoutAnAccountAndHeDeletesHis", Paid::WithoutAnAccount, "deletes"},
                     Payment{"AndItArrivesWhileHeIsSignedIn", Paid::ArrivesLater, ""},
-                    Payment{"AndItArrivesWhileHePlaysOn", Paid::ArrivesLater, "won 12"}),
+                    Payment{"AndItArrivesWhileHePlaysOn", Paid::ArrivesLater, "won 12"},
+                    Payment{"OnHerFathersPhoneAndHeComesAgain", Paid::OnHerFathersPhone, "comes again"},
+                    Payment{"OnUnknownPhoneAndHeComesAgain", Paid::OnUnknownPhone, "comes again"}),
     [](const auto& info) { return info.param.name; });
-TEST_P(PaidByAnn, BelongsToHerAndToTheFirstWhoTakesItAlongBeforeHer) {
+TEST_P(PaidByAnn, BelongsToHerAndToWhoeverTakesItAlongBeforeHer) {
     const Payment& payment = GetParam();
     const std::string then = payment.ben;
     const bool isInAccount = payment.when == Paid::InHerAccount, isLate = payment.when == Paid::ArrivesLater,
-               isBens = payment.when == Paid::WithoutAnAccount || isLate;
+               isBens = !isInAccount && payment.when != Paid::BeforeSheSignsIn,
+               isFathers = payment.when == Paid::OnHerFathersPhone;
     Open("WorldMap");
-    Do("set account Ann\nset store confirm\nset offers held\nwait 1\nwon 9");
+    Do(std::string("set account ") + (isFathers ? "Dad" : "Ann") +
+       "\nset store confirm\nset offers held\nwait 1\nwon 9");
     const double initial = BuildSettings::Instance().InitialGem;
     if (isInAccount) SignInAs("Ann", "");
     const std::string closed = isLate ? "\nuntil NotifyRequirePopupScene 40\nwait 0.5\nback" : "";
     if (isLate) Do("set store late");
     for (const char* product : {"ruby1", "membership0", "autoforever"})
         Do("buy " + std::string(product) + closed + "\nwait 0.5");
+    if (payment.when == Paid::OnUnknownPhone) {
+        Preferences::Instance().Delete(PlayerPrefsConstants::PAYER);
+        const ShopData::Receipts all = Player().ShopData.LastReceipts();
+        for (const auto& [id, what] : all) Player().ShopData.NoteReceived(id, what);
+    }
     double paid = Player().MoneyData.Ruby();
     auto expect = [&](bool hasPaid, const char* where) {
         EXPECT_EQ(Player().MoneyData.Ruby(), hasPaid ? paid : initial) << where;
@@ -774,11 +790,21 @@ TEST_P(PaidByAnn, BelongsToHerAndToTheFirstWhoTakesItAlongBeforeHer) {
         expect(false, "Ben's own");
         SignOut();
     }
+    if (then == "comes again") {
+        Do("won 10\nwait 0.5");
+        SignInAs("Ben", "device/go_on");
+        expect(true, "Ben's");
+        SignOut();
+    }
     SignInAs("Ann", "device/go_on");
     expect(true, "Ann's");
     SignOut();
     SignInAs("Cat", "device/go_on");
     expect(false, "Cat's");
+    if (!isFathers) return;
+    SignOut();
+    SignInAs("Dad", "device/go_on");
+    expect(true, "her father's");
 }
 
 TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {

@@ -18,12 +18,20 @@ void ReceiptNote::Describe(Type<ReceiptNote>& t) {
     t.Field("isShared", &ReceiptNote::isShared).Json("3");
 }
 
-bool ReceiptNote::HasPlace() const {
-    constexpr size_t kPlaces = 2;
-    return accounts.empty() || (isShared && accounts.size() < kPlaces);
+// Who has paid on a phone may have another account than the phone, and his brother may sign in before him. So
+// two others have a place beside the phone's. That is no mint: each has it once, in this game only, and a
+// third one has nothing.
+static constexpr size_t kPlaces = 3;
+bool ReceiptNote::HasPlace() const { return accounts.empty() || (isShared && accounts.size() < kPlaces); }
+
+// "": nobody knows yet.
+static std::string PayerOf(const ReceiptNote& note) {
+    const auto known = std::ranges::find_if_not(note.accounts, &std::string::empty);
+    return known == note.accounts.end() ? "" : *known;
 }
 bool ReceiptNote::IsPaidBy(const std::string& account) const {
-    return accounts.empty() || (account.empty() ? isShared : accounts[0] == account);
+    const std::string payer = PayerOf(*this);
+    return payer.empty() || (account.empty() ? isShared : payer == account);
 }
 bool ReceiptNote::IsOpenTo(const std::string& account) const {
     return IsPaidBy(account) ||
@@ -149,10 +157,7 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
     note.rubies += moneyOfIt.rubies, note.topaz += moneyOfIt.topaz;  // a prize may come in parts
     const std::string& account = BaseUser::Instance().UserInfoData.token_id;
     note.isShared = account.empty();
-    const std::string owner =
-        note.isShared ? Preferences::Instance().GetText(PlayerPrefsConstants::PAYER) : account;
-    note.accounts.clear();
-    if (!owner.empty()) note.accounts = {owner};
+    note.accounts = {note.isShared ? Preferences::Instance().GetText(PlayerPrefsConstants::PAYER) : account};
     if (receipts.Count() > kRemembered) {
         const std::string oldest = receipts.begin()->first;
         transactions.push_back(ShortId(oldest));
@@ -176,7 +181,7 @@ ShopData::Receipts ShopData::PurchasesOnlyIn(const ShopData& other, const std::s
     Receipts missing = ReceiptsOnlyIn(other, account, false);
     for (const auto& [id, what] : other.receipts) {
         const ReceiptNote* note = other.notes.Find(id);
-        if (!note || note->accounts.empty()) missing.Remove(id);
+        if (!note || PayerOf(*note).empty()) missing.Remove(id);
     }
     return missing;
 }
@@ -191,10 +196,14 @@ std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
     return all;
 }
 
-// The payer who takes it along himself has both places.
 void ShopData::ClaimReceipts(const std::string& account) {
-    for (auto& [id, note] : notes)
-        if (note.HasPlace()) note.accounts.push_back(account);
+    for (auto& [id, note] : notes) {
+        if (!note.HasPlace()) continue;
+        if (std::ranges::count(note.accounts, account) == 0)
+            note.accounts.push_back(account);
+        else if (note.accounts[0] == account)
+            note.accounts.resize(kPlaces, account);  // the phone's own has all places
+    }
     QueueSave();
 }
 void ShopData::ClaimReceiptsAs(const ShopData& copy) {

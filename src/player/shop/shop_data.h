@@ -15,10 +15,10 @@
 struct SaleBundleItemData;
 
 // The money that has come by a receipt, and whose it is: the account's that was signed in. When nobody was,
-// it is that of the phone's player, or else of the first account that takes the game along. One more account
-// may have it, but only in this game.
+// it is that of the phone, or else of the first one that takes the game along. Until the phone's own comes,
+// two others may have it, too, but only in this game.
 struct ReceiptNote final : Purse {
-    std::vector<std::string> accounts;  // the payer's first
+    std::vector<std::string> accounts;  // the phone's first; "": unknown
     bool isShared = false;              // nobody was signed in
     bool HasPlace() const;
     bool IsPaidBy(const std::string& account) const;
