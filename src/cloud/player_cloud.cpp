@@ -155,12 +155,24 @@ void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback) {
     if (!names.empty()) write("names", names, {});
 }
 
-void PlayerCloud::ReadUserName() {
-    if (PathOfUser().empty()) return;
-    auto take = [this, asked = accountChanges](State state, const Json& value) {
-        if (state == State::Found && asked == accountChanges) userRecord.userName = CloudValue::Text(value);
+void PlayerCloud::ReadUserField(const char* name, std::function<Json(const Json&)> take) {
+    const std::string user = PathOfUser();
+    if (user.empty()) return;
+    const std::string path = user + "/" + name;
+    auto hear = [=, this, asked = accountChanges](State state, const Json& value) {
+        if (state == State::Found && asked == accountChanges) storedUser[path] = take(value);
     };
-    Read({PathOfUser() + "/username"}, {this, "name", take});
+    Read({path}, {this, name, hear});
+}
+
+void PlayerCloud::ReadUserName() {
+    ReadUserField("username",
+                  [this](const Json& value) { return userRecord.userName = CloudValue::Text(value); });
+}
+
+void PlayerCloud::ReadEnergy() {
+    ReadUserField("tournamentenergy",
+                  [this](const Json& value) { return userRecord.tournamentEnergy = CloudValue::Int(value); });
 }
 
 void PlayerCloud::Rename(const std::string& name, const std::string& country, const std::string& language,

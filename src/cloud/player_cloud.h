@@ -120,6 +120,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     Routine GiveUpInTime(std::shared_ptr<CloudDatabase::Answer> waiting);
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);
+    void ReadUserField(const char* name, std::function<Json(const Json&)> take);
     void WriteBackup(const std::string& reason, Callback<bool> callback);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
@@ -137,4 +138,5 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
   public:
     // ---- nobody calls these at present ----
     void ReadUserName();
+    void ReadEnergy();
 };

@@ -29,6 +29,7 @@ struct Refill::Clocks {
     }
 };
 
+// One that comes with the day comes at midnight.
 static int64_t Floor(int64_t date, int64_t interval) {
     return interval < TimeManager::kDay ? date : date - date % TimeManager::kDay;
 }
@@ -36,31 +37,41 @@ static int64_t Floor(int64_t date, int64_t interval) {
 void Refill::Begin(int64_t interval, int64_t ago, int64_t lastTold, int64_t comeSince) {
     *this = {};
     come = comeSince;
-    looks = {{Floor(Clocks().device, interval) - ago, come}};
+    const int64_t now = Clocks().device;
+    looks = {{ago > 0 ? Floor(now, interval) - ago : now, come}};
     told.date = lastTold;
 }
 
 void Refill::Note(const ClockReading& look) {
-    while (!looks.empty() && looks.back().date >= look.date) looks.pop_back();
     looks.push_back(look);
     constexpr size_t kKept = 20;
     if (looks.size() > kKept) looks.erase(looks.begin() + 1);
 }
 
 int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filling) {
-    auto since = [&](const ClockReading& look) { return now - look.date - (come - look.come) * interval; };
-    const int64_t back = looks.back().date - now;
-    const bool hasGoneBack = back > 0;
-    while (!looks.empty() && looks.back().date > now) looks.pop_back();
+    const bool isDaily = interval >= TimeManager::kDay;
+    auto ahead = [&](const ClockReading& look) { return Floor(look.date, interval) - Floor(now, interval); };
+    auto since = [&](const ClockReading& look) { return -ahead(look) - (come - look.come) * interval; };
+    const int64_t back = ahead(looks.back());
+    while (!looks.empty() && ahead(looks.back()) > 0) looks.pop_back();
     const int64_t passed = looks.empty() ? 0 : since(looks.back());
     // It was reset, or ahead all along: he may have been away for long.
-    if (looks.empty() && (isTold ? told.date == 0 : back > TimeManager::kDay)) return filling;
+    const bool isReset = back >= TimeManager::kDay / 2 && (looks.empty() || !isDaily);
+    if (isTold ? looks.empty() && told.date == 0 : isReset) return filling;
     // It may have been right before, and be behind now.
-    if (!isTold) return hasGoneBack ? std::max<int64_t>(passed, 0) : passed;
-    if (told.date == 0) told = looks.front();
+    if (!isTold) return back > 0 ? std::max<int64_t>(passed, 0) : passed;
+    // The first clock may have been ahead by a day.
+    if (told.date == 0) told = {looks.front().date - TimeManager::kDay, looks.front().come};
     // While he is away no more comes than fits, and that pays what came too early.
     const int64_t truly = std::min(since(told) + early * interval, filling) - early * interval;
-    return wasTold || hasGoneBack ? truly : std::min(passed, truly);
+    return wasTold || back > 0 || isDaily ? truly : std::min(passed, truly);
+}
+
+// Where a day brings one, a clock that shows the same day at another hour may have been put back by up to a
+// day. So the next one comes then: once, until a day has passed without one.
+static bool MayBeNextDay(int64_t movedOn) {
+    constexpr int64_t kHour = 3600, kSlip = 600;
+    return movedOn >= kHour || (movedOn < -kSlip && movedOn > -TimeManager::kDay);
 }
 
 Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
@@ -71,20 +82,27 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     // A clock that is ahead now was so since the network last told the date.
     const int64_t late = clocks.network - clocks.device;
     for (ClockReading& look : looks)
-        if (isTold && (told.date == 0 || (look.date > told.date && late < 0)))
-            look.date = Floor(look.date + late, interval);
-    int64_t now = Floor(isTold ? clocks.network : clocks.device, interval);
+        if (isTold && (told.date == 0 || (look.date > told.date && late < 0))) look.date += late;
+    int64_t now = isTold ? clocks.network : clocks.device;
+    const int64_t movedOn = now - looks.back().date;
+    const bool isDaily = interval >= TimeManager::kDay;
     // A clock that is put right by some minutes has not been elsewhere.
-    if (looks.back().date - now < interval) now = std::max(now, looks.back().date);
-    const int64_t passed = Passed(now, isTold, interval, full * interval);
+    if (!isDaily && -movedOn < interval) now = std::max(now, looks.back().date);
+    int64_t passed = Passed(now, isTold, interval, full * interval);
+    const bool isAhead = isDaily && !isTold && room > 0 && passed == 0 && MayBeNextDay(movedOn);
+    if (isAhead) passed = interval;
     const int64_t whole = passed / interval - (passed % interval < 0);
     const int kept = static_cast<int>(std::clamp<int64_t>(whole, 0, std::min(full, room)));
     come += kept;
     // What has begun of the next one is lost when one comes.
-    const int64_t begun = whole > 0 ? 0 : passed - whole * interval, owed = std::max<int64_t>(-whole, 0);
+    const int64_t begun = whole > 0 ? 0 : passed - whole * interval;
+    const int64_t owed = isAhead ? 1 : std::max<int64_t>(-whole, 0);
     wasTold = isTold;
     const ClockReading look{now - begun, come - owed};
     if (isTold) told = look, early = owed;
+    // The first one stays: it is all that is known until the network tells the date.
+    while (looks.size() > 1 && Floor(looks.back().date, interval) >= Floor(look.date, interval))
+        looks.pop_back();
     Note(look);
     return {kept, interval * (1 + owed) - begun};
 }

@@ -73,6 +73,10 @@ void GamesServiceAchievements::UnlockAchievement(const std::string& id) {
     GamesService::Instance().ReportProgress(id, kWholeProgress, {this, id, mark});
 }
 
+void GamesServiceAchievements::UnlockAllAchievements() {
+    for (const auto& [id, achievement] : Achievements) UnlockAchievement(id);
+}
+
 void GamesServiceAchievements::IncrementAchievement(const std::string& id, int steps) {
     if (AchievementData* achievement = Achievements.Find(id)) achievement->step += steps;
 }

@@ -29,6 +29,9 @@ class AchievementKeeper : public Referable {
     virtual void IncrementAchievement(const std::string& /*id*/, int /*steps*/) {}
     virtual void FlushAchievements() {}
     virtual void LoadAchievements(Action /*callback*/) {}
+
+    // ---- nobody calls these at present ----
+    virtual void UnlockAllAchievements() {}
 };
 
 class GamesServiceAchievements final : public AchievementKeeper {
@@ -39,6 +42,9 @@ class GamesServiceAchievements final : public AchievementKeeper {
     void UnlockAchievement(const std::string& id) override;
     void IncrementAchievement(const std::string& id, int steps) override;
     void LoadAchievements(Action callback) override;
+
+    // ---- nobody calls these at present ----
+    void UnlockAllAchievements() override;
 };
 
 // ---- nobody uses these names at present ----

@@ -257,6 +257,19 @@ TEST_F(AccountTest, ABackupDoesNotUndoWhatTheCloudStillTakes) {
     }
 }
 
+TEST_F(AccountTest, WhatIsReadAloneIsNotWrittenBack) {
+    SignIn();
+    const std::string energy = User() + "/tournamentenergy";
+    Put(energy, 2);
+    Database().ReadEnergy();
+    Frames(10);
+    EXPECT_EQ(Database().userRecord.tournamentEnergy, 2);
+    Put(energy, 1);  // another device has spent one
+    Database().UpdateUserData(Database().userRecord);
+    Frames(10);
+    EXPECT_EQ(Stored(energy), 1);
+}
+
 // As when it was moved to another phone.
 TEST_F(AccountTest, WhoseRecordIsGoneHasTheDaysAttempts) {
     SignIn();

@@ -12,6 +12,7 @@
 #include "engine/core/content.h"
 #include "engine/draw/effects.h"
 #include "engine/draw/frame_hold.h"
+#include "engine/draw/screen_cover.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/scene_file.h"
@@ -349,6 +350,27 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     EXPECT_TRUE(Pages::IsFrameComplete());
     EXPECT_TRUE(Pages::LoadUrgent());
     App::isHeadless = wasHeadless;
+}
+
+TEST_F(DrawTest, ALoadingScreenShowsBeforeWhatItCoversHasCome) {
+    Load(
+        R"(<Object><Object><Canvas/><Object rect="fill 0 0 0 0"><Image sprite="World/part_0"/></Object></Object>
+        <Object><Canvas order="1"/>
+            <Object name="cover" rect="fill 0 0 0 0"><Image color="00FF00"/><CanvasGroup/></Object></Object></Object>)");
+    ScreenCover::picture = world.Find("cover")->Get<CanvasGroup>();
+    Screen::Open({128, 72}, true);
+    {
+        const SlowLine line;
+        Screen::Draw();
+        EXPECT_EQ(Screen::DrawCalls(), 1);
+        EXPECT_FALSE(Pages::IsFrameComplete()) << "it may not go yet";
+    }
+    Pages::WaitForAll();
+    Screen::Draw();
+    EXPECT_TRUE(Pages::IsFrameComplete());
+    EXPECT_EQ(Look({{640, 360}}), "00FF00");
+    ScreenCover::picture->alpha = 0;
+    EXPECT_NE(Look({{640, 360}}), "00FF00");
 }
 
 TEST_F(DrawTest, WhoWaitsForAScreenIsToldAndTouchesNothingThatHeHasNotSeen) {

@@ -129,7 +129,9 @@ TEST_F(Tournament, NobodyGetsInWithoutAnAccountAndAName) {
     Put(User() + "/username", "");
     Do("tap BtnTournament\nuntil TournamentSetNameScene\nwait 0.5\nback\nuntil not TournamentScene\nwait 1");
     Do("tap BtnTournament\nuntil TournamentSetNameScene\nwait 0.5\ntap name_field\ntype Ada\n"
-       "tap TournamentSetNameScene/ok\nuntil tries/amount = 5");
+       "set cloud slow 0.3\ntap TournamentSetNameScene/ok\nuntil not TournamentSetNameScene\nwait 0.1");
+    EXPECT_TRUE(SSSceneManager::Instance().IsShowLoading()) << "he sees that the lobby is on its way";
+    Do("until tries/amount = 5\nset cloud ok");
 }
 
 // The account's popup does that in the frame in which it opens.

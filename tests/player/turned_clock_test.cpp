@@ -173,6 +173,34 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
     }
 }
 
+// A wrong date, a time zone set by hand, a clock that loses time. When it changes, nobody knows how much
+// energy has come since.
+TEST_F(TurnedClock, TakesNoVisitWhenItIsADayWrong) {
+    constexpr int kDays = 30, kFull = 30;
+    const std::pair<const char*, double (*)(double day)> shares[] = {
+        {"from the tenth day on", [](double day) { return day < 9 ? 0.0 : 1.0; }},
+        {"until then", [](double day) { return day < 9 ? 1.0 : 0.0; }},
+        {"for three days", [](double day) { return day < 9 || day >= 12 ? 0.0 : 1.0; }},
+        {"more and more, and put right", [](double day) { return day < 20 ? day / 20 : 0; }},
+    };
+    for (const auto& [every, days] : {std::pair{11.0, kDays}, {25.0, 29}})  // on so many days he is there
+        for (const Network network : {Never, AtEachFifthStart, AtEachSecondStart}) {
+            Life life{.days = kDays, .hours = every, .network = network, .isRestarted = every > 24};
+            const double energy = Live(life).at(kEnergy);
+            for (const double hours : {-24, -12, -3, 24})
+                for (const auto& [when, share] : shares) {
+                    SCOPED_TRACE(fmt::format("each {} h, network {}, {} h {}", every,
+                                             static_cast<int>(network), hours, when));
+                    life.wrong = [hours, every = every, share = share](int start) {
+                        return hours * share(start * every / 24);
+                    };
+                    const Taken taken = Live(life);
+                    EXPECT_GE(taken.at(kCave), 2 * days);
+                    EXPECT_GE(taken.at(kEnergy), energy - kFull);
+                }
+        }
+}
+
 TEST_F(TurnedClock, TakesNothingWhenItsBatteryWasEmpty) {
     const Life life{.days = 8, .hours = 24, .network = ButForThreeStarts};
     const Taken right = Live(life);

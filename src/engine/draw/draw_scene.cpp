@@ -2,6 +2,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/presence.h"
+#include "engine/draw/screen_cover.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/scene/world.h"
 
@@ -45,6 +46,7 @@ struct ActiveVisuals {
     std::vector<VisualItem> visuals;  // in the order of the tree
     std::vector<DrawTurn> order;      // of the visuals
     std::vector<CanvasItem> canvases;
+    int cover = -1;  // the canvas that hides all cameras and what comes before it, or none
 
     void Collect() {
         cameras.clear();
@@ -63,6 +65,8 @@ struct ActiveVisuals {
                 std::swap(cameras[k], cameras[k - 1]);
         Sort();
         std::sort(canvases.begin(), canvases.end());
+        cover = static_cast<int>(canvases.size()) - 1;
+        while (cover >= 0 && !Covers(canvases[static_cast<size_t>(cover)])) --cover;
     }
     // Nothing of what lies below a camera that paints over everything can be seen, or touched.
     std::vector<Camera*>::const_iterator FirstSeen() const {
@@ -73,6 +77,11 @@ struct ActiveVisuals {
     }
 
   private:
+    static bool Covers(const CanvasItem& item) {
+        const CanvasGroup* picture = ScreenCover::picture.Get();
+        return picture && picture->IsActive() && picture->alpha >= 1 && !item.camera &&
+               picture->Object().IsInside(item.canvas->Object());
+    }
     // Little changes from one frame to the next: begun from the last order, few have to move.
     void Sort() {
         if (last.size() == order.size()) {
@@ -234,15 +243,34 @@ void DrawCamera(Painter& painter, const Camera& camera) {
     drawCanvases(~uint64_t{0});
 }
 
+void DrawCameras(Painter& painter) {
+    auto camera = activeVisuals.FirstSeen();
+    for (; camera != activeVisuals.cameras.end(); ++camera) DrawCamera(painter, **camera);
+}
+
+// Those that lie over everything, from the first one to before the last one.
+void DrawCanvases(Painter& painter, int first, int last) {
+    for (int i = first; i < last; ++i)
+        if (const CanvasItem& item = activeVisuals.canvases[static_cast<size_t>(i)]; !item.camera)
+            DrawCanvas(painter, *item.canvas);
+}
+
 }  // namespace
 
 void DrawScene(Painter& painter) {
     activeVisuals.Collect();
-    auto first = activeVisuals.FirstSeen();
     painter.background = {0, 0, 0, 1};
-    for (; first != activeVisuals.cameras.end(); ++first) DrawCamera(painter, **first);
-    for (const CanvasItem& item : activeVisuals.canvases)
-        if (!item.camera) DrawCanvas(painter, *item.canvas);
+    if (activeVisuals.cover < 0) DrawCameras(painter);
+    DrawCanvases(painter, std::max(activeVisuals.cover, 0), static_cast<int>(activeVisuals.canvases.size()));
+}
+
+void ScreenCover::AskForHidden() {
+    if (activeVisuals.cover < 0) return;
+    static Painter hidden;
+    hidden.Clear();
+    DrawCameras(hidden);
+    DrawCanvases(hidden, 0, activeVisuals.cover);
+    hidden.AskForPages();
 }
 
 const std::vector<Canvas*>& Canvas::FromBackToFront() {

@@ -10,6 +10,7 @@
 #include "engine/draw/frame_hold.h"
 #include "engine/draw/letter_pictures.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/screen_cover.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
 #include "engine/draw/wait_sign.h"
@@ -38,6 +39,7 @@ static int drawCalls;
 static float sharpness = 1;
 static SDL_Texture* coarse;
 static bool isStill;
+static bool isWhole, isUploading;  // what is seen of this frame: all of it is there; the rest has arrived
 static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000, kForever = ~0ull;  // ms
 static constexpr uint64_t kOpening = 1000;  // so long a screen is new, in ms
 static constexpr uint64_t kSeen = 400;      // after that he has seen it, once all of it has been shown
@@ -245,6 +247,9 @@ static void Compose() {
     painter.Clear();
     DrawScene(painter);
     painter.AskForPages();
+    isWhole = Pages::IsFrameComplete();
+    isUploading = Pages::IsUploading();
+    ScreenCover::AskForHidden();
     SharedPages::PlaceArrived();
 }
 
@@ -303,12 +308,13 @@ void Screen::Draw() {
         return;
     }
     Compose();
-    // A screen on which nothing moves is not drawn again: that spares the battery.
-    isStill = isShown && painter == shown;
+    // A screen on which nothing moves is not drawn again: that spares the battery. What still comes behind a
+    // loading screen needs its frames.
+    isStill = isShown && Pages::IsFrameComplete() && painter == shown;
     // Until the pictures have come the last frame stays: for a moment while one plays, and before a new
     // screen, or when all were let go, for as long as they need.
-    missingFrames = Pages::IsFrameComplete() ? 0 : missingFrames + 1;
-    if (Pages::IsFrameComplete()) {
+    missingFrames = isWhole ? 0 : missingFrames + 1;
+    if (isWhole) {
         missesSince = 0;
         wholeAt = now;
     } else if (!missesSince) {
@@ -318,8 +324,8 @@ void Screen::Draw() {
         if (!SharedPages::IsOpen() && sinceClick < kOpening)
             openedAt = now, calledAt = now - static_cast<uint64_t>(sinceClick);
     }
-    const bool isHeld = missesSince && (Pages::IsUploading() || now - missesSince < LongestHold() ||
-                                        missingFrames <= kFewestHeld);
+    const bool isHeld =
+        missesSince && (isUploading || now - missesSince < LongestHold() || missingFrames <= kFewestHeld);
     const bool isOpening = missesSince && LongestHold() > kLongestHold;
     UpdateWaitSign(awaitsNext || isOpening, now);
     // A question that he can read takes his answer, however late the map behind it is.
@@ -333,7 +339,8 @@ void Screen::Draw() {
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
     std::swap(painter, shown);
-    isShown = Pages::IsFrameComplete();
+    isShown = isWhole;
+    ScreenCover::isSeen = ScreenCover::picture && ScreenCover::picture->IsActive();
     shownIn = Pages::generation;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/core/app.h"
 #include "engine/core/random.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/screen_cover.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
 #include "framework/sound/sound_manager.h"
@@ -36,6 +37,7 @@ LoadingBar& LoadingBar::Instance() {
 void LoadingBar::OnWake() {
     instance = this;
     Object().isPersistent = true;
+    ScreenCover::picture = _layoutHeroBg;
     rootGo->SetActive(false);
 }
 

@@ -12,6 +12,7 @@
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/frame_hold.h"
+#include "engine/draw/screen_cover.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/scene_file.h"
@@ -346,6 +347,12 @@ Routine SSSceneManager::Open(Request request) {
             Pages::LoadUrgent, [isFromTitle] { return isFromTitle; }, began);
         co_await pages;
         if (m_IsCalledOff) co_return;
+        // A battle is built behind its loading screen: that has to be seen before the frames become long.
+        constexpr double kMoment = 1;
+        const double latest = World::Instance().RealTime() + kMoment;
+        if (keepsPicture)
+            co_await Until(
+                [latest] { return !ScreenCover::IsComing() || World::Instance().RealTime() > latest; });
     }
     DropCloses(name);
 

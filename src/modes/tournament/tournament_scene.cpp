@@ -196,8 +196,7 @@ void TournamentScene::OnBackgroundChanged(bool isAway) {
 void TournamentScene::OnLogin(bool isSignedIn) {
     if (!isSignedIn)
         return Close(false, {nullptr, "refused", [] { Tell(LocalizeKey::SOCIAL_NOT_AUTHENTICATED); }});
-    // It also holds the back key. An answer may still come to who stays.
-    wait.emplace(0, 10, Action{this, "late", [this] { rankings->ShowFailure(); }});
+    Wait();
     auto follow = [this](const std::string& path, bool& isHeard) {
         auto hear = [this, &isHeard](CloudDatabase::State, const Json&) {
             isHeard = true;
@@ -207,6 +206,11 @@ void TournamentScene::OnLogin(bool isSignedIn) {
     };
     follow(PlayerCloud::PathOfSession(), isDataSession);
     follow(PlayerCloud::Instance().PathOfUser(), isDataUser);
+}
+
+// It also holds the back key. An answer may still come to who stays.
+void TournamentScene::Wait() {
+    wait.emplace(0, 10, Action{this, "late", [this] { rankings->ShowFailure(); }});
 }
 
 // What changes while it runs is seen to by one more run.
@@ -246,6 +250,7 @@ Routine TournamentScene::AskName() {
 void TournamentScene::OnNamed(bool) {
     if (CloudUser().userName.empty()) return Close();
     isAskingName = false;
+    Wait();
     TournamentInit();
 }
 

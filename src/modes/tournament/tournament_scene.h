@@ -33,6 +33,7 @@ class TournamentScene final : public SSController {
 
   private:
     void OnLogin(bool isSignedIn);
+    void Wait();
     void TournamentInit();
     void OnSessionEntered(TournamentOutcome outcome);
     Routine AskName();
