@@ -285,13 +285,13 @@ std::string Play::Until(std::string_view condition) {
     std::string text(words[0]);
     for (size_t i = 1; i < words.size(); ++i) text += " " + std::string(words[i]);
 
-    std::string reason;
+    auto check = [&] { return isGone ? Expect("not " + text) : Check(text); };
     for (double left = patience; left > 0 && logged.empty(); left -= World::kStep) {
-        reason = isGone ? Expect("not " + text) : Check(text);
-        if (reason.empty()) return "";
+        // Why it does not show is looked for once, at the end.
+        if ((isGone || FindShown(words[0])) && check().empty()) return "";
         runFrame(1);
     }
-    return logged.empty() ? reason + " after " + FormatFloat(static_cast<float>(patience)) +
+    return logged.empty() ? check() + " after " + FormatFloat(static_cast<float>(patience)) +
                                 " s; on the screen:" + ScreensShown()
                           : "";
 }

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/core/background_loading.h"
-#include "engine/scene/scene_file.h"
 
 static World* current = nullptr;
 
@@ -20,7 +19,6 @@ World::~World() {
     while (root->ChildCount() > 0) root->Child(root->ChildCount() - 1).Destroy();
     routines.StopAll();
     while (!destroyedObjects.empty() || !destroyedComponents.empty()) FreeDestroyed();
-    ForgetTemplates();
     root.reset();
     current = nullptr;
 }
