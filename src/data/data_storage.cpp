@@ -13,9 +13,6 @@ std::vector<LoaderEntry>& Loaders() {
     static std::vector<LoaderEntry> loaders;
     return loaders;
 }
-// What holds all tables, as they are with these remote flags: another reading would bring the same.
-Ref<BaseData> whole;
-std::set<std::string, std::less<>> flagsOfWhole;
 }  // namespace
 
 bool DataStorage::Register(int order, std::string_view name, std::unique_ptr<DataLoader> loader) {
@@ -37,7 +34,6 @@ void DataStorage::ReadAll(TableLoad& load) {
 }
 
 bool DataStorage::LoadData() {
-    whole = nullptr;
     while (LoadNext()) {
     }
     return requiredFault.empty();
@@ -45,7 +41,6 @@ bool DataStorage::LoadData() {
 
 bool DataStorage::LoadNext() {
     constexpr size_t kFiles = 20, kLoaders = 3;
-    if (IsLoaded() && whole && flagsOfWhole == remoteFlags) return false;
     if (!load) load.emplace(remoteFlags), loadersDone = 0;
     const size_t enough = load->files.size() + kFiles,
                  last = std::min(loadersDone + kLoaders, Loaders().size());
@@ -54,7 +49,6 @@ bool DataStorage::LoadNext() {
     if (loadersDone < Loaders().size()) return true;
     requiredFault.clear();
     isRead = true;
-    whole = &BaseData::Instance(), flagsOfWhole = remoteFlags;
     Finish(*load);
     load.reset();
     return false;

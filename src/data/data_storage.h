@@ -27,7 +27,7 @@ class DataStorage final : public Singleton<DataStorage> {
     // Reads everything anew. What is wrong with a table is written to the log, and all others are read all
     // the same. False when a table is broken without which nobody can play: RequiredFault then says which.
     bool LoadData();
-    // What is not read yet, as much of it as one frame bears. False when there is no more.
+    // The same in parts, as much of it as one frame bears. False when there is no more.
     bool LoadNext();
     const std::string& RequiredFault() const { return requiredFault; }
     // Whether they are read, and nothing is broken without which nobody can play.

@@ -16,7 +16,7 @@ set(FLAGS "--target=wasm32-unknown-emscripten --sysroot=${SYSROOT} -isystem ${SY
 -mllvm -combiner-global-alias-analysis=false -mllvm -disable-lsr -mllvm -wasm-enable-sjlj -fwasm-exceptions")
 set(CMAKE_C_FLAGS_INIT "${FLAGS}")
 # A page ends without its globals' destructors: thousands of functions that nobody would call.
-set(CMAKE_CXX_FLAGS_INIT "${FLAGS} -O2 -Xclang -fno-pch-timestamp -fno-threadsafe-statics -fno-c++-static-destructors")
+set(CMAKE_CXX_FLAGS_INIT "${FLAGS} -O2 -fno-threadsafe-statics -fno-c++-static-destructors")
 
 set(CMAKE_CXX_LINK_EXECUTABLE "${CMAKE_COMMAND} -E env NODE_PATH=/usr/share/nodejs EMSDK_PYTHON=/usr/bin/python3 em++ \
 -fwasm-exceptions -sSUPPORT_LONGJMP=wasm <LINK_FLAGS> <OBJECTS> -o <TARGET> <LINK_LIBRARIES>")

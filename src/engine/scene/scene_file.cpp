@@ -319,9 +319,8 @@ struct Template {
     std::optional<Reader> reader;  // while there is something to read
     bool isBeingRead = false;
 };
-// They outlast the world: what their parts need to end is gone when the program ends.
 std::map<std::string, Template, std::less<>>& Templates() {
-    static auto& templates = *new std::map<std::string, Template, std::less<>>;
+    static std::map<std::string, Template, std::less<>> templates;
     return templates;
 }
 

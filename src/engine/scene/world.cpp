@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/background_loading.h"
+#include "engine/scene/scene_file.h"
 
 static World* current = nullptr;
 
@@ -19,6 +20,7 @@ World::~World() {
     while (root->ChildCount() > 0) root->Child(root->ChildCount() - 1).Destroy();
     routines.StopAll();
     while (!destroyedObjects.empty() || !destroyedComponents.empty()) FreeDestroyed();
+    ForgetTemplates();
     root.reset();
     current = nullptr;
 }
