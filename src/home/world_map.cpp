@@ -515,8 +515,9 @@ void WorldMapScene::RenewEnergy() {
     EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     energy.GiveRegainedEnergy();
     int64_t next = TimeManager::Instance().SecondsLeftToday() + 1;
+    constexpr int64_t kAskAgain = 30;  // the network may tell the date a little after it is there
     const int64_t wait = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
-    if (wait >= 0 && !energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait);
+    if (!energy.IsEnergyMax(EnergyType::CAMPAIGN)) next = std::min(next, wait < 0 ? kAskAgain : wait);
     TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
     TimerService::Instance().Invoke(this, &WorldMapScene::RenewEnergy, static_cast<float>(next + 1));
     RunSteps(VisitMoment::EnergyReloaded);

@@ -302,8 +302,9 @@ TEST_F(EachDay, AfterAMonthWithoutANetworkTheDungeonSaysThatItNeedsOne) {
     Do("expect not DungeonButton/dot\ntap DungeonButton\ntap dungeon_tab/enter\nexpect clock/left This "
        "needs a network\n"
        "tap normal/rests\nuntil NotifyPopupScene\nwait 3");
+    Do("set network on\nwait 2\nexpect normal/rests");
     NetworkDate::told = DeviceClock::MachineTime;
-    Do("set network on\nwait 5\nexpect dungeonEnergy/amount 2\nexpect not normal/rests\nexpect not clock");
+    Do("wait 1\nexpect dungeonEnergy/amount 2\nexpect not normal/rests\nexpect not clock");
     NetworkDate::told = nullptr;
 }
 

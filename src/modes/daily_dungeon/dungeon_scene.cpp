@@ -142,6 +142,11 @@ void DungeonDoors::OnDisable() {
         if (object) object->SetActive(true);
 }
 
+// The network may tell the date a little after it is there.
+void DungeonDoors::Frame() {
+    if (uiItems[0]->restsGo->IsSelfActive() && !NeedsNetwork()) OnEnable();
+}
+
 void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));

@@ -37,6 +37,7 @@ class DungeonDoors final : public Component {
 
     void OnEnable() override;
     void OnDisable() override;
+    void Frame() override;
     void HandleOnClick(DifficultyType difficulty);
 };
 
