@@ -202,6 +202,7 @@ TEST_F(Clock, WritesDatesAndDurations) {
     EXPECT_TRUE(TimeManager::FormatByAutoDetect(10800).isSoon);
     EXPECT_EQ(TimeManager::TimeTaken(808), "13:28");
     EXPECT_EQ(TimeManager::TimeTaken(3723), "1:02:03");
+    EXPECT_EQ(TimeManager::FormatSecondsToDDHHMMSS(90061, "d", "h", "m", "s"), "1d 1h 1m 1s");
     EXPECT_FALSE(TimeManager::FormatByAutoDetect(10801).isSoon);
     EXPECT_EQ(TimeManager::FormatSecondsToYYYYMMDD(At("20240229235959")), "2024-02-29");
     EXPECT_EQ(TimeManager::DigitsOfTime(TimeManager::ToDateTimeFromSeconds(At("20240229235959"))),

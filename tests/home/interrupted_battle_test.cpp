@@ -124,7 +124,7 @@ INSTANTIATE_TEST_SUITE_P(AllModes, InterruptedBattle,
                                          Battle{"battle 1 HERO_TRIAL"},
                                          Battle{"battle 0 DAILY_DUNGEON_TOPAZ"}, Battle{"battle 0 HALLOWEEN"},
                                          Battle{"battle 0 CHRISTMAS"}, Battle{"battle 0 NEWYEAR"},
-                                         Battle{"battle 1 TOURNAMENT", "Tournament energy x1"},
+                                         Battle{"battle 1 TOURNAMENT", "1 energy"},
                                          Battle{"battle 0 COLOSSEUM"},
                                          Battle{"trial 1002 12 0 2", nullptr, true}));
 

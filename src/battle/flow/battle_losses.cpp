@@ -1,7 +1,6 @@
 #include "battle/flow/battle_losses.h"
 
 #include "battle/flow/battle_mode.h"
-#include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 
 void BattleLosses::Begin() {
@@ -35,10 +34,7 @@ std::vector<BaseItem> BattleLosses::All() const {
 std::string BattleLosses::LineOf(const std::vector<BaseItem>& losses) {
     std::string names;
     for (const BaseItem& item : losses) {
-        const std::string name =
-            item.type == ItemType::CampaignEnergy
-                ? LocalizeUtils::GetFormattedText(LocalizeKey::REWARD_ENERGY_FORMAT, {item.quantity})
-                : LocalizeUtils::GetItemName(item, true);
+        const std::string name = LocalizeUtils::GetItemName(item, true);
         names = names.empty() ? name : LocalizeUtils::GetFormattedText("default/format_list", {names, name});
     }
     return names.empty() ? "" : "\n" + LocalizeUtils::GetFormattedText("popup/not_given_back", {names});

@@ -256,6 +256,7 @@ inline constexpr std::string_view newyear_exchange = "newyear_exchange";
 inline constexpr std::string_view newyear_level_pass_free = "newyear_level_pass_free";
 inline constexpr std::string_view newyear_level_pass_premium = "newyear_level_pass_premium";
 inline constexpr std::string_view newyear_bundle = "newyear_bundle";
+inline constexpr std::string_view newyear_bundle_bought = "newyearn_bundle";
 inline constexpr std::string_view christmas_premium = "christmas_premium";
 inline constexpr std::string_view newyear_premium = "newyear_premium";
 inline constexpr std::string_view unlock_all_hero = "unlock_9_hero";

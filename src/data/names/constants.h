@@ -57,6 +57,7 @@ inline constexpr int MaxHeroIdPurchase = 14;
 namespace EventConstants {
 inline constexpr int SEVEN_DAY_EVENT_DAY_OPEN = 7;
 inline constexpr int SEVEN_DAY_EVENT_WINNING_BUNDLE_INDEX = 0;
+inline constexpr int SEVEN_DAY_EVENT_INDIA_BUNDLE_INDEX = 1;
 inline constexpr int SEVEN_DAY_EVENT_WINNING_BUNDLE_ID = 4;
 inline constexpr int SEVEN_DAY_EVENT_RUNE_LEVEL_DEFAULT = 10;
 inline constexpr int AUTUMN_FESTIVAL_NUMBER_EXCHANGE = 1;
@@ -90,6 +91,8 @@ inline constexpr Color COLOR_WHITE = {1, 1, 1, 1};
 inline constexpr int TOWER_LEVEL_3 = 3;
 inline constexpr float TIME_SECONDS_OF_DAY = 86400.0f;
 inline constexpr int MAX_NUMBER_REWARD_QUEST = 5;
+inline constexpr float IAP_ROUND_TO_INT = 1000.0f;
+inline constexpr float IAP_ROUND_TO_PERCENT = 100.0f;
 inline constexpr int REQUIRE_UNLOCK_MAP_FOUR_TOWER = 4;
 inline constexpr int NUMBER_DIALOG_MAP_39 = 11;
 }  // namespace Constants

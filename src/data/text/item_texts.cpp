@@ -83,7 +83,15 @@ static std::string Name(const BaseItem& item) {
 }
 
 std::string LocalizeUtils::GetItemName(const BaseItem& data, bool isShowQuantity) {
-    return isShowQuantity ? Name(data) + " x" + std::to_string(data.quantity) : Name(data);
+    if (!isShowQuantity) return Name(data);
+    switch (data.type) {
+        case ItemType::CampaignEnergy:
+        case ItemType::TournamentEnergy:
+        case ItemType::DailyDungeonTopazEnergy:
+            return GetFormattedText(LocalizeKey::REWARD_ENERGY_FORMAT, {data.quantity});
+        default:
+            return Name(data) + " x" + std::to_string(data.quantity);
+    }
 }
 
 // What a look gives its hero; one that gives nothing has his motto.

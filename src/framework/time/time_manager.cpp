@@ -181,3 +181,15 @@ std::string TimeManager::TimeTaken(int64_t duration) {
     return minutes < 60 ? *TryFormat("{0}:{1:00}", {minutes, seconds % 60})
                         : *TryFormat("{0}:{1:00}:{2:00}", {minutes / 60, minutes % 60, seconds % 60});
 }
+
+std::string TimeManager::FormatSecondsToDDHHMMSS(int64_t time, std::string_view formatDay,
+                                                 std::string_view formatHour, std::string_view formatMinutes,
+                                                 std::string_view formatSeconds) {
+    auto part = [](int64_t number, std::string_view unit) {
+        return std::to_string(number) + std::string(unit);
+    };
+    return LocalizeUtils::GetFormattedText(
+        LocalizeKey::FIX_FORMAT_DD_HH_MM_SS,
+        {part(time / 86400, formatDay), part(time / 3600 % 24, formatHour),
+         part(time / 60 % 60, formatMinutes), part(time % 60, formatSeconds)});
+}

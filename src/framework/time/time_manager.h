@@ -113,4 +113,8 @@ class TimeManager final : public Singleton<TimeManager> {
     static float GetRealtimeSinceStartup() { return static_cast<float>(World::Instance().RealTime()); }
     static int64_t DateTimeToSeconds(DateTime date) { return ToSeconds(date); }
     static int64_t DayFromTime(int64_t seconds) { return seconds / 86400; }
+    // 1d 1h 1m 1s, in the language's own order; the texts are the units behind the numbers.
+    static std::string FormatSecondsToDDHHMMSS(int64_t time, std::string_view formatDay,
+                                               std::string_view formatHour, std::string_view formatMinutes,
+                                               std::string_view formatSeconds);
 };

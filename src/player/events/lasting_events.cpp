@@ -26,6 +26,11 @@ bool BattlePassEventData::CanReceive() const {
         [&](const BattlePassItemData& step) { return claimed < step.wave && step.wave <= wave; });
 }
 
+bool BattlePassEventData::HasReceivedAll() const {
+    const auto& steps = Settings<EventSettings>().battlePassItems;
+    return IsPremium() && !steps.empty() && std::min({wave, waveFree, wavePremium}) >= steps.back().wave;
+}
+
 void BattlePassEventData::ResetData(int season) {
     Log::Info("[BattlePass] Reset data season: " + std::to_string(season));
     wave = waveFree = wavePremium = 0;

@@ -19,6 +19,10 @@ struct BattlePassEventData final : SubRecord<BattlePassEventData, BaseEventItemD
     bool CanReceive() const;
     // Begins the pass; what he has paid for stays.
     void ResetData(int season);
+
+    // ---- nobody calls these at present ----
+    // Both tracks, up to the last step.
+    bool HasReceivedAll() const;
 };
 
 // How often each bundle was had in its period, by its `imageId`.
