@@ -151,6 +151,7 @@ void ColosseumScene::ReadOwnEntry(Done done) {
 // ---- the stages ----
 
 void ColosseumScene::ShowUi() {
+    isClosed = false;
     SetTextCoin();
     // A new season has taken the passes and the offers away.
     for (ColosseumBadge dot : {ColosseumBadge::Pass, ColosseumBadge::SecondPass}) NotifyColosseum::Push(dot);
@@ -160,6 +161,7 @@ void ColosseumScene::ShowUi() {
 }
 
 void ColosseumScene::ShowClosed() {
+    isClosed = true;
     textTimeSeasonEnd->SetText(LocalizeUtils::GetText("default/no_answer"));
     textTimeUsed->Object().Parent()->SetActive(false);
     ShowChallenge("colosseum/closed_hint");
@@ -179,7 +181,7 @@ void ColosseumScene::StageSelect(Referable*, const Data& stage) { ShowInfoStage(
 void ColosseumScene::ShowInfoStage(int stageId) {
     _stageSelected = stageId;
     const bool isOpen = PlayerColosseum().HasWonStage(stageId) || stageId == PlayerColosseum().CurrentStage();
-    ShowChallenge(isOpen ? "" : "colosseum/locked_hint");
+    ShowChallenge(isClosed ? "colosseum/closed_hint" : isOpen ? "" : "colosseum/locked_hint");
     textNumStage->SetText(ColosseumStageName(stageId));
     const int best = PlayerColosseum().GetTimeClearStage(stageId);
     textTimeUsed->Object().Parent()->SetActive(best >= 1);

@@ -42,6 +42,7 @@ class ColosseumScene final : public SeasonLobby {
     void UpdateResource(const Notification&) { SetTextCoin(); }
     void StageSelect(Referable*, const Data& stage);
     void ShowInfoStage(int stageId);
+    bool isClosed = false;  // nobody knows the season
     // Without a reason against it, the button shows.
     void ShowChallenge(std::string_view reasonKey);
     void OfferFlashSale();
