@@ -76,11 +76,12 @@ static bool MayBeNextDay(int64_t movedOn) {
 
 Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     const Clocks clocks;
-    // Else the network was wrong then, or is now.
+    // Else the network was wrong then, or is now. By more than a day, it counts anew from here on.
     const bool isTold = clocks.network > 0 && clocks.network >= told.date;
     // The filling that was there when the time without a network began is one of the 30 days', too.
     const int64_t most = 30 * TimeManager::kDay / interval - full;
-    auto hasHadAll = [&] { return !isTold && (early > 2 * full || RefilledSinceToldDate() >= most); };
+    const bool isOffline = clocks.network == 0;
+    auto hasHadAll = [&] { return isOffline && (early > 2 * full || RefilledSinceToldDate() >= most); };
     constexpr int64_t kNever = -1;
     if (hasHadAll()) return {0, kNever};
     // A clock that is ahead now was so since the network last told the date.
@@ -103,7 +104,10 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     const int64_t owed = isAhead ? 1 : std::max<int64_t>(-whole, 0);
     wasTold = isTold;
     const ClockReading look{now - begun, come - owed};
-    if (isTold) told = look, early = owed;
+    if (isTold)
+        told = look, early = owed;
+    else if (!isOffline && told.date - clocks.network > TimeManager::kDay)
+        told = {clocks.network, come};
     Note(look);
     return {kept, hasHadAll() ? kNever : interval * (1 + owed) - begun};
 }

@@ -294,6 +294,7 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
          {24, true, 30, true, 0, 0}},
         // The server's own clock was.
         {{1, true, 30}, {7, true, 30}, {85, true, 30}, {13, true, 30}, {15, true, 24}, {21, true, 30}},
+        {{1, true, 30}, {725, true, 30}, {25, true, 30}, {700, true, 30}, {749, true, 30}},
     };
     for (const std::vector<Start>& life : lives) {
         SCOPED_TRACE(&life - lives);
