@@ -1,17 +1,11 @@
-// What a frame of sprites costs the main thread, beside the same rectangles given to SDL by hand. Only one
-// pixel may be painted, so that the painting itself does not count.
-#include <SDL.h>
-
+// What a frame of sprites costs the main thread, beside the same rectangles given to SDL by hand.
 #include "allocations.h"
-#include "engine/draw/draw.h"
-#include "engine/draw/pages.h"
-#include "engine/draw/shared_pages.h"
 #include "engine/scene/world.h"
+#include "frame.h"
 
 static const char* const kPictures[] = {"Effects/fire", "SoldiersIcons/soldier", "Towers/archer_2_icon",
                                         "Effects/puff", "Effects/arrow",         "SoldiersIcons/guard",
                                         "UI/coin",      "Towers/mage_2_icon"};
-static constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
 
 // Of the n-th sprite; it wanders a little from frame to frame.
 static Vec2 PlaceOf(int n, int frame) {
@@ -21,21 +15,22 @@ static Vec2 PlaceOf(int n, int frame) {
 
 // As in a battle, the pictures lie side by side on one page.
 struct BattleScreen {
+    World world;
+
     BattleScreen() {
         Screen::Open({1280, 720}, true);
         SharedPages::Open();
-        SceneObject users;
-        for (const char* picture : kPictures)
-            users.AddChild("user").Add<SpriteRenderer>().sprite = Sprite::Find(picture);
-        SharedPages::Preload(users);
-        Pages::WaitForAll();
+        do {
+            BeginFrame();
+            for (const char* picture : kPictures) SharedPages::PreparePicture(*Sprite::Find(picture));
+        } while (!Pages::IsFrameComplete());
     }
     ~BattleScreen() { SharedPages::Close(); }
 };
 
 static void SpriteFrame(benchmark::State& state) {
-    World world;
     BattleScreen screen;
+    World& world = screen.world;
     world.Create("camera").Add<Camera>();
     std::vector<SceneObject*> objects;
     for (int i = 0; i < state.range(0); ++i) {
@@ -51,11 +46,7 @@ static void SpriteFrame(benchmark::State& state) {
         ++frame;
         for (int i = 0; i < state.range(0); ++i)
             objects[static_cast<size_t>(i)]->SetPosition(PlaceOf(i, frame));
-        painter.Clear();
-        DrawScene(painter);
-        SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);
-        painter.Submit(*Pages::renderer);
-        SDL_RenderFlush(Pages::renderer);
+        DrawFrame(painter);
     };
     for (int i = 0; i < 16; ++i) draw();
     CountAllocations counted(state);
@@ -85,7 +76,7 @@ static void RawQuads(benchmark::State& state) {
     int frame = 0;
     auto draw = [&] {
         ++frame;
-        SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);
+        PaintOnePixel();
         int first = 0, count = 0, page = -1;
         auto send = [&] {
             if (count > 0)

@@ -1,6 +1,7 @@
 // A whole frame of a real battle, the step and the drawing up to the flush, while its field is fullest. The
-// sensible player fights it with what he owns by then. Only one pixel may be painted.
-#include <SDL.h>
+// sensible player fights it with what he owns by then.
+#include "frame.h"
+
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -11,9 +12,6 @@
 #include "data/data_storage.h"
 #include "data/settings.h"
 #include "engine/core/app.h"
-#include "engine/draw/draw.h"
-#include "engine/draw/pages.h"
-#include "engine/draw/shared_pages.h"
 #include "engine/scene/scene_file.h"
 #include "engine/storage/preferences.h"
 #include "player/base_user.h"
@@ -78,17 +76,8 @@ void Frame(benchmark::State& state, int map, bool isLastWave) {
     RealBattle battle(map);
     Painter painter;
     auto frame = [&] {
-        constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
         battle.Step();
-        if (!Pages::IsFrameComplete()) Pages::WaitForAll();
-        Pages::UploadArrived();
-        SharedPages::Restart();
-        painter.Clear();
-        DrawScene(painter);
-        SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);
-        const int calls = painter.Submit(*Pages::renderer);
-        SDL_RenderFlush(Pages::renderer);
-        return calls;
+        return DrawFrame(painter);
     };
     // The frames before it load what is shown.
     for (int step = 0; step < fullest.step - kFrames * 3 / 2; ++step) battle.Step();

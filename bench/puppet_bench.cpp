@@ -2,8 +2,8 @@
 #include "engine/animation/puppet.h"
 
 #include "allocations.h"
-#include "engine/draw/shared_pages.h"
 #include "engine/scene/world.h"
+#include "frame.h"
 
 namespace {
 
@@ -38,12 +38,10 @@ void PuppetFrame(benchmark::State& state) {
     Screen::Open({1280, 720}, true);
     SharedPages::Open();
     Puppet::Prepare(crowd.world.Root());
-    Pages::WaitForAll();
     Painter painter;
     auto frame = [&] {
         crowd.world.On(Turn::Motion)();
-        painter.Clear();
-        DrawScene(painter);
+        ComposeFrame(painter);
     };
     for (int i = 0; i < 60; ++i) frame();
     {

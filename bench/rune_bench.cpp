@@ -1,13 +1,11 @@
-// What a frame of the rune page costs while the bag scrolls, with few runes and with many. Only one pixel may
-// be painted, so that the painting itself does not count.
-#include <SDL.h>
+// What a frame of the rune page costs while the bag scrolls, with few runes and with many.
 #include <benchmark/benchmark.h>
 
-#include "engine/draw/pages.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "engine/scene/world.h"
 #include "engine/storage/preferences.h"
+#include "frame.h"
 #include "player/base_user.h"
 #include "progression/runes/rune_bag.h"
 
@@ -18,7 +16,12 @@ static void ScrollRuneBag(benchmark::State& state) {
     TutorialData::isSwitchedOff = true;
     World world;
     Screen::Open({1280, 720}, true);
-    Play play([&](int steps) { world.RunFrame(World::kStep, steps); });
+    Painter painter;
+    auto frame = [&](int steps) {
+        world.RunFrame(World::kStep, steps);
+        DrawFrame(painter);
+    };
+    Play play(frame);
     Play::Set("tutorial off");
     Play::Set("calendar seen");
     LoadScene("Boot", world.Root());
@@ -30,21 +33,14 @@ static void ScrollRuneBag(benchmark::State& state) {
     if (!failure.empty()) return state.SkipWithError(failure.c_str());
 
     ScrollView& bag = *world.FindComponent<RuneBag>()->scroller->scroll;
-    Painter painter;
     float way = 25;
-    auto frame = [&] {
-        constexpr SDL_Rect kOnePixel{0, 0, 1, 1};
+    auto scroll = [&] {
         const Vec2 before = bag.Offset();
         bag.SetOffset(before + Vec2{0, way});
         if (bag.Offset() == before) way = -way;
-        world.RunFrame(World::kStep, 1);
-        painter.Clear();
-        DrawScene(painter);
-        SDL_RenderSetClipRect(Pages::renderer, &kOnePixel);
-        painter.Submit(*Pages::renderer);
-        SDL_RenderFlush(Pages::renderer);
+        frame(1);
     };
-    for (int i = 0; i < 250; ++i) frame();
-    for (auto _ : state) frame();
+    for (int i = 0; i < 250; ++i) scroll();
+    for (auto _ : state) scroll();
 }
 BENCHMARK(ScrollRuneBag)->Arg(60)->Arg(300)->Iterations(500);
