@@ -255,7 +255,7 @@ TEST_F(ModeShops, TheTrialsBundlesAreLimitedForTheSeason) {
     for (int i = 0; i < 3; ++i) Take("bundle_0/buy");
     Take("bundle_4/buy");
     Do("expect bundle_0/limit 0 left");
-    EXPECT_FALSE(ButtonAt("bundle_0/buy").isInteractable);
+    Refused("bundle_0/buy");
     EXPECT_FALSE(ButtonAt("bundle_4/buy").isInteractable);
     Refused("bundle_1/buy");
     Pick("bundle_1/choose", 0);

@@ -150,6 +150,27 @@ TEST_F(RankingScreensTest, AnOpenRankingIsReadAnewWhenThePhoneHasSlept) {
     }
 }
 
+TEST_F(RankingScreensTest, NoListStandsEmptyWithoutAWord) {
+    auto& trial = Embed<TopRankingTrialOfGodController>("Trial/TopRanking");
+    auto& tournament = Embed<TournamentRankings>("TournamentRankings");
+    const std::pair<const char*, std::function<void()>> lists[] = {
+        {"ColosseumLeaderboard", [&] { Show("ColosseumLeaderboard"); }},
+        {"TopRanking", [&] { trial.AwaitTrialRanking(); }},
+        {"TournamentRankings", [&] { tournament.Load(); }},
+    };
+    Play::Set("cloud slow");
+    for (const auto& [list, open] : lists) {
+        SCOPED_TRACE(list);
+        open();
+        const std::string sign = std::string(list) + "/not_reached";
+        Do("wait 1\nexpect not " + sign);
+        EXPECT_TRUE(SSSceneManager::Instance().IsShowLoading());
+        Do("until NotifyPopupScene 5\nexpect " + sign + "\nuntil not NotifyPopupScene");
+        EXPECT_FALSE(SSSceneManager::Instance().IsShowLoading());
+        if (list == lists[0].first) Close(list);
+    }
+}
+
 TEST_F(RankingScreensTest, AHostileRivalHarmsNobodysList) {
     Report(0, 0, 0, 1);
     const std::string group = "group-result/" + Database().userRecord.currGroup;

@@ -18,7 +18,7 @@ struct TrialLobby : CloudTest {
     static bool CanChallenge() {
         auto* lobby =
             dynamic_cast<SeasonLobby*>(SSSceneManager::Instance().GetController("TrialOfGodMainScene"));
-        return lobby->btnChallenge->IsActive() && lobby->btnChallenge->isInteractable;
+        return lobby->btnChallenge->IsActive() && ButtonLook::Of(*lobby->btnChallenge).whyNot.empty();
     }
 
     // A named player in the lobby, on a Tuesday of Glacia's week.

@@ -156,6 +156,14 @@ TEST_F(OffersTest, TheSpecialBundleGivesThePickedHeroes) {
     EXPECT_TRUE(info.HasHero(5));
 }
 
+TEST_F(OffersTest, AnOfferSaysWhatItIsWorthAsItsCardDoes) {
+    for (const auto& [product, worth] : {std::pair{"dailya1", "160%"}, {"bundle12", "156%"}}) {
+        Show("ShopPackageScene", Product(product));
+        Do(std::string("expect ShopPackageScene/percent ") + worth);
+        CloseAll();
+    }
+}
+
 TEST_F(OffersTest, AFreeBundleIsHadOnlyAsOftenAsItsLimitSays) {
     struct : BundleCounts {
         int count = 0;

@@ -46,13 +46,17 @@ class HolidayExchangeItemUI final : public Component {
             layout->border->SetActive(false);
         const BaseItem price = row.PriceInGame();
         const int left = ExchangesLeft(record, row);
-        const bool isOnOffer = left > 0 && DataUtils::IsBundleStillWanted(row, false);
         textBuy->SetText(PriceText(price));
         PriceButton::Show(buttonBuy->Object(), price);
         textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
-        buttonBuy->Get<Button>()->isInteractable = isOnOffer;
-        ButtonLook::Of(*buttonBuy).whyNot =
-            isOpen ? "" : LocalizeUtils::GetText(LocalizeKey::halloween_floor_lock_desc);
+        std::string& whyNot = ButtonLook::Of(*buttonBuy).whyNot;
+        whyNot.clear();
+        if (!isOpen)
+            whyNot = LocalizeUtils::GetText(LocalizeKey::halloween_floor_lock_desc);
+        else if (left < 1)
+            whyNot = LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE);
+        else if (!DataUtils::IsBundleStillWanted(row, false))
+            whyNot = LocalizeUtils::GetText(LocalizeKey::OWNED);
     }
 
   private:

@@ -9,6 +9,8 @@ struct GlobalFunction {
     static bool RequireConnection();
     // What he is told then: it may be the date that nobody believes.
     static std::string_view HowToConnect();
+    // Why the server has not told something.
+    static std::string_view WhyNoAnswer() { return IsConnected() ? "default/no_answer" : HowToConnect(); }
 
     // A text that cannot be filled comes back as it is, with a line in the log.
     static std::string Format(std::string_view text, std::span<const FormatValue> input);

@@ -70,8 +70,7 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
         if (isAnswered)
             action();
         else
-            Popups::ShowNotifyPopup(LocalizeUtils::GetText(
-                GlobalFunction::IsConnected() ? "default/no_answer" : GlobalFunction::HowToConnect()));
+            Popups::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::WhyNoAnswer()));
     });
 }
 

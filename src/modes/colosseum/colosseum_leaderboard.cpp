@@ -26,11 +26,6 @@ void ItemLeaderboardUI::SetDataItem(int place, const ColosseumUserDataRDB& entry
     ShowListReward(place < 1 || board.rows.empty() ? nullptr : board.rows[board.BracketOfPlace(place)]);
 }
 
-void ScrollViewLeaderboard::OnDisable() {
-    renewal.reset();
-    RankingList::OnDisable();
-}
-
 void ScrollViewLeaderboard::Load(RankBrackets brackets) {
     Log::Info("get ranking colosseum data");
     dataColosseumLeaderboard = std::move(brackets);

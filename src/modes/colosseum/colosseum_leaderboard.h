@@ -20,7 +20,7 @@ class ScrollViewLeaderboard final : public RankingList {
     static constexpr int kPlaces = 100;
     static void Describe(Type<ScrollViewLeaderboard>& t) { t.Base<RankingList>(); }
     void OnEnable() override { renewal.emplace(Action(this, &ScrollViewLeaderboard::Read)); }
-    void OnDisable() override;
+    void OnDisable() override { renewal.reset(); }
     void Load(RankBrackets brackets);
     int GetNumberOfCells() const override { return static_cast<int>(_listTop.size()); }
     void SetDataItem(SceneObject& cell, int dataIndex) override;

@@ -5,7 +5,6 @@
 #include "cloud/auth.h"
 #include "data/text/localize_utils.h"
 #include "engine/draw/legible.h"
-#include "framework/scene/scene_manager.h"
 #include "home/account/name_entry.h"
 #include "player/base_user.h"
 
@@ -66,22 +65,14 @@ void RankRow::ShowPlayer(std::string_view userName, std::string_view country, bo
 void RankingList::Describe(Type<RankingList>& t) {
     t.Base<BaseScrollViewEnhanced>();
     t.Field("ownRow", &RankingList::ownRow);
-    t.Field("nobodyYet", &RankingList::nobodyYet);
-    t.Field("notReached", &RankingList::notReached);
 }
 
 void RankingList::BeginWait() {
-    if (!wait) wait.emplace(0.0f, 5.0f);
-    for (const Ref<SceneObject>& part : {ownRow, nobodyYet, notReached}) part->SetActive(false);
-}
-
-void RankingList::EndWait() {
-    if (wait && !SSSceneManager::IsNull()) wait->End();
-    wait.reset();
+    ownRow->SetActive(false);
+    Get<AwaitedList>()->Begin(GetNumberOfCells() == 0);
 }
 
 void RankingList::ShowRows(bool hasFailed, bool keepsPlace) {
-    nobodyYet->SetActive(GetNumberOfCells() == 0 && !hasFailed);
-    notReached->SetActive(GetNumberOfCells() == 0 && hasFailed);
+    Get<AwaitedList>()->Show(GetNumberOfCells() == 0, hasFailed);
     enhancedScroller().Reload(keepsPlace);
 }

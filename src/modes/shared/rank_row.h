@@ -1,7 +1,7 @@
 // What the rows of all rankings show alike: a place, with a medal and a tinted card for the first few, and a
 // player's flag and name. Both come from other people's games, and may be anything.
 #pragma once
-#include "cloud/cloud_wait.h"
+#include "modes/shared/awaited_list.h"
 #include "modes/shared/base_scroll_view_enhanced.h"
 
 struct RankPictures {
@@ -33,22 +33,17 @@ class RankRow : public Component {
     static bool IsOwn(const std::string& uid);
 };
 
-// The list of a ranking, with the player's own row pinned below it.
+// The list of a ranking, with the player's own row pinned below it. Beside an AwaitedList.
 class RankingList : public BaseScrollViewEnhanced {
   public:
     Ref<SceneObject> ownRow;
-    Ref<SceneObject> nobodyYet, notReached;  // one of them stands in an empty list
     static void Describe(Type<RankingList>& t);
-    void OnDisable() override { EndWait(); }
 
   protected:
     // Covers the screen, and hides all but the rows.
     void BeginWait();
-    void EndWait();
-    bool IsAwaited() const { return wait.has_value(); }
+    void EndWait() { Get<AwaitedList>()->End(); }
+    bool IsAwaited() const { return Get<AwaitedList>()->IsAwaited(); }
     // From the top, unless he has been reading and they come by themselves.
     void ShowRows(bool hasFailed, bool keepsPlace = false);
-
-  private:
-    std::optional<CloudWait> wait;
 };

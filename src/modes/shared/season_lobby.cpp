@@ -35,13 +35,19 @@ void SeasonLobby::RequireEntry(int mapUnlock, Action enter) {
 // ---- season and name ----
 
 void SeasonLobby::OnSet(const Data&) {
-    btnChallenge->isInteractable = false;
+    isEntered = false;
+    ButtonLook::Of(*btnChallenge).askWhyNot = [this] { return WhyNoChallenge(); };
     if (!GlobalFunction::RequireConnection()) {
         RenewWhenOnline();
         return ShowClosed();
     }
     Wait();
     ReadSeason({this, &SeasonLobby::OnSeasonRead});
+}
+
+std::string SeasonLobby::WhyNoChallenge() const {
+    if (!isEntered) return LocalizeUtils::GetText(GlobalFunction::WhyNoAnswer());
+    return CurrentSeason().isLive ? WhyNoFight() : LocalizeUtils::GetText("social/season_over");
 }
 
 void SeasonLobby::OnEnable() {
@@ -138,12 +144,10 @@ void SeasonLobby::OpenHallOfFame(Data best) {
 }
 
 void SeasonLobby::Open(bool isRead) {
-    ButtonLook::Of(*btnChallenge).whyNot =
-        CurrentSeason().isLive ? "" : LocalizeUtils::GetText("social/season_over");
     ShowUi();
     if (!isRead) return ShowFailure();
     EndWait();
-    btnChallenge->isInteractable = true;
+    isEntered = true;
 }
 
 // ---- waiting ----

@@ -14,7 +14,7 @@ class TimeRemainUI;
 class SeasonLobby : public SSController {
   public:
     Ref<TimeRemainUI> textTimeSeasonEnd;
-    Ref<Button> btnChallenge;  // can be touched while the season runs and his record is in it
+    Ref<Button> btnChallenge;  // grey unless the season runs and his record is in it
     static void Describe(Type<SeasonLobby>& t);
 
     // The `entry` of its door on the world map: a connection, that map won, no ban, signed in.
@@ -55,6 +55,8 @@ class SeasonLobby : public SSController {
     virtual void ShowUi() = 0;
     // In place of ShowUi: there is no connection, or no season.
     virtual void ShowClosed() = 0;
+    // What keeps him from a fight in a season that runs; empty when nothing does.
+    virtual std::string WhyNoFight() const { return ""; }
 
     // Answers ReadUnclaimedEntry. A reward is taken before it is paid, so that no other device of his pays it
     // too. A cloud that lets nobody take it does not keep him from the new season: it comes later.
@@ -80,6 +82,7 @@ class SeasonLobby : public SSController {
   private:
     void Renew();
     void RenewWhenOnline();
+    std::string WhyNoChallenge() const;
     void OnSeasonRead(bool isRead);
     void RequireName(bool isRead);
     void LoadUi();
@@ -93,5 +96,6 @@ class SeasonLobby : public SSController {
     void ShowFailure();
 
     std::optional<CloudWait> wait;
+    bool isEntered = false;   // his record is in the season
     bool isOutdated = false;  // a season has ended or begun while he was not here
 };

@@ -92,8 +92,8 @@ RankingReader<RankModel>& TournamentContentUI::Reader() const {
 void TournamentContentUI::OnTabBarChanged(int tab) {
     if (tab != index || tab == fetchedTab) return;
     fetchedTab = tab;
-    BeginWait();
     ClearData();
+    BeginWait();
     Reader().GetTop({this, &TournamentContentUI::ShowTop});
 }
 
@@ -137,6 +137,7 @@ void TournamentContentUI::Show(bool hasFailed) {
 void TournamentContentUI::ClearData() {
     data.clear();
     ownRow->SetActive(false);
+    noPlace->SetActive(false);
     LoadUI();
 }
 

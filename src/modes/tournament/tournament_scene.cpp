@@ -160,7 +160,8 @@ void TournamentScene::OnEnable() {
     EventManager::PlayerRestored += {this, &TournamentScene::HandleOnRestoreData};
     App::backgroundChanged += {this, &TournamentScene::OnBackgroundChanged};
     isDataUser = isDataSession = isOpen = isAskingName = TakesBackKey = false;
-    SceneUtils::SetStateButton(*btnPlay, false);  // until the session is known
+    // Until the session is known.
+    ButtonLook::Of(*btnPlay).whyNot = LocalizeUtils::GetText(GlobalFunction::WhyNoAnswer());
     if (GlobalFunction::RequireConnection())
         PlayerService::RequireSignIn({this, &TournamentScene::OnLogin}, false);
 }
@@ -269,7 +270,6 @@ void TournamentScene::LoadUI() {
         TimerService::Instance().Invoke(this, &TournamentScene::LetBackKeyClose, 2);
     }
     const bool isLive = TournamentService::CheckCanPlay();
-    btnPlay->isInteractable = true;
     ButtonLook::Of(*btnPlay).whyNot = isLive ? "" : LocalizeUtils::GetText("social/season_over");
     constexpr int kPlayLesson = AnyTutorialConstants::FOCUS_BUTTON_START_TOURNAMENT;
     TutorialManager& lessons = TutorialManager::Instance();

@@ -47,9 +47,13 @@ void TopRankingTrialOfGodController::Describe(Type<TopRankingTrialOfGodControlle
     t.Base<Component>();
     t.Field("listTopRanking", &TopRankingTrialOfGodController::listTopRanking);
     t.Field("myRanking", &TopRankingTrialOfGodController::myRanking);
-    t.Field("nobodyYet", &TopRankingTrialOfGodController::nobodyYet);
-    t.Field("notReached", &TopRankingTrialOfGodController::notReached);
     t.Action("RankingClick", &TopRankingTrialOfGodController::RankingClick);
+}
+
+void TopRankingTrialOfGodController::AwaitTrialRanking(bool isAnswering) {
+    if (AwaitedList& list = *Get<AwaitedList>(); !list.IsTold())
+        isAnswering ? list.Begin(true) : list.Show(true, true);
+    ReadTrialRanking();
 }
 
 void TopRankingTrialOfGodController::ReadTrialRanking() {
@@ -76,8 +80,8 @@ void TopRankingTrialOfGodController::ShowUi(const OwnEntry<TrialOfGodUserDataRDB
     isReading = false;
     ranking.own = own.entry;
     ranking.place = GetMyRank();
-    nobodyYet->SetActive(ranking.top.empty() && !ranking.hasFailed);
-    notReached->SetActive(ranking.top.empty() && ranking.hasFailed);
+    Get<AwaitedList>()->End();
+    Get<AwaitedList>()->Show(ranking.top.empty(), ranking.hasFailed);
     myRanking->SetData(ranking.own, ranking.place);
     for (int i = 0; i < std::ssize(listTopRanking); ++i) {
         if (i < std::ssize(ranking.top))
@@ -94,8 +98,10 @@ int TopRankingTrialOfGodController::GetMyRank() const {
     return 0;
 }
 
+// Who has waited for it long enough sees there when it comes.
 void TopRankingTrialOfGodController::RankingClick() {
-    if (!isReading) SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_LEADERBOARD, ranking);
+    if (!isReading || Get<AwaitedList>()->IsAwaited())
+        SSSceneManager::Instance().PopUp(SceneNameConstants::TRIAL_OF_GOD_LEADERBOARD, ranking);
 }
 
 // ---- the popup ----

@@ -29,11 +29,11 @@ class ItemRankingToGUi final : public BaseItemListRewardLeaderboard {
     }
 };
 
+// Beside an AwaitedList.
 class TopRankingTrialOfGodController final : public Component {
   public:
     std::vector<Ref<ItemRankingToGUi>> listTopRanking;
     Ref<ItemRankingToGUi> myRanking;
-    Ref<SceneObject> nobodyYet, notReached;  // one of them stands in an empty list
     static void Describe(Type<TopRankingTrialOfGodController>& t);
     void OnEnable() override {
         renewal.emplace(Action(this, &TopRankingTrialOfGodController::ReadTrialRanking));
@@ -43,6 +43,8 @@ class TopRankingTrialOfGodController final : public Component {
     // Something has been read. The popup may be open.
     static inline Signal<const TrialRanking&> changed;
     void ReadTrialRanking();
+    // The same for who has come to see it: he waits for the first list, if the cloud has answered so far.
+    void AwaitTrialRanking(bool isAnswering = true);
     void RankingClick();
 
   private:
@@ -50,7 +52,7 @@ class TopRankingTrialOfGodController final : public Component {
     void ShowUi(const OwnEntry<TrialOfGodUserDataRDB>& own);
     int GetMyRank() const;
 
-    TrialRanking ranking;
+    TrialRanking ranking{.hasFailed = true};  // until there is an answer
     bool isReading = false;
     std::optional<RankingRenewal> renewal;
 };

@@ -135,7 +135,7 @@ void TrialOfGodMainScene::ReadHall() {
 void TrialOfGodMainScene::ReadOwnEntry(Done done) {
     auto finish = [this, done](bool isRead) {
         done(isRead);
-        topRanking->ReadTrialRanking();
+        topRanking->AwaitTrialRanking(isRead);
     };
     auto hear = [this, finish](const OwnTrialEntry& own) {
         if (own.isFailed || !RunningTrial().isLive || !TrialSeason::IsAheadOf(own.entry))
@@ -163,14 +163,15 @@ void TrialOfGodMainScene::ShowUi() {
     ShowInfoStage();
     textTimesRemain->SetText(
         LocalizeUtils::GetFormattedText(LocalizeKey::TITLE_TIMES_REMAIN, {TrialSeason::AttacksLeft()}));
-    if (season.isLive)
-        ButtonLook::Of(*btnChallenge).whyNot =
-            TrialSeason::AttacksLeft() > 0
-                ? ""
-                : LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET);
     TrialSeason::PostTrialBadges();
     // His entry is not asked for in a season that he cannot enter.
-    if (!season.isLive && season.IsOtherSeason()) topRanking->ReadTrialRanking();
+    if (!season.isLive && season.IsOtherSeason()) topRanking->AwaitTrialRanking();
+}
+
+std::string TrialOfGodMainScene::WhyNoFight() const {
+    return TrialSeason::AttacksLeft() > 0
+               ? ""
+               : LocalizeUtils::GetText(LocalizeKey::TRIAL_OF_GOD_NOT_ENOUGH_TICKET);
 }
 
 void TrialOfGodMainScene::ShowInfoStage() {
@@ -207,7 +208,7 @@ void TrialOfGodMainScene::BackFromLineUp(SSController&) {
     if (!IsActive()) return;
     if (!TrialSeason::IsRunning()) return OnSet({});
     ShowUi();
-    topRanking->ReadTrialRanking();
+    topRanking->AwaitTrialRanking();
 }
 
 void TrialOfGodMainScene::OpenAndRecount(std::string_view popup, Data data) {

@@ -42,6 +42,7 @@ class TrialOfGodMainScene final : public SeasonLobby {
     void ReadOwnEntry(Done done) override;
     void ShowUi() override;
     void ShowClosed() override { ShowParts(false, true); }
+    std::string WhyNoFight() const override;
 
     void ShowParts(bool isSeasonKnown, bool isClosed);
     void ShowInfoStage();

@@ -155,9 +155,7 @@ void SpinScene::DelaySwing() {
 // By the mean of a frame's two speeds: long frames must not carry it past its prize.
 void SpinScene::Frame() {
     ButtonLook::Of(*spinButton).whyNot =
-        IsDayUnknown()
-            ? LocalizeUtils::GetText(GlobalFunction::IsConnected() ? "default/no_answer"
-                                                                   : GlobalFunction::HowToConnect())
+        IsDayUnknown()         ? LocalizeUtils::GetText(GlobalFunction::WhyNoAnswer())
         : RemainingSpins() > 0 ? AdsManager::Instance().WhyNoVideo(AdsPlacementType::LuckySpin)
                                : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
     if (_rotateVelocity == 0) return;

@@ -122,16 +122,19 @@ void ShopSaleBundleSpecialScene::LoadData() {
     user.ShopData.IsOpenedPopupSpecialBundle = true;
     descriptionLb->SetText(
         LocalizeUtils::GetFormattedText("shop/salebundle_condition_" + std::to_string(row->id), {places}));
-    lbPrice->SetText(heroes.empty() ? LocalizeUtils::GetText(LocalizeKey::OWNED)
-                                    : IAPManager::Instance().GetPrice(*row));
-    SceneUtils::SetStateButton(
-        *buyBtn, user.ShopData.CheckOpenSaleBundle(row) && user.ShopData.CheckCanBuySpecialBundle());
+    const bool isOwned = heroes.empty() || !user.ShopData.CheckCanBuySpecialBundle();
+    lbPrice->SetText(isOwned ? LocalizeUtils::GetText(LocalizeKey::OWNED)
+                             : IAPManager::Instance().GetPrice(*row));
+    SceneUtils::SetStateButton(*buyBtn, !isOwned);
     ShowWhetherReady();
 }
 
 void ShopSaleBundleSpecialScene::ShowWhetherReady() {
     const bool isReady = picker->GetHeroesIdSelected().size() >= picker->slots.size();
-    ButtonLook::Of(*buyBtn).whyNot = isReady ? "" : descriptionLb->Text();
+    const bool isOffered = BaseUser::Instance().ShopData.CheckOpenSaleBundle(SpecialBundle());
+    ButtonLook::Of(*buyBtn).whyNot = !isReady     ? descriptionLb->Text()
+                                     : !isOffered ? LocalizeUtils::GetText(LocalizeKey::SOCIAL_ERROR)
+                                                  : "";
 }
 
 void ShopSaleBundleSpecialScene::OnClickBtnBuy() {

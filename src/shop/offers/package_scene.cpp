@@ -3,6 +3,7 @@
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
+#include "data/text/wording.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/scene_manager.h"
@@ -43,6 +44,7 @@ void ShopPackageScene::LoadUI() {
         sheet.picture->sprite = Sprite::Find(PathUtils::ShopResourceIcon(row.id));
         titleLb->SetText(LocalizeUtils::GetText("shop/shop_resource_" + std::to_string(row.id)));
     } else if (row.type == ItemType::WeekBundle) {
+        sheet.ShowValue(row.bonus > 0 ? Wording::Percent(row.bonus) : "", Worth::Value);  // as on its card
         sheet.picture->sprite = Sprite::Find(PathUtils::ShopWeekBundle(row.imageId));
         titleLb->SetText(
             LocalizeUtils::GetText(std::string(LocalizeKey::BUNDLE_NAME) + std::to_string(row.imageId)));

@@ -108,6 +108,8 @@ class TrialOfGodItemBundleBaseUi : public Component {
         ShowUi();
     }
 
+    bool IsLeft() const { return Purchases() < itemDataBundle->limitTotalNumber; }
+
     const SaleBundleItemData* itemDataBundle = nullptr;
     int index = 0;
 
@@ -116,15 +118,14 @@ class TrialOfGodItemBundleBaseUi : public Component {
         return BaseUser::Instance()
             .TrialOfGodsUserData.DataChildQuantityBundlePurchased.QuantityBundlePurchased(index);
     }
-    bool IsLeft() const { return Purchases() < itemDataBundle->limitTotalNumber; }
 
     void ShowUi() {
         textTitle->SetText(LocalizeUtils::GetText(fmt::format(LocalizeKey::SHOP_TRIAL_OF_GOD_BUNDLE, index)));
         textLimit->SetText(LocalizeUtils::GetFormattedText(
             LocalizeKey::bundle_limit, {std::max(itemDataBundle->limitTotalNumber - Purchases(), 0)}));
-        if (textPrice)
-            textPrice->SetText(IsLeft() ? IAPManager::Instance().GetPrice(*itemDataBundle)
-                                        : LocalizeUtils::GetText(LocalizeKey::SOLD_OUT));
+        if (!textPrice) return;
+        textPrice->SetText(IsLeft() ? IAPManager::Instance().GetPrice(*itemDataBundle)
+                                    : LocalizeUtils::GetText(LocalizeKey::SOLD_OUT));
         btnBuy->Get<Button>()->isInteractable = IsLeft();
     }
 
@@ -135,8 +136,10 @@ class TrialOfGodItemBundleFree final : public TrialOfGodItemBundleBaseUi {
   public:
     static void Describe(Type<TrialOfGodItemBundleFree>& t) { t.Base<TrialOfGodItemBundleBaseUi>(); }
     void OnWake() override {
-        ButtonLook::Of(*btnBuy).askWhyNot = [] {
-            return AdsManager::Instance().WhyNoVideo(AdsPlacementType::ToGBundle);
+        ButtonLook::Of(*btnBuy).askWhyNot = [this] {
+            return !itemDataBundle || IsLeft()
+                       ? AdsManager::Instance().WhyNoVideo(AdsPlacementType::ToGBundle)
+                       : LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE);
         };
     }
 
