@@ -9,11 +9,13 @@
 #include "data/records/shop.h"
 #include "data/records/upgrades.h"
 #include "data/text/localize_utils.h"
+#include "framework/device/connectivity.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
 #include "player/counters.h"
+#include "player/energy_wait.h"
 
 Money::Money() : SavedRecord(PlayerPrefsConstants::MONEY) {}
 
@@ -156,15 +158,13 @@ std::optional<double> Money::GetBalance(ItemType type) const {
 
 // When as much has come back with time.
 static std::string AskForEnergy(const BaseItem& price) {
-    const EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
     const std::string name = LocalizeUtils::GetItemName(price, true);
-    const int64_t next = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
-    if (next < 0) return LocalizeUtils::GetFormattedText("popup/ask_energy_online", {name});
-    const int missing = std::abs(price.quantity) - energy.GetEnergy(EnergyType::CAMPAIGN);
-    const int64_t interval =
-        BaseData::Instance().GetTableRows<TableKind::CONFIG_CAMPAIGN_ENERGY>().at(0)->timeIncreaseEnergy;
-    const int64_t minutes = (next + (missing - 1) * interval) / 60 + 1;
-    return LocalizeUtils::GetFormattedText("popup/ask_energy", {name, minutes});
+    const int64_t wait = EnergyWait::SecondsToCampaignEnergy(std::abs(price.quantity));
+    if (wait < 0)
+        return LocalizeUtils::GetFormattedText(
+            "popup/ask_energy_online", {name, LocalizeUtils::GetText(Connectivity::WhyNoDate().hint)});
+    if (wait == 0) return LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES, {name});
+    return LocalizeUtils::GetFormattedText("popup/ask_energy", {name, wait / 60 + 1});
 }
 
 bool Money::CanPay(const BaseItem& price) const {

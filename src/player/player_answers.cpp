@@ -3,6 +3,7 @@
 #include "data/player_view.h"
 #include "framework/widgets/resource_amounts.h"
 #include "player/base_user.h"
+#include "player/energy_wait.h"
 
 namespace {
 
@@ -80,11 +81,8 @@ ResourceAmounts ReadAmounts() {
                      std::to_string(money.HellStar())};
     for (const PowerItem& item : user.ProgressData.Powers) amounts.powerItems.push_back(item.quantity);
     amounts.campaignEnergy = energy.GetEnergy(EnergyType::CAMPAIGN);
-    // In the very second in which it is due, none has come yet.
-    if (!energy.IsEnergyMax(EnergyType::CAMPAIGN)) {
-        const int64_t wait = energy.SecondsToNextEnergy(EnergyType::CAMPAIGN);
-        amounts.secondsToEnergy = wait == 0 ? 1 : wait;
-    }
+    if (!energy.IsEnergyMax(EnergyType::CAMPAIGN))
+        amounts.secondsToEnergy = EnergyWait::SecondsToCampaignEnergy(amounts.campaignEnergy + 1);
     amounts.dungeonEnergy = energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
     amounts.hasAutoSkill = autoSkill.isUnlocked;
     amounts.secondsOfAutoSkill = autoSkill.TimeRemainAuto();

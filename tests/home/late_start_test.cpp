@@ -121,6 +121,11 @@ class Game {
         const std::string reason = play->RunText("steps", steps);
         if (!reason.empty()) throw std::runtime_error(reason);
     }
+    // Between two starts: all that he has is on the disk.
+    void Close() {
+        Stop();
+        Preferences::Close();
+    }
     RecordTexts Saved() {
         AutoSaveData::Instance().Save();
         return BaseUser::Instance().Texts();
@@ -234,11 +239,21 @@ TEST(LateStart, OneStartInTheWrongYearStopsNothing) {
 
 // Somebody who is signed in, in the middle of his week: what he has done has neither been paid nor ended yet.
 struct AWeek : testing::Test {
-    const std::string folder = testing::TempDir() + "week" + std::to_string(getpid());
-    void SetUp() override { App::dataFolder = folder; }
+    static inline const std::string folder = testing::TempDir() + "week" + std::to_string(getpid());
+    using Starts = std::vector<std::string>;
+    static inline std::map<Starts, std::string> lived;  // where it lies, as he has left it after these
+    void SetUp() override {
+        App::dataFolder = folder;
+        Preferences::Close();
+    }
     void TearDown() override {
+        Preferences::Close();
         App::dataFolder.clear();
         std::filesystem::remove_all(folder);
+    }
+    static void TearDownTestSuite() {
+        for (const auto& [starts, copy] : lived) std::filesystem::remove_all(copy);
+        lived.clear();
     }
 
     static void SpendGold(Game& game) {
@@ -265,20 +280,42 @@ struct AWeek : testing::Test {
         result.wave = 9, result.elo = 700'001;
         TournamentCloud::SaveResult(result);
     }
-    Values StandingAfter(const std::vector<std::string>& starts) {
+    static void Copy(const std::string& from, const std::string& to) {
+        std::filesystem::remove_all(to);
+        std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
+    }
+    static void Look(Game& game, const std::string& switches) {
+        game.isKept = !switches.starts_with("set machine");
+        game.Start(switches);
+        game.Standing();
+    }
+    // What several lives begin with is lived once.
+    static void Live(Game& game, const Starts& starts) {
+        if (const auto known = lived.find(starts); known != lived.end()) {
+            game.Close();
+            return Copy(known->second, folder);
+        }
+        if (starts.empty()) {
+            game.Start("set date 2025-10-22");
+            LiveLong(game);
+            SpendGold(game);
+            game.Saved();
+        } else {
+            Live(game, {starts.begin(), starts.end() - 1});
+            Look(game, starts.back());
+        }
+        game.Close();
+        const std::string copy = folder + "_" + std::to_string(lived.size());
+        Copy(folder, copy);
+        lived[starts] = copy;
+    }
+    static Values StandingAfter(const Starts& starts) {
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
         Game game({});
         game.cloud = folder + "/cloud.db";
-        game.Start("set date 2025-10-22");
-        LiveLong(game);
-        SpendGold(game);
-        game.Saved();
-        for (const std::string& switches : starts) {
-            game.isKept = !switches.starts_with("set machine");
-            game.Start(switches);
-            game.Standing();
-        }
+        Live(game, {starts.begin(), starts.end() - 1});
+        Look(game, starts.back());
         Values standing = game.Standing();
         for (const char* list :
              {"group-result", "session-result", "colosseum-ranking", "trial-of-god-ranking", "users"})
@@ -322,7 +359,6 @@ TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
     const Values expected = of(StandingAfter({"", ""}), kStands);
     const std::string kNextDay = "set date 2025-10-23", kNextSeason = "set date 2025-11-04";
     const Values end = of(StandingAfter({"", "", kNextDay, kNextSeason}), {"money/"});
-    using Starts = std::vector<std::string>;
     for (const Starts& wrong :
          {Starts{"+3d"}, {"+8d"}, {"+100d"}, {"+10d", "+5d"}, {"+7d", "+14d", "+21d", "+28d"}}) {
         SCOPED_TRACE(testing::PrintToString(wrong));

@@ -4,7 +4,9 @@
 #include "battle/flow/chosen_battle.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
+#include "framework/widgets/resource_amounts.h"
 #include "platform/network_date.h"
+#include "player/energy_wait.h"
 #include "player/new_player_test.h"
 
 using namespace std::chrono_literals;
@@ -333,6 +335,54 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
             energy.QueueSave();
         }
     }
+}
+
+// Each `Start` uses all that is there, the last one is with a network and the right date.
+TEST_F(DailyTest, WhatHasComeTooEarlyComesWhenTheGameSaysSo) {
+    auto start = [this](int64_t minutes, bool isTold) {
+        const std::chrono::minutes time(minutes);
+        DeviceClock::setWrongBy = {};
+        DeviceClock::setWrongBy = midnight + time - DeviceClock::MachineTime();
+        NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
+        StartAt(time, isTold);
+        EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+        energy.GiveRegainedEnergy();
+        std::pair found(energy.GetEnergy(EnergyType::CAMPAIGN),
+                        energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ));
+        energy.AddEnergy(EnergyType::CAMPAIGN, -found.first);
+        energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -found.second);
+        energy.QueueSave();
+        return found;
+    };
+    constexpr int kInterval = 5, kFull = 30, kDay = 24 * 60, kBegin = 60;
+    for (const int early : {0, 10, kFull - 1, kFull, 2 * kFull}) {
+        SCOPED_TRACE(early);
+        BaseUser::ResetData();
+        start(kBegin, true);
+        for (int come = 0, part; come < early; come += part) {
+            part = std::min(early - come, kFull);
+            EXPECT_EQ(start(kBegin + (come + part) * kInterval, false).first, part);
+        }
+        start(kBegin, true);
+        const int64_t wait = (ResourceAmounts::Read().secondsToEnergy + 59) / 60;
+        EXPECT_EQ(wait, early < kFull ? (early + 1) * kInterval : 0) << "else it depends on when he comes";
+        if (wait == 0) continue;
+        EXPECT_EQ(start(kBegin + wait - 1, true).first, 0);
+        EXPECT_EQ(start(kBegin + wait + 1, true).first, 1);
+    }
+    for (const int early : {0, 1, 3}) {
+        SCOPED_TRACE(early);
+        BaseUser::ResetData();
+        start(kBegin, true);
+        for (int day = 1; day <= early; ++day) EXPECT_EQ(start(kBegin + day * kDay, false).second, 2);
+        start(kBegin, true);
+        const int64_t wait = (EnergyWait::SecondsToDungeonEnergy() + 59) / 60;
+        EXPECT_EQ(wait, (early + 1) * kDay - kBegin);
+        EXPECT_EQ(start(kBegin + wait - 1, true).second, 0);
+        EXPECT_EQ(start(kBegin + wait, true).second, 2);
+    }
+    DeviceClock::setWrongBy = {};
+    NetworkDate::told = nullptr;
 }
 
 TEST_F(DailyTest, WhatVersion1HasGivenTooEarlyIsWaitedFor) {

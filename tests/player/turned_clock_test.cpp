@@ -15,8 +15,17 @@ namespace {
 using Taken = std::map<std::string, double>;
 
 struct TurnedClock : NewPlayerTest {
-    enum Network { Always, AtEachFifthStart, Never, ButForThreeStarts, AtEachSecondStart, AtStart90 };
-    static bool HasNetwork(Network network, int start) {
+    enum Network {
+        Always,
+        AtEachFifthStart,
+        Never,
+        ButForThreeStarts,
+        AtEachSecondStart,
+        AtStart90,
+        FromTenthDay
+    };
+    static bool HasNetwork(Network network, int start, double hour) {
+        if (network == FromTenthDay) return hour >= 10 * 24;
         if (network == AtStart90) return start == 90;
         if (network == AtEachSecondStart) return start % 2 > 0;
         if (network == ButForThreeStarts) return start < 1 || start > 3;
@@ -47,7 +56,7 @@ struct TurnedClock : NewPlayerTest {
         int start = 0;
         for (double visit = 0; visit < life.days * 24; visit += life.hours)
             for (int i = 0; i < life.starts; ++i, ++start) {
-                const bool isOnline = HasNetwork(life.network, start);
+                const bool isOnline = HasNetwork(life.network, start, visit);
                 DeviceClock::run = life.isRestarted ? std::to_string(start) : "";
                 Begin(file, visit + i / 12.0, life.wrong(start), isOnline);
                 if (!isOnline || !life.isClosedAtTitle) TakeAll(taken);
@@ -200,6 +209,25 @@ TEST_F(TurnedClock, TakesNoVisitWhenItIsADayWrong) {
                     EXPECT_GE(taken.at(kEnergy), energy - kFull);
                 }
         }
+}
+
+// Nobody knows how wrong the clock was before the network tells the date for the first time.
+TEST_F(TurnedClock, TakesNothingFromWhoIsOnlineLate) {
+    constexpr int kDays = 16, kFull = 30;
+    for (const double every : {3.0, 24.0}) {
+        Life life{.days = kDays, .hours = every, .network = FromTenthDay};
+        const double energy = Live(life).at(kEnergy);
+        for (const auto& [hours, from] : {std::pair{72, 0}, {240, 0}, {-72, 4}, {-240, 4}}) {
+            SCOPED_TRACE(fmt::format("each {} h, {} h from day {} until the eighth", every, hours, from));
+            life.wrong = [=, hours = hours, from = from](int start) {
+                const double day = start * every / 24;
+                return day >= from && day < 8 ? hours : 0;
+            };
+            const Taken taken = Live(life);
+            EXPECT_GE(taken.at(kCave), 2 * kDays);
+            EXPECT_GE(taken.at(kEnergy), energy - kFull);
+        }
+    }
 }
 
 TEST_F(TurnedClock, TakesNothingWhenItsBatteryWasEmpty) {

@@ -279,7 +279,8 @@ TEST_F(EachDay, TheDungeonTellsWhyADoorStaysShut) {
     Do("tap DungeonButton\ntap dungeon_tab/enter\nexpect not normal/lock\ntap nightmare/lock\n"
        "until NotifyPopupScene\nwait 3\ntap normal/go\nuntil SelectHeroScene\nwait 0.5\nback\n"
        "grant DailyDungeonTopazEnergy 0 -2\ntap normal/go\nuntil NotifyPopupScene\nwait 3\n"
-       "back\nexpect dungeon_tab\nlater 24 h\ntap dungeon_tab/enter\nexpect dungeonEnergy/amount 2\n"
+       "back\nexpect dungeon_tab\ntap dungeon_tab/enter\nexpect normal/rests\nback\n"
+       "later 24 h\ntap dungeon_tab/enter\nexpect dungeonEnergy/amount 2\nexpect not normal/rests\n"
        "tap to_card\ntap 52 38\nuntil WorldMap");
 }
 

@@ -10,6 +10,7 @@
 #include "data/settings.h"
 #include "data/text/localize_utils.h"
 #include "framework/content/resource_paths.h"
+#include "framework/device/connectivity.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/popups.h"
@@ -56,8 +57,14 @@ class CampaignMode : public BattleMode {
     bool RequireReplay() const override {
         const std::optional<Price> price = ChosenPrice(true);
         if (!price || Purse().CanPay(price->item)) return true;
-        Popups::ShowNotifyPopup(LocalizeUtils::GetFormattedText(
-            LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES, {LocalizeUtils::GetItemName(price->item, true)}));
+        auto say = [&price](std::string_view text) {
+            return LocalizeUtils::GetFormattedText(text, {LocalizeUtils::GetItemName(price->item, true)});
+        };
+        const bool needsNetwork =
+            BaseUser::Instance().EnergyUserData.SecondsToNextEnergy(EnergyType::CAMPAIGN) < 0;
+        Popups::ShowNotifyPopup(needsNetwork ? say(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_ITEM_PLAY) + "\n" +
+                                                   LocalizeUtils::GetText(Connectivity::WhyNoDate().hint)
+                                             : say(LocalizeKey::POPUP_NOTICE_NOT_ENOUGH_SHOES));
         return false;
     }
     bool BeginAgain() override {

@@ -53,6 +53,14 @@ Routine Connectivity::WatchConnection() {
     }
 }
 
+// A page has the date from its server. Elsewhere the machine knows it as soon as it is online, unless
+// somebody has set it by hand.
+Connectivity::Reason Connectivity::WhyNoDate() {
+    const bool isPage = DeviceClock::SteadyNow().run.empty();
+    if (isPage && GlobalFunction::IsConnected()) return {"default/no_answer", "default/no_answer_hint"};
+    return {"default/needs_network", "default/needs_date_hint"};
+}
+
 void NoAnswerReason::Describe(Type<NoAnswerReason>& t) {
     t.Base<Component>();
     t.Field("texts", &NoAnswerReason::texts);

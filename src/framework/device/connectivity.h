@@ -27,6 +27,12 @@ class Connectivity final : public SingletonMonoDontDestroy<Connectivity> {
     bool IsConnected() const { return _isConnected; }
     void OnStart() override;
 
+    // Why the network has not told the date, and what helps: two texts.
+    struct Reason {
+        std::string_view title, hint;
+    };
+    static Reason WhyNoDate();
+
   private:
     void Ask();
     Routine ProbeConnection();

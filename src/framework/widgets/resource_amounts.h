@@ -14,8 +14,8 @@ struct ResourceAmounts {
     std::array<std::string, 3> stars;  // of each difficulty; empty where there are none
     std::vector<int> powerItems;
     int campaignEnergy = 0;
-    // Until the next point; 0 when there is no room for one, below 0 when the network has to tell the date
-    // first.
+    // Until the next point; 0 when there is no room for one or nobody knows, below 0 when the network has to
+    // tell the date first.
     int64_t secondsToEnergy = 0;
     int dungeonEnergy = 0;
     bool hasAutoSkill = false;       // for good

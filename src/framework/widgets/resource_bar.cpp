@@ -4,6 +4,7 @@
 #include "data/names/push_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
+#include "framework/device/connectivity.h"
 #include "framework/events/notification_center.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/text/string_utils.h"
@@ -82,6 +83,8 @@ void ResourceBar::LoadData() {
         else
             count(*campaignEnergyLb, amounts.secondsToEnergy, energy + " ({0})");
         energyNeedsNetwork->SetActive(amounts.secondsToEnergy < 0);
+        if (amounts.secondsToEnergy < 0)
+            energyNeedsNetwork->GetInChildren<Label>()->SetText(std::string(Connectivity::WhyNoDate().title));
     }
     write(textDungeonEnergy, StringUtils::PurseToString(amounts.dungeonEnergy));
     if (autoScrollLb) {

@@ -13,6 +13,7 @@
 #include "data/text/wording.h"
 #include "events/event_service.h"
 #include "framework/content/resource_paths.h"
+#include "framework/device/connectivity.h"
 #include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
@@ -23,6 +24,7 @@
 #include "home/daily_badges.h"
 #include "home/select_hero_modes.h"
 #include "player/base_user.h"
+#include "player/energy_wait.h"
 
 REGISTER_COMPONENT(DungeonCardUI);
 REGISTER_COMPONENT(DungeonDoorUI);
@@ -31,12 +33,11 @@ REGISTER_COMPONENT(DailyDungeonScene);
 
 static DailyDungeonData& Dungeon() { return BaseUser::Instance().Daily.DailyDungeon; }
 
-// He has no energy left for it, and the next comes when the network has told the date.
-static bool NeedsNetwork() {
-    Refill visits = Dungeon().visits;
-    return BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1 &&
-           visits.TakeRefilled(TimeManager::kDay, 1, 0).wait < 0;
+static bool HasEnergy() {
+    return BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) > 0;
 }
+// He has none left for it, and the next comes when the network has told the date.
+static bool NeedsNetwork() { return !HasEnergy() && EnergyWait::SecondsToDungeonEnergy() < 0; }
 
 static GiftItem DungeonReward(DifficultyType difficulty) {
     return Settings<BattleSettings>().GetDailyDungeonTopazReward(difficulty);
@@ -122,19 +123,18 @@ void DungeonDoors::OnEnable() {
     baseButton->SetActive(false);
     Dungeon().RefreshData();
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
-    const bool needsNetwork = NeedsNetwork();
     for (size_t i = 0; i < uiItems.size(); ++i) {
         const auto difficulty = static_cast<DifficultyType>(i);
         uiItems[i]->SetData(DungeonReward(difficulty), difficulty, Dungeon().IsDifficultyUnlocked(difficulty),
                             false, {this, &DungeonDoors::HandleOnClick});
-        uiItems[i]->restsGo->SetActive(needsNetwork);
+        uiItems[i]->restsGo->SetActive(!Dungeon().IsEnoughEnergy(difficulty));
     }
     // The new day brings energy only to who has none.
-    const TimeManager& clock = TimeManager::Instance();
-    clockGo->SetActive(BaseUser::Instance().EnergyUserData.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ) < 1);
+    clockGo->SetActive(!HasEnergy());
     remainUI->StopUpdateTimeRemain();
-    if (needsNetwork) return remainUI->SetText(LocalizeUtils::GetText("default/needs_network"));
-    remainUI->ComesIn(LocalizeKey::REFRESH_IN, clock.EndTimeOfDaySeconds() - clock.SeasonNowInSeconds());
+    needsNetwork = NeedsNetwork();
+    if (needsNetwork) return remainUI->SetText(LocalizeUtils::GetText(Connectivity::WhyNoDate().title));
+    remainUI->ComesIn(LocalizeKey::REFRESH_IN, EnergyWait::SecondsToDungeonEnergy());
 }
 
 void DungeonDoors::OnDisable() {
@@ -144,15 +144,16 @@ void DungeonDoors::OnDisable() {
 
 // The network may tell the date a little after it is there.
 void DungeonDoors::Frame() {
-    if (uiItems[0]->restsGo->IsSelfActive() && !NeedsNetwork()) OnEnable();
+    if (needsNetwork && !NeedsNetwork()) OnEnable();
 }
 
 void DungeonDoors::HandleOnClick(DifficultyType difficulty) {
     if (!Dungeon().IsDifficultyUnlocked(difficulty))
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::notify_dailydungeon));
-    if (NeedsNetwork())
-        return Popups::ShowNotifyPopup(LocalizeUtils::GetText("default/needs_network") + "\n" +
-                                       LocalizeUtils::GetText("default/needs_date_hint"));
+    if (NeedsNetwork()) {
+        const auto [title, hint] = Connectivity::WhyNoDate();
+        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(title) + "\n" + LocalizeUtils::GetText(hint));
+    }
     if (!Dungeon().IsEnoughEnergy(difficulty)) {
         const BaseItem price =
             DataUtils::GetEnergyPlayItem(GameMode::DAILY_DUNGEON_TOPAZ, difficulty).value();

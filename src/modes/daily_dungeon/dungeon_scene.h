@@ -19,7 +19,7 @@ class DungeonDoorUI final : public BaseButtonUI {
   public:
     Ref<Label> textDifficulty, textClaimed, textRewardTitle;
     Ref<SceneObject> lockGo;
-    Ref<SceneObject> restsGo;  // no battle here, and none to come without a network
+    Ref<SceneObject> restsGo;  // no energy for this one
     Ref<ItemViewUI> uiItemView;
     static void Describe(Type<DungeonDoorUI>& t);
     void SetData(const GiftItem& gift, DifficultyType difficulty, bool canPlay, bool isClaimed,
@@ -39,6 +39,9 @@ class DungeonDoors final : public Component {
     void OnDisable() override;
     void Frame() override;
     void HandleOnClick(DifficultyType difficulty);
+
+  private:
+    bool needsNetwork = false;
 };
 
 class DailyDungeonScene final : public SSController {
