@@ -281,15 +281,15 @@ struct ReturnedLoan {
 
 // The money of what was paid for in one game and comes along to another one, when so much is `left` there:
 // what was spent is spent.
-static Purse PaidMoney(const SavedGame& from, const Purse& left, const ShopData& has, bool isSameGame) {
-    const ShopData paid = BaseUser::ShopOf(from.copy);
-    const auto worth = paid.MoneyOf(has.ReceiptsOnlyIn(paid, Auth::GetUserId(), isSameGame));
-    return worth.value_or(Purse()).LimitedTo(left);  // nobody has noted it of what came long ago
+static Purse MoneyOf(const ShopData& paid, const ShopData::Receipts& come, const Purse& left) {
+    return paid.MoneyOf(come).value_or(Purse()).LimitedTo(left);  // nobody has noted it of what came long ago
 }
 // To a copy of the same game it goes along at once, and to another one later (MovePurchasesHere).
 static SavedGame WithoutPaid(const SavedGame& from, const Lineage& to, const ShopData& has) {
     if (!from.lineage.IsSameGame(to)) return from;
-    return from.WithMoneyLent(PaidMoney(from, Purse::Of(from.lineage), has, true));
+    const ShopData paid = BaseUser::ShopOf(from.copy);
+    const ShopData::Receipts come = has.ReceiptsOnlyIn(paid, Auth::GetUserId(), true);
+    return from.WithMoneyLent(MoneyOf(paid, come, Purse::Of(from.lineage)));
 }
 
 // A copy that comes from a device does not know what has gone along from another one.
@@ -519,6 +519,30 @@ void Ownership::SignInPreferring(const SavedGame& game, const SavedGame& left, C
     PlayerCloud::Instance().SaveEarlierGame(left.packed, {this, "left", enter});
 }
 
+// That game, with what was paid for in another one and comes along.
+static Lineage WithPaid(const SavedGame& game, const ShopData& paid, const ShopData::Receipts& come,
+                        const Purse& left) {
+    const Purse money = Purse::Of(game.lineage) + MoneyOf(paid, come, left);
+    Lineage played = game.lineage;
+    played.rubies = money.rubies, played.topaz = money.topaz;
+    std::set<int> heroes;
+    for (const auto& [id, what] : come) heroes.merge(heroesOfProduct(what));
+    played.heroes += CountMissingHeroes(game.copy, heroes);
+    return played;
+}
+
+// Something was bought there that does not come along: as far as anybody knows it is not his.
+static constexpr const char* kPurchasesStay = "social/bought_stays";
+static bool LeavesPurchases(const SavedGame& from, const SavedGame& to) {
+    const ShopData paid = BaseUser::ShopOf(from.copy), has = BaseUser::ShopOf(to.copy);
+    const ShopData::Receipts come =
+        has.ReceiptsOnlyIn(paid, Auth::GetUserId(), from.lineage.IsSameGame(to.lineage));
+    return std::ranges::any_of(paid.LastReceipts(), [&](const auto& receipt) {
+        const auto& [id, what] = receipt;
+        return paid.CheckItemPurchased(what) && !come.Contains(id) && !has.HasReceived(id);
+    });
+}
+
 // Others have paid in the game in hand, and nobody can tell what came of their money from what was won. So it
 // stays here, and its maps go along. Whoever has got somewhere by himself may want his own map back.
 void Ownership::TakeMapsAlong(const SavedGame& own, Callback<SignInResult> answer) {
@@ -538,8 +562,16 @@ void Ownership::TakeMapsAlong(const SavedGame& own, Callback<SignInResult> answe
         isWithMaps ? SignInPreferring(both, apart, answer, "social/other_waits")
                    : SignInPreferring(own, both, answer, "social/other_waits");
     };
-    AskWhichGameAtSignIn(
-        {.device = both.lineage, .cloud = own.lineage, .callbackBackup = {this, "maps", hear}}, answer);
+    const ShopData paid = BaseUser::ShopOf(here.copy);
+    const ShopData::Receipts come = BaseUser::ShopOf(own.copy).PurchasesOnlyIn(paid, Auth::GetUserId());
+    auto withPaid = [&](const SavedGame& game) {
+        return WithPaid(game, paid, come, Purse::Of(here.lineage));
+    };
+    AskWhichGameAtSignIn({.device = withPaid(both),
+                          .cloud = withPaid(own),
+                          .hint = kPurchasesStay,
+                          .callbackBackup = {this, "maps", hear}},
+                         answer);
 }
 
 // For the back key. A popup that closes tells so before it gives its answer.
@@ -566,9 +598,10 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
     }
     if (IsPaidByOthers()) here += "\n" + LocalizeUtils::GetText("social/only_maps_come");
     const Lineage& game = BaseUser::Instance().Lineage;
-    const bool isElsewhere = HasAll(theirs.lineage.CompareTo(game)) || IsWholeInAnAccount(game);
     const std::string other =
-        LocalizeUtils::GetText(isElsewhere ? "social/nothing_is_lost" : "social/stays_only_here");
+        LocalizeUtils::GetText(HasAll(theirs.lineage.CompareTo(game)) ? "social/nothing_is_lost"
+                               : IsWholeInAnAccount(game)             ? "social/not_in_yours"
+                                                                      : "social/stays_only_here");
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
@@ -903,6 +936,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
     const SavedGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
     const ReturnedLoan back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
     const SavedGame left = rest.WithMoneyLent(back.leaves);
+    const bool isPaidLeft = isLeft && LeavesPurchases(now, game);
     auto replace = [=, this](bool isKept) {
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
@@ -924,7 +958,9 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         if (!isDone) return;
         PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy",
                                             {this, &Ownership::OnChosen});
-        GoBackToTitle(told.empty() ? LocalizeKey::SOCIAL_RESTORE_FINISH : told);
+        GoBackToTitle(!told.empty() ? told
+                      : isPaidLeft  ? "social/other_kept"
+                                    : LocalizeKey::SOCIAL_RESTORE_FINISH);
     };
     if (!isLeft) return replace(true);
     auto hear = [replace, done, wait = CloudWait(0, kMostSeconds)](bool isKept) {
@@ -983,14 +1019,14 @@ static void ChangeEarlierGames(const std::map<std::string, std::string>& changed
     PlayerCloud::Instance().ChangeEarlierGames(change, {});
 }
 
-// With the money that he will have in it when he leaves the other one for it.
-static Lineage WithMoneyAfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest) {
+// As it will be when he leaves the other one for it.
+static Lineage AfterSwitch(const SavedGame& left, const SavedGame& game, bool wasLatest) {
     const ReturnedLoan back(game, left, wasLatest);
-    const Purse paid = PaidMoney(left, Purse::Of(left.lineage) - back.leaves, BaseUser::ShopOf(game.copy),
-                                 left.lineage.IsSameGame(game.lineage)),
-                money = Purse::Of(game.lineage) + back.comes + paid;
-    Lineage played = game.lineage;
-    played.rubies = money.rubies, played.topaz = money.topaz;
+    const ShopData paid = BaseUser::ShopOf(left.copy);
+    const ShopData::Receipts come = BaseUser::ShopOf(game.copy).ReceiptsOnlyIn(
+        paid, Auth::GetUserId(), left.lineage.IsSameGame(game.lineage));
+    Lineage played = WithPaid(game, paid, come, Purse::Of(left.lineage) - back.leaves);
+    played.rubies += back.comes.rubies, played.topaz += back.comes.topaz;
     played.purchases = std::max(played.purchases, left.lineage.purchases);  // they come along
     return played;
 }
@@ -999,8 +1035,9 @@ GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     const bool isInAccount = CurrentOwner() == Auth::GetUserId();
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), other);
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
-    GameChoiceData both{.device = WithMoneyAfterSwitch(other, now, !other.isEarlier),
-                        .cloud = WithMoneyAfterSwitch(now, other, Instance().IsGameOfAccount())};
+    GameChoiceData both{.device = AfterSwitch(other, now, !other.isEarlier),
+                        .cloud = AfterSwitch(now, other, Instance().IsGameOfAccount())};
+    if (LeavesPurchases(now, other) || LeavesPurchases(other, now)) both.hint = kPurchasesStay;
     return both;
 }
 

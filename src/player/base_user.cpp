@@ -428,14 +428,15 @@ std::string BaseUser::CopyWithLineage(const std::string& copy, const ::Lineage& 
     return CopyWith(JsonTree::Parse(copy), kLineage, lineage);
 }
 
+static void ReadProgress(ProgressRecord& progress, const Json& records) {
+    progress.InitAll();
+    if (const auto own = records.find(kProgress); own != records.end()) progress.InsertJson(*own);
+}
+
 std::string BaseUser::CopyWithStarsOf(const std::string& copy, const std::string& other) {
     Json records = JsonTree::Parse(copy), theirs = JsonTree::Parse(other);
-    auto read = [](ProgressRecord& progress, const Json& all) {
-        progress.InitAll();
-        if (const auto own = all.find(kProgress); own != all.end()) progress.InsertJson(*own);
-    };
     ProgressRecord progress, won;
-    read(progress, records), read(won, theirs);
+    ReadProgress(progress, records), ReadProgress(won, theirs);
     bool isNew = false;
     for (size_t map = 0; map < progress.Maps.size(); ++map) {
         const int before =
@@ -469,6 +470,14 @@ ShopData BaseUser::ShopOf(const std::string& copy) {
     const Json records = copy.empty() ? Json() : ParseMember(copy, kShop);
     if (records.contains(kShop)) shop.InsertJson(records[std::string(kShop)]);
     return shop;
+}
+
+int CountMissingHeroes(const std::string& copy, const std::set<int>& heroes) {
+    if (heroes.empty()) return 0;
+    ProgressRecord progress;
+    ReadProgress(progress, ParseMember(copy, kProgress));
+    return static_cast<int>(
+        std::ranges::count_if(heroes, [&progress](int id) { return !progress.HasHero(id); }));
 }
 
 void BaseUser::AddMissingReceipts(const ::ShopData::Receipts& missing) {

@@ -5,3 +5,6 @@
 // All of it, but of its money no more than is `left` there: what was spent is spent. The answer is how much
 // has come. It is noted here, too, and no more may come along from this one.
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left);
+
+// Whom a purchase brings, by its product. The shop answers.
+inline std::set<int> (*heroesOfProduct)(const std::string& productId) = nullptr;

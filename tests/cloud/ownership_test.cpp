@@ -832,6 +832,35 @@ TEST_P(PaidByAnn, BelongsToHerAndToWhoeverTakesItAlongBeforeHer) {
     expect(true, "her father's");
 }
 
+// He pays before he signs in, on his phone or on his father's, and goes on with the game that he has.
+struct PaidBeforehand : SharedDevice, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(OnPhoneOf, PaidBeforehand, testing::Values("Ben", "Dad"),
+                         [](const auto& info) { return std::string(info.param); });
+TEST_P(PaidBeforehand, TellsWhetherItComesAlong) {
+    const bool isHis = GetParam() == std::string("Ben");
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 3");
+    Json own = Copy();
+    own["13"]["0"] = "Ben's", own["13"]["1"] = {{"elsewhere", 1}};
+    Put("/users-backup/" + IdOf("Ben"), Pack(own));
+    Do(std::string("set account ") + GetParam() + "\nwon 9\nbuy ruby1\nwait 0.5\nbuy herobundle0\nwait 0.5");
+    const double had = Player().MoneyData.Ruby();
+    Play::Set("account Ben");
+    Auth::Instance().SignInGoogle();
+    Do("until RequirePopupScene\nwait 0.5\ntap yes\nuntil RequirePopupBackupScene\nwait 0.5\nexpect "
+       "RequirePopupBackupScene/text " +
+       LocalizeUtils::GetText(isHis ? "social/which_game_hint" : "social/bought_stays"));
+    auto shown = [](const char* place) { return std::stod(Play::ShownText(*Play::FindShown(place))); };
+    const double rubies = shown("cloud/ruby"), heroes = shown("cloud/heroes");
+    Do("tap cloud/go_on\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
+       LocalizeUtils::GetText(isHis ? "social/restore_finish" : "social/other_kept") + kHome);
+    Frames(120);
+    EXPECT_EQ(Player().MoneyData.Ruby(), rubies);
+    EXPECT_EQ(Player().ProgressData.GetNumberUnlockedHero(), heroes);
+    TakeEarlier();
+    EXPECT_EQ(Player().MoneyData.Ruby(), had);
+}
+
 TEST_F(SharedDevice, WhatAFriendBuysBeforeHeSignsInStaysInHerGame) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
@@ -1247,7 +1276,7 @@ TEST_F(SharedDevice, WhatIsOnlyHereIsToldBeforeHeSignsInAndAfterHeHasSignedOut) 
     Open("WorldMap");
     Do("set offers held\nwait 1\nwon 5");
     for (const auto& [name, told] :
-         {std::pair{"Ann", "social/stays_only_here"}, {"Ben", "social/nothing_is_lost"}}) {
+         {std::pair{"Ann", "social/stays_only_here"}, {"Ben", "social/not_in_yours"}}) {
         Play::Set(std::string("account ") + name);
         Auth::Instance().SignInGoogle();
         Do("until RequirePopupScene\nwait 0.5");

@@ -121,10 +121,11 @@ class Game {
         const std::string reason = play->RunText("steps", steps);
         if (!reason.empty()) throw std::runtime_error(reason);
     }
-    // Between two starts: all that he has is on the disk.
-    void Close() {
-        Stop();
-        Preferences::Close();
+    void Stop() {
+        play.reset();
+        world.reset();
+        BaseUser::Forget();
+        TimeManager::Reset();
     }
     RecordTexts Saved() {
         AutoSaveData::Instance().Save();
@@ -151,12 +152,6 @@ class Game {
     }
 
   private:
-    void Stop() {
-        play.reset();
-        world.reset();
-        BaseUser::Forget();
-        TimeManager::Reset();
-    }
     static void Look(SceneObject& object, const std::string& path, Values& shown) {
         for (int i = 0; i < object.ChildCount(); ++i) {
             SceneObject& child = object.Child(i);
@@ -241,18 +236,23 @@ TEST(LateStart, OneStartInTheWrongYearStopsNothing) {
 struct AWeek : testing::Test {
     static inline const std::string folder = testing::TempDir() + "week" + std::to_string(getpid());
     using Starts = std::vector<std::string>;
-    static inline std::map<Starts, std::string> lived;  // where it lies, as he has left it after these
+    // All that is there between two starts.
+    struct Life {
+        std::map<std::string, std::variant<int, float, std::string>> device;
+        std::string files;
+    };
+    static inline std::map<Starts, Life> lived;
     void SetUp() override {
-        App::dataFolder = folder;
         Preferences::Close();
+        Preferences::Instance();  // in memory
+        App::dataFolder = folder;
     }
     void TearDown() override {
-        Preferences::Close();
         App::dataFolder.clear();
         std::filesystem::remove_all(folder);
     }
     static void TearDownTestSuite() {
-        for (const auto& [starts, copy] : lived) std::filesystem::remove_all(copy);
+        for (const auto& [starts, life] : lived) std::filesystem::remove_all(life.files);
         lived.clear();
     }
 
@@ -284,6 +284,30 @@ struct AWeek : testing::Test {
         std::filesystem::remove_all(to);
         std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
     }
+    static void Keep(const Starts& starts) {
+        Life& life = lived[starts];
+        Copy(folder, life.files = folder + "_" + std::to_string(lived.size()));
+        const Preferences& device = Preferences::Instance();
+        for (const std::string& key : device.Keys(""))
+            if (device.GetInt(key, 0) == device.GetInt(key, 1))
+                life.device[key] = device.GetInt(key);
+            else if (device.GetFloat(key, 0) == device.GetFloat(key, 1))
+                life.device[key] = device.GetFloat(key);
+            else
+                life.device[key] = device.GetText(key);
+    }
+    static void BringBack(const Life& life) {
+        Copy(life.files, folder);
+        Preferences& device = Preferences::Instance();
+        device.DeleteAll();
+        for (const auto& [key, value] : life.device)
+            if (const int* number = std::get_if<int>(&value))
+                device.SetInt(key, *number);
+            else if (const float* fraction = std::get_if<float>(&value))
+                device.SetFloat(key, *fraction);
+            else
+                device.SetText(key, std::get<std::string>(value));
+    }
     static void Look(Game& game, const std::string& switches) {
         game.isKept = !switches.starts_with("set machine");
         game.Start(switches);
@@ -291,10 +315,7 @@ struct AWeek : testing::Test {
     }
     // What several lives begin with is lived once.
     static void Live(Game& game, const Starts& starts) {
-        if (const auto known = lived.find(starts); known != lived.end()) {
-            game.Close();
-            return Copy(known->second, folder);
-        }
+        if (const auto known = lived.find(starts); known != lived.end()) return BringBack(known->second);
         if (starts.empty()) {
             game.Start("set date 2025-10-22");
             LiveLong(game);
@@ -304,10 +325,8 @@ struct AWeek : testing::Test {
             Live(game, {starts.begin(), starts.end() - 1});
             Look(game, starts.back());
         }
-        game.Close();
-        const std::string copy = folder + "_" + std::to_string(lived.size());
-        Copy(folder, copy);
-        lived[starts] = copy;
+        game.Stop();
+        Keep(starts);
     }
     static Values StandingAfter(const Starts& starts) {
         std::filesystem::remove_all(folder);

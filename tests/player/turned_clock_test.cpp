@@ -40,6 +40,7 @@ struct TurnedClock : NewPlayerTest {
         std::function<double(int start)> wrong = [](int) { return 0; };  // hours by which the clock is ahead
         bool isRestarted = false;                                        // a computer, before each start
         bool isClosedAtTitle = false;                                    // wherever there is a network
+        bool isRead = true;  // his record, with each start; energy and the cave need only the new time
     };
 
     Taken Live(const Life& life) {
@@ -58,9 +59,9 @@ struct TurnedClock : NewPlayerTest {
             for (int i = 0; i < life.starts; ++i, ++start) {
                 const bool isOnline = HasNetwork(life.network, start, visit);
                 DeviceClock::run = life.isRestarted ? std::to_string(start) : "";
-                Begin(file, visit + i / 12.0, life.wrong(start), isOnline);
+                Begin(file, visit + i / 12.0, life.wrong(start), isOnline, life.isRead || start == 0);
                 if (!isOnline || !life.isClosedAtTitle) TakeAll(taken);
-                AutoSaveData::Instance().Save();
+                if (life.isRead) AutoSaveData::Instance().Save();
             }
         return taken;
     }
@@ -80,11 +81,11 @@ struct TurnedClock : NewPlayerTest {
     std::chrono::milliseconds ahead{};  // when the network last told the date
     UserRecord account;
 
-    void Begin(CloudFile& file, double hour, double wrong, bool isOnline) {
+    void Begin(CloudFile& file, double hour, double wrong, bool isOnline, bool isRead) {
         auto at = [](double hours) {
             return DeviceClock::kRehearsalStart + std::chrono::milliseconds(std::llround(hours * 3600e3));
         };
-        BaseUser::Forget();
+        if (isRead) BaseUser::Forget();
         TimeManager::Reset();
         const DateTime right = at(hour), shown = at(hour + wrong);
         DeviceClock::utcNow = [shown] { return shown; };
@@ -98,7 +99,7 @@ struct TurnedClock : NewPlayerTest {
         NetworkDate::isDoubted = !WorldTime::HasTime(file);
         NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(file);
         TimeManager::Instance().Setup(world, isOnline || (isOwn && !NetworkDate::isDoubted));
-        BaseUser::Instance().LoadData();
+        if (isRead) BaseUser::Instance().LoadData();
         BaseUser::Instance().RefreshData();
     }
 
@@ -195,7 +196,11 @@ TEST_F(TurnedClock, TakesNoVisitWhenItIsADayWrong) {
     };
     for (const auto& [every, days] : {std::pair{11.0, kDays}, {25.0, 29}})  // on so many days he is there
         for (const Network network : {Never, AtEachFifthStart, AtEachSecondStart}) {
-            Life life{.days = kDays, .hours = every, .network = network, .isRestarted = every > 24};
+            Life life{.days = kDays,
+                      .hours = every,
+                      .network = network,
+                      .isRestarted = every > 24,
+                      .isRead = false};
             const double energy = Live(life).at(kEnergy);
             for (const double hours : {-24, -12, -3, 24})
                 for (const auto& [when, share] : shares) {
@@ -215,7 +220,7 @@ TEST_F(TurnedClock, TakesNoVisitWhenItIsADayWrong) {
 TEST_F(TurnedClock, TakesNothingFromWhoIsOnlineLate) {
     constexpr int kDays = 16, kFull = 30;
     for (const double every : {3.0, 24.0}) {
-        Life life{.days = kDays, .hours = every, .network = FromTenthDay};
+        Life life{.days = kDays, .hours = every, .network = FromTenthDay, .isRead = false};
         const double energy = Live(life).at(kEnergy);
         for (const auto& [hours, from] : {std::pair{72, 0}, {240, 0}, {-72, 4}, {-240, 4}}) {
             SCOPED_TRACE(fmt::format("each {} h, {} h from day {} until the eighth", every, hours, from));
@@ -274,7 +279,7 @@ TEST_F(TurnedClock, BringsOneDayToWhoComesOnOne) {
 }
 
 TEST_F(TurnedClock, Brings30DaysToWhoIsNeverOnline) {
-    Life life{.days = 30, .hours = 1.25};
+    Life life{.days = 30, .hours = 1.25, .isRead = false};
     const Taken honest = Live(life);
     life.network = Never;
     for (const double hours : {3, 24}) {
@@ -286,7 +291,7 @@ TEST_F(TurnedClock, Brings30DaysToWhoIsNeverOnline) {
 }
 
 TEST_F(TurnedClock, TakesNothingFromWhoIsOnlineOnceIn30Days) {
-    Life life{.days = 59, .hours = 8};  // from morning, so it ends on the sixtieth
+    Life life{.days = 59, .hours = 8, .isRead = false};  // from morning, so it ends on the sixtieth
     const Taken online = Live(life);
     life.network = AtStart90;
     const Taken taken = Live(life);

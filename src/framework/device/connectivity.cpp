@@ -57,7 +57,7 @@ Routine Connectivity::WatchConnection() {
 // somebody has set it by hand.
 Connectivity::Reason Connectivity::WhyNoDate() {
     const bool isPage = DeviceClock::SteadyNow().run.empty();
-    if (isPage && GlobalFunction::IsConnected()) return {"default/no_answer", "default/no_answer_hint"};
+    if (isPage && GlobalFunction::IsConnected()) return {"default/no_answer", "server_message/2"};
     return {"default/needs_network", "default/needs_date_hint"};
 }
 

@@ -4,6 +4,7 @@
 #include "data/settings.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
+#include "player/taken_receipts.h"
 #include "quests/quest_manager.h"
 #include "rewards/gifts.h"
 #include "rewards/reward_utils.h"
@@ -136,5 +137,16 @@ const Kind kKinds[] = {
     Kind({ItemType::None, "shop_service", Service}),
     Kind({ItemType::CustomItem, "shop_service", Service}),
 };
+
+[[maybe_unused]] const bool kKnowsHeroes = [] {
+    heroesOfProduct = [](const std::string& productId) {
+        std::set<int> heroes;
+        if (const auto* row = IAPManager::Instance().Products.Find(productId))
+            for (const GiftItem& gift : (*row)->RollGifts())
+                if (gift.type == ItemType::Hero || gift.type == ItemType::HeroLevel20) heroes.insert(gift.id);
+        return heroes;
+    };
+    return true;
+}();
 
 }  // namespace
