@@ -5,6 +5,7 @@
 #include "cloud/cloud_test.h"
 #include "data/records/gods.h"
 #include "data/records/shop.h"
+#include "framework/widgets/buttons.h"
 #include "modes/trial_of_gods/trial_season.h"
 #include "shop/store/iap_manager.h"
 
