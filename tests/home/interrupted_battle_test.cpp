@@ -98,9 +98,11 @@ TEST_P(InterruptedBattle, IsAsGoodAsQuitting) {
     Start();
     Do("until NotifyRequirePopupScene 20\nwait 0.5");
     const std::string told = Play::ShownText(*Play::FindShown("NotifyRequirePopupScene/text"));
-    EXPECT_EQ(told, GetParam().pays ? LocalizeUtils::GetText("trial_of_god/cut_short") + " " +
-                                          LocalizeUtils::GetText("trial_of_god/cut_short_counts")
-                                    : LocalizeUtils::GetText("popup/battle_cut_short") + lost);
+    std::string expected = GetParam().pays ? LocalizeUtils::GetText("trial_of_god/cut_short") + " " +
+                                                 LocalizeUtils::GetText("trial_of_god/cut_short_counts")
+                                           : LocalizeUtils::GetText("popup/battle_cut_short") + lost;
+    std::ranges::replace(expected, '\n', ' ');  // as it is read, whatever its lines
+    EXPECT_EQ(told, expected);
     EXPECT_EQ(Purse(), purse);
     EXPECT_EQ(BaseUser::Instance().MoneyData.ZirozoCoin() > 0, GetParam().pays);
     EXPECT_EQ(coins > 0, GetParam().pays);
