@@ -8,7 +8,6 @@ void Refill::Describe(Type<Refill>& t) {
     t.Field("looks", &Refill::looks);
     t.Field("told", &Refill::told);
     t.Field("early", &Refill::early);
-    t.Field("wasTold", &Refill::wasTold);
 }
 void Refill::ClockReading::Describe(Type<ClockReading>& t) {
     t.Field("date", &ClockReading::date);
@@ -105,7 +104,6 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     const int64_t owed = isAhead ? 1 : std::max<int64_t>(-whole, 0);
     const ClockReading look{now - begun, come - owed};
     if (isTold) told = look, early = owed;
-    wasTold = isTold;
     Note(look);
     if (hasHadAll()) return {kept, kNever};
     // Without a network the next day brings one though one is owed.
