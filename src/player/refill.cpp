@@ -8,7 +8,6 @@ void Refill::Describe(Type<Refill>& t) {
     t.Field("looks", &Refill::looks);
     t.Field("told", &Refill::told);
     t.Field("early", &Refill::early);
-    t.Field("wasTold", &Refill::wasTold);
 }
 void Refill::ClockReading::Describe(Type<ClockReading>& t) {
     t.Field("date", &ClockReading::date);
@@ -109,7 +108,6 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     const ClockReading look{now - begun, come - owed};
     const bool isLent = owed > 0 && (wasLent || isAhead);
     if (isTold) told = look, early = owed - isLent;
-    wasTold = isTold;
     Note(look);
     if (hasHadAll()) return {kept, kNever};
     // Without a network the next day brings one though one is owed.
