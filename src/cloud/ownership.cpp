@@ -1059,14 +1059,15 @@ static Routine ChooseLater(bool isMoneyElsewhere) {
     if (isMoneyElsewhere) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
 }
 
-void Ownership::AskToChooseGame(const SavedGame& found, const std::string& exit) {
+void Ownership::AskToChooseGame(const SavedGame& found, Action next) {
     if (found.needsLaterVersion) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = MakeGameChoice(found);
     if (!found.isEarlier && found.ours != CopyRelation::Stranger &&
         LooksSame(question.device, question.cloud))
         return FollowGame(found);
-    question.exit = exit;
+    question.exit = next ? "social/next_game" : "social/not_now";
+    question.next = std::move(next);
     if (found.isEarlier) question.cloudTitle = "social/other_game";
     auto wait = [isElsewhere = Purse::Of(question.device) != Purse::Current()] {
         World::Instance().Start(ChooseLater(isElsewhere));

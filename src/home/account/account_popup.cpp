@@ -276,21 +276,23 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
     game.Update();
     const std::string place = game.map > 0 ? LocalizeUtils::GetFormattedText("popup/map_number", {game.map})
                                            : LocalizeUtils::GetText("worldmap/map_flag_prologue");
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    const bool staysHere = before && !Ownership::MayOwnGameFromBefore(*before);
+    auto goes = [&](const Lineage& found) { return !staysHere || !HasAll(before->CompareTo(found)); };
     std::string question = LocalizeUtils::GetFormattedText(
-        LocalizeKey::REQUIRE_DELETE,
+        goes(game) ? LocalizeKey::REQUIRE_DELETE : "popup/delete_in_cloud",
         {place, game.heroes, game.rubies, Auth::AccountName(), NamesOfLastingPurchases()});
     const SavedGame& other = Ownership::Instance().otherGame;
     std::set<int> maps;
-    if (other.IsReadable()) maps.insert(other.lineage.map);
+    if (other.IsReadable() && goes(other.lineage)) maps.insert(other.lineage.map);
     for (const SavedGame& found : games)
-        if (!found.isOnDevice) maps.insert(found.lineage.map);
+        if (!found.isOnDevice && goes(found.lineage)) maps.insert(found.lineage.map);
     if (!maps.empty())
         question += "\n" + LocalizeUtils::GetFormattedText(
                                "popup/delete_others",
                                {Auth::AccountName(), fmt::format("{}", fmt::join(maps, ", "))});
-    const std::optional<Lineage> before = Ownership::GameFromBefore();
     // What stays stands apart from all that goes.
-    if (before && !Ownership::MayOwnGameFromBefore(*before))
+    if (staysHere)
         question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->Summary()});
     Popups::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                 LocalizeUtils::GetText("settings/delete"));
@@ -343,8 +345,15 @@ void BackupRestorePopupScene::LookForEarlierGames() {
 
 void BackupRestorePopupScene::OnClickEarlier() {
     Ownership& ownership = Ownership::Instance();
-    ownership.HasToChoose() ? ownership.AskToChooseGame(ownership.otherGame, "social/not_now")
-                            : ShowEarlierGames(0);
+    if (!ownership.HasToChoose()) return ShowEarlierGames(0);
+    // That one first, and behind it those that he has put aside.
+    auto isOther = [&other = ownership.otherGame](const SavedGame& game) {
+        return game.packed == other.packed;
+    };
+    const size_t next = std::stable_partition(earlier.begin(), earlier.end(), isOther) - earlier.begin();
+    ownership.AskToChooseGame(
+        ownership.otherGame,
+        next < earlier.size() ? Action(this, "next", [this, next] { ShowEarlierGames(next); }) : Action());
 }
 
 void BackupRestorePopupScene::ShowEarlierGames(size_t index) {
