@@ -1059,7 +1059,7 @@ static Routine ChooseLater(bool isMoneyElsewhere) {
     if (isMoneyElsewhere) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
 }
 
-void Ownership::AskToChooseGame(const SavedGame& found, Action next) {
+void Ownership::AskToChooseGame(const SavedGame& found, Callback<const Action&> next) {
     if (found.needsLaterVersion) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = MakeGameChoice(found);
@@ -1067,12 +1067,12 @@ void Ownership::AskToChooseGame(const SavedGame& found, Action next) {
         LooksSame(question.device, question.cloud))
         return FollowGame(found);
     question.exit = next ? "social/next_game" : "social/not_now";
-    question.next = std::move(next);
     if (found.isEarlier) question.cloudTitle = "social/other_game";
     auto wait = [isElsewhere = Purse::Of(question.device) != Purse::Current()] {
         World::Instance().Start(ChooseLater(isElsewhere));
     };
     question.neither = {this, "later", wait};
+    if (next) question.next = {this, "next", [next, later = question.neither] { next(later); }};
     auto hear = [found, this](bool isThisOne) {
         auto tell = [this](bool isDone) {
             OnChosen(isDone);

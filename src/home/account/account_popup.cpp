@@ -334,10 +334,16 @@ void BackupRestorePopupScene::OnClickRestoreBtn() {
                                                   : Action(this, "missed", [this] { ShowEarlierGames(0); }));
 }
 
+// Or is a copy of the one that does.
+static bool WaitsForChoice(const SavedGame& game) {
+    return game.lineage.IsSameGame(Ownership::Instance().otherGame.lineage);
+}
+
 void BackupRestorePopupScene::LookForEarlierGames() {
     auto hear = [this](bool isRead, const std::vector<SavedGame>& games) {
         if (!isRead || isDisable) return;
         earlier = Ownership::LeaveOutEqualGames(games);
+        std::stable_partition(earlier.begin(), earlier.end(), WaitsForChoice);
         ShowAccountButtons();
     };
     Ownership::Instance().FindEarlierGames({this, "earlier", hear});
@@ -346,17 +352,14 @@ void BackupRestorePopupScene::LookForEarlierGames() {
 void BackupRestorePopupScene::OnClickEarlier() {
     Ownership& ownership = Ownership::Instance();
     if (!ownership.HasToChoose()) return ShowEarlierGames(0);
-    // That one first, and behind it those that he has put aside.
-    auto isOther = [&other = ownership.otherGame](const SavedGame& game) {
-        return game.packed == other.packed;
-    };
-    const size_t next = std::stable_partition(earlier.begin(), earlier.end(), isOther) - earlier.begin();
-    ownership.AskToChooseGame(
-        ownership.otherGame,
-        next < earlier.size() ? Action(this, "next", [this, next] { ShowEarlierGames(next); }) : Action());
+    const size_t next = std::ranges::find_if_not(earlier, WaitsForChoice) - earlier.begin();
+    auto show = [this, next](const Action& neither) { ShowEarlierGames(next, neither); };
+    ownership.AskToChooseGame(ownership.otherGame, next < earlier.size()
+                                                       ? Callback<const Action&>(this, "next", show)
+                                                       : Callback<const Action&>());
 }
 
-void BackupRestorePopupScene::ShowEarlierGames(size_t index) {
+void BackupRestorePopupScene::ShowEarlierGames(size_t index, const Action& neither) {
     if (index >= earlier.size()) return;
     const bool hasMore = index + 1 < earlier.size();
     GameChoiceData question = Ownership::MakeGameChoice(earlier[index]);
@@ -375,7 +378,9 @@ void BackupRestorePopupScene::ShowEarlierGames(size_t index) {
         hasDecided ? StartSignOut() : Ownership::Instance().SwitchToGame(game, {});
     };
     question.callbackBackup = {this, "earlier", hear};
-    question.next = {this, "next", [this, index] { ShowEarlierGames(index + 1); }};
+    question.neither = neither;
+    if (hasMore)
+        question.next = {this, "next", [this, index, neither] { ShowEarlierGames(index + 1, neither); }};
     SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 
