@@ -70,10 +70,12 @@ static Routine GoBackToTitle(std::string told) {
     co_await RealSeconds(0.5f);
     while (scenes.IsSceneInAnyStack(SceneNameConstants::NOTIFY_POPUP)) co_await NextFrame();
     scenes.HideLoading();
+    const SSCallBackDelegate arrive{nullptr, "title",
+                                    [](SSController&) { Ownership::Instance().isGoingBackToTitle = false; }};
     if (scenes.GetCurrentScreen() == SceneNameConstants::MAIN_MENU)
-        scenes.Reset();
+        scenes.Reset({}, arrive);
     else
-        scenes.Screen(SceneNameConstants::MAIN_MENU);
+        scenes.Screen(SceneNameConstants::MAIN_MENU, {}, arrive);
     if (told.empty()) co_return;
     co_await NextFrame();
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading() && IsOnMapOrTitle(); });
@@ -83,6 +85,7 @@ static Routine GoBackToTitle(std::string told) {
 void GoBackToTitle(std::string_view told) {
     // Whoever begins would pass it on the way to his first battle, and read nothing.
     if (!told.empty()) Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
+    Ownership::Instance().isGoingBackToTitle = true;
     World::Instance().Start(GoBackToTitle(std::string(told)));
 }
 

@@ -156,6 +156,8 @@ class Ownership final : public Referable {
         return otherGame.IsReadable() || otherGame.needsLaterVersion || otherGame.isDeleted;
     }
     Signal<> choiceChanged;
+    // With another game, which has doors of its own: nothing opens that he was on his way to.
+    bool isGoingBackToTitle = false;
     // What he has bought has gone along with the other one since he was asked.
     bool HasLentSinceAsked() const;
     // Nothing that he does is saved before he has said whether his game is to go, too. So he is asked at each
