@@ -25,7 +25,7 @@ static void ReadCloudAndAsk(Controller* owner, bool (*loses)(const SavedGame& fo
         if (!found.isKnown) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         if (admits && !admits(found)) return;
         if (found.needsLaterVersion || found.isDeleted || (found.IsReadable() && loses(found)))
-            return Ownership::Instance().AskToChooseGame(found, "social/not_now");
+            return Ownership::Instance().AskToChooseGame(found);
         Popups::ShowQuestion(question(found), {owner, confirmed});
     };
     Ownership::Instance().ReadGameInCloud({owner, "look", hear});

@@ -70,10 +70,12 @@ static Routine GoBackToTitle(std::string told) {
     co_await RealSeconds(0.5f);
     while (scenes.IsSceneInAnyStack(SceneNameConstants::NOTIFY_POPUP)) co_await NextFrame();
     scenes.HideLoading();
+    const SSCallBackDelegate arrive{nullptr, "title",
+                                    [](SSController&) { Ownership::Instance().isGoingBackToTitle = false; }};
     if (scenes.GetCurrentScreen() == SceneNameConstants::MAIN_MENU)
-        scenes.Reset();
+        scenes.Reset({}, arrive);
     else
-        scenes.Screen(SceneNameConstants::MAIN_MENU);
+        scenes.Screen(SceneNameConstants::MAIN_MENU, {}, arrive);
     if (told.empty()) co_return;
     co_await NextFrame();
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading() && IsOnMapOrTitle(); });
@@ -83,6 +85,7 @@ static Routine GoBackToTitle(std::string told) {
 void GoBackToTitle(std::string_view told) {
     // Whoever begins would pass it on the way to his first battle, and read nothing.
     if (!told.empty()) Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
+    Ownership::Instance().isGoingBackToTitle = true;
     World::Instance().Start(GoBackToTitle(std::string(told)));
 }
 
@@ -1059,19 +1062,20 @@ static Routine ChooseLater(bool isMoneyElsewhere) {
     if (isMoneyElsewhere) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/bought_waits"));
 }
 
-void Ownership::AskToChooseGame(const SavedGame& found, const std::string& exit) {
+void Ownership::AskToChooseGame(const SavedGame& found, Callback<const Action&> next) {
     if (found.needsLaterVersion) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = MakeGameChoice(found);
     if (!found.isEarlier && found.ours != CopyRelation::Stranger &&
         LooksSame(question.device, question.cloud))
         return FollowGame(found);
-    question.exit = exit;
+    question.exit = next ? "social/next_game" : "social/not_now";
     if (found.isEarlier) question.cloudTitle = "social/other_game";
     auto wait = [isElsewhere = Purse::Of(question.device) != Purse::Current()] {
         World::Instance().Start(ChooseLater(isElsewhere));
     };
     question.neither = {this, "later", wait};
+    if (next) question.next = {this, "next", [next, later = question.neither] { next(later); }};
     auto hear = [found, this](bool isThisOne) {
         auto tell = [this](bool isDone) {
             OnChosen(isDone);

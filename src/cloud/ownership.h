@@ -140,8 +140,9 @@ class Ownership final : public Referable {
     // It is left alone until he has the version for it.
     static void AskForUpdate();
     static GameChoiceData MakeGameChoice(const SavedGame& other);
-    // Which of both he wants; the answer is followed. `exit` is the key of the third button's text.
-    void AskToChooseGame(const SavedGame& found, const std::string& exit);
+    // Which of both he wants; the answer is followed. `next` shows him more of his games,
+    // and gets what follows when he wants none of them now.
+    void AskToChooseGame(const SavedGame& found, Callback<const Action&> next = {});
     // Earlier games of his, the latest first, but for those that live on in this one; and another's that
     // waits here. When nobody is signed in: how the device's game was played on. False: nobody knows.
     void FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> answer);
@@ -155,6 +156,8 @@ class Ownership final : public Referable {
         return otherGame.IsReadable() || otherGame.needsLaterVersion || otherGame.isDeleted;
     }
     Signal<> choiceChanged;
+    // With another game, which has doors of its own: nothing opens that he was on his way to.
+    bool isGoingBackToTitle = false;
     // What he has bought has gone along with the other one since he was asked.
     bool HasLentSinceAsked() const;
     // Nothing that he does is saved before he has said whether his game is to go, too. So he is asked at each

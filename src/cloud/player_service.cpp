@@ -24,6 +24,7 @@ static void ShowNotSignedIn() {
 void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) {
     if (Auth::IsUserLoggedIn) return callback(true);
     auto hear = [callback, showPopupError](bool isSignedIn) {
+        if (Ownership::Instance().isGoingBackToTitle) return;
         if (isSignedIn)
             OutcomeSound::Done(LocalizeUtils::GetText("social/logged_in"));
         else if (showPopupError)

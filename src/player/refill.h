@@ -1,11 +1,11 @@
 // What time brings of something that fills up, also while nobody tells the time: energy, the visits to the
 // cave. It belongs to the game, so another of the player's devices goes on from there.
 //
-// As much comes as the device's clock has gone on since the last look. A clock that has gone back was ahead
-// before: then it counts from the last look that is not still to come, without what he has got since. One
-// that is behind them all by more than a day was reset, and everything has come. When the network tells the
-// date, no more comes than time has passed since it last did: what came too early is waited for. Until then
-// 30 days' worth comes at most, and nothing to whoever has already had more than two fillings too early.
+// As much comes as the device's clock has gone on since the last look. One that has gone back by some hours
+// counts from the first look, without what has come since; one that has gone back further was wrong before,
+// and everything has come. When the network tells the date, no more comes than time has passed since it last
+// did: what came too early is waited for. Until then 30 days' worth comes at most, and nothing to whoever has
+// already had more than two fillings too early. What has come before the network tells any date is his.
 #pragma once
 #include "engine/core/type.h"
 
@@ -44,6 +44,5 @@ class Refill {
     int64_t come = 0;                 // in all
     std::vector<ClockReading> looks;  // the first and the last ones by the devices' clocks, in their order
     ClockReading told;                // the last one by the network's date
-    int64_t early = 0;                // what had come too early then
-    bool wasTold = false;             // nothing has been given without a network since
+    int64_t early = 0;                // what had come too early then, and is waited for
 };

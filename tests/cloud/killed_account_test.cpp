@@ -72,7 +72,7 @@ struct Life : KilledGame {
     // As the map would ask him.
     void Choose() {
         if (!Ownership::Instance().HasToChoose()) return;
-        Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame, "social/not_now");
+        Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame);
         Do("until RequirePopupBackupScene\nwait 0.5");
         Settle();
     }

@@ -101,7 +101,7 @@ struct SharedDevice : CloudTest {
     // As the map asks him.
     void AnswerMap(const std::string& answer) {
         ASSERT_TRUE(Ownership::Instance().HasToChoose());
-        Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame, "social/not_now");
+        Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame);
         Do("until RequirePopupBackupScene\nwait 0.5");
         Choose(answer);
     }
@@ -714,10 +714,21 @@ TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
     const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
     for (const char* name : {"event/membership", "shop/nametab_auto"})
         EXPECT_NE(told.find(LocalizeUtils::GetText(name)), std::string::npos) << told;
+    EXPECT_TRUE(told.starts_with("Delete Ben's game in the cloud?")) << told;
     Do("tap yes\nwait 0.5");
     GoHome();
     EXPECT_EQ(Player().Lineage.map, 9);
     EXPECT_EQ(Player().MoneyData.Ruby(), paid) << "on her phone";
+}
+
+TEST_F(HerGame, IsNotAmongThoseThatGoWithHisAccount) {
+    GiveAGame("Ben");
+    SignInAs("Ben", "cloud/go_on");
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3");
+    const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
+    EXPECT_TRUE(told.starts_with("Delete Ben's game for good")) << told;
+    EXPECT_EQ(told.find("Ben's other games"), std::string::npos) << told;
+    EXPECT_NE(told.find("Map 9"), std::string::npos) << told;
 }
 
 // Ann has paid in the game on her phone, and Ben says that it is his. After her Cat does so, too.
@@ -1115,6 +1126,22 @@ TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
     const auto waiting = std::ranges::find(kept, "third", &Lineage::Game);
     ASSERT_NE(waiting, kept.end());
     EXPECT_EQ(waiting->rubies, initial);
+}
+
+TEST_F(SharedDevice, HeFindsWhatHeHasPutAsideThoughAnotherGameWaitsForHisChoice) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    Json aside = Copy();
+    aside["13"]["0"] = "aside", aside["13"]["1"] = {{"elsewhere", 1}}, aside["13"]["6"] = 12;
+    Json waiting = aside;
+    waiting["13"]["0"] = "waiting", waiting["13"]["6"] = 5, waiting["13"]["14"] = true;
+    Put("/users-backup-kept/" + IdOf("Cat"), Pack(aside) + " " + Pack(waiting));
+    Do("later 1 h\nwait 1");
+    OpenEarlier();
+    Do("expect cloud/map 5\ntap neither\nwait 0.5\nexpect cloud/map 12");
+    Choose("cloud/go_on");
+    EXPECT_EQ(Player().Lineage.Game(), "aside");
 }
 
 // Ann lends her phone for months, and everybody does what he likes. As long as all say what is true, each has

@@ -276,21 +276,23 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
     game.Update();
     const std::string place = game.map > 0 ? LocalizeUtils::GetFormattedText("popup/map_number", {game.map})
                                            : LocalizeUtils::GetText("worldmap/map_flag_prologue");
+    const std::optional<Lineage> before = Ownership::GameFromBefore();
+    const bool staysHere = before && !Ownership::MayOwnGameFromBefore(*before);
+    auto goes = [&](const Lineage& found) { return !staysHere || !HasAll(before->CompareTo(found)); };
     std::string question = LocalizeUtils::GetFormattedText(
-        LocalizeKey::REQUIRE_DELETE,
+        goes(game) ? LocalizeKey::REQUIRE_DELETE : "popup/delete_in_cloud",
         {place, game.heroes, game.rubies, Auth::AccountName(), NamesOfLastingPurchases()});
     const SavedGame& other = Ownership::Instance().otherGame;
     std::set<int> maps;
-    if (other.IsReadable()) maps.insert(other.lineage.map);
+    if (other.IsReadable() && goes(other.lineage)) maps.insert(other.lineage.map);
     for (const SavedGame& found : games)
-        if (!found.isOnDevice) maps.insert(found.lineage.map);
+        if (!found.isOnDevice && goes(found.lineage)) maps.insert(found.lineage.map);
     if (!maps.empty())
         question += "\n" + LocalizeUtils::GetFormattedText(
                                "popup/delete_others",
                                {Auth::AccountName(), fmt::format("{}", fmt::join(maps, ", "))});
-    const std::optional<Lineage> before = Ownership::GameFromBefore();
     // What stays stands apart from all that goes.
-    if (before && !Ownership::MayOwnGameFromBefore(*before))
+    if (staysHere)
         question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->Summary()});
     Popups::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
                 LocalizeUtils::GetText("settings/delete"));
@@ -332,10 +334,16 @@ void BackupRestorePopupScene::OnClickRestoreBtn() {
                                                   : Action(this, "missed", [this] { ShowEarlierGames(0); }));
 }
 
+// Or is a copy of the one that does.
+static bool WaitsForChoice(const SavedGame& game) {
+    return game.lineage.IsSameGame(Ownership::Instance().otherGame.lineage);
+}
+
 void BackupRestorePopupScene::LookForEarlierGames() {
     auto hear = [this](bool isRead, const std::vector<SavedGame>& games) {
         if (!isRead || isDisable) return;
         earlier = Ownership::LeaveOutEqualGames(games);
+        std::stable_partition(earlier.begin(), earlier.end(), WaitsForChoice);
         ShowAccountButtons();
     };
     Ownership::Instance().FindEarlierGames({this, "earlier", hear});
@@ -343,11 +351,15 @@ void BackupRestorePopupScene::LookForEarlierGames() {
 
 void BackupRestorePopupScene::OnClickEarlier() {
     Ownership& ownership = Ownership::Instance();
-    ownership.HasToChoose() ? ownership.AskToChooseGame(ownership.otherGame, "social/not_now")
-                            : ShowEarlierGames(0);
+    if (!ownership.HasToChoose()) return ShowEarlierGames(0);
+    const size_t next = std::ranges::find_if_not(earlier, WaitsForChoice) - earlier.begin();
+    auto show = [this, next](const Action& neither) { ShowEarlierGames(next, neither); };
+    ownership.AskToChooseGame(ownership.otherGame, next < earlier.size()
+                                                       ? Callback<const Action&>(this, "next", show)
+                                                       : Callback<const Action&>());
 }
 
-void BackupRestorePopupScene::ShowEarlierGames(size_t index) {
+void BackupRestorePopupScene::ShowEarlierGames(size_t index, const Action& neither) {
     if (index >= earlier.size()) return;
     const bool hasMore = index + 1 < earlier.size();
     GameChoiceData question = Ownership::MakeGameChoice(earlier[index]);
@@ -366,7 +378,9 @@ void BackupRestorePopupScene::ShowEarlierGames(size_t index) {
         hasDecided ? StartSignOut() : Ownership::Instance().SwitchToGame(game, {});
     };
     question.callbackBackup = {this, "earlier", hear};
-    question.next = {this, "next", [this, index] { ShowEarlierGames(index + 1); }};
+    question.neither = neither;
+    if (hasMore)
+        question.next = {this, "next", [this, index, neither] { ShowEarlierGames(index + 1, neither); }};
     SSSceneManager::Instance().PopUp(SceneNameConstants::WHICH_GAME, question);
 }
 

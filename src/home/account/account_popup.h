@@ -40,7 +40,7 @@ class BackupRestorePopupScene : public SSController {
     void OnDeleteConfirmed(bool isSure);
     void OnSignedOut();
     void LookForEarlierGames();
-    void ShowEarlierGames(size_t index);
+    void ShowEarlierGames(size_t index, const Action& neither = {});
     std::vector<SavedGame> earlier;
     bool isDisable = false;
     bool hasDecided = false;  // to sign out, for the game that waits here

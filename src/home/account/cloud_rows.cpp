@@ -123,7 +123,7 @@ static const FeatureRow<SettingKind> kBackupDoor{{.type = TypeBtnSetting::Backup
 // Until he has chosen one of the two games he is asked once a day, as soon as it is known.
 static void AskWhichGame(WorldMapScene&) {
     Ownership& ownership = Ownership::Instance();
-    if (ownership.HasToChoose()) ownership.AskToChooseGame(ownership.otherGame, "social/not_now");
+    if (ownership.HasToChoose()) ownership.AskToChooseGame(ownership.otherGame);
 }
 
 static const FeatureRow<WorldMapPopup> kAskWhichGame{
