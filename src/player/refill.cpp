@@ -52,8 +52,9 @@ int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filli
     int64_t passed = since(looks.back());
     if (back > 0) {
         // It was reset, or ahead all along, and he may have been away for long. But a day may be one that he
-        // has had.
-        const bool isNew = !isDaily || told.date == 0 || ahead(looks.front()) > 0;
+        // has had: so is yesterday, and any that the network has told.
+        const bool isNew =
+            !isDaily || ahead(looks.front()) > 0 || (told.date == 0 && back > TimeManager::kDay);
         passed =
             back >= TimeManager::kDay / 2 && isNew ? filling : std::max<int64_t>(since(looks.front()), 0);
     }
