@@ -863,9 +863,9 @@ TEST_P(PaidBeforehand, TellsWhetherItComesAlong) {
     const double had = Player().MoneyData.Ruby();
     Play::Set("account Ben");
     Auth::Instance().SignInGoogle();
-    Do("until RequirePopupScene\nwait 0.5\ntap yes\nuntil RequirePopupBackupScene\nwait 0.5\nexpect "
-       "RequirePopupBackupScene/text " +
-       LocalizeUtils::GetText(isHis ? "social/which_game_hint" : "social/bought_stays"));
+    Do("until RequirePopupScene\nwait 0.5\ntap yes\nuntil RequirePopupBackupScene\nwait 0.5");
+    EXPECT_EQ(Play::FindShown("RequirePopupBackupScene/text")->GetInChildren<Label>()->Text(),
+              isHis ? "social/which_game_hint" : "social/bought_stays");
     auto shown = [](const char* place) { return std::stod(Play::ShownText(*Play::FindShown(place))); };
     const double rubies = shown("cloud/ruby"), heroes = shown("cloud/heroes");
     Do("tap cloud/go_on\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
