@@ -600,11 +600,10 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
         beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {found.Summary()});
     }
     if (IsPaidByOthers()) here += "\n" + LocalizeUtils::GetText("social/only_maps_come");
-    const Lineage& game = BaseUser::Instance().Lineage;
     const std::string other =
-        LocalizeUtils::GetText(HasAll(theirs.lineage.CompareTo(game)) ? "social/nothing_is_lost"
-                               : IsWholeInAnAccount(game)             ? "social/not_in_yours"
-                                                                      : "social/stays_only_here");
+        LocalizeUtils::GetText(HasAll(theirs.lineage.CompareTo(device)) ? "social/nothing_is_lost"
+                               : IsWholeInAnAccount(device)             ? "social/not_in_yours"
+                                                                        : "social/stays_only_here");
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
