@@ -583,6 +583,24 @@ static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neit
     if (!*hasAnswered) neither();
 }
 
+// What his account has, and what comes of the answer.
+static std::string HintWhoseItIs(const SavedGame& theirs, bool isTried, const std::string& his) {
+    if (IsPaidByOthers()) return LocalizeUtils::GetText("social/only_maps_come");
+    std::string beside = LocalizeUtils::GetText("social/data_empty");
+    if (isTried) {
+        beside = LocalizeUtils::GetFormattedText("social/answered_before", {his});
+    } else if (!theirs.IsEmptyOrNew()) {
+        Lineage found = theirs.lineage;
+        found.name.clear();
+        beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {found.Summary()});
+    }
+    const Lineage& game = BaseUser::Instance().Lineage;
+    return beside + "\n" +
+           LocalizeUtils::GetText(HasAll(theirs.lineage.CompareTo(game)) ? "social/nothing_is_lost"
+                                  : IsWholeInAnAccount(game)             ? "social/not_in_yours"
+                                                                         : "social/stays_only_here");
+}
+
 // He may have played before he signed in, or it is a friend's device.
 void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<bool> answer, Action neither) {
     const std::string name = Auth::AccountName(),
@@ -591,20 +609,6 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
                                 : LocalizeUtils::GetFormattedText("social/of_player", {name});
     Lineage device = BaseUser::Instance().Lineage;
     if (device.map == 0) device.name = UserInfo::ShownName(device.name);  // not "your game"
-    std::string here = device.Summary(), beside = LocalizeUtils::GetText("social/data_empty");
-    if (isTried) {
-        beside = LocalizeUtils::GetFormattedText("social/answered_before", {his});
-    } else if (!theirs.IsEmptyOrNew()) {
-        Lineage found = theirs.lineage;
-        found.name.clear();
-        beside = LocalizeUtils::GetFormattedText("social/found_in_cloud", {found.Summary()});
-    }
-    if (IsPaidByOthers()) here += "\n" + LocalizeUtils::GetText("social/only_maps_come");
-    const Lineage& game = BaseUser::Instance().Lineage;
-    const std::string other =
-        LocalizeUtils::GetText(HasAll(theirs.lineage.CompareTo(game)) ? "social/nothing_is_lost"
-                               : IsWholeInAnAccount(game)             ? "social/not_in_yours"
-                                                                      : "social/stays_only_here");
     const auto hasAnswered = std::make_shared<bool>(false);
     auto hear = [=](bool isHis) {
         *hasAnswered = true;
@@ -612,7 +616,8 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
     };
     auto close = [=](SSController&) { World::Instance().Start(CallUnlessAnswered(hasAnswered, neither)); };
     const QuestionData asked{
-        .details = LocalizeUtils::GetFormattedText("social/whose_game", {here, beside, other}),
+        .details = LocalizeUtils::GetFormattedText("social/whose_game",
+                                                   {device.Summary(), HintWhoseItIs(theirs, isTried, his)}),
         .btnOkName = his,
         .btnExitName = LocalizeUtils::GetText("social/of_another"),
         .callback = {this, "answered", hear},

@@ -710,6 +710,11 @@ TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
     Do("buy membership0\nwait 0.5\nbuy autoforever\nwait 0.5");
     const double paid = Player().MoneyData.Ruby();
     SignInAs("Ben", "device/go_on");
+    Json chosen = Copy();  // with another device, which does nothing else
+    chosen["13"]["1"]["there"] = 1;
+    Put("/users-backup/" + IdOf("Ben"), Pack(chosen));
+    Do("later 1 h\nuntil NotifyPopupScene");
+    GoHome();
     Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3");
     const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
     for (const char* name : {"event/membership", "shop/nametab_auto"})
@@ -858,9 +863,9 @@ TEST_P(PaidBeforehand, TellsWhetherItComesAlong) {
     const double had = Player().MoneyData.Ruby();
     Play::Set("account Ben");
     Auth::Instance().SignInGoogle();
-    Do("until RequirePopupScene\nwait 0.5\ntap yes\nuntil RequirePopupBackupScene\nwait 0.5\nexpect "
-       "RequirePopupBackupScene/text " +
-       LocalizeUtils::GetText(isHis ? "social/which_game_hint" : "social/bought_stays"));
+    Do("until RequirePopupScene\nwait 0.5\ntap yes\nuntil RequirePopupBackupScene\nwait 0.5");
+    EXPECT_EQ(Play::FindShown("RequirePopupBackupScene/text")->GetInChildren<Label>()->Text(),
+              isHis ? "social/which_game_hint" : "social/bought_stays");
     auto shown = [](const char* place) { return std::stod(Play::ShownText(*Play::FindShown(place))); };
     const double rubies = shown("cloud/ruby"), heroes = shown("cloud/heroes");
     Do("tap cloud/go_on\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +

@@ -269,6 +269,13 @@ static std::string NamesOfLastingPurchases() {
     return names;
 }
 
+// Whoever has only chosen a game since, with another device, has done nothing in it.
+static bool HasAllDoneIn(const Lineage& game, const Lineage& found) {
+    const CopyRelation kin = game.CompareTo(found);
+    return HasAll(kin) ||
+           (kin == CopyRelation::Older && found.playedAt == game.playedAt && !found.HasMoreThan(game));
+}
+
 // With his account all goes that lies in it, so he hears of each game. The one from before he signed in may
 // be his as well, and has a question of its own.
 void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
@@ -278,7 +285,7 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
                                            : LocalizeUtils::GetText("worldmap/map_flag_prologue");
     const std::optional<Lineage> before = Ownership::GameFromBefore();
     const bool staysHere = before && !Ownership::MayOwnGameFromBefore(*before);
-    auto goes = [&](const Lineage& found) { return !staysHere || !HasAll(before->CompareTo(found)); };
+    auto goes = [&](const Lineage& found) { return !staysHere || !HasAllDoneIn(*before, found); };
     std::string question = LocalizeUtils::GetFormattedText(
         goes(game) ? LocalizeKey::REQUIRE_DELETE : "popup/delete_in_cloud",
         {place, game.heroes, game.rubies, Auth::AccountName(), NamesOfLastingPurchases()});
