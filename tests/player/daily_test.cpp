@@ -401,7 +401,9 @@ TEST_F(DailyTest, EachMidnightOpensTheDungeonAsItSaidWithANetworkOrWithout) {
                         day == 0 || (day % onlineEach == 0 && (onlineAt == 0 || onlineAt == hour));
                     const int found = UseAllAt(day * kDay + hour * 60, isOnline).second;
                     all += found;
-                    if (hour == 7) EXPECT_EQ(found, kVisits);
+                    if (hour == 7) {
+                        EXPECT_EQ(found, kVisits);
+                    }
                     EXPECT_EQ((EnergyWait::SecondsToDungeonEnergy() + 59) / 60, kDay - hour * 60);
                 }
             EXPECT_LE(all, (kDays + 1) * kVisits);
