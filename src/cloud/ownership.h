@@ -140,8 +140,8 @@ class Ownership final : public Referable {
     // It is left alone until he has the version for it.
     static void AskForUpdate();
     static GameChoiceData MakeGameChoice(const SavedGame& other);
-    // Which of both he wants; the answer is followed. `next` shows him more of his games,
-    // and gets what follows when he wants none of them now.
+    // Which of both he wants; the answer is followed. `next` shows him more of his games, and gets what
+    // follows when he wants none of them now.
     void AskToChooseGame(const SavedGame& found, Callback<const Action&> next = {});
     // Earlier games of his, the latest first, but for those that live on in this one; and another's that
     // waits here. When nobody is signed in: how the device's game was played on. False: nobody knows.

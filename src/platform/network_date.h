@@ -6,6 +6,9 @@ struct NetworkDate {
     // None where nobody vouches for what the player has set.
     static std::optional<DateTime> Now();
     static inline std::function<DateTime()> told;  // tests put their own in its place
+    // As on a page. Elsewhere the machine knows it as soon as it is online, unless somebody has set it by
+    // hand.
+    static bool ComesFromServer() { return DeviceClock::SteadyNow().run.empty(); }
     // Whoever serves a world for friends has told it in this run.
     static inline bool isToldByWorld = false;
     // The machine's date has run too far ahead of all that anybody has vouched for: the player's own world

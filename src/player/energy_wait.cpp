@@ -18,6 +18,5 @@ int64_t EnergyWait::SecondsToCampaignEnergy(int quantity) {
 
 int64_t EnergyWait::SecondsToDungeonEnergy() {
     Refill visits = BaseUser::Instance().Daily.DailyDungeon.visits;
-    const int64_t wait = visits.TakeRefilled(TimeManager::kDay, 1, 0).wait;
-    return wait < 0 ? wait : TimeManager::Instance().SecondsLeftToday() + wait - TimeManager::kDay;
+    return visits.TakeRefilled(TimeManager::kDay, 1, 0).wait;
 }

@@ -66,11 +66,10 @@ int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filli
 
 // Where a day brings one, a clock that shows the same day at another hour may have been put back by up to a
 // day. So the next one comes then: once, until a day has passed without one.
-static bool MayBeNextDay(int64_t before, int64_t now) {
+static bool MayBeSetBack(int64_t before, int64_t now) {
     constexpr int64_t kHour = 3600, kSlip = 600, kDay = TimeManager::kDay;
     const int64_t movedOn = now - before;
-    return movedOn >= kHour || (movedOn < -kSlip && movedOn > -kDay) ||
-           Floor(now, kDay) > Floor(before, kDay);
+    return movedOn >= kHour || (movedOn < -kSlip && movedOn > -kDay);
 }
 
 Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
@@ -95,7 +94,12 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     // A clock that is put right by some minutes has not been elsewhere.
     if (!isDaily && before - now < interval) now = std::max(now, before);
     int64_t passed = Passed(now, isTold, interval, full * interval);
-    const bool isAhead = isDaily && !isTold && room > 0 && passed == 0 && MayBeNextDay(before, now);
+    // What has come early without a network is lent, and not waited for: each day brings one all the same,
+    // with a network, too.
+    const bool wasLent = isDaily && come - looks.back().come > early;
+    const bool isNextDay = Floor(now, interval) > Floor(before, interval);
+    const bool isAhead = isDaily && room > 0 && passed == 0 &&
+                         (isNextDay ? wasLent || !isTold : !isTold && MayBeSetBack(before, now));
     if (isAhead) passed = interval;
     const int64_t whole = passed / interval - (passed % interval < 0);
     const int kept = static_cast<int>(std::clamp<int64_t>(whole, 0, std::min(full, room)));
@@ -104,10 +108,11 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     const int64_t begun = whole > 0 ? 0 : passed - whole * interval;
     const int64_t owed = isAhead ? 1 : std::max<int64_t>(-whole, 0);
     const ClockReading look{now - begun, come - owed};
-    if (isTold) told = look, early = owed;
+    const bool isLent = owed > 0 && (wasLent || isAhead);
+    if (isTold) told = look, early = owed - isLent;
     Note(look);
     if (hasHadAll()) return {kept, kNever};
     // Without a network the next day brings one though one is owed.
-    const bool isLent = isDaily && !isTold && owed > 0;
-    return {kept, interval * (1 + owed - isLent) - begun};
+    const bool isWaived = isLent || (isDaily && !isTold && owed > 0);
+    return {kept, interval * (1 + owed - isWaived) - begun - (now - Floor(now, interval))};
 }

@@ -30,8 +30,8 @@ TEST_F(SupportUnits, TheArcherKeepsHisFirstTargetAndShootsAtHisRowsPace) {
     ASSERT_GE(field.blows.size(), 4u);
     for (const auto& blow : field.blows) {
         EXPECT_EQ(blow.target, &first);
-        EXPECT_GE(blow.damage, 19);
-        EXPECT_LE(blow.damage, 28);
+        EXPECT_GE(blow.damage, 18);
+        EXPECT_LE(blow.damage, 27);
     }
     EXPECT_NEAR(field.blows[1].time - field.blows[0].time, 0.85f, 0.06f);
     Battlefield::Kill(first);

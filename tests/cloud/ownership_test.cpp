@@ -65,6 +65,12 @@ struct SharedDevice : CloudTest {
         Player().Lineage.Update();
         return Json::parse(Player().CopyForCloud());
     }
+    // The same, as another game that was begun elsewhere.
+    static Json OtherGame(const char* name) {
+        Json copy = Copy();
+        copy["13"]["0"] = name, copy["13"]["1"] = {{"elsewhere", 1}};
+        return copy;
+    }
     static double Bought() { return static_cast<double>(Player().ShopData.CountReceived()); }
     static Lineage LineageOf(const std::string& packed) {
         return BaseUser::LineageOf(StringCompressor::DecompressString(packed));
@@ -161,8 +167,7 @@ struct OwnershipTest : SharedDevice, testing::WithParamInterface<std::tuple<Here
 TEST_F(SharedDevice, WhatSheHasPaidForComesToEachNewGameOfHers) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
-    Json paid = Copy();
-    paid["13"]["0"] = "the buyer's", paid["13"]["1"] = {{"elsewhere", 1}};
+    Json paid = OtherGame("the buyer's");
     AddPurchase(paid);
     const std::string cat = IdOf("Cat");
     Put("/users-backup/" + cat, Pack(paid));
@@ -217,8 +222,8 @@ TEST_F(SharedDevice, AFriendReachesTheGameOnTheDeviceOnlyBySigningOut) {
 TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     Open("WorldMap");
     Do("set account Ann\nset store confirm\nset offers held\nwait 1");
-    Json old = Copy();
-    old["13"]["0"] = "old", old["13"]["1"] = {{"elsewhere", 1}}, old["13"]["6"] = 12;
+    Json old = OtherGame("old");
+    old["13"]["6"] = 12;
     Put("/users-backup/" + IdOf("Ann"), Pack(old));
     Do("won 3\nbuy ruby1\nwait 0.5");
     SignInAs("Ann", "device/go_on");
@@ -244,8 +249,8 @@ TEST_F(SharedDevice, WhatArrivesWhileTheCloudChangesHisGamesIsNotLost) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     SignInAs("Ann", "");
-    Json old = Copy();
-    old["13"]["0"] = "old", old["13"]["1"] = {{"elsewhere", 1}}, old["13"]["6"] = 12;
+    Json old = OtherGame("old");
+    old["13"]["6"] = 12;
     Put("/users-backup-kept/" + IdOf("Ann"), Pack(old));
     OpenEarlier();
     Do("set cloud slow 2\ntap cloud/go_on\nbuy ruby1\nwait 1");
@@ -308,8 +313,7 @@ TEST_F(SharedDevice, AGameWithNothingInItGivesWayToHisRealOne) {
     Do("set store confirm\nset offers held\nwait 1");
     const std::string begun = Pack(Copy()), ade = IdOf("Ade");
     Do("won 30\nwait 0.5");
-    Json real = Copy();
-    real["13"]["0"] = "real", real["13"]["1"] = {{"elsewhere", 1}};
+    const Json real = OtherGame("real");
     for (bool isPaid : {false, true}) {
         SignInAs("Ade", "no");
         EXPECT_TRUE(Player().Lineage.IsNew());
@@ -780,9 +784,7 @@ TEST_P(PaidByAnn, BelongsToHerAndToWhoeverTakesItAlongBeforeHer) {
     const std::string phone = isFathers ? "Dad" : payment.when == Paid::OnNobodysPhone ? "Guest 7" : "Ann";
     Open("WorldMap");
     Do("set account " + phone + "\nset store confirm\nset offers held\nwait 1\nwon 3");
-    Json bens = Copy();
-    bens["13"]["0"] = "Ben's", bens["13"]["1"] = {{"elsewhere", 1}};
-    if (hasOwn) Put("/users-backup/" + IdOf("Ben"), Pack(bens));
+    if (hasOwn) Put("/users-backup/" + IdOf("Ben"), Pack(OtherGame("Ben's")));
     Do("won 9");
     const double initial = BuildSettings::Instance().InitialGem;
     if (isInAccount) SignInAs("Ann", "");
@@ -856,9 +858,7 @@ TEST_P(PaidBeforehand, TellsWhetherItComesAlong) {
     const bool isHis = GetParam() == std::string("Ben");
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 3");
-    Json own = Copy();
-    own["13"]["0"] = "Ben's", own["13"]["1"] = {{"elsewhere", 1}};
-    Put("/users-backup/" + IdOf("Ben"), Pack(own));
+    Put("/users-backup/" + IdOf("Ben"), Pack(OtherGame("Ben's")));
     Do(std::string("set account ") + GetParam() + "\nwon 9\nbuy ruby1\nwait 0.5\nbuy herobundle0\nwait 0.5");
     const double had = Player().MoneyData.Ruby();
     Play::Set("account Ben");
@@ -925,8 +925,8 @@ TEST_F(SharedDevice, SheIsAskedWhichGameSheWantsWhenSomethingWasSpentWhileSheWas
 TEST_F(SharedDevice, WhatHasGoneBackToAnotherGameIsNotHereASecondTime) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1");
-    Json phone = Copy();
-    phone["13"]["0"] = "on the phone", phone["13"]["1"] = {{"elsewhere", 1}}, phone["13"]["6"] = 12;
+    Json phone = OtherGame("on the phone");
+    phone["13"]["6"] = 12;
     AddPurchase(phone);
     const std::string backup = "/users-backup/" + IdOf("Cat");
     Put(backup, Pack(phone));
@@ -1137,8 +1137,8 @@ TEST_F(SharedDevice, HeFindsWhatHeHasPutAsideThoughAnotherGameWaitsForHisChoice)
     Open("WorldMap");
     Do("set offers held\nwait 1\nwon 9");
     SignInAs("Cat", "");
-    Json aside = Copy();
-    aside["13"]["0"] = "aside", aside["13"]["1"] = {{"elsewhere", 1}}, aside["13"]["6"] = 12;
+    Json aside = OtherGame("aside");
+    aside["13"]["6"] = 12;
     Json waiting = aside;
     waiting["13"]["0"] = "waiting", waiting["13"]["6"] = 5, waiting["13"]["14"] = true;
     Put("/users-backup-kept/" + IdOf("Cat"), Pack(aside) + " " + Pack(waiting));
@@ -1160,9 +1160,7 @@ TEST_P(LentForMonths, EachHasWhatHeHasPaidFor) {
     BuildSettings::Instance().LimitRestore = 9999;
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 3");
-    Json bens = Copy();
-    bens["13"]["0"] = "Ben's", bens["13"]["1"] = {{"elsewhere", 1}};
-    Put("/users-backup/" + IdOf("Ben"), Pack(bens));
+    Put("/users-backup/" + IdOf("Ben"), Pack(OtherGame("Ben's")));
     SignInAs("Cat", "");  // who has none, and begins with a copy of Ann's
     SignOut();
     Do("buy ruby1\nwait 0.5");

@@ -236,24 +236,24 @@ TEST(LateStart, OneStartInTheWrongYearStopsNothing) {
 struct AWeek : testing::Test {
     static inline const std::string folder = testing::TempDir() + "week" + std::to_string(getpid());
     using Starts = std::vector<std::string>;
-    // All that is there between two starts.
-    struct Life {
-        std::map<std::string, std::variant<int, float, std::string>> device;
-        std::string files;
-    };
-    static inline std::map<Starts, Life> lived;
+    static inline std::map<Starts, std::string> lived;  // the folders as they were then
     void SetUp() override {
-        Preferences::Close();
-        Preferences::Instance();  // in memory
         App::dataFolder = folder;
+        BeginAnew();
     }
     void TearDown() override {
+        Preferences::Close();
         App::dataFolder.clear();
         std::filesystem::remove_all(folder);
     }
     static void TearDownTestSuite() {
-        for (const auto& [starts, life] : lived) std::filesystem::remove_all(life.files);
+        for (const auto& [starts, kept] : lived) std::filesystem::remove_all(kept);
         lived.clear();
+    }
+    static void BeginAnew() {
+        Preferences::Close();
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
     }
 
     static void SpendGold(Game& game) {
@@ -281,32 +281,9 @@ struct AWeek : testing::Test {
         TournamentCloud::SaveResult(result);
     }
     static void Copy(const std::string& from, const std::string& to) {
+        Preferences::Close();
         std::filesystem::remove_all(to);
         std::filesystem::copy(from, to, std::filesystem::copy_options::recursive);
-    }
-    static void Keep(const Starts& starts) {
-        Life& life = lived[starts];
-        Copy(folder, life.files = folder + "_" + std::to_string(lived.size()));
-        const Preferences& device = Preferences::Instance();
-        for (const std::string& key : device.Keys(""))
-            if (device.GetInt(key, 0) == device.GetInt(key, 1))
-                life.device[key] = device.GetInt(key);
-            else if (device.GetFloat(key, 0) == device.GetFloat(key, 1))
-                life.device[key] = device.GetFloat(key);
-            else
-                life.device[key] = device.GetText(key);
-    }
-    static void BringBack(const Life& life) {
-        Copy(life.files, folder);
-        Preferences& device = Preferences::Instance();
-        device.DeleteAll();
-        for (const auto& [key, value] : life.device)
-            if (const int* number = std::get_if<int>(&value))
-                device.SetInt(key, *number);
-            else if (const float* fraction = std::get_if<float>(&value))
-                device.SetFloat(key, *fraction);
-            else
-                device.SetText(key, std::get<std::string>(value));
     }
     static void Look(Game& game, const std::string& switches) {
         game.isKept = !switches.starts_with("set machine");
@@ -315,7 +292,7 @@ struct AWeek : testing::Test {
     }
     // What several lives begin with is lived once.
     static void Live(Game& game, const Starts& starts) {
-        if (const auto known = lived.find(starts); known != lived.end()) return BringBack(known->second);
+        if (const auto known = lived.find(starts); known != lived.end()) return Copy(known->second, folder);
         if (starts.empty()) {
             game.Start("set date 2025-10-22");
             LiveLong(game);
@@ -326,11 +303,10 @@ struct AWeek : testing::Test {
             Look(game, starts.back());
         }
         game.Stop();
-        Keep(starts);
+        Copy(folder, lived[starts] = fmt::format("{}_{}", folder, lived.size()));
     }
     static Values StandingAfter(const Starts& starts) {
-        std::filesystem::remove_all(folder);
-        std::filesystem::create_directories(folder);
+        BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
         Live(game, {starts.begin(), starts.end() - 1});
@@ -396,9 +372,8 @@ TEST_F(AWeek, GoesOnAfterAStartSomeTimeAhead) {
 
 // His first start may have been one of those, and he has bought something there.
 TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
-    auto standingAfter = [this](bool isNew, int boughtOn) {
-        std::filesystem::remove_all(folder);
-        std::filesystem::create_directories(folder);
+    auto standingAfter = [](bool isNew, int boughtOn) {
+        BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
         auto start = [&game](std::chrono::hours time) {
@@ -448,8 +423,7 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
 TEST_F(AWeek, AMembershipHasItsThirtyDaysWhateverTheFirstClockSaid) {
     for (const int first : {100, 10, 0}) {
         SCOPED_TRACE("the first start " + std::to_string(first) + " days ahead");
-        std::filesystem::remove_all(folder);
-        std::filesystem::create_directories(folder);
+        BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
         auto start = [&](int day) {
@@ -475,7 +449,7 @@ TEST_F(AWeek, AMembershipHasItsThirtyDaysWhateverTheFirstClockSaid) {
 // night.
 TEST_F(AWeek, ComesBackAfterManySmallSteps) {
     const std::string kNight = "set machine +13h";
-    auto results = [this](const std::vector<std::string>& starts) {
+    auto results = [](const std::vector<std::string>& starts) {
         Values standing = StandingAfter(starts);
         std::erase_if(standing, [](const auto& value) {
             const std::string& path = value.first;
@@ -492,7 +466,6 @@ TEST_F(AWeek, ComesBackAfterManySmallSteps) {
 
 // Nobody can tell such an absence from a clock that is turned, until there is a network.
 TEST_F(AWeek, AMonthWithoutANetworkBringsTheNextWeekAndMonthAsSoonAsThereIsOne) {
-    std::filesystem::create_directories(folder);
     Game game({});
     game.cloud = folder + "/cloud.db";
     game.isKept = true;

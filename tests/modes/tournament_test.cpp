@@ -636,11 +636,9 @@ TEST_F(Tournament, ALobbyThatCannotReadClosesAndAMapThatIsNotHereIsNotPaidFor) {
     const Json record = Stored(User());
     Play::Set("cloud slow");
     Do("tap BtnTournament\nuntil TournamentScene\nuntil TournamentScene/not_reached 15\n"
-       "expect not TournamentScene/no_place\nuntil not NotifyPopupScene\ntap btnPlay\nuntil NotifyPopupScene "
-       "1\n"
-       "expect NotifyPopupScene No answer from the server\nuntil not TournamentScene\nuntil NotifyPopupScene "
-       "1\n"
-       "expect NotifyPopupScene " +
+       "expect not TournamentScene/no_place\nuntil not NotifyPopupScene\n"
+       "tap btnPlay\nuntil NotifyPopupScene 1\nexpect NotifyPopupScene No answer from the server\n"
+       "until not TournamentScene\nuntil NotifyPopupScene 1\nexpect NotifyPopupScene " +
        LocalizeUtils::GetText("social/error") + "\nwait 25");
     Play::Set("cloud ok");
     EXPECT_EQ(Stored(User()), record);

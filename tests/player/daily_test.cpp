@@ -30,6 +30,22 @@ struct DailyTest : Referable, NewPlayerTest {
         BaseUser::Instance().LoadData();
         BaseUser::Instance().RefreshData();
     }
+    // Uses all the energy and all the visits to the dungeon that are there then, by a clock that shows this.
+    std::pair<int, int> UseAllAt(int64_t minutes, bool isTold) {
+        const std::chrono::minutes time(minutes);
+        DeviceClock::setWrongBy = {};
+        DeviceClock::setWrongBy = midnight + time - DeviceClock::MachineTime();
+        NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
+        StartAt(time, isTold);
+        EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
+        energy.GiveRegainedEnergy();
+        std::pair found(energy.GetEnergy(EnergyType::CAMPAIGN),
+                        energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ));
+        energy.AddEnergy(EnergyType::CAMPAIGN, -found.first);
+        energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -found.second);
+        energy.QueueSave();
+        return found;
+    }
     const DateTime midnight = TimeManager::Instance().EndTimeOfDay() + 1ms;
 };
 
@@ -337,50 +353,61 @@ TEST_F(DailyTest, EachHourGivesItsEnergyOnceHoweverTheClockIsTurned) {
     }
 }
 
-// Each `Start` uses all that is there, the last one is with a network and the right date.
+// The last start is with a network and the right date.
 TEST_F(DailyTest, WhatHasComeTooEarlyComesWhenTheGameSaysSo) {
-    auto start = [this](int64_t minutes, bool isTold) {
-        const std::chrono::minutes time(minutes);
-        DeviceClock::setWrongBy = {};
-        DeviceClock::setWrongBy = midnight + time - DeviceClock::MachineTime();
-        NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
-        StartAt(time, isTold);
-        EnergyUserData& energy = BaseUser::Instance().EnergyUserData;
-        energy.GiveRegainedEnergy();
-        std::pair found(energy.GetEnergy(EnergyType::CAMPAIGN),
-                        energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ));
-        energy.AddEnergy(EnergyType::CAMPAIGN, -found.first);
-        energy.AddEnergy(EnergyType::DAILY_DUNGEON_TOPAZ, -found.second);
-        energy.QueueSave();
-        return found;
-    };
     constexpr int kInterval = 5, kFull = 30, kDay = 24 * 60, kBegin = 60;
     for (const int early : {0, 10, kFull - 1, kFull, 2 * kFull}) {
         SCOPED_TRACE(early);
         BaseUser::ResetData();
-        start(kBegin, true);
+        UseAllAt(kBegin, true);
         for (int come = 0, part; come < early; come += part) {
             part = std::min(early - come, kFull);
-            EXPECT_EQ(start(kBegin + (come + part) * kInterval, false).first, part);
+            EXPECT_EQ(UseAllAt(kBegin + (come + part) * kInterval, false).first, part);
         }
-        start(kBegin, true);
+        UseAllAt(kBegin, true);
         const int64_t wait = (ResourceAmounts::Read().secondsToEnergy + 59) / 60;
         EXPECT_EQ(wait, early < kFull ? (early + 1) * kInterval : 0) << "else it depends on when he comes";
         if (wait == 0) continue;
-        EXPECT_EQ(start(kBegin + wait - 1, true).first, 0);
-        EXPECT_EQ(start(kBegin + wait + 1, true).first, 1);
+        EXPECT_EQ(UseAllAt(kBegin + wait - 1, true).first, 0);
+        EXPECT_EQ(UseAllAt(kBegin + wait + 1, true).first, 1);
     }
     for (const int early : {0, 1, 3}) {
         SCOPED_TRACE(early);
         BaseUser::ResetData();
-        start(kBegin, true);
-        for (int day = 1; day <= early; ++day) EXPECT_EQ(start(kBegin + day * kDay, false).second, 2);
-        start(kBegin, true);
+        UseAllAt(kBegin, true);
+        for (int day = 1; day <= early; ++day) EXPECT_EQ(UseAllAt(kBegin + day * kDay, false).second, 2);
+        UseAllAt(kBegin, true);
         const int64_t wait = (EnergyWait::SecondsToDungeonEnergy() + 59) / 60;
         EXPECT_EQ(wait, (early + 1) * kDay - kBegin);
-        EXPECT_EQ(start(kBegin + wait - 1, true).second, 0);
-        EXPECT_EQ(start(kBegin + wait, true).second, 2);
+        EXPECT_EQ(UseAllAt(kBegin + wait - 1, true).second, 0);
+        EXPECT_EQ(UseAllAt(kBegin + wait, true).second, 2);
     }
+    DeviceClock::setWrongBy = {};
+    NetworkDate::told = nullptr;
+}
+
+// His clock is right, and he comes three times a day.
+TEST_F(DailyTest, EachMidnightOpensTheDungeonAsItSaidWithANetworkOrWithout) {
+    constexpr int kDay = 24 * 60, kDays = 15, kVisits = 2;
+    for (const int onlineEach : {1, 2, 3, 7})
+        for (const int onlineAt : {7, 13, 20, 0}) {  // 0 for all day
+            BaseUser::ResetData();
+            int all = 0;
+            for (int day = 0; day < kDays; ++day)
+                for (const int hour : {7, 13, 20}) {
+                    SCOPED_TRACE(fmt::format("online each {} days at {}: day {}, {}:00", onlineEach, onlineAt,
+                                             day, hour));
+                    const bool isOnline =
+                        day == 0 || (day % onlineEach == 0 && (onlineAt == 0 || onlineAt == hour));
+                    const int found = UseAllAt(day * kDay + hour * 60, isOnline).second;
+                    all += found;
+                    if (hour == 7) {
+                        EXPECT_EQ(found, kVisits);
+                    }
+                    EXPECT_EQ((EnergyWait::SecondsToDungeonEnergy() + 59) / 60, kDay - hour * 60);
+                }
+            EXPECT_LE(all, (kDays + 1) * kVisits);
+        }
     DeviceClock::setWrongBy = {};
     NetworkDate::told = nullptr;
 }

@@ -8,6 +8,7 @@
 #include "platform/local/cloud_file.h"
 #include "platform/local/world_time.h"
 #include "platform/network_date.h"
+#include "player/energy_wait.h"
 #include "player/new_player_test.h"
 
 namespace {
@@ -275,6 +276,15 @@ TEST_F(TurnedClock, BringsOneDayToWhoComesOnOne) {
               "lost battles that count", "bundles of the day", "first days"})
             EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
         EXPECT_LE(taken.at("mine"), 1.1 * right.at("mine"));
+    }
+}
+
+TEST_F(TurnedClock, TellsWhenTheNextVisitComesHoweverLongThereIsNoNetwork) {
+    constexpr int kEvery = 25, kFirst = 10;  // he comes an hour later each day
+    for (const int days : {1, 3, 5, 10}) {
+        SCOPED_TRACE(days);
+        EXPECT_EQ(Live({.days = days, .hours = kEvery, .network = Never}).at(kCave), 2 * days);
+        EXPECT_EQ(EnergyWait::SecondsToDungeonEnergy(), (24 - kFirst - (days - 1)) * 3600);
     }
 }
 

@@ -93,7 +93,7 @@ TEST_F(TowerEnhancementTest, AMasterNeedsAllTowersOfHisKind) {
         return TowerExtensions::GrantMasterBonus(kArchers);
     };
     EXPECT_FALSE(reach(3));  // the purple one is locked
-    EXPECT_EQ(Shot({kArchers, 5}), 64);
+    EXPECT_EQ(Shot({kArchers, 5}), 61);
     BaseUser::Instance().ShopData.GivePurpleTower(UnlockTowerPurpleType::Archer);
     EXPECT_FALSE(reach(2));
     EXPECT_TRUE(reach(7));

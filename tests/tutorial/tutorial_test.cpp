@@ -17,6 +17,7 @@
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_controller.h"
 #include "battle/flow/game_play_utils.h"
+#include "battle/heroes/base_hero.h"
 #include "battle/map/camera_controller.h"
 #include "battle/towers/tower_manager.h"
 #include "battle/ui/inventory_button.h"
@@ -382,13 +383,15 @@ TEST_F(TutorialTest, WhoeverHasMovedMapOrHeroesStillFindsTheCrowd) {
         Do("tap hand\ntap hand\nwait 1\n" + way);
         FollowTo(17);
         EXPECT_EQ(TimeManager::GetTimeScale(), 0);
-        const Vec2 hand = PrologueScript::Instance->CalculatePointUseSkill();
-        constexpr float kLit = 1.8f;
-        EXPECT_GE(std::ranges::count_if(
-                      EnemySpawner::Instance()->enemiesOnField,
-                      [&](const Ref<BaseEnemy>& enemy) { return Distance(enemy->Position(), hand) < kLit; }),
-                  3);
-        Do("tap hand");
+        std::set<const BaseUnit*> blasted;
+        for (const Ref<BaseEnemy>& enemy : EnemySpawner::Instance()->enemiesOnField)
+            enemy->OnTakeDamage +=
+                {enemy.Get(), "blast", [&](const Hit& hit) {
+                     if (hit.attackType == AttackType::AOE && dynamic_cast<BaseHero*>(hit.attacker))
+                         blasted.insert(hit.target);
+                 }};
+        Do("tap hand\nwait 3");
+        EXPECT_GE(blasted.size(), 3u);
         Stop();
     }
 }

@@ -49,14 +49,11 @@ class HolidayExchangeItemUI final : public Component {
         textBuy->SetText(PriceText(price));
         PriceButton::Show(buttonBuy->Object(), price);
         textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
-        std::string& whyNot = ButtonLook::Of(*buttonBuy).whyNot;
-        whyNot.clear();
-        if (!isOpen)
-            whyNot = LocalizeUtils::GetText(LocalizeKey::halloween_floor_lock_desc);
-        else if (left < 1)
-            whyNot = LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE);
-        else if (!DataUtils::IsBundleStillWanted(row, false))
-            whyNot = LocalizeUtils::GetText(LocalizeKey::OWNED);
+        ButtonLook::Of(*buttonBuy).whyNot =
+            !isOpen    ? LocalizeUtils::GetText(LocalizeKey::halloween_floor_lock_desc)
+            : left < 1 ? LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE)
+            : !DataUtils::IsBundleStillWanted(row, false) ? LocalizeUtils::GetText(LocalizeKey::OWNED)
+                                                          : "";
     }
 
   private:

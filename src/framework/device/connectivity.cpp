@@ -53,11 +53,9 @@ Routine Connectivity::WatchConnection() {
     }
 }
 
-// A page has the date from its server. Elsewhere the machine knows it as soon as it is online, unless
-// somebody has set it by hand.
 Connectivity::Reason Connectivity::WhyNoDate() {
-    const bool isPage = DeviceClock::SteadyNow().run.empty();
-    if (isPage && GlobalFunction::IsConnected()) return {"default/no_answer", "server_message/2"};
+    if (NetworkDate::ComesFromServer() && GlobalFunction::IsConnected())
+        return {"default/no_answer", "server_message/2"};
     return {"default/needs_network", "default/needs_date_hint"};
 }
 

@@ -164,12 +164,17 @@ void ColosseumScene::ShowClosed() {
     isClosed = true;
     textTimeSeasonEnd->SetText(LocalizeUtils::GetText("default/no_answer"));
     textTimeUsed->Object().Parent()->SetActive(false);
-    ShowChallenge("colosseum/closed_hint");
+    ShowChallenge();
 }
 
-void ColosseumScene::ShowChallenge(std::string_view reasonKey) {
-    btnChallenge->Object().SetActive(reasonKey.empty());
-    whyNot->SetText(reasonKey.empty() ? "" : LocalizeUtils::GetText(reasonKey));
+void ColosseumScene::ShowChallenge() {
+    const ColosseumUserData& record = PlayerColosseum();
+    const bool isOpen = record.HasWonStage(_stageSelected) || _stageSelected == record.CurrentStage();
+    const std::string_view reason = isClosed ? "colosseum/closed_hint"
+                                    : isOpen ? ""
+                                             : "colosseum/locked_hint";
+    btnChallenge->Object().SetActive(reason.empty());
+    whyNot->SetText(reason.empty() ? "" : LocalizeUtils::GetText(reason));
 }
 
 void ColosseumScene::SetTextCoin() {
@@ -180,8 +185,7 @@ void ColosseumScene::StageSelect(Referable*, const Data& stage) { ShowInfoStage(
 
 void ColosseumScene::ShowInfoStage(int stageId) {
     _stageSelected = stageId;
-    const bool isOpen = PlayerColosseum().HasWonStage(stageId) || stageId == PlayerColosseum().CurrentStage();
-    ShowChallenge(isClosed ? "colosseum/closed_hint" : isOpen ? "" : "colosseum/locked_hint");
+    ShowChallenge();
     textNumStage->SetText(ColosseumStageName(stageId));
     const int best = PlayerColosseum().GetTimeClearStage(stageId);
     textTimeUsed->Object().Parent()->SetActive(best >= 1);

@@ -42,9 +42,8 @@ class ColosseumScene final : public SeasonLobby {
     void UpdateResource(const Notification&) { SetTextCoin(); }
     void StageSelect(Referable*, const Data& stage);
     void ShowInfoStage(int stageId);
-    bool isClosed = false;  // nobody knows the season
-    // Without a reason against it, the button shows.
-    void ShowChallenge(std::string_view reasonKey);
+    // The button, or why he cannot fight at the chosen stage.
+    void ShowChallenge();
     void OfferFlashSale();
     void RefreshFlashSaleButton();
 
@@ -55,6 +54,7 @@ class ColosseumScene final : public SeasonLobby {
     Ref<Canvas> canvas;
     Ref<SceneObject> _btnFlashSale;
     int _stageSelected = 0;
+    bool isClosed = false;  // nobody knows the season
 };
 
 class ColosseumRules final : public SSController {

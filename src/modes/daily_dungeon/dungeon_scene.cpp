@@ -134,10 +134,13 @@ void DungeonDoors::OnEnable() {
     remainUI->StopUpdateTimeRemain();
     needsNetwork = NeedsNetwork();
     if (needsNetwork) return remainUI->SetText(LocalizeUtils::GetText(Connectivity::WhyNoDate().title));
-    remainUI->ComesIn(LocalizeKey::REFRESH_IN, EnergyWait::SecondsToDungeonEnergy());
+    // Without a network nobody else tells that a new day has begun.
+    remainUI->ComesIn(LocalizeKey::REFRESH_IN, EnergyWait::SecondsToDungeonEnergy(),
+                      {this, &DungeonDoors::OnEnable});
 }
 
 void DungeonDoors::OnDisable() {
+    if (remainUI) remainUI->StopUpdateTimeRemain();
     for (const Ref<SceneObject>& object : {baseButton, uiButtonExit})
         if (object) object->SetActive(true);
 }
