@@ -276,18 +276,40 @@ void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
 }
 
+// Each of his devices that still has one of them asks him.
+void PlayerCloud::NoteDeleted(std::set<std::string> deletions, Callback<bool> callback) {
+    if (deletions.empty()) return callback(true);
+    const std::string next = deletions.extract(deletions.begin()).value();
+    auto hear = [=, this](ClaimHolder holder) {
+        holder == ClaimHolder::Unknown ? callback(false) : NoteDeleted(deletions, callback);
+    };
+    CloudClaim::Claim(next, {this, "deleted", hear});
+}
+
 void PlayerCloud::DeleteBackup(Callback<bool> callback) {
     if (!Auth::IsUserLoggedIn) return callback(false);
-    // Only sent to a cloud that answers, and behind any backup that is still on its way.
-    auto empty = [this, callback, id = Auth::GetUserId()](State state, const Json&) {
-        if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
-        auto write = [this, callback](ClaimHolder holder) {
-            if (holder == ClaimHolder::Unknown) return callback(false);
-            UpdateBackupData("", "[DELETE] Delete account", callback);
-        };
-        CloudClaim::Claim(DeletionOf(BaseUser::Instance().Lineage), {this, "deleted", write});
+    auto empty = [this, callback, id = Auth::GetUserId()](bool isNoted) {
+        if (!isNoted || id != Auth::GetUserId()) return callback(false);
+        UpdateBackupData("", "[DELETE] Delete account", callback);
     };
-    Read({BackupPath(Auth::GetUserId())}, {this, "delete", empty});
+    auto note = [=, this](bool isRead, std::vector<std::string> games, const std::string& backup) {
+        if (!isRead) return callback(false);
+        std::set<std::string> deletions{DeletionOf(BaseUser::Instance().Lineage)};
+        games.push_back(backup);
+        for (const std::string& packed : games)
+            if (const Lineage game = SavedGame::Unpack(packed).lineage; !game.Game().empty())
+                deletions.insert(DeletionOf(game));
+        NoteDeleted(deletions, {this, "noted", empty});
+    };
+    // Only sent to a cloud that answers, and behind any backup that is still on its way.
+    auto look = [=, this](bool isRead, const std::string& backup) {
+        if (!isRead) return callback(false);
+        auto hear = [=](bool isKnown, const std::vector<std::string>& games) {
+            note(isKnown, games, backup);
+        };
+        ReadEarlierGames({this, "delete", hear});
+    };
+    ReadBackup({this, "delete", look});
 }
 
 // ---- restoring ----

@@ -2,6 +2,8 @@
 // of everything that he owns, and the logs. Every request is answered with what really happened. A read that
 // takes too long has failed; a write counts whenever it arrives.
 #pragma once
+#include <set>
+
 #include "cloud/tournament_records.h"
 #include "cloud/user_record.h"
 #include "engine/scene/singleton.h"
@@ -98,7 +100,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // at the same time, so it goes on until they are as it wants them.
     void ChangeEarlierGames(std::function<void(std::vector<std::string>& games)> change,
                             Callback<bool> callback);
-    // Empties the backup; account and record stay.
+    // Empties the backup and all earlier games; account and record stay.
     void DeleteBackup(Callback<bool> callback);
     void UpdateBackupData(const std::string& data, const std::string& description, Callback<bool> callback);
 
@@ -122,6 +124,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void OnUserRead(const std::string& id, State state, const Json& record);
     void ReadUserField(const char* name, std::function<Json(const Json&)> take);
     void WriteBackup(const std::string& reason, Callback<bool> callback);
+    void NoteDeleted(std::set<std::string> deletions, Callback<bool> callback);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
 
