@@ -276,40 +276,45 @@ void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
 }
 
-// Each of his devices that still has one of them asks him.
-void PlayerCloud::NoteDeleted(std::set<std::string> deletions, Callback<bool> callback) {
-    if (deletions.empty()) return callback(true);
-    const std::string next = deletions.extract(deletions.begin()).value();
-    auto hear = [=, this](ClaimHolder holder) {
-        holder == ClaimHolder::Unknown ? callback(false) : NoteDeleted(deletions, callback);
+// Answers once: when so many have succeeded, or when the first has failed.
+static std::function<void(bool)> WhenAllDone(size_t count, std::function<void(bool)> answer) {
+    return [answer, left = std::make_shared<size_t>(count)](bool isDone) {
+        if (*left == 0) return;
+        *left = isDone ? *left - 1 : 0;
+        if (*left == 0) answer(isDone);
     };
-    CloudClaim::Claim(next, {this, "deleted", hear});
 }
 
+// Each of his devices that still has one of these games asks him.
 void PlayerCloud::DeleteBackup(Callback<bool> callback) {
     if (!Auth::IsUserLoggedIn) return callback(false);
     auto empty = [this, callback, id = Auth::GetUserId()](bool isNoted) {
         if (!isNoted || id != Auth::GetUserId()) return callback(false);
         UpdateBackupData("", "[DELETE] Delete account", callback);
     };
-    auto note = [=, this](bool isRead, std::vector<std::string> games, const std::string& backup) {
+    const auto games = std::make_shared<std::vector<std::string>>();
+    auto note = [=, this](bool isRead) {
         if (!isRead) return callback(false);
         std::set<std::string> deletions{DeletionOf(BaseUser::Instance().Lineage)};
-        games.push_back(backup);
-        for (const std::string& packed : games)
+        for (const std::string& packed : *games)
             if (const Lineage game = SavedGame::Unpack(packed).lineage; !game.Game().empty())
                 deletions.insert(DeletionOf(game));
-        NoteDeleted(deletions, {this, "noted", empty});
+        const auto noted = WhenAllDone(deletions.size(), empty);
+        for (const std::string& deletion : deletions)
+            CloudClaim::Claim(deletion, {this, "deleted", [noted](ClaimHolder holder) {
+                                             noted(holder != ClaimHolder::Unknown);
+                                         }});
     };
     // Only sent to a cloud that answers, and behind any backup that is still on its way.
-    auto look = [=, this](bool isRead, const std::string& backup) {
-        if (!isRead) return callback(false);
-        auto hear = [=](bool isKnown, const std::vector<std::string>& games) {
-            note(isKnown, games, backup);
-        };
-        ReadEarlierGames({this, "delete", hear});
-    };
-    ReadBackup({this, "delete", look});
+    const auto read = WhenAllDone(2, note);
+    ReadBackup({this, "latest", [=](bool isRead, const std::string& packed) {
+                    games->push_back(packed);
+                    read(isRead);
+                }});
+    ReadEarlierGames({this, "earlier", [=](bool isRead, const std::vector<std::string>& kept) {
+                          games->insert(games->end(), kept.begin(), kept.end());
+                          read(isRead);
+                      }});
 }
 
 // ---- restoring ----

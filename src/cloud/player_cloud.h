@@ -2,8 +2,6 @@
 // of everything that he owns, and the logs. Every request is answered with what really happened. A read that
 // takes too long has failed; a write counts whenever it arrives.
 #pragma once
-#include <set>
-
 #include "cloud/tournament_records.h"
 #include "cloud/user_record.h"
 #include "engine/scene/singleton.h"
@@ -124,7 +122,6 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void OnUserRead(const std::string& id, State state, const Json& record);
     void ReadUserField(const char* name, std::function<Json(const Json&)> take);
     void WriteBackup(const std::string& reason, Callback<bool> callback);
-    void NoteDeleted(std::set<std::string> deletions, Callback<bool> callback);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
 
