@@ -247,10 +247,16 @@ void GuideContentUnit::ShowProperties(const BaseUnitData& unit, bool isLock) {
 
     const float least = stats.minDamage < 1 ? stats.minRangedDamage : stats.minDamage;
     const float most = stats.maxDamage < 1 ? stats.maxRangedDamage : stats.maxDamage;
-    _atkText->Object().Parent()->FindByName("sign")->Get<Image>()->sprite =
+    std::string damage = DescriptionUtils::GetDamageText(least, most);
+    const bool strikesAndShoots = !isLock && stats.minDamage >= 1 && stats.minRangedDamage > 0;
+    if (strikesAndShoots)
+        damage += "\n" + DescriptionUtils::GetDamageText(stats.minRangedDamage, stats.maxRangedDamage);
+    SceneObject& attack = *_atkText->Object().Parent();
+    attack.FindByName("both_signs")->SetActive(strikesAndShoots);
+    attack.FindByName("sign")->SetActive(!strikesAndShoots);
+    attack.FindByName("sign")->Get<Image>()->sprite =
         Sprite::Find(stats.minDamage < 1 ? "UI/ranged" : "UI/melee");
-    show(_atkText, StatType::DAMAGE, DescriptionUtils::GetDamageText(least, most),
-         stats.minDamage >= 1 || stats.minRangedDamage > 0);
+    show(_atkText, StatType::DAMAGE, damage, stats.minDamage >= 1 || stats.minRangedDamage > 0);
     show(_atkSpdText, StatType::ATTACK_SPEED,
          stats.attackTime == 0
              ? "0"

@@ -6,6 +6,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
+#include "framework/widgets/counts_gains.h"
 
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 
@@ -68,6 +69,7 @@ void EnergyUserData::CountEnergySince(int64_t now, const EnergyRules& table) {
     since = campaign.LastToldDate(), givenSince = campaign.RefilledSinceToldDate();
     // A new player is rested.
     if (const int gained = isNew ? room : back; gained > 0) {
+        CountsGains::NoteRefill("energy", gained);
         AddEnergy(type, gained);
         regained(gained, energy + gained);
     }

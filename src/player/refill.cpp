@@ -64,14 +64,6 @@ int64_t Refill::Passed(int64_t now, bool isTold, int64_t interval, int64_t filli
     return std::min({passed, since(told), filling - early * interval});
 }
 
-// Where a day brings one, a clock that shows the same day at another hour may have been put back by up to a
-// day. So the next one comes then: once, until a day has passed without one.
-static bool MayBeSetBack(int64_t before, int64_t now) {
-    constexpr int64_t kHour = 3600, kSlip = 600, kDay = TimeManager::kDay;
-    const int64_t movedOn = now - before;
-    return movedOn >= kHour || (movedOn < -kSlip && movedOn > -kDay);
-}
-
 Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     const Clocks clocks;
     const bool isDaily = interval >= TimeManager::kDay, isOffline = clocks.network == 0;
@@ -98,8 +90,12 @@ Refill::Refilled Refill::TakeRefilled(int64_t interval, int full, int room) {
     // with a network, too.
     const bool wasLent = isDaily && come - looks.back().come > early;
     const bool isNextDay = Floor(now, interval) > Floor(before, interval);
-    const bool isAhead = isDaily && room > 0 && passed == 0 &&
-                         (isNextDay ? wasLent || !isTold : !isTold && MayBeSetBack(before, now));
+    // An hour that comes again is the next day's, as the clock was put back. A later one of the same day may
+    // be, too: then one comes once, until a day has passed without one.
+    constexpr int64_t kHour = 3600, kSlip = 600;
+    const bool isSetBack = !isTold && now < before - kSlip && now > before - TimeManager::kDay;
+    const bool mayBeNextDay = isNextDay ? wasLent || !isTold : !isTold && now >= before + kHour;
+    const bool isAhead = isDaily && room > 0 && (isSetBack || (passed == 0 && mayBeNextDay));
     if (isAhead) passed = interval;
     const int64_t whole = passed / interval - (passed % interval < 0);
     const int kept = static_cast<int>(std::clamp<int64_t>(whole, 0, std::min(full, room)));

@@ -21,7 +21,12 @@ void HudTextItemUI::SetData(const std::string& text, Vec2 position, float endVal
                             float timeDelay) {
     lbText->SetText(text);
     lbText->color.a = 0;
-    Object().SetPosition(position);
+    // All of it stays on the screen while it rises, and below the counters at the top.
+    constexpr float kEdge = 20, kCounters = 108;
+    const Vec2 half = Canvas::ReferenceSize() / 2;
+    const float side = std::max(half.x - kEdge - lbText->PreferredSize().x / 2, 0.0f);
+    Object().SetPosition({std::clamp(position.x, -side, side),
+                          std::clamp(position.y, 2 * kEdge - half.y, half.y - kCounters - endValue)});
     Object().SetActive(true);
     MoveUp(endValue, time, timeDelay);
 }
@@ -50,17 +55,14 @@ void HudTextManager::OnWake() {
 
 constexpr float kRise = 150;
 
-// From the middle of the screen; the words stay on it while they rise.
-static Vec2 PlaceOf(const std::string& text, float endValue, Vec2 pixels = TouchDelay::PlaceOfLastClick()) {
-    constexpr float kLetter = 20, kEdge = 40;
+// From the middle of the screen.
+static Vec2 PlaceOf(Vec2 pixels) {
     const Vec2 way = (pixels - Screen::Size() / 2) / Canvas::PixelsPerUnit();
-    const Vec2 half = Canvas::ReferenceSize() / 2 - Vec2{kEdge, kEdge};
-    const float side = std::max(half.x - static_cast<float>(text.size()) * kLetter / 2, 0.0f);
-    return {std::clamp(way.x, -side, side), std::clamp(-way.y, -half.y, half.y - endValue)};
+    return {way.x, -way.y};
 }
 
 void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float endValue, float time) {
-    if (!texts.empty()) Show(texts, PlaceOf(texts.front(), endValue), endValue, time);
+    Show(texts, PlaceOf(TouchDelay::PlaceOfLastClick()), endValue, time);
 }
 void HudTextManager::Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time) {
     const auto count = static_cast<float>(texts.size());
@@ -69,15 +71,14 @@ void HudTextManager::Show(const std::vector<std::string>& texts, Vec2 position, 
                       TimeShowDelay * static_cast<float>(i));
 }
 void HudTextManager::ShowGiftText(const std::string& text, float endValue, float time) {
-    if (!text.empty()) Get().SetData(text, PlaceOf(text, endValue), endValue, time, 0);
+    if (!text.empty()) Get().SetData(text, PlaceOf(TouchDelay::PlaceOfLastClick()), endValue, time, 0);
 }
 void HudTextManager::ShowGiftText(const BaseItem& item) {
     ShowGiftText(LocalizeUtils::GetItemName(item, true));
 }
 void HudTextManager::ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts) {
-    if (texts.empty()) return;
     const Vec2 middle = gainer.GetInParents<Canvas>()->ToScreen(gainer).Apply(gainer.LocalRect().Center());
-    Show(texts, PlaceOf(texts.front(), kRise, middle), kRise, 1);
+    Show(texts, PlaceOf(middle), kRise, 1);
 }
 void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity) {
     std::vector<std::string> texts;

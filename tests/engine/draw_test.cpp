@@ -136,18 +136,22 @@ TEST_F(DrawTest, SharedPagesGiveTheSamePictureInOneCall) {
     EXPECT_EQ(Screen::DrawCalls(), 3);
 }
 
+std::string SceneOf(const std::vector<const Sprite*>& pictures) {
+    std::string images;
+    for (const Sprite* picture : pictures)
+        images += R"(<Object rect="fill 0 0 0 0"><Image sprite=")" + picture->name + R"("/></Object>)";
+    return "<Object><Canvas/>" + images + "</Object>";
+}
+
 TEST_F(DrawTest, ABattlesPicturesGoToTheDeviceAFewAFrameAndTakeLittleMoreMemoryThanTheyNeed) {
     std::vector<const Sprite*> pictures;
     for (const char* folder : {"Effects/Towers", "Effects/Enemies", "Scenery/map_24"})
         for (const Sprite* picture : Sprite::Below(folder)) pictures.push_back(picture);
     for (const char* name : {"UI/hero_stage", "UI/rays"}) pictures.push_back(Sprite::Find(name));
-    std::string images;
-    for (const Sprite* picture : pictures)
-        images += R"(<Object rect="fill 0 0 0 0"><Image sprite=")" + picture->name + R"("/></Object>)";
     Screen::Open({128, 72}, true);
     Screen::Draw();
     SharedPages::Open();
-    Load(("<Object><Canvas/>" + images + "</Object>").c_str());
+    Load(SceneOf(pictures).c_str());
     std::set<int> pages;
     float needed = 0, taken = 0;
     auto bytes = [](Vec2 size) { return size.x * size.y * 4; };
@@ -169,6 +173,27 @@ TEST_F(DrawTest, ABattlesPicturesGoToTheDeviceAFewAFrameAndTakeLittleMoreMemoryT
     EXPECT_TRUE(Pages::IsFrameComplete());
     EXPECT_EQ(pages.size(), 3u);
     EXPECT_LE(taken, 40 << 20) << needed;
+    SharedPages::Close();
+}
+
+TEST_F(DrawTest, WhatABattleShowsLaterFindsRoomThatWasMadeBefore) {
+    Screen::Open({128, 72}, true);
+    SharedPages::Open();
+    const Sprite* first = Sprite::Find("UI/star_won");
+    auto show = [&](const std::vector<const Sprite*>& pictures) {
+        Load(SceneOf(pictures).c_str());
+        for (int frames = 0; frames == 0 || (!Pages::IsFrameComplete() && frames < 1000); ++frames)
+            Pages::WaitForAll(), Screen::Draw();
+    };
+    show({first});
+    SharedPages::AddSpareRoom();
+    const int spare = first->page + 1;
+    EXPECT_EQ(Pages::Size(spare), Vec2(2048, 1024));
+    std::set<int> pages;
+    const std::vector<const Sprite*> later = Sprite::Below("Effects/Towers");
+    show(later);
+    for (const Sprite* picture : later) pages.insert(picture->page);
+    EXPECT_EQ(pages, (std::set{first->page, spare}));
     SharedPages::Close();
 }
 

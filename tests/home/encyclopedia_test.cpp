@@ -41,4 +41,12 @@ TEST_F(EncyclopediaTest, EveryEntryHasItsWordsAndItsPicture) {
         }
 }
 
+TEST_F(EncyclopediaTest, WhoeverStrikesAndShootsShowsBothUnlessNobodyHasMetHim) {
+    Open("WorldMap");
+    Do("tap MoreButton\ntap BookButton\ntap EnemiesCard\nexpect unit_name Goblin Archer\nexpect shot_sign");
+    const GuideContentUnit& units = *world.FindComponent<EncyclopediaScene>()->unitsContent;
+    EXPECT_EQ(units._atkText->text, "3 - 5\n4 - 6");
+    Do("tap 250 320\nexpect attack_value ?\nexpect not shot_sign");
+}
+
 }  // namespace

@@ -217,6 +217,14 @@ TEST_F(TurnedClock, TakesNoVisitWhenItIsADayWrong) {
         }
 }
 
+// He comes twice a day.
+TEST_F(TurnedClock, OpensTheDungeonAtMidnightThoughItIsPutBackByADay) {
+    Life life{.days = 10, .hours = 12, .network = Never};
+    const double visits = Live(life).at(kCave);
+    life.wrong = [](int start) { return start < 10 ? 0 : -24; };
+    EXPECT_EQ(Live(life).at(kCave), visits);
+}
+
 // Nobody knows how wrong the clock was before the network tells the date for the first time.
 TEST_F(TurnedClock, TakesNothingFromWhoIsOnlineLate) {
     constexpr int kDays = 16, kFull = 30;
@@ -292,7 +300,7 @@ TEST_F(TurnedClock, Brings30DaysToWhoIsNeverOnline) {
     Life life{.days = 30, .hours = 1.25, .isRead = false};
     const Taken honest = Live(life);
     life.network = Never;
-    for (const double hours : {3, 24}) {
+    for (const double hours : {3, 24, -2}) {
         life.wrong = [hours](int start) { return start * hours; };
         const Taken taken = Live(life);
         EXPECT_LE(taken.at(kEnergy), honest.at(kEnergy)) << hours;

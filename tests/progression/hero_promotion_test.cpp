@@ -70,7 +70,9 @@ TEST_F(HeroPromotionTest, EveryStepOfEveryHeroGivesWhatItShowedForItsPrice) {
         Page().Promote();
         EXPECT_EQ(Hero(hero->id).levelPromote, 20);
         EXPECT_EQ(Purse().Ruby(), 800);
-        EXPECT_EQ(Pieces(hero->id), 90);
+        EXPECT_EQ(Pieces(hero->id), 0);
+        EXPECT_EQ(Purse().ColosseumCoin(), 8 * 90) << "for the pieces that he needs no more";
+        Purse().SetColosseumCoin(0);
         Do("expect not step_next\nexpect not step_arrow\nexpect not PromoteButton\nexpect promoted");
     }
 }

@@ -182,6 +182,13 @@ TEST_F(EachDay, WhileAGiftFliesItsCounterStandsBesideTheTitle) {
     EXPECT_EQ(count, 1);
 }
 
+TEST_F(EachDay, EnergyFliesWhenItIsGivenAndNotWhenItComesBack) {
+    OpenQuietMap();
+    Do("grant Stamina 0 -2\nwait 1\ntap SettingsButton\nlater 5 m\nuntil energy/amount >= 29 2\nwait 0.2\n"
+       "expect not energy/lit\nback\nwait 1\nlater 5 m\nuntil energy/amount >= 30 2\nwait 0.2\n"
+       "expect not energy/lit\ngrant Stamina 0 -9\nwait 2\ngrant Stamina 0 3\nwait 0.2\nexpect energy/lit");
+}
+
 // Two fingers can reach the day before the question covers it.
 TEST_F(EachDay, TheGiftPaysOnceOrTwiceForAVideo) {
     Open("WorldMap");

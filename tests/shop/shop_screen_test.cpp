@@ -180,8 +180,8 @@ TEST_F(ShopScreenTest, AChoiceIsAskedForKeptAndCanBeChanged) {
     };
 
     ask(SpecialItemType::SelectedRune5StarLevel10);
-    Do("tap about\nuntil NotifyRequirePopupScene\nwait 0.5\nexpect NotifyRequirePopupScene/text\nback\nwait "
-       "0.5");
+    Do("tap about\nuntil ItemInfoScene\nwait 0.5\nexpect ItemInfoScene/title Nyx's rune\nexpect "
+       "ItemInfoScene/text\nback\nwait 0.5");
     pick(3);
     EXPECT_EQ(std::tuple(chosen().id, chosen().type, chosen().star, chosen().level),
               std::tuple(3, ItemType::Rune, 4, 10));

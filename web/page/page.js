@@ -360,13 +360,27 @@ AudioNode.prototype.disconnect = function () {
     disconnect.call(this);
 };
 
-// For a texture that comes without pixels some browsers make as many zeros, and keep them for the next one.
-const { texImage2D } = WebGLRenderingContext.prototype;
+// For a texture that comes without pixels some browsers make as many zeros, and keep them for the next one. One that the graphics
+// have cleared needs none.
+const { texImage2D, clearColor } = WebGLRenderingContext.prototype;
+let colour = [0, 0, 0, 0]; // that the game clears with
+WebGLRenderingContext.prototype.clearColor = function (...values) {
+    colour = values;
+    clearColor.apply(this, values);
+};
 WebGLRenderingContext.prototype.texImage2D = function (...values) {
-    if (values[8] !== null) return texImage2D.apply(this, values);
-    values[8] = new Uint8Array(4 * values[3] * values[4]);
     texImage2D.apply(this, values);
-    free(values[8]);
+    if (values[8] !== null) return;
+    const before = this.getParameter(this.FRAMEBUFFER_BINDING);
+    const target = this.createFramebuffer();
+    this.bindFramebuffer(this.FRAMEBUFFER, target);
+    const texture = this.getParameter(this.TEXTURE_BINDING_2D);
+    this.framebufferTexture2D(this.FRAMEBUFFER, this.COLOR_ATTACHMENT0, this.TEXTURE_2D, texture, 0);
+    clearColor.call(this, 0, 0, 0, 0);
+    this.clear(this.COLOR_BUFFER_BIT);
+    clearColor.apply(this, colour);
+    this.bindFramebuffer(this.FRAMEBUFFER, before);
+    this.deleteFramebuffer(target);
 };
 
 // Before and after the game, a back leaves the page.

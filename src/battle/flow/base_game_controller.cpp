@@ -173,6 +173,7 @@ Routine BaseGameController::LoadBattle() {
     Routine pictures = WaitForPictures();
     co_await pictures;
     if (isBattleOver) co_return;
+    SharedPages::AddSpareRoom();
     co_await EndOfFrame();
 
     SoundStock::Preload(*Object().Parent());

@@ -20,6 +20,11 @@ static std::string UnlockedTower(std::string_view area, int id) {
     return "";
 }
 
+// Several heroes have looks of one name.
+static std::string NameOfLook(int hero, int look) {
+    return Wording::Named(LocalizeUtils::GetHeroName(hero), LocalizeUtils::GetHeroSkinName(hero, look));
+}
+
 static std::string Name(const BaseItem& item) {
     const int id = item.id;
     auto text = [](std::string_view key) { return LocalizeUtils::GetText(key); };
@@ -65,7 +70,7 @@ static std::string Name(const BaseItem& item) {
         case ItemType::PieceHero:
             return text(LocalizeKey::KEY_NAME_ITEM_PIECE_HERO);
         case ItemType::SkinHero:
-            return LocalizeUtils::GetHeroSkinName(id, item.quantity);  // which holds the skin's id
+            return NameOfLook(id, item.quantity);  // which holds the skin's id
         case ItemType::AutoTicket:
             return id > 0 ? text(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) + std::to_string(id))
                           : text(LocalizeKey::ITEM_AUTO_SCROLL);
@@ -79,7 +84,7 @@ static std::string Name(const BaseItem& item) {
     }
     if (!IsTypeHeroSkin(item.type)) return LocalizeUtils::GetText(LocalizeKey::GetItemNameKey(item.type, id));
     const int skin = GetSkinId(item.type, -1);
-    return skin < 0 ? "" : LocalizeUtils::GetHeroSkinName(static_cast<int>(GetHeroType(item.type)), skin);
+    return skin < 0 ? "" : NameOfLook(static_cast<int>(GetHeroType(item.type)), skin);
 }
 
 std::string LocalizeUtils::GetItemName(const BaseItem& data, bool isShowQuantity) {

@@ -294,8 +294,9 @@ void Pages::WritePixels(int page, int x, int y, int w, int h, const uint32_t* pi
     allowance -= w * h * 4;
 }
 
-int Pages::AddSharedPage(int height) {
-    const int h = sharedPages.size() < 2 ? sharedSize : std::max(sharedSize / 2, height + kSpot);
+int Pages::AddSharedPage(int height, bool isSpare) {
+    const bool isWhole = sharedPages.size() < 2 && !isSpare;
+    const int h = isWhole ? sharedSize : std::max(sharedSize / 2, height + kSpot);
     const int place = AddTexture(sharedPages, {static_cast<float>(sharedSize), static_cast<float>(h)});
     return place < 0 ? -1 : kFirstShared + place;
 }

@@ -85,8 +85,9 @@ class Pages {
     static void WritePixels(int page, int x, int y, int w, int h, const uint32_t* pixels);
 
     // A new page for SharedPages, with a spot like that of letters; -1 when there can be none. Few battles
-    // need more than two: further ones are half as high, or as a picture of this height needs them.
-    static int AddSharedPage(int height);
+    // need more than two: further ones are half as high, or as a picture of this height needs them. So are
+    // those that nobody needs yet.
+    static int AddSharedPage(int height, bool isSpare = false);
     static bool IsShared(int page) { return page >= kFirstShared; }
     static void DropSharedPages();
 

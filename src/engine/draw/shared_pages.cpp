@@ -28,6 +28,13 @@ struct Room {
     };
     std::vector<Gap> gaps;
 
+    bool Add(int page) {
+        if (page < 0) return false;
+        const Vec2 size = Pages::Size(page);
+        gaps.push_back(
+            {page, 0, Pages::kSpot, static_cast<int>(size.x), static_cast<int>(size.y) - Pages::kSpot});
+        return true;
+    }
     // Finds a place for the rectangle's size and answers with its page; -1 when no page can be made. It takes
     // the smallest gap on the earliest page, and leaves two: one beside it and one below.
     int Put(SDL_Rect& place) {
@@ -36,11 +43,8 @@ struct Room {
         for (Gap& gap : gaps)
             if (gap.w >= place.w && gap.h >= place.h && (!best || rank(gap) < rank(*best))) best = &gap;
         if (!best) {
-            const int page = Pages::AddSharedPage(place.h);
-            if (page < 0) return -1;
-            const Vec2 size = Pages::Size(page);
-            best = &gaps.emplace_back(Gap{page, 0, Pages::kSpot, static_cast<int>(size.x),
-                                          static_cast<int>(size.y) - Pages::kSpot});
+            if (!Add(Pages::AddSharedPage(place.h))) return -1;
+            best = &gaps.back();
         }
         const Gap gap = *best;
         place.x = gap.x, place.y = gap.y;
@@ -312,6 +316,10 @@ void SharedPages::Close() {
 }
 
 bool SharedPages::IsOpen() { return collection.isOpen; }
+
+void SharedPages::AddSpareRoom() {
+    if (collection.IsCurrent()) collection.room.Add(Pages::AddSharedPage(0, true));
+}
 
 void SharedPages::Preload(const Sprite& sprite, BackgroundLoading::Priority priority) {
     collection.isOpen ? collection.Ask(sprite, priority) : Pages::Preload(sprite.page, priority);

@@ -17,6 +17,9 @@ class SharedPages {
     // All pictures return to their own pages.
     static void Close();
     static bool IsOpen();
+    // For what comes in the fight and with its result: nearly every battle fills the first page by then, and
+    // a new one takes the time of a frame.
+    static void AddSpareRoom();
 
     // A picture, those below a folder, say those of a figure, or those that a tree shows now, also where it
     // is switched off: they will be drawn soon.

@@ -74,10 +74,11 @@ void Popups::AskAtPrice(std::string question, const BaseItem& price, std::vector
                         Callback<bool> callback) {
     question += "\n" + PriceLine(price);
     std::string name;
-    if (things.size() == 1)
-        name = things[0].type == ItemType::SkinHero
-                   ? LocalizeUtils::GetHeroSkinName(things[0].id, things[0].idSkin)
-                   : LocalizeUtils::GetItemName(things[0], false);
+    if (things.size() == 1) {
+        BaseItem thing = things[0];
+        if (thing.type == ItemType::SkinHero) thing.quantity = things[0].idSkin;  // its name tells which one
+        name = LocalizeUtils::GetItemName(thing);
+    }
     QuestionData data{std::move(question), std::move(name),     "", "", std::move(callback),
                       std::move(things),   QuestionKind::Spends};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));

@@ -82,6 +82,11 @@ void CountsGains::NoteThing(const Sprite* thing, const SceneObject& picture) {
     if (!cards.empty()) cards.back().places.emplace_back(thing, MiddleOf(picture));
 }
 
+void CountsGains::NoteRefill(const std::string& counter, int quantity) {
+    auto& amounts = World::Instance().Service<SeenThings>().amounts;
+    if (const auto seen = amounts.find(counter); seen != amounts.end()) seen->second += quantity;
+}
+
 void CountsGains::Describe(Type<CountsGains>& t) {
     t.Base<Component>();
     t.Field("amount", &CountsGains::amount);
@@ -108,15 +113,14 @@ void CountsGains::Frame() {
     seen = amount->Text();
     auto& amounts = World::Instance().Service<SeenThings>().amounts;
     const auto before = amounts.extract(Object().name);
-    // Energy has the time beside it until more comes by itself, which need not be told.
-    const size_t time = seen.find(" (");
     double now = 0;
-    const bool isAmount = Wording::Read(seen.substr(0, time), now);
+    // Energy has the time beside it until more comes by itself.
+    const bool isAmount = Wording::Read(seen.substr(0, seen.find(" (")), now);
     if (isAmount) amounts[Object().name] = now;
     if (isAmount && before && before.mapped() == now) return;
     End();
-    if (!isAmount || !before || before.mapped() > now) return;  // it shows a time, or a part of a whole
-    if (time == std::string::npos || TouchDelay::SecondsSinceClick() < 1) Begin(before.mapped(), now);
+    // Otherwise it shows a time, or a part of a whole.
+    if (isAmount && before && before.mapped() < now) Begin(before.mapped(), now);
 }
 
 void CountsGains::Begin(double first, double last) {

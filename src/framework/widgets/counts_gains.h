@@ -19,6 +19,8 @@ class CountsGains final : public Component {
     static void NoteThingsBeside(const SceneObject& button);
     // The same for one that the card shows by a picture of its own.
     static void NoteThing(const Sprite* thing, const SceneObject& picture);
+    // What time brings is no gain: the counter of that name only counts it up.
+    static void NoteRefill(const std::string& counter, int quantity);
 
   private:
     void Begin(double first, double last);

@@ -3,6 +3,7 @@
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/player_changed.h"
+#include "data/records/gift_tables.h"
 #include "data/records/heroes.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
@@ -144,6 +145,7 @@ void ContentPromotion::SetData(int heroId) {
     ShowMaterialRequire();
     ShowStatusBtnPromote();
     _isRefreshUi = false;
+    ExchangeSparePieces();
 }
 
 void ContentPromotion::ShowInfoPromote() {
@@ -187,6 +189,15 @@ void ContentPromotion::ShowStatusBtnPromote() {
     const PromoteHeroData* step = NextStep();
     ButtonLook::Of(*btnPromote).whyNot = WhyNotPromoted();
     PriceButton::Show(btnPromote->Object(), {0, step ? step->rubyRequire : 0, ItemType::Ruby});
+}
+
+void ContentPromotion::ExchangeSparePieces() {
+    const GiftItem spare(_heroId, BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(_heroId),
+                         ItemType::PieceHero);
+    if (spare.quantity < 1 || !RandomPiecesHero::IsComplete(_heroId)) return;
+    RewardUtils::GiveGifts({GiftItem(_heroId, -spare.quantity, spare.type), spare}, true,
+                           AnalyticsConstants::hero_ascend, std::to_string(_heroId));
+    Popups::ShowGiftPopup(spare);
 }
 
 void ContentPromotion::PromoteClick() {

@@ -79,6 +79,8 @@ class ContentPromotion : public ITabContentHeroInfo {
     // for with the touch.
     bool CanPromote() const { return WhyNotPromoted().empty(); }
     std::string WhyNotPromoted() const;
+    // Those that a complete hero has left become coins, as pieces do that come later.
+    void ExchangeSparePieces();
     int _heroId = 0;
     bool _isRefreshUi = false;
 };

@@ -370,6 +370,6 @@ void UpgradeScene::Reset(bool isSure) {
 }
 
 void UpgradeScene::OnClickBtnInfo() {
-    Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
+    Popups::ShowPageOfText(LocalizeUtils::GetText("upgrade/title"),
                            LocalizeUtils::GetText(LocalizeKey::UPGRADE_RULE));
 }

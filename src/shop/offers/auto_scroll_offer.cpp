@@ -28,8 +28,11 @@ class AutoScrollOfferScene final : public SSController {
   private:
     // He has got what he came for.
     void ReloadShop(Referable*, const Data&) {
-        const AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
-        skills.isUnlocked || skills.TimeRemainAuto() >= 1 ? Close() : ShowUiAutoScroll();
+        const BaseUser& user = BaseUser::Instance();
+        const AutoSkillData& skills = user.ProgressData.autoSkillData;
+        const bool hasAny =
+            skills.isUnlocked || skills.TimeRemainAuto() >= 1 || user.MoneyData.AutoTicket() > 0;
+        hasAny ? Close() : ShowUiAutoScroll();
     }
     void ShowUiAutoScroll() {
         Fill<AutoScrollUI>(*cards, AutoScrollData::All(),

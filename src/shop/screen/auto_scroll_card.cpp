@@ -126,6 +126,6 @@ void AutoScrollUI::NotifyChange() {
 }
 
 void AutoScrollUI::InfoClick() {
-    Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE),
-                           LocalizeUtils::GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC));
+    Popups::OpenPopupInfoItem({0, 0, ItemType::AutoTicket}, nullptr,
+                              LocalizeUtils::GetText(LocalizeKey::SHOP_AUTO_SCROLL_DESC));
 }

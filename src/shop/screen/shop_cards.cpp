@@ -154,7 +154,8 @@ void PowerItemUI::OnClickBtnBuy() {
 void PowerItemUI::OnBought(bool isBought) {
     if (!isBought) return;
     SellForListPrice(*data, data->GetGiftItem(), AnalyticsConstants::shop_power_item);
-    HudTextManager::Instance().ShowGiftText(lbName->Text() + " x" + Wording::Number(data->quantity));
+    HudTextManager::Instance().ShowGainOf(*imgSmallItem->Object().Parent(),
+                                          {lbName->Text() + " x" + Wording::Number(data->quantity)});
     ReloadData();
 }
 

@@ -3,6 +3,7 @@
 #include "data/names/loc_keys.h"
 #include "data/records/runes.h"
 #include "data/text/localize_utils.h"
+#include "framework/content/resource_paths.h"
 #include "framework/popups/popups.h"
 #include "progression/runes/rune_utils.h"
 #include "rewards/gifts.h"
@@ -39,7 +40,7 @@ void RuneSelectItemUI::OnClickRuneDescription() {
     const std::vector<StatValueItem> set = kind->GetBonusSet();
     if (!set.empty()) text += LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {kind->numberBonus});
     for (const StatValueItem& stat : set) text += "\n" + RuneUtils::GetDetailsSet(stat);
-    Popups::ShowLongText(LocalizeUtils::GetText(LocalizeKey::POPUP_TITLE_REQUIRE), text);
+    Popups::OpenPopupInfoItem(item, Sprite::Find(PathUtils::RuneTypeIcon(item.id)), text);
 }
 
 void SelectItemPopupScene::Describe(Type<SelectItemPopupScene>& t) {
