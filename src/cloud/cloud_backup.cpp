@@ -276,18 +276,45 @@ void PlayerCloud::AutoSaveToCloud(const std::string& reason) {
     SaveToCloud(BackUpType::AUTO, reason, {this, "saved", saved});
 }
 
+// Answers once: when so many have succeeded, or when the first has failed.
+static std::function<void(bool)> WhenAllDone(size_t count, std::function<void(bool)> answer) {
+    return [answer, left = std::make_shared<size_t>(count)](bool isDone) {
+        if (*left == 0) return;
+        *left = isDone ? *left - 1 : 0;
+        if (*left == 0) answer(isDone);
+    };
+}
+
+// Each of his devices that still has one of these games asks him.
 void PlayerCloud::DeleteBackup(Callback<bool> callback) {
     if (!Auth::IsUserLoggedIn) return callback(false);
-    // Only sent to a cloud that answers, and behind any backup that is still on its way.
-    auto empty = [this, callback, id = Auth::GetUserId()](State state, const Json&) {
-        if (state == State::Failed || id != Auth::GetUserId()) return callback(false);
-        auto write = [this, callback](ClaimHolder holder) {
-            if (holder == ClaimHolder::Unknown) return callback(false);
-            UpdateBackupData("", "[DELETE] Delete account", callback);
-        };
-        CloudClaim::Claim(DeletionOf(BaseUser::Instance().Lineage), {this, "deleted", write});
+    auto empty = [this, callback, id = Auth::GetUserId()](bool isNoted) {
+        if (!isNoted || id != Auth::GetUserId()) return callback(false);
+        UpdateBackupData("", "[DELETE] Delete account", callback);
     };
-    Read({BackupPath(Auth::GetUserId())}, {this, "delete", empty});
+    const auto games = std::make_shared<std::vector<std::string>>();
+    auto note = [=, this](bool isRead) {
+        if (!isRead) return callback(false);
+        std::set<std::string> deletions{DeletionOf(BaseUser::Instance().Lineage)};
+        for (const std::string& packed : *games)
+            if (const Lineage game = SavedGame::Unpack(packed).lineage; !game.Game().empty())
+                deletions.insert(DeletionOf(game));
+        const auto noted = WhenAllDone(deletions.size(), empty);
+        for (const std::string& deletion : deletions)
+            CloudClaim::Claim(deletion, {this, "deleted", [noted](ClaimHolder holder) {
+                                             noted(holder != ClaimHolder::Unknown);
+                                         }});
+    };
+    // Only sent to a cloud that answers, and behind any backup that is still on its way.
+    const auto read = WhenAllDone(2, note);
+    ReadBackup({this, "latest", [=](bool isRead, const std::string& packed) {
+                    games->push_back(packed);
+                    read(isRead);
+                }});
+    ReadEarlierGames({this, "earlier", [=](bool isRead, const std::vector<std::string>& kept) {
+                          games->insert(games->end(), kept.begin(), kept.end());
+                          read(isRead);
+                      }});
 }
 
 // ---- restoring ----

@@ -239,6 +239,24 @@ void SavedGame::FindOnlyPurchases() {
 
 Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }
 
+// Whether the game in hand was deleted with another device. One that lies among his earlier games was not, or
+// he has kept it then.
+static void FindDeletion(Callback<bool, bool> answer) {
+    auto hear = [answer](ClaimHolder holder) {
+        if (holder == ClaimHolder::Unknown || holder == ClaimHolder::Nobody)
+            return answer(holder == ClaimHolder::Nobody, false);
+        auto look = [answer](bool isRead, const std::vector<std::string>& kept) {
+            const Lineage& here = BaseUser::Instance().Lineage;
+            answer(isRead, std::ranges::none_of(kept, [&here](const std::string& packed) {
+                       return here.IsSameGame(SavedGame::Unpack(packed).lineage);
+                   }));
+        };
+        PlayerCloud::Instance().ReadEarlierGames({&Ownership::Instance(), "kept", look});
+    };
+    CloudClaim::FindHolder(DeletionOf(BaseUser::Instance().Lineage),
+                           {&Ownership::Instance(), "deletion", hear});
+}
+
 void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
     auto hear = [this, answer, id = Auth::GetUserId()](bool isRead, const std::string& packed) {
         if (!isRead || id != Auth::GetUserId() || !BaseUser::Instance().CanSave()) return answer(SavedGame());
@@ -252,16 +270,16 @@ void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
             RemoveMovedMoney(lastInCloud);
             lastInCloud.FindOnlyPurchases();
         }
-        auto see = [this, answer](ClaimHolder holder) {
-            if (holder == ClaimHolder::Unknown) return answer(SavedGame());
-            lastInCloud.isDeleted = holder != ClaimHolder::Nobody;
+        auto see = [this, answer](bool isKnown, bool isDeleted) {
+            if (!isKnown) return answer(SavedGame());
+            lastInCloud.isDeleted = isDeleted;
             hasReadCloud = true;
             answer(SavedGame(lastInCloud));
         };
         // It was there, and is gone.
         const bool isGone =
             Preferences::Instance().GetText(kSavedFor) == id && !here.IsSameGame(lastInCloud.lineage);
-        isGone ? CloudClaim::FindHolder(DeletionOf(here), {this, "deleted", see}) : see(ClaimHolder::Nobody);
+        isGone ? FindDeletion({this, "deleted", see}) : see(true, false);
     };
     PlayerCloud::Instance().ReadBackup({this, "look", hear});
 }
@@ -535,7 +553,6 @@ static Lineage WithPaid(const SavedGame& game, const ShopData& paid, const ShopD
 }
 
 // Something was bought there that does not come along: as far as anybody knows it is not his.
-static constexpr const char* kPurchasesStay = "social/bought_stays";
 static bool LeavesPurchases(const SavedGame& from, const SavedGame& to) {
     const ShopData paid = BaseUser::ShopOf(from.copy), has = BaseUser::ShopOf(to.copy);
     const ShopData::Receipts come =
@@ -572,7 +589,7 @@ void Ownership::TakeMapsAlong(const SavedGame& own, Callback<SignInResult> answe
     };
     AskWhichGameAtSignIn({.device = withPaid(both),
                           .cloud = withPaid(own),
-                          .hint = kPurchasesStay,
+                          .hint = "social/bought_stays",
                           .callbackBackup = {this, "maps", hear}},
                          answer);
 }
@@ -741,8 +758,8 @@ void Ownership::LeaveAccount() {
         BaseUser::EmptyDrawer(account);
         // Nor is there anything left of how he has played on here.
         const auto before = LineageInDrawer(kDeviceDrawer), played = LineageInDrawer(kPlayedOnDrawer);
-        const bool isHis = played && before && played->firstAccount == account &&
-                           played->CompareTo(*before) == CopyRelation::Newer;
+        const bool isHis = played && played->firstAccount == account &&
+                           (!before || played->CompareTo(*before) == CopyRelation::Newer);
         if (isHis || (played && IsContainedInCurrentGame(*played))) BaseUser::EmptyDrawer(kPlayedOnDrawer);
         // No account has any more what that one had taken along.
         ChangeShop(kDeviceDrawer, [&account](ShopData& shop) { shop.ReleaseReceipts(account); });
@@ -864,8 +881,12 @@ std::optional<Lineage> Ownership::GameFromBefore() {
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
 bool Ownership::MayOwnGameFromBefore(const Lineage& before) {
-    return before.firstAccount == Auth::GetUserId() ||
-           (!BaseUser::Instance().Lineage.isTried && IsContainedInCurrentGame(before));
+    const Lineage& here = BaseUser::Instance().Lineage;
+    // With his account it is deleted, too, though he has only said that it is his, or has left it since.
+    const bool isDeleted = Instance().lastInCloud.isDeleted && before.firstAccount.empty() &&
+                           HasAll(here.CompareByChoice(before));
+    return before.firstAccount == Auth::GetUserId() || isDeleted ||
+           (!here.isTried && IsContainedInCurrentGame(before));
 }
 
 bool Ownership::IsVisitor() {
@@ -1004,9 +1025,12 @@ void Ownership::AskWhetherToDelete() {
         SetOtherGame({});
         PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Kept, though it was deleted elsewhere");
     };
+    std::string question =
+        LocalizeUtils::GetFormattedText("social/deleted_elsewhere", {game.map, game.rubies});
+    if (const auto before = GameFromBefore(); before && !MayOwnGameFromBefore(*before))
+        question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->Summary()});
     SSSceneManager::Instance().PopUp(SceneNameConstants::REQUIRE_POPUP,
-                                     QuestionData{.details = LocalizeUtils::GetFormattedText(
-                                                      "social/deleted_elsewhere", {game.map, game.rubies}),
+                                     QuestionData{.details = question,
                                                   .btnOkName = LocalizeUtils::GetText("popup/delete_too"),
                                                   .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
                                                   .callback = {this, "deleted", hear},
@@ -1045,7 +1069,7 @@ GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
     GameChoiceData both{.device = AfterSwitch(other, now, !other.isEarlier),
                         .cloud = AfterSwitch(now, other, Instance().IsGameOfAccount())};
-    if (LeavesPurchases(now, other) || LeavesPurchases(other, now)) both.hint = kPurchasesStay;
+    if (LeavesPurchases(now, other) || LeavesPurchases(other, now)) both.hint = "social/bought_in_game";
     return both;
 }
 

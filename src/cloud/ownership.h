@@ -25,8 +25,9 @@
 // own is not asked each time for that of the player who has just signed out.
 // Until he has chosen, the game in hand is saved beside the other, and each of his devices asks him.
 //
-// Who deletes his game deletes it here and in the cloud, but not a game of the device that he has never
-// played.
+// Who deletes his game deletes it here and in the cloud, with all others of his account. His other devices
+// ask him whether it goes there, too. A game of the device that he has never played stays: he is asked about
+// it only where he has deleted it with another device.
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -118,7 +119,7 @@ class Ownership final : public Referable {
     static std::optional<Lineage> GameInAccount();
     // The game from before, as its owner knows it; none when there is nothing in it.
     static std::optional<Lineage> GameFromBefore();
-    // It may be his as well: he has played on with it.
+    // It may be his as well: he has played on with it, or has deleted it with another device.
     static bool MayOwnGameFromBefore(const Lineage& before);
     // Somebody else's game waits here: whoever is signed in buys for himself.
     static bool IsVisitor();

@@ -98,7 +98,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // at the same time, so it goes on until they are as it wants them.
     void ChangeEarlierGames(std::function<void(std::vector<std::string>& games)> change,
                             Callback<bool> callback);
-    // Empties the backup; account and record stay.
+    // Empties the backup and all earlier games; account and record stay.
     void DeleteBackup(Callback<bool> callback);
     void UpdateBackupData(const std::string& data, const std::string& description, Callback<bool> callback);
 

@@ -865,7 +865,7 @@ TEST_P(PaidBeforehand, TellsWhetherItComesAlong) {
     Auth::Instance().SignInGoogle();
     Do("until RequirePopupScene\nwait 0.5\ntap yes\nuntil RequirePopupBackupScene\nwait 0.5");
     EXPECT_EQ(Play::FindShown("RequirePopupBackupScene/text")->GetInChildren<Label>()->Text(),
-              isHis ? "social/which_game_hint" : "social/bought_stays");
+              isHis ? "social/which_game_hint" : "social/bought_in_game");
     auto shown = [](const char* place) { return std::stod(Play::ShownText(*Play::FindShown(place))); };
     const double rubies = shown("cloud/ruby"), heroes = shown("cloud/heroes");
     Do("tap cloud/go_on\nuntil NotifyPopupScene\nexpect NotifyPopupScene " +
@@ -1265,8 +1265,64 @@ TEST_F(SharedDevice, HeIsAskedAboutADeletedGameBeforeAnythingThatHeHasPaidForIsL
     EXPECT_EQ(LineageOf(Stored(backup)).purchases, 1);
 }
 
+// She has won nothing since she signed in: the game from before is the very one that she wants to be rid of.
+// Or she has chosen another one since, with the device with which she has deleted both.
+TEST_F(SharedDevice, WhatSheHasNotPlayedSinceSheSignedInGoesFromHereToo) {
+    Open("WorldMap");
+    const std::string account = IdOf("Ann"), backup = "/users-backup/" + account;
+    for (const auto& [hasLeftIt, answer] :
+         {std::pair{false, "tap no"}, {false, "tap yes"}, {true, "tap no"}, {true, "tap yes"}}) {
+        Do("set offers held\nwait 1\nwon 9");
+        SignInAs("Ann", "");
+        if (hasLeftIt) {
+            Json chosen = OtherGame("chosen");
+            const Json days = Copy()["13"]["1"];
+            const auto last = std::prev(days.end());
+            chosen["13"]["15"] = {{last.key(), last.value()}};
+            Put(backup, Pack(chosen));
+            Do("later 1 h\nwait 1");
+            GoHome();
+            EXPECT_EQ(Player().Lineage.Game(), "chosen");
+        }
+        Put(backup, "");
+        Put("/prize-holders/" + account + "/" + DeletionOf(Player().Lineage), "another device");
+        Do("later 1 h\nwait 1\ntap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\n"
+           "wait 0.5\ntap yes\nwait 1\n" +
+           std::string(answer) + kHome);
+        EXPECT_FALSE(Auth::IsUserLoggedIn);
+        EXPECT_EQ(Player().Lineage.map, answer == std::string("tap no") ? 9 : 0);
+    }
+}
+
+// With his account all games go that lie in it, and each of his devices has another one in hand.
+TEST_F(SharedDevice, EachGameThatGoesWithHisAccountIsKnownAsDeleted) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    const std::string account = IdOf("Ann"), kept = "/users-backup-kept/" + account;
+    const Json hers = Copy(), other = OtherGame("her phone's"), older = OtherGame("her tablet's");
+    Put("/users-backup/" + account, Pack(other));
+    Put(kept, Pack(older) + " " + Pack(hers));
+    const std::string deletion = DeletionOf(Player().Lineage);
+    Put("/prize-holders/" + account + "/" + deletion, "another device");  // but she has kept it then
+    Do("later 1 h\nwait 1");
+    EXPECT_FALSE(Ownership::Instance().otherGame.isDeleted);
+    bool isDone = false;
+    Database().DeleteBackup({nullptr, "", [&](bool isDeleted) { isDone = isDeleted; }});
+    Frames(30);
+    EXPECT_TRUE(isDone);
+    EXPECT_EQ(Stored(kept), Json());
+    const Json known = Stored("/prize-holders/" + account);
+    for (const std::string& game :
+         std::vector<std::string>{deletion, "deleted her phone's", "deleted her tablet's"})
+        EXPECT_TRUE(known.contains(game)) << game;
+}
+
 // He has gone on with the copy of another device before, and this one has kept how he had played on here.
-TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
+struct PlayedOnAndDeleted : SharedDevice, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(AndFromBefore, PlayedOnAndDeleted, testing::Bool());
+TEST_P(PlayedOnAndDeleted, NothingOfItIsOfferedOnTheDevice) {
+    const bool isBoth = GetParam();
     Open("WorldMap");
     Do("set offers held\nwait 1\nwon 3");
     SignInAs("Ann", "device/go_on");
@@ -1278,10 +1334,11 @@ TEST_F(SharedDevice, NothingOfWhatIsDeletedIsOfferedOnTheDevice) {
     Put("/users-backup/" + IdOf("Ann"), Pack(other));
     Do("later 1 h\nwait 1");
     AnswerMap("cloud/go_on");
-    Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3\ntap yes\nwait "
-       "0.5\ntap no\nwait 0.5");
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3\ntap yes\nwait 1\n"
+       "tap " +
+       std::string(isBoth ? "yes" : "no") + "\nwait 0.5");
     GoHome();
-    EXPECT_EQ(Player().Lineage.map, 3);
+    EXPECT_EQ(Player().Lineage.map, isBoth ? 0 : 3);
     size_t found = 1;
     Ownership::Instance().FindEarlierGames(
         {nullptr, "", [&](bool, const std::vector<SavedGame>& games) { found = games.size(); }});
