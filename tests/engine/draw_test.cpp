@@ -10,8 +10,10 @@
 #include "engine/canvas/canvas.h"
 #include "engine/core/app.h"
 #include "engine/core/content.h"
+#include "engine/draw/capture.h"
 #include "engine/draw/effects.h"
 #include "engine/draw/frame_hold.h"
+#include "engine/draw/pages.h"
 #include "engine/draw/screen_cover.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/wait_sign.h"
@@ -375,6 +377,34 @@ TEST_F(DrawTest, ANewScreenIsShownWhenAllOfItHasComeHoweverLongThatTakes) {
     EXPECT_TRUE(Pages::IsFrameComplete());
     EXPECT_TRUE(Pages::LoadUrgent());
     App::isHeadless = wasHeadless;
+}
+
+TEST_F(DrawTest, WhatRestsIsNotDrawnAgainForALittleThingThatMovesAboveIt) {
+    Load(R"(<Object><Canvas/><Object rect="fill 0 0 0 0"><Image sprite="UI/scene_hall"/></Object>
+        <Object rect="center 0 0 880 480"><Clip/><Image sprite="UI/panel" mode="Sliced"/>
+            <Object rect="center 0 0 900 600"><Label text="Rest" size="200"/></Object>
+            <Object rect="center 0 0 1600 90"><Image sprite="UI/heart" color="FFFFFF80"/></Object></Object>
+        <Object name="dot" rect="top-right -180 -100 40 40"><Image sprite="UI/dot" color="FFFFFFC0"/></Object></Object>)");
+    auto& dot = *world.Find("dot");
+    Screen::Open({640, 360}, true);
+    Screen::Draw();
+    Pages::WaitForAll();
+    Bitmap shown(640, 360), whole;
+    for (const float sharpness : {1.0f, 0.75f}) {
+        Screen::SetSharpness(sharpness);
+        Screen::Draw();
+        const int all = Screen::DrawCalls();
+        for (int frame = 0; frame < 30; ++frame) {
+            dot.SetScale(Vec2{1, 1} * (1 + 0.01f * static_cast<float>(frame)));
+            Screen::Draw();
+        }
+        EXPECT_LT(Screen::DrawCalls(), all);
+        SDL_RenderReadPixels(Pages::renderer, nullptr, SDL_PIXELFORMAT_RGBA32, shown.pixels.data(), 640 * 4);
+        for (Bitmap::Pixel& pixel : shown.pixels) pixel.a = 255;
+        EXPECT_EQ(ScreenCapture::Read(whole), "");
+        EXPECT_TRUE(shown.pixels == whole.pixels) << sharpness;
+    }
+    Screen::SetSharpness(1);
 }
 
 TEST_F(DrawTest, ALoadingScreenShowsBeforeWhatItCoversHasCome) {

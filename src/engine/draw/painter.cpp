@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include "engine/draw/draw.h"
+#include "engine/draw/little_changes.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/shared_pages.h"
 
@@ -15,14 +16,33 @@ void Painter::Clear() {
     cellsPerPixel = {kColumns / seen.w, kRows / seen.h};
 }
 
+// Notes where they differ, too.
 bool Painter::operator==(const Painter& other) const {
+    LittleChanges::places.clear();
     if (used != other.used || background != other.background) return false;
     for (size_t i = 0; i < used; ++i) {
         const Batch &a = batches[i], &b = other.batches[i];
-        if (a.page != b.page || a.clip != b.clip || !(a.indices == b.indices) || !(a.corners == b.corners))
-            return false;
+        if (a.page != b.page || a.clip != b.clip || a.corners.count != b.corners.count ||
+            !(a.indices == b.indices))
+            return LittleChanges::places.clear(), false;
+        if (a.corners == b.corners) continue;
+        for (size_t k = 0; k < a.indices.count; k += 3) {
+            Vec2 least{1e6f, 1e6f}, most{-1e6f, -1e6f};
+            bool isSame = true;
+            for (size_t c = k; c < k + 3; ++c) {
+                const auto corner = static_cast<size_t>(a.indices.items[c]);
+                const Corner &now = a.corners.items[corner], &before = b.corners.items[corner];
+                isSame &= now == before;
+                const Vec2 p = now.position, q = before.position;
+                least = {std::min({least.x, p.x, q.x}), std::min({least.y, p.y, q.y})};
+                most = {std::max({most.x, p.x, q.x}), std::max({most.y, p.y, q.y})};
+            }
+            const Rect place = Rect{least.x, least.y, most.x - least.x, most.y - least.y}.Intersect(a.clip);
+            if (!isSame && !LittleChanges::Add(place, Screen::Size()))
+                return LittleChanges::places.clear(), false;
+        }
     }
-    return true;
+    return LittleChanges::places.empty();
 }
 
 uint32_t Painter::Pack(const Color& color) const {
@@ -248,26 +268,42 @@ void Painter::AskForPages() const {
 int Painter::Submit(SDL_Renderer& renderer) const {
     int calls = 0;
     const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
-    const Rect* clip = &kUnclipped;
+    Rect clip = kUnclipped;
     auto setClip = [&](const Rect& wanted) {
-        if (wanted == *clip) return;
-        clip = &wanted;
-        Rect part = clip->Intersect(screen);
+        if (wanted == clip) return;
+        clip = wanted;
+        Rect part = clip.Intersect(screen);
         int x = static_cast<int>(std::lround(part.x)), y = static_cast<int>(std::lround(part.y));
         SDL_Rect rect{x, y, static_cast<int>(std::lround(part.Right())) - x,
                       static_cast<int>(std::lround(part.Top())) - y};
         SDL_RenderSetClipRect(&renderer, wanted == kUnclipped ? nullptr : &rect);
     };
+    static std::vector<int> inside;
     for (size_t i = 0; i < used; ++i) {
         const Batch& batch = batches[i];
         SDL_Texture* texture = Pages::Texture(batch.page);
         if (!texture && batch.page >= 0) continue;
-        setClip(batch.clip);
         const Corner* first = batch.corners.items.data();
+        const int* indices = batch.indices.items.data();
+        size_t count = batch.indices.count;
+        if (!clips.empty()) {
+            inside.clear();
+            for (size_t k = 0; k < count; k += 3) {
+                const Vec2 a = first[indices[k]].position, b = first[indices[k + 1]].position,
+                           c = first[indices[k + 2]].position;
+                if (Sees({std::min({a.x, b.x, c.x}), std::min({a.y, b.y, c.y})},
+                         {std::max({a.x, b.x, c.x}), std::max({a.y, b.y, c.y})}))
+                    inside.insert(inside.end(), indices + k, indices + k + 3);
+            }
+            indices = inside.data();
+            count = inside.size();
+            if (count == 0) continue;
+        }
+        setClip(clips.empty() ? batch.clip : batch.clip.Intersect(clips.back()));
         SDL_RenderGeometryRaw(&renderer, texture, &first->position.x, sizeof(Corner),
                               reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Corner), &first->uv.x,
-                              sizeof(Corner), static_cast<int>(batch.corners.count),
-                              batch.indices.items.data(), static_cast<int>(batch.indices.count), sizeof(int));
+                              sizeof(Corner), static_cast<int>(batch.corners.count), indices,
+                              static_cast<int>(count), sizeof(int));
         ++calls;
     }
     setClip(kUnclipped);

@@ -9,6 +9,7 @@
 #include "engine/draw/draw.h"
 #include "engine/draw/frame_hold.h"
 #include "engine/draw/letter_pictures.h"
+#include "engine/draw/little_changes.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/screen_cover.h"
 #include "engine/draw/shared_pages.h"
@@ -37,7 +38,12 @@ static Painter painter, shown;
 static bool isShown;  // `shown` is what the window holds
 static int drawCalls;
 static float sharpness = 1;
-static SDL_Texture* coarse;
+// What the window shows is drawn on it first where the device is slow, on fewer pixels, and where only little
+// things move: then the next frame draws anew just the places where they are.
+static SDL_Texture* picture;
+static bool isPictureShown;  // it holds `shown`
+static int calm;             // grows with each frame that changes little, and falls with the others
+static constexpr int kCalm = 10, kMostCalm = 180;
 static bool isStill;
 static bool isWhole, isUploading;  // what is seen of this frame: all of it is there; the rest has arrived
 static constexpr uint64_t kLongestHold = 500, kLongestOpening = 10000, kForever = ~0ull;  // ms
@@ -55,12 +61,20 @@ static uint64_t waitsSince;                      // 0: the player waits for noth
 // Set by the events of the system, which may come from another thread.
 static std::atomic<bool> isContextLost, isResized, isUncovered;
 
+static void DropPicture() {
+    if (picture) SDL_DestroyTexture(picture);
+    picture = nullptr;
+    isPictureShown = false;
+}
+
 // Large programs are the first that the system ends, above all in the background.
 static const Action kForgetIdle{nullptr, "pictures", [] {
+                                    DropPicture();
                                     Pages::DropUnusedPictures();
                                     SharedPages::DropPreloaded();
                                 }};
 static const Action kForgetAll{nullptr, "pictures", [] {
+                                   DropPicture();
                                    Pages::DropTextures();
                                    SharedPages::DropPreloaded();
                                    isShown = false;
@@ -117,7 +131,7 @@ static const char* OpenWindow(const std::string& name, Vec2 wanted) {
 
 static void CloseWindow() {
     Pages::DropTextures();
-    coarse = nullptr;  // goes with the renderer
+    DropPicture();
     if (Pages::renderer) SDL_DestroyRenderer(Pages::renderer);
     Pages::renderer = nullptr;
     SDL_DestroyWindow(window);
@@ -258,42 +272,55 @@ void Screen::SetSharpness(float part) {
     isShown = false;
 }
 
-// What a less sharp picture is drawn on first; none for a sharp one.
-static SDL_Texture* CoarsePicture() {
+// None for a sharp one in which much moves.
+static SDL_Texture* PictureToDrawOn() {
     int w = static_cast<int>(size.x * sharpness), h = static_cast<int>(size.y * sharpness);
     int oldW = 0, oldH = 0;
-    if (coarse) SDL_QueryTexture(coarse, nullptr, nullptr, &oldW, &oldH);
-    if (coarse && (sharpness >= 1 || w != oldW || h != oldH)) {
-        SDL_DestroyTexture(coarse);
-        coarse = nullptr;
-    }
-    if (!coarse && sharpness < 1)
-        coarse = SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, w, h);
-    return coarse;
+    if (picture) SDL_QueryTexture(picture, nullptr, nullptr, &oldW, &oldH);
+    const bool isNeeded = sharpness < 1 || calm >= (picture ? 1 : kCalm);
+    if (!isNeeded || w != oldW || h != oldH) DropPicture();
+    if (!isNeeded || picture) return picture;
+    calm = kMostCalm;
+    picture = SDL_CreateTexture(Pages::renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, w, h);
+    SDL_SetTextureBlendMode(picture, SDL_BLENDMODE_NONE);
+    return picture;
 }
 
-static void Render() {
+// All of it; or the places that have changed, when the last picture was drawn on one that is still there.
+static void Render(const std::vector<Rect>& changes = {}) {
     Unchecked driver;
     Letters::Upload();
     SDL_Renderer* renderer = Pages::renderer;
-    SDL_Texture* picture = CoarsePicture();
-    if (picture) {
-        SDL_SetRenderTarget(renderer, picture);
+    SDL_Texture* target = PictureToDrawOn();
+    if (target) {
+        SDL_SetRenderTarget(renderer, target);
         SDL_RenderSetScale(renderer, sharpness, sharpness);
     }
     auto byte = [](float part) { return static_cast<Uint8>(Clamp01(part) * 255 + 0.5f); };
     const Color& color = painter.background;
     SDL_SetRenderDrawColor(renderer, byte(color.r), byte(color.g), byte(color.b), 255);
-    SDL_RenderClear(renderer);
-    // WebKit may take away the program that all pictures are drawn with, when it throws away one of the
-    // page's own, and sets it again only after another one. So each frame begins with a point of the
-    // background.
-    SDL_RenderDrawPoint(renderer, 0, 0);
-    drawCalls = painter.Submit(*renderer);
-    if (picture) {
-        SDL_SetRenderTarget(renderer, nullptr);
-        SDL_RenderCopy(renderer, picture, nullptr, nullptr);
+    drawCalls = 0;
+    if (target && isPictureShown && !changes.empty()) {
+        for (const Rect& place : changes) {
+            const SDL_FRect rect{place.x, place.y, place.w, place.h};
+            SDL_RenderFillRectF(renderer, &rect);
+            painter.BeginClip(place);
+            drawCalls += painter.Submit(*renderer);
+            painter.EndClip();
+        }
+    } else {
+        SDL_RenderClear(renderer);
+        // WebKit may take away the program that all pictures are drawn with, when it throws away one of the
+        // page's own, and sets it again only after another one. So each frame begins with a point of the
+        // background.
+        SDL_RenderDrawPoint(renderer, 0, 0);
+        drawCalls = painter.Submit(*renderer);
     }
+    if (target) {
+        SDL_SetRenderTarget(renderer, nullptr);
+        SDL_RenderCopy(renderer, target, nullptr, nullptr);
+    }
+    isPictureShown = target != nullptr;
 }
 
 void Screen::Draw() {
@@ -310,7 +337,8 @@ void Screen::Draw() {
     Compose();
     // A screen on which nothing moves is not drawn again: that spares the battery. What still comes behind a
     // loading screen needs its frames.
-    isStill = isShown && Pages::IsFrameComplete() && painter == shown;
+    const bool isSame = isShown && painter == shown;
+    isStill = isSame && Pages::IsFrameComplete();
     // Until the pictures have come the last frame stays: for a moment while one plays, and before a new
     // screen, or when all were let go, for as long as they need.
     missingFrames = isWhole ? 0 : missingFrames + 1;
@@ -335,7 +363,9 @@ void Screen::Draw() {
         isStill = !isHeld;
         return;
     }
-    Render();
+    const std::vector<Rect> changes = isShown ? LittleChanges::places : std::vector<Rect>{};
+    calm = std::clamp(calm + (changes.empty() ? -1 : 1), 0, kMostCalm);
+    Render(changes);
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);
     std::swap(painter, shown);
