@@ -64,11 +64,12 @@ static Vec2 PlaceOf(Vec2 pixels) {
 void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float endValue, float time) {
     Show(texts, PlaceOf(TouchDelay::PlaceOfLastClick()), endValue, time);
 }
-void HudTextManager::Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time) {
+void HudTextManager::Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time,
+                          float timeDelay, float width) {
     const auto count = static_cast<float>(texts.size());
     for (size_t i = 0; i < texts.size(); ++i)
-        Get().SetData(texts[i], position, HeightText * (count - static_cast<float>(i)) + endValue, time,
-                      TimeShowDelay * static_cast<float>(i));
+        Get(width).SetData(texts[i], position, HeightText * (count - static_cast<float>(i)) + endValue, time,
+                           timeDelay + TimeShowDelay * static_cast<float>(i));
 }
 void HudTextManager::ShowGiftText(const std::string& text, float endValue, float time) {
     if (!text.empty()) Get().SetData(text, PlaceOf(TouchDelay::PlaceOfLastClick()), endValue, time, 0);
@@ -76,16 +77,17 @@ void HudTextManager::ShowGiftText(const std::string& text, float endValue, float
 void HudTextManager::ShowGiftText(const BaseItem& item) {
     ShowGiftText(LocalizeUtils::GetItemName(item, true));
 }
-void HudTextManager::ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts) {
+void HudTextManager::ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts,
+                                bool staysWithin) {
     const Vec2 middle = gainer.GetInParents<Canvas>()->ToScreen(gainer).Apply(gainer.LocalRect().Center());
-    Show(texts, PlaceOf(middle), kRise, 1);
+    Show(texts, PlaceOf(middle), kRise, 1, 0, staysWithin ? gainer.Size().x : Widest);
 }
-void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity) {
+void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity, float timeDelay) {
     std::vector<std::string> texts;
     for (const BaseItem& item : items)
         if (std::string name = LocalizeUtils::GetItemName(item, showQuantity); !name.empty())
             texts.push_back(std::move(name));
-    ShowGiftText(texts);
+    Show(texts, PlaceOf(TouchDelay::PlaceOfLastClick()), kRise, 1, timeDelay);
 }
 
 // The coins of a mode or a festival only where their purse is.
@@ -116,12 +118,18 @@ void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
     std::erase_if(told, [](const GiftItem& gift) {
         return gift.type == ItemType::RookieMedal || CountsGains::IsCounted(PathUtils::GetIcon(gift));
     });
-    ShowGiftText(told);
+    // What flies would cover the words.
+    constexpr float kTakeOff = 1;
+    ShowGiftText(told, true, told.size() < gifts.size() ? kTakeOff : 0);
 }
 
-HudTextItemUI& HudTextManager::Get() {
-    for (const Ref<HudTextItemUI>& line : list)
-        if (!line->Object().IsSelfActive()) return *line;
-    const Ref<SceneObject> hudTextTemplate = FindTemplate("HudText");
-    return *list.emplace_back(hudTextTemplate->Instantiate(Object()).Get<HudTextItemUI>());
+HudTextItemUI& HudTextManager::Get(float width) {
+    auto line = std::ranges::find_if(list, [](const auto& each) { return !each->Object().IsSelfActive(); });
+    if (line == list.end()) {
+        const Ref<SceneObject> hudTextTemplate = FindTemplate("HudText");
+        line = list.insert(line, hudTextTemplate->Instantiate(Object()).Get<HudTextItemUI>());
+    }
+    SceneObject& words = (*line)->Object();
+    words.SetSize({width, words.Size().y});
+    return **line;
 }

@@ -22,21 +22,24 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
   public:
     static constexpr float TimeShowDelay = 0.5f;  // between one and the next
     static constexpr float HeightText = 10;       // the next one rises so much less
+    static constexpr float Widest = 1000;
 
     static void Describe(Type<HudTextManager>& t) { t.Base<Component>(); }
     void OnWake() override;
     void ShowGiftText(const std::vector<std::string>& texts, float endValue = 150, float time = 1);
     void ShowGiftText(const std::string& text, float endValue = 150, float time = 1);
     void ShowGiftText(const BaseItem& item);
-    // From the one who has gained it.
-    void ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts);
-    void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true);
+    // From the one who has gained it, and as narrow as he is where numbers stand beside him.
+    void ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts,
+                    bool staysWithin = false);
+    void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true, float timeDelay = 0);
     // What he was given, and not what he has bought: money flies to its counter, and only other things have a
     // window of their own.
     void ShowGifts(const std::vector<GiftItem>& gifts);
 
   private:
-    void Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time);
-    HudTextItemUI& Get();
+    void Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time,
+              float timeDelay = 0, float width = Widest);
+    HudTextItemUI& Get(float width = Widest);
     std::vector<Ref<HudTextItemUI>> list;  // every one made so far
 };

@@ -32,6 +32,7 @@
 #include "engine/core/random.h"
 #include "engine/storage/preferences.h"
 #include "framework/content/resource_paths.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/common_popups.h"
 #include "framework/scene/scene_manager.h"
@@ -486,7 +487,12 @@ TEST(BattleFlow, AutoSkillsSayWhatTheyNeedAndTakeOneTicketABattle) {
     screen.ToggleAutoCast();
     session.Run(1);
     EXPECT_EQ(session.scenes.GetCurrentScreen(), "ShopAutoScrollOffer");
+    EXPECT_FALSE(AutoCast::IsAutoPlay);
+    // As soon as he has one, the skills that he has asked for begin.
     money.SetAutoTicket(2);
+    PostEvent(&screen, EventID::ReloadShop, 0);
+    session.Run(1);
+    EXPECT_TRUE(AutoCast::IsAutoPlay);
     GamePlay::BattleState::Instance().SetCurrentWave(1);
     for (int i = 0; i < 4; ++i) screen.ToggleAutoCast();
     EXPECT_EQ(money.AutoTicket(), 1);

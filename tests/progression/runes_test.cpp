@@ -91,11 +91,12 @@ TEST_F(RunesTest, LinesTellWhatChanges) {
     const RuneItem rune(static_cast<int>(RuneType::Damage), 1, 0, 0);
     const Color green = Color::FromHex(0x00FF00), red = Color::FromHex(0xFF0000);
     const std::string gain = HeroRuneSetStats::GetStatsFormat({rune}, {rune, rune}, green, red);
-    EXPECT_EQ(std::count(gain.begin(), gain.end(), '\n'), 3)
-        << gain;  // the rune, the word "Set", its first step
+    EXPECT_EQ(std::count(gain.begin(), gain.end(), '\n'), 2) << gain;
+    EXPECT_NE(gain.find("Set: Damage +"), std::string::npos) << gain;
     EXPECT_EQ(gain.find("#FF0000"), std::string::npos) << gain;
-    const std::string loss = HeroRuneSetStats::GetStatsFormat({rune}, {}, green, red);
+    const std::string loss = HeroRuneSetStats::GetStatsFormat({rune, rune}, {}, green, red);
     EXPECT_NE(loss.find("#FF0000"), std::string::npos) << loss;
+    EXPECT_NE(loss.find("Set: Damage -"), std::string::npos) << loss;
     EXPECT_EQ(RuneUtils::GetEnhanceDetails({-0.15f, 0, true, true, StatValueType::ATTACK_SPEED}),
               "Attack speed -15%");
     EXPECT_EQ(RuneUtils::GetEnhanceDetails({-2, 0, false, true, StatValueType::RESPAWN_TIME}),

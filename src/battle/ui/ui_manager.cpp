@@ -324,7 +324,12 @@ void UIManager::ToggleAutoCast() {
     if (HasAutoTickets() && !isAutoOn && !hasSpentAutoTicket && !HasAutoForFree()) {
         if (BaseUser::Instance().MoneyData.AutoTicket() <= 0) {
             OutcomeSound::Refused();
-            return SSSceneManager::Instance().PopUp(SceneNameConstants::AUTO_SCROLL_OFFER_SCENE);
+            // What he has touched the button for begins as soon as he has got it.
+            auto goOn = [this](SSController&) {
+                if (CanAutoCast() && !isAutoOn) ToggleAutoCast();
+            };
+            return SSSceneManager::Instance().PopUp(SceneNameConstants::AUTO_SCROLL_OFFER_SCENE, {}, {},
+                                                    {this, "ToggleAutoCast", goOn});
         }
         if (BattleState::Instance().CurrentWave() >= 1) SpendAutoTicket();
     }

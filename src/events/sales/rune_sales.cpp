@@ -25,7 +25,7 @@
 namespace {
 
 struct RuneSale {
-    std::string_view scene, descriptionKey;
+    std::string_view scene, titleKey, descriptionKey;
     AdsPlacementType placement;  // its name is also the source of the box's gifts
     bool (*hasGift)();
     SaleRules bundles;
@@ -43,6 +43,7 @@ int RuneBundlesBought(int index) {
 }
 
 const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
+                              "event/rune_sale_title",
                               LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_DESC,
                               AdsPlacementType::GiftBoxNewRune,
                               RuneSaleBadges::HasGiftOfFirstRuneSale,
@@ -53,6 +54,7 @@ const RuneSale kFirstRuneSale{SceneNameConstants::EVENT_NEW_RUNE,
                                    return std::vector{RuneType::Asura, RuneType::Jupiter};
                                }}};
 const RuneSale kSecondRuneSale{SceneNameConstants::EVENT_NEW_RUNE_1,
+                               "event/rune_sale_title_1",
                                LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_1_DESC,
                                AdsPlacementType::GiftBoxNewRune1,
                                RuneSaleBadges::HasGiftOfSecondRuneSale,
@@ -78,12 +80,12 @@ const FeatureRow<WorldMapOffer> kNewRunesOffer(RuneSaleButton(kFirstRuneSale,
                                                               {.order = 13,
                                                                .button = "RuneSaleButton",
                                                                .icon = "Events/sign_rune_sale",
-                                                               .text = "event/rune_sale_title"}));
+                                                               .text = kFirstRuneSale.titleKey}));
 const FeatureRow<WorldMapOffer> kLaterRunesOffer(RuneSaleButton(kSecondRuneSale,
                                                                 {.order = 14,
                                                                  .button = "RuneSale1Button",
                                                                  .icon = "Events/sign_rune_sale_1",
-                                                                 .text = "event/rune_sale_title_1"}));
+                                                                 .text = kSecondRuneSale.titleKey}));
 
 const FeatureRow<WorldMapPopup> kNewRunePopup{{
     .order = 9,
@@ -263,7 +265,7 @@ class SaleNewRuneScene final : public SalePopup {
     }
 
     void OnClickBtnInfo() {
-        Popups::ShowPageOfText(LocalizeUtils::GetText(LocalizeKey::KEY_FLASH_SALE_NEW_RUNE_INFO),
+        Popups::ShowPageOfText(LocalizeUtils::GetText(Sale().titleKey),
                                LocalizeUtils::GetText(Sale().descriptionKey));
     }
 };

@@ -144,8 +144,8 @@ void ContentPromotion::SetData(int heroId) {
     ShowSplashArtHero();
     ShowMaterialRequire();
     ShowStatusBtnPromote();
-    _isRefreshUi = false;
     ExchangeSparePieces();
+    _isRefreshUi = false;
 }
 
 void ContentPromotion::ShowInfoPromote() {
@@ -197,7 +197,10 @@ void ContentPromotion::ExchangeSparePieces() {
     if (spare.quantity < 1 || !RandomPiecesHero::IsComplete(_heroId)) return;
     RewardUtils::GiveGifts({GiftItem(_heroId, -spare.quantity, spare.type), spare}, true,
                            AnalyticsConstants::hero_ascend, std::to_string(_heroId));
-    Popups::ShowGiftPopup(spare);
+    // They are his at once, but the cheers for a hero who has just been promoted come first.
+    constexpr float kCheers = 1.7f;
+    auto show = [spare] { Popups::ShowGiftPopup(spare); };
+    TimerService::Instance().Invoke(this, {this, "ExchangeSparePieces", show}, _isRefreshUi ? kCheers : 0);
 }
 
 void ContentPromotion::PromoteClick() {
@@ -215,9 +218,8 @@ void ContentPromotion::Promote() {
     ++Hero().levelPromote;
     BaseUser::Instance().ProgressData.QueueSave();
     PlayerChanged::Run();
-    PostEvent(this, EventID::HeroPromote, _heroId);
     _isRefreshUi = true;
-    SetData(_heroId);
+    PostEvent(this, EventID::HeroPromote, _heroId);  // the room shows him anew
     uiSplashArtHero->Celebrate();
     SoundManager::Instance().PlaySound(s_promote);
 }

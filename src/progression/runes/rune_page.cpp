@@ -118,7 +118,7 @@ void RunePanels::ShowRuneEquipNotice() {
     std::vector<std::string> lines;
     for (std::string_view line : Split(text, '\n'))
         if (!line.empty()) lines.emplace_back(line);
-    HudTextManager::Instance().ShowGainOf(runeHeroContent->Object(), lines);
+    HudTextManager::Instance().ShowGainOf(runeHeroContent->Object(), lines, true);
 }
 
 void RunePanels::OnEquipmentItemClick() {

@@ -282,12 +282,14 @@ std::string HeroRuneSetStats::GetRuneStatsFormat(const Runes& before, const Rune
 
 std::string HeroRuneSetStats::GetRuneSetStatsFormat(const Runes& before, const Runes& after, Color increase,
                                                     Color decrease) {
+    const std::string set(Trim(LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {""})));
     std::string text;
     for (const StatValueItem& stat : GetRuneSetStatsChange(before, after))
         if (stat.value != 0)
-            text += NoticeLine(RuneUtils::GetDetailsSet(stat), stat.isNegative ? decrease : increase);
-    return text.empty() ? text
-                        : LocalizeUtils::GetFormattedText(LocalizeKey::RUNE_SET_OF, {""}) + "\n" + text;
+            text += NoticeLine(
+                Wording::Named(set, RuneUtils::GetEnhanceDetails(stat.isNegative ? stat.Minus() : stat)),
+                stat.isNegative ? decrease : increase);
+    return text;
 }
 
 std::string HeroRuneSetStats::GetStatsFormat(const Runes& before, const Runes& after, Color increase,

@@ -257,9 +257,13 @@ void SkinBundleItemUI::Show() {
     lbName->SetText(TextOfRow("shop/skin_bundle_name_", bundle));
     bonusVipPoint->SetActive(bundle.vipPoint > 0);
     bonusVipPoint->SetData(bundle.vipPoint);
-    auto isOwned = [&user](const GiftItem& look) { return user.Accessories.HasSkin(look.type); };
-    ShowPrice(StorePriceOf(bundle),
-              std::ranges::any_of(looks, isOwned) || user.ShopData.CheckItemPurchased(bundle.productID));
+    const auto owned = std::ranges::count_if(
+        looks, [&user](const GiftItem& look) { return user.Accessories.HasSkin(look.type); });
+    const bool isBought = user.ShopData.CheckItemPurchased(bundle.productID);
+    ShowPrice(StorePriceOf(bundle), owned > 0 || isBought);
+    if (owned > 0 && owned < std::ssize(looks) && !isBought)
+        lbPrice->SetText(Wording::Named(LocalizeUtils::GetText(LocalizeKey::OWNED),
+                                        fmt::format("{}/{}", owned, looks.size())));
     imgCover->Object().SetActive(!bundle.IsConditionMet());
     if (const auto* map = bundle.GetCondition(SaleBundleConditionType::PassMap))
         lbUnlockCondition->SetText(
@@ -289,7 +293,7 @@ void SkinBundleItemUI::OnClickBtnBuy() {
 }
 
 void SkinBundleItemUI::InfoClick() {
-    Popups::ShowDetailItemShopPopup(LocalizeUtils::GetText(LocalizeKey::NOTE_SKIN_BUNDLE));
+    Popups::ShowLongText(lbName->Text(), LocalizeUtils::GetText(LocalizeKey::NOTE_SKIN_BUNDLE));
 }
 
 // Its button stays green: the popup is also where a running plan is collected.
