@@ -89,10 +89,6 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
     if (Auth::GetUserId().empty()) return callback(false);
     prepared.reset();
-    // Nothing waits for an answer where the system may end the game at any moment.
-    if (type == BackUpType::AUTO && App::IsInBackground() &&
-        Ownership::Instance().CanSaveWithoutOverwriting())
-        return WriteBackup(reason, callback);
     // He may have played on with another device since.
     auto look = [=, this](const SavedGame& found) {
         if (!found.isKnown) return callback(false);
@@ -123,13 +119,19 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         if (id != Auth::GetUserId()) return callback(false);
         Ownership::Instance().ReadGameInCloud({this, "look", look});
     };
+    // Nothing waits for an answer where the system may end the game at any moment.
+    if (type == BackUpType::AUTO && App::IsInBackground() &&
+        Ownership::Instance().CanSaveWithoutOverwriting()) {
+        auto lookIfRefused = [=](bool isDone) { isDone ? callback(true) : begin(); };
+        return WriteBackup(reason, {this, "unseen", lookIfRefused}, false);
+    }
     // Who saves by hand sees the hourglass, and in the background no frame may follow.
     if (type != BackUpType::AUTO || App::IsInBackground()) return begin();
     Start(PrepareBackup({this, "prepared", begin}));
 }
 
 // What was done until now is noted in the game's lineage.
-void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback) {
+void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback, bool hasLooked) {
     const BaseUser& user = BaseUser::Instance();
     // Somebody else may have come while the cloud was slow.
     if (!user.CanSave() || user.UserInfoData.token_id != Auth::GetUserId()) return callback(false);
@@ -144,8 +146,10 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
         if (isDone) Ownership::Instance().NoteSaved(game);
         callback(isDone);
     };
-    WriteWithDescription({{BackupPath(Auth::GetUserId()), game.packed}}, WithDeviceName(reason),
-                         {this, "saved", written});
+    Json changes = {{BackupPath(Auth::GetUserId()), game.packed}};
+    // He may have deleted it with another device since the last look.
+    if (!hasLooked) CloudClaim::AddGuard(DeletionOf(game.lineage), changes);
+    WriteWithDescription(std::move(changes), WithDeviceName(reason), {this, "saved", written});
 }
 
 // ---- earlier games, packed as they were and one behind the other, the latest first ----

@@ -121,7 +121,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);
     void ReadUserField(const char* name, std::function<Json(const Json&)> take);
-    void WriteBackup(const std::string& reason, Callback<bool> callback);
+    void WriteBackup(const std::string& reason, Callback<bool> callback, bool hasLooked = true);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
 

@@ -1294,6 +1294,25 @@ TEST_F(SharedDevice, WhatSheHasNotPlayedSinceSheSignedInGoesFromHereToo) {
     }
 }
 
+// Nobody asks the cloud before he puts the phone away.
+TEST_F(SharedDevice, WhatIsDeletedWhileHePlaysStaysDeleted) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    const std::string account = IdOf("Ann"), backup = "/users-backup/" + account;
+    for (bool isKept : {false, true}) {
+        Do("grant Ruby 0 7\nlater 1 h\nwait 1");
+        EXPECT_EQ(LineageOf(Stored(backup)).rubies, Player().MoneyData.Ruby());
+        if (isKept) break;
+        Put(backup, "");
+        Put("/prize-holders/" + account + "/" + DeletionOf(Player().Lineage), "another device");
+        Do("grant Ruby 0 7\nlater 1 h\nwait 1");
+        EXPECT_EQ(Stored(backup), "");
+        Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\nwait 0.5\ntap no\n"
+           "wait 1\nback\nwait 0.5");
+    }
+}
+
 // With his account all games go that lie in it, and each of his devices has another one in hand.
 TEST_F(SharedDevice, EachGameThatGoesWithHisAccountIsKnownAsDeleted) {
     Open("WorldMap");
