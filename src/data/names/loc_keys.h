@@ -82,7 +82,6 @@ inline constexpr std::string_view EVENT_USE_HERO_PLAY_TOURNAMENT = "event/use_he
 inline constexpr std::string_view EVENT_PLAY_CAMPAIGN_MAP = "event/play_campaign_map";
 inline constexpr std::string_view EVENT_WATCH_ADS = "event/watch_ads";
 inline constexpr std::string_view EVENT_PASS_STAGE_ON_COLOSSEUM = "event/pass_stage_on_colosseum";
-inline constexpr std::string_view KEY_FLASH_SALE_NEW_RUNE_INFO = "event/flash_sale_new_rune_info";
 inline constexpr std::string_view KEY_FLASH_SALE_NEW_RUNE_DESC = "event/flash_sale_new_rune_desc";
 inline constexpr std::string_view KEY_FLASH_SALE_NEW_RUNE_1_DESC = "event/flash_sale_new_rune_desc_1";
 inline constexpr std::string_view KEY_REQUIRE_UNLOCK_QUEST_SPECIAL_DAY =

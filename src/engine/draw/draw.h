@@ -2,6 +2,7 @@
 // visible into a few draw calls.
 #pragma once
 #include <array>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -104,8 +105,9 @@ class Painter {
     Color background{0, 0, 0, 1};  // behind everything
 
     void Clear();
-    // Whether both would give the same picture.
-    bool operator==(const Painter& other) const;
+    // The places in which it differs from what the other one draws: no place when both give the same picture,
+    // and nothing at all when they differ in so much that all is better drawn anew.
+    std::optional<std::vector<Rect>> LittleChanges(const Painter& other) const;
     // So that a frame knows before it is shown whether all of it is there.
     void AskForPages() const;
     // Hands everything to the renderer and answers with how many calls.

@@ -6,7 +6,7 @@
 static float Area(const Rect& place) { return place.w * place.h; }
 static Rect Between(Vec2 least, Vec2 most) { return {least.x, least.y, most.x - least.x, most.y - least.y}; }
 
-bool LittleChanges::Add(const Rect& place, Vec2 screen) {
+bool AddChangedPlace(std::vector<Rect>& places, const Rect& place, Vec2 screen) {
     if (place.w <= 0 || place.h <= 0) return true;
     constexpr size_t kMostPlaces = 8;
     constexpr float kMostArea = 0.25f;  // of the screen

@@ -5,10 +5,5 @@
 
 #include "engine/core/math.h"
 
-struct LittleChanges {
-    // In which the painters differ that were compared last; none when they are the same, or differ in too
-    // much.
-    static inline std::vector<Rect> places;
-    // Answers false when it is too much together with the others.
-    static bool Add(const Rect& place, Vec2 screen);
-};
+// Answers false when it is too much together with the others.
+bool AddChangedPlace(std::vector<Rect>& places, const Rect& place, Vec2 screen);

@@ -16,15 +16,14 @@ void Painter::Clear() {
     cellsPerPixel = {kColumns / seen.w, kRows / seen.h};
 }
 
-// Notes where they differ, too.
-bool Painter::operator==(const Painter& other) const {
-    LittleChanges::places.clear();
-    if (used != other.used || background != other.background) return false;
+std::optional<std::vector<Rect>> Painter::LittleChanges(const Painter& other) const {
+    if (used != other.used || background != other.background) return {};
+    std::vector<Rect> places;
     for (size_t i = 0; i < used; ++i) {
         const Batch &a = batches[i], &b = other.batches[i];
         if (a.page != b.page || a.clip != b.clip || a.corners.count != b.corners.count ||
             !(a.indices == b.indices))
-            return LittleChanges::places.clear(), false;
+            return {};
         if (a.corners == b.corners) continue;
         for (size_t k = 0; k < a.indices.count; k += 3) {
             Vec2 least{1e6f, 1e6f}, most{-1e6f, -1e6f};
@@ -38,11 +37,10 @@ bool Painter::operator==(const Painter& other) const {
                 most = {std::max({most.x, p.x, q.x}), std::max({most.y, p.y, q.y})};
             }
             const Rect place = Rect{least.x, least.y, most.x - least.x, most.y - least.y}.Intersect(a.clip);
-            if (!isSame && !LittleChanges::Add(place, Screen::Size()))
-                return LittleChanges::places.clear(), false;
+            if (!isSame && !AddChangedPlace(places, place, Screen::Size())) return {};
         }
     }
-    return LittleChanges::places.empty();
+    return places;
 }
 
 uint32_t Painter::Pack(const Color& color) const {

@@ -9,7 +9,6 @@
 #include "engine/draw/draw.h"
 #include "engine/draw/frame_hold.h"
 #include "engine/draw/letter_pictures.h"
-#include "engine/draw/little_changes.h"
 #include "engine/draw/pages.h"
 #include "engine/draw/screen_cover.h"
 #include "engine/draw/shared_pages.h"
@@ -287,7 +286,7 @@ static SDL_Texture* PictureToDrawOn() {
 }
 
 // All of it; or the places that have changed, when the last picture was drawn on one that is still there.
-static void Render(const std::vector<Rect>& changes = {}) {
+static void Render(const std::optional<std::vector<Rect>>& changes = {}) {
     Unchecked driver;
     Letters::Upload();
     SDL_Renderer* renderer = Pages::renderer;
@@ -300,8 +299,8 @@ static void Render(const std::vector<Rect>& changes = {}) {
     const Color& color = painter.background;
     SDL_SetRenderDrawColor(renderer, byte(color.r), byte(color.g), byte(color.b), 255);
     drawCalls = 0;
-    if (target && isPictureShown && !changes.empty()) {
-        for (const Rect& place : changes) {
+    if (target && isPictureShown && changes && !changes->empty()) {
+        for (const Rect& place : *changes) {
             const SDL_FRect rect{place.x, place.y, place.w, place.h};
             SDL_RenderFillRectF(renderer, &rect);
             painter.BeginClip(place);
@@ -337,8 +336,9 @@ void Screen::Draw() {
     Compose();
     // A screen on which nothing moves is not drawn again: that spares the battery. What still comes behind a
     // loading screen needs its frames.
-    const bool isSame = isShown && painter == shown;
-    isStill = isSame && Pages::IsFrameComplete();
+    const std::optional<std::vector<Rect>> changes =
+        isShown ? painter.LittleChanges(shown) : std::optional<std::vector<Rect>>();
+    isStill = changes && changes->empty() && Pages::IsFrameComplete();
     // Until the pictures have come the last frame stays: for a moment while one plays, and before a new
     // screen, or when all were let go, for as long as they need.
     missingFrames = isWhole ? 0 : missingFrames + 1;
@@ -363,8 +363,7 @@ void Screen::Draw() {
         isStill = !isHeld;
         return;
     }
-    const std::vector<Rect> changes = isShown ? LittleChanges::places : std::vector<Rect>{};
-    calm = std::clamp(calm + (changes.empty() ? -1 : 1), 0, kMostCalm);
+    calm = std::clamp(calm + (changes ? 1 : -1), 0, kMostCalm);
     Render(changes);
     Unchecked driver;
     SDL_RenderPresent(Pages::renderer);

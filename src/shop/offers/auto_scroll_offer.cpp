@@ -1,6 +1,8 @@
 // In a battle, which waits meanwhile: the ways to heroes who cast their skills by themselves.
+#include "data/names/scene_names.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_controller.h"
+#include "framework/scene/scene_manager.h"
 #include "framework/time/time_manager.h"
 #include "framework/widgets/growing_list.h"
 #include "player/base_user.h"
@@ -26,13 +28,20 @@ class AutoScrollOfferScene final : public SSController {
     void OnSet(const Data&) override { ShowUiAutoScroll(); }
 
   private:
-    // He has got what he came for.
     void ReloadShop(Referable*, const Data&) {
         const BaseUser& user = BaseUser::Instance();
         const AutoSkillData& skills = user.ProgressData.autoSkillData;
         const bool hasAny =
             skills.isUnlocked || skills.TimeRemainAuto() >= 1 || user.MoneyData.AutoTicket() > 0;
-        hasAny ? Close() : ShowUiAutoScroll();
+        if (!hasAny) return ShowUiAutoScroll();
+        Start(CloseOnceRead());
+    }
+    // He has got what he came for. The battle still waits while the window above says so.
+    Routine CloseOnceRead() {
+        const SSSceneManager& scenes = SSSceneManager::Instance();
+        do co_await NextFrame();
+        while (scenes.IsBusy() || scenes.SceneInUse() != SceneNameConstants::AUTO_SCROLL_OFFER_SCENE);
+        Close();
     }
     void ShowUiAutoScroll() {
         Fill<AutoScrollUI>(*cards, AutoScrollData::All(),
