@@ -225,6 +225,10 @@ TEST_F(DrawTest, APictureThatCouldNotBeHadIsAskedForAgain) {
     const std::filesystem::path late = file + std::filesystem::path(whole).extension().string();
     Pages::RegisterPicturePage(std::filesystem::relative(late, Content::built).string(), {8, 8}, "late");
     const int page = Pages::PagesOfGroup("late").front();
+    Sprite picture = *Sprite::Find("UI/panel");
+    picture.page = page;
+    Load(R"(<Object><Canvas/><Object name="late" rect="fill 0 0 0 0"><Image/></Object></Object>)");
+    world.Find("late")->Get<Image>()->sprite = &picture;
     Screen::Open({128, 72}, true);
     auto comes = [page] {
         Pages::Texture(page);
@@ -235,8 +239,13 @@ TEST_F(DrawTest, APictureThatCouldNotBeHadIsAskedForAgain) {
     EXPECT_TRUE(Pages::IsLoaded(page)) << "nobody waits for it";
     std::filesystem::copy_file(whole, late);
     EXPECT_FALSE(comes()) << "not in every frame";
+    Screen::Draw();
+    Screen::Draw();
+    EXPECT_TRUE(Screen::IsStill());
     SDL_Delay(1100);
     EXPECT_TRUE(comes());
+    Screen::Draw();
+    EXPECT_FALSE(Screen::IsStill()) << "it is seen at once";
     std::filesystem::remove(late);
 }
 

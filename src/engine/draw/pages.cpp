@@ -189,7 +189,10 @@ static int64_t UploadPart(PicturePage& page, int64_t most) {
     SDL_UpdateTexture(page.texture, &place, &page.arrived->bytes[static_cast<size_t>(page.rowsSent * row)],
                       static_cast<int>(row));
     page.rowsSent += rows;
-    if (page.rowsSent == page.arrived->h) page.arrived = nullptr;
+    if (page.rowsSent == page.arrived->h) {
+        page.arrived = nullptr;
+        Pages::hasLateOne |= std::exchange(page.pause, 0) > 0;
+    }
     return rows * row;
 }
 

@@ -41,6 +41,8 @@ class Pages {
     static void UploadArrived(bool isStill = false);
     // Whether this frame's pictures were all there.
     static bool IsFrameComplete() { return isFrameComplete; }
+    // One has come that could not be had before: frames without it passed for complete.
+    static inline bool hasLateOne = false;
     // Whether the next frames bring what is missing: it has arrived, and is on its way to the device.
     static bool IsUploading() { return isUploading; }
     static void NoteMissingPicture(bool hasArrived = false) {

@@ -274,7 +274,18 @@ int Painter::Submit(SDL_Renderer& renderer) const {
         int x = static_cast<int>(std::lround(part.x)), y = static_cast<int>(std::lround(part.y));
         SDL_Rect rect{x, y, static_cast<int>(std::lround(part.Right())) - x,
                       static_cast<int>(std::lround(part.Top())) - y};
+        // In the pixels of the target: a scaled one would lose its last row or column by rounding.
+        float scaleX = 1, scaleY = 1;
+        SDL_RenderGetScale(&renderer, &scaleX, &scaleY);
+        auto at = [](int place, float scale) { return static_cast<int>(static_cast<float>(place) * scale); };
+        const int right = at(rect.x + rect.w, scaleX), bottom = at(rect.y + rect.h, scaleY);
+        rect.x = at(rect.x, scaleX);
+        rect.y = at(rect.y, scaleY);
+        rect.w = right - rect.x;
+        rect.h = bottom - rect.y;
+        SDL_RenderSetScale(&renderer, 1, 1);
         SDL_RenderSetClipRect(&renderer, wanted == kUnclipped ? nullptr : &rect);
+        SDL_RenderSetScale(&renderer, scaleX, scaleY);
     };
     static std::vector<int> inside;
     for (size_t i = 0; i < used; ++i) {

@@ -334,6 +334,7 @@ void Screen::Draw() {
         return;
     }
     Compose();
+    if (std::exchange(Pages::hasLateOne, false)) isShown = false;
     // A screen on which nothing moves is not drawn again: that spares the battery. What still comes behind a
     // loading screen needs its frames.
     const std::optional<std::vector<Rect>> changes =
