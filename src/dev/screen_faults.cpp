@@ -128,9 +128,10 @@ class ScreenFaults {
             Tell("key", text, letters);
         const LanguageType language = LocalizeUtils::Language();
         if (language == LanguageType::en) return;
-        const auto [first, end] = English().equal_range(letters);
-        if (first != end && std::none_of(first, end, [&](const auto& entry) {
-                return LocalizeUtils::GetText(entry.second) == letters;
+        // Two languages may share a word that each uses for another thing.
+        if (English().contains(letters) && std::ranges::none_of(English(), [&](const auto& entry) {
+                return entry.first.find('{') == entry.first.npos &&
+                       LocalizeUtils::GetText(entry.second) == letters;
             }))
             return Tell("English", text, letters);
         // Languages with other letters show what the code has put together.
