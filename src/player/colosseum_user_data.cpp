@@ -2,6 +2,7 @@
 
 #include "data/game_limits.h"
 #include "data/names/pref_keys.h"
+#include "data/records/gift_tables.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
@@ -189,6 +190,23 @@ void ColosseumUserData::AddHeroPieces(int idHero, int amount) {
 int ColosseumUserData::GetQuantityPiecesHero(int idHero) const {
     const int* pieces = _dataPieceHeroes.Find(idHero);
     return pieces ? *pieces : 0;
+}
+
+int ColosseumUserData::TakeSparePieces() {
+    int pieces = 0;
+    for (auto& [hero, held] : _dataPieceHeroes)
+        if (RandomPiecesHero::IsComplete(hero)) pieces += std::exchange(held, 0);
+    if (pieces > 0) QueueSave();
+    return pieces * RandomPiecesHero::kCoins;
+}
+
+// Games of earlier versions still hold some.
+void ColosseumUserData::RefreshData() {
+    const int coins = TakeSparePieces();
+    if (coins < 1) return;
+    Money& money = BaseUser::Instance().MoneyData;
+    money.SetColosseumCoin(money.ColosseumCoin() + coins);
+    money.QueueSave();
 }
 
 // ---- the flash sales ----

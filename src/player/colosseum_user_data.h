@@ -37,6 +37,7 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     ColosseumUserData();
     static void Describe(Type<ColosseumUserData>& t);
     void InitData() override;
+    void RefreshData() override;
     void ClearData() override;
 
     // ---- the season ----
@@ -92,6 +93,8 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     // ---- the exchange ----
     void AddHeroPieces(int idHero, int amount);
     int GetQuantityPiecesHero(int idHero) const;
+    // Those of heroes who are complete. Answers how many coins they are worth.
+    int TakeSparePieces();
     // Today's.
     int NumCountWatchVideo() const { return _numCountWatchVideoInExchange; }
     void AddWatchedVideo() { ++_numCountWatchVideoInExchange, SaveData(); }

@@ -15,7 +15,6 @@
 #include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
-#include "framework/widgets/counts_gains.h"
 #include "platform/account.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
@@ -138,8 +137,7 @@ void DailyDungeonData::RefreshData() {
     if (visits != before || lastDay != nextTimeDayReset) QueueSave();
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::CONFIG_DAILY_DUNGEON_TOPAZ_ENERGY>();
     if (!hasCome || rows.empty()) return;
-    CountsGains::NoteRefill("dungeonEnergy", rows[0]->energyIncrease);
-    energies.AddEnergy(type, rows[0]->energyIncrease);
+    energies.AddRegained(type, rows[0]->energyIncrease);
     energies.QueueSave();
 }
 

@@ -6,7 +6,6 @@
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
-#include "framework/widgets/counts_gains.h"
 
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 
@@ -31,6 +30,10 @@ int EnergyUserData::GetEnergy(EnergyType type) const {
 void EnergyUserData::AddEnergy(EnergyType type, int quantity) {
     energyByType[static_cast<int>(type)] += quantity;
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+}
+void EnergyUserData::AddRegained(EnergyType type, int quantity) {
+    regainedByType[type] += quantity;
+    AddEnergy(type, quantity);
 }
 bool EnergyUserData::IsEnergyMax(EnergyType type) const {
     const EnergyRules* table = CampaignEnergy();
@@ -69,8 +72,7 @@ void EnergyUserData::CountEnergySince(int64_t now, const EnergyRules& table) {
     since = campaign.LastToldDate(), givenSince = campaign.RefilledSinceToldDate();
     // A new player is rested.
     if (const int gained = isNew ? room : back; gained > 0) {
-        CountsGains::NoteRefill("energy", gained);
-        AddEnergy(type, gained);
+        AddRegained(type, gained);
         regained(gained, energy + gained);
     }
     const int64_t next = now + wait;

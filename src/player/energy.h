@@ -16,6 +16,10 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     int GetEnergy(EnergyType type) const;
     // Below 0 to spend it; the caller has it saved.
     void AddEnergy(EnergyType type, int quantity);
+    // The same for what time has brought.
+    void AddRegained(EnergyType type, int quantity);
+    // All of that since the program began.
+    static int Regained(EnergyType type) { return regainedByType[type]; }
     // Whether time gives no more of it.
     bool IsEnergyMax(EnergyType type) const;
     // When the next point of energy comes.
@@ -29,6 +33,7 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
 
   private:
     void CountEnergySince(int64_t now, const EnergyRules& table);
+    static inline std::map<EnergyType, int> regainedByType;
     OrderedMap<int, int> energyByType;  // of every EnergyType
     OrderedMap<int, int64_t> nextEnergyAt;
     Refill campaign;
@@ -42,8 +47,9 @@ struct AutoSkillData {
     int videosLeft = 3;  // today
 
     int64_t TimeRemainAuto() const;
+    bool IsAvailable() const { return isUnlocked || TimeRemainAuto() >= 1; }
     // Who has the skills already is offered none.
-    bool HasVideo() const { return videosLeft > 0 && !isUnlocked && TimeRemainAuto() < 1; }
+    bool HasVideo() const { return videosLeft > 0 && !IsAvailable(); }
     void SpendVideo() { videosLeft = std::max(videosLeft - 1, 0); }
     void ResetNewDay() { videosLeft = 3; }
     static void Describe(Type<AutoSkillData>& t);

@@ -84,6 +84,8 @@ ResourceAmounts ReadAmounts() {
     if (!energy.IsEnergyMax(EnergyType::CAMPAIGN))
         amounts.secondsToEnergy = EnergyWait::SecondsToCampaignEnergy(amounts.campaignEnergy + 1);
     amounts.dungeonEnergy = energy.GetEnergy(EnergyType::DAILY_DUNGEON_TOPAZ);
+    amounts.regainedEnergy = energy.Regained(EnergyType::CAMPAIGN);
+    amounts.regainedDungeonEnergy = energy.Regained(EnergyType::DAILY_DUNGEON_TOPAZ);
     amounts.hasAutoSkill = autoSkill.isUnlocked;
     amounts.secondsOfAutoSkill = autoSkill.TimeRemainAuto();
     amounts.autoSkillTickets = money.AutoTicket();

@@ -36,10 +36,9 @@ static std::optional<bool> IsOwned(const GiftItem& gift) {
 }
 
 GiftItem AsReceived(const GiftItem& gift) {
-    constexpr int kCoinsForPiece = 8;  // what one of any hero costs
     if (gift.type != ItemType::PieceHero || gift.id < 0 || !RandomPiecesHero::IsComplete(gift.id))
         return gift;
-    return {0, kCoinsForPiece * gift.quantity, ItemType::ColosseumCurrency};
+    return {0, RandomPiecesHero::kCoins * gift.quantity, ItemType::ColosseumCurrency};
 }
 
 std::vector<GiftItem> WithoutOwned(std::vector<GiftItem> gifts) {

@@ -65,11 +65,11 @@ void HudTextManager::ShowGiftText(const std::vector<std::string>& texts, float e
     Show(texts, PlaceOf(TouchDelay::PlaceOfLastClick()), endValue, time);
 }
 void HudTextManager::Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time,
-                          float timeDelay, float width) {
+                          float width) {
     const auto count = static_cast<float>(texts.size());
     for (size_t i = 0; i < texts.size(); ++i)
         Get(width).SetData(texts[i], position, HeightText * (count - static_cast<float>(i)) + endValue, time,
-                           timeDelay + TimeShowDelay * static_cast<float>(i));
+                           TimeShowDelay * static_cast<float>(i));
 }
 void HudTextManager::ShowGiftText(const std::string& text, float endValue, float time) {
     if (!text.empty()) Get().SetData(text, PlaceOf(TouchDelay::PlaceOfLastClick()), endValue, time, 0);
@@ -80,14 +80,17 @@ void HudTextManager::ShowGiftText(const BaseItem& item) {
 void HudTextManager::ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts,
                                 bool staysWithin) {
     const Vec2 middle = gainer.GetInParents<Canvas>()->ToScreen(gainer).Apply(gainer.LocalRect().Center());
-    Show(texts, PlaceOf(middle), kRise, 1, 0, staysWithin ? gainer.Size().x : Widest);
+    Show(texts, PlaceOf(middle), kRise, 1, staysWithin ? gainer.Size().x : Widest);
 }
-void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity, float timeDelay) {
-    std::vector<std::string> texts;
-    for (const BaseItem& item : items)
+static std::vector<std::string> NamesOf(const std::vector<GiftItem>& items, bool showQuantity) {
+    std::vector<std::string> names;
+    for (const GiftItem& item : items)
         if (std::string name = LocalizeUtils::GetItemName(item, showQuantity); !name.empty())
-            texts.push_back(std::move(name));
-    Show(texts, PlaceOf(TouchDelay::PlaceOfLastClick()), kRise, 1, timeDelay);
+            names.push_back(std::move(name));
+    return names;
+}
+void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity) {
+    ShowGiftText(NamesOf(items, showQuantity), kRise);
 }
 
 // The coins of a mode or a festival only where their purse is.
@@ -110,17 +113,29 @@ static bool FliesToCounter(const GiftItem& gift) {
     }
 }
 
+// What one sees arrive need not be told.
+static std::vector<GiftItem> WithoutCounted(std::vector<GiftItem> gifts) {
+    std::erase_if(gifts, [](const GiftItem& gift) {
+        return gift.type == ItemType::RookieMedal || CountsGains::IsCounted(PathUtils::GetIcon(gift));
+    });
+    return gifts;
+}
+
 void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
     if (!std::ranges::all_of(gifts, FliesToCounter)) return Popups::ShowGiftPopup(gifts);
     SoundManager::Instance().PlayUISound(UI_SOUND::GEM_COUNT);
-    // What one sees arrive need not be told.
-    std::vector<GiftItem> told = gifts;
-    std::erase_if(told, [](const GiftItem& gift) {
-        return gift.type == ItemType::RookieMedal || CountsGains::IsCounted(PathUtils::GetIcon(gift));
-    });
-    // What flies would cover the words.
+    const std::vector<GiftItem> told = WithoutCounted(gifts);
+    if (told.size() == gifts.size())
+        ShowGiftText(told);
+    else
+        Start(TellLater(told, PlaceOf(TouchDelay::PlaceOfLastClick())));
+}
+
+// What flies would cover the words. He may have gone to a screen that counts the rest.
+Routine HudTextManager::TellLater(std::vector<GiftItem> gifts, Vec2 position) {
     constexpr float kTakeOff = 1;
-    ShowGiftText(told, true, told.size() < gifts.size() ? kTakeOff : 0);
+    co_await RealSeconds(kTakeOff);
+    Show(NamesOf(WithoutCounted(std::move(gifts)), true), position, kRise, 1);
 }
 
 HudTextItemUI& HudTextManager::Get(float width) {

@@ -32,14 +32,15 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
     // From the one who has gained it, and as narrow as he is where numbers stand beside him.
     void ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts,
                     bool staysWithin = false);
-    void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true, float timeDelay = 0);
+    void ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity = true);
     // What he was given, and not what he has bought: money flies to its counter, and only other things have a
     // window of their own.
     void ShowGifts(const std::vector<GiftItem>& gifts);
 
   private:
     void Show(const std::vector<std::string>& texts, Vec2 position, float endValue, float time,
-              float timeDelay = 0, float width = Widest);
+              float width = Widest);
+    Routine TellLater(std::vector<GiftItem> gifts, Vec2 position);
     HudTextItemUI& Get(float width = Widest);
     std::vector<Ref<HudTextItemUI>> list;  // every one made so far
 };

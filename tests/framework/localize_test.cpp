@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "engine/core/log.h"
@@ -163,11 +164,12 @@ TEST(Texts, HaveCapitalsInEveryAlphabet) {
 
 TEST(Texts, NameItemsAndRewards) {
     struct Case {
-        BaseItem item;
+        GiftItem item;
         const char* name;
         const char* description;
     } cases[] = {
         {{0, 50, ItemType::Ruby}, "Rubies x50", "50 rubies"},
+        {SkinItem(2, 1, ItemType::SkinHero, 1), "Daena: Warden of the North x1", nullptr},
         {{2, 1, ItemType::Hero}, "Daena x1", "Daena joins you"},
         {{4, 1, ItemType::UnlockTowerPurple}, nullptr, nullptr},
         {{9, 2, ItemType::UnlockTowerPurple}, " x2", nullptr},

@@ -105,6 +105,8 @@ TEST_F(HeroPromotionTest, PiecesOfAnyHeroGoToThoseWhoNeedThem) {
     Hero(kLast).levelPromote = 20;
     Do("grant PieceHero -1 5");
     EXPECT_EQ(std::pair(piecesOfAll(), Purse().ColosseumCoin()), std::pair(80, 40));
+    BaseUser::Instance().RefreshData();  // as a game is read in which complete heroes have kept theirs
+    EXPECT_EQ(std::pair(piecesOfAll(), Purse().ColosseumCoin()), std::pair(0, 40 + 8 * 80));
 }
 
 TEST_F(HeroPromotionTest, TheRoomHasRoomForEverySkillOfAMaster) {

@@ -252,10 +252,7 @@ void UIManager::ShowNotEnoughGold() {
 
 static bool HasAutoTickets() { return BattleMode::Current().autoSkill == BattleMode::AutoSkill::ForTicket; }
 
-static bool HasAutoForFree() {
-    const AutoSkillData& data = BaseUser::Instance().ProgressData.autoSkillData;
-    return data.isUnlocked || data.TimeRemainAuto() > 0;
-}
+static bool HasAutoForFree() { return BaseUser::Instance().ProgressData.autoSkillData.IsAvailable(); }
 
 void UIManager::HandleOnWaveChange() {
     const BattleState& data = BattleState::Instance();

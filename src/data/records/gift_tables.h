@@ -79,6 +79,7 @@ struct DailyGiftRow : BaseItemData {
 TABLE_RECORD(DailyGift, DailyGiftRow);
 
 struct RandomPiecesHero {
+    static constexpr int kCoins = 8;  // of the colosseum, for one of any hero
     // He has all his stars, and no use for pieces.
     static bool IsComplete(int heroId);
     // Those below that number who still need pieces.

@@ -25,7 +25,7 @@ static std::string NameOfLook(int hero, int look) {
     return Wording::Named(LocalizeUtils::GetHeroName(hero), LocalizeUtils::GetHeroSkinName(hero, look));
 }
 
-static std::string Name(const BaseItem& item) {
+static std::string Name(const GiftItem& item) {
     const int id = item.id;
     auto text = [](std::string_view key) { return LocalizeUtils::GetText(key); };
     switch (item.type) {
@@ -70,7 +70,7 @@ static std::string Name(const BaseItem& item) {
         case ItemType::PieceHero:
             return text(LocalizeKey::KEY_NAME_ITEM_PIECE_HERO);
         case ItemType::SkinHero:
-            return NameOfLook(id, item.quantity);  // which holds the skin's id
+            return NameOfLook(id, item.idSkin);
         case ItemType::AutoTicket:
             return id > 0 ? text(std::string(LocalizeKey::SHOP_AUTO_SCROLL_NAME) + std::to_string(id))
                           : text(LocalizeKey::ITEM_AUTO_SCROLL);
@@ -87,15 +87,15 @@ static std::string Name(const BaseItem& item) {
     return skin < 0 ? "" : NameOfLook(static_cast<int>(GetHeroType(item.type)), skin);
 }
 
-std::string LocalizeUtils::GetItemName(const BaseItem& data, bool isShowQuantity) {
-    if (!isShowQuantity) return Name(data);
-    switch (data.type) {
+std::string LocalizeUtils::GetItemName(const GiftItem& item, bool isShowQuantity) {
+    if (!isShowQuantity) return Name(item);
+    switch (item.type) {
         case ItemType::CampaignEnergy:
         case ItemType::TournamentEnergy:
         case ItemType::DailyDungeonTopazEnergy:
-            return GetFormattedText(LocalizeKey::REWARD_ENERGY_FORMAT, {data.quantity});
+            return GetFormattedText(LocalizeKey::REWARD_ENERGY_FORMAT, {item.quantity});
         default:
-            return Name(data) + " x" + std::to_string(data.quantity);
+            return Name(item) + " x" + std::to_string(item.quantity);
     }
 }
 
@@ -112,7 +112,7 @@ static std::string SkinDescription(int hero, int look) {
                          : lines;
 }
 
-std::string LocalizeUtils::GetItemDescription(const BaseItem& item) {
+std::string LocalizeUtils::GetItemDescription(const GiftItem& item) {
     switch (item.type) {
         case ItemType::UnlockTowerPurple:
             return UnlockedTower(LocalizeKey::TOWER_DESCRIPTION, item.id);
@@ -121,7 +121,7 @@ std::string LocalizeUtils::GetItemDescription(const BaseItem& item) {
                                : GetFormattedText(LocalizeKey::KEY_DESCRIPTION_ITEM_PIECE_NORMAL,
                                                   {GetHeroName(item.id)});
         case ItemType::SkinHero:
-            return SkinDescription(item.id, item.quantity);
+            return SkinDescription(item.id, item.idSkin);
         case ItemType::HeroLevel20:
             return GetText(LocalizeKey::KEY_ITEM_DESC_190);
         case ItemType::AutoTicket:

@@ -53,8 +53,8 @@ class LocalizeUtils {
 
     // ---- items: what they are called, what they are, and what a reward says ----
     // With the quantity: "Rubies x50".
-    static std::string GetItemName(const BaseItem& data, bool isShowQuantity = false);
-    static std::string GetItemDescription(const BaseItem& item);
+    static std::string GetItemName(const GiftItem& item, bool isShowQuantity = false);
+    static std::string GetItemDescription(const GiftItem& item);
     // "50 rubies"; `args` fill further places.
     static std::string GetDescription(const GiftItem& item, const std::vector<FormatValue>& args = {});
     // One line for each gift.

@@ -257,7 +257,7 @@ static std::string_view KindOf(const BaseItem& item) {
 
 void ItemInfoScene::OnSet(const Data& data) {
     auto given = data.GetOr<ItemInfoData>({});
-    BaseItem item = given.baseItem;
+    GiftItem item = given.baseItem;
     itemImg->sprite = given.itemSpr;
     switch (item.type) {
         case ItemType::Ruby:
@@ -275,10 +275,8 @@ void ItemInfoScene::OnSet(const Data& data) {
     _frameItemPieceHero->Object().SetActive(isPiece);
     _frameItemPieceHero->sprite = item.id < 0 ? _spriteRandomPieceHero : _spriteNormalPieceHero;
     if (isPiece && item.id >= 0) itemImg->sprite = PathUtils::GetIcon(ItemType::Hero, item.id, 0, true);
-    GiftItem shown = item;
-    if (item.type == ItemType::SkinHero) shown.idSkin = item.quantity;  // of a look it names which one
-    frame->sprite = PathUtils::ItemFrame(shown);
-    const int rarity = SkinRarity(shown);
+    frame->sprite = PathUtils::ItemFrame(item);
+    const int rarity = SkinRarity(item);
     typeTxt->SetText(rarity < 0 ? std::string(KindOf(item))
                                 : DescriptionUtils::GetRarityText(static_cast<size_t>(rarity)));
     descriptionTxt->SetText(given.description.empty() ? LocalizeUtils::GetItemDescription(item)

@@ -60,7 +60,7 @@ struct RequirePopLoginData {
 };
 
 struct ItemInfoData {
-    BaseItem baseItem;
+    GiftItem baseItem;
     const Sprite* itemSpr = nullptr;
     bool isHero = false;
     std::string description;  // in place of the usual one

@@ -73,12 +73,7 @@ void Popups::Ask(QuestionKind kind, std::string question, Callback<bool> callbac
 void Popups::AskAtPrice(std::string question, const BaseItem& price, std::vector<GiftItem> things,
                         Callback<bool> callback) {
     question += "\n" + PriceLine(price);
-    std::string name;
-    if (things.size() == 1) {
-        BaseItem thing = things[0];
-        if (thing.type == ItemType::SkinHero) thing.quantity = things[0].idSkin;  // its name tells which one
-        name = LocalizeUtils::GetItemName(thing);
-    }
+    std::string name = things.size() == 1 ? LocalizeUtils::GetItemName(things[0]) : "";
     QuestionData data{std::move(question), std::move(name),     "", "", std::move(callback),
                       std::move(things),   QuestionKind::Spends};
     Open(SceneNameConstants::REQUIRE_POPUP, std::move(data));
@@ -128,12 +123,10 @@ void Popups::ShowGiftPopup(ItemType itemType, int id, int quantity) {
     ShowGiftPopup(BaseItem(id, quantity, itemType));
 }
 
-void Popups::OpenPopupInfoItem(const BaseItem& item, const Sprite* icon, std::string description) {
+void Popups::OpenPopupInfoItem(const GiftItem& item, const Sprite* icon, std::string description) {
     static std::map<std::string, ItemInfoData> known;
-    // The looks of one hero differ by their quantity.
-    const int look = item.type == ItemType::SkinHero ? item.quantity : 0;
-    auto [info, isNew] = known.try_emplace(item.GetKeyCheckSame() + "_" + std::to_string(look));
-    if (isNew) info->second = {item, icon ? icon : PathUtils::GetIcon(item.type, item.id, look, true)};
+    auto [info, isNew] = known.try_emplace(item.GetKeyCheckSame() + "_" + std::to_string(item.idSkin));
+    if (isNew) info->second = {item, icon ? icon : PathUtils::GetIcon(item, true)};
     ItemInfoData shown = info->second;
     shown.description = std::move(description);
     Open(SceneNameConstants::ITEM_INFO_POPUP, std::move(shown));

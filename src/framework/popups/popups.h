@@ -63,12 +63,9 @@ struct Popups {
     static void ShowGiftPopup(Data data, Action onActive = {}, Action onDeactivated = {});
     static void ShowGiftPopup(ItemType itemType, int id, int quantity);
     // What an item is good for. The first picture shown for an item stays its picture.
-    static void OpenPopupInfoItem(const BaseItem& item, const Sprite* icon = nullptr,
+    static void OpenPopupInfoItem(const GiftItem& item, const Sprite* icon = nullptr,
                                   std::string description = "");
     static void OpenPopupInfoItem(ItemType itemType, int id, const Sprite* icon = nullptr) {
-        OpenPopupInfoItem(itemType, id, 0, icon);
-    }
-    static void OpenPopupInfoItem(ItemType itemType, int id, int quantity, const Sprite* icon) {
-        OpenPopupInfoItem(BaseItem(id, quantity, itemType), icon);
+        OpenPopupInfoItem(GiftItem(id, 0, itemType), icon);
     }
 };

@@ -20,7 +20,8 @@ constexpr int kFramesToWait = 3;  // one window after another, and the first not
 
 // What the player saw last of each thing.
 struct SeenThings : Referable {
-    std::map<std::string, double> amounts;  // on whichever screen, by the counter's name
+    // On whichever screen, by the counter's name, without what time has brought.
+    std::map<std::string, double> amounts;
     struct Card {
         Ref<SceneObject> screen;
         std::vector<std::pair<const Sprite*, Vec2>> places;
@@ -82,11 +83,6 @@ void CountsGains::NoteThing(const Sprite* thing, const SceneObject& picture) {
     if (!cards.empty()) cards.back().places.emplace_back(thing, MiddleOf(picture));
 }
 
-void CountsGains::NoteRefill(const std::string& counter, int quantity) {
-    auto& amounts = World::Instance().Service<SeenThings>().amounts;
-    if (const auto seen = amounts.find(counter); seen != amounts.end()) seen->second += quantity;
-}
-
 void CountsGains::Describe(Type<CountsGains>& t) {
     t.Base<Component>();
     t.Field("amount", &CountsGains::amount);
@@ -116,11 +112,12 @@ void CountsGains::Frame() {
     double now = 0;
     // Energy has the time beside it until more comes by itself.
     const bool isAmount = Wording::Read(seen.substr(0, seen.find(" (")), now);
-    if (isAmount) amounts[Object().name] = now;
-    if (isAmount && before && before.mapped() == now) return;
-    End();
+    if (isAmount) amounts[Object().name] = now - regained;
     // Otherwise it shows a time, or a part of a whole.
-    if (isAmount && before && before.mapped() < now) Begin(before.mapped(), now);
+    const double last = isAmount && before ? before.mapped() + regained : now;
+    if (isAmount && before && last == now) return;
+    End();
+    if (last < now) Begin(last, now);
 }
 
 void CountsGains::Begin(double first, double last) {

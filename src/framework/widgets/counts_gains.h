@@ -7,6 +7,8 @@
 
 class CountsGains final : public Component {
   public:
+    // What time has brought since the program began is no gain: the counter only counts it up.
+    int regained = 0;
     static void Describe(Type<CountsGains>& t);
     void OnEnable() override;
     void Frame() override;
@@ -19,8 +21,6 @@ class CountsGains final : public Component {
     static void NoteThingsBeside(const SceneObject& button);
     // The same for one that the card shows by a picture of its own.
     static void NoteThing(const Sprite* thing, const SceneObject& picture);
-    // What time brings is no gain: the counter of that name only counts it up.
-    static void NoteRefill(const std::string& counter, int quantity);
 
   private:
     void Begin(double first, double last);

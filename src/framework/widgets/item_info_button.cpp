@@ -11,7 +11,7 @@ void ItemInfoButton::Describe(Type<ItemInfoButton>& t) {
     t.Field("noData", &ItemInfoButton::noData);
 }
 
-void ItemInfoButton::SetData(const BaseItem& given, Image* icon) {
+void ItemInfoButton::SetData(const GiftItem& given, Image* icon) {
     item = given;
     image = icon;
     Get<Button>()->SetEnabled(true);

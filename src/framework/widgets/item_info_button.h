@@ -12,11 +12,11 @@ class ItemInfoButton : public BaseButtonUI {
 
     static void Describe(Type<ItemInfoButton>& t);
     // The card shows what that image shows at the time of the touch.
-    void SetData(const BaseItem& item, Image* image);
+    void SetData(const GiftItem& item, Image* image);
     void Clear();
     void OnClickBtn() override;
 
   private:
-    std::optional<BaseItem> item;
+    std::optional<GiftItem> item;
     Ref<Image> image;
 };

@@ -18,6 +18,8 @@ struct ResourceAmounts {
     // tell the date first.
     int64_t secondsToEnergy = 0;
     int dungeonEnergy = 0;
+    // What time has brought since the program began.
+    int regainedEnergy = 0, regainedDungeonEnergy = 0;
     bool hasAutoSkill = false;       // for good
     int64_t secondsOfAutoSkill = 0;  // that are still rented
     int autoSkillTickets = 0;

@@ -8,6 +8,7 @@
 #include "framework/events/notification_center.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/text/string_utils.h"
+#include "framework/widgets/counts_gains.h"
 #include "framework/widgets/resource_amounts.h"
 
 REGISTER_COMPONENT(ResourceBar);
@@ -67,6 +68,12 @@ void ResourceBar::LoadData() {
         label.StopUpdateTimeRemain();
         label.SetText(std::move(text));
     };
+    auto noteRegained = [](const Component* shown, int quantity) {
+        if (CountsGains* counter = shown ? shown->Object().GetInParents<CountsGains>() : nullptr)
+            counter->regained = quantity;
+    };
+    noteRegained(campaignEnergyLb.Get(), amounts.regainedEnergy);
+    noteRegained(textDungeonEnergy.Get(), amounts.regainedDungeonEnergy);
     write(lbGem, StringUtils::PurseToString(amounts.Ruby));
     write(lbMileage, StringUtils::PurseToString(amounts.Mileage));
     write(lbStar, amounts.stars[0]);

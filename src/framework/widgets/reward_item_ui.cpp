@@ -88,7 +88,7 @@ void RewardItemUI::SetData(const GiftItem& item) {
     auto* info = Get<ItemInfoButton>();
     if (info) info->Clear();
     if (!sentence.empty()) return;
-    if (info) info->SetData(BaseItem(item.id, 0, item.type), image.Get());
+    if (info) info->SetData(item, image.Get());
     if (isChangeIcon) image->sprite = PathUtils::GetIcon(item);
     if (frame) frame->sprite = PathUtils::ItemFrame(item);
     lbQuantity->SetText(StringUtils::NumberOfThings(item.quantity));

@@ -70,8 +70,7 @@ void TouchableCard::Describe(Type<TouchableCard>& t) {
 
 void TouchableCard::OnClickBtnInfoItem() {
     if (item.type == ItemType::Rune) return;
-    const int skin = item.type == ItemType::SkinHero ? item.idSkin : 0;
-    Popups::OpenPopupInfoItem(item.type, item.id, skin, PathUtils::GetIcon(item, true));
+    Popups::OpenPopupInfoItem(item, PathUtils::GetIcon(item, true));
 }
 
 void BaseItemExchange::Describe(Type<BaseItemExchange>& t) {

@@ -3,7 +3,6 @@
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/player_changed.h"
-#include "data/records/gift_tables.h"
 #include "data/records/heroes.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
@@ -15,6 +14,7 @@
 #include "framework/time/timer_service.h"
 #include "framework/widgets/splash_art.h"
 #include "player/base_user.h"
+#include "rewards/hud_text.h"
 #include "rewards/item_view.h"
 #include "rewards/price_button.h"
 #include "rewards/reward_utils.h"
@@ -144,7 +144,6 @@ void ContentPromotion::SetData(int heroId) {
     ShowSplashArtHero();
     ShowMaterialRequire();
     ShowStatusBtnPromote();
-    ExchangeSparePieces();
     _isRefreshUi = false;
 }
 
@@ -191,18 +190,6 @@ void ContentPromotion::ShowStatusBtnPromote() {
     PriceButton::Show(btnPromote->Object(), {0, step ? step->rubyRequire : 0, ItemType::Ruby});
 }
 
-void ContentPromotion::ExchangeSparePieces() {
-    const GiftItem spare(_heroId, BaseUser::Instance().ColosseumUserData.GetQuantityPiecesHero(_heroId),
-                         ItemType::PieceHero);
-    if (spare.quantity < 1 || !RandomPiecesHero::IsComplete(_heroId)) return;
-    RewardUtils::GiveGifts({GiftItem(_heroId, -spare.quantity, spare.type), spare}, true,
-                           AnalyticsConstants::hero_ascend, std::to_string(_heroId));
-    // They are his at once, but the cheers for a hero who has just been promoted come first.
-    constexpr float kCheers = 1.7f;
-    auto show = [spare] { Popups::ShowGiftPopup(spare); };
-    TimerService::Instance().Invoke(this, {this, "ExchangeSparePieces", show}, _isRefreshUi ? kCheers : 0);
-}
-
 void ContentPromotion::PromoteClick() {
     if (!CanPromote()) return;
     PriceButton::Pay({0, NextStep()->rubyRequire, ItemType::Ruby}, LocalizeUtils::GetText("hero/promote"),
@@ -222,4 +209,14 @@ void ContentPromotion::Promote() {
     PostEvent(this, EventID::HeroPromote, _heroId);  // the room shows him anew
     uiSplashArtHero->Celebrate();
     SoundManager::Instance().PlaySound(s_promote);
+    if (!NextStep()) ExchangeSparePieces();
+}
+
+void ContentPromotion::ExchangeSparePieces() {
+    const BaseItem coins(0, BaseUser::Instance().ColosseumUserData.TakeSparePieces(),
+                         ItemType::ColosseumCurrency);
+    if (coins.quantity < 1) return;
+    RewardUtils::GiveGifts(coins, true, AnalyticsConstants::hero_ascend, std::to_string(_heroId));
+    HudTextManager::Instance().ShowGainOf(uiSplashArtHero->Object(),
+                                          {LocalizeUtils::GetItemName(coins, true)});
 }

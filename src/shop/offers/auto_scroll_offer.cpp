@@ -30,9 +30,7 @@ class AutoScrollOfferScene final : public SSController {
   private:
     void ReloadShop(Referable*, const Data&) {
         const BaseUser& user = BaseUser::Instance();
-        const AutoSkillData& skills = user.ProgressData.autoSkillData;
-        const bool hasAny =
-            skills.isUnlocked || skills.TimeRemainAuto() >= 1 || user.MoneyData.AutoTicket() > 0;
+        const bool hasAny = user.ProgressData.autoSkillData.IsAvailable() || user.MoneyData.AutoTicket() > 0;
         if (!hasAny) return ShowUiAutoScroll();
         Start(CloseOnceRead());
     }

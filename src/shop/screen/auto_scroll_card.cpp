@@ -58,8 +58,7 @@ void AutoScrollUI::ReloadData() {
     bgrImg->sprite = spritesBgr.at(look);
     img->sprite = spritesIcon.at(look);
 
-    const bool isRented = !skills.isUnlocked && skills.TimeRemainAuto() >= 1;
-    const bool hasNone = !skills.isUnlocked && !isRented;
+    const bool hasNone = !skills.IsAvailable(), isRented = !hasNone && !skills.isUnlocked;
     const bool showsVideos = hasNone && entry.isFree,
                showsRent = isRented && entry.id == AutoScrollData::kRent;
     ownerGo->SetActive(skills.isUnlocked || (isRented && entry.isFree));

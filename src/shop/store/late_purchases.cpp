@@ -132,7 +132,6 @@ bool LatePurchases::IsOwnedAlready(const ShopItemData& row) {
         case SaleBundle:
             return !row.IsConsumable() && shop.CheckItemPurchased(row.productID);
         default:
-            return IsSkillRow(row) &&
-                   (skills.isUnlocked || (row.IsConsumable() && skills.TimeRemainAuto() >= 1));
+            return IsSkillRow(row) && (row.IsConsumable() ? skills.IsAvailable() : skills.isUnlocked);
     }
 }

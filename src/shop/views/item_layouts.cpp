@@ -32,8 +32,7 @@ REGISTER_COMPONENT(ItemTypeSpentItemUI);
 static void ShowInfo(const IItemView& view, const GiftItem* item, Image* image) {
     auto* info = view.Get<ItemInfoButton>();
     if (info && item)
-        info->SetData(
-            {item->id, item->type == ItemType::SkinHero ? item->idSkin : item->quantity, item->type}, image);
+        info->SetData(*item, image);
     else if (info)
         info->Clear();
 }

@@ -71,8 +71,7 @@ class ItemExchange final : public BaseItemExchange {
 
   private:
     static std::string TitleOf(const GiftItem& thing) {
-        if (thing.type == ItemType::SkinHero)
-            return LocalizeUtils::GetItemName({thing.id, thing.idSkin, thing.type});
+        if (thing.type == ItemType::SkinHero) return LocalizeUtils::GetItemName(thing);
         if (thing.type != ItemType::PieceHero) {
             Log::Error("The item " + ToText(thing.type) + " hasn't logic yet, Update Please!!!");
             Log::Error("Text package hasn't localize yet");
