@@ -309,13 +309,13 @@ void CloudWorld::FollowNetwork() {
     if (!date) return;
     if (!isDateTold) NoteClockError(DeviceClock::MachineTime(), *date);
     const DateTime told = *date + SkippedByPlays();
-    if (DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true))
-        zeroOfDate = ZeroOfDate();
-    else if (file && told > SeasonNow() + std::chrono::minutes(1))
-        WorldTime::CorrectByNetwork(*file, Now(), told),
-            NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
-    else
-        return;
+    const bool hasSlept = DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true);
+    if (!hasSlept) {
+        if (!file || std::chrono::abs(told - SeasonNow()) <= std::chrono::minutes(1)) return;
+        WorldTime::CorrectByNetwork(*file, Now(), told);
+        NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
+    }
+    zeroOfDate = ZeroOfDate();  // nothing more is missed
     if (!App::IsInBackground()) App::backgroundChanged(false);
 }
 
