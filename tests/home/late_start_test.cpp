@@ -507,7 +507,7 @@ TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
         game.machine += away + wrong;
         game.Start("set network off");
         NetworkDate::told = [wrong = wrong] { return DeviceClock::utcNow() - wrong; };
-        game.Do("set network on\nwait 12");
+        game.Do("set network on\nwait 1");
         const TimeManager& clock = TimeManager::Instance();
         EXPECT_LT(std::chrono::abs(clock.SeasonNow() - NetworkDate::told()), 1min);
         auto videos = []() -> AdsData& { return BaseUser::Instance().AdsData; };

@@ -240,7 +240,9 @@ void CloudWorld::OnFrame() {
     SendDue();
     if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
     if (HasNetwork()) isLossTold = false;
-    if (!shared && World::Instance().RealTime() >= nextAsk) FollowNetwork();
+    // At once when the network tells the date: nobody may take another one for it.
+    const bool isJustTold = !isDateTold && !NetworkDate::isDoubted && NetworkDate::Now();
+    if (!shared && (isJustTold || World::Instance().RealTime() >= nextAsk)) FollowNetwork();
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
     if (hasOthers && (file || shared) && !isChecking && World::Instance().RealTime() >= nextCheck)
