@@ -964,7 +964,13 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
         if (!isKept) Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
+        if (isKept && isLeft && !isInAccount) {
+            BaseUser& user = BaseUser::Instance();
+            user.ShopData.ClaimReceipts(Auth::GetUserId());
+            // Nobody else would miss it.
+            if (user.Lineage.firstAccount.empty() && user.Lineage.purchases == 0)
+                user.Lineage.firstAccount = Auth::GetUserId();
+        }
         const bool isDone =
             isKept && ReplaceCurrentGame(
                           game.WithMoneyAdded(back.comes),

@@ -1296,22 +1296,27 @@ TEST_P(DeletedSinceSheSignedOut, TheCopyThatIsLeftComesIntoHerAccountOnlyByHerWi
 }
 
 // She has won nothing since she signed in: the game from before is the very one that she wants to be rid of.
-// Or she has chosen another one since, with the device with which she has deleted both.
+// Or she has chosen another one, when she signed in or since, with the device with which she has deleted
+// both.
 TEST_F(SharedDevice, WhatSheHasNotPlayedSinceSheSignedInGoesFromHereToo) {
     Open("WorldMap");
     const std::string account = IdOf("Ann"), backup = "/users-backup/" + account;
-    for (const auto& [hasLeftIt, answer] :
-         {std::pair{false, "tap no"}, {false, "tap yes"}, {true, "tap yes"}, {true, "tap no"}}) {
+    enum class Left { Never, AtSignIn, Since };
+    for (const auto& [left, answer] : {std::pair{Left::Never, "tap no"},
+                                       {Left::Never, "tap yes"},
+                                       {Left::AtSignIn, "tap yes"},
+                                       {Left::Since, "tap yes"},
+                                       {Left::Since, "tap no"}}) {
         Do("set offers held\nwait 1\nwon 9");
         const Json before = Copy()["13"]["1"];
         Json first = OtherGame("her first");
         first["13"]["6"] = 12;
-        if (hasLeftIt) Put(backup, Pack(first));
-        SignInAs("Ann", "device/go_on");
-        if (hasLeftIt) {
+        if (left != Left::Never) Put(backup, Pack(first));
+        SignInAs("Ann", left == Left::AtSignIn ? "cloud/go_on" : "device/go_on");
+        if (left == Left::Since) {
             Json chosen = OtherGame("chosen");
-            Json& left = chosen["13"]["15"] = Copy()["13"]["1"];
-            for (const auto& day : before.items()) left.erase(day.key());
+            Json& days = chosen["13"]["15"] = Copy()["13"]["1"];
+            for (const auto& day : before.items()) days.erase(day.key());
             Put(backup, Pack(chosen));
             Do("later 1 h\nwait 1");
             GoHome();
