@@ -8,6 +8,7 @@
 
 #include "cloud/cloud_test.h"
 #include "cloud/ownership.h"
+#include "cloud/player_service.h"
 #include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "engine/core/strings.h"
@@ -1263,6 +1264,25 @@ TEST_F(SharedDevice, HeIsAskedAboutADeletedGameBeforeAnythingThatHeHasPaidForIsL
            LocalizeUtils::GetText("popup/delete_too") + "\n" + answer + "\nwait 1");
     }
     EXPECT_EQ(LineageOf(Stored(backup)).purchases, 1);
+}
+
+// The title opens with another game, which has doors of its own.
+TEST_F(SharedDevice, WhoSignsInAtADoorPassesItWithTheGameInHandAlone) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 5");
+    for (const auto& [name, answer, isHis] : {std::tuple{"Ben", "no", false}, {"Ann", "yes", true}}) {
+        std::vector<bool> answers;
+        Play::Set(std::string("account ") + name);
+        PlayerService::RequireSignIn({nullptr, "", [&](bool isIn) { answers.push_back(isIn); }}, true);
+        Do("until RequirePopupLogin\nwait 0.5\ntap RequirePopupLogin/sign_in\nuntil RequirePopupScene\nwait "
+           "0.5\n"
+           "tap " +
+           std::string(answer) + "\nwait 0.5");
+        Settle();
+        EXPECT_TRUE(Auth::IsUserLoggedIn);
+        EXPECT_EQ(answers, std::vector<bool>(isHis, true)) << name;
+        SignOut();
+    }
 }
 
 // On this device she has signed out, and somebody has played since: in another game, or in the very same.
