@@ -383,7 +383,7 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
         if (!isDeleted) return PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
         SavedGame deleted = here;
         deleted.isDeleted = true;
-        SignInWith(deleted, answer);
+        SignInWith(deleted, answer, false, "social/backup_deleted");
     };
     here.lineage.IsSameGame(theirs.lineage) ? see(true, false)
                                             : FindDeletion(here.lineage, {this, "gone", see});
@@ -658,7 +658,7 @@ void Ownership::AskWhichGameAtSignIn(GameChoiceData question, Callback<SignInRes
 void Ownership::SignInWith(const SavedGame& theirs, Callback<SignInResult> answer, bool isOtherHis,
                            std::string_view told) {
     auto done = [answer](bool isDone) { answer(isDone ? SignInResult::AtTitle : SignInResult::NotReached); };
-    const bool isLeft = (theirs.isDeleted || theirs.IsEmptyOrNew()) && !BaseUser::Instance().Lineage.IsNew();
+    const bool isLeft = theirs.IsEmptyOrNew() && !BaseUser::Instance().Lineage.IsNew();
     if (isLeft && told.empty()) told = "social/other_waits";
     if (theirs.lineage.isUndecided) told = "social/other_game_hint";
     SwitchToGame(theirs, {this, "signed in", done}, told, isOtherHis);
@@ -964,7 +964,13 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
         if (!isKept) Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
+        if (isKept && isLeft && !isInAccount) {
+            BaseUser& user = BaseUser::Instance();
+            user.ShopData.ClaimReceipts(Auth::GetUserId());
+            // Nobody else would miss it.
+            if (user.Lineage.firstAccount.empty() && user.Lineage.purchases == 0)
+                user.Lineage.firstAccount = Auth::GetUserId();
+        }
         const bool isDone =
             isKept && ReplaceCurrentGame(
                           game.WithMoneyAdded(back.comes),

@@ -8,6 +8,7 @@
 
 #include "cloud/cloud_test.h"
 #include "cloud/ownership.h"
+#include "cloud/player_service.h"
 #include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "engine/core/strings.h"
@@ -1265,6 +1266,25 @@ TEST_F(SharedDevice, HeIsAskedAboutADeletedGameBeforeAnythingThatHeHasPaidForIsL
     EXPECT_EQ(LineageOf(Stored(backup)).purchases, 1);
 }
 
+// The title opens with another game, which has doors of its own.
+TEST_F(SharedDevice, WhoSignsInAtADoorPassesItWithTheGameInHandAlone) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 5");
+    for (const auto& [name, answer, isHis] : {std::tuple{"Ben", "no", false}, {"Ann", "yes", true}}) {
+        std::vector<bool> answers;
+        Play::Set(std::string("account ") + name);
+        PlayerService::RequireSignIn({nullptr, "", [&](bool isIn) { answers.push_back(isIn); }}, true);
+        Do("until RequirePopupLogin\nwait 0.5\ntap RequirePopupLogin/sign_in\nuntil RequirePopupScene\nwait "
+           "0.5\n"
+           "tap " +
+           std::string(answer) + "\nwait 0.5");
+        Settle();
+        EXPECT_TRUE(Auth::IsUserLoggedIn);
+        EXPECT_EQ(answers, std::vector<bool>(isHis, true)) << name;
+        SignOut();
+    }
+}
+
 // On this device she has signed out, and somebody has played since: in another game, or in the very same.
 struct DeletedSinceSheSignedOut : SharedDevice, testing::WithParamInterface<std::tuple<bool, bool>> {};
 INSTANTIATE_TEST_SUITE_P(SameGameAndKept, DeletedSinceSheSignedOut,
@@ -1296,22 +1316,27 @@ TEST_P(DeletedSinceSheSignedOut, TheCopyThatIsLeftComesIntoHerAccountOnlyByHerWi
 }
 
 // She has won nothing since she signed in: the game from before is the very one that she wants to be rid of.
-// Or she has chosen another one since, with the device with which she has deleted both.
+// Or she has chosen another one, when she signed in or since, with the device with which she has deleted
+// both.
 TEST_F(SharedDevice, WhatSheHasNotPlayedSinceSheSignedInGoesFromHereToo) {
     Open("WorldMap");
     const std::string account = IdOf("Ann"), backup = "/users-backup/" + account;
-    for (const auto& [hasLeftIt, answer] :
-         {std::pair{false, "tap no"}, {false, "tap yes"}, {true, "tap yes"}, {true, "tap no"}}) {
+    enum class Left { Never, AtSignIn, Since };
+    for (const auto& [left, answer] : {std::pair{Left::Never, "tap no"},
+                                       {Left::Never, "tap yes"},
+                                       {Left::AtSignIn, "tap yes"},
+                                       {Left::Since, "tap yes"},
+                                       {Left::Since, "tap no"}}) {
         Do("set offers held\nwait 1\nwon 9");
         const Json before = Copy()["13"]["1"];
         Json first = OtherGame("her first");
         first["13"]["6"] = 12;
-        if (hasLeftIt) Put(backup, Pack(first));
-        SignInAs("Ann", "device/go_on");
-        if (hasLeftIt) {
+        if (left != Left::Never) Put(backup, Pack(first));
+        SignInAs("Ann", left == Left::AtSignIn ? "cloud/go_on" : "device/go_on");
+        if (left == Left::Since) {
             Json chosen = OtherGame("chosen");
-            Json& left = chosen["13"]["15"] = Copy()["13"]["1"];
-            for (const auto& day : before.items()) left.erase(day.key());
+            Json& days = chosen["13"]["15"] = Copy()["13"]["1"];
+            for (const auto& day : before.items()) days.erase(day.key());
             Put(backup, Pack(chosen));
             Do("later 1 h\nwait 1");
             GoHome();
