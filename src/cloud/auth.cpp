@@ -121,22 +121,24 @@ void Auth::Enter() {
     auto hear = [this, wait](Ownership::SignInResult entry) {
         if (wait) wait->End();
         isEntering = false;
-        if (entry == Ownership::SignInResult::Done) return OnSignedIn();
-        if (entry == Ownership::SignInResult::Refused || wait) Account::Instance().SignOut();
-        if (entry == Ownership::SignInResult::Refused) return;
+        using enum Ownership::SignInResult;
+        if (entry == Done || entry == AtTitle) return OnSignedIn(entry == Done);
+        if (entry == Refused || wait) Account::Instance().SignOut();
+        if (entry == Refused) return;
         if (wait) return Popups::ShowNotifyError();
         Connectivity::askAgain += {this, &Auth::Enter};
     };
     Ownership::Instance().EnterAccount({this, "enter", hear});
 }
 
-void Auth::OnSignedIn() {
+void Auth::OnSignedIn(bool isGoingOn) {
     CurrentUser = Account::Instance().Current();
     IsUserLoggedIn = CurrentUser.has_value();
     Log::Info("Signed in " + GetUserId());
     NoteAccount();
     PlayerCloud::Instance().WithUserRecord({});
     EventManager::UserInfoChanged();
+    signedIn(isGoingOn);
     GameAnalytics::Login(GetUserId());
 }
 

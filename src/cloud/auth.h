@@ -11,6 +11,8 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     // What everything online asks first.
     static inline bool IsUserLoggedIn = false;
     static inline Signal<> UserLogOutEvent;
+    // Whether he goes on where he is. Else the title opens, with another game.
+    static inline Signal<bool> signedIn;
     // The key of all his records; the paid edition has its own. Empty when nobody is signed in.
     static std::string GetUserId();
     // The same for any player of the phone's games.
@@ -25,7 +27,7 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     void OnEnable() override;
     void OnDisable() override;
 
-    // EventManager::UserInfoChanged tells of a success; of anything else the player is told.
+    // `signedIn` tells of a success; of anything else the player is told.
     void SignInGoogle();
     void SignInGoogle(const std::string& serverAuthCode) {
         SignIn(Account::Provider::GamesService, serverAuthCode);
@@ -44,7 +46,7 @@ class Auth final : public SingletonMonoDontDestroy<Auth> {
     void AuthStateChanged() { Start(FollowAccount()); }
     Routine FollowAccount();
     void Enter();
-    void OnSignedIn();
+    void OnSignedIn(bool isGoingOn);
     void OnSignedOut();
     void OnUserRead(bool isNew);
     void ReadNameFromCloud();

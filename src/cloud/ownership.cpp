@@ -70,12 +70,10 @@ static Routine GoBackToTitle(std::string told) {
     co_await RealSeconds(0.5f);
     while (scenes.IsSceneInAnyStack(SceneNameConstants::NOTIFY_POPUP)) co_await NextFrame();
     scenes.HideLoading();
-    const SSCallBackDelegate arrive{nullptr, "title",
-                                    [](SSController&) { Ownership::Instance().isGoingBackToTitle = false; }};
     if (scenes.GetCurrentScreen() == SceneNameConstants::MAIN_MENU)
-        scenes.Reset({}, arrive);
+        scenes.Reset();
     else
-        scenes.Screen(SceneNameConstants::MAIN_MENU, {}, arrive);
+        scenes.Screen(SceneNameConstants::MAIN_MENU);
     if (told.empty()) co_return;
     co_await NextFrame();
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading() && IsOnMapOrTitle(); });
@@ -85,7 +83,6 @@ static Routine GoBackToTitle(std::string told) {
 void GoBackToTitle(std::string_view told) {
     // Whoever begins would pass it on the way to his first battle, and read nothing.
     if (!told.empty()) Preferences::Instance().SetInt(PlayerPrefsConstants::PLAY_FIRST_TUT, 1);
-    Ownership::Instance().isGoingBackToTitle = true;
     World::Instance().Start(GoBackToTitle(std::string(told)));
 }
 
@@ -239,22 +236,20 @@ void SavedGame::FindOnlyPurchases() {
 
 Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }
 
-// Whether the game in hand was deleted with another device. One that lies among his earlier games was not, or
-// he has kept it then.
-static void FindDeletion(Callback<bool, bool> answer) {
-    auto hear = [answer](ClaimHolder holder) {
+// Whether that game was deleted with another device. One that lies among his earlier games was not, or he has
+// kept it then.
+static void FindDeletion(const Lineage& game, Callback<bool, bool> answer) {
+    auto hear = [answer, game](ClaimHolder holder) {
         if (holder == ClaimHolder::Unknown || holder == ClaimHolder::Nobody)
             return answer(holder == ClaimHolder::Nobody, false);
-        auto look = [answer](bool isRead, const std::vector<std::string>& kept) {
-            const Lineage& here = BaseUser::Instance().Lineage;
-            answer(isRead, std::ranges::none_of(kept, [&here](const std::string& packed) {
-                       return here.IsSameGame(SavedGame::Unpack(packed).lineage);
+        auto look = [answer, game](bool isRead, const std::vector<std::string>& kept) {
+            answer(isRead, std::ranges::none_of(kept, [&game](const std::string& packed) {
+                       return game.IsSameGame(SavedGame::Unpack(packed).lineage);
                    }));
         };
         PlayerCloud::Instance().ReadEarlierGames({&Ownership::Instance(), "kept", look});
     };
-    CloudClaim::FindHolder(DeletionOf(BaseUser::Instance().Lineage),
-                           {&Ownership::Instance(), "deletion", hear});
+    CloudClaim::FindHolder(DeletionOf(game), {&Ownership::Instance(), "deletion", hear});
 }
 
 void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
@@ -279,7 +274,7 @@ void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
         // It was there, and is gone.
         const bool isGone =
             Preferences::Instance().GetText(kSavedFor) == id && !here.IsSameGame(lastInCloud.lineage);
-        isGone ? FindDeletion({this, "deleted", see}) : see(true, false);
+        isGone ? FindDeletion(here, {this, "deleted", see}) : see(true, false);
     };
     PlayerCloud::Instance().ReadBackup({this, "look", hear});
 }
@@ -348,7 +343,7 @@ void Ownership::EnterAccount(Callback<SignInResult> answer) {
     auto entered = [this, answer](SignInResult entry) {
         onAccountWithoutGame = {};
         answer(entry);
-        if (entry == SignInResult::Done) FindUndecidedGame();
+        if (entry == SignInResult::Done || entry == SignInResult::AtTitle) FindUndecidedGame();
     };
     auto hear = [this, done = Callback<SignInResult>(this, "entered", entered)](const SavedGame& found) {
         found.isKnown ? ReceiveGameOfAccount(found, done) : done(SignInResult::NotReached);
@@ -356,8 +351,9 @@ void Ownership::EnterAccount(Callback<SignInResult> answer) {
     ReadGameInCloud({this, "enter", hear});
 }
 
-// He may have signed out here before his game had reached the cloud. Where he has played on elsewhere, too,
-// it waits in his account, and he is asked as soon as he is in it.
+// He may have signed out here before his game had reached the cloud: now it does. Where he has played on
+// elsewhere, too, it waits in his account, and he is asked as soon as he is in it. One that he has deleted
+// since does not come into the account again before he has said so.
 void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInResult> answer) {
     if (theirs.needsLaterVersion) return AskForUpdate(), answer(SignInResult::Refused);
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
@@ -371,15 +367,26 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
     here = WithoutMovedMoney(here, theirs);
     const CopyRelation kin =
         theirs.IsEmptyOrNew() ? CopyRelation::Newer : here.lineage.CompareByChoice(theirs.lineage);
-    if (kin == CopyRelation::Newer) return ChooseGameAtSignIn(here, answer);
     if (kin == CopyRelation::Same || kin == CopyRelation::Older) return ChooseGameAtSignIn(theirs, answer);
-    if (kin == CopyRelation::Stranger || !LooksSame(here.lineage, theirs.lineage)) here = here.AsUndecided();
-    SavedGame both = theirs;
-    both.lineage.isUndecided = here.lineage.isUndecided;
+    SavedGame latest = here;
+    if (kin != CopyRelation::Newer) {
+        if (kin == CopyRelation::Stranger || !LooksSame(here.lineage, theirs.lineage))
+            here = here.AsUndecided();
+        latest = theirs;
+        latest.lineage.isUndecided = here.lineage.isUndecided;
+    }
     auto kept = [=, this](bool isKept) {
-        isKept ? ChooseGameAtSignIn(both, answer) : answer(SignInResult::NotReached);
+        isKept ? ChooseGameAtSignIn(latest, answer) : answer(SignInResult::NotReached);
     };
-    PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
+    auto see = [=, this](bool isKnown, bool isDeleted) {
+        if (!isKnown) return answer(SignInResult::NotReached);
+        if (!isDeleted) return PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
+        SavedGame deleted = here;
+        deleted.isDeleted = true;
+        SignInWith(deleted, answer, false, "social/backup_deleted");
+    };
+    here.lineage.IsSameGame(theirs.lineage) ? see(true, false)
+                                            : FindDeletion(here.lineage, {this, "gone", see});
 }
 
 // Neither the device nor his backup has a game worth the name. Whoever has an earlier one goes on with that,
@@ -458,10 +465,10 @@ static bool IsOwnGameLeftHere(const Lineage& game) {
 static bool IsPaidByOthers() { return BaseUser::Instance().ShopData.HasPurchasesOfOthers(Auth::GetUserId()); }
 
 // Under the bar of a title that still loads no button answers.
-static Routine AskAfterLoading(std::string_view scene, Data question, SSCallBackDelegate closed = {}) {
+static Routine AskAfterLoading(std::string_view scene, Data question) {
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading(); });
     SSSceneManager::Instance().HideLoading();  // now it is he who is waited for
-    SSSceneManager::Instance().PopUp(scene, question, {}, closed);
+    SSSceneManager::Instance().PopUp(scene, question);
 }
 
 void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answer) {
@@ -531,7 +538,7 @@ void Ownership::UndoWrongOwner(const SavedGame& tried, Callback<SignInResult> an
 void Ownership::SignInPreferring(const SavedGame& game, const SavedGame& left, Callback<SignInResult> answer,
                                  std::string_view told) {
     auto entered = [answer, left](SignInResult entry) {
-        if (entry == SignInResult::Done) PreferCurrentGameTo(left, true, false);
+        if (entry == SignInResult::AtTitle) PreferCurrentGameTo(left, true, false);
         answer(entry);
     };
     auto enter = [=, this](bool isKept) {
@@ -571,7 +578,7 @@ void Ownership::TakeMapsAlong(const SavedGame& own, Callback<SignInResult> answe
     if (IsAtBeginning(own.lineage)) {
         auto entered = [answer, from = here.lineage](SignInResult entry) {
             Lineage& game = BaseUser::Instance().Lineage;
-            if (entry == SignInResult::Done) game.PreferTo(from), game.isTried = true;
+            if (entry == SignInResult::AtTitle) game.PreferTo(from), game.isTried = true;
             answer(entry);
         };
         return SignInWith(both, {this, "entered", entered}, false, "social/other_waits");
@@ -592,12 +599,6 @@ void Ownership::TakeMapsAlong(const SavedGame& own, Callback<SignInResult> answe
                           .hint = "social/bought_stays",
                           .callbackBackup = {this, "maps", hear}},
                          answer);
-}
-
-// For the back key. A popup that closes tells so before it gives its answer.
-static Routine CallUnlessAnswered(std::shared_ptr<bool> hasAnswered, Action neither) {
-    co_await NextFrame();
-    if (!*hasAnswered) neither();
 }
 
 // What his account has, and what comes of the answer.
@@ -626,21 +627,14 @@ void Ownership::AskWhoseItIs(const SavedGame& theirs, bool isTried, Callback<boo
                                 : LocalizeUtils::GetFormattedText("social/of_player", {name});
     Lineage device = BaseUser::Instance().Lineage;
     if (device.map == 0) device.name = UserInfo::ShownName(device.name);  // not "your game"
-    const auto hasAnswered = std::make_shared<bool>(false);
-    auto hear = [=](bool isHis) {
-        *hasAnswered = true;
-        answer(isHis);
-    };
-    auto close = [=](SSController&) { World::Instance().Start(CallUnlessAnswered(hasAnswered, neither)); };
     const QuestionData asked{
         .details = LocalizeUtils::GetFormattedText("social/whose_game",
                                                    {device.Summary(), HintWhoseItIs(theirs, isTried, his)}),
         .btnOkName = his,
         .btnExitName = LocalizeUtils::GetText("social/of_another"),
-        .callback = {this, "answered", hear},
-        .isEitherWay = true};
-    World::Instance().Start(
-        AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked, {this, "closed", close}));
+        .callback = answer,
+        .neither = neither};
+    World::Instance().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked));
 }
 
 // Both are his.
@@ -663,7 +657,7 @@ void Ownership::AskWhichGameAtSignIn(GameChoiceData question, Callback<SignInRes
 
 void Ownership::SignInWith(const SavedGame& theirs, Callback<SignInResult> answer, bool isOtherHis,
                            std::string_view told) {
-    auto done = [answer](bool isDone) { answer(isDone ? SignInResult::Done : SignInResult::NotReached); };
+    auto done = [answer](bool isDone) { answer(isDone ? SignInResult::AtTitle : SignInResult::NotReached); };
     const bool isLeft = theirs.IsEmptyOrNew() && !BaseUser::Instance().Lineage.IsNew();
     if (isLeft && told.empty()) told = "social/other_waits";
     if (theirs.lineage.isUndecided) told = "social/other_game_hint";
@@ -776,13 +770,14 @@ void Ownership::SavePlayedOnCopy() {
     std::optional<Lineage> before = GameFromBefore();
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
-    if (!before || !IsContainedInCurrentGame(*before) || !game.IsPlayedSince()) return;
-    game.BeginOwnLine();  // both may be played on
+    if (!before || !IsContainedInCurrentGame(*before) || game.isTried) return;
     if (before->firstAccount.empty()) {
         before->firstAccount = CurrentOwner();
         Preferences::Instance().SetText(
             BaseUser::KeyPrefixOf(kDeviceDrawer).append(PlayerPrefsConstants::LINEAGE), before->Text());
     }
+    if (!game.IsPlayedSince()) return;
+    game.BeginOwnLine();  // both may be played on
     BaseUser::CopyDrawer(kDeviceDrawer, kPlayedOnDrawer);
     BaseUser::Instance().ReplaceInDrawer(kPlayedOnDrawer);
 }
@@ -881,12 +876,10 @@ std::optional<Lineage> Ownership::GameFromBefore() {
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
 bool Ownership::MayOwnGameFromBefore(const Lineage& before) {
-    const Lineage& here = BaseUser::Instance().Lineage;
-    // With his account it is deleted, too, though he has only said that it is his, or has left it since.
-    const bool isDeleted = Instance().lastInCloud.isDeleted && before.firstAccount.empty() &&
-                           HasAll(here.CompareByChoice(before));
-    return before.firstAccount == Auth::GetUserId() || isDeleted ||
-           (!here.isTried && IsContainedInCurrentGame(before));
+    // He has only said so, and somebody else may miss it.
+    const bool isDoubtful =
+        BaseUser::Instance().Lineage.isTried && (before.purchases > 0 || !before.firstAccount.empty());
+    return before.firstAccount == Auth::GetUserId() || (!isDoubtful && IsContainedInCurrentGame(before));
 }
 
 bool Ownership::IsVisitor() {
@@ -894,7 +887,7 @@ bool Ownership::IsVisitor() {
     return !CurrentOwner().empty() && before && !MayOwnGameFromBefore(*before);
 }
 
-void Ownership::AskToDeleteGameFromBefore(Callback<bool> answer) {
+void Ownership::AskToDeleteGameFromBefore(Callback<bool> answer, Action neither) {
     const std::optional<Lineage> before = GameFromBefore();
     if (!before || !MayOwnGameFromBefore(*before)) return answer(false);
     std::string question = LocalizeUtils::GetFormattedText(
@@ -907,7 +900,7 @@ void Ownership::AskToDeleteGameFromBefore(Callback<bool> answer) {
                                                   .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
                                                   .callback = answer,
                                                   .kind = QuestionKind::Loses,
-                                                  .isEitherWay = true});
+                                                  .neither = neither});
 }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kDeviceDrawer); }
 std::string Ownership::KeyPrefixOnDevice(const std::string& game) {
@@ -955,12 +948,13 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         return done(false);
     }
     const bool isInAccount = CurrentOwner() == Auth::GetUserId();
-    if (isInAccount) BaseUser::Instance().Lineage.isTried = false;  // it is one of his, like the other
+    Lineage& here = BaseUser::Instance().Lineage;
+    if (isInAccount && !here.IsSameGame(game.lineage)) here.isTried = false;  // one of his, like the other
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), game);
     // One that lives on in the other needs no keeping.
     const CopyRelation kin = now.lineage.CompareTo(game.lineage);
     const bool isOwn = isOtherHis || (IsPlayedInAccount(now.lineage) && !IsOwnGameLeftHere(now.lineage)),
-               isHis = isInAccount || (isOwn && !IsPaidByOthers()),
+               isHis = isInAccount || (isOwn && !IsPaidByOthers() && !game.isDeleted),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
     const SavedGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
     const ReturnedLoan back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
@@ -970,7 +964,13 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
         if (!isKept) Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
+        if (isKept && isLeft && !isInAccount) {
+            BaseUser& user = BaseUser::Instance();
+            user.ShopData.ClaimReceipts(Auth::GetUserId());
+            // Nobody else would miss it.
+            if (user.Lineage.firstAccount.empty() && user.Lineage.purchases == 0)
+                user.Lineage.firstAccount = Auth::GetUserId();
+        }
         const bool isDone =
             isKept && ReplaceCurrentGame(
                           game.WithMoneyAdded(back.comes),
@@ -1020,7 +1020,8 @@ void Ownership::AskWhetherToDelete() {
         Auth::Instance().LogOutUser();
     };
     auto hear = [this, leave](bool isDeletedHere) {
-        if (isDeletedHere) return AskToDeleteGameFromBefore({this, "both", leave});
+        if (isDeletedHere)
+            return AskToDeleteGameFromBefore({this, "both", leave}, {this, &Ownership::AskWhetherToDelete});
         Preferences::Instance().Delete(kSavedFor);
         SetOtherGame({});
         PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Kept, though it was deleted elsewhere");
@@ -1035,7 +1036,7 @@ void Ownership::AskWhetherToDelete() {
                                                   .btnExitName = LocalizeUtils::GetText("popup/keep_it"),
                                                   .callback = {this, "deleted", hear},
                                                   .kind = QuestionKind::Loses,
-                                                  .isEitherWay = true});
+                                                  .neither = {this, "later", [] {}}});
 }
 
 bool Ownership::HasToAskWhetherToDelete() const {

@@ -26,8 +26,8 @@
 // Until he has chosen, the game in hand is saved beside the other, and each of his devices asks him.
 //
 // Who deletes his game deletes it here and in the cloud, with all others of his account. His other devices
-// ask him whether it goes there, too. A game of the device that he has never played stays: he is asked about
-// it only where he has deleted it with another device.
+// ask him whether it goes there, too, also where he has signed out and comes back. The game from before he
+// signed in has a question of its own, and stays when somebody else may miss it.
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -51,7 +51,7 @@ struct SavedGame {
     bool hasOnlyPurchases = false;
     bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
     bool isOnDevice = false;  // for whoever is not signed in
-    bool isDeleted = false;   // the game in hand is, with another device
+    bool isDeleted = false;   // with another device: the game in hand, or this one that he had left here
 
     static SavedGame Unpack(const std::string& packed);
     static SavedGame Current();
@@ -92,8 +92,10 @@ class Ownership final : public Referable {
     Ownership();
 
     // ---- coming and going ----
-    // An account is known on this device, since now or for long. Done: the game in hand is his.
-    enum class SignInResult { Done, Refused, NotReached };
+    // An account is known on this device, since now or for long. Done: the game in hand is his. AtTitle: so
+    // is another one, with which the title opens. It has doors of its own, so nothing opens that he was on
+    // his way to.
+    enum class SignInResult { Done, AtTitle, Refused, NotReached };
     void EnterAccount(Callback<SignInResult> answer);
     // For the next one who signs in to get his game back: an account without one is left again, and
     // `lacksGame` gets its name.
@@ -119,12 +121,12 @@ class Ownership final : public Referable {
     static std::optional<Lineage> GameInAccount();
     // The game from before, as its owner knows it; none when there is nothing in it.
     static std::optional<Lineage> GameFromBefore();
-    // It may be his as well: he has played on with it, or has deleted it with another device.
+    // It may be his as well: he has gone on with it.
     static bool MayOwnGameFromBefore(const Lineage& before);
     // Somebody else's game waits here: whoever is signed in buys for himself.
     static bool IsVisitor();
-    // Whether it goes, too, when he deletes his. Without an answer nothing is deleted.
-    void AskToDeleteGameFromBefore(Callback<bool> answer);
+    // Whether it goes, too, when he deletes his. Nothing is deleted before he has answered.
+    void AskToDeleteGameFromBefore(Callback<bool> answer, Action neither);
     static void DeleteGameFromBefore();
     // Where something waits for that game while it lies on this device behind an account; empty: it does not.
     static std::string KeyPrefixOnDevice(const std::string& game);
@@ -157,8 +159,6 @@ class Ownership final : public Referable {
         return otherGame.IsReadable() || otherGame.needsLaterVersion || otherGame.isDeleted;
     }
     Signal<> choiceChanged;
-    // With another game, which has doors of its own: nothing opens that he was on his way to.
-    bool isGoingBackToTitle = false;
     // What he has bought has gone along with the other one since he was asked.
     bool HasLentSinceAsked() const;
     // Nothing that he does is saved before he has said whether his game is to go, too. So he is asked at each

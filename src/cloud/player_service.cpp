@@ -24,7 +24,6 @@ static void ShowNotSignedIn() {
 void PlayerService::RequireSignIn(Callback<bool> callback, bool showPopupError) {
     if (Auth::IsUserLoggedIn) return callback(true);
     auto hear = [callback, showPopupError](bool isSignedIn) {
-        if (Ownership::Instance().isGoingBackToTitle) return;
         if (isSignedIn)
             OutcomeSound::Done(LocalizeUtils::GetText("social/logged_in"));
         else if (showPopupError)
@@ -100,17 +99,17 @@ void RequirePopupLoginScene::OnSet(const Data& given) {
     text->SetText(Ownership::WhySignIn());
 }
 
-void RequirePopupLoginScene::OnEnable() {
-    EventManager::UserInfoChanged += {this, &RequirePopupLoginScene::OnUserInfoChange};
-}
+void RequirePopupLoginScene::OnEnable() { Auth::signedIn += {this, &RequirePopupLoginScene::OnSignedIn}; }
 
 void RequirePopupLoginScene::OnDisable() {
-    EventManager::UserInfoChanged -= {this, &RequirePopupLoginScene::OnUserInfoChange};
+    Auth::signedIn -= {this, &RequirePopupLoginScene::OnSignedIn};
     std::exchange(data.callbackLogin, {})(isOk);
 }
 
-void RequirePopupLoginScene::OnUserInfoChange() {
-    if (Auth::IsUserLoggedIn && !std::exchange(isOk, true)) Close();
+void RequirePopupLoginScene::OnSignedIn(bool isGoingOn) {
+    if (!isGoingOn) data.callbackLogin = {};
+    isOk = true;
+    Close();
 }
 
 void RequirePopupLoginScene::LoginGG() {

@@ -46,7 +46,7 @@ class RequirePopupLoginScene : public SSController {
     void OnClose() { Close(); }
 
   private:
-    void OnUserInfoChange();
+    void OnSignedIn(bool isGoingOn);
     RequirePopLoginData data;
     bool isOk = false;
 

@@ -16,6 +16,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
 #include "platform/account.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/past_period.h"
 #include "player/wrong_clock.h"
@@ -253,6 +254,11 @@ static int64_t StartWithoutDate() {
     return begun.contains(game) ? begun[game].get<int64_t>() : 0;
 }
 
+static bool IsDateTold() {
+    const std::optional<DateTime> told = NetworkDate::Now();
+    return told && std::chrono::floor<std::chrono::days>(*told) == TimeManager::Instance().StartOfToday();
+}
+
 // The date is told. Whoever has come on this day already goes on with it: what it gives, he has. Only the
 // quests of an earlier day, and in his first week of an earlier one, are paid and begin anew. Answers whether
 // it is the same day.
@@ -330,9 +336,11 @@ void Daily::RefreshData() {
             timeSeconds = clock.EndTimeOfDaySeconds();
         } else {
             BeginDay(*this, timeSeconds, hadDate);
-            if (ahead != 0) NoteStartWithoutDate();
+            if (ahead != 0 && !IsDateTold()) NoteStartWithoutDate();
         }
         QueueSave();
+    } else if (IsDateTold()) {
+        Preferences::Instance().Delete(kBegun);  // it was right
     }
     if (TimeFirstOpenGame >= 1 || !clock.IsSyncedTimeWithServer) return;
     TimeFirstOpenGame = clock.NowInSeconds();

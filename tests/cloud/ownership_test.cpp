@@ -8,6 +8,7 @@
 
 #include "cloud/cloud_test.h"
 #include "cloud/ownership.h"
+#include "cloud/player_service.h"
 #include "data/build_settings.h"
 #include "data/names/pref_keys.h"
 #include "engine/core/strings.h"
@@ -1265,26 +1266,83 @@ TEST_F(SharedDevice, HeIsAskedAboutADeletedGameBeforeAnythingThatHeHasPaidForIsL
     EXPECT_EQ(LineageOf(Stored(backup)).purchases, 1);
 }
 
+// The title opens with another game, which has doors of its own.
+TEST_F(SharedDevice, WhoSignsInAtADoorPassesItWithTheGameInHandAlone) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 5");
+    for (const auto& [name, answer, isHis] : {std::tuple{"Ben", "no", false}, {"Ann", "yes", true}}) {
+        std::vector<bool> answers;
+        Play::Set(std::string("account ") + name);
+        PlayerService::RequireSignIn({nullptr, "", [&](bool isIn) { answers.push_back(isIn); }}, true);
+        Do("until RequirePopupLogin\nwait 0.5\ntap RequirePopupLogin/sign_in\nuntil RequirePopupScene\nwait "
+           "0.5\n"
+           "tap " +
+           std::string(answer) + "\nwait 0.5");
+        Settle();
+        EXPECT_TRUE(Auth::IsUserLoggedIn);
+        EXPECT_EQ(answers, std::vector<bool>(isHis, true)) << name;
+        SignOut();
+    }
+}
+
+// On this device she has signed out, and somebody has played since: in another game, or in the very same.
+struct DeletedSinceSheSignedOut : SharedDevice, testing::WithParamInterface<std::tuple<bool, bool>> {};
+INSTANTIATE_TEST_SUITE_P(SameGameAndKept, DeletedSinceSheSignedOut,
+                         testing::Combine(testing::Bool(), testing::Bool()));
+TEST_P(DeletedSinceSheSignedOut, TheCopyThatIsLeftComesIntoHerAccountOnlyByHerWish) {
+    const auto [isSameGame, isKept] = GetParam();
+    const std::string account = IdOf("Ann");
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 4");
+    if (!isSameGame) Put("/users-backup/" + account, Pack(OtherGame("hers")));
+    SignInAs("Ann", isSameGame ? "device/go_on" : "no");
+    Do("won 5\nwait 0.5");
+    const std::string deleted = Player().Lineage.Game();
+    SignOut();
+    Do("won 6\nwait 0.5");
+    for (const char* place : {"/users-backup/", "/users-backup-kept/"}) Put(place + account, {});
+    Put("/prize-holders/" + account + "/deleted " + deleted, "another device");
+    SignInAs("Ann", "device/go_on");
+    EXPECT_FALSE(wasAskedWhose || wasAsked) << "it is not in the cloud";
+    EXPECT_TRUE(GamesInCloud(account).empty());
+    Do("tap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\nwait 0.5\nexpect yes " +
+       LocalizeUtils::GetText("popup/delete_too") +
+       (isKept ? "\ntap no\nwait 1\nback" : "\ntap yes\nwait 1"));
+    if (isSameGame && !isKept) Do("tap no\nwait 0.5");  // as it was played on
+    if (!isKept) GoHome();
+    Frames(60);
+    EXPECT_EQ(GamesInCloud(account).size(), isKept);
+    EXPECT_EQ(Player().Lineage.map, isKept ? 5 : 6);
+}
+
 // She has won nothing since she signed in: the game from before is the very one that she wants to be rid of.
-// Or she has chosen another one since, with the device with which she has deleted both.
+// Or she has chosen another one, when she signed in or since, with the device with which she has deleted
+// both.
 TEST_F(SharedDevice, WhatSheHasNotPlayedSinceSheSignedInGoesFromHereToo) {
     Open("WorldMap");
     const std::string account = IdOf("Ann"), backup = "/users-backup/" + account;
-    for (const auto& [hasLeftIt, answer] :
-         {std::pair{false, "tap no"}, {false, "tap yes"}, {true, "tap no"}, {true, "tap yes"}}) {
+    enum class Left { Never, AtSignIn, Since };
+    for (const auto& [left, answer] : {std::pair{Left::Never, "tap no"},
+                                       {Left::Never, "tap yes"},
+                                       {Left::AtSignIn, "tap yes"},
+                                       {Left::Since, "tap yes"},
+                                       {Left::Since, "tap no"}}) {
         Do("set offers held\nwait 1\nwon 9");
-        SignInAs("Ann", "");
-        if (hasLeftIt) {
+        const Json before = Copy()["13"]["1"];
+        Json first = OtherGame("her first");
+        first["13"]["6"] = 12;
+        if (left != Left::Never) Put(backup, Pack(first));
+        SignInAs("Ann", left == Left::AtSignIn ? "cloud/go_on" : "device/go_on");
+        if (left == Left::Since) {
             Json chosen = OtherGame("chosen");
-            const Json days = Copy()["13"]["1"];
-            const auto last = std::prev(days.end());
-            chosen["13"]["15"] = {{last.key(), last.value()}};
+            Json& days = chosen["13"]["15"] = Copy()["13"]["1"];
+            for (const auto& day : before.items()) days.erase(day.key());
             Put(backup, Pack(chosen));
             Do("later 1 h\nwait 1");
             GoHome();
             EXPECT_EQ(Player().Lineage.Game(), "chosen");
         }
-        Put(backup, "");
+        for (const char* place : {"/users-backup/", "/users-backup-kept/"}) Put(place + account, "");
         Put("/prize-holders/" + account + "/" + DeletionOf(Player().Lineage), "another device");
         Do("later 1 h\nwait 1\ntap player\nuntil earlier\nwait 0.5\ntap earlier\nuntil RequirePopupScene\n"
            "wait 0.5\ntap yes\nwait 1\n" +
@@ -1292,6 +1350,22 @@ TEST_F(SharedDevice, WhatSheHasNotPlayedSinceSheSignedInGoesFromHereToo) {
         EXPECT_FALSE(Auth::IsUserLoggedIn);
         EXPECT_EQ(Player().Lineage.map, answer == std::string("tap no") ? 9 : 0);
     }
+}
+
+// Nor with this one. Whoever goes back at the second question sees that the first has deleted nothing.
+TEST_F(SharedDevice, WhatSheHasNotPlayedSinceSheSignedInCanBeDeleted) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "device/go_on");
+    const std::string first = "\nuntil RequirePopupScene\nwait 0.5\nexpect yes " +
+                              LocalizeUtils::GetText("settings/delete") + "\n",
+                      second =
+                          "tap yes\nwait 1\nexpect yes " + LocalizeUtils::GetText("popup/delete_too") + "\n";
+    Do("tap player\nuntil delete\nwait 0.3\ntap delete" + first + second + "back" + first);
+    EXPECT_EQ(GamesInCloud(IdOf("Ann")).size(), 1u);
+    Do(second + "tap yes" + kHome);
+    EXPECT_TRUE(GamesInCloud(IdOf("Ann")).empty());
+    EXPECT_EQ(Player().Lineage.map, 0);
 }
 
 // Nobody asks the cloud before he puts the phone away.

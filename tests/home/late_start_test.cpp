@@ -491,6 +491,37 @@ TEST_F(AWeek, AMonthWithoutANetworkBringsTheNextWeekAndMonthAsSoonAsThereIsOne) 
     EXPECT_EQ(isAsLeft(), std::tuple(0, 0, 0));
 }
 
+// On a page that is opened before the phone has found its network.
+TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
+    for (const auto& [away, wrong] : {std::pair{72h, 0h}, {24h, 3h}, {24h, 20h}}) {
+        SCOPED_TRACE(fmt::format("away for {} h, the clock {} h ahead", away.count(), wrong.count()));
+        BeginAnew();
+        Game game({});
+        game.cloud = folder + "/cloud.db";
+        game.isKept = true;
+        game.machine = 12h;  // 22:00
+        game.Start();
+        game.Do("grant UnlockMapTo 20 3");
+        game.Saved();
+        game.isKept = false;
+        game.machine += away + wrong;
+        game.Start("set network off");
+        NetworkDate::told = [wrong = wrong] { return DeviceClock::utcNow() - wrong; };
+        game.Do("set network on\nwait 1");
+        const TimeManager& clock = TimeManager::Instance();
+        EXPECT_LT(std::chrono::abs(clock.SeasonNow() - NetworkDate::told()), 1min);
+        auto videos = []() -> AdsData& { return BaseUser::Instance().AdsData; };
+        EXPECT_EQ(videos().AdsLeft(AdsPlacementType::LuckySpin), 1);
+        videos().CountAdsInDay(AdsPlacementType::LuckySpin);
+        videos().QueueSave();
+        game.Saved();
+        game.isKept = true;
+        game.machine += 24h - wrong;
+        game.Start();
+        EXPECT_EQ(videos().AdsLeft(AdsPlacementType::LuckySpin), 1);
+    }
+}
+
 // Who is quicker than a slow cloud.
 TEST(LateStart, AScreenThatWaitsGoesOnByItself) {
     for (const char* steps :

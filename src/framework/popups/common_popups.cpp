@@ -164,8 +164,8 @@ void RequirePopupScene::OnClickBtn(bool ok) {
 }
 
 void RequirePopupScene::OnDisable() {
-    const Callback<bool> answer = std::exchange(data.callback, {});
-    if (isOk || !data.isEitherWay) answer(isOk.value_or(false));
+    const QuestionData asked = std::exchange(data, {});
+    isOk || !asked.neither ? asked.callback(isOk.value_or(false)) : asked.neither();
 }
 
 // ---- buying ----

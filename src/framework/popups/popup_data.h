@@ -35,7 +35,7 @@ struct QuestionData {
     Callback<bool> callback;  // true for OK
     std::vector<GiftItem> items;
     QuestionKind kind = QuestionKind::Plain;
-    bool isEitherWay = false;  // both buttons go on: whoever leaves it by the back key gives no answer
+    Action neither;  // both buttons go on, and this is for whoever leaves it by the back key
 };
 
 struct RequireBuyItemData {

@@ -276,6 +276,19 @@ static bool HasAllDoneIn(const Lineage& game, const Lineage& found) {
            (kin == CopyRelation::Older && found.playedAt == game.playedAt && !found.HasMoreThan(game));
 }
 
+static void Delete(bool isBoth) {
+    auto hear = [isBoth, wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isDone) {
+        const bool isAwaited = wait.End();
+        if (!isDone) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+        // Who has gone on playing meanwhile keeps the game in his hands.
+        if (!isAwaited) return OutcomeSound::Done(LocalizeUtils::GetText("social/backup_deleted"));
+        if (isBoth) Ownership::DeleteGameFromBefore();
+        Ownership::Instance().isDeleted = true;
+        Auth::Instance().LogOutUser();
+    };
+    PlayerCloud::Instance().DeleteBackup({nullptr, "delete", hear});
+}
+
 // With his account all goes that lies in it, so he hears of each game. The one from before he signed in may
 // be his as well, and has a question of its own.
 void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
@@ -301,25 +314,13 @@ void BackupRestorePopupScene::AskToDelete(const std::vector<SavedGame>& games) {
     // What stays stands apart from all that goes.
     if (staysHere)
         question += "\n\n" + LocalizeUtils::GetFormattedText("popup/logout_goes_back", {before->Summary()});
-    Popups::Ask(QuestionKind::Loses, question, {this, &BackupRestorePopupScene::OnDeleteConfirmed},
-                LocalizeUtils::GetText("settings/delete"));
-}
-
-static void Delete(bool isBoth) {
-    auto hear = [isBoth, wait = CloudWait(0, GameClient::Instance().TimeOut)](bool isDone) {
-        const bool isAwaited = wait.End();
-        if (!isDone) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        // Who has gone on playing meanwhile keeps the game in his hands.
-        if (!isAwaited) return OutcomeSound::Done(LocalizeUtils::GetText("social/backup_deleted"));
-        if (isBoth) Ownership::DeleteGameFromBefore();
-        Ownership::Instance().isDeleted = true;
-        Auth::Instance().LogOutUser();
+    auto hear = [this, games](bool isSure) {
+        if (isSure)
+            Ownership::Instance().AskToDeleteGameFromBefore(
+                {nullptr, "both", Delete}, {this, "neither", [this, games] { AskToDelete(games); }});
     };
-    PlayerCloud::Instance().DeleteBackup({nullptr, "delete", hear});
-}
-
-void BackupRestorePopupScene::OnDeleteConfirmed(bool isSure) {
-    if (isSure) Ownership::Instance().AskToDeleteGameFromBefore({nullptr, "both", Delete});
+    Popups::Ask(QuestionKind::Loses, question, {this, "delete", hear},
+                LocalizeUtils::GetText("settings/delete"));
 }
 
 void BackupRestorePopupScene::OnSignedOut() {

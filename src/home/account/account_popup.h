@@ -37,7 +37,6 @@ class BackupRestorePopupScene : public SSController {
     void SendUnsent(size_t next);
     void AskToSignOut(bool isSaved);
     void AskToDelete(const std::vector<SavedGame>& games);
-    void OnDeleteConfirmed(bool isSure);
     void OnSignedOut();
     void LookForEarlierGames();
     void ShowEarlierGames(size_t index, const Action& neither = {});

@@ -240,7 +240,9 @@ void CloudWorld::OnFrame() {
     SendDue();
     if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
     if (HasNetwork()) isLossTold = false;
-    if (!shared && World::Instance().RealTime() >= nextAsk) FollowNetwork();
+    // At once when the network tells the date: nobody may take another one for it.
+    const bool isJustTold = !isDateTold && !NetworkDate::isDoubted && NetworkDate::Now();
+    if (!shared && (isJustTold || World::Instance().RealTime() >= nextAsk)) FollowNetwork();
     const auto thisHour = std::chrono::floor<std::chrono::hours>(Now());
     if (std::exchange(hour, thisHour) != thisHour) BeginHour();
     if (hasOthers && (file || shared) && !isChecking && World::Instance().RealTime() >= nextCheck)
@@ -309,13 +311,13 @@ void CloudWorld::FollowNetwork() {
     if (!date) return;
     if (!isDateTold) NoteClockError(DeviceClock::MachineTime(), *date);
     const DateTime told = *date + SkippedByPlays();
-    if (DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true))
-        zeroOfDate = ZeroOfDate();
-    else if (file && told > SeasonNow() + std::chrono::minutes(1))
-        WorldTime::CorrectByNetwork(*file, Now(), told),
-            NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
-    else
-        return;
+    const bool hasSlept = DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true);
+    if (!hasSlept) {
+        if (!file || std::chrono::abs(told - SeasonNow()) <= std::chrono::minutes(1)) return;
+        WorldTime::CorrectByNetwork(*file, Now(), told);
+        NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
+    }
+    zeroOfDate = ZeroOfDate();  // nothing more is missed
     if (!App::IsInBackground()) App::backgroundChanged(false);
 }
 
