@@ -20,7 +20,8 @@ std::set<std::string> Givers() {
             continue;
         for (size_t at = 2; at < file.tokens.size(); ++at)
             if ((file.Word(at) == "GiveGifts" && file.Word(at - 2) == "RewardUtils") ||
-                file.Word(at) == "AddEnergy" || file.Word(at) == "BeginEnergyDay")
+                file.Word(at) == "AddEnergy" || file.Word(at) == "AddRegained" ||
+                file.Word(at) == "BeginEnergyDay")
                 givers.insert(file.path.substr(4, file.path.rfind('.') - 4));
     }
     return givers;
