@@ -211,6 +211,16 @@ TEST_F(WorldMapTest, NoFlagShowsBetweenTheOffersNorIsTheFirstOneBelowThem) {
     Screen::SetSize({1280, 720});
 }
 
+TEST_F(WorldMapTest, TheMapStaysWhereItIsWhenThePhoneIsUnfolded) {
+    Open("WorldMap");
+    constexpr float kNearItsEnd = 4700;
+    Map().scroll->SetOffset({kNearItsEnd, 0});
+    Screen::SetSize({1600, 720});
+    Do("wait 1");
+    EXPECT_EQ(Map().scroll->Offset().x, kNearItsEnd);
+    Screen::SetSize({1280, 720});
+}
+
 TEST_F(WorldMapTest, AVisitOpensOnePopupAtMostAndNoneOverAnotherOrATutorial) {
     auto always = [](WorldMapScene&) { return true; };
     bool isTutorialDue = false;
