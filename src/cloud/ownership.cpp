@@ -48,6 +48,13 @@ static constexpr float kMostSeconds = 30;
 // The account in which the game in hand has been saved.
 static constexpr std::string_view kSavedFor = "saved_for";
 
+// The game of the device, when he has said that it is his and goes on with another one. At his next sign-in
+// that no longer counts: whoever has played it since may be somebody else.
+static constexpr std::string_view kClaimedGame = "claimed_game";
+
+// He has signed out with something that the cloud lacks.
+static constexpr std::string_view kUnsaved = "unsaved";
+
 std::string DeletionOf(const Lineage& game) { return "deleted " + game.Game(); }
 
 static std::string& CurrentOwner() { return BaseUser::Instance().UserInfoData.token_id; }
@@ -353,7 +360,8 @@ void Ownership::EnterAccount(Callback<SignInResult> answer) {
 
 // He may have signed out here before his game had reached the cloud: now it does. Where he has played on
 // elsewhere, too, it waits in his account, and he is asked as soon as he is in it. One that he has deleted
-// since does not come into the account again before he has said so.
+// since does not come into the account again before he has said so, and gives way to the one that he has
+// begun then, unless he had been told that it waits here.
 void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInResult> answer) {
     if (theirs.needsLaterVersion) return AskForUpdate(), answer(SignInResult::Refused);
     const std::string left = BaseUser::CopyInDrawer(Auth::GetUserId());
@@ -380,7 +388,12 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
     };
     auto see = [=, this](bool isKnown, bool isDeleted) {
         if (!isKnown) return answer(SignInResult::NotReached);
-        if (!isDeleted) return PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
+        const std::string unsaved = BaseUser::KeyPrefixOf(Auth::GetUserId()).append(kUnsaved);
+        const bool hasAnother = !theirs.IsEmptyOrNew(),
+                   isUnsaved = Preferences::Instance().GetInt(unsaved) != 0;
+        if (isDeleted && hasAnother && !isUnsaved) return ChooseGameAtSignIn(theirs, answer);
+        if (!isDeleted || hasAnother)
+            return PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
         SavedGame deleted = here;
         deleted.isDeleted = true;
         SignInWith(deleted, answer, false, "social/backup_deleted");
@@ -759,6 +772,8 @@ void Ownership::LeaveAccount() {
         ChangeShop(kDeviceDrawer, [&account](ShopData& shop) { shop.ReleaseReceipts(account); });
     } else {
         SavePlayedOnCopy();
+        const bool isSaved = HasAll(lastInCloud.lineage.CompareTo(BaseUser::Instance().Lineage));
+        Preferences::Instance().SetInt(kUnsaved, !isSaved);
         BaseUser::Instance().StoreInDrawer(account);
     }
     isBehind = hasReadCloud = false;
@@ -771,13 +786,13 @@ void Ownership::SavePlayedOnCopy() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
     if (!before || !IsContainedInCurrentGame(*before) || game.isTried) return;
+    if (!game.IsPlayedSince()) return Preferences::Instance().SetText(kClaimedGame, before->Game());
+    game.BeginOwnLine();  // both may be played on
     if (before->firstAccount.empty()) {
         before->firstAccount = CurrentOwner();
         Preferences::Instance().SetText(
             BaseUser::KeyPrefixOf(kDeviceDrawer).append(PlayerPrefsConstants::LINEAGE), before->Text());
     }
-    if (!game.IsPlayedSince()) return;
-    game.BeginOwnLine();  // both may be played on
     BaseUser::CopyDrawer(kDeviceDrawer, kPlayedOnDrawer);
     BaseUser::Instance().ReplaceInDrawer(kPlayedOnDrawer);
 }
@@ -876,10 +891,12 @@ std::optional<Lineage> Ownership::GameFromBefore() {
     return game && (game->map > 0 || game->purchases > 0) ? game : std::nullopt;
 }
 bool Ownership::MayOwnGameFromBefore(const Lineage& before) {
+    const bool isGoingOn = IsContainedInCurrentGame(before);
+    if (before.firstAccount == Auth::GetUserId() || (isGoingOn && !BaseUser::Instance().Lineage.isTried))
+        return true;
     // He has only said so, and somebody else may miss it.
-    const bool isDoubtful =
-        BaseUser::Instance().Lineage.isTried && (before.purchases > 0 || !before.firstAccount.empty());
-    return before.firstAccount == Auth::GetUserId() || (!isDoubtful && IsContainedInCurrentGame(before));
+    return (isGoingOn || Preferences::Instance().GetText(kClaimedGame) == before.Game()) &&
+           before.purchases == 0 && before.firstAccount.empty();
 }
 
 bool Ownership::IsVisitor() {
@@ -964,19 +981,16 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         // What has been paid for, won or played meanwhile is not in the copy that is kept.
         if (isKept && HasChangedSince(now.lineage)) return SwitchToGame(game, done, told, isOtherHis);
         if (!isKept) Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        if (isKept && isLeft && !isInAccount) {
-            BaseUser& user = BaseUser::Instance();
-            user.ShopData.ClaimReceipts(Auth::GetUserId());
-            // Nobody else would miss it.
-            if (user.Lineage.firstAccount.empty() && user.Lineage.purchases == 0)
-                user.Lineage.firstAccount = Auth::GetUserId();
-        }
+        if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
         const bool isDone =
             isKept && ReplaceCurrentGame(
                           game.WithMoneyAdded(back.comes),
                           isLeft && game.ours != CopyRelation::Older ? std::optional(left) : std::nullopt);
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
-        if (isDone && !isInAccount && !isLeft) TakeOwnPurchases(now);
+        if (isDone && !isInAccount) {
+            Preferences::Instance().SetText(kClaimedGame, isLeft ? now.lineage.Game() : "");
+            if (!isLeft) TakeOwnPurchases(now);
+        }
         if (isDone) {
             if (isInAccount && game.isEarlier) BaseUser::Instance().Lineage.isTried = false;  // he wants it
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup

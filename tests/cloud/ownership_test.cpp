@@ -1315,6 +1315,65 @@ TEST_P(DeletedSinceSheSignedOut, TheCopyThatIsLeftComesIntoHerAccountOnlyByHerWi
     EXPECT_EQ(Player().Lineage.map, isKept ? 5 : 6);
 }
 
+// What she did there without a network waits for her, as she was told when she signed out.
+TEST_F(SharedDevice, ADeletedGameGivesWayToTheOneThatSheHasBegunSince) {
+    const std::string account = IdOf("Ann");
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 5");
+    Json begun = OtherGame("begun since");
+    for (bool isUnsaved : {false, true}) {
+        SignInAs("Ann", "device/go_on");
+        Do("won 6\nwait 0.5");
+        const std::string deleted = Player().Lineage.Game();
+        if (isUnsaved) Do("set network off\nwon 7\nwait 0.5");
+        SignOut();
+        Do("set network on\nwait 0.5");
+        Put("/users-backup/" + account, Pack(begun));
+        Put("/users-backup-kept/" + account, {});
+        Put("/prize-holders/" + account + "/deleted " + deleted, "another device");
+        SignInAs("Ann", "");
+        EXPECT_FALSE(wasAskedWhose || wasAsked);
+        EXPECT_EQ(Player().Lineage.Game(), "begun since");
+        EXPECT_EQ(Ownership::Instance().HasToChoose(), isUnsaved);
+        EXPECT_EQ(GamesInCloud(account).size(), isUnsaved ? 2u : 1u);
+        SignOut();
+        BaseUser::EmptyDrawer(account);
+        for (const char* place : {"/users-backup/", "/users-backup-kept/", "/prize-holders/"})
+            Put(place + account, {});
+    }
+}
+
+// He has said once that it is his, and gone on with another one, at once or with another device. The next one
+// who plays it here may be a child.
+struct OnceTakenForHis : SharedDevice, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(ThenChose, OnceTakenForHis, testing::Values("cloud/go_on", "device/go_on"),
+                         [](const auto& info) { return info.index == 0 ? "AtOnce" : "Elsewhere"; });
+TEST_P(OnceTakenForHis, AGameThatIsPlayedOnIsAskedForAgainAndStaysWhenHeDeletesHis) {
+    const std::string backup = "/users-backup/" + IdOf("Ade");
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 5");
+    Json other = OtherGame("his");
+    other["13"]["6"] = 12;
+    Put(backup, Pack(other));
+    SignInAs("Ade", GetParam());
+    if (GetParam() == std::string_view("device/go_on")) {
+        other["13"]["15"] = Copy()["13"]["1"];
+        Put(backup, Pack(other));
+        Do("later 1 h\nwait 1");
+        GoHome();
+    }
+    EXPECT_EQ(Player().Lineage.Game(), "his");
+    SignOut();
+    Do("won 20\nwait 0.5");
+    SignInAs("Ade", "no");
+    EXPECT_TRUE(wasAskedWhose);
+    EXPECT_EQ(Player().Lineage.Game(), "his");
+    Do(std::string("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.5\n"
+                   "tap yes") +
+       kHome);
+    EXPECT_EQ(Player().Lineage.map, 20);
+}
+
 // She has won nothing since she signed in: the game from before is the very one that she wants to be rid of.
 // Or she has chosen another one, when she signed in or since, with the device with which she has deleted
 // both.
