@@ -391,7 +391,11 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
         const std::string unsaved = BaseUser::KeyPrefixOf(Auth::GetUserId()).append(kUnsaved);
         const bool hasAnother = !theirs.IsEmptyOrNew(),
                    isUnsaved = Preferences::Instance().GetInt(unsaved) != 0;
-        if (isDeleted && hasAnother && !isUnsaved) return ChooseGameAtSignIn(theirs, answer);
+        if (isDeleted && hasAnother && !isUnsaved) {
+            // The device's own game, which he had taken along then, stays as it is.
+            const bool isInHand = BaseUser::Instance().Lineage.IsSameGame(here.lineage);
+            return isInHand ? SignInWith(theirs, answer) : ChooseGameAtSignIn(theirs, answer);
+        }
         if (!isDeleted || hasAnother)
             return PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
         SavedGame deleted = here;

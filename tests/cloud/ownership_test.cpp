@@ -1321,11 +1321,13 @@ TEST_F(SharedDevice, ADeletedGameGivesWayToTheOneThatSheHasBegunSince) {
     Open("WorldMap");
     Do("set offers held\nwait 1\nwon 5");
     Json begun = OtherGame("begun since");
-    for (bool isUnsaved : {false, true}) {
+    for (const auto& [done, isUnsaved] :
+         {std::pair{"wait 0.5", false}, {"won 6\nwait 0.5", false}, {"won 7\nwait 0.5", true}}) {
+        SCOPED_TRACE(done);
         SignInAs("Ann", "device/go_on");
-        Do("won 6\nwait 0.5");
+        Do(done);
         const std::string deleted = Player().Lineage.Game();
-        if (isUnsaved) Do("set network off\nwon 7\nwait 0.5");
+        if (isUnsaved) Do("set network off\nwon 8\nwait 0.5");
         SignOut();
         Do("set network on\nwait 0.5");
         Put("/users-backup/" + account, Pack(begun));
