@@ -317,13 +317,14 @@ TEST_F(TurnedClock, TakesNoDayWhenTheDateComesLate) {
                                   .hours = 24,
                                   .wrong = [hours](int start) { return start > 0 ? hours : 0; },
                                   .isDateLate = true});
-        for (const char* thing : {"gifts", "LuckySpin", "quest_daily", "mine", "bundles of the day"})
+        for (const char* thing :
+             {"gifts", "LuckySpin", "quest_daily", "mine", "free chests", "bundles of the day"})
             EXPECT_GE(taken.at(thing), right.at(thing)) << thing;
         EXPECT_LE(taken.at("gifts"), right.at("gifts"));
     }
 }
 
-TEST_F(TurnedClock, FillsNoMineFasterWhenTheDateComesLate) {
+TEST_F(TurnedClock, BringsNothingWithoutEndWhenTheDateComesLate) {
     constexpr int kDays = 3, kFull = 80, kDugInADay = 240;
     isOwn = true;
     for (const double hours : {24, 48, -24}) {
@@ -333,6 +334,8 @@ TEST_F(TurnedClock, FillsNoMineFasterWhenTheDateComesLate) {
                                   .wrong = [hours](int start) { return start % 2 * hours; },
                                   .isDateLate = true});
         EXPECT_LE(taken.at("mine"), kFull + kDays * kDugInADay) << hours;
+        EXPECT_LE(taken.at("free chests") * ShopData::kFreeRuneSeconds, (kDays + 1) * TimeManager::kDay)
+            << hours;
     }
 }
 
