@@ -1,5 +1,6 @@
 // What the network says of the machine's date, where it can be had without asking anybody.
 #pragma once
+#include "engine/core/signal.h"
 #include "platform/device_clock.h"
 
 struct NetworkDate {
@@ -18,4 +19,6 @@ struct NetworkDate {
     // given to him. Below 0 where it is behind those that he has had. Days, weeks, seasons and events do not
     // count them.
     static inline std::chrono::milliseconds unconfirmedTime{};
+    // The network has told the date after the start, and the world's clock is put right: this is its time.
+    static inline Signal<DateTime> corrected;
 };

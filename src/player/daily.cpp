@@ -298,11 +298,11 @@ static bool ContinueDay(const Daily& daily, int64_t lastDay) {
     return true;
 }
 
-// How many seconds the date is ahead of his day: answers what it was on the last one.
-static int64_t SwapClockLead(int64_t now) {
-    constexpr const char* kKey = "past.ahead";
-    const int before = Preferences::Instance().GetInt(kKey);
-    if (now != before) Preferences::Instance().SetInt(kKey, static_cast<int>(now));
+// How many days the date is ahead of his own: answers what it was before.
+static int64_t SwapClockLead(int64_t days) {
+    constexpr const char* kKey = "past.ahead";  // in seconds
+    const int64_t before = TimeManager::ToDays(Preferences::Instance().GetInt(kKey));
+    if (days != before) Preferences::Instance().SetInt(kKey, static_cast<int>(days * TimeManager::kDay));
     return before;
 }
 
@@ -327,10 +327,15 @@ static void BeginDay(Daily& daily, int64_t lastDay, bool hadDate) {
 
 void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
-    if (timeSeconds == 0 && !clock.IsSyncedTimeWithServer && StartWithoutDate() == 0) NoteStartWithoutDate();
-    if (clock.IsSyncedTimeWithServer && CheckNewDay()) {
-        const int64_t ahead = clock.NowInSeconds() - clock.SeasonNowInSeconds();
-        const bool hadDate = WrongClock::CorrectDayOfWrongClock(timeSeconds + SwapClockLead(ahead));
+    if (!clock.IsSyncedTimeWithServer) {
+        if (timeSeconds == 0 && StartWithoutDate() == 0) NoteStartWithoutDate();
+        return;
+    }
+    const int64_t ahead = TimeManager::ToDays(clock.NowInSeconds()) - clock.NowInDays();
+    const int64_t wasAhead = SwapClockLead(ahead);
+    const bool hadDate = (CheckNewDay() || ahead != wasAhead) &&
+                         WrongClock::CorrectDayOfWrongClock(timeSeconds + wasAhead * TimeManager::kDay);
+    if (CheckNewDay()) {
         if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;
             timeSeconds = clock.EndTimeOfDaySeconds();
@@ -342,7 +347,7 @@ void Daily::RefreshData() {
     } else if (IsDateTold()) {
         Preferences::Instance().Delete(kBegun);  // it was right
     }
-    if (TimeFirstOpenGame >= 1 || !clock.IsSyncedTimeWithServer) return;
+    if (TimeFirstOpenGame >= 1) return;
     TimeFirstOpenGame = clock.NowInSeconds();
     constexpr int kVeteranMap = 9;  // who has won it did not begin today
     if (BaseUser::Instance().ProgressData.IsMapWon(kVeteranMap))

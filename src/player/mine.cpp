@@ -17,6 +17,7 @@ void MineData::Describe(Type<MineData>& t) {
     t.Field("lastCollect", &MineData::lastCollect).Json("c");
     t.Field("finishUpgrade", &MineData::finishUpgrade).Json("u");
     t.Field("currentStorage", &MineData::currentStorage).Json("s");
+    t.Field("paidUntil", &MineData::paidUntil).Json("p");
 }
 
 void MineData::InsertData(const MineData& loaded) {
@@ -58,12 +59,31 @@ int64_t MineData::GetSecondsToFullMineStorage() const {
     const CrystalMineData& row = PresentRow();
     if (row.productionRate <= 0) return 0;
     const float room = static_cast<float>(row.storage) - GetRawCrystalToCollect();
-    return static_cast<int64_t>(room / (static_cast<float>(row.productionRate) / 3600));
+    const int64_t rest = std::max<int64_t>(lastCollect - MineClock(), 0);
+    return rest + static_cast<int64_t>(room / (static_cast<float>(row.productionRate) / 3600));
+}
+
+// A time that was stored by a clock that ran ahead would stop the mine until then. It only rests for as long
+// as what he has taken by that clock takes to dig; that is never more than some days.
+void MineData::FollowClock() {
+    constexpr int64_t kSomeDays = 4 * TimeManager::kDay;
+    const int64_t now = MineClock();
+    if (lastCollect > now) lastCollect = paidUntil < now + kSomeDays ? std::max(paidUntil, now) : now;
+}
+
+void MineData::StoreDug() {
+    FollowClock();
+    const CrystalMineData& row = PresentRow();
+    const int64_t room = std::max(row.storage - currentStorage, 0);
+    const int64_t fullAt = lastCollect + room * 3600 / std::max(row.productionRate, 1);
+    currentStorage = GetCrystalToCollect();
+    lastCollect = std::max(lastCollect, MineClock());
+    paidUntil = std::min(fullAt, lastCollect);
 }
 
 void MineData::CollectCrystal() {
+    StoreDug();
     currentStorage = 0;
-    lastCollect = MineClock();
     QueueSave();
 }
 
@@ -84,13 +104,11 @@ void MineData::DecreaseUpgradeTime() {
 bool MineData::FinishDueUpgrade() {
     // Without its table the mine would seem to be at its deepest, and a paid level would be lost.
     if (!TimeManager::Instance().IsSyncedTimeWithServer || MineLevels().empty()) return false;
-    // A time that was stored by a clock that ran ahead would stop the mine until then.
-    lastCollect = std::min(lastCollect, MineClock());
+    FollowClock();
     if (NextLevel()) finishUpgrade = std::min(finishUpgrade, MineClock() + NextLevel()->time);
     if (IsUpgrading() || finishUpgrade < 1) return false;
 
-    currentStorage = GetCrystalToCollect();
-    lastCollect = MineClock();
+    StoreDug();
     finishUpgrade = 0;
     QueueSave();
     if (IsMaxLevel()) return true;

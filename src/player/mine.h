@@ -11,6 +11,7 @@ class MineData final : public SavedRecord<MineData> {
 
     int level = 1;
     int64_t lastCollect = 0;    // since when it digs
+    int64_t paidUntil = 0;      // what was dug by then is in the store, or was taken
     int64_t finishUpgrade = 0;  // 0: nobody is deepening it
     int currentStorage = 0;     // dug before `lastCollect`
 
@@ -44,6 +45,8 @@ class MineData final : public SavedRecord<MineData> {
     void SetStorage(int value);
 
   private:
+    void FollowClock();
+    void StoreDug();
     float DugSinceCollect() const;
     void NotifyLevel();
 };

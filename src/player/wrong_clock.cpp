@@ -1,5 +1,6 @@
 #include "player/wrong_clock.h"
 
+#include "data/player_changed.h"
 #include "data/settings.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
@@ -30,6 +31,12 @@ bool WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
     // several.
     const int64_t longest = clock.NowInSeconds() + Settings<AutoSkillSettings>().timeRentAutoSkill;
     if (ahead > 0 && skills > longest) skills = std::max(longest, skills - ahead);
+    // It has run on, unless it is over by the right clock, too.
+    MembershipData& membership = user.ShopData.MembershipData;
+    if (membership.currentDay < 0 && membership.GetTimeRemain() > 0) {
+        membership.currentDay = -membership.currentDay;
+        PlayerChanged::Run();
+    }
     user.ShopData.QueueSave();
     user.EventData.QueueSave();
     user.ProgressData.QueueSave();

@@ -493,15 +493,15 @@ TEST_F(AWeek, AMonthWithoutANetworkBringsTheNextWeekAndMonthAsSoonAsThereIsOne) 
 
 // On a page that is opened before the phone has found its network.
 TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
-    for (const auto& [away, wrong] : {std::pair{72h, 0h}, {24h, 3h}, {24h, 20h}}) {
+    for (const auto& [away, wrong] : {std::pair{72h, 0h}, {24h, 3h}, {24h, 20h}, {24h, 24h}, {24h, 744h}}) {
         SCOPED_TRACE(fmt::format("away for {} h, the clock {} h ahead", away.count(), wrong.count()));
         BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
         game.isKept = true;
         game.machine = 12h;  // 22:00
-        game.Start();
-        game.Do("grant UnlockMapTo 20 3");
+        game.Start("set store confirm");
+        game.Do("grant UnlockMapTo 20 3\nbuy membership0\nwait 1");
         game.Saved();
         game.isKept = false;
         game.machine += away + wrong;
@@ -510,6 +510,12 @@ TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
         game.Do("set network on\nwait 1");
         const TimeManager& clock = TimeManager::Instance();
         EXPECT_LT(std::chrono::abs(clock.SeasonNow() - NetworkDate::told()), 1min);
+        auto isMemberOnDay = [](int day) {
+            const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
+            EXPECT_TRUE(membership.CanReceive());
+            EXPECT_EQ(membership.GetTimeRemain() / TimeManager::kDay, 30 - day);
+        };
+        isMemberOnDay(2);
         auto videos = []() -> AdsData& { return BaseUser::Instance().AdsData; };
         EXPECT_EQ(videos().AdsLeft(AdsPlacementType::LuckySpin), 1);
         videos().CountAdsInDay(AdsPlacementType::LuckySpin);
@@ -519,6 +525,7 @@ TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
         game.machine += 24h - wrong;
         game.Start();
         EXPECT_EQ(videos().AdsLeft(AdsPlacementType::LuckySpin), 1);
+        isMemberOnDay(3);
     }
 }
 

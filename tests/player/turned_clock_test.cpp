@@ -41,7 +41,8 @@ struct TurnedClock : NewPlayerTest {
         std::function<double(int start)> wrong = [](int) { return 0; };  // hours by which the clock is ahead
         bool isRestarted = false;                                        // a computer, before each start
         bool isClosedAtTitle = false;                                    // wherever there is a network
-        bool isRead = true;  // his record, with each start; energy and the cave need only the new time
+        bool isDateLate = false;  // where there is one, it tells the date when he has taken everything
+        bool isRead = true;       // his record, with each start; energy and the cave need only the new time
     };
 
     Taken Live(const Life& life) {
@@ -60,8 +61,13 @@ struct TurnedClock : NewPlayerTest {
             for (int i = 0; i < life.starts; ++i, ++start) {
                 const bool isOnline = HasNetwork(life.network, start, visit);
                 DeviceClock::run = life.isRestarted ? std::to_string(start) : "";
-                Begin(file, visit + i / 12.0, life.wrong(start), isOnline, life.isRead || start == 0);
+                const double hour = visit + i / 12.0;
+                Begin(file, hour, life.wrong(start), isOnline && !life.isDateLate, life.isRead || start == 0);
                 if (!isOnline || !life.isClosedAtTitle) TakeAll(taken);
+                if (isOnline && life.isDateLate) {
+                    TellDate(file, hour);
+                    TakeAll(taken);
+                }
                 if (life.isRead) AutoSaveData::Instance().Save();
             }
         return taken;
@@ -82,23 +88,37 @@ struct TurnedClock : NewPlayerTest {
     std::chrono::milliseconds ahead{};  // when the network last told the date
     UserRecord account;
 
+    static DateTime At(double hours) {
+        return DeviceClock::kRehearsalStart + std::chrono::milliseconds(std::llround(hours * 3600e3));
+    }
+    DateTime Ask(CloudFile& file, DateTime date, bool isTold) {
+        const DateTime world = WorldTime::TimeAtStart(file, date, DeviceClock::SteadyNow(), isTold);
+        NetworkDate::isDoubted = !WorldTime::HasTime(file);
+        NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(file);
+        return world;
+    }
+
+    void TellDate(CloudFile& file, double hour) {
+        const DateTime right = At(hour);
+        ahead = DeviceClock::MachineTime() - right;
+        NetworkDate::told = [right] { return right; };
+        const DateTime world = Ask(file, right, true);
+        NetworkDate::corrected(world);
+        TimeManager::Instance().Setup(world, true);
+        BaseUser::Instance().RefreshData();
+    }
+
     void Begin(CloudFile& file, double hour, double wrong, bool isOnline, bool isRead) {
-        auto at = [](double hours) {
-            return DeviceClock::kRehearsalStart + std::chrono::milliseconds(std::llround(hours * 3600e3));
-        };
         if (isRead) BaseUser::Forget();
         TimeManager::Reset();
-        const DateTime right = at(hour), shown = at(hour + wrong);
+        const DateTime right = At(hour), shown = At(hour + wrong);
         DeviceClock::utcNow = [shown] { return shown; };
         DeviceClock::elapsed = [hour] { return hour * 3600; };
         DeviceClock::ahead = ahead;
         if (isOnline) ahead = shown - right;
         NetworkDate::told = nullptr;
         if (isOnline) NetworkDate::told = [right] { return right; };
-        const DateTime world = WorldTime::TimeAtStart(file, isOnline ? right : DeviceClock::Now(),
-                                                      DeviceClock::SteadyNow(), isOnline);
-        NetworkDate::isDoubted = !WorldTime::HasTime(file);
-        NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(file);
+        const DateTime world = Ask(file, isOnline ? right : DeviceClock::Now(), isOnline);
         TimeManager::Instance().Setup(world, isOnline || (isOwn && !NetworkDate::isDoubted));
         if (isRead) BaseUser::Instance().LoadData();
         BaseUser::Instance().RefreshData();
@@ -284,6 +304,38 @@ TEST_F(TurnedClock, BringsOneDayToWhoComesOnOne) {
               "lost battles that count", "bundles of the day", "first days"})
             EXPECT_EQ(taken.at(thing), right.at(thing)) << thing;
         EXPECT_LE(taken.at("mine"), 1.1 * right.at("mine"));
+    }
+}
+
+TEST_F(TurnedClock, TakesNoDayWhenTheDateComesLate) {
+    constexpr int kDays = 9;
+    const Taken right = Live({.days = kDays, .hours = 24});
+    isOwn = true;
+    for (const double hours : {0, 3, 20, 24, 48, 72, 720, -3, -24, -720}) {
+        SCOPED_TRACE(hours);
+        const Taken taken = Live({.days = kDays,
+                                  .hours = 24,
+                                  .wrong = [hours](int start) { return start > 0 ? hours : 0; },
+                                  .isDateLate = true});
+        for (const char* thing :
+             {"gifts", "LuckySpin", "quest_daily", "mine", "free chests", "bundles of the day"})
+            EXPECT_GE(taken.at(thing), right.at(thing)) << thing;
+        EXPECT_LE(taken.at("gifts"), right.at("gifts"));
+    }
+}
+
+TEST_F(TurnedClock, BringsNothingWithoutEndWhenTheDateComesLate) {
+    constexpr int kDays = 3, kFull = 80, kDugInADay = 240;
+    isOwn = true;
+    for (const double hours : {24, 48, -24}) {
+        const Taken taken = Live({.days = kDays,
+                                  .hours = 1,
+                                  .starts = 12,
+                                  .wrong = [hours](int start) { return start % 2 * hours; },
+                                  .isDateLate = true});
+        EXPECT_LE(taken.at("mine"), kFull + kDays * kDugInADay) << hours;
+        EXPECT_LE(taken.at("free chests") * ShopData::kFreeRuneSeconds, (kDays + 1) * TimeManager::kDay)
+            << hours;
     }
 }
 

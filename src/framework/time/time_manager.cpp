@@ -34,6 +34,7 @@ static std::optional<DateTime> KeptCount(const SteadyTime& steady) {
 }
 
 TimeManager::TimeManager() {
+    NetworkDate::corrected += {this, &TimeManager::Follow};
     const SteadyTime steady = DeviceClock::SteadyNow();
     if (steady.run.empty()) return;
     const std::optional<DateTime> kept = KeptCount(steady);
@@ -46,18 +47,21 @@ TimeManager::TimeManager() {
 void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
     if (IsSyncedTimeWithServer) return;
     IsSyncedTimeWithServer = isSyncSuccess;
-    if (isSyncSuccess) {
-        timeServer = server;
-        elapsedAtSync = DeviceClock::Elapsed();
-        KeepCount(DeviceClock::SteadyNow(), server);
-        deltaMillisecondsWithServer = ToMilliseconds(server) - ToMilliseconds(DeviceClock::Now());
-        Log::Info("[Time] Delta Seconds With Server: " +
-                  FormatFloat(static_cast<float>(deltaMillisecondsWithServer) / 1000));
-    }
+    if (isSyncSuccess) Follow(server);
     Log::Info("[Time] Current time UTC: " + FormatSecondsToYYYYMMDD(NowInSeconds()) + " " +
               FormatSecondsToHHMMSS(NowInSeconds() % 86400));
     Log::Info(std::string("[Time] Is sync time success: ") + (isSyncSuccess ? "True" : "False"));
     if (isSyncSuccess) synced();
+}
+
+void TimeManager::Follow(DateTime server) {
+    if (!IsSyncedTimeWithServer) return;
+    timeServer = server;
+    elapsedAtSync = DeviceClock::Elapsed();
+    KeepCount(DeviceClock::SteadyNow(), server);
+    deltaMillisecondsWithServer = ToMilliseconds(server) - ToMilliseconds(DeviceClock::Now());
+    Log::Info("[Time] Delta Seconds With Server: " +
+              FormatFloat(static_cast<float>(deltaMillisecondsWithServer) / 1000));
 }
 
 void TimeManager::ExecuteIfSyncedTime(Action action) {

@@ -19,7 +19,7 @@ class TimeManager final : public Singleton<TimeManager> {
     int64_t deltaMillisecondsWithServer = 0;  // the server's clock minus the device's
     DateTime countBegan;                      // where the time count began
 
-    // The first successful answer of the server sets the clock for the whole run.
+    // The first successful answer of the server sets the clock. Later only NetworkDate::corrected does.
     void Setup(DateTime timeServer, bool isSyncSuccess);
     // Raised once, when the clock begins to follow the server. Until then nobody knows which day it is: what
     // begins, ends or is renewed by the date waits for this. The player's records hear it first, so whoever
@@ -101,6 +101,7 @@ class TimeManager final : public Singleton<TimeManager> {
     static std::string TimeTaken(int64_t duration);
 
   private:
+    void Follow(DateTime server);
     DateTime timeServer;       // at the server's answer,
     double elapsedAtSync = 0;  // when the device had counted so far
     bool isCounted = false;    // until then: from the first start in this run of the machine on

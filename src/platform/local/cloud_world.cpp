@@ -313,9 +313,12 @@ void CloudWorld::FollowNetwork() {
     const DateTime told = *date + SkippedByPlays();
     const bool hasSlept = DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true);
     if (!hasSlept) {
-        if (!file || std::chrono::abs(told - SeasonNow()) <= std::chrono::minutes(1)) return;
-        WorldTime::CorrectByNetwork(*file, Now(), told);
-        NetworkDate::unconfirmedTime = WorldTime::UnconfirmedTime(*file);
+        auto isRight = [told](DateTime now) {
+            return std::chrono::abs(told - now) <= std::chrono::minutes(1);
+        };
+        if (!file || (isRight(Now()) && isRight(SeasonNow()))) return;
+        StartClock(DeviceClock::MachineTime());
+        NetworkDate::corrected(Now());
     }
     zeroOfDate = ZeroOfDate();  // nothing more is missed
     if (!App::IsInBackground()) App::backgroundChanged(false);

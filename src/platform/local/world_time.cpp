@@ -222,16 +222,6 @@ bool WorldTime::WakeAfterSleep(CloudFile& file, DateTime now, bool isTold) {
     return time.isGiven;
 }
 
-void WorldTime::CorrectByNetwork(CloudFile& file, DateTime now, DateTime told) {
-    file.Transaction([&] {
-        Given time = Given::Read(file, told);
-        time.Give(told, told, 0ms, true);
-        time.claimed = now - told;
-        time.Write(file);
-        NoteTime(file, now);
-    });
-}
-
 std::chrono::milliseconds WorldTime::UnconfirmedTime(CloudFile& file) {
     return Given::Read(file, {}).claimed;
 }

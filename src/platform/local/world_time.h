@@ -37,8 +37,6 @@ struct WorldTime {
     static bool HasTime(CloudFile& file);
     // The same for a game that was asleep until then, as the date says.
     static bool WakeAfterSleep(CloudFile& file, DateTime now, bool isTold);
-    // Somebody tells the right date while the world runs by another.
-    static void CorrectByNetwork(CloudFile& file, DateTime now, DateTime told);
     // See NetworkDate.
     static std::chrono::milliseconds UnconfirmedTime(CloudFile& file);
     // How far plays have led the world ahead of the machine.

@@ -79,10 +79,10 @@ void MembershipData::SetTimeEnd() {
 // Past its end it is put aside, with its day below 0, and not thrown away: it was paid for, and the clock may
 // only have run ahead for one start.
 void MembershipData::RefreshNewDay() {
-    const int day = std::abs(currentDay);
-    currentDay = GetTimeRemain() < 1 ? -day : day + 1;
+    const int day = std::abs(currentDay) + 1;
+    currentDay = GetTimeRemain() < 1 ? -day : day;
     const auto* benefit = MembershipBenefit();
-    if (benefit && benefit->lengthInDays < currentDay) ResetPackage();
+    if (benefit && benefit->lengthInDays < day) ResetPackage();
 }
 
 static void MoveMembershipOn() {

@@ -97,6 +97,17 @@ void ShopData::Describe(Type<ShopData>& t) {
 static int64_t ServerSeconds() { return TimeManager::Instance().NowInSeconds(); }
 static const ProgressRecord& PlayerProgress() { return BaseUser::Instance().ProgressData; }
 
+// Beside the record: when the next chest would be free if he had taken the last one as soon as it was. By a
+// clock that runs ahead he takes some too early, never more than some days' worth: those are waited for.
+static constexpr std::string_view kChestPaidUntil = "past.chest";
+
+static int64_t ChestPaidUntil() {
+    constexpr int64_t kSomeDays = 4 * TimeManager::kDay;
+    int64_t time = 0;
+    ParseNumber(Preferences::Instance().GetText(kChestPaidUntil), time);
+    return time < TimeManager::Instance().SeasonNowInSeconds() + kSomeDays ? time : 0;
+}
+
 void ShopData::RefreshData() {
     GiveWaitingRunes();
     auto noteBought = [this](bool& isPurchased, TableKind table) {
@@ -109,7 +120,8 @@ void ShopData::RefreshData() {
     noteBought(expertPackPurchased, TableKind::BUNDLE_FIRST_PURCHASE);
 
     // A clock that ran ahead must not keep the chest shut until that date.
-    const int64_t latest = TimeManager::Instance().SeasonNowInSeconds() + kFreeRuneSeconds;
+    const int64_t latest =
+        std::max(TimeManager::Instance().SeasonNowInSeconds() + kFreeRuneSeconds, ChestPaidUntil());
     if (TimeManager::Instance().IsSyncedTimeWithServer && TimeFreeOpenRune > latest) {
         TimeFreeOpenRune = latest;
         QueueSave();
@@ -333,6 +345,8 @@ void ShopData::SetTimeEndSpecialBundle(int64_t time) {
 // ---- the rune chest ----
 
 void ShopData::BeginFreeChestWait(int64_t time) {
+    const int64_t freeSince = std::min(TimeFreeOpenRune, TimeManager::Instance().SeasonNowInSeconds());
+    Preferences::Instance().SetText(kChestPaidUntil, std::to_string(freeSince + kFreeRuneSeconds));
     TimeFreeOpenRune = time;
     timeSinceFreeOpenRune = DeviceClock::Elapsed();
 }
@@ -342,7 +356,10 @@ void ShopData::EndFreeChestWait() { TimeFreeOpenRune = TimeManager::Instance().S
 // Within a run the hours also have to pass on the clock that nobody can turn. The frames' own time will not
 // do: it stands still while the phone is in his pocket.
 bool ShopData::CheckCanFreeOpenRune() const {
-    if (!TimeManager::Instance().HasCome(TimeFreeOpenRune + 1, kFreeRuneSeconds + 1)) return false;
+    const TimeManager& clock = TimeManager::Instance();
+    if (!clock.HasCome(TimeFreeOpenRune + 1, kFreeRuneSeconds + 1) ||
+        std::min(TimeFreeOpenRune, ChestPaidUntil()) >= clock.SeasonNowInSeconds())
+        return false;
     return !timeSinceFreeOpenRune || DeviceClock::Elapsed() - *timeSinceFreeOpenRune >= kFreeRuneSeconds;
 }
 
