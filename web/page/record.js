@@ -66,12 +66,13 @@ const record = {
 
     // Before anything fails for want of room, the game's own files go.
     async withRoom(act) {
-        for (;;) {
+        const patience = 3; // tries: the browser counts what has gone a little later
+        for (let tries = 0; ; ++tries) {
             try {
                 return await act();
             } catch (fault) {
-                if (!hasNoRoom(fault) || !self.caches || !(await makeRoom())) throw fault;
-                await new Promise((done) => setTimeout(done, 1000)); // the browser counts it a little later
+                if (!hasNoRoom(fault) || !self.caches || (tries % patience === 0 && !(await makeRoom()))) throw fault;
+                await new Promise((done) => setTimeout(done, 1000));
             }
         }
     },
