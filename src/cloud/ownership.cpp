@@ -392,8 +392,9 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
         const bool hasAnother = !theirs.IsEmptyOrNew(),
                    isUnsaved = Preferences::Instance().GetInt(unsaved) != 0;
         if (isDeleted && hasAnother && !isUnsaved) {
-            // The device's own game, which he had taken along then, stays as it is.
-            const bool isInHand = BaseUser::Instance().Lineage.IsSameGame(here.lineage);
+            // The device's own game, which he had taken along then, stays as it is. Has it gone on, he is
+            // asked.
+            const bool isInHand = HasAll(here.lineage.CompareTo(BaseUser::Instance().Lineage));
             return isInHand ? SignInWith(theirs, answer) : ChooseGameAtSignIn(theirs, answer);
         }
         if (!isDeleted || hasAnother)
