@@ -66,13 +66,12 @@ const record = {
 
     // Before anything fails for want of room, the game's own files go.
     async withRoom(act) {
-        const patience = 3; // tries: the browser counts what has gone a little later
-        for (let tries = 0; ; ++tries) {
+        for (;;) {
             try {
                 return await act();
             } catch (fault) {
-                if (!hasNoRoom(fault) || !self.caches || (tries % patience === 0 && !(await makeRoom()))) throw fault;
-                await new Promise((done) => setTimeout(done, 1000));
+                if (!hasNoRoom(fault) || !self.caches || !(await makeRoom())) throw fault;
+                await new Promise((done) => setTimeout(done, 1000)); // the browser counts it a little later
             }
         }
     },
