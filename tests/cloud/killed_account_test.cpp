@@ -5,6 +5,7 @@
 #include "cloud/player_cloud.h"
 #include "data/build_settings.h"
 #include "data/text/localize_utils.h"
+#include "engine/child_process.h"
 #include "events/event_service.h"
 #include "framework/scene/scene_manager.h"
 #include "home/killed_game.h"
@@ -223,7 +224,7 @@ void LiveOnTwoDevices(int days) {
         SCOPED_TRACE(device + " on day " + std::to_string(day));
         int told[2];
         ASSERT_EQ(pipe(told), 0);
-        const pid_t child = fork();
+        const pid_t child = ForkWhenOthersRest();
         if (child == 0) {
             KilledGame::Tell(told[1], LiveADay(folder, device, day));
             _exit(0);
@@ -300,7 +301,7 @@ TEST(LongFamily, EachFindsHisOwnGameOnWhicheverPhoneHeTakes) {
         SCOPED_TRACE(who + " takes the phone of " + owner + " on day " + std::to_string(day));
         int told[2];
         ASSERT_EQ(pipe(told), 0);
-        const pid_t child = fork();
+        const pid_t child = ForkWhenOthersRest();
         if (child == 0) {
             KilledGame::Tell(told[1], TakePhone(folder, owner, who, day, isOnline, buys));
             _exit(0);

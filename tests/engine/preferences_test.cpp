@@ -11,6 +11,7 @@
 #include <fstream>
 #include <random>
 
+#include "engine/child_process.h"
 #include "engine/core/log.h"
 #include "engine/storage/disk_state.h"
 
@@ -36,7 +37,7 @@ struct PreferencesTest : testing::Test {
     // In a process of its own, since it changes what that may do.
     template <class F>
     void InChild(F run) {
-        const pid_t child = fork();
+        const pid_t child = ForkWhenOthersRest();
         if (child == 0) {
             run();
             std::fflush(nullptr);
@@ -59,7 +60,7 @@ struct PreferencesTest : testing::Test {
         for (int i = 0; i < times; ++i) {
             int told[2];
             ASSERT_EQ(pipe(told), 0);
-            const pid_t child = fork();
+            const pid_t child = ForkWhenOthersRest();
             if (child == 0) {
                 Preferences kept(folder);
                 for (int n = kept.GetInt("gems") + 1;; ++n) {

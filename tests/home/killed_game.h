@@ -11,6 +11,7 @@
 #include <random>
 
 #include "cloud/auth.h"
+#include "engine/child_process.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
@@ -68,7 +69,7 @@ struct KilledGame {
             std::filesystem::create_directories(folder);
             int told[2];
             ASSERT_EQ(pipe(told), 0);
-            const pid_t child = fork();
+            const pid_t child = ForkWhenOthersRest();
             if (child == 0) {
                 App::dataFolder = folder;
                 Preferences::Close();

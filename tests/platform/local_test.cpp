@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/child_process.h"
 #include "engine/core/app.h"
 #include "engine/play/play.h"
 #include "engine/storage/preferences.h"
@@ -301,7 +302,7 @@ TEST_F(LongLocalTest, EightGamesWriteToOneFileWhileSomeAreKilled) {
     };
     pid_t games[kGames];
     for (int game = 0; game < kGames; ++game)
-        if ((games[game] = fork()) == 0) _exit(!play(game));
+        if ((games[game] = ForkWhenOthersRest()) == 0) _exit(!play(game));
     for (int game = 0, killed = 0; killed < kKilled; game = (game + 1) % kKilled, usleep(100)) {
         if (!games[game]) continue;
         ASSERT_EQ(waitpid(games[game], nullptr, WNOHANG), 0) << "game " << game << " gave up";

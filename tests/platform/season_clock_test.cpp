@@ -11,6 +11,7 @@
 #include <filesystem>
 #include <set>
 
+#include "engine/child_process.h"
 #include "platform/local/server/contest.h"
 #include "platform/visitor.h"
 
@@ -299,7 +300,7 @@ TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {
     };
     pid_t games[kPlayers];
     for (int number = 0; number < kPlayers; ++number)
-        if ((games[number] = fork()) == 0) _exit(!play(number));
+        if ((games[number] = ForkWhenOthersRest()) == 0) _exit(!play(number));
     for (int number = 0, status = 0; number < kPlayers; ++number) {
         waitpid(games[number], &status, 0);
         EXPECT_EQ(status, 0) << "player " << number;
@@ -343,7 +344,7 @@ TEST(LongSeasonClockTest, ASeasonEndsAmongAHundredThousand) {
             }
         });
     }
-    const pid_t ended = fork();
+    const pid_t ended = ForkWhenOthersRest();
     if (ended == 0) {
         CloudFile file(name);
         Visitor{file, "ended", {82, 0}}.Read(lists[0] + "/p000000");

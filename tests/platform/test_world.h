@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "engine/child_process.h"
 #include "engine/core/content.h"
 #include "platform/shared/world_keeper.h"
 
@@ -34,7 +35,7 @@ struct TestWorld {
     }
 
     void StartKeeper() {
-        const pid_t keeper = fork();
+        const pid_t keeper = ForkWhenOthersRest();
         if (keeper == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
             WorldKeeper::RunUntil(owners, kNoEnd);

@@ -15,6 +15,7 @@
 #include "data/player_changed.h"
 #include "data/records/maps.h"
 #include "data/records/power_items.h"
+#include "engine/child_process.h"
 #include "engine/core/app.h"
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
@@ -532,7 +533,7 @@ void KillWhileBuying(int times) {
         BaseUser::Forget();
         int told[2];
         ASSERT_EQ(pipe(told), 0);
-        const pid_t child = fork();
+        const pid_t child = ForkWhenOthersRest();
         if (child == 0) {
             World world;  // the parent's saves by a thread that is not in this process
             BaseUser& player = BaseUser::Instance();

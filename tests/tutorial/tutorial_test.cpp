@@ -25,6 +25,7 @@
 #include "data/build_settings.h"
 #include "data/names/scene_names.h"
 #include "engine/animation/sprite_animator.h"
+#include "engine/child_process.h"
 #include "engine/core/app.h"
 #include "engine/draw/draw.h"
 #include "engine/draw/pages.h"
@@ -670,7 +671,7 @@ struct LongTutorial : TutorialTest {
     bool IsKilledIn(const std::function<void()>& run) {
         std::filesystem::create_directories(folder);
         std::fflush(nullptr);
-        const pid_t child = fork();
+        const pid_t child = ForkWhenOthersRest();
         if (child == 0) {
             App::dataFolder = folder;
             Preferences::Close();
