@@ -139,6 +139,26 @@ TEST_F(LocalTest, AClockThatIsWrongIsStillSoWithoutANetwork) {
     DeviceClock::utcNow = nullptr;
 }
 
+// On a page the date comes some seconds after the start. Then a day without it is as good as any.
+TEST_F(LocalTest, ARightClockIsSureThoughTheDateComesLate) {
+    static DateTime date;
+    date = DeviceClock::kRehearsalStart;
+    DeviceClock::utcNow = [] { return date; };
+    int changes = 0;
+    App::backgroundChanged += {this, "back", [&](bool) { ++changes; }};
+    for (int day = 0; day < 10; ++day, date += 24h) {
+        World world;
+        CloudWorld::Instance().Open(file, false);
+        EXPECT_TRUE(CloudWorld::Instance().HasNetwork()) << day;
+        world.RunFrame(World::kStep);
+        if (day < 7) NetworkDate::told = DeviceClock::utcNow;
+        world.RunFrame(World::kStep);
+        NetworkDate::told = nullptr;
+    }
+    EXPECT_EQ(changes, 0) << "nobody sees the clock being confirmed";
+    DeviceClock::utcNow = nullptr;
+}
+
 // The cave is open without a network, and asks whether the date can be believed.
 TEST_F(LocalTest, WhileAWorldElsewhereIsNotReachedTheDateBringsThreeDays) {
     DateTime machine = DeviceClock::kRehearsalStart;

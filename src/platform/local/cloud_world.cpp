@@ -309,15 +309,18 @@ void CloudWorld::FollowNetwork() {
     if (NetworkDate::isDoubted) return Reach({});
     const std::optional<DateTime> date = NetworkDate::Now();
     if (!date) return;
-    if (!isDateTold) NoteClockError(DeviceClock::MachineTime(), *date);
+    const bool isFirst = !isDateTold;
+    if (isFirst) NoteClockError(DeviceClock::MachineTime(), *date);
     const DateTime told = *date + SkippedByPlays();
     const bool hasSlept = DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true);
     if (!hasSlept) {
         auto isRight = [told](DateTime now) {
             return std::chrono::abs(told - now) <= std::chrono::minutes(1);
         };
-        if (!file || (isRight(Now()) && isRight(SeasonNow()))) return;
-        StartClock(DeviceClock::MachineTime());
+        const bool wasRight = isRight(Now()) && isRight(SeasonNow());
+        if (!file || (wasRight && !isFirst)) return;
+        StartClock(DeviceClock::MachineTime());  // from now on the world is sure of it, also of a right one
+        if (wasRight) return;
         NetworkDate::corrected(Now());
     }
     zeroOfDate = ZeroOfDate();  // nothing more is missed
