@@ -278,10 +278,11 @@ void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
             hasReadCloud = true;
             answer(SavedGame(lastInCloud));
         };
-        // It was there, and is gone.
-        const bool isGone =
-            Preferences::Instance().GetText(kSavedFor) == id && !here.IsSameGame(lastInCloud.lineage);
-        isGone ? FindDeletion(here, {this, "deleted", see}) : see(true, false);
+        // It was there, or may have been before he signs in, and is gone.
+        const bool mayHaveBeenThere =
+            CurrentOwner() == id ? Preferences::Instance().GetText(kSavedFor) == id : !here.IsNew();
+        mayHaveBeenThere && !here.IsSameGame(lastInCloud.lineage) ? FindDeletion(here, {this, "deleted", see})
+                                                                  : see(true, false);
     };
     PlayerCloud::Instance().ReadBackup({this, "look", hear});
 }
@@ -391,17 +392,10 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
         const std::string unsaved = BaseUser::KeyPrefixOf(Auth::GetUserId()).append(kUnsaved);
         const bool hasAnother = !theirs.IsEmptyOrNew(),
                    isUnsaved = Preferences::Instance().GetInt(unsaved) != 0;
-        if (isDeleted && hasAnother && !isUnsaved) {
-            // The device's own game, which he had taken along then, stays as it is. Has it gone on, he is
-            // asked.
-            const bool isInHand = HasAll(here.lineage.CompareTo(BaseUser::Instance().Lineage));
-            return isInHand ? SignInWith(theirs, answer) : ChooseGameAtSignIn(theirs, answer);
-        }
+        if (isDeleted && hasAnother && !isUnsaved) return ChooseGameAtSignIn(theirs, answer);
         if (!isDeleted || hasAnother)
             return PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
-        SavedGame deleted = here;
-        deleted.isDeleted = true;
-        SignInWith(deleted, answer, false, "social/backup_deleted");
+        SignInWith(here, answer, false, "social/backup_deleted");
     };
     here.lineage.IsSameGame(theirs.lineage) ? see(true, false)
                                             : FindDeletion(here.lineage, {this, "gone", see});
@@ -473,10 +467,10 @@ static bool IsWholeInAnAccount(const Lineage& game) {
     });
 }
 
-// He has played on with that game here, and nobody else has since he signed out.
-static bool IsOwnGameLeftHere(const Lineage& game) {
+// He has played on with that game here, or was rid of it, and nobody else has played since he signed out.
+static bool IsOwnGameLeftHere(const Lineage& game, bool isDeleted) {
     const auto left = LineageInDrawer(Auth::GetUserId());
-    return left && !left->isTried && HasAll(left->CompareTo(game));
+    return left && (!left->isTried || isDeleted) && HasAll(left->CompareTo(game));
 }
 
 // Others have paid for something in the game in hand.
@@ -487,6 +481,16 @@ static Routine AskAfterLoading(std::string_view scene, Data question) {
     co_await Until([] { return !LoadingBar::Instance().IsShowLoading(); });
     SSSceneManager::Instance().HideLoading();  // now it is he who is waited for
     SSSceneManager::Instance().PopUp(scene, question);
+}
+
+// He has deleted the game in hand with another device. Else it stays on this one.
+static void AskToBringBack(Callback<bool> answer, Action neither) {
+    const Lineage& game = BaseUser::Instance().Lineage;
+    const QuestionData asked{
+        .details = LocalizeUtils::GetFormattedText("social/bring_back", {game.map, game.rubies}),
+        .callback = answer,
+        .neither = neither};
+    World::Instance().Start(AskAfterLoading(SceneNameConstants::REQUIRE_POPUP, asked));
 }
 
 void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answer) {
@@ -500,14 +504,15 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
     const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0;
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
     const bool hasNone = theirs.IsEmptyOrNew() || !theirs.IsReadable();
-    if (!hasNone && IsOwnGameLeftHere(here)) return SignInWith(theirs, answer);
+    if (!hasNone && IsOwnGameLeftHere(here, lastInCloud.isDeleted)) return SignInWith(theirs, answer);
     if (hasNone) theirs = SavedGame();
     // He may have taken only its maps along.
     const bool isSame = here.IsSameGame(theirs.lineage),
                isFromHere = isSame || theirs.lineage.CompareByChoice(here) == CopyRelation::Newer,
                isTried = isFromHere && theirs.lineage.isTried,
                hasLess = isSame && HasLostSomethingSince(here, theirs.lineage);
-    auto goOn = [=, this](bool isHis) {
+    const Action neither{this, "neither", [answer] { answer(SignInResult::Refused); }};
+    auto goOnWithAny = [=, this](bool isHis) {
         if (!isHis)
             return isTried ? UndoWrongOwner(theirs, answer)
                            : SignInWith(hasNone ? SavedGame::OfNewPlayer() : theirs, answer);
@@ -517,6 +522,15 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
         const bool isNewer = theirs.ours == CopyRelation::Newer;
         if (hasLess || (!isNewer && !isTried)) return ChooseBetweenBoth(theirs, answer);
         GiveCurrentGameToAccount(!isNewer || theirs.isContained ? theirs : SavedGame(), answer);
+    };
+    auto bringBack = [=, this](bool isSure) {
+        lastInCloud.isDeleted = !isSure;
+        goOnWithAny(isSure);
+    };
+    auto goOn = [=, this](bool isHis) {
+        if (!isHis || !lastInCloud.isDeleted) return goOnWithAny(isHis);
+        theirs.ours == CopyRelation::Older ? SignInWith(theirs, answer)
+                                           : AskToBringBack({this, "bring back", bringBack}, neither);
     };
     const bool wasHis = IsPlayedInAccount(here),
                isOfOtherAccount = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
@@ -530,8 +544,7 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
     if (!isOfOtherAccount && !isMissed) return goOn(hasNone || isTried);
     // His has all that is in it.
     if (isSame && !isTried && HasAll(theirs.lineage.CompareTo(here))) return SignInWith(theirs, answer);
-    AskWhoseItIs(theirs, isTried, {this, "his", goOn},
-                 {this, "neither", [answer] { answer(SignInResult::Refused); }});
+    AskWhoseItIs(theirs, isTried, {this, "his", goOn}, neither);
 }
 
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
@@ -676,7 +689,8 @@ void Ownership::AskWhichGameAtSignIn(GameChoiceData question, Callback<SignInRes
 void Ownership::SignInWith(const SavedGame& theirs, Callback<SignInResult> answer, bool isOtherHis,
                            std::string_view told) {
     auto done = [answer](bool isDone) { answer(isDone ? SignInResult::AtTitle : SignInResult::NotReached); };
-    const bool isLeft = theirs.IsEmptyOrNew() && !BaseUser::Instance().Lineage.IsNew();
+    const bool isLeft =
+        (lastInCloud.isDeleted || theirs.IsEmptyOrNew()) && !BaseUser::Instance().Lineage.IsNew();
     if (isLeft && told.empty()) told = "social/other_waits";
     if (theirs.lineage.isUndecided) told = "social/other_game_hint";
     SwitchToGame(theirs, {this, "signed in", done}, told, isOtherHis);
@@ -975,8 +989,9 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), game);
     // One that lives on in the other needs no keeping.
     const CopyRelation kin = now.lineage.CompareTo(game.lineage);
-    const bool isOwn = isOtherHis || (IsPlayedInAccount(now.lineage) && !IsOwnGameLeftHere(now.lineage)),
-               isHis = isInAccount || (isOwn && !IsPaidByOthers() && !game.isDeleted),
+    const bool isOwn =
+                   isOtherHis || (IsPlayedInAccount(now.lineage) && !IsOwnGameLeftHere(now.lineage, false)),
+               isHis = isInAccount || (isOwn && !IsPaidByOthers() && !lastInCloud.isDeleted),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
     const SavedGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
     const ReturnedLoan back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
@@ -995,6 +1010,9 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         if (isDone && !isInAccount) {
             Preferences::Instance().SetText(kClaimedGame, isLeft ? now.lineage.Game() : "");
             if (!isLeft) TakeOwnPurchases(now);
+            // Until somebody plays the deleted one, he is not asked again.
+            if (lastInCloud.isDeleted && game.ours == CopyRelation::Stranger)
+                BaseUser::Instance().Lineage.PreferTo(now.lineage);
         }
         if (isDone) {
             if (isInAccount && game.isEarlier) BaseUser::Instance().Lineage.isTried = false;  // he wants it

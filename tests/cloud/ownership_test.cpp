@@ -1345,6 +1345,42 @@ TEST_F(SharedDevice, ADeletedGameGivesWayToTheOneThatSheHasBegunSince) {
     }
 }
 
+// The device has it from before she signed in, and her account has another one here, or none. She says truly
+// that it is hers.
+TEST_F(SharedDevice, ADeletedGameThatIsStillOnTheDeviceComesBackOnlyByHerWish) {
+    const std::string account = IdOf("Ann");
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 5");
+    const std::string deleted = Player().Lineage.Game();
+    Json begun = OtherGame("begun since");
+    begun["13"]["6"] = 4;
+    for (const auto& [isBegun, isBack] :
+         {std::pair{true, false}, {true, true}, {false, false}, {false, true}}) {
+        SCOPED_TRACE(testing::Message() << isBegun << isBack);
+        Put("/users-backup/" + account, isBegun ? Json(Pack(begun)) : Json());
+        Put("/users-backup-kept/" + account, {});
+        Put("/prize-holders/" + account + "/deleted " + deleted, "another device");
+        SignInAs("Ann", "cloud/go_on");
+        EXPECT_TRUE(wasAskedWhose && !wasAsked);
+        Do(isBack ? "tap yes\nwait 0.5" : "tap no\nwait 0.5");
+        const bool hasBoth = isBegun && isBack;
+        hasBoth ? Choose("device/go_on") : Settle();
+        EXPECT_EQ(Player().Lineage.Game() == deleted, isBack);
+        const std::vector<Lineage> games = GamesInCloud(account);
+        EXPECT_EQ(std::ranges::count(games, deleted, &Lineage::Game), isBack);
+        EXPECT_EQ(games.size(), hasBoth ? 2u : 1u);
+        SignOut();
+        EXPECT_EQ(Player().Lineage.Game(), deleted) << "it stays here";
+        if (isBegun && !isBack) {
+            SignInAs("Ann", "");
+            EXPECT_FALSE(wasAskedWhose || wasAsked) << "she has answered";
+            EXPECT_EQ(GamesInCloud(account).size(), 1u);
+            SignOut();
+        }
+        BaseUser::EmptyDrawer(account);
+    }
+}
+
 // He has said once that it is his, and gone on with another one, at once or with another device. The next one
 // who plays it here may be a child.
 struct OnceTakenForHis : SharedDevice, testing::WithParamInterface<const char*> {};
@@ -1388,6 +1424,7 @@ TEST_F(SharedDevice, WhatSheHasNotPlayedSinceSheSignedInGoesFromHereToo) {
                                        {Left::AtSignIn, "tap yes"},
                                        {Left::Since, "tap yes"},
                                        {Left::Since, "tap no"}}) {
+        Put("/prize-holders/" + account, {});
         Do("set offers held\nwait 1\nwon 9");
         const Json before = Copy()["13"]["1"];
         Json first = OtherGame("her first");
