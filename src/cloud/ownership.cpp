@@ -243,9 +243,10 @@ void SavedGame::FindOnlyPurchases() {
 
 Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }
 
-// Whether that game was deleted with another device. One that lies among his earlier games was not, or he has
-// kept it then.
-static void FindDeletion(const Lineage& game, Callback<bool, bool> answer) {
+// Whether that game was deleted with another device. One that is his backup or lies among his earlier games
+// was not, or he has kept it then.
+static void FindDeletion(const Lineage& game, const Lineage& backup, Callback<bool, bool> answer) {
+    if (game.IsSameGame(backup)) return answer(true, false);
     auto hear = [answer, game](ClaimHolder holder) {
         if (holder == ClaimHolder::Unknown || holder == ClaimHolder::Nobody)
             return answer(holder == ClaimHolder::Nobody, false);
@@ -278,11 +279,10 @@ void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
             hasReadCloud = true;
             answer(SavedGame(lastInCloud));
         };
-        // It was there, or may have been before he signs in, and is gone.
-        const bool mayHaveBeenThere =
+        // It was there, or may have been before he signed in.
+        const bool mayBeGone =
             CurrentOwner() == id ? Preferences::Instance().GetText(kSavedFor) == id : !here.IsNew();
-        mayHaveBeenThere && !here.IsSameGame(lastInCloud.lineage) ? FindDeletion(here, {this, "deleted", see})
-                                                                  : see(true, false);
+        mayBeGone ? FindDeletion(here, lastInCloud.lineage, {this, "deleted", see}) : see(true, false);
     };
     PlayerCloud::Instance().ReadBackup({this, "look", hear});
 }
@@ -397,8 +397,7 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
             return PlayerCloud::Instance().SaveEarlierGame(here.packed, {this, "left", kept});
         SignInWith(here, answer, false, "social/backup_deleted");
     };
-    here.lineage.IsSameGame(theirs.lineage) ? see(true, false)
-                                            : FindDeletion(here.lineage, {this, "gone", see});
+    FindDeletion(here.lineage, theirs.lineage, {this, "gone", see});
 }
 
 // Neither the device nor his backup has a game worth the name. Whoever has an earlier one goes on with that,
@@ -504,7 +503,9 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
     const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0;
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
     const bool hasNone = theirs.IsEmptyOrNew() || !theirs.IsReadable();
-    if (!hasNone && IsOwnGameLeftHere(here, lastInCloud.isDeleted)) return SignInWith(theirs, answer);
+    const bool isGivenUp = lastInCloud.isDeleted && theirs.ours == CopyRelation::Older;
+    if (!hasNone && (isGivenUp || IsOwnGameLeftHere(here, lastInCloud.isDeleted)))
+        return SignInWith(theirs, answer);
     if (hasNone) theirs = SavedGame();
     // He may have taken only its maps along.
     const bool isSame = here.IsSameGame(theirs.lineage),
@@ -528,9 +529,8 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
         goOnWithAny(isSure);
     };
     auto goOn = [=, this](bool isHis) {
-        if (!isHis || !lastInCloud.isDeleted) return goOnWithAny(isHis);
-        theirs.ours == CopyRelation::Older ? SignInWith(theirs, answer)
-                                           : AskToBringBack({this, "bring back", bringBack}, neither);
+        isHis&& lastInCloud.isDeleted ? AskToBringBack({this, "bring back", bringBack}, neither)
+                                      : goOnWithAny(isHis);
     };
     const bool wasHis = IsPlayedInAccount(here),
                isOfOtherAccount = !here.IsNew() && !here.firstAccount.empty() && !wasHis,

@@ -26,8 +26,9 @@
 // Until he has chosen, the game in hand is saved beside the other, and each of his devices asks him.
 //
 // Who deletes his game deletes it here and in the cloud, with all others of his account. His other devices
-// ask him whether it goes there, too, also where he has signed out and comes back. The game from before he
-// signed in has a question of its own, and stays when somebody else may miss it.
+// ask him whether it goes there, too, also where he has signed out and comes back. Where he has begun another
+// one since, the deleted one stays as it is, and comes into his account again only when he says so. The game
+// from before he signed in has a question of its own, and stays when somebody else may miss it.
 #pragma once
 #include "engine/scene/routine.h"
 #include "platform/service.h"
@@ -51,7 +52,7 @@ struct SavedGame {
     bool hasOnlyPurchases = false;
     bool isEarlier = false;   // it is not his backup, but waits beside it or on this device
     bool isOnDevice = false;  // for whoever is not signed in
-    bool isDeleted = false;   // with another device: the game in hand, or this one that he had left here
+    bool isDeleted = false;   // the game in hand is, with another device
 
     static SavedGame Unpack(const std::string& packed);
     static SavedGame Current();
