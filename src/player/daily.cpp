@@ -347,6 +347,7 @@ void Daily::RefreshData() {
     } else if (IsDateTold()) {
         Preferences::Instance().Delete(kBegun);  // it was right
     }
+    BaseUser::Instance().ShopData.ShortenFreeChestWait();
     if (TimeFirstOpenGame >= 1) return;
     TimeFirstOpenGame = clock.NowInSeconds();
     constexpr int kVeteranMap = 9;  // who has won it did not begin today

@@ -105,7 +105,7 @@ struct TurnedClock : NewPlayerTest {
         const DateTime world = Ask(file, right, true);
         NetworkDate::corrected(world);
         TimeManager::Instance().Setup(world, true);
-        BaseUser::Instance().RefreshData();
+        BaseUser::Instance().Daily.RefreshAll();
     }
 
     void Begin(CloudFile& file, double hour, double wrong, bool isOnline, bool isRead) {
@@ -321,6 +321,16 @@ TEST_F(TurnedClock, TakesNoDayWhenTheDateComesLate) {
              {"gifts", "LuckySpin", "quest_daily", "mine", "free chests", "bundles of the day"})
             EXPECT_GE(taken.at(thing), right.at(thing)) << thing;
         EXPECT_LE(taken.at("gifts"), right.at("gifts"));
+    }
+}
+
+TEST_F(TurnedClock, KeepsNoFreeChestShutWhenTheDateComesLate) {
+    Life life{.days = 5, .hours = 12, .isDateLate = true};
+    isOwn = true;
+    const Taken right = Live(life);
+    for (const double hours : {2, 12, 24}) {
+        life.wrong = [hours](int start) { return start > 0 ? hours : 0; };
+        EXPECT_EQ(Live(life).at("free chests"), right.at("free chests")) << hours;
     }
 }
 

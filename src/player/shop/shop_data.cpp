@@ -118,14 +118,6 @@ void ShopData::RefreshData() {
     };
     noteBought(starterPackPurchased, TableKind::BUNDLE_STARTER_PACK);
     noteBought(expertPackPurchased, TableKind::BUNDLE_FIRST_PURCHASE);
-
-    // A clock that ran ahead must not keep the chest shut until that date.
-    const int64_t latest =
-        std::max(TimeManager::Instance().SeasonNowInSeconds() + kFreeRuneSeconds, ChestPaidUntil());
-    if (TimeManager::Instance().IsSyncedTimeWithServer && TimeFreeOpenRune > latest) {
-        TimeFreeOpenRune = latest;
-        QueueSave();
-    }
 }
 
 int ShopData::GetCountNotifyBadge() const {
@@ -349,6 +341,14 @@ void ShopData::BeginFreeChestWait(int64_t time) {
     Preferences::Instance().SetText(kChestPaidUntil, std::to_string(freeSince + kFreeRuneSeconds));
     TimeFreeOpenRune = time;
     timeSinceFreeOpenRune = DeviceClock::Elapsed();
+}
+
+void ShopData::ShortenFreeChestWait() {
+    const int64_t latest =
+        std::max(TimeManager::Instance().SeasonNowInSeconds() + kFreeRuneSeconds, ChestPaidUntil());
+    if (TimeFreeOpenRune <= latest) return;
+    TimeFreeOpenRune = latest;
+    QueueSave();
 }
 
 void ShopData::EndFreeChestWait() { TimeFreeOpenRune = TimeManager::Instance().SeasonNowInSeconds(); }

@@ -151,6 +151,8 @@ class ShopData final : public SavedRecord<ShopData> {
     std::vector<RuneItem> waitingRunes;
     // For a free chest that is being opened: now + kFreeRuneSeconds.
     void BeginFreeChestWait(int64_t time);
+    // A clock that ran ahead must not keep the chest shut until that date.
+    void ShortenFreeChestWait();
     void EndFreeChestWait();
     bool CheckCanFreeOpenRune() const;
     void GiveWaitingRunes();  // saved
