@@ -136,8 +136,7 @@ void WorldMapScene::OnEnable() {
     SceneLoader::Preload(Names::SELECT_HERO);
     GamePlayUtils::PreloadTemplates();
     RunSteps(VisitMoment::Enabling);
-    RenewEnergy();  // what a new day brings has its dot
-    RefreshSigns();
+    RenewEnergy();
     CountTimeOnline();
     if (RootScene* root = RootScene::Current())
         root->UpdateSortOrderCanvasHomeScene(scroll->Object().GetInParents<Canvas>()->order);
@@ -330,7 +329,6 @@ void WorldMapScene::BeginDueLesson() {
 
 // The first answer of the server, or midnight: today's gift may be due only now.
 void WorldMapScene::OnDayKnown() {
-    RefreshSigns();
     TimerService::Instance().Invoke(this, &WorldMapScene::OpenNextPopup, 1);  // after a visit's own window
 }
 
@@ -521,13 +519,12 @@ void WorldMapScene::RenewEnergy() {
     TimerService::Instance().CancelInvoke(this, &WorldMapScene::RenewEnergy);
     TimerService::Instance().Invoke(this, &WorldMapScene::RenewEnergy, static_cast<float>(next + 1));
     RunSteps(VisitMoment::EnergyReloaded);
+    RefreshSigns();  // what a new day brings has its dot
 }
 
 // Timers stand still in the background, the clock does not.
 void WorldMapScene::OnBackgroundChanged(bool isAway) {
-    if (isAway) return;
-    RenewEnergy();
-    offers->Refresh();
+    if (!isAway) RenewEnergy();
 }
 
 void WorldMapScene::CountTimeOnline() {

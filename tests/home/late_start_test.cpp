@@ -529,6 +529,24 @@ TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
     }
 }
 
+// His own world has begun the next day with him, and the network tells another one a moment later.
+TEST_F(AWeek, TheQuestsOfADayStayWhenItGetsItsDate) {
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    game.isKept = true;
+    game.Start();
+    game.Saved();
+    game.isKept = false;
+    game.machine = 72h;
+    game.Start();
+    DailyQuestUserData& quests = BaseUser::Instance().DailyQuestUserData;
+    quests.QuestMap[2].SetReceived(1);
+    NetworkDate::told = DeviceClock::utcNow;
+    game.Do("wait 1");
+    EXPECT_TRUE(quests.QuestMap[2].IsReceived()) << "it pays once";
+    EXPECT_NEAR(quests.GetTimeRemainReset(), TimeManager::Instance().SecondsLeftToday(), 60);
+}
+
 // Who is quicker than a slow cloud.
 TEST(LateStart, AScreenThatWaitsGoesOnByItself) {
     for (const char* steps :

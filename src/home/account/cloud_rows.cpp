@@ -95,7 +95,8 @@ static void CheckVersion(WorldMapScene& map) {
     map.Start(check.IECheckUpdate());
 }
 
-// After a sign-out the map stands for a moment without a player.
+// Before all that a day renews: the network may have told that it is the same one. After a sign-out the map
+// stands for a moment without a player.
 static void RefreshDay(WorldMapScene& map) {
     if (!BaseUser::Instance().IsDataLoaded()) return;
     const bool isNewDay = BaseUser::Instance().Daily.CheckNewDay();
@@ -107,7 +108,7 @@ static const FeatureRow<WorldMapStep> kReadCloudUser{
     {.moment = VisitMoment::FirstFrame, .run = ReadCloudUser}};
 static const FeatureRow<WorldMapStep> kCheckVersion{{.moment = VisitMoment::Enabling, .run = CheckVersion}};
 static const FeatureRow<WorldMapStep> kRefreshDay{
-    {.moment = VisitMoment::EnergyReloaded, .order = 2, .run = RefreshDay}};
+    {.moment = VisitMoment::EnergyReloaded, .order = -2, .run = RefreshDay}};
 
 // ---- the way to the account ----
 
