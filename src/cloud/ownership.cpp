@@ -502,8 +502,8 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
     }
     const bool hasReceived = BaseUser::Instance().ShopData.CountReceived() > 0;
     if (theirs.IsReadable() && here.IsNew() && !hasReceived) return SignInWith(theirs, answer);
-    const bool hasNone = theirs.IsEmptyOrNew() || !theirs.IsReadable();
-    const bool isGivenUp = lastInCloud.isDeleted && theirs.ours == CopyRelation::Older;
+    const bool hasNone = theirs.IsEmptyOrNew() || !theirs.IsReadable(),
+               isGivenUp = lastInCloud.isDeleted && theirs.ours == CopyRelation::Older;
     if (!hasNone && (isGivenUp || IsOwnGameLeftHere(here, lastInCloud.isDeleted)))
         return SignInWith(theirs, answer);
     if (hasNone) theirs = SavedGame();
@@ -513,7 +513,7 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
                isTried = isFromHere && theirs.lineage.isTried,
                hasLess = isSame && HasLostSomethingSince(here, theirs.lineage);
     const Action neither{this, "neither", [answer] { answer(SignInResult::Refused); }};
-    auto goOnWithAny = [=, this](bool isHis) {
+    auto goOn = [=, this](bool isHis) {
         if (!isHis)
             return isTried ? UndoWrongOwner(theirs, answer)
                            : SignInWith(hasNone ? SavedGame::OfNewPlayer() : theirs, answer);
@@ -524,13 +524,14 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
         if (hasLess || (!isNewer && !isTried)) return ChooseBetweenBoth(theirs, answer);
         GiveCurrentGameToAccount(!isNewer || theirs.isContained ? theirs : SavedGame(), answer);
     };
-    auto bringBack = [=, this](bool isSure) {
-        lastInCloud.isDeleted = !isSure;
-        goOnWithAny(isSure);
-    };
-    auto goOn = [=, this](bool isHis) {
-        isHis&& lastInCloud.isDeleted ? AskToBringBack({this, "bring back", bringBack}, neither)
-                                      : goOnWithAny(isHis);
+    // What he has deleted comes back only when he says so.
+    auto claim = [=, this](bool isHis) {
+        if (!isHis || !lastInCloud.isDeleted) return goOn(isHis);
+        auto hear = [=, this](bool isBack) {
+            lastInCloud.isDeleted = !isBack;
+            goOn(isBack);
+        };
+        AskToBringBack({this, "bring back", hear}, neither);
     };
     const bool wasHis = IsPlayedInAccount(here),
                isOfOtherAccount = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
@@ -540,11 +541,11 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
     if (isOfOtherAccount && !hasNone && !isSame && !isTried && LineageInDrawer(Auth::GetUserId()) &&
         !IsNoLongerSaved())
         return goOn(false);
-    if (!isOfOtherAccount && (wasHis || isKnown)) return goOn(true);
-    if (!isOfOtherAccount && !isMissed) return goOn(hasNone || isTried);
+    if (!isOfOtherAccount && (wasHis || isKnown)) return claim(true);
+    if (!isOfOtherAccount && !isMissed) return claim(hasNone || isTried);
     // His has all that is in it.
     if (isSame && !isTried && HasAll(theirs.lineage.CompareTo(here))) return SignInWith(theirs, answer);
-    AskWhoseItIs(theirs, isTried, {this, "his", goOn}, neither);
+    AskWhoseItIs(theirs, isTried, {this, "his", claim}, neither);
 }
 
 // What he had taken for his is somebody else's: he goes on with the one that he had before, or begins anew.
