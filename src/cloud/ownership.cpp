@@ -482,7 +482,7 @@ static Routine AskAfterLoading(std::string_view scene, Data question) {
     SSSceneManager::Instance().PopUp(scene, question);
 }
 
-// He has deleted the game in hand with another device. Else it stays on this one.
+// He has deleted the game in hand from his account. Else it stays on this device.
 static void AskToBringBack(Callback<bool> answer, Action neither) {
     const Lineage& game = BaseUser::Instance().Lineage;
     const QuestionData asked{
