@@ -19,6 +19,7 @@ struct NetworkDate {
     // given to him. Below 0 where it is behind those that he has had. Days, weeks, seasons and events do not
     // count them.
     static inline std::chrono::milliseconds unconfirmedTime{};
-    // The network has told the date after the start, and the world's clock is put right: this is its time.
+    // The network has told the date after the start, or after a sleep, and the world's clock is put right:
+    // this is its time.
     static inline Signal<DateTime> corrected;
 };

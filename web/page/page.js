@@ -500,13 +500,17 @@ for (const thing of ['keydown', 'keypress', 'keyup'])
 
 // ---- the world ----
 
-// A phone's own clock may say anything: a world of the player's own goes by the date of whoever sends the page.
+// A phone's own clock may say anything: a world of the player's own goes by the date of whoever sends the page. The clock that
+// goes on from there may rest while the phone sleeps, and its own does not: then nobody knows the date until it is told again.
+let told;
+const phoneZero = () => Date.now() - performance.now();
+const dateOfHost = () => (told && Math.abs(phoneZero() - told.phone) < 60000 ? told.zero + performance.now() : 0);
 async function askHost() {
     const patience = new AbortController();
     setTimeout(() => patience.abort(), 3000);
     const answer = await fetch('world', { cache: 'no-store', signal: patience.signal }).catch(() => {});
     const date = Date.parse(answer?.headers.get('Date'));
-    if (date) Module.serverZero = date - performance.now();
+    if (date) told = { zero: date - performance.now(), phone: phoneZero() };
     return answer;
 }
 addEventListener('online', askHost);
@@ -531,6 +535,7 @@ var Module = {
     canvas: part('canvas'),
     arguments: ['--data', '/record'],
     file: (path) => files.get(path),
+    dateOfHost,
     ask: sendFor,
     isCoarse,
     pictures: new Set(), // that are being unpacked, or wait for the game

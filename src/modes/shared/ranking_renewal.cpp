@@ -2,9 +2,11 @@
 
 #include "engine/core/app.h"
 #include "framework/device/connectivity.h"
+#include "platform/network_date.h"
 
 RankingRenewal::RankingRenewal(Action read) : read(std::move(read)) {
     App::backgroundChanged += {this, &RankingRenewal::OnBackgroundChanged};
+    NetworkDate::corrected += {this, "corrected", [this](DateTime) { Ask(); }};
     seasonBegan += {this, &RankingRenewal::Ask};
 }
 

@@ -297,7 +297,7 @@ void CloudWorld::SetTimeFromWorld(const Json& now) {
     if (shared && !isTold) MeasureDays(time, true);
     const bool hasSlept = shared && std::exchange(isTold, true) && AddMissedTime(time - Now(), true);
     zero = time - ElapsedTime();
-    if (hasSlept && !App::IsInBackground()) App::backgroundChanged(false);  // only now he is really back
+    if (hasSlept) NetworkDate::corrected(time);
 }
 
 static DateTime ZeroOfDate() { return DeviceClock::MachineTime() - ElapsedTime() + DeviceClock::skipped; }
@@ -321,10 +321,9 @@ void CloudWorld::FollowNetwork() {
         if (!file || (wasRight && !isFirst)) return;
         StartClock(DeviceClock::MachineTime());  // from now on the world is sure of it, also of a right one
         if (wasRight) return;
-        NetworkDate::corrected(Now());
     }
     zeroOfDate = ZeroOfDate();  // nothing more is missed
-    if (!App::IsInBackground()) App::backgroundChanged(false);
+    NetworkDate::corrected(Now());
 }
 
 // In a world of one's own only the date tells it at once.

@@ -6,7 +6,7 @@
 #include <cmath>
 
 // Milliseconds; 0 for none.
-EM_JS(double, TimeOfServer, (), { return Module.serverZero ? Module.serverZero + performance.now() : 0; });
+EM_JS(double, TimeOfServer, (), { return Module.dateOfHost(); });
 
 std::optional<DateTime> NetworkDate::Now() {
     const double time = TimeOfServer();
