@@ -547,6 +547,30 @@ TEST_F(AWeek, TheQuestsOfADayStayWhenItGetsItsDate) {
     EXPECT_NEAR(quests.GetTimeRemainReset(), TimeManager::Instance().SecondsLeftToday(), 60);
 }
 
+// What is paid lasts through several wrong clocks in a row, which nobody puts right.
+TEST_F(AWeek, AMembershipIsThereAfterTwoWrongClocks) {
+    for (const auto& [first, second] : {std::pair{3, -31}, {31, -31}, {15, -15}}) {
+        SCOPED_TRACE(fmt::format("{} days ahead, then {}", first, second));
+        BeginAnew();
+        Game game({});
+        game.cloud = folder + "/cloud.db";
+        auto start = [&](int day, int wrong, const std::string& steps) {
+            game.machine = std::chrono::days(day + wrong) + std::chrono::hours(2);
+            game.isKept = wrong == 0;
+            game.Start("set store confirm");
+            game.Do(steps);
+            game.Saved();
+        };
+        start(0, 0, "buy membership0\nwait 1");
+        start(1, first, "wait 1");
+        start(2, second, "wait 1");
+        start(3, 0, "wait 1");
+        const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
+        EXPECT_TRUE(membership.CheckMembershipOpen());
+        EXPECT_NEAR(static_cast<double>(membership.GetTimeRemain()) / TimeManager::kDay, 26.5, 0.6);
+    }
+}
+
 TEST_F(AWeek, ABattleGoesOnWhenItsDayGetsItsDate) {
     Game game({});
     game.cloud = folder + "/cloud.db";
