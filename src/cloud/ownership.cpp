@@ -244,12 +244,11 @@ void SavedGame::FindOnlyPurchases() {
 Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }
 
 // Whether that game was deleted with another device. One that is his backup or lies among his earlier games
-// was not, or he has kept it then.
+// was not, or he has kept it then, as he has one that is still on the device with which he has deleted it.
 static void FindDeletion(const Lineage& game, const Lineage& backup, Callback<bool, bool> answer) {
     if (game.IsSameGame(backup)) return answer(true, false);
     auto hear = [answer, game](ClaimHolder holder) {
-        if (holder == ClaimHolder::Unknown || holder == ClaimHolder::Nobody)
-            return answer(holder == ClaimHolder::Nobody, false);
+        if (holder != ClaimHolder::AnotherDevice) return answer(holder != ClaimHolder::Unknown, false);
         auto look = [answer, game](bool isRead, const std::vector<std::string>& kept) {
             answer(isRead, std::ranges::none_of(kept, [&game](const std::string& packed) {
                        return game.IsSameGame(SavedGame::Unpack(packed).lineage);

@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 
+#include "cloud/cloud_claim.h"
 #include "cloud/cloud_test.h"
 #include "cloud/ownership.h"
 #include "cloud/player_service.h"
@@ -1379,6 +1380,11 @@ TEST_F(SharedDevice, ADeletedGameThatIsStillOnTheDeviceComesBackOnlyByHerWish) {
         }
         BaseUser::EmptyDrawer(account);
     }
+    // With this device, and then she has kept what was here before.
+    Put("/users-backup/" + account, {});
+    Put("/prize-holders/" + account + "/deleted " + deleted, CloudClaim::NameOfDevice());
+    SignInAs("Ann", "");
+    EXPECT_EQ(GamesInCloud(account).size(), 1u) << "she is not asked again";
 }
 
 // He has said once that it is his, and gone on with another one, at once or with another device. The next one

@@ -576,12 +576,12 @@ TEST_F(AWeek, ABattleGoesOnWhenItsDayGetsItsDate) {
     game.cloud = folder + "/cloud.db";
     game.isKept = true;
     game.Start();
-    game.Do("grant UnlockMapTo 20 3\nwait 1");
+    game.Do("grant UnlockMapTo 2 3\nwait 1");
     game.Saved();
     game.isKept = false;
     game.machine = 72h;
     game.Start();
-    game.Do("tap Stage20\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 30\nwait 4");
+    game.Do("tap Stage2\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 30\nwait 4");
     NetworkDate::told = DeviceClock::utcNow;
     game.Do("wait 12\nexpect not PausePopupScene");
     EXPECT_LT(std::chrono::abs(TimeManager::Instance().SeasonNow() - NetworkDate::told()), 1min);
