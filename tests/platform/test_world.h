@@ -5,7 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "engine/child_process.h"
+#include "../engine/child_process.h"
 #include "engine/core/content.h"
 #include "platform/shared/world_keeper.h"
 
