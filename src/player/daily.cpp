@@ -335,7 +335,6 @@ void Daily::RefreshData() {
     const int64_t wasAhead = SwapClockLead(ahead);
     const bool hadDate = (CheckNewDay() || ahead != wasAhead) &&
                          WrongClock::CorrectDayOfWrongClock(timeSeconds + wasAhead * TimeManager::kDay);
-    if (IsDateTold()) WrongClock::RestorePaidEnds();
     if (CheckNewDay()) {
         if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;

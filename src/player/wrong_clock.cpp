@@ -1,41 +1,10 @@
 #include "player/wrong_clock.h"
 
-#include <nlohmann/json.hpp>
-
 #include "data/player_changed.h"
 #include "data/settings.h"
-#include "engine/storage/preferences.h"
 #include "framework/time/time_manager.h"
-#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/own_offers.h"
-
-// Beside the records: the ends of what he has paid for, as they were before a date moved them that nobody
-// vouches for.
-static constexpr std::string_view kPaid = "past.paid";
-
-static std::array<int64_t*, 2> PaidEnds() {
-    BaseUser& user = BaseUser::Instance();
-    return {&user.ShopData.MembershipData.timeEnd, &user.ProgressData.autoSkillData.endTime};
-}
-
-static void NotePaidEnds() {
-    if (NetworkDate::Now() || Preferences::Instance().Has(kPaid)) return;
-    Json ends;
-    for (const int64_t* end : PaidEnds()) ends.push_back(*end);
-    Preferences::Instance().SetText(kPaid, JsonTree::Print({{BaseUser::Instance().Lineage.Game(), ends}}));
-}
-
-void WrongClock::RestorePaidEnds() {
-    const Json noted = JsonTree::TryParse(Preferences::Instance().GetText(kPaid));
-    const std::string game = BaseUser::Instance().Lineage.Game();
-    Preferences::Instance().Delete(kPaid);
-    if (!noted.contains(game)) return;
-    auto before = noted[game].begin();
-    for (int64_t* end : PaidEnds()) *end = std::max(*end, (*before++).get<int64_t>());
-    BaseUser::Instance().ShopData.QueueSave();
-    BaseUser::Instance().ProgressData.QueueSave();
-}
 
 // What had ended by then is over all the same.
 static void ShortenByClockError(int64_t& end) {
@@ -55,7 +24,6 @@ bool WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
     BaseUser& user = BaseUser::Instance();
     int64_t& skills = user.ProgressData.autoSkillData.endTime;
     if (wasWrong) {
-        NotePaidEnds();
         OwnOffers::MoveEnds(ShortenByClockError);
         ShortenByClockError(skills);
     }

@@ -10,7 +10,4 @@ struct WrongClock {
     // Before a new day begins. `lastDay` is the last second of the one that he had played on. True when that
     // one had got a wrong date, and goes on.
     static bool CorrectDayOfWrongClock(int64_t lastDay);
-    // The date is told. Several wrong ones before it may have brought the ends of what he has paid for
-    // nearer.
-    static void RestorePaidEnds();
 };

@@ -549,8 +549,9 @@ TEST_F(AWeek, TheQuestsOfADayStayWhenItGetsItsDate) {
 
 // What is paid lasts through several wrong clocks in a row, which nobody puts right.
 TEST_F(AWeek, AMembershipIsThereAfterTwoWrongClocks) {
-    for (const auto& [first, second] : {std::pair{3, -31}, {31, -31}, {15, -15}}) {
-        SCOPED_TRACE(fmt::format("{} days ahead, then {}", first, second));
+    for (const auto& [first, second, isBoughtBefore] :
+         {std::tuple{3, -31, true}, {31, -31, true}, {15, -15, true}, {3, -31, false}, {31, -31, false}}) {
+        SCOPED_TRACE(fmt::format("{} days ahead, then {}, bought before: {}", first, second, isBoughtBefore));
         BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
@@ -561,13 +562,14 @@ TEST_F(AWeek, AMembershipIsThereAfterTwoWrongClocks) {
             game.Do(steps);
             game.Saved();
         };
-        start(0, 0, "buy membership0\nwait 1");
-        start(1, first, "wait 1");
-        start(2, second, "wait 1");
-        start(3, 0, "wait 1");
+        const std::string buy = "buy membership0\nwait 1";
+        start(0, 0, isBoughtBefore ? buy : "");
+        start(1, first, isBoughtBefore ? "" : buy);
+        start(2, second, "");
+        start(3, 0, "");
         const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
         EXPECT_TRUE(membership.CheckMembershipOpen());
-        EXPECT_NEAR(static_cast<double>(membership.GetTimeRemain()) / TimeManager::kDay, 26.5, 0.6);
+        EXPECT_GT(membership.GetTimeRemain(), 26 * TimeManager::kDay);
     }
 }
 

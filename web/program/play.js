@@ -34,6 +34,7 @@ globalThis.Module = {
     keep() {},
     isRecordReadable: () => true,
     recordFault: () => 0,
+    dateOfHost: () => 0,
 };
 // It looks for these, and for Module, where a page has them.
 Object.assign(globalThis, {require, __dirname: path.dirname(path.resolve(program)), __filename: path.resolve(program)});

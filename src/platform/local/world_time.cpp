@@ -172,7 +172,7 @@ std::optional<DateTime> BelievedTime(CloudFile& file, DateTime machine, bool isT
         if (isFirst) kLastWrong.Write(file, known);
         if (!isFirst || !isBack) kSure.Write(file, std::min(sure, machine));
         // The right clock may have been doubted for a night, while the wrong one stood.
-        kLeapt.Write(file, hasLasted ? *doubted : machine);
+        kLeapt.Write(file, hasLasted && !isTold ? *doubted : machine);
     }
     file.Write(kDoubted.path, {});
     return machine;
