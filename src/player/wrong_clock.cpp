@@ -3,6 +3,7 @@
 #include "data/player_changed.h"
 #include "data/settings.h"
 #include "framework/time/time_manager.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/own_offers.h"
 
@@ -24,7 +25,11 @@ bool WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
     BaseUser& user = BaseUser::Instance();
     int64_t& skills = user.ProgressData.autoSkillData.endTime;
     if (wasWrong) {
+        // Several wrong dates in a row must not end what he has paid for. It has its days, and no more.
+        int64_t& member = user.ShopData.MembershipData.timeEnd;
+        const int64_t paidUntil = NetworkDate::Now() ? 0 : member;
         OwnOffers::MoveEnds(ShortenByClockError);
+        member = std::max(member, paidUntil);
         ShortenByClockError(skills);
     }
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have

@@ -549,15 +549,22 @@ TEST_F(AWeek, TheQuestsOfADayStayWhenItGetsItsDate) {
 
 // What is paid lasts through several wrong clocks in a row, which nobody puts right.
 TEST_F(AWeek, AMembershipIsThereAfterTwoWrongClocks) {
-    for (const auto& [first, second, isBoughtBefore] :
-         {std::tuple{3, -31, true}, {31, -31, true}, {15, -15, true}, {3, -31, false}, {31, -31, false}}) {
-        SCOPED_TRACE(fmt::format("{} days ahead, then {}, bought before: {}", first, second, isBoughtBefore));
+    struct Case {
+        int first, second;  // days by which the clock is ahead
+        bool isBoughtBefore, isDateLate;
+    };
+    for (const auto& [first, second, isBoughtBefore, isDateLate] : {Case{3, -31, true, false},
+                                                                    {31, -31, true, true},
+                                                                    {15, -15, true, false},
+                                                                    {3, -31, false, true},
+                                                                    {31, -31, false, false}}) {
+        SCOPED_TRACE(fmt::format("{} and {} days, {}{}", first, second, isBoughtBefore, isDateLate));
         BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
         auto start = [&](int day, int wrong, const std::string& steps) {
             game.machine = std::chrono::days(day + wrong) + std::chrono::hours(2);
-            game.isKept = wrong == 0;
+            game.isKept = wrong == 0 && !(isDateLate && day == 3);
             game.Start("set store confirm");
             game.Do(steps);
             game.Saved();
@@ -567,6 +574,8 @@ TEST_F(AWeek, AMembershipIsThereAfterTwoWrongClocks) {
         start(1, first, isBoughtBefore ? "" : buy);
         start(2, second, "");
         start(3, 0, "");
+        NetworkDate::told = DeviceClock::utcNow;
+        game.Do("wait 12");
         const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
         EXPECT_TRUE(membership.CheckMembershipOpen());
         EXPECT_GT(membership.GetTimeRemain(), 26 * TimeManager::kDay);
