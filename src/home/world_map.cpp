@@ -32,7 +32,6 @@
 #include "home/root_scene.h"
 #include "home/select_hero_scene.h"
 #include "home/settings.h"
-#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "progression/heroes/hero_info.h"
 #include "progression/heroes/hero_scene.h"
@@ -145,7 +144,7 @@ void WorldMapScene::OnEnable() {
     PostEvent(this, EventID::OnWorldMapActive);
     BaseUser::Instance().AnalyticData.CountDayPlayed();
     App::backgroundChanged += {this, &WorldMapScene::OnBackgroundChanged};
-    NetworkDate::corrected += {this, &WorldMapScene::OnClockCorrected};
+    TimeManager::corrected += {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced += {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced += {this, &WorldMapScene::OnDayKnown};
     Connectivity::changed += {this, &WorldMapScene::RefreshSigns};
@@ -165,7 +164,7 @@ void WorldMapScene::Frame() {
 void WorldMapScene::OnDisable() {
     isNothingSold = false;
     App::backgroundChanged -= {this, &WorldMapScene::OnBackgroundChanged};
-    NetworkDate::corrected -= {this, &WorldMapScene::OnClockCorrected};
+    TimeManager::corrected -= {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced -= {this, &WorldMapScene::RenewEnergy};
     TimeManager::synced -= {this, &WorldMapScene::OnDayKnown};
     Connectivity::changed -= {this, &WorldMapScene::RefreshSigns};

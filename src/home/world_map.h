@@ -6,7 +6,6 @@
 #include "home/side_map.h"
 #include "home/stage_button.h"
 #include "home/world_map_buttons.h"
-#include "platform/device_clock.h"
 #include "player/progress_record.h"
 
 class WorldMapScene : public SSController {
@@ -93,7 +92,6 @@ class WorldMapScene : public SSController {
     void BeginPrologueIfDue();
     void RenewEnergy();
     void OnBackgroundChanged(bool isAway);
-    void OnClockCorrected(DateTime) { RenewEnergy(); }
     void CountTimeOnline();
     void HandleReloadBadgeWorldMap(Referable*, const Data&) { RefreshSigns(); }
     void HandleSelectMapWorldMap(Referable*, const Data& parameter);

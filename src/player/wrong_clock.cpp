@@ -7,6 +7,25 @@
 #include "player/base_user.h"
 #include "player/own_offers.h"
 
+// Each end, and what the clock was then ahead of the one that nobody can turn.
+static std::map<int64_t, int64_t> paidWithoutDate;
+static int64_t AheadOfSteadyClock() {
+    return TimeManager::Instance().NowInSeconds() - std::llround(DeviceClock::Elapsed());
+}
+
+void WrongClock::NotePaid(int64_t end) {
+    if (!NetworkDate::Now()) paidWithoutDate[end] = AheadOfSteadyClock();
+}
+void WrongClock::MovePaid() {
+    BaseUser& user = BaseUser::Instance();
+    for (int64_t* end : {&user.ShopData.MembershipData.timeEnd, &user.ProgressData.autoSkillData.endTime})
+        if (const auto paid = paidWithoutDate.find(*end); paid != paidWithoutDate.end())
+            *end += AheadOfSteadyClock() - paid->second;
+    paidWithoutDate.clear();
+    user.ShopData.QueueSave();
+    user.ProgressData.QueueSave();
+}
+
 // What had ended by then is over all the same.
 static void ShortenByClockError(int64_t& end) {
     const int64_t wrong = TimeManager::ToSeconds(WrongClock::wrong);

@@ -34,7 +34,7 @@ static std::optional<DateTime> KeptCount(const SteadyTime& steady) {
 }
 
 TimeManager::TimeManager() {
-    NetworkDate::corrected += {this, &TimeManager::Follow};
+    NetworkDate::corrected += {this, &TimeManager::Correct};
     const SteadyTime steady = DeviceClock::SteadyNow();
     if (steady.run.empty()) return;
     const std::optional<DateTime> kept = KeptCount(steady);
@@ -54,8 +54,13 @@ void TimeManager::Setup(DateTime server, bool isSyncSuccess) {
     if (isSyncSuccess) synced();
 }
 
-void TimeManager::Follow(DateTime server) {
+void TimeManager::Correct(DateTime server) {
     if (!IsSyncedTimeWithServer) return;
+    Follow(server);
+    corrected();
+}
+
+void TimeManager::Follow(DateTime server) {
     timeServer = server;
     elapsedAtSync = DeviceClock::Elapsed();
     KeepCount(DeviceClock::SteadyNow(), server);

@@ -25,6 +25,8 @@ class TimeManager final : public Singleton<TimeManager> {
     // begins, ends or is renewed by the date waits for this. The player's records hear it first, so whoever
     // shows them finds them up to date.
     static inline Signal<> synced{SignalOption::Isolated};
+    // The network has told the date anew, and the clock follows that now.
+    static inline Signal<> corrected{SignalOption::Isolated};
 
     // Calls `action` as soon as the clock follows the server: at once, or after asking it. A player who is
     // not connected is told so instead.
@@ -102,6 +104,7 @@ class TimeManager final : public Singleton<TimeManager> {
 
   private:
     void Follow(DateTime server);
+    void Correct(DateTime server);
     DateTime timeServer;       // at the server's answer,
     double elapsedAtSync = 0;  // when the device had counted so far
     bool isCounted = false;    // until then: from the first start in this run of the machine on

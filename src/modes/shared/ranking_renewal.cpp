@@ -2,11 +2,11 @@
 
 #include "engine/core/app.h"
 #include "framework/device/connectivity.h"
-#include "platform/network_date.h"
+#include "framework/time/time_manager.h"
 
 RankingRenewal::RankingRenewal(Action read) : read(std::move(read)) {
     App::backgroundChanged += {this, &RankingRenewal::OnBackgroundChanged};
-    NetworkDate::corrected += {this, "corrected", [this](DateTime) { Ask(); }};
+    TimeManager::corrected += {this, &RankingRenewal::Ask};
     seasonBegan += {this, &RankingRenewal::Ask};
 }
 

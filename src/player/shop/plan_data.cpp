@@ -6,6 +6,7 @@
 #include "data/text/text_value.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
+#include "player/wrong_clock.h"
 
 bool DayClaims::CheckDayClaimed(int day) const {
     return std::find(listDayClaimed.begin(), listDayClaimed.end(), day) != listDayClaimed.end();
@@ -74,6 +75,7 @@ void MembershipData::EndAfter(int days) {
 }
 void MembershipData::SetTimeEnd() {
     if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->lengthInDays);
+    WrongClock::NotePaid(timeEnd);
 }
 
 // Past its end it is put aside, with its day below 0, and not thrown away: it was paid for, and the clock may

@@ -5,6 +5,7 @@
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/taken_receipts.h"
+#include "player/wrong_clock.h"
 #include "quests/quest_manager.h"
 #include "rewards/gifts.h"
 #include "rewards/reward_utils.h"
@@ -104,9 +105,11 @@ Gifts Service(Row row, Source source) {
     const auto& rubies = BaseData::Instance().GetTableRows<TableKind::ShopGem>();
     if (rows.size() > 0 && rows[0] == &row && skills.isUnlocked && !rubies.empty())
         return Give(rubies[0]->RollGifts(), source, row.id);
-    if (rows.size() > 0 && rows[0] == &row)
+    if (rows.size() > 0 && rows[0] == &row) {
         skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) +
                          Settings<AutoSkillSettings>().timeRentAutoSkill;
+        WrongClock::NotePaid(skills.endTime);
+    }
     if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
     if (std::ranges::find(rows, &row) == rows.end()) return {};
     return {GiftItem(row.id + 1, 1, ItemType::AutoTicket)};  // only to be shown
