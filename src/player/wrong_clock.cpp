@@ -7,20 +7,21 @@
 #include "player/base_user.h"
 #include "player/own_offers.h"
 
-// Each end, and what the clock was then ahead of the one that nobody can turn.
+// Each end, and what the clock was then ahead of the time in which the game was open.
 static std::map<int64_t, int64_t> paidWithoutDate;
-static int64_t AheadOfSteadyClock() {
-    return TimeManager::Instance().NowInSeconds() - std::llround(DeviceClock::Elapsed());
+static int64_t AheadOfOpenTime() {
+    const double slept = std::chrono::duration<double>(DeviceClock::skipped).count();
+    return TimeManager::Instance().NowInSeconds() - std::llround(DeviceClock::Elapsed() - slept);
 }
 
 void WrongClock::NotePaid(int64_t end) {
-    if (!NetworkDate::Now()) paidWithoutDate[end] = AheadOfSteadyClock();
+    if (!NetworkDate::Now()) paidWithoutDate[end] = AheadOfOpenTime();
 }
 void WrongClock::MovePaid() {
     BaseUser& user = BaseUser::Instance();
     for (int64_t* end : {&user.ShopData.MembershipData.timeEnd, &user.ProgressData.autoSkillData.endTime})
         if (const auto paid = paidWithoutDate.find(*end); paid != paidWithoutDate.end())
-            *end += AheadOfSteadyClock() - paid->second;
+            *end += AheadOfOpenTime() - paid->second;
     paidWithoutDate.clear();
     user.ShopData.QueueSave();
     user.ProgressData.QueueSave();

@@ -312,8 +312,7 @@ void CloudWorld::FollowNetwork() {
     const bool isFirst = !isDateTold;
     if (isFirst) NoteClockError(DeviceClock::MachineTime(), *date);
     const DateTime told = *date + SkippedByPlays();
-    const bool hasSlept =
-        !isFirst && DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true);
+    const bool hasSlept = DeviceClock::SteadyNow().run.empty() && AddMissedTime(told - Now(), true);
     if (!hasSlept) {
         auto isRight = [told](DateTime now) {
             return std::chrono::abs(told - now) <= std::chrono::minutes(1);
