@@ -582,6 +582,22 @@ TEST_F(AWeek, AMembershipIsThereAfterTwoWrongClocks) {
     }
 }
 
+TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesLastsAsLong) {
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    game.machine = -72h;
+    game.Start("set store confirm");
+    game.Do("buy membership0\nbuy autoday\nwait 1");
+    const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
+    const AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
+    const int64_t bought = skills.TimeRemainAuto();
+    EXPECT_GT(bought, 0);
+    NetworkDate::told = [] { return DeviceClock::utcNow() + 72h; };
+    game.Do("wait 12");
+    EXPECT_GT(membership.GetTimeRemain(), 28 * TimeManager::kDay);
+    EXPECT_NEAR(skills.TimeRemainAuto(), bought, 60);
+}
+
 TEST_F(AWeek, ABattleGoesOnWhenItsDayGetsItsDate) {
     Game game({});
     game.cloud = folder + "/cloud.db";
