@@ -172,6 +172,7 @@ class Referee {
         int courage = 0;
         world.Root().ForEach<BaseBullet>([&](BaseBullet& bullet) {
             if (bullet.id == BulletIdConstants::SILVAN_HUNTER_SKILL1_BULLET) return;  // a trap waits
+            if (dynamic_cast<IGod*>(bullet.target.Get())) return;  // who stays is still shot at
             // Lucius gives courage to the whole field as long as he lives.
             const bool isCourage = bullet.id == BulletIdConstants::CIRCLE_COLLIDER &&
                                    bullet.area->Get<CircleArea>()->radius == LuciusSkill3::kAuraRadius;
