@@ -19,7 +19,6 @@
 #include "player/purse.h"
 #include "player/saved_copy.h"
 #include "player/taken_receipts.h"
-#include "player/wrong_clock.h"
 
 namespace {
 
@@ -186,9 +185,6 @@ void BaseUser::OnPlayerRead() {
     const Action refreshDay(this, &BaseUser::OnDayKnown);
     TimeManager::synced -= refreshDay;
     TimeManager::synced += refreshDay;
-    const Action movePaid(this, "paid", WrongClock::MovePaid);
-    TimeManager::corrected -= movePaid;
-    TimeManager::corrected += movePaid;
     const Action refreshOffers(&EventData.eventRookieRushData, &EventRookieRushData::RefreshData);
     Connectivity::changed -= refreshOffers;
     Connectivity::changed += refreshOffers;

@@ -347,6 +347,7 @@ void Daily::RefreshData() {
     } else if (IsDateTold()) {
         Preferences::Instance().Delete(kBegun);  // it was right
     }
+    if (IsDateTold()) WrongClock::RenewPaid();
     BaseUser::Instance().ShopData.ShortenFreeChestWait();
     if (TimeFirstOpenGame >= 1) return;
     TimeFirstOpenGame = clock.NowInSeconds();

@@ -1,30 +1,48 @@
 #include "player/wrong_clock.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/player_changed.h"
 #include "data/settings.h"
+#include "engine/storage/preferences.h"
 #include "framework/time/time_manager.h"
 #include "platform/network_date.h"
 #include "player/base_user.h"
 #include "player/own_offers.h"
 
-// Each end, and what the clock was then ahead of the time in which the game was open.
-static std::map<int64_t, int64_t> paidWithoutDate;
-static int64_t AheadOfOpenTime() {
-    const double slept = std::chrono::duration<double>(DeviceClock::skipped).count();
-    return TimeManager::Instance().NowInSeconds() - std::llround(DeviceClock::Elapsed() - slept);
+// Beside the records, for each game: what was left of it in seconds.
+static constexpr std::string_view kPaid = "past.paid";
+
+static std::map<std::string, int64_t*> PaidEnds() {
+    BaseUser& user = BaseUser::Instance();
+    return {{"membership", &user.ShopData.MembershipData.timeEnd},
+            {"automatic skills", &user.ProgressData.autoSkillData.endTime}};
 }
 
-void WrongClock::NotePaid(int64_t end) {
-    if (!NetworkDate::Now()) paidWithoutDate[end] = AheadOfOpenTime();
+void WrongClock::NotePaid(const int64_t& end) {
+    if (NetworkDate::Now()) return;
+    Json noted = JsonTree::TryParse(Preferences::Instance().GetText(kPaid));
+    for (const auto& [name, paid] : PaidEnds())
+        if (paid == &end)
+            noted[BaseUser::Instance().Lineage.Game()][name] = end - TimeManager::Instance().NowInSeconds();
+    Preferences::Instance().SetText(kPaid, JsonTree::Print(noted));
 }
-void WrongClock::MovePaid() {
+
+void WrongClock::RenewPaid() {
+    Json noted = JsonTree::TryParse(Preferences::Instance().GetText(kPaid));
     BaseUser& user = BaseUser::Instance();
-    for (int64_t* end : {&user.ShopData.MembershipData.timeEnd, &user.ProgressData.autoSkillData.endTime})
-        if (const auto paid = paidWithoutDate.find(*end); paid != paidWithoutDate.end())
-            *end += AheadOfOpenTime() - paid->second;
-    paidWithoutDate.clear();
+    const std::string game = user.Lineage.Game();
+    if (!noted.contains(game)) return;
+    for (const auto& [name, end] : PaidEnds())
+        if (noted[game].contains(name))
+            *end = TimeManager::Instance().NowInSeconds() + noted[game][name].get<int64_t>();
+    int& day = user.ShopData.MembershipData.currentDay;
+    if (noted[game].contains("membership")) day = std::abs(day);  // it may have been over
+    noted.erase(game);
+    Preferences::Instance().SetText(kPaid, JsonTree::Print(noted));
     user.ShopData.QueueSave();
     user.ProgressData.QueueSave();
+    PlayerChanged::Run();
 }
 
 // What had ended by then is over all the same.

@@ -10,7 +10,8 @@ struct WrongClock {
     // Before a new day begins. `lastDay` is the last second of the one that he had played on. True when that
     // one had got a wrong date, and goes on.
     static bool CorrectDayOfWrongClock(int64_t lastDay);
-    // He has just paid for something that lasts until then. If the date is told only later, it moves along.
-    static void NotePaid(int64_t end);
-    static void MovePaid();
+    // He has just paid for something that lasts until then. When the date is told only later, it lasts as
+    // long from there.
+    static void NotePaid(const int64_t& end);
+    static void RenewPaid();
 };
