@@ -21,7 +21,7 @@ static std::map<std::string, int64_t*> PaidEnds() {
 
 void WrongClock::NotePaid(const int64_t& end) {
     if (NetworkDate::Now()) return;
-    Json noted = JsonTree::TryParse(Preferences::Instance().GetText(kPaid));
+    Json noted = JsonTree::TryParse(Preferences::Instance().GetText(kPaid, "{}"));
     for (const auto& [name, paid] : PaidEnds())
         if (paid == &end)
             noted[BaseUser::Instance().Lineage.Game()][name] = end - TimeManager::Instance().NowInSeconds();
