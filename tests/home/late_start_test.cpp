@@ -583,19 +583,25 @@ TEST_F(AWeek, AMembershipIsThereAfterTwoWrongClocks) {
 }
 
 TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesLastsAsLong) {
-    Game game({});
-    game.cloud = folder + "/cloud.db";
-    game.machine = -72h;
-    game.Start("set store confirm");
-    game.Do("buy membership0\nbuy autoday\nwait 1");
-    const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
-    const AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
-    const int64_t bought = skills.TimeRemainAuto();
-    EXPECT_GT(bought, 0);
-    NetworkDate::told = [] { return DeviceClock::utcNow() + 72h; };
-    game.Do("wait 12");
-    EXPECT_GT(membership.GetTimeRemain(), 28 * TimeManager::kDay);
-    EXPECT_NEAR(skills.TimeRemainAuto(), bought, 60);
+    for (const bool isClosedBefore : {false, true}) {
+        SCOPED_TRACE(isClosedBefore);
+        BeginAnew();
+        Game game({});
+        game.cloud = folder + "/cloud.db";
+        game.machine = -31 * 24h;
+        game.Start("set store confirm");
+        game.Do("buy membership0\nbuy autoday\nwait 1");
+        const int64_t bought = BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto();
+        EXPECT_GT(bought, 0);
+        game.Saved();
+        if (isClosedBefore) game.Start();
+        NetworkDate::told = [] { return DeviceClock::utcNow() + 31 * 24h; };
+        game.Do("wait 12");
+        const BaseUser& user = BaseUser::Instance();
+        EXPECT_TRUE(user.ShopData.MembershipData.CheckMembershipOpen());
+        EXPECT_GT(user.ShopData.MembershipData.GetTimeRemain(), 28 * TimeManager::kDay);
+        EXPECT_NEAR(user.ProgressData.autoSkillData.TimeRemainAuto(), bought, 60);
+    }
 }
 
 TEST_F(AWeek, ABattleGoesOnWhenItsDayGetsItsDate) {
