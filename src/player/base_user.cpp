@@ -19,6 +19,7 @@
 #include "player/purse.h"
 #include "player/saved_copy.h"
 #include "player/taken_receipts.h"
+#include "player/wrong_clock.h"
 
 namespace {
 
@@ -185,6 +186,9 @@ void BaseUser::OnPlayerRead() {
     const Action refreshDay(this, &BaseUser::OnDayKnown);
     TimeManager::synced -= refreshDay;
     TimeManager::synced += refreshDay;
+    const Action renewPaid(this, "paid", WrongClock::OnDateTold);
+    TimeManager::corrected -= renewPaid;
+    TimeManager::corrected += renewPaid;
     const Action refreshOffers(&EventData.eventRookieRushData, &EventRookieRushData::RefreshData);
     Connectivity::changed -= refreshOffers;
     Connectivity::changed += refreshOffers;

@@ -306,8 +306,8 @@ static int64_t SwapClockLead(int64_t days) {
     return before;
 }
 
-// `hadDate`: the last day had got a wrong date, and this is the same.
-static void BeginDay(Daily& daily, int64_t lastDay, bool hadDate) {
+// `isMemberSinceToday`: what he has had of his membership by now is this day's.
+static void BeginDay(Daily& daily, int64_t lastDay, bool isMemberSinceToday) {
     Log::Info("[Data] Reset Daily Data");
     const int64_t today = TimeManager::Instance().EndTimeOfDaySeconds();
     int& member = BaseUser::Instance().ShopData.MembershipData.currentDay;
@@ -315,7 +315,8 @@ static void BeginDay(Daily& daily, int64_t lastDay, bool hadDate) {
     const bool isEarlier = today < lastDay;
     const Json before = PastPeriod::EndAndBegin(std::string(daily.key), lastDay, today, DoneToday(daily));
     daily.RefreshNewDay();
-    if ((hadDate || isEarlier) && memberSince > 0) member = memberSince;  // he has paid for that many days
+    // He has paid for that many days.
+    if ((isMemberSinceToday || isEarlier) && memberSince > 0) member = memberSince;
     if (!before.is_null()) {
         RestoreDay(daily, before["daily"]);
         BaseUser::Instance().AdsData.RestoreDay(before["videos"].get<std::vector<int>>());
@@ -333,21 +334,22 @@ void Daily::RefreshData() {
     }
     const int64_t ahead = TimeManager::ToDays(clock.NowInSeconds()) - clock.NowInDays();
     const int64_t wasAhead = SwapClockLead(ahead);
+    // The last day may have got a wrong date, and be the same.
     const bool hadDate = (CheckNewDay() || ahead != wasAhead) &&
                          WrongClock::CorrectDayOfWrongClock(timeSeconds + wasAhead * TimeManager::kDay);
+    const bool isMembershipRenewed = IsDateTold() && WrongClock::RenewPaid();
     if (CheckNewDay()) {
         if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;
             timeSeconds = clock.EndTimeOfDaySeconds();
         } else {
-            BeginDay(*this, timeSeconds, hadDate);
+            BeginDay(*this, timeSeconds, hadDate || isMembershipRenewed);
             if (ahead != 0 && !IsDateTold()) NoteStartWithoutDate();
         }
         QueueSave();
     } else if (IsDateTold()) {
         Preferences::Instance().Delete(kBegun);  // it was right
     }
-    if (IsDateTold()) WrongClock::RenewPaid();
     BaseUser::Instance().ShopData.ShortenFreeChestWait();
     if (TimeFirstOpenGame >= 1) return;
     TimeFirstOpenGame = clock.NowInSeconds();

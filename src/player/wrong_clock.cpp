@@ -11,38 +11,44 @@
 #include "player/own_offers.h"
 
 // Beside the records, for each game: what was left of it in seconds.
-static constexpr std::string_view kPaid = "past.paid";
+static std::string KeyOfPaid() { return "past.paid." + BaseUser::Instance().Lineage.Game(); }
 
-static std::map<std::string, int64_t*> PaidEnds() {
-    BaseUser& user = BaseUser::Instance();
-    return {{"membership", &user.ShopData.MembershipData.timeEnd},
-            {"automatic skills", &user.ProgressData.autoSkillData.endTime}};
+static Json PaidWithoutDate() {
+    return JsonTree::TryParse(Preferences::Instance().GetText(KeyOfPaid(), "{}"));
 }
 
-void WrongClock::NotePaid(const int64_t& end) {
+static int64_t& EndOf(std::string_view paid) {
+    BaseUser& user = BaseUser::Instance();
+    return paid == WrongClock::kMembership ? user.ShopData.MembershipData.timeEnd
+                                           : user.ProgressData.autoSkillData.endTime;
+}
+
+void WrongClock::NotePaid(const char* paid) {
     if (NetworkDate::Now()) return;
-    Json noted = JsonTree::TryParse(Preferences::Instance().GetText(kPaid, "{}"));
-    for (const auto& [name, paid] : PaidEnds())
-        if (paid == &end)
-            noted[BaseUser::Instance().Lineage.Game()][name] = end - TimeManager::Instance().NowInSeconds();
-    Preferences::Instance().SetText(kPaid, JsonTree::Print(noted));
+    Json left = PaidWithoutDate();
+    left[paid] = EndOf(paid) - TimeManager::Instance().NowInSeconds();
+    Preferences::Instance().SetText(KeyOfPaid(), JsonTree::Print(left));
 }
 
-void WrongClock::RenewPaid() {
-    Json noted = JsonTree::TryParse(Preferences::Instance().GetText(kPaid));
+// Wherever he is: else it seems to be over, and he pays again.
+void WrongClock::OnDateTold() {
+    if (!PaidWithoutDate().empty()) BaseUser::Instance().Daily.RefreshAll();
+}
+
+bool WrongClock::RenewPaid() {
+    const Json left = PaidWithoutDate();
+    if (left.empty()) return false;
+    Preferences::Instance().Delete(KeyOfPaid());
+    for (const auto& [paid, seconds] : left.items())
+        EndOf(paid) = TimeManager::Instance().NowInSeconds() + seconds.get<int64_t>();
     BaseUser& user = BaseUser::Instance();
-    const std::string game = user.Lineage.Game();
-    if (!noted.contains(game)) return;
-    for (const auto& [name, end] : PaidEnds())
-        if (noted[game].contains(name))
-            *end = TimeManager::Instance().NowInSeconds() + noted[game][name].get<int64_t>();
+    const bool isMember = left.contains(kMembership);
     int& day = user.ShopData.MembershipData.currentDay;
-    if (noted[game].contains("membership")) day = std::abs(day);  // it may have been over
-    noted.erase(game);
-    Preferences::Instance().SetText(kPaid, JsonTree::Print(noted));
+    if (isMember) day = std::abs(day);  // it may have been over
     user.ShopData.QueueSave();
     user.ProgressData.QueueSave();
     PlayerChanged::Run();
+    return isMember;
 }
 
 // What had ended by then is over all the same.

@@ -10,8 +10,11 @@ struct WrongClock {
     // Before a new day begins. `lastDay` is the last second of the one that he had played on. True when that
     // one had got a wrong date, and goes on.
     static bool CorrectDayOfWrongClock(int64_t lastDay);
-    // He has just paid for something that lasts until then. When the date is told only later, it lasts as
+    // He has just paid for something that lasts for a while. When the date is told only later, it lasts as
     // long from there.
-    static void NotePaid(const int64_t& end);
-    static void RenewPaid();
+    static constexpr const char *kMembership = "membership", *kAutoSkills = "automatic skills";
+    static void NotePaid(const char* paid);
+    static void OnDateTold();
+    // Answers whether a membership was among it.
+    static bool RenewPaid();
 };

@@ -604,6 +604,26 @@ TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesLastsAsLong) {
     }
 }
 
+TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesGoesOnWhereHeIs) {
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    game.isKept = true;
+    game.Start();
+    game.Saved();
+    game.isKept = false;
+    game.machine = 0h;
+    game.Start("set store confirm");
+    game.Do("grant UnlockMapTo 20 3\ntap BtnMenuShop\nuntil ShopScene");
+    game.Do("buy membership0\nbuy autoday\nwait 1");
+    const BaseUser& user = BaseUser::Instance();
+    const int64_t bought = user.ProgressData.autoSkillData.TimeRemainAuto();
+    NetworkDate::told = [] { return DeviceClock::utcNow() + 24h; };
+    game.Do("wait 12");
+    EXPECT_NEAR(user.ProgressData.autoSkillData.TimeRemainAuto(), bought, 60);
+    game.Do("back\nwait 2");
+    EXPECT_EQ(user.ShopData.MembershipData.currentDay, 1);
+}
+
 TEST_F(AWeek, ABattleGoesOnWhenItsDayGetsItsDate) {
     Game game({});
     game.cloud = folder + "/cloud.db";

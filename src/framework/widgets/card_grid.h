@@ -1,7 +1,7 @@
 // Cards that fill their place on every screen. It stands beside a Grid. Across a single row or column they
 // are as large as the place, along it, as in several lines, they share what is left; too few to fill it stand
-// in the middle. A row that scrolls is drawn a little larger on a tall screen, and its last card in sight is cut
-// in two, so that everybody sees that it goes on.
+// in the middle. A row that scrolls is drawn a little larger on a tall screen, and its last card in sight is
+// cut in two, so that everybody sees that it goes on.
 #pragma once
 #include "engine/canvas/canvas.h"
 

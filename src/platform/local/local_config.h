@@ -4,8 +4,8 @@
 //     set remote.KEY VALUE     "none" takes the key away
 //     set event N              opens that event whatever the calendar says
 #pragma once
-#include "platform/remote_config.h"
 #include "platform/device_clock.h"
+#include "platform/remote_config.h"
 
 struct LocalCalendar {
     // The document "event_config": every event with its running or its next window. An entry of the calendar

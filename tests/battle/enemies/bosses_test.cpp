@@ -301,7 +301,9 @@ class StoryMap {
         EXPECT_FALSE(UIManager::Instance()->screenGroup->catchesTouches);
         if (isSkipped) CallAction(scene->Object(), "SkipCutscene");
         EXPECT_TRUE(field.RunUntil([this] { return HasPlayerTheField(); }, isSkipped ? 0.1f : 13));
-        if (!isSkipped) EXPECT_TRUE(AreHeroesSeen()) << "they stand there before the camera comes back";
+        if (!isSkipped) {
+            EXPECT_TRUE(AreHeroesSeen()) << "they stand there before the camera comes back";
+        }
         field.Run(0.2f);
         const CameraController& camera = *CameraController::Instance();
         EXPECT_LT(camera.Position().y - camera.myCamera->height / 2, -5.5f) << "the lowest road is in view";
