@@ -1133,7 +1133,8 @@ void Ownership::AskToChooseGame(const SavedGame& found, Callback<const Action&> 
     if (found.needsLaterVersion) return AskForUpdate();
     if (found.isDeleted) return AskWhetherToDelete();
     GameChoiceData question = MakeGameChoice(found);
-    if (!found.isEarlier && found.ours != CopyRelation::Stranger &&
+    const bool isOlder = found.ours == CopyRelation::Newer;  // he has gone on here
+    if (!found.isEarlier && !isOlder && found.ours != CopyRelation::Stranger &&
         LooksSame(question.device, question.cloud))
         return FollowGame(found);
     question.exit = next ? "social/next_game" : "social/not_now";

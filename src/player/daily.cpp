@@ -337,13 +337,13 @@ void Daily::RefreshData() {
     // The last day may have got a wrong date, and be the same.
     const bool hadDate = (CheckNewDay() || ahead != wasAhead) &&
                          WrongClock::CorrectDayOfWrongClock(timeSeconds + wasAhead * TimeManager::kDay);
-    const bool isMembershipRenewed = IsDateTold() && WrongClock::RenewPaid();
+    const bool isMemberSinceToday = IsDateTold() && WrongClock::RenewPaid();
     if (CheckNewDay()) {
         if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;
             timeSeconds = clock.EndTimeOfDaySeconds();
         } else {
-            BeginDay(*this, timeSeconds, hadDate || isMembershipRenewed);
+            BeginDay(*this, timeSeconds, hadDate || isMemberSinceToday);
             if (ahead != 0 && !IsDateTold()) NoteStartWithoutDate();
         }
         QueueSave();

@@ -10,25 +10,26 @@
 #include "player/base_user.h"
 #include "player/own_offers.h"
 
-// Beside the records, for each game: what was left of it in seconds.
+// Beside the records, for each game: what he has paid for without a date.
 static std::string KeyOfPaid() { return "past.paid." + BaseUser::Instance().Lineage.Game(); }
+static constexpr const char* kRentLeft = "rent";       // in seconds
+static constexpr const char* kMemberSince = "member";  // by the device's clock
 
 static Json PaidWithoutDate() {
     return JsonTree::TryParse(Preferences::Instance().GetText(KeyOfPaid(), "{}"));
 }
 
-static int64_t& EndOf(std::string_view paid) {
-    BaseUser& user = BaseUser::Instance();
-    return paid == WrongClock::kMembership ? user.ShopData.MembershipData.timeEnd
-                                           : user.ProgressData.autoSkillData.endTime;
-}
-
-void WrongClock::NotePaid(const char* paid) {
+static void NotePaid(const char* key, int64_t value) {
     if (NetworkDate::Now()) return;
-    Json left = PaidWithoutDate();
-    left[paid] = EndOf(paid) - TimeManager::Instance().NowInSeconds();
-    Preferences::Instance().SetText(KeyOfPaid(), JsonTree::Print(left));
+    Json paid = PaidWithoutDate();
+    paid[key] = value;
+    Preferences::Instance().SetText(KeyOfPaid(), JsonTree::Print(paid));
 }
+void WrongClock::NoteRent() {
+    NotePaid(kRentLeft, BaseUser::Instance().ProgressData.autoSkillData.endTime -
+                            TimeManager::Instance().NowInSeconds());
+}
+void WrongClock::NoteMembership() { NotePaid(kMemberSince, TimeManager::ToSeconds(DeviceClock::Now())); }
 
 // Wherever he is: else it seems to be over, and he pays again.
 void WrongClock::OnDateTold() {
@@ -36,19 +37,25 @@ void WrongClock::OnDateTold() {
 }
 
 bool WrongClock::RenewPaid() {
-    const Json left = PaidWithoutDate();
-    if (left.empty()) return false;
+    const Json paid = PaidWithoutDate();
+    if (paid.empty()) return false;
     Preferences::Instance().Delete(KeyOfPaid());
-    for (const auto& [paid, seconds] : left.items())
-        EndOf(paid) = TimeManager::Instance().NowInSeconds() + seconds.get<int64_t>();
+    const TimeManager& clock = TimeManager::Instance();
     BaseUser& user = BaseUser::Instance();
-    const bool isMember = left.contains(kMembership);
-    int& day = user.ShopData.MembershipData.currentDay;
-    if (isMember) day = std::abs(day);  // it may have been over
+    if (paid.contains(kRentLeft))
+        user.ProgressData.autoSkillData.endTime = clock.NowInSeconds() + paid[kRentLeft].get<int64_t>();
+    bool isMemberSinceToday = false;
+    if (paid.contains(kMemberSince)) {
+        MembershipData& membership = user.ShopData.MembershipData;
+        membership.currentDay = std::abs(membership.currentDay);  // it may have been over
+        membership.SetTimeEnd();
+        isMemberSinceToday = clock.SeasonNowInSeconds() - clock.StartTimeOfDaySeconds() >=
+                             TimeManager::ToSeconds(DeviceClock::Now()) - paid[kMemberSince].get<int64_t>();
+    }
     user.ShopData.QueueSave();
     user.ProgressData.QueueSave();
     PlayerChanged::Run();
-    return isMember;
+    return isMemberSinceToday;
 }
 
 // What had ended by then is over all the same.

@@ -12,9 +12,9 @@ struct WrongClock {
     static bool CorrectDayOfWrongClock(int64_t lastDay);
     // He has just paid for something that lasts for a while. When the date is told only later, it lasts as
     // long from there.
-    static constexpr const char *kMembership = "membership", *kAutoSkills = "automatic skills";
-    static void NotePaid(const char* paid);
+    static void NoteRent();  // of automatic skills
+    static void NoteMembership();
     static void OnDateTold();
-    // Answers whether a membership was among it.
+    // Answers whether he is a member since today.
     static bool RenewPaid();
 };

@@ -381,6 +381,12 @@ TEST_F(AccountTest, ADayAllowsSoManyBackupsAndRestores) {
     Do("tap restore" + refused + "grant ResetBackupRestore 0 1\ntap restore\nuntil yes");
 }
 
+TEST_F(AccountTest, ARestoreAsksAlsoWhereBothGamesLookTheSame) {
+    SignIn();
+    Save();
+    Do("grant Rune 2 1 3 7\ntap restore\nuntil cloud/go_on 5");
+}
+
 TEST_F(AccountTest, WhatIsDeletedCannotBeRestored) {
     SignIn();
     Do("grant Ruby 0 4321");

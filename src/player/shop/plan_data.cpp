@@ -75,7 +75,7 @@ void MembershipData::EndAfter(int days) {
 }
 void MembershipData::SetTimeEnd() {
     if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->lengthInDays);
-    WrongClock::NotePaid(WrongClock::kMembership);
+    WrongClock::NoteMembership();
 }
 
 // Past its end it is put aside, with its day below 0, and not thrown away: it was paid for, and the clock may

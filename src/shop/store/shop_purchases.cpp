@@ -108,7 +108,7 @@ Gifts Service(Row row, Source source) {
     if (rows.size() > 0 && rows[0] == &row) {
         skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) +
                          Settings<AutoSkillSettings>().timeRentAutoSkill;
-        WrongClock::NotePaid(WrongClock::kAutoSkills);
+        WrongClock::NoteRent();
     }
     if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
     if (std::ranges::find(rows, &row) == rows.end()) return {};
