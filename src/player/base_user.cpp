@@ -186,9 +186,9 @@ void BaseUser::OnPlayerRead() {
     const Action refreshDay(this, &BaseUser::OnDayKnown);
     TimeManager::synced -= refreshDay;
     TimeManager::synced += refreshDay;
-    const Action renewPaid(this, "paid", WrongClock::OnDateTold);
-    TimeManager::corrected -= renewPaid;
-    TimeManager::corrected += renewPaid;
+    const Action goOnWithPaid(this, "paid", WrongClock::GoOnWithPaid);
+    TimeManager::corrected -= goOnWithPaid;
+    TimeManager::corrected += goOnWithPaid;
     const Action refreshOffers(&EventData.eventRookieRushData, &EventRookieRushData::RefreshData);
     Connectivity::changed -= refreshOffers;
     Connectivity::changed += refreshOffers;

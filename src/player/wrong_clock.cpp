@@ -31,8 +31,7 @@ void WrongClock::NoteRent() {
 }
 void WrongClock::NoteMembership() { NotePaid(kMemberSince, TimeManager::ToSeconds(DeviceClock::Now())); }
 
-// Wherever he is: else it seems to be over, and he pays again.
-void WrongClock::OnDateTold() {
+void WrongClock::GoOnWithPaid() {
     if (!PaidWithoutDate().empty()) BaseUser::Instance().Daily.RefreshAll();
 }
 

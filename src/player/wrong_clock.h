@@ -14,7 +14,8 @@ struct WrongClock {
     // long from there.
     static void NoteRent();  // of automatic skills
     static void NoteMembership();
-    static void OnDateTold();
+    // Wherever he is when the date is told, and before he pays again for what only seems to be over.
+    static void GoOnWithPaid();
     // Answers whether he is a member since today.
     static bool RenewPaid();
 };

@@ -28,6 +28,7 @@
 #include "framework/time/time_manager.h"
 #include "home/save_notice.h"
 #include "player/base_user.h"
+#include "player/wrong_clock.h"
 #include "rewards/gift_popup.h"
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
@@ -191,6 +192,7 @@ static void NotePayer() {
 
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     // The page may be older than what has arrived since.
+    WrongClock::GoOnWithPaid();
     const auto* row = Products.Find(productID);
     if (row && LatePurchases::IsOwnedAlready(**row)) {
         Popups::ShowNotifyPopup(LocalizeUtils::GetText("shop/already_yours"));
