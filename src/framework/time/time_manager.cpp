@@ -83,6 +83,11 @@ void TimeManager::ExecuteIfSyncedTime(Action action) {
     });
 }
 
+std::string TimeManager::WhyNoTime() const {
+    const bool isWorthTrying = IsSyncedTimeWithServer || GlobalFunction::IsConnected();
+    return isWorthTrying ? "" : LocalizeUtils::GetText(GlobalFunction::HowToConnect());
+}
+
 DateTime TimeManager::Now() const {
     if (!IsSyncedTimeWithServer && !isCounted) return NowLocal();
     return timeServer + milliseconds(static_cast<int64_t>((DeviceClock::Elapsed() - elapsedAtSync) * 1000));

@@ -31,6 +31,8 @@ class TimeManager final : public Singleton<TimeManager> {
     // Calls `action` as soon as the clock follows the server: at once, or after asking it. A player who is
     // not connected is told so instead.
     void ExecuteIfSyncedTime(Action action);
+    // Why that is not worth trying, for its button; empty when it is.
+    std::string WhyNoTime() const;
     // Asks the server for its time, calls Setup with it, and answers whether that worked. The cloud service
     // sets it.
     static inline std::function<void(std::function<void(bool)> answer)> askServer;

@@ -128,15 +128,19 @@ void CrystalMineScene::Refresh() {
     }
 
     const AdsManager& ads = AdsManager::Instance();
+    const std::string whyNoTime = TimeManager::Instance().WhyNoTime();
     const bool isUpgrading = mine.IsUpgrading();
     diggingGo->SetActive(isUpgrading);
     decreaseTimeButton->Object().SetActive(isUpgrading);
     collectButton->Object().SetActive(!isUpgrading);
-    ButtonLook::Of(*collectButton).whyNot = ready > 0 ? "" : LocalizeUtils::GetText(LocalizeKey::NOT_REWARD);
+    ButtonLook::Of(*collectButton).whyNot =
+        ready > 0 ? whyNoTime : LocalizeUtils::GetText(LocalizeKey::NOT_REWARD);
     upgradeButton->Object().SetActive(!isUpgrading && next);
+    ButtonLook::Of(*upgradeButton).whyNot = whyNoTime;
     collectDoubleButton->Object().SetActive(!isUpgrading && ready > 0 &&
                                             ads.CanOfferVideo(AdsPlacementType::DOUBLE_REWARD_MINE));
-    ButtonLook::Of(*collectDoubleButton).whyNot = ads.WhyNoVideo(AdsPlacementType::DOUBLE_REWARD_MINE);
+    ButtonLook::Of(*collectDoubleButton).whyNot =
+        whyNoTime.empty() ? ads.WhyNoVideo(AdsPlacementType::DOUBLE_REWARD_MINE) : whyNoTime;
     if (!isUpgrading) return;
     remainingUpgradeTime->SetText(
         TimeRemainUI::Coming("worldmap/mine_digging", mine.GetRemainingUpgradeTime()));

@@ -76,10 +76,11 @@ void AutoScrollUI::ReloadData() {
 }
 
 void AutoScrollUI::Frame() {
-    if (buyFreeGo->IsActive())
-        ButtonLook::Of(*buyFreeGo).whyNot =
-            AutoSkills().videosLeft > 0 ? AdsManager::Instance().WhyNoVideo(AdsPlacementType::AutoScroll)
-                                        : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
+    if (!buyFreeGo->IsActive()) return;
+    std::string& whyNot = ButtonLook::Of(*buyFreeGo).whyNot;
+    whyNot = AutoSkills().videosLeft > 0 ? TimeManager::Instance().WhyNoTime()
+                                         : LocalizeUtils::GetText(LocalizeKey::MAX_ADS_PER_DAY);
+    if (whyNot.empty()) whyNot = AdsManager::Instance().WhyNoVideo(AdsPlacementType::AutoScroll);
 }
 
 void AutoScrollUI::WatchAdsClick() {
