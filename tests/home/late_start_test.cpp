@@ -640,23 +640,30 @@ TEST_F(AWeek, ABattleGoesOnWhenItsDayGetsItsDate) {
     EXPECT_LT(std::chrono::abs(TimeManager::Instance().SeasonNow() - NetworkDate::told()), 1min);
 }
 
-TEST_F(AWeek, NobodyPaysAgainForWhatOnlySeemsToBeOver) {
-    Game game({});
-    game.cloud = folder + "/cloud.db";
-    game.isKept = true;
-    game.Start();
-    game.Saved();
-    game.isKept = false;
-    game.machine = -48h;
-    game.Start("set store confirm");
-    game.Do("buy autoday\nwait 1");
-    const int64_t bought = BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto();
-    game.Saved();
-    game.machine = 24h;
-    game.Start("set store confirm");
-    NetworkDate::told = DeviceClock::utcNow;
-    game.Do("wait 12\nbuy autoday\nuntil NotifyPopupScene 1\nwait 5");
-    EXPECT_NEAR(BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto(), bought, 60);
+TEST_F(AWeek, NobodyPaysTwiceForWhatOnlySeemsToBeOver) {
+    for (const bool isDateTold : {false, true}) {
+        SCOPED_TRACE(isDateTold);
+        BeginAnew();
+        Game game({});
+        game.cloud = folder + "/cloud.db";
+        game.isKept = true;
+        game.Start();
+        game.Saved();
+        game.isKept = false;
+        game.machine = -48h;
+        game.Start("set store confirm");
+        game.Do("buy autoday\nwait 1");
+        const int64_t day = BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto();
+        game.Saved();
+        game.machine = 24h;
+        game.Start("set store confirm");
+        if (isDateTold) NetworkDate::told = DeviceClock::utcNow;
+        game.Do("wait 12\nbuy autoday\nuntil NotifyPopupScene 1\nuntil not NotifyPopupScene");
+        game.Saved();
+        game.isKept = true;
+        game.Start();
+        EXPECT_NEAR(BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto(), day, 60);
+    }
 }
 
 // Who is quicker than a slow cloud.

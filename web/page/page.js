@@ -514,6 +514,7 @@ async function askHost() {
     return answer;
 }
 addEventListener('online', askHost);
+setInterval(() => dateOfHost() || document.hidden || !navigator.onLine || askHost(), 10000);
 document.addEventListener('visibilitychange', () => document.hidden || askHost());
 
 // Whoever has sent the page may serve one, too. Where he does not answer, it is as it was the last time.

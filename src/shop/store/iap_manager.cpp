@@ -194,8 +194,8 @@ void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
     // The page may be older than what has arrived since.
     WrongClock::GoOnWithPaid();
     const auto* row = Products.Find(productID);
-    if (row && LatePurchases::IsOwnedAlready(**row)) {
-        Popups::ShowNotifyPopup(LocalizeUtils::GetText("shop/already_yours"));
+    if (const std::string whyNot = row ? LatePurchases::WhyNotSold(**row) : ""; !whyNot.empty()) {
+        Popups::ShowNotifyPopup(whyNot);
         PostEvent(this, EventID::ReloadShop);
         return callback(false, {});
     }

@@ -7,9 +7,11 @@
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
 #include "framework/popups/popups.h"
+#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "home/world_map.h"
+#include "platform/network_date.h"
 #include "player/base_user.h"
 #include "rewards/gift_popup.h"
 #include "shop/offers/limited_card.h"
@@ -100,6 +102,20 @@ static bool IsWeekBundleSoldOut(PeriodBundles& record, const ShopItemData& row) 
 
 static bool IsSkillRow(const ShopItemData& row) {
     return std::ranges::count(BaseData::Instance().GetTableRows<TableKind::ShopAutoBundle>(), &row) > 0;
+}
+
+// Until a page knows the date, its clock may be days ahead: what he has paid for then only seems to be over.
+static bool MayStillHave(const ShopItemData& row) {
+    if (!NetworkDate::ComesFromServer() || NetworkDate::isToldByWorld || NetworkDate::Now()) return false;
+    const BaseUser& user = BaseUser::Instance();
+    return row.type == ItemType::Membership
+               ? user.ShopData.MembershipData.currentDay < 0
+               : IsSkillRow(row) && row.IsConsumable() && user.ProgressData.autoSkillData.endTime > 0;
+}
+
+std::string LatePurchases::WhyNotSold(const ShopItemData& row) {
+    if (IsOwnedAlready(row)) return LocalizeUtils::GetText("shop/already_yours");
+    return MayStillHave(row) ? LocalizeUtils::GetText(GlobalFunction::WhyNoAnswer()) : "";
 }
 
 bool LatePurchases::IsOwnedAlready(const ShopItemData& row) {

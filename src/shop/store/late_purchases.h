@@ -14,6 +14,8 @@ struct LatePurchases {
     static void Tell();
     // A second one would give him next to nothing, or is more than he may have.
     static bool IsOwnedAlready(const ShopItemData& row);
+    // What he is told in place of paying; empty when he may.
+    static std::string WhyNotSold(const ShopItemData& row);
     // From the OnWake of a page that sells: it looks again whenever he may own more than it shows.
     template <class Page>
     static void Follow(Page* page, void (Page::*look)()) {
