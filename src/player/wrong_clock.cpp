@@ -46,8 +46,9 @@ bool WrongClock::RenewPaid() {
     bool isMemberSinceToday = false;
     if (paid.contains(kMemberSince)) {
         MembershipData& membership = user.ShopData.MembershipData;
-        membership.currentDay = std::abs(membership.currentDay);  // it may have been over
+        const int day = std::exchange(membership.currentDay, 1);  // its last day ends it, too
         membership.SetTimeEnd();
+        membership.currentDay = std::abs(day);  // it may have been over
         isMemberSinceToday = clock.SeasonNowInSeconds() - clock.StartTimeOfDaySeconds() >=
                              TimeManager::ToSeconds(DeviceClock::Now()) - paid[kMemberSince].get<int64_t>();
     }
