@@ -32,7 +32,9 @@ void WrongClock::NoteRent() {
 void WrongClock::NoteMembership() { NotePaid(kMemberSince, TimeManager::ToSeconds(DeviceClock::Now())); }
 
 void WrongClock::GoOnWithPaid() {
-    if (!PaidWithoutDate().empty()) BaseUser::Instance().Daily.RefreshAll();
+    BaseUser& user = BaseUser::Instance();
+    const bool isPutAside = user.ShopData.MembershipData.currentDay < 0;
+    if (isPutAside || !PaidWithoutDate().empty()) user.Daily.RefreshAll();
 }
 
 bool WrongClock::RenewPaid() {
@@ -75,18 +77,21 @@ bool WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
 
     BaseUser& user = BaseUser::Instance();
     int64_t& skills = user.ProgressData.autoSkillData.endTime;
+    // Else it ends when it says, whatever this clock does.
+    const bool isRentUndated = PaidWithoutDate().contains(kRentLeft);
     if (wasWrong) {
         // Several wrong dates in a row must not end what he has paid for. It has its days, and no more.
         int64_t& member = user.ShopData.MembershipData.timeEnd;
         const int64_t paidUntil = NetworkDate::Now() ? 0 : member;
         OwnOffers::MoveEnds(ShortenByClockError);
         member = std::max(member, paidUntil);
-        ShortenByClockError(skills);
+        if (isRentUndated) ShortenByClockError(skills);
     }
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
     // several.
     const int64_t longest = clock.NowInSeconds() + Settings<AutoSkillSettings>().timeRentAutoSkill;
-    if (ahead > 0 && skills > longest) skills = std::max(longest, skills - ahead);
+    if (ahead > 0 && skills > longest && (isRentUndated || NetworkDate::Now()))
+        skills = std::max(longest, skills - ahead);
     // It has run on, unless it is over by the right clock, too.
     MembershipData& membership = user.ShopData.MembershipData;
     if (membership.currentDay < 0 && membership.GetTimeRemain() > 0) {
