@@ -16,6 +16,7 @@
 #include "data/text/server_messages.h"
 #include "engine/core/content.h"
 #include "engine/storage/preferences.h"
+#include "platform/device_clock.h"
 #include "player/base_user.h"
 #include "rewards/reward_utils.h"
 
@@ -221,6 +222,7 @@ TEST_F(TableFiles, OldRecordsLastUntilTheyAreFreed) {
 class SavedPlayer : public TableFiles {
   protected:
     SavedPlayer() {
+        DeviceClock::utcNow = [] { return DeviceClock::kRehearsalStart; };  // his record tells the time
         Preferences::Close();
         Start();
         BaseUser& user = BaseUser::Instance();
