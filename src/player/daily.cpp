@@ -350,6 +350,7 @@ void Daily::RefreshData() {
     } else if (IsDateTold()) {
         Preferences::Instance().Delete(kBegun);  // it was right
     }
+    BaseUser::Instance().ShopData.MembershipData.FollowClock();
     BaseUser::Instance().ShopData.ShortenFreeChestWait();
     if (TimeFirstOpenGame >= 1) return;
     TimeFirstOpenGame = clock.NowInSeconds();

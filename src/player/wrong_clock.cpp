@@ -5,6 +5,7 @@
 #include "data/player_changed.h"
 #include "data/settings.h"
 #include "engine/storage/preferences.h"
+#include "framework/events/event_dispatcher.h"
 #include "framework/time/time_manager.h"
 #include "platform/network_date.h"
 #include "player/base_user.h"
@@ -14,6 +15,8 @@
 static std::string KeyOfPaid() { return "past.paid." + BaseUser::Instance().Lineage.Game(); }
 static constexpr const char* kRentLeft = "rent";       // in seconds
 static constexpr const char* kMemberSince = "member";  // by the device's clock
+
+static constexpr const char* kToldBefore = "past.told";  // the network has told this machine the date
 
 static Json PaidWithoutDate() {
     return JsonTree::TryParse(Preferences::Instance().GetText(KeyOfPaid(), "{}"));
@@ -33,11 +36,19 @@ void WrongClock::NoteMembership() { NotePaid(kMemberSince, TimeManager::ToSecond
 
 void WrongClock::GoOnWithPaid() {
     BaseUser& user = BaseUser::Instance();
-    const bool isPutAside = user.ShopData.MembershipData.currentDay < 0;
-    if (isPutAside || !PaidWithoutDate().empty()) user.Daily.RefreshAll();
+    MembershipData& membership = user.ShopData.MembershipData;
+    if (membership.currentDay < 0 || !PaidWithoutDate().empty()) user.Daily.RefreshAll();
+    membership.FollowClock();
+    PostEvent(&user, EventID::ReloadShop);  // an open page may show a price for what he has
+}
+
+bool WrongClock::MayBeAhead() {
+    if (NetworkDate::isToldByWorld || NetworkDate::Now()) return false;
+    return NetworkDate::ComesFromServer() || Preferences::Instance().Has(kToldBefore);
 }
 
 bool WrongClock::RenewPaid() {
+    Preferences::Instance().SetInt(kToldBefore, 1);
     const Json paid = PaidWithoutDate();
     if (paid.empty()) return false;
     Preferences::Instance().Delete(KeyOfPaid());
@@ -92,12 +103,7 @@ bool WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
     const int64_t longest = clock.NowInSeconds() + Settings<AutoSkillSettings>().timeRentAutoSkill;
     if (ahead > 0 && skills > longest && (isRentUndated || NetworkDate::Now()))
         skills = std::max(longest, skills - ahead);
-    // It has run on, unless it is over by the right clock, too.
-    MembershipData& membership = user.ShopData.MembershipData;
-    if (membership.currentDay < 0 && membership.GetTimeRemain() > 0) {
-        membership.currentDay = -membership.currentDay;
-        PlayerChanged::Run();
-    }
+    user.ShopData.MembershipData.FollowClock();
     user.ShopData.QueueSave();
     user.EventData.QueueSave();
     user.ProgressData.QueueSave();

@@ -14,8 +14,11 @@ struct WrongClock {
     // long from there.
     static void NoteRent();  // of automatic skills
     static void NoteMembership();
-    // Wherever he is when the date is told, and before he pays again for what only seems to be over.
+    // Wherever he is when the date is told.
     static void GoOnWithPaid();
+    // The date is still to be told, or the player has set it by hand: what he has paid for may only seem to
+    // be over.
+    static bool MayBeAhead();
     // Answers whether he is a member since today.
     static bool RenewPaid();
 };

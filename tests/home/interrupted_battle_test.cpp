@@ -44,6 +44,7 @@ struct InterruptedBattle : testing::TestWithParam<Battle> {
         world.reset();
         BaseUser::Forget();
         TimeManager::Reset();
+        ChosenBattle::Reset();
     }
     // With what has been written so far.
     void Start() {

@@ -117,6 +117,15 @@ class Game {
         LoadScene("Boot", world->Root());
         Do("until touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
     }
+    // The next visit of somebody to whom the network had told the date, and does not yet.
+    void StartBeforeItsDate(std::chrono::hours time, const std::string& switches = "") {
+        isKept = true;
+        Start();
+        Saved();
+        isKept = false;
+        machine = time;
+        Start(switches);
+    }
     void Do(const std::string& steps) {
         const std::string reason = play->RunText("steps", steps);
         if (!reason.empty()) throw std::runtime_error(reason);
@@ -533,12 +542,7 @@ TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
 TEST_F(AWeek, TheQuestsOfADayStayWhenItGetsItsDate) {
     Game game({});
     game.cloud = folder + "/cloud.db";
-    game.isKept = true;
-    game.Start();
-    game.Saved();
-    game.isKept = false;
-    game.machine = 72h;
-    game.Start();
+    game.StartBeforeItsDate(72h);
     DailyQuestUserData& quests = BaseUser::Instance().DailyQuestUserData;
     quests.QuestMap[2].SetReceived(1);
     NetworkDate::told = DeviceClock::utcNow;
@@ -607,12 +611,7 @@ TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesLastsAsLong) {
 TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesGoesOnWhereHeIs) {
     Game game({});
     game.cloud = folder + "/cloud.db";
-    game.isKept = true;
-    game.Start();
-    game.Saved();
-    game.isKept = false;
-    game.machine = 0h;
-    game.Start("set store confirm");
+    game.StartBeforeItsDate(0h, "set store confirm");
     game.Do("grant UnlockMapTo 20 3\ntap BtnMenuShop\nuntil ShopScene");
     game.Do("buy membership0\nbuy autoday\nwait 1");
     const BaseUser& user = BaseUser::Instance();
@@ -646,12 +645,7 @@ TEST_F(AWeek, NobodyPaysTwiceForWhatOnlySeemsToBeOver) {
         BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
-        game.isKept = true;
-        game.Start();
-        game.Saved();
-        game.isKept = false;
-        game.machine = -48h;
-        game.Start("set store confirm");
+        game.StartBeforeItsDate(-48h, "set store confirm");
         game.Do("buy autoday\nwait 1");
         const int64_t day = BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto();
         game.Saved();
@@ -663,6 +657,62 @@ TEST_F(AWeek, NobodyPaysTwiceForWhatOnlySeemsToBeOver) {
         game.isKept = true;
         game.Start();
         EXPECT_NEAR(BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto(), day, 60);
+    }
+}
+
+// A window's program goes by the machine's date, which somebody may have set far ahead.
+TEST_F(AWeek, NobodyPaysAgainForWhatADateSetByHandHasEnded) {
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    auto start = [&game](const char* run, std::chrono::hours machine, bool isKept) {
+        game.Saved();
+        DeviceClock::run = run;
+        game.machine = machine;
+        game.isKept = isKept;
+        game.Start("set store confirm");
+    };
+    auto hasBoth = [] {
+        const BaseUser& user = BaseUser::Instance();
+        return user.ShopData.MembershipData.CheckMembershipOpen() &&
+               user.ProgressData.autoSkillData.IsAvailable();
+    };
+    const std::string buy = "buy membership0\nbuy autoday\nwait 1";
+    game.Start();
+    start("first", 0h, true);
+    game.Do(buy);
+    start("second", 40 * 24h, false);
+    EXPECT_FALSE(hasBoth());
+    game.Do(buy);
+    EXPECT_FALSE(hasBoth()) << "it isn't sold";
+    start("third", 1h, true);
+    EXPECT_TRUE(hasBoth());
+    DeviceClock::run.clear();
+}
+
+TEST_F(AWeek, AMembershipEndsOnItsDayThoughTheDateCameLate) {
+    for (const int behind : {0, 1, 5, 20}) {
+        SCOPED_TRACE(behind);
+        BeginAnew();
+        Game game({});
+        game.cloud = folder + "/cloud.db";
+        game.isKept = true;
+        game.Start("set store confirm");
+        game.Do("buy membership0\nwait 1");
+        for (int day = 1; day < 30; ++day) {
+            game.Saved();
+            game.machine = std::chrono::days(day);
+            game.Start();
+        }
+        EXPECT_TRUE(BaseUser::Instance().ShopData.MembershipData.CheckMembershipOpen());
+        game.Saved();
+        game.isKept = false;
+        game.machine = std::chrono::days(30 - behind) + 2h;
+        game.Start("set store confirm");
+        NetworkDate::told = [behind] { return DeviceClock::utcNow() + std::chrono::days(behind); };
+        game.Do("wait 12\nbuy membership0\nwait 1");
+        const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
+        EXPECT_EQ(membership.currentDay, 1) << "he can renew it at once";
+        EXPECT_GT(membership.GetTimeRemain(), 29 * TimeManager::kDay);
     }
 }
 

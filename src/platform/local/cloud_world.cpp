@@ -320,7 +320,6 @@ void CloudWorld::FollowNetwork() {
         const bool wasRight = isRight(Now()) && isRight(SeasonNow());
         if (!file || (wasRight && !isFirst)) return;
         StartClock(DeviceClock::MachineTime());  // from now on the world is sure of it, also of a right one
-        if (wasRight) return;
     }
     zeroOfDate = ZeroOfDate();  // nothing more is missed
     NetworkDate::corrected(Now());

@@ -80,20 +80,24 @@ void MembershipData::SetTimeEnd() {
 
 // Past its end it is put aside, with its day below 0, and not thrown away: it was paid for, and the clock may
 // only have run ahead for one start.
-void MembershipData::RefreshNewDay() {
-    const int day = std::abs(currentDay) + 1;
-    currentDay = GetTimeRemain() < 1 ? -day : day;
+void MembershipData::FollowClock() {
+    const bool wasOpen = CheckMembershipOpen();
+    const int day = std::exchange(currentDay, std::abs(currentDay));
     const auto* benefit = MembershipBenefit();
-    if (benefit && benefit->lengthInDays < day) ResetPackage();
+    if (benefit && benefit->lengthInDays < currentDay)
+        ResetPackage();
+    else if (GetTimeRemain() < 1)
+        currentDay = -currentDay;
+    if (currentDay != day) QueueSave();
+    if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }
 
 static void MoveMembershipOn() {
     MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
     if (membership.currentDay == 0) return;
-    const bool wasOpen = membership.CheckMembershipOpen();
-    membership.RefreshNewDay();
+    membership.currentDay += membership.currentDay > 0 ? 1 : -1;
+    membership.FollowClock();
     membership.QueueSave();
-    if (membership.CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }
 ON_NEW_DAY(Membership, MoveMembershipOn);
 

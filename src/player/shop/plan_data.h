@@ -44,7 +44,8 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     int64_t GetTimeRemain() const;
     // To the end of its last day.
     void SetTimeEnd();
-    void RefreshNewDay();
+    // It is open while it has time left.
+    void FollowClock();
 
   private:
     void EndAfter(int days);

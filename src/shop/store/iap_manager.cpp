@@ -28,7 +28,6 @@
 #include "framework/time/time_manager.h"
 #include "home/save_notice.h"
 #include "player/base_user.h"
-#include "player/wrong_clock.h"
 #include "rewards/gift_popup.h"
 #include "rewards/reward_utils.h"
 #include "rewards/sale_goods.h"
@@ -191,9 +190,8 @@ static void NotePayer() {
 }
 
 void IAPManager::Buy(const std::string& productID, PurchaseCallback callback) {
-    // The page may be older than what has arrived since.
-    WrongClock::GoOnWithPaid();
     const auto* row = Products.Find(productID);
+    // The page may be older than what has arrived since.
     if (const std::string whyNot = row ? LatePurchases::WhyNotSold(**row) : ""; !whyNot.empty()) {
         Popups::ShowNotifyPopup(whyNot);
         PostEvent(this, EventID::ReloadShop);

@@ -6,13 +6,13 @@
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
 #include "engine/storage/preferences.h"
+#include "framework/device/connectivity.h"
 #include "framework/popups/popups.h"
-#include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/timer_service.h"
 #include "home/world_map.h"
-#include "platform/network_date.h"
 #include "player/base_user.h"
+#include "player/wrong_clock.h"
 #include "rewards/gift_popup.h"
 #include "shop/offers/limited_card.h"
 #include "shop/store/iap_manager.h"
@@ -104,9 +104,8 @@ static bool IsSkillRow(const ShopItemData& row) {
     return std::ranges::count(BaseData::Instance().GetTableRows<TableKind::ShopAutoBundle>(), &row) > 0;
 }
 
-// Until a page knows the date, its clock may be days ahead: what he has paid for then only seems to be over.
 static bool MayStillHave(const ShopItemData& row) {
-    if (!NetworkDate::ComesFromServer() || NetworkDate::isToldByWorld || NetworkDate::Now()) return false;
+    if (!WrongClock::MayBeAhead()) return false;
     const BaseUser& user = BaseUser::Instance();
     return row.type == ItemType::Membership
                ? user.ShopData.MembershipData.currentDay < 0
@@ -115,7 +114,7 @@ static bool MayStillHave(const ShopItemData& row) {
 
 std::string LatePurchases::WhyNotSold(const ShopItemData& row) {
     if (IsOwnedAlready(row)) return LocalizeUtils::GetText("shop/already_yours");
-    return MayStillHave(row) ? LocalizeUtils::GetText(GlobalFunction::WhyNoAnswer()) : "";
+    return MayStillHave(row) ? LocalizeUtils::GetText(Connectivity::WhyNoDate().hint) : "";
 }
 
 bool LatePurchases::IsOwnedAlready(const ShopItemData& row) {
