@@ -13,6 +13,7 @@
 #include "home/daily_badges.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "shop/store/late_purchases.h"
 
 REGISTER_COMPONENT(EventScene);
 
@@ -75,6 +76,8 @@ EventType EventScene::GetEventType(int index) {
     Log::Error("Index not implement: " + std::to_string(index));
     return EventType::NONE;
 }
+
+void EventScene::OnWake() { LatePurchases::Follow(this, &EventScene::UpdateEventBadge); }
 
 // The page is filled before the screen slides in.
 void EventScene::OnSet(const Data& page) {

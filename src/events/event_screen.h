@@ -33,12 +33,13 @@ class EventScene final : public SSController {
 
     // Given the page to open at, or nothing: that of the last time.
     void OnSet(const Data& page) override;
+    void OnWake() override;
     void OnShow() override { UpdateEventBadge(); }
     void OnHide() override;
     void OnTabBarChanged(int index);
     static EventType GetEventType(int index);
 
-    static void UpdateEventBadge();
+    void UpdateEventBadge();
     static void UpdateMembershipEventBadge();
     static void UpdateBundleWeekEventBadge();
 

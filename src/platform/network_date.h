@@ -12,6 +12,7 @@ struct NetworkDate {
     static bool ComesFromServer() { return DeviceClock::SteadyNow().run.empty(); }
     // Whoever serves a world for friends has told it in this run.
     static inline bool isToldByWorld = false;
+    static bool IsTold() { return isToldByWorld || Now(); }
     // The machine's date has run too far ahead of all that anybody has vouched for: the player's own world
     // has no time to give for it.
     static inline bool isDoubted = false;

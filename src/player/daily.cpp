@@ -189,9 +189,9 @@ void Daily::InitData() {
 // A day that is still to come was begun by a clock that ran ahead.
 bool Daily::CheckNewDay() const { return timeSeconds != TimeManager::Instance().EndTimeOfDaySeconds(); }
 
-static std::array<DayClaims*, 3> Plans() {
+static std::array<DayClaims*, 2> Plans() {
     ShopData& shop = BaseUser::Instance().ShopData;
-    return {&shop.SmallPlan, &shop.BigPlan, &shop.MembershipData};
+    return {&shop.SmallPlan, &shop.BigPlan};
 }
 
 static std::array<RuneSaleRecord*, 2> RuneBoxes() {
@@ -306,17 +306,12 @@ static int64_t SwapClockLead(int64_t days) {
     return before;
 }
 
-// `isMemberSinceToday`: what he has had of his membership by now is this day's.
-static void BeginDay(Daily& daily, int64_t lastDay, bool isMemberSinceToday) {
+static void BeginDay(Daily& daily, int64_t lastDay) {
     Log::Info("[Data] Reset Daily Data");
     const int64_t today = TimeManager::Instance().EndTimeOfDaySeconds();
-    int& member = BaseUser::Instance().ShopData.MembershipData.currentDay;
-    const int memberSince = member;
     const bool isEarlier = today < lastDay;
     const Json before = PastPeriod::EndAndBegin(std::string(daily.key), lastDay, today, DoneToday(daily));
     daily.RefreshNewDay();
-    // He has paid for that many days.
-    if ((isMemberSinceToday || isEarlier) && memberSince > 0) member = memberSince;
     if (!before.is_null()) {
         RestoreDay(daily, before["daily"]);
         BaseUser::Instance().AdsData.RestoreDay(before["videos"].get<std::vector<int>>());
@@ -335,22 +330,22 @@ void Daily::RefreshData() {
     const int64_t ahead = TimeManager::ToDays(clock.NowInSeconds()) - clock.NowInDays();
     const int64_t wasAhead = SwapClockLead(ahead);
     // The last day may have got a wrong date, and be the same.
-    const bool hadDate = (CheckNewDay() || ahead != wasAhead) &&
-                         WrongClock::CorrectDayOfWrongClock(timeSeconds + wasAhead * TimeManager::kDay);
-    const bool isMemberSinceToday = IsDateTold() && WrongClock::RenewPaid();
+    if (CheckNewDay() || ahead != wasAhead)
+        WrongClock::CorrectDayOfWrongClock(timeSeconds + wasAhead * TimeManager::kDay);
+    if (IsDateTold()) WrongClock::RenewPaid(false);
     if (CheckNewDay()) {
         if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;
             timeSeconds = clock.EndTimeOfDaySeconds();
         } else {
-            BeginDay(*this, timeSeconds, hadDate || isMemberSinceToday);
+            BeginDay(*this, timeSeconds);
             if (ahead != 0 && !IsDateTold()) NoteStartWithoutDate();
         }
         QueueSave();
     } else if (IsDateTold()) {
         Preferences::Instance().Delete(kBegun);  // it was right
     }
-    BaseUser::Instance().ShopData.MembershipData.FollowClock();
+    BaseUser::Instance().ShopData.MembershipData.RefreshNewDay();
     BaseUser::Instance().ShopData.ShortenFreeChestWait();
     if (TimeFirstOpenGame >= 1) return;
     TimeFirstOpenGame = clock.NowInSeconds();

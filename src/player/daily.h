@@ -3,7 +3,7 @@
 //
 // What another record forgets or moves on with each day stands beside that record:
 //
-//     ON_NEW_DAY(Membership, MoveMembershipOn);
+//     ON_NEW_DAY(Plans, MovePlansOn);
 #pragma once
 #include "data/game_limits.h"
 #include "data/game_mode.h"
@@ -114,7 +114,7 @@ struct DailyLuckySpin final : SubRecord<DailyLuckySpin> {
 };
 
 // What other records do when a day begins, in this order.
-ENUM(NewDayStep, ColosseumVideos, RuneFlashSales, Plans, HiddenOffers, Membership, TrialOfGodsVideos)
+ENUM(NewDayStep, ColosseumVideos, RuneFlashSales, Plans, HiddenOffers, TrialOfGodsVideos)
 
 // RefreshAll() looks whether a new day has begun.
 class Daily final : public SavedRecord<Daily> {

@@ -1,12 +1,13 @@
 #include "player/own_offers.h"
 
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 void OwnOffers::MoveEnds(const std::function<void(int64_t& end)>& move) {
     BaseUser& user = BaseUser::Instance();
     ShopData& shop = user.ShopData;
-    for (int64_t* end : {&shop.MembershipData.timeEnd, &shop.timeEndStarterPack, &shop.timeEndExpertPack,
-                         &shop.Promotion1.offerEnd, &shop.Promotion2.offerEnd})
+    for (int64_t* end : {&shop.timeEndStarterPack, &shop.timeEndExpertPack, &shop.Promotion1.offerEnd,
+                         &shop.Promotion2.offerEnd})
         move(*end);
     for (auto& [id, sale] : shop.FlashSaleRecords) move(sale.offerEnd);
     for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer) move(end);
@@ -22,6 +23,10 @@ void OwnOffers::ExtendEndsByAbsence(int64_t left, int64_t back) {
     MoveEnds([left, back](int64_t& end) {
         if (end > left) end += back - left;
     });
+    // Of a membership the whole days on which he has come in vain.
+    int64_t& member = BaseUser::Instance().ShopData.MembershipData.timeEnd;
+    const int64_t missed = TimeManager::ToDays(back) - TimeManager::ToDays(left) - 1;
+    if (member > left) member += std::max<int64_t>(missed, 0) * TimeManager::kDay;
     // Its hero may have come meanwhile.
     for (auto& [hero, end] : BaseUser::Instance().ShopData.EventHeroSkinOfferData.timeEndOffer)
         end = std::min(end, back + kSecondsOfSkinOffer);

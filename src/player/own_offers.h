@@ -1,5 +1,5 @@
 // What runs for this player alone, from when he has first seen or bought it, and ends once and for good:
-// packs, flash sales, looks, First Days, the membership. The calendar's events end for everybody.
+// packs, flash sales, looks, First Days. The calendar's events end for everybody.
 #pragma once
 #include <cstdint>
 #include <functional>

@@ -23,8 +23,7 @@ struct Refill::Clocks {
         // Where the machine does not count the time, this is what its date showed, and what has passed since.
         const bool isCounted = !DeviceClock::SteadyNow().run.empty();
         device = time.NowInSeconds() - (isCounted ? 0 : time.deltaMillisecondsWithServer / 1000);
-        if (time.IsSyncedTimeWithServer && (NetworkDate::isToldByWorld || NetworkDate::Now()))
-            network = time.SeasonNowInSeconds();
+        if (time.IsSyncedTimeWithServer && NetworkDate::IsTold()) network = time.SeasonNowInSeconds();
     }
 };
 

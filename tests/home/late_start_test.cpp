@@ -401,9 +401,7 @@ TEST_F(AWeek, WhatWasBoughtByAWrongClockLastsAsLong) {
         start(13h);
         const BaseUser& user = BaseUser::Instance();
         constexpr double kDay = TimeManager::kDay;
-        // Three days look like an absence, and begin the second day.
-        EXPECT_NEAR(user.ShopData.MembershipData.GetTimeRemain(), (isNew && boughtOn == -3 ? 28 : 29) * kDay,
-                    kDay / 2);
+        EXPECT_NEAR(user.ShopData.MembershipData.GetTimeRemain(), 29 * kDay, kDay / 2);
         EXPECT_TRUE(user.ShopData.SmallPlan.IsOpen());
         EXPECT_NEAR(user.ProgressData.autoSkillData.TimeRemainAuto(), kDay / 2, kDay / 2);
         Values standing = game.Standing();
@@ -494,9 +492,9 @@ TEST_F(AWeek, AMonthWithoutANetworkBringsTheNextWeekAndMonthAsSoonAsThereIsOne) 
     game.Start();
     game.Do("tap EventsButton\nuntil EventScene\nwait 1\nback\nwait 1");
     EXPECT_EQ(isAsLeft(), std::tuple(1, 1, 1));
-    EXPECT_FALSE(BaseUser::Instance().ShopData.MembershipData.CheckMembershipOpen()) << "its month is over";
     NetworkDate::told = DeviceClock::utcNow;
     game.Do("wait 12\ntap EventsButton\nuntil EventScene\nwait 1");
+    EXPECT_FALSE(BaseUser::Instance().ShopData.MembershipData.CheckMembershipOpen()) << "its month is over";
     EXPECT_EQ(isAsLeft(), std::tuple(0, 0, 0));
 }
 
@@ -524,7 +522,8 @@ TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
             EXPECT_TRUE(membership.CanReceive());
             EXPECT_EQ(membership.GetTimeRemain() / TimeManager::kDay, 30 - day);
         };
-        isMemberOnDay(2);
+        const int day = 1 + static_cast<int>(away / 24h);
+        isMemberOnDay(day);
         auto videos = []() -> AdsData& { return BaseUser::Instance().AdsData; };
         EXPECT_EQ(videos().AdsLeft(AdsPlacementType::LuckySpin), 1);
         videos().CountAdsInDay(AdsPlacementType::LuckySpin);
@@ -534,7 +533,7 @@ TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
         game.machine += 24h - wrong;
         game.Start();
         EXPECT_EQ(videos().AdsLeft(AdsPlacementType::LuckySpin), 1);
-        isMemberOnDay(3);
+        isMemberOnDay(day + 1);
     }
 }
 
@@ -689,7 +688,8 @@ TEST_F(AWeek, NobodyPaysAgainForWhatADateSetByHandHasEnded) {
     DeviceClock::run.clear();
 }
 
-TEST_F(AWeek, AMembershipEndsOnItsDayThoughTheDateCameLate) {
+// On a machine whose clock starts some days behind each time, until the network puts it right.
+TEST_F(AWeek, AMembershipHasAGiftOnEachDayAndEndsWithTheLastThoughTheDateComesLate) {
     for (const int behind : {0, 1, 5, 20}) {
         SCOPED_TRACE(behind);
         BeginAnew();
@@ -698,19 +698,23 @@ TEST_F(AWeek, AMembershipEndsOnItsDayThoughTheDateCameLate) {
         game.isKept = true;
         game.Start("set store confirm");
         game.Do("buy membership0\nwait 1");
-        for (int day = 1; day < 30; ++day) {
-            game.Saved();
-            game.machine = std::chrono::days(day);
-            game.Start();
-        }
-        EXPECT_TRUE(BaseUser::Instance().ShopData.MembershipData.CheckMembershipOpen());
-        game.Saved();
         game.isKept = false;
-        game.machine = std::chrono::days(30 - behind) + 2h;
-        game.Start("set store confirm");
-        NetworkDate::told = [behind] { return DeviceClock::utcNow() + std::chrono::days(behind); };
-        game.Do("wait 12\nbuy membership0\nwait 1");
-        const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
+        auto visit = [&](int day) -> MembershipData& {
+            game.Saved();
+            game.machine = std::chrono::days(day - behind) + 2h;
+            game.Start("set store confirm");
+            NetworkDate::told = [behind] { return DeviceClock::utcNow() + std::chrono::days(behind); };
+            game.Do("wait 12");
+            return BaseUser::Instance().ShopData.MembershipData;
+        };
+        for (int day = 1; day < 30; ++day) {
+            MembershipData& membership = visit(day);
+            EXPECT_TRUE(membership.CanReceive()) << "on day " << day;
+            membership.AddDayClaim(membership.currentDay);
+        }
+        const MembershipData& membership = visit(30);
+        EXPECT_FALSE(membership.CheckMembershipOpen());
+        game.Do("buy membership0\nwait 1");
         EXPECT_EQ(membership.currentDay, 1) << "he can renew it at once";
         EXPECT_GT(membership.GetTimeRemain(), 29 * TimeManager::kDay);
     }

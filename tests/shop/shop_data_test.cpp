@@ -14,6 +14,8 @@ struct ShopDataTest : NewPlayerTest {
     static void Win(int map) { BaseUser::Instance().ProgressData.GetMap(map)->star = 1; }
     static void PassDays(int days) {
         for (int i = 0; i < days; ++i) BaseUser::Instance().Daily.RefreshNewDay();
+        Shop().MembershipData.timeEnd -= days * TimeManager::kDay;
+        Shop().MembershipData.RefreshNewDay();
     }
     static const SaleBundleItemData* Bundle(int id) {
         return BaseData::Instance().GetTableRow<TableKind::ShopSaleBundle>(id);

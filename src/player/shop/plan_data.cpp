@@ -57,49 +57,46 @@ void MembershipData::InsertData(const MembershipData& loaded) {
     QueueSave();
 }
 
-static const auto* MembershipBenefit() {
-    return BaseData::Instance().GetTableRow<TableKind::MEMBERSHIP_BENEFIT>(0);
+static int DaysOfMembership() {
+    const auto* benefit = BaseData::Instance().GetTableRow<TableKind::MEMBERSHIP_BENEFIT>(0);
+    return benefit ? benefit->lengthInDays : 0;
 }
 
-// It also ends with its last day: a clock that ran ahead may have set a date that is too late.
 int64_t MembershipData::GetTimeRemain() const {
-    const TimeManager& clock = TimeManager::Instance();
-    const auto* benefit = MembershipBenefit();
-    const int64_t left = timeEnd - clock.NowInSeconds();
-    return benefit ? std::min(left, clock.SecondsLeftToday(benefit->lengthInDays - currentDay)) : left;
+    return timeEnd - TimeManager::Instance().SeasonNowInSeconds();
 }
-
 void MembershipData::EndAfter(int days) {
-    const TimeManager& clock = TimeManager::Instance();
-    timeEnd = clock.NowInSeconds() + clock.SecondsLeftToday(days - currentDay);
+    timeEnd = TimeManager::Instance().EndOfGameDaySeconds(days - currentDay);
 }
 void MembershipData::SetTimeEnd() {
-    if (const auto* benefit = MembershipBenefit()) EndAfter(benefit->lengthInDays);
+    EndAfter(DaysOfMembership());
     WrongClock::NoteMembership();
 }
 
-// Past its end it is put aside, with its day below 0, and not thrown away: it was paid for, and the clock may
-// only have run ahead for one start.
-void MembershipData::FollowClock() {
-    const bool wasOpen = CheckMembershipOpen();
-    const int day = std::exchange(currentDay, std::abs(currentDay));
-    const auto* benefit = MembershipBenefit();
-    if (benefit && benefit->lengthInDays < currentDay)
-        ResetPackage();
-    else if (GetTimeRemain() < 1)
-        currentDay = -currentDay;
-    if (currentDay != day) QueueSave();
-    if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
+void MembershipData::BeginWithDate(bool isSameVisit) {
+    const bool hasGiftOfToday = isSameVisit && CheckDayClaimed(currentDay);
+    currentDay = std::max(static_cast<int>(listDayClaimed.size()), 1);
+    ResetListDayClaimed();
+    for (int day = 1; day < currentDay + hasGiftOfToday; ++day) AddDayClaim(day);
+    EndAfter(DaysOfMembership());
 }
 
-static void MoveMembershipOn() {
-    MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
-    if (membership.currentDay == 0) return;
-    membership.currentDay += membership.currentDay > 0 ? 1 : -1;
-    membership.FollowClock();
-    membership.QueueSave();
+void MembershipData::RefreshNewDay() {
+    const int days = DaysOfMembership();
+    if (timeEnd == 0 || days == 0) return;
+    const auto before = std::pair(currentDay, timeEnd);
+    const bool wasOpen = CheckMembershipOpen();
+    const double left = static_cast<double>(timeEnd - TimeManager::Instance().EndOfGameDaySeconds(0)) /
+                        static_cast<double>(BuildSettings::Instance().secondsPerDay);
+    if (const int day = days - static_cast<int>(std::lround(left)); day > 0)
+        currentDay = day > days ? 0 : day;
+    else if (wasOpen)
+        EndAfter(days);  // a clock that ran ahead has set a date that is too late
+    else
+        timeEnd = 0;
+    if (before != std::pair(currentDay, timeEnd)) QueueSave();
+    if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }
-ON_NEW_DAY(Membership, MoveMembershipOn);
 
 // ---- quests ----
 

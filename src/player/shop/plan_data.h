@@ -34,18 +34,21 @@ struct PlanRecord final : SubRecord<PlanRecord>, DayClaims {
     void RefreshNewDay();
 };
 
+// Which day of it is today follows from its end, so that a clock that is wrong for a start ends nothing.
 struct MembershipData final : SubRecord<MembershipData>, DayClaims {
-    int64_t timeEnd = 0;
+    int64_t timeEnd = 0;  // the end of its last day, also when that is over
     static void Describe(Type<MembershipData>& t);
     void InsertData(const MembershipData& loaded) override;
 
     bool CheckMembershipOpen() const { return currentDay > 0; }
     bool CanReceive() const { return CheckMembershipOpen() && !CheckDayClaimed(currentDay); }
     int64_t GetTimeRemain() const;
-    // To the end of its last day.
+    // He has just bought it.
     void SetTimeEnd();
-    // It is open while it has time left.
-    void FollowClock();
+    // He has bought it before the date was told, perhaps on this visit. Of its days he has had those whose
+    // gifts he has taken.
+    void BeginWithDate(bool isSameVisit);
+    void RefreshNewDay();
 
   private:
     void EndAfter(int days);

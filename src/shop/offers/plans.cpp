@@ -259,9 +259,8 @@ void PlansScene::ShowInfoPrice(const PlanRow& row) {
     vipBonus->SetData(onOffer->vipPoint);
 }
 
-void PlansScene::RefreshBuyButton() {
-    buyBtn->SetActive(tabId == kGrowthTab ? !Growth().IsOpen() : !PlanOf(tabId).IsOpen());
-}
+static bool IsPlanOpen(int tab) { return tab == kGrowthTab ? Growth().IsOpen() : PlanOf(tab).IsOpen(); }
+void PlansScene::RefreshBuyButton() { buyBtn->SetActive(!IsPlanOpen(tabId)); }
 
 void PlansScene::OnClickBtnBuy() {
     if (onOffer) ShopService::Buy(*onOffer, {this, &PlansScene::OnPurchaseAnswered});
@@ -273,8 +272,9 @@ void PlansScene::OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& 
     ShowAnew();
 }
 
+// He may have it since. Else it stays where he has moved it.
 void PlansScene::ShowAnew() {
-    tabBar->SetSelected(tabId);
+    if (buyBtn->IsActive() == IsPlanOpen(tabId)) tabBar->SetSelected(tabId);
     PostPlanBadge(tabId);
 }
 

@@ -108,7 +108,7 @@ static bool MayStillHave(const ShopItemData& row) {
     if (!WrongClock::MayBeAhead()) return false;
     const BaseUser& user = BaseUser::Instance();
     return row.type == ItemType::Membership
-               ? user.ShopData.MembershipData.currentDay < 0
+               ? user.ShopData.MembershipData.timeEnd > 0
                : IsSkillRow(row) && row.IsConsumable() && user.ProgressData.autoSkillData.endTime > 0;
 }
 
