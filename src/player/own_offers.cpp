@@ -1,6 +1,5 @@
 #include "player/own_offers.h"
 
-#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
 void OwnOffers::MoveEnds(const std::function<void(int64_t& end)>& move) {
@@ -23,10 +22,6 @@ void OwnOffers::ExtendEndsByAbsence(int64_t left, int64_t back) {
     MoveEnds([left, back](int64_t& end) {
         if (end > left) end += back - left;
     });
-    // Of a membership the whole days on which he has come in vain.
-    int64_t& member = BaseUser::Instance().ShopData.MembershipData.timeEnd;
-    const int64_t missed = TimeManager::ToDays(back) - TimeManager::ToDays(left) - 1;
-    if (member > left) member += std::max<int64_t>(missed, 0) * TimeManager::kDay;
     // Its hero may have come meanwhile.
     for (auto& [hero, end] : BaseUser::Instance().ShopData.EventHeroSkinOfferData.timeEndOffer)
         end = std::min(end, back + kSecondsOfSkinOffer);

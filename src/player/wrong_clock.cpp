@@ -45,7 +45,7 @@ void WrongClock::RenewPaid(bool isSameVisit) {
         user.ProgressData.autoSkillData.endTime =
             TimeManager::Instance().NowInSeconds() + paid[kRentLeft].get<int64_t>();
     MembershipData& membership = user.ShopData.MembershipData;
-    if (paid.contains(kMembership) && membership.CheckMembershipOpen()) membership.BeginWithDate(isSameVisit);
+    if (paid.contains(kMembership)) membership.BeginWithDate(isSameVisit);
     user.ShopData.QueueSave();
     user.ProgressData.QueueSave();
 }

@@ -688,10 +688,12 @@ TEST_F(AWeek, NobodyPaysAgainForWhatADateSetByHandHasEnded) {
     DeviceClock::run.clear();
 }
 
-// On a machine whose clock starts some days behind each time, until the network puts it right.
-TEST_F(AWeek, AMembershipHasAGiftOnEachDayAndEndsWithTheLastThoughTheDateComesLate) {
-    for (const int behind : {0, 1, 5, 20}) {
-        SCOPED_TRACE(behind);
+// On a machine whose clock starts some days behind each time, until the network puts it right; or by somebody
+// who finds a network only every other day.
+TEST_F(AWeek, AMembershipHasThirtyGiftsOneForEachDayWithANetwork) {
+    for (const auto& [behind, isOftenOffline] :
+         {std::pair{0, false}, {1, false}, {5, false}, {20, false}, {0, true}, {5, true}}) {
+        SCOPED_TRACE(fmt::format("{} days behind{}", behind, isOftenOffline ? ", often offline" : ""));
         BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
@@ -699,20 +701,23 @@ TEST_F(AWeek, AMembershipHasAGiftOnEachDayAndEndsWithTheLastThoughTheDateComesLa
         game.Start("set store confirm");
         game.Do("buy membership0\nwait 1");
         game.isKept = false;
-        auto visit = [&](int day) -> MembershipData& {
+        int day = 0;
+        auto visit = [&, behind = behind](bool isOffline) -> MembershipData& {
             game.Saved();
-            game.machine = std::chrono::days(day - behind) + 2h;
-            game.Start("set store confirm");
-            NetworkDate::told = [behind] { return DeviceClock::utcNow() + std::chrono::days(behind); };
+            game.machine = std::chrono::days(++day - behind) + 2h;
+            game.Start(isOffline ? "set network off" : "set store confirm");
+            if (!isOffline)
+                NetworkDate::told = [behind] { return DeviceClock::utcNow() + std::chrono::days(behind); };
             game.Do("wait 12");
             return BaseUser::Instance().ShopData.MembershipData;
         };
-        for (int day = 1; day < 30; ++day) {
-            MembershipData& membership = visit(day);
+        for (int gifts = 1; gifts < 30; ++gifts) {
+            if (isOftenOffline) visit(true);
+            MembershipData& membership = visit(false);
             EXPECT_TRUE(membership.CanReceive()) << "on day " << day;
             membership.AddDayClaim(membership.currentDay);
         }
-        const MembershipData& membership = visit(30);
+        const MembershipData& membership = visit(false);
         EXPECT_FALSE(membership.CheckMembershipOpen());
         game.Do("buy membership0\nwait 1");
         EXPECT_EQ(membership.currentDay, 1) << "he can renew it at once";

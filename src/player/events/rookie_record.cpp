@@ -5,6 +5,7 @@
 #include "data/records/rookie_rush.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
+#include "player/base_user.h"
 #include "player/own_offers.h"
 #include "player/past_period.h"
 
@@ -51,7 +52,9 @@ void EventRookieRushData::RefreshData() {
         // start of the game none is needed.
         int64_t closed = std::exchange(closedAt, 0);
         if (closedSince) closed = lastOpen - static_cast<int64_t>(DeviceClock::Elapsed() - *closedSince);
-        closedSince.reset();
+        const bool isSinceThisStart = std::exchange(closedSince, {}).has_value();
+        if (wasClosed && !(isSinceThisStart && TimeManager::ToDays(closed) == TimeManager::ToDays(lastOpen)))
+            BaseUser::Instance().ShopData.MembershipData.SkipDaysInVain();
         const bool isKnown = closed > left && closed <= lastOpen;
         if (std::exchange(wasClosed, false) && hasMissedDay && left > 0)
             OwnOffers::ExtendEndsByAbsence(isKnown ? closed : left, lastOpen);

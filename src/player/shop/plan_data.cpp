@@ -52,6 +52,7 @@ void MembershipData::Describe(Type<MembershipData>& t) {
 void MembershipData::InsertData(const MembershipData& loaded) {
     constexpr int kDaysWithoutEnd = 15;  // of one that was stored before it had an end
     SubRecord::InsertData(loaded);
+    dayBeforeStart = std::abs(currentDay);  // below 0 where a wrong clock had ended it
     if (timeEnd != 0 || !CheckMembershipOpen()) return;
     EndAfter(kDaysWithoutEnd);
     QueueSave();
@@ -81,14 +82,26 @@ void MembershipData::BeginWithDate(bool isSameVisit) {
     EndAfter(DaysOfMembership());
 }
 
+void MembershipData::SkipDaysInVain() {
+    lastDayBefore = std::exchange(dayBeforeStart, 0);
+    RefreshNewDay();
+}
+
 void MembershipData::RefreshNewDay() {
     const int days = DaysOfMembership();
     if (timeEnd == 0 || days == 0) return;
     const auto before = std::pair(currentDay, timeEnd);
     const bool wasOpen = CheckMembershipOpen();
-    const double left = static_cast<double>(timeEnd - TimeManager::Instance().EndOfGameDaySeconds(0)) /
-                        static_cast<double>(BuildSettings::Instance().secondsPerDay);
-    if (const int day = days - static_cast<int>(std::lround(left)); day > 0)
+    const int64_t aDay = BuildSettings::Instance().secondsPerDay;
+    const double left = static_cast<double>(timeEnd - TimeManager::Instance().EndOfGameDaySeconds(0));
+    int day = days - static_cast<int>(std::lround(left / static_cast<double>(aDay)));
+    const int missed = lastDayBefore > 0 ? std::max(day - lastDayBefore - 1, 0) : 0;
+    day -= missed;
+    if (!WrongClock::MayBeAhead()) {
+        timeEnd += missed * aDay;
+        lastDayBefore = 0;
+    }
+    if (day > 0)
         currentDay = day > days ? 0 : day;
     else if (wasOpen)
         EndAfter(days);  // a clock that ran ahead has set a date that is too late
