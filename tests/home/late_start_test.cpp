@@ -100,6 +100,7 @@ class Game {
         Stop();
         Preferences::Instance().DeleteAll();
         DeviceClock::UseMachineClocks();
+        DeviceClock::run.clear();
         NetworkDate::told = nullptr;
     }
 
@@ -685,7 +686,6 @@ TEST_F(AWeek, NobodyPaysAgainForWhatADateSetByHandHasEnded) {
     EXPECT_FALSE(hasBoth()) << "it isn't sold";
     start("third", 1h, true);
     EXPECT_TRUE(hasBoth());
-    DeviceClock::run.clear();
 }
 
 // On a machine whose clock starts some days behind each time, until the network puts it right; or by somebody
@@ -722,6 +722,25 @@ TEST_F(AWeek, AMembershipHasThirtyGiftsOneForEachDayWithANetwork) {
         game.Do("buy membership0\nwait 1");
         EXPECT_EQ(membership.currentDay, 1) << "he can renew it at once";
         EXPECT_GT(membership.GetTimeRemain(), 29 * TimeManager::kDay);
+    }
+}
+
+// A page may stay open for days.
+TEST_F(AWeek, AMembersDaysGoOnAfterADayWithoutANetwork) {
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    game.isKept = true;
+    game.Start("set store confirm");
+    game.Do("buy membership0\nwait 1");
+    game.Saved();
+    game.Start();
+    MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
+    for (const int day : {2, 3, 4, 6, 7}) {
+        game.Do("later 24 h\ntap EventsButton\nuntil EventScene\nwait 1\nback\nwait 1");
+        EXPECT_EQ(membership.currentDay, day);
+        EXPECT_TRUE(membership.CanReceive()) << "on day " << day;
+        membership.AddDayClaim(membership.currentDay);
+        if (day == 4) game.Do("set network off\nwait 40\nlater 24 h\nset network on\nwait 40");
     }
 }
 

@@ -53,8 +53,9 @@ void EventRookieRushData::RefreshData() {
         int64_t closed = std::exchange(closedAt, 0);
         if (closedSince) closed = lastOpen - static_cast<int64_t>(DeviceClock::Elapsed() - *closedSince);
         const bool isSinceThisStart = std::exchange(closedSince, {}).has_value();
-        if (wasClosed && !(isSinceThisStart && TimeManager::ToDays(closed) == TimeManager::ToDays(lastOpen)))
-            BaseUser::Instance().ShopData.MembershipData.SkipDaysInVain();
+        const bool isSinceToday =
+            isSinceThisStart && TimeManager::ToDays(closed) == TimeManager::ToDays(lastOpen);
+        BaseUser::Instance().ShopData.MembershipData.OnOpened(wasClosed && !isSinceToday);
         const bool isKnown = closed > left && closed <= lastOpen;
         if (std::exchange(wasClosed, false) && hasMissedDay && left > 0)
             OwnOffers::ExtendEndsByAbsence(isKnown ? closed : left, lastOpen);

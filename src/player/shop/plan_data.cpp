@@ -82,8 +82,10 @@ void MembershipData::BeginWithDate(bool isSameVisit) {
     EndAfter(DaysOfMembership());
 }
 
-void MembershipData::SkipDaysInVain() {
-    lastDayBefore = std::exchange(dayBeforeStart, 0);
+void MembershipData::OnOpened(bool hasComeInVain) {
+    const int last = std::exchange(dayBeforeStart, 0);
+    if (!hasComeInVain || last == 0) return;
+    lastDayBefore = last;
     RefreshNewDay();
 }
 

@@ -48,14 +48,14 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     // He has bought it before the date was told, perhaps on this visit. Of its days he has had those whose
     // gifts he has taken.
     void BeginWithDate(bool isSameVisit);
-    // He has come since his last day of it, and could not get in: it goes on with the next one.
-    void SkipDaysInVain();
+    // He gets in. When he has come since his last day of it and could not, it goes on with the next one.
+    void OnOpened(bool hasComeInVain);
     void RefreshNewDay();
 
   private:
     void EndAfter(int days);
-    int dayBeforeStart = 0;
-    int lastDayBefore = 0;  // until the date is told; 0 when he has missed none
+    int dayBeforeStart = 0;  // until he gets in
+    int lastDayBefore = 0;   // until the date is told; 0 when he has missed none
 };
 
 // It is bought once, and its quests pay once: they are never renewed.
