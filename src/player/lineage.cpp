@@ -83,6 +83,8 @@ static std::string StateOf(const BaseUser& user) {
              &user.MoneyData, &user.Accessories, &user.CrystalMine, &user.UserTowerEnhanceData})
         all += record->Text();
     all += std::to_string(user.ShopData.CountReceived());
+    // Energy itself comes back with time. A gift may be nothing else.
+    if (const int64_t energy = user.EnergyUserData.FromGifts(); energy > 0) all += fmt::format(" {}", energy);
     return SecurityHelper::HashHelper::HashSHA256(all).substr(0, 16);
 }
 

@@ -207,6 +207,10 @@ TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
     Player().Lineage.Update();
     EXPECT_EQ(Player().Lineage.CompareTo(played), CopyRelation::Same);
     EXPECT_GT(Player().MoneyData.Ruby(), rubies) << "what he had not collected has come to him";
+
+    RewardUtils::GiveGifts(BaseItem(0, 15, ItemType::CampaignEnergy), true, "test");
+    Player().Lineage.Update();
+    EXPECT_EQ(Player().Lineage.CompareTo(played), CopyRelation::Newer) << "some gifts are nothing else";
 }
 
 TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {
