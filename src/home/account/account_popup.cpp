@@ -260,12 +260,16 @@ void BackupRestorePopupScene::StartDeletion() {
 
 // Behind the rubies.
 static std::string NamesOfLastingPurchases() {
-    const BaseUser& user = BaseUser::Instance();
+    const ShopData& shop = BaseUser::Instance().ShopData;
+    const AutoSkillData& skills = BaseUser::Instance().ProgressData.autoSkillData;
     std::string names;
-    if (user.ShopData.MembershipData.CheckMembershipOpen())
-        names += ", " + LocalizeUtils::GetText("event/membership");
-    if (user.ProgressData.autoSkillData.isUnlocked)
-        names += ", " + LocalizeUtils::GetText("shop/nametab_auto");
+    for (const auto& [isThere, name] :
+         {std::pair(shop.MembershipData.CheckMembershipOpen(), "event/membership"),
+          {skills.IsAvailable(), "shop/nametab_auto"},
+          {shop.SmallPlan.IsOpen(), "shop/shop_sub_0"},
+          {shop.BigPlan.IsOpen(), "shop/shop_sub_1"},
+          {shop.GrowthData.IsOpen(), "shop/shop_sub_2"}})
+        if (isThere) names += ", " + LocalizeUtils::GetText(name);
     return names;
 }
 

@@ -145,6 +145,8 @@ void RewardVideoScene::LoadUI() {
                                                      {this, &RewardVideoScene::HandleFreeOnClick});
     const TimeManager& clock = TimeManager::Instance();
     timeRemainUI->StopUpdateTimeRemain();
+    const bool needsNothing = PlayerView::Current().HasMembership() && VideosToday().CanReward();
+    timeRemainUI->Object().SetActive(clock.IsSyncedTimeWithServer || !needsNothing);
     if (!clock.IsSyncedTimeWithServer)  // nobody knows when there are new ones
         return timeRemainUI->SetText(LocalizeUtils::GetText(
             GlobalFunction::IsConnected() ? "default/no_answer" : "default/needs_network"));
