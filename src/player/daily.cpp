@@ -214,10 +214,12 @@ static Json DoneToday(const Daily& daily) {
 // A day that comes a second time gives nothing anew. What he has got meanwhile stays: gifts are counted on.
 // The dungeon has days of its own.
 static void RestoreDay(Daily& daily, const Json& before) {
-    const int gifts = daily.GiftCalendar.giftsTaken, hero = daily.TrialHero.day;
+    const int hero = daily.TrialHero.day;
+    DailyGiftRecord calendar = daily.GiftCalendar;
     const DailyDungeonData dungeon = daily.DailyDungeon;
     daily.InsertJson(before);
-    daily.GiftCalendar.giftsTaken = std::max(daily.GiftCalendar.giftsTaken, gifts);
+    calendar.received = daily.GiftCalendar.received;
+    daily.GiftCalendar = calendar;
     daily.TrialHero.day = hero;
     daily.DailyDungeon = dungeon;
 }

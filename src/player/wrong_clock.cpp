@@ -34,6 +34,7 @@ void WrongClock::NoteRent() {
                             TimeManager::Instance().NowInSeconds());
 }
 void WrongClock::NoteMembership() { NotePaid(kMembership, 1); }
+bool WrongClock::IsMembershipUndated() { return PaidWithoutDate().contains(kMembership); }
 
 void WrongClock::RenewPaid(bool isSameVisit) {
     Preferences::Instance().SetInt(kToldBefore, 1);

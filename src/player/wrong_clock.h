@@ -13,6 +13,7 @@ struct WrongClock {
     // long from there.
     static void NoteRent();  // of automatic skills
     static void NoteMembership();
+    static bool IsMembershipUndated();
     // The date is told; perhaps on the visit on which he has paid.
     static void RenewPaid(bool isSameVisit);
     // Wherever he is when that comes after the start.

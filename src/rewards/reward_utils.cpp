@@ -147,14 +147,9 @@ std::vector<GiftItem> RewardUtils::AddSaleBundleDataPurchase(const SaleBundleIte
 static std::vector<GiftItem> BeginPlan(int row, PlanRecord& plan, std::string_view source) {
     const auto* data = BaseData::Instance().GetTableRow<DailyPlanRow>(TableKind::ShopPlan, row);
     if (!data) return {};
-    BaseItem gift = data->GetGiftPurchase();
-    // One that still runs ends here: all that it has not paid yet comes at once.
-    if (plan.IsOpen())
-        gift.quantity +=
-            data->PaymentOfDay() * (data->dayNumberReceive - static_cast<int>(plan.listDayClaimed.size()));
+    const BaseItem gift = data->GetGiftPurchase();
     RewardUtils::GiveGifts(gift, true, source, std::to_string(gift.id), true);
-    plan.ResetPackage();
-    plan.currentDay = 1;
+    plan.AddPaid();
     plan.QueueSave();
     return {gift};
 }

@@ -140,6 +140,36 @@ TEST_F(DailyTest, WhatIsBoughtAgainWhileTheClockRunsAheadStaysNew) {
     EXPECT_EQ(member().currentDay, 1);
 }
 
+TEST_F(DailyTest, ADateThatIsWrongForAStartTakesNoDayOfAMembership) {
+    auto start = [this](int day) {
+        NetworkDate::told = [this, day] { return midnight + 24h * day; };
+        StartAt(24h * day + 1h);
+    };
+    start(1);
+    BaseUser::Instance().ShopData.MembershipData.AddPaid();
+    BaseUser::Instance().ShopData.QueueSave();
+    for (const int wrong : {-40, 100, -3}) {
+        start(wrong);
+        start(5);
+        EXPECT_EQ(BaseUser::Instance().ShopData.MembershipData.currentDay, 5) << wrong;
+    }
+    NetworkDate::told = {};
+}
+
+// The days of the calendar are counted on, whichever day a clock comes back to.
+TEST_F(DailyTest, TheLastGiftOfTheCalendarComesOnce) {
+    Day().GiftCalendar.giftsTaken = 27;
+    Day().QueueSave();
+    for (const int day : {1, 2, 1}) StartAt(24h * day + 1h);
+    EXPECT_EQ(Day().GiftCalendar.giftsTaken, 27);
+    Day().GiftCalendar.giftsTaken = 28;
+    Day().GiftCalendar.received = true;
+    Day().QueueSave();
+    StartAt(49h);
+    EXPECT_EQ(Day().GiftCalendar.giftsTaken, 0);
+    EXPECT_FALSE(Day().GiftCalendar.received);
+}
+
 // Who begins without a network has played on some day all the same: what he has used up there stays so when
 // the date is told. An earlier day or week is over.
 TEST_F(DailyTest, TheFirstDayThatIsToldIsNewOnlyToWhoHasBegunBefore) {

@@ -78,6 +78,22 @@ TEST_F(ShopDataTest, AnInvestmentWaitsForItsLastClaimAndAMembershipEnds) {
     EXPECT_FALSE(Shop().SmallPlan.IsOpen());
 }
 
+// He has paid with two devices.
+TEST_F(ShopDataTest, ASecondMembershipFollowsTheFirst) {
+    Shop().MembershipData.AddPaid();
+    PassDays(10);
+    Shop().MembershipData.AddPaid();
+    EXPECT_EQ(Shop().MembershipData.currentDay, 11);
+    EXPECT_GT(Shop().MembershipData.GetTimeRemain(), 49 * TimeManager::kDay);
+    PassDays(20);
+    EXPECT_EQ(Shop().MembershipData.currentDay, 1);
+    EXPECT_TRUE(Shop().MembershipData.CanReceive());
+    PassDays(29);
+    EXPECT_TRUE(PlayerView::Current().HasMembership());
+    PassDays(1);
+    EXPECT_FALSE(PlayerView::Current().HasMembership());
+}
+
 TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {
     EXPECT_FALSE(Shop().CheckOpenSaleBundle(Bundle(2)));
     Win(4);

@@ -86,7 +86,7 @@ TEST_F(StalePageTest, WhatWasPaidBeforeThisStartOfTheGameIsOnItsWay) {
     EXPECT_EQ(CountPayments(), paid);
 }
 
-TEST_F(StalePageTest, APlanThatArrivesWhileItRunsPaysWhatIsLeftOfTheFirst) {
+TEST_F(StalePageTest, APlanThatArrivesWhileItRunsBeginsWhenTheFirstIsOver) {
     const double rubies = User().MoneyData.Ruby();
     PlanRecord& plan = User().ShopData.SmallPlan;
     plan.currentDay = 12;
@@ -95,9 +95,14 @@ TEST_F(StalePageTest, APlanThatArrivesWhileItRunsPaysWhatIsLeftOfTheFirst) {
     Store::Instance().Buy("fridayplansmall");
     Do("until RewardGiftPopupScene 5\nwait 0.5\nexpect RewardGiftPopupScene/hint Your payment went through: "
        "Small pack");
-    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300 + 27 * 40);
+    EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300);
+    EXPECT_EQ(plan.currentDay, 12);
+    for (int day = 4; day <= PlanRecord::kDays; ++day) plan.AddDayClaim(day);
+    plan.currentDay = PlanRecord::kDays;
+    plan.RefreshNewDay();
     EXPECT_EQ(plan.currentDay, 1);
     EXPECT_TRUE(plan.listDayClaimed.empty());
+    EXPECT_EQ(plan.paidAhead, 0);
 }
 
 TEST_F(StalePageTest, WhatIsPaidLateIsWhatHeHadChosen) {

@@ -15,10 +15,21 @@ void DayClaims::AddDayClaim(int day) {
     if (!CheckDayClaimed(day)) listDayClaimed.push_back(day);
 }
 
+void DayClaims::AddPaid() {
+    ++paidAhead;
+    if (currentDay == 0) GoOnWithNextPaid();
+}
+void DayClaims::GoOnWithNextPaid() {
+    const int before = std::exchange(paidAhead, std::max(paidAhead - 1, 0));
+    currentDay = std::min(before, 1);
+    ResetListDayClaimed();
+}
+
 template <class T>
 static void DescribeDays(Type<T>& t) {
     t.Field("currentDay", &T::currentDay).Json("0");
     t.Field("listDayClaimed", &T::listDayClaimed).Json("1");
+    t.Field("paidAhead", &T::paidAhead);
 }
 
 // ---- the small plan and the big one ----
@@ -28,7 +39,7 @@ void PlanRecord::Describe(Type<PlanRecord>& t) { DescribeDays(t); }
 TEXT_VALUE(plan_days, PlanRecord::kDays);
 
 void PlanRecord::RefreshNewDay() {
-    if (++currentDay > kDays && std::ssize(listDayClaimed) == kDays) ResetPackage();
+    if (++currentDay > kDays && std::ssize(listDayClaimed) == kDays) GoOnWithNextPaid();
     currentDay = std::min(currentDay, kDays);
 }
 
@@ -64,10 +75,18 @@ static int DaysOfMembership() {
 }
 
 int64_t MembershipData::GetTimeRemain() const {
-    return timeEnd - TimeManager::Instance().SeasonNowInSeconds();
+    const int64_t ahead = paidAhead * DaysOfMembership() * int64_t{BuildSettings::Instance().secondsPerDay};
+    return timeEnd + ahead - TimeManager::Instance().SeasonNowInSeconds();
 }
 void MembershipData::EndAfter(int days) {
     timeEnd = TimeManager::Instance().EndOfGameDaySeconds(days - currentDay);
+}
+void MembershipData::AddPaid() {
+    const bool isFirst = !CheckMembershipOpen();
+    DayClaims::AddPaid();
+    if (!isFirst) return;
+    AddDayClaim(currentDay);  // it begins with a gift
+    SetTimeEnd();
 }
 void MembershipData::SetTimeEnd() {
     EndAfter(DaysOfMembership());
@@ -103,12 +122,11 @@ void MembershipData::RefreshNewDay() {
         timeEnd += missed * aDay;
         lastDayBefore = 0;
     }
+    for (; day > days && paidAhead > 0; day -= days) GoOnWithNextPaid(), timeEnd += days * aDay;
     if (day > 0)
         currentDay = day > days ? 0 : day;
-    else if (wasOpen)
-        EndAfter(days);  // a clock that ran ahead has set a date that is too late
-    else
-        timeEnd = 0;
+    else if (WrongClock::IsMembershipUndated())  // by a clock that ran ahead it ends too late
+        wasOpen ? EndAfter(days) : void(timeEnd = 0);
     if (before != std::pair(currentDay, timeEnd)) QueueSave();
     if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }

@@ -15,13 +15,18 @@
 struct DayClaims {
     int currentDay = 0;               // from 1; 0 while it does not run
     std::vector<int> listDayClaimed;  // in the order of the claims
+    int paidAhead = 0;                // how many more of it begin when it is over
+
+    // He has paid for it, perhaps a second time with another device.
+    void AddPaid();
+    // It is over.
+    void GoOnWithNextPaid();
 
     bool CheckDayClaimed(int day) const;
     void AddDayClaim(int day);
     // The last claim, which need not be the highest day; 0 for none.
     int GetLastDayClaimed() const { return listDayClaimed.empty() ? 0 : listDayClaimed.back(); }
     void ResetListDayClaimed() { listDayClaimed.clear(); }
-    void ResetPackage() { currentDay = 0, ResetListDayClaimed(); }
 };
 
 struct PlanRecord final : SubRecord<PlanRecord>, DayClaims {
@@ -43,7 +48,7 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     bool CheckMembershipOpen() const { return currentDay > 0; }
     bool CanReceive() const { return CheckMembershipOpen() && !CheckDayClaimed(currentDay); }
     int64_t GetTimeRemain() const;
-    // He has just bought it.
+    void AddPaid();
     void SetTimeEnd();
     // He has bought it before the date was told, perhaps on this visit. Of its days he has had those whose
     // gifts he has taken.

@@ -87,10 +87,7 @@ Gifts Growth(Row row, Source source) {
     return {};
 }
 Gifts Membership(Row row, Source source) {
-    MembershipData& membership = Shop().MembershipData;
-    membership.currentDay = 1;
-    membership.listDayClaimed = {1};
-    membership.SetTimeEnd();
+    Shop().MembershipData.AddPaid();
     PlayerChanged::Run();
     ReportPlan(row, source);
     return Give(row.RollGifts(), source, row.id);
