@@ -97,6 +97,7 @@ class CampaignMode : public BattleMode {
     }
 
     void Refund() override {
+        const Lineage::UncountedChanges nothingPlayed;
         if (paid) RewardUtils::GiveGifts(*paid, true, AnalyticsConstants::CAMPAIGN);
         paid.reset();
     }
