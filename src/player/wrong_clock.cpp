@@ -83,15 +83,12 @@ void WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
     int64_t& skills = user.ProgressData.autoSkillData.endTime;
     // Else it ends when it says, whatever this clock does.
     const bool isRentUndated = PaidWithoutDate().contains(kRentLeft);
-    if (wasWrong) {
-        OwnOffers::MoveEnds(ShortenByClockError);
-        if (isRentUndated) ShortenByClockError(skills);
-    }
+    if (wasWrong) OwnOffers::MoveEnds(ShortenByClockError);
+    if (wasWrong && isRentUndated) ShortenByClockError(skills);
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
     // several.
     const int64_t longest = clock.NowInSeconds() + Settings<AutoSkillSettings>().timeRentAutoSkill;
-    if (ahead > 0 && skills > longest && (isRentUndated || NetworkDate::Now()))
-        skills = std::max(longest, skills - ahead);
+    if (ahead > 0 && isRentUndated && skills > longest) skills = std::max(longest, skills - ahead);
     user.ShopData.QueueSave();
     user.EventData.QueueSave();
     user.ProgressData.QueueSave();

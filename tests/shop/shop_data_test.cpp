@@ -79,19 +79,26 @@ TEST_F(ShopDataTest, AnInvestmentWaitsForItsLastClaimAndAMembershipEnds) {
 }
 
 // He has paid with two devices.
-TEST_F(ShopDataTest, ASecondMembershipFollowsTheFirst) {
+TEST_F(ShopDataTest, WhatIsPaidForAgainWhileItRunsComesASecondTime) {
     Shop().MembershipData.AddPaid();
     PassDays(10);
     Shop().MembershipData.AddPaid();
     EXPECT_EQ(Shop().MembershipData.currentDay, 11);
     EXPECT_GT(Shop().MembershipData.GetTimeRemain(), 49 * TimeManager::kDay);
-    PassDays(20);
-    EXPECT_EQ(Shop().MembershipData.currentDay, 1);
-    EXPECT_TRUE(Shop().MembershipData.CanReceive());
-    PassDays(29);
+    PassDays(49);
     EXPECT_TRUE(PlayerView::Current().HasMembership());
     PassDays(1);
     EXPECT_FALSE(PlayerView::Current().HasMembership());
+
+    GrowthData& growth = Shop().GrowthData;
+    growth.OpenGrowthPackage();
+    growth.SetQuestReceived(0);
+    growth.OpenGrowthPackage();
+    EXPECT_TRUE(growth.GetQuest(0)->IsReceived()) << "the others of the first pack are still due";
+    for (const bool isFirst : {true, false}) {
+        for (auto& [id, quest] : growth.QuestMap) growth.SetQuestReceived(id);
+        EXPECT_EQ(growth.GetQuest(0)->IsReceived(), !isFirst);
+    }
 }
 
 TEST_F(ShopDataTest, OffersOpenByProgressAndCloseByPurchase) {

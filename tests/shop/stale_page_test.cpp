@@ -86,7 +86,7 @@ TEST_F(StalePageTest, WhatWasPaidBeforeThisStartOfTheGameIsOnItsWay) {
     EXPECT_EQ(CountPayments(), paid);
 }
 
-TEST_F(StalePageTest, APlanThatArrivesWhileItRunsBeginsWhenTheFirstIsOver) {
+TEST_F(StalePageTest, APlanThatArrivesWhileItRunsAddsItsDays) {
     const double rubies = User().MoneyData.Ruby();
     PlanRecord& plan = User().ShopData.SmallPlan;
     plan.currentDay = 12;
@@ -97,12 +97,11 @@ TEST_F(StalePageTest, APlanThatArrivesWhileItRunsBeginsWhenTheFirstIsOver) {
        "Small pack");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 300);
     EXPECT_EQ(plan.currentDay, 12);
-    for (int day = 4; day <= PlanRecord::kDays; ++day) plan.AddDayClaim(day);
-    plan.currentDay = PlanRecord::kDays;
+    for (int day = 4; day <= 2 * PlanRecord::kDays; ++day) plan.AddDayClaim(day);
+    for (int day = 12; day < 2 * PlanRecord::kDays; ++day) plan.RefreshNewDay();
+    EXPECT_TRUE(plan.IsOpen());
     plan.RefreshNewDay();
-    EXPECT_EQ(plan.currentDay, 1);
-    EXPECT_TRUE(plan.listDayClaimed.empty());
-    EXPECT_EQ(plan.paidAhead, 0);
+    EXPECT_FALSE(plan.IsOpen());
 }
 
 TEST_F(StalePageTest, WhatIsPaidLateIsWhatHeHadChosen) {

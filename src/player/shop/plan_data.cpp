@@ -16,20 +16,16 @@ void DayClaims::AddDayClaim(int day) {
 }
 
 void DayClaims::AddPaid() {
-    ++paidAhead;
-    if (currentDay == 0) GoOnWithNextPaid();
-}
-void DayClaims::GoOnWithNextPaid() {
-    const int before = std::exchange(paidAhead, std::max(paidAhead - 1, 0));
-    currentDay = std::min(before, 1);
-    ResetListDayClaimed();
+    if (currentDay > 0) return void(++paidAgain);
+    ResetPackage();
+    currentDay = 1;
 }
 
 template <class T>
 static void DescribeDays(Type<T>& t) {
     t.Field("currentDay", &T::currentDay).Json("0");
     t.Field("listDayClaimed", &T::listDayClaimed).Json("1");
-    t.Field("paidAhead", &T::paidAhead);
+    t.Field("paidAgain", &T::paidAgain);
 }
 
 // ---- the small plan and the big one ----
@@ -39,8 +35,8 @@ void PlanRecord::Describe(Type<PlanRecord>& t) { DescribeDays(t); }
 TEXT_VALUE(plan_days, PlanRecord::kDays);
 
 void PlanRecord::RefreshNewDay() {
-    if (++currentDay > kDays && std::ssize(listDayClaimed) == kDays) GoOnWithNextPaid();
-    currentDay = std::min(currentDay, kDays);
+    if (++currentDay > Days() && std::ssize(listDayClaimed) == Days()) ResetPackage();
+    currentDay = std::min(currentDay, Days());
 }
 
 static void MovePlansOn() {
@@ -69,14 +65,13 @@ void MembershipData::InsertData(const MembershipData& loaded) {
     QueueSave();
 }
 
-static int DaysOfMembership() {
+int MembershipData::Days() const {
     const auto* benefit = BaseData::Instance().GetTableRow<TableKind::MEMBERSHIP_BENEFIT>(0);
-    return benefit ? benefit->lengthInDays : 0;
+    return benefit ? benefit->lengthInDays * (1 + paidAgain) : 0;
 }
 
 int64_t MembershipData::GetTimeRemain() const {
-    const int64_t ahead = paidAhead * DaysOfMembership() * int64_t{BuildSettings::Instance().secondsPerDay};
-    return timeEnd + ahead - TimeManager::Instance().SeasonNowInSeconds();
+    return timeEnd - TimeManager::Instance().SeasonNowInSeconds();
 }
 void MembershipData::EndAfter(int days) {
     timeEnd = TimeManager::Instance().EndOfGameDaySeconds(days - currentDay);
@@ -84,12 +79,11 @@ void MembershipData::EndAfter(int days) {
 void MembershipData::AddPaid() {
     const bool isFirst = !CheckMembershipOpen();
     DayClaims::AddPaid();
-    if (!isFirst) return;
-    AddDayClaim(currentDay);  // it begins with a gift
+    if (isFirst) AddDayClaim(currentDay);  // it begins with a gift
     SetTimeEnd();
 }
 void MembershipData::SetTimeEnd() {
-    EndAfter(DaysOfMembership());
+    EndAfter(Days());
     WrongClock::NoteMembership();
 }
 
@@ -98,7 +92,7 @@ void MembershipData::BeginWithDate(bool isSameVisit) {
     currentDay = std::max(static_cast<int>(listDayClaimed.size()), 1);
     ResetListDayClaimed();
     for (int day = 1; day < currentDay + hasGiftOfToday; ++day) AddDayClaim(day);
-    EndAfter(DaysOfMembership());
+    EndAfter(Days());
 }
 
 void MembershipData::OnOpened(bool hasComeInVain) {
@@ -109,7 +103,7 @@ void MembershipData::OnOpened(bool hasComeInVain) {
 }
 
 void MembershipData::RefreshNewDay() {
-    const int days = DaysOfMembership();
+    const int days = Days();
     if (timeEnd == 0 || days == 0) return;
     const auto before = std::pair(currentDay, timeEnd);
     const bool wasOpen = CheckMembershipOpen();
@@ -122,7 +116,6 @@ void MembershipData::RefreshNewDay() {
         timeEnd += missed * aDay;
         lastDayBefore = 0;
     }
-    for (; day > days && paidAhead > 0; day -= days) GoOnWithNextPaid(), timeEnd += days * aDay;
     if (day > 0)
         currentDay = day > days ? 0 : day;
     else if (WrongClock::IsMembershipUndated())  // by a clock that ran ahead it ends too late
@@ -137,12 +130,21 @@ void GrowthData::Describe(Type<GrowthData>& t) {
     t.Field("isOpen", &GrowthData::isOpen).Json("0");
     t.Field("timeCdReopen", &GrowthData::TimeCdReopen).Json("1");
     t.Field("quests", &GrowthData::QuestMap).Json("2");
+    t.Field("paidAgain", &GrowthData::paidAgain);
 }
 
 void GrowthData::OpenGrowthPackage() {
-    isOpen = 1;
-    ResetQuest();
+    if (!IsOpen()) ResetQuest();
+    paidAgain += std::exchange(isOpen, 1);
     PrepareQuests();
+    PayAgain();
+}
+
+void GrowthData::PayAgain() {
+    auto isReceived = [](const auto& quest) { return quest.second.IsReceived(); };
+    if (paidAgain == 0 || !std::ranges::all_of(QuestMap, isReceived)) return;
+    --paidAgain;
+    for (auto& [id, quest] : QuestMap) quest.SetReceived(0);
 }
 
 void GrowthData::PrepareQuests() { Refill(BaseData::Instance().configQuest.MaxNumberGrowthQuest); }
@@ -151,6 +153,7 @@ void GrowthData::SetQuestReceived(int id) {
     QuestItem* quest = GetQuest(id);
     if (!quest) return;
     quest->SetReceived(1);
+    PayAgain();
     QueueSave();
 }
 

@@ -15,18 +15,17 @@
 struct DayClaims {
     int currentDay = 0;               // from 1; 0 while it does not run
     std::vector<int> listDayClaimed;  // in the order of the claims
-    int paidAhead = 0;                // how many more of it begin when it is over
+    // While it ran, with another device for example. Each time it lasts as many days more.
+    int paidAgain = 0;
 
-    // He has paid for it, perhaps a second time with another device.
     void AddPaid();
-    // It is over.
-    void GoOnWithNextPaid();
 
     bool CheckDayClaimed(int day) const;
     void AddDayClaim(int day);
     // The last claim, which need not be the highest day; 0 for none.
     int GetLastDayClaimed() const { return listDayClaimed.empty() ? 0 : listDayClaimed.back(); }
     void ResetListDayClaimed() { listDayClaimed.clear(); }
+    void ResetPackage() { currentDay = paidAgain = 0, ResetListDayClaimed(); }
 };
 
 struct PlanRecord final : SubRecord<PlanRecord>, DayClaims {
@@ -34,6 +33,7 @@ struct PlanRecord final : SubRecord<PlanRecord>, DayClaims {
     static void Describe(Type<PlanRecord>& t);
 
     bool IsOpen() const { return currentDay > 0; }
+    int Days() const { return kDays * (1 + paidAgain); }
     bool CheckCanClaim() const { return std::ssize(listDayClaimed) < currentDay; }
     // It waits on its last day until all days are claimed.
     void RefreshNewDay();
@@ -48,6 +48,7 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     bool CheckMembershipOpen() const { return currentDay > 0; }
     bool CanReceive() const { return CheckMembershipOpen() && !CheckDayClaimed(currentDay); }
     int64_t GetTimeRemain() const;
+    int Days() const;
     void AddPaid();
     void SetTimeEnd();
     // He has bought it before the date was told, perhaps on this visit. Of its days he has had those whose
@@ -66,6 +67,7 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
 // It is bought once, and its quests pay once: they are never renewed.
 struct GrowthData final : SubRecord<GrowthData>, QuestProgress {
     int isOpen = 0;
+    int paidAgain = 0;         // so often all of them pay once more
     int64_t TimeCdReopen = 0;  // kept as it was stored
     static void Describe(Type<GrowthData>& t);
 
@@ -73,6 +75,7 @@ struct GrowthData final : SubRecord<GrowthData>, QuestProgress {
     void OpenGrowthPackage();
     // Adds the quests that the table has gained.
     void PrepareQuests();
+    void PayAgain();
     void SetQuestReceived(int id);
     bool CheckCanReceive() const { return CanReceive(); }
 

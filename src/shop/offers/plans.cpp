@@ -130,7 +130,7 @@ void PlanDays::SetData(const PlanRow& row) {
     if (!all) return;
     planId = row.id;
     RecycledList& list = *Get<RecycledList>();
-    list.count = [days = row.dayNumberReceive] { return days; };
+    list.count = [this] { return Plan().Days(); };
     list.fill = [this, gift = GiftItem(all->id, row.PaymentOfDay(), all->type)](int i, SceneObject& object) {
         PlanDayUI& cell = *object.Get<PlanDayUI>();
         const int day = i + 1;
@@ -210,6 +210,7 @@ void PlansScene::OnSet(const Data& data) { tabBar->SetSelected(data.IsEmpty() ? 
 void PlansScene::OnNewDay() {
     if (tabId < kGrowthTab) planDays.at(static_cast<size_t>(tabId))->ReloadData();
     for (int plan = 0; plan <= kGrowthTab; ++plan) PostPlanBadge(plan);
+    RefreshBuyButton();
 }
 
 void PlansScene::OnShow() {
@@ -250,7 +251,8 @@ void PlansScene::ShowInfoCommon(const PlanRow& row) {
     infoDaily->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_daily_reward"), row.PaymentOfDay(),
                             first->type);
     infoTotal->SetInfoValue(LocalizeUtils::GetText("shop/shop_label_total_reward"),
-                            first->quantity + second->quantity, first->type);
+                            (first->quantity + second->quantity) * (1 + PlanOf(tabId).paidAgain),
+                            first->type);
 }
 
 void PlansScene::ShowInfoPrice(const PlanRow& row) {
