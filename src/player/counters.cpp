@@ -37,7 +37,7 @@ static Counter InMoney(ItemType type, bool isAlwaysSaved = false, std::string_vi
 template <EnergyType Kind>
 static Counter InEnergy(ItemType type) {
     return {type, []() -> double { return PlayerEnergy().GetEnergy(Kind); },
-            [](int quantity) { PlayerEnergy().AddGift(Kind, quantity); },
+            [](int quantity) { PlayerEnergy().AddEnergy(Kind, quantity); },
             []() -> StoredRecord& { return PlayerEnergy(); }};
 }
 

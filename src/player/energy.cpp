@@ -15,7 +15,6 @@ void EnergyUserData::Describe(Type<EnergyUserData>& t) {
     t.Field("givenSince", &EnergyUserData::givenSince).Json("02");
     t.Field("since", &EnergyUserData::since).Json("03");
     t.Field("campaign", &EnergyUserData::campaign);
-    t.Field("fromGifts", &EnergyUserData::fromGifts);
 }
 
 // None while there is no table of it.
@@ -31,10 +30,6 @@ int EnergyUserData::GetEnergy(EnergyType type) const {
 void EnergyUserData::AddEnergy(EnergyType type, int quantity) {
     energyByType[static_cast<int>(type)] += quantity;
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
-}
-void EnergyUserData::AddGift(EnergyType type, int quantity) {
-    fromGifts += std::max(quantity, 0);
-    AddEnergy(type, quantity);
 }
 void EnergyUserData::AddRegained(EnergyType type, int quantity) {
     regainedByType[type] += quantity;

@@ -16,9 +16,6 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     int GetEnergy(EnergyType type) const;
     // Below 0 to spend it; the caller has it saved.
     void AddEnergy(EnergyType type, int quantity);
-    // Of what is given or paid for something; time brings no gift.
-    void AddGift(EnergyType type, int quantity);
-    int64_t FromGifts() const { return fromGifts; }
     // The same for what time has brought.
     void AddRegained(EnergyType type, int quantity);
     // All of that since the program began.
@@ -40,7 +37,6 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
     OrderedMap<int, int> energyByType;  // of every EnergyType
     OrderedMap<int, int64_t> nextEnergyAt;
     Refill campaign;
-    int64_t fromGifts = 0;              // all that ever came
     int64_t givenSince = 0, since = 0;  // of that, as version 1.0.0 kept it
 };
 

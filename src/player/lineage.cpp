@@ -14,6 +14,7 @@
 #include "player/base_user.h"
 
 static constexpr size_t kDaysKept = 400;
+static constexpr std::string_view kForm = "2 ";  // of a state: one of an earlier version tells nothing
 
 static std::string RandomId() {
     std::random_device random;
@@ -40,11 +41,16 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("isUndecided", &Lineage::isUndecided).Json("14");
     t.Field("leftBehind", &Lineage::leftBehind).Json("15");
     t.Field("isTried", &Lineage::isTried).Json("17");
+    t.Field("gifts", &Lineage::gifts);
 }
 
 void Lineage::InitData() {
     InsertData(Lineage());
     game = RandomId() + RandomId();
+}
+void Lineage::InsertData(const Lineage& loaded) {
+    SavedRecord::InsertData(loaded);
+    if (!state.starts_with(kForm)) state.clear();
 }
 void Lineage::BecomeNewGame() { game = RandomId() + RandomId(); }
 
@@ -73,19 +79,17 @@ bool Lineage::IsNew() const {
            topaz == other.topaz;
 }
 
-// What he owns and has achieved.
-static std::string StateOf(const BaseUser& user) {
+// What he owns and has achieved, without what comes with time: no energy, and nothing of the mine.
+static std::string StateOf(const BaseUser& user, int64_t gifts) {
     Json progress;
     user.ProgressData.ToJson(progress);
     progress.erase("au");  // the videos of the day come back by themselves
     std::string all = JsonTree::Print(progress);
     for (const StoredRecord* record : std::initializer_list<const StoredRecord*>{
-             &user.MoneyData, &user.Accessories, &user.CrystalMine, &user.UserTowerEnhanceData})
+             &user.MoneyData, &user.Accessories, &user.UserTowerEnhanceData})
         all += record->Text();
-    all += std::to_string(user.ShopData.CountReceived());
-    // Energy itself comes back with time. A gift may be nothing else.
-    if (const int64_t energy = user.EnergyUserData.FromGifts(); energy > 0) all += fmt::format(" {}", energy);
-    return SecurityHelper::HashHelper::HashSHA256(all).substr(0, 16);
+    all += fmt::format("{} {}", user.ShopData.CountReceived(), gifts);
+    return std::string(kForm) + SecurityHelper::HashHelper::HashSHA256(all).substr(0, 16);
 }
 
 static void Add(OrderedMap<std::string, int>& days, const std::string& name, int steps) {
@@ -110,7 +114,7 @@ void Lineage::Update() {
     topaz = user.MoneyData.Topaz();
     country = user.UserInfoData.country;
     purchases = user.ShopData.NumberBuyIAP;
-    const std::string now = StateOf(user);
+    const std::string now = StateOf(user, gifts);
     if (now == state) return;
     const bool isFirst = std::exchange(state, now).empty();  // it begins, or what it lent has come back
     if (!isFirst || playedAt == 0) playedAt = TimeManager::Instance().NowInSeconds();
@@ -123,8 +127,8 @@ void Lineage::Update() {
     QueueSave();
 }
 
-bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance()); }
-void Lineage::IgnoreLastChanges() { state = StateOf(BaseUser::Instance()); }
+bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance(), gifts); }
+void Lineage::IgnoreLastChanges() { state = StateOf(BaseUser::Instance(), gifts); }
 
 Lineage::UncountedChanges::UncountedChanges() { BaseUser::Instance().Lineage.Update(); }
 Lineage::UncountedChanges::~UncountedChanges() { BaseUser::Instance().Lineage.IgnoreLastChanges(); }

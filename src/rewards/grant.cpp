@@ -66,6 +66,10 @@ void Grant::GiveInstead(const std::vector<GiftItem>& gifts) {
         else
             Log::Error("[Reward] type not implement: " + ToText(gift.type));
         isPlayerChanged |= one.isPlayerChanged;
+        if (one.item.quantity <= 0) continue;
+        Lineage& game = BaseUser::Instance().Lineage;
+        game.CountGift();
+        Save(game);
     }
 }
 

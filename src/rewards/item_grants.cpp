@@ -34,9 +34,10 @@ static void GiveNewDay(Grant& grant) {
 }
 GRANT(GiveNewDay, ItemType::ResetNewDay);
 
-static void GiveBackupsAnew(Grant&) {
+static void GiveBackupsAnew(Grant& grant) {
     BaseUser::Instance().Daily.BackupRestore.InitData();
     BaseUser::Instance().Daily.QueueSave();
+    grant.item.quantity = 0;  // there is no more in his game than before
 }
 GRANT(GiveBackupsAnew, ItemType::ResetBackupRestore);
 
