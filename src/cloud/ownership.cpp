@@ -1204,7 +1204,8 @@ void Ownership::FindEarlierGames(Callback<bool, const std::vector<SavedGame>&> a
 std::vector<SavedGame> Ownership::LeaveOutEqualGames(const std::vector<SavedGame>& games) {
     auto hasNothingMore = [](const Lineage& game, const std::string& copy, const Lineage& than,
                              const std::string& thanCopy) {
-        return game.IsSameGame(than) && LooksSame(game, than) && HasAllMapsAndNoLess(thanCopy, copy);
+        return game.IsSameGame(than) && LooksSame(game, than) && game.HasSameGains(than) &&
+               HasAllMapsAndNoLess(thanCopy, copy);
     };
     const std::string here = SavedGame::Current().copy;
     std::vector<SavedGame> different;

@@ -116,8 +116,10 @@ bool ColosseumUserData::IsWonByAccount(int stage) const {
 }
 
 void ColosseumUserData::SaveBestTime(int stage, int time) {
-    if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage))
+    if (!HasWonStage(stage) || !IsWonByAccount(stage) || time < GetTimeClearStage(stage)) {
         _timeClearStages[stage] = time;
+        BaseUser::Instance().Lineage.CountGain(time);
+    }
     accountOfStages[stage] = BaseUser::Instance().UserInfoData.token_id;
 }
 

@@ -41,7 +41,7 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("isUndecided", &Lineage::isUndecided).Json("14");
     t.Field("leftBehind", &Lineage::leftBehind).Json("15");
     t.Field("isTried", &Lineage::isTried).Json("17");
-    t.Field("gifts", &Lineage::gifts);
+    t.Field("gains", &Lineage::gains);
 }
 
 void Lineage::InitData() {
@@ -80,7 +80,7 @@ bool Lineage::IsNew() const {
 }
 
 // What he owns and has achieved, without what comes with time: no energy, and nothing of the mine.
-static std::string StateOf(const BaseUser& user, int64_t gifts) {
+static std::string StateOf(const BaseUser& user, int64_t gains) {
     Json progress;
     user.ProgressData.ToJson(progress);
     progress.erase("au");  // the videos of the day come back by themselves
@@ -88,7 +88,7 @@ static std::string StateOf(const BaseUser& user, int64_t gifts) {
     for (const StoredRecord* record : std::initializer_list<const StoredRecord*>{
              &user.MoneyData, &user.Accessories, &user.UserTowerEnhanceData})
         all += record->Text();
-    all += fmt::format("{} {}", user.ShopData.CountReceived(), gifts);
+    all += fmt::format("{} {}", user.ShopData.CountReceived(), gains);
     return std::string(kForm) + SecurityHelper::HashHelper::HashSHA256(all).substr(0, 16);
 }
 
@@ -114,7 +114,7 @@ void Lineage::Update() {
     topaz = user.MoneyData.Topaz();
     country = user.UserInfoData.country;
     purchases = user.ShopData.NumberBuyIAP;
-    const std::string now = StateOf(user, gifts);
+    const std::string now = StateOf(user, gains);
     if (now == state) return;
     const bool isFirst = std::exchange(state, now).empty();  // it begins, or what it lent has come back
     if (!isFirst || playedAt == 0) playedAt = TimeManager::Instance().NowInSeconds();
@@ -127,8 +127,8 @@ void Lineage::Update() {
     QueueSave();
 }
 
-bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance(), gifts); }
-void Lineage::IgnoreLastChanges() { state = StateOf(BaseUser::Instance(), gifts); }
+bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance(), gains); }
+void Lineage::IgnoreLastChanges() { state = StateOf(BaseUser::Instance(), gains); }
 
 Lineage::UncountedChanges::UncountedChanges() { BaseUser::Instance().Lineage.Update(); }
 Lineage::UncountedChanges::~UncountedChanges() { BaseUser::Instance().Lineage.IgnoreLastChanges(); }

@@ -36,8 +36,9 @@ class Lineage final : public SavedRecord<Lineage> {
     bool isTried = false;      // he has said there that it is his, and has not played it since
     int purchases = 0;
     bool isUndecided = false;  // he has not said yet whether he goes on with it or with the one beside it
-    // He has been given something, of whatever kind.
-    void CountGift() { ++gifts; }
+    // He has got something, of whatever kind: a number that tells it from others.
+    void CountGain(int64_t worth) { gains += worth; }
+    bool HasSameGains(const Lineage& other) const { return gains == other.gains; }
     // Notes what was done since the last call. What comes by itself, with time, is no step.
     void Update();
     // What is done from now on counts, also where money has gone along to another game.
@@ -99,6 +100,6 @@ class Lineage final : public SavedRecord<Lineage> {
     Days leftBehind;  // the last days of games that he has not gone on with
     int64_t lastDay = 0;
     bool isUnplayedCopy = false;
-    int64_t gifts = 0;  // all that he ever got
+    int64_t gains = 0;  // all that he ever got
     std::string state;  // of what was done, at the last step
 };

@@ -97,6 +97,7 @@ int64_t MineData::GetRemainingUpgradeTime() const { return finishUpgrade - MineC
 void MineData::DecreaseUpgradeTime() {
     if (finishUpgrade < 1) return;  // it has ended during the video
     finishUpgrade -= ConfigStatics::REWARD_VIDEO_CRYSTAL_MINE_DECREASE_TIME;
+    BaseUser::Instance().Lineage.CountGain(1);
     FinishDueUpgrade();
     QueueSave();
 }

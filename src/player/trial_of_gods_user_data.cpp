@@ -76,7 +76,9 @@ void TrialOfGodsUserData::BeginForAccount() {
 
 void TrialOfGodsUserData::SaveBestScore(float score) {
     BeginForAccount();
-    if (std::isfinite(score)) _bestScore = std::max(_bestScore, score);
+    if (!std::isfinite(score) || score <= _bestScore) return;
+    _bestScore = score;
+    BaseUser::Instance().Lineage.CountGain(std::llround(score));
 }
 
 void TrialOfGodsUserData::AddChallengeLog(const std::string& newLog, bool isReplace) {

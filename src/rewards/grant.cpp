@@ -68,7 +68,7 @@ void Grant::GiveInstead(const std::vector<GiftItem>& gifts) {
         isPlayerChanged |= one.isPlayerChanged;
         if (one.item.quantity <= 0) continue;
         Lineage& game = BaseUser::Instance().Lineage;
-        game.CountGift();
+        game.CountGain(one.item.quantity * (int64_t{1} + static_cast<int>(one.item.type)));
         Save(game);
     }
 }

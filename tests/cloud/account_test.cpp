@@ -208,9 +208,12 @@ TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
     EXPECT_EQ(Player().Lineage.CompareTo(played), CopyRelation::Same);
     EXPECT_GT(Player().MoneyData.Ruby(), rubies) << "what he had not collected has come to him";
 
-    RewardUtils::GiveGifts(BaseItem(0, 15, ItemType::CampaignEnergy), true, "test");
-    Player().Lineage.Update();
-    EXPECT_EQ(Player().Lineage.CompareTo(played), CopyRelation::Newer) << "some gifts are nothing else";
+    for (const ItemType type : {ItemType::CampaignEnergy, ItemType::HalloweenCandy, ItemType::PieceHero}) {
+        const Lineage before = Player().Lineage;
+        RewardUtils::GiveGifts(BaseItem(4, 15, type), true, "test");
+        Player().Lineage.Update();
+        EXPECT_EQ(Player().Lineage.CompareTo(before), CopyRelation::Newer) << ToText(type);
+    }
 }
 
 TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {
