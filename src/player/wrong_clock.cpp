@@ -14,7 +14,8 @@
 
 // Beside the records, for each game: what he has paid for without a date.
 static std::string KeyOfPaid() { return "past.paid." + BaseUser::Instance().Lineage.Game(); }
-static constexpr const char* kRentLeft = "rent";  // in seconds
+static constexpr const char* kRent = "rent";            // in seconds
+static constexpr const char* kRentBefore = "rent end";  // of what he had then, by the date
 static constexpr const char* kMembership = "member";
 
 static constexpr const char* kToldBefore = "past.told";  // the network has told this machine the date
@@ -23,17 +24,22 @@ static Json PaidWithoutDate() {
     return JsonTree::TryParse(Preferences::Instance().GetText(KeyOfPaid(), "{}"));
 }
 
-static void NotePaid(const char* key, int64_t value) {
+static void NotePaid(const std::function<void(Json& paid)>& note) {
     if (NetworkDate::IsTold()) return;
     Json paid = PaidWithoutDate();
-    paid[key] = value;
+    note(paid);
     Preferences::Instance().SetText(KeyOfPaid(), JsonTree::Print(paid));
 }
-void WrongClock::NoteRent() {
-    NotePaid(kRentLeft, BaseUser::Instance().ProgressData.autoSkillData.endTime -
-                            TimeManager::Instance().NowInSeconds());
+void WrongClock::NoteRent(int64_t seconds) {
+    NotePaid([seconds](Json& paid) {
+        if (!paid.contains(kRent))
+            paid[kRentBefore] = BaseUser::Instance().ProgressData.autoSkillData.endTime;
+        paid[kRent] = paid.value(kRent, int64_t{0}) + seconds;
+    });
 }
-void WrongClock::NoteMembership() { NotePaid(kMembership, 1); }
+void WrongClock::NoteMembership() {
+    NotePaid([](Json& paid) { paid[kMembership] = 1; });
+}
 bool WrongClock::IsMembershipUndated() { return PaidWithoutDate().contains(kMembership); }
 
 void WrongClock::RenewPaid(bool isSameVisit) {
@@ -42,9 +48,10 @@ void WrongClock::RenewPaid(bool isSameVisit) {
     if (paid.empty()) return;
     Preferences::Instance().Delete(KeyOfPaid());
     BaseUser& user = BaseUser::Instance();
-    if (paid.contains(kRentLeft))
+    if (paid.contains(kRent))
         user.ProgressData.autoSkillData.endTime =
-            TimeManager::Instance().NowInSeconds() + paid[kRentLeft].get<int64_t>();
+            std::max(paid.value(kRentBefore, int64_t{0}), TimeManager::Instance().NowInSeconds()) +
+            paid[kRent].get<int64_t>();
     MembershipData& membership = user.ShopData.MembershipData;
     if (paid.contains(kMembership)) membership.BeginWithDate(isSameVisit);
     user.ShopData.QueueSave();
@@ -82,7 +89,7 @@ void WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
     BaseUser& user = BaseUser::Instance();
     int64_t& skills = user.ProgressData.autoSkillData.endTime;
     // Else it ends when it says, whatever this clock does.
-    const bool isRentUndated = PaidWithoutDate().contains(kRentLeft);
+    const bool isRentUndated = PaidWithoutDate().contains(kRent);
     if (wasWrong) OwnOffers::MoveEnds(ShortenByClockError);
     if (wasWrong && isRentUndated) ShortenByClockError(skills);
     // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have

@@ -608,6 +608,23 @@ TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesLastsAsLong) {
     }
 }
 
+TEST_F(AWeek, ASecondDayOfSkillsAddsToTheFirstThoughTheClockIsAhead) {
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    game.machine = 0h;
+    game.Start("set store confirm");
+    NetworkDate::told = DeviceClock::utcNow;
+    game.Do("wait 12\nbuy autoday\nwait 1");
+    game.Saved();
+    game.machine = 12h + 48h;
+    game.Start("set store confirm");
+    Store::Instance().Buy("autoday");  // a slow payment
+    game.Do("wait 1");
+    NetworkDate::told = [] { return DeviceClock::utcNow() - 48h; };
+    game.Do("wait 12");
+    EXPECT_NEAR(BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto(), 36 * 3600, 60);
+}
+
 TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesGoesOnWhereHeIs) {
     Game game({});
     game.cloud = folder + "/cloud.db";

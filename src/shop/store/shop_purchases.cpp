@@ -103,9 +103,9 @@ Gifts Service(Row row, Source source) {
     if (rows.size() > 0 && rows[0] == &row && skills.isUnlocked && !rubies.empty())
         return Give(rubies[0]->RollGifts(), source, row.id);
     if (rows.size() > 0 && rows[0] == &row) {
-        skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) +
-                         Settings<AutoSkillSettings>().timeRentAutoSkill;
-        WrongClock::NoteRent();
+        const int64_t rent = Settings<AutoSkillSettings>().timeRentAutoSkill;
+        WrongClock::NoteRent(rent);
+        skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) + rent;
     }
     if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
     if (std::ranges::find(rows, &row) == rows.end()) return {};
