@@ -64,10 +64,10 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     int lastDayBefore = 0;   // until the date is told; 0 when he has missed none
 };
 
-// It is bought once, and its quests pay once: they are never renewed.
+// Its quests pay once for each time that he has paid; they are never renewed.
 struct GrowthData final : SubRecord<GrowthData>, QuestProgress {
     int isOpen = 0;
-    int paidAgain = 0;         // so often all of them pay once more
+    int paidAgain = 0;         // times that are still to come
     int64_t TimeCdReopen = 0;  // kept as it was stored
     static void Describe(Type<GrowthData>& t);
 
