@@ -232,13 +232,10 @@ static void RemoveMovedMoney(const SavedGame& latest) {
 // Both copies of one game have gone on, but in one of them he has only bought something, which comes along.
 // Of such two he need not choose.
 void SavedGame::FindOnlyPurchases() {
-    const bool isOpen = IsReadable() && !isPlayedOnElsewhere && !MayBeReplaced();
-    if (!isOpen || !BaseUser::Instance().Lineage.IsSameGame(lineage)) return;
-    const GameChoiceData both = Ownership::MakeGameChoice(*this);
-    const std::string here = Current().copy;
-    hasOnlyPurchases = !both.cloud.HasMoreThan(both.device) && HasAllMapsAndNoLess(here, copy);
-    isPlayedOnElsewhere |=
-        !hasOnlyPurchases && !both.device.HasMoreThan(both.cloud) && HasAllMapsAndNoLess(copy, here);
+    const Lineage& here = BaseUser::Instance().Lineage;
+    if (!IsReadable() || isPlayedOnElsewhere || MayBeReplaced() || !here.IsSameGame(lineage)) return;
+    hasOnlyPurchases = here.HasAllPlayedIn(lineage);
+    isPlayedOnElsewhere = !hasOnlyPurchases && lineage.HasAllPlayedIn(here);
 }
 
 Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }

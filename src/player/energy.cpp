@@ -1,11 +1,14 @@
 #include "player/energy.h"
 
+#include <fmt/format.h>
+
 #include "data/names/push_keys.h"
 #include "data/records/maps.h"
 #include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
+#include "platform/network_date.h"
 
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 
@@ -88,25 +91,24 @@ void AutoSkillData::Describe(Type<AutoSkillData>& t) {
     t.Field("videosLeft", &AutoSkillData::videosLeft).Json("limitWatchAds");
 }
 
-// Without a network nobody tells the time. A clock that goes back then takes the end of the rent along, until
-// somebody does: what has passed has passed.
-static int64_t ClockSetBackBy(int64_t now) {
-    constexpr std::string_view kKey = "past.rent";
+// Who is told no date may have a wrong one: then only what has surely passed counts, or a clock that runs
+// ahead would end what he has paid for, and one that goes back would never end it.
+int64_t AutoSkillData::TimeRemainAuto() const {
+    constexpr std::string_view kKey = "past.rent";  // its end, what was left, and when, by the steady clock
+    int64_t left = endTime - TimeManager::Instance().NowInSeconds();
+    if (endTime == 0) return left;
+    const SteadyTime steady = DeviceClock::SteadyNow();
+    const int64_t counted = std::chrono::floor<std::chrono::seconds>(steady.time).count();
     Preferences& kept = Preferences::Instance();
     const std::string before = kept.GetText(kKey);
     const std::vector<std::string_view> words = Split(before, ' ');
-    int64_t seen = 0, back = 0;
-    const bool isKnown = words.size() == 2 && ParseNumber(words[0], seen) && ParseNumber(words[1], back);
-    if (TimeManager::Instance().IsSyncedTimeWithServer)
-        back = 0;
-    else if (isKnown)
-        back += std::max<int64_t>(seen - now, 0);
-    kept.SetText(kKey, std::to_string(now) + " " + std::to_string(back));
-    return back;
-}
-
-int64_t AutoSkillData::TimeRemainAuto() const {
-    const int64_t now = TimeManager::Instance().NowInSeconds(), left = endTime - now;
-    // A clock that is ahead for one start tells nothing.
-    return left > 0 ? left - ClockSetBackBy(now) : left;
+    int64_t end = 0, leftThen = 0, countedThen = 0;
+    const bool isKnown = words.size() == 4 && ParseNumber(words[0], end) && ParseNumber(words[1], leftThen) &&
+                         ParseNumber(words[2], countedThen) && end == endTime;
+    if (isKnown && !NetworkDate::IsTold()) {
+        const bool isSameRun = words[3] == steady.run && counted >= countedThen;
+        left = leftThen - (isSameRun ? counted - countedThen : counted);
+    }
+    kept.SetText(kKey, fmt::format("{} {} {} {}", endTime, left, counted, steady.run));
+    return left;
 }

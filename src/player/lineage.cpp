@@ -42,6 +42,7 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("leftBehind", &Lineage::leftBehind).Json("15");
     t.Field("isTried", &Lineage::isTried).Json("17");
     t.Field("gains", &Lineage::gains);
+    t.Field("lastPlayed", &Lineage::lastPlayed);
 }
 
 void Lineage::InitData() {
@@ -103,6 +104,7 @@ void Lineage::GoOnApart() {
     const int next = times ? *times + 1 : 1;
     days.Remove(apart);
     days[apart] = next;
+    lastPlayed.Clear();
 }
 
 void Lineage::Update() {
@@ -123,6 +125,7 @@ void Lineage::Update() {
     if (days.IsEmpty() || isUnplayedCopy || today != lastDay) Add(days, RandomId(), 0);
     isUnplayedCopy = isTried = false;
     lastDay = today;
+    lastPlayed.Clear();
     ++std::prev(days.end())->second;
     QueueSave();
 }
@@ -133,9 +136,27 @@ void Lineage::IgnoreLastChanges() { state = StateOf(BaseUser::Instance(), gains)
 Lineage::UncountedChanges::UncountedChanges() { BaseUser::Instance().Lineage.Update(); }
 Lineage::UncountedChanges::~UncountedChanges() { BaseUser::Instance().Lineage.IgnoreLastChanges(); }
 
-Lineage::ChangesWithoutPlaying::ChangesWithoutPlaying() {
+Lineage::Days Lineage::LastPlayed() const {
+    if (!lastPlayed.IsEmpty() || days.IsEmpty()) return lastPlayed;
+    const auto& [day, steps] = *std::prev(days.end());
+    Days last;
+    last[day] = steps;
+    return last;
+}
+
+Lineage::ChangesWithReceipt::ChangesWithReceipt() {
     Lineage& game = BaseUser::Instance().Lineage;
     game.Update();
+    played = game.LastPlayed();
+}
+Lineage::ChangesWithReceipt::~ChangesWithReceipt() {
+    Lineage& game = BaseUser::Instance().Lineage;
+    game.Update();
+    game.lastPlayed = played;
+}
+
+Lineage::ChangesWithoutPlaying::ChangesWithoutPlaying() {
+    const Lineage& game = BaseUser::Instance().Lineage;
     playedAt = game.playedAt, isUnplayedCopy = game.isUnplayedCopy, isTried = game.isTried;
 }
 Lineage::ChangesWithoutPlaying::~ChangesWithoutPlaying() {
@@ -157,11 +178,17 @@ bool Lineage::Includes(const Lineage& other) const {
     return other.days.IsEmpty() || IncludeDays(days, other.days);
 }
 
+bool Lineage::HasAllPlayedIn(const Lineage& other) const {
+    const Days last = other.LastPlayed();
+    return IsSameGame(other) && (last.IsEmpty() || IncludeDays(days, last));
+}
+
 void Lineage::PreferTo(const Lineage& other) {
     if (other.days.IsEmpty()) return;
     const auto& [day, steps] = *std::prev(other.days.end());
     Add(leftBehind, day, steps);
     Add(days, RandomId(), 1);  // so that a later choice counts more than an earlier one
+    lastPlayed.Clear();
     QueueSave();
 }
 bool Lineage::IsPreferredTo(const Lineage& other) const {

@@ -56,13 +56,22 @@ class Lineage final : public SavedRecord<Lineage> {
         UncountedChanges(const UncountedChanges&) = delete;
         UncountedChanges& operator=(const UncountedChanges&) = delete;
     };
-    // What comes to him while it lives is noted, but he has not played.
-    class ChangesWithoutPlaying {
+    // What comes to him while it lives has a receipt, by which it comes along to each copy.
+    class ChangesWithReceipt {
+      public:
+        ChangesWithReceipt();
+        ~ChangesWithReceipt();
+        ChangesWithReceipt(const ChangesWithReceipt&) = delete;
+        ChangesWithReceipt& operator=(const ChangesWithReceipt&) = delete;
+
+      private:
+        OrderedMap<std::string, int> played;
+    };
+    // And he has not played: it has come from elsewhere.
+    class ChangesWithoutPlaying : ChangesWithReceipt {
       public:
         ChangesWithoutPlaying();
         ~ChangesWithoutPlaying();
-        ChangesWithoutPlaying(const ChangesWithoutPlaying&) = delete;
-        ChangesWithoutPlaying& operator=(const ChangesWithoutPlaying&) = delete;
 
       private:
         int64_t playedAt;
@@ -81,6 +90,8 @@ class Lineage final : public SavedRecord<Lineage> {
     // The same, but of two games the one that he has chosen counts as newer, until the other has gone on.
     CopyRelation CompareByChoice(const Lineage& other) const;
     void PreferTo(const Lineage& other);
+    // But for what has a receipt.
+    bool HasAllPlayedIn(const Lineage& other) const;
     bool IsSameGame(const Lineage& other) const { return !game.empty() && game == other.game; }
     const std::string& Game() const { return game; }
     // By what was won in them; what was bought is no part of that.
@@ -91,6 +102,7 @@ class Lineage final : public SavedRecord<Lineage> {
   private:
     using Days = OrderedMap<std::string, int>;
     bool Includes(const Lineage& other) const;
+    Days LastPlayed() const;
     bool IsPreferredTo(const Lineage& other) const;
 
     std::string game;
@@ -98,6 +110,7 @@ class Lineage final : public SavedRecord<Lineage> {
     // copy knows the one that it comes from by its last day.
     Days days;
     Days leftBehind;  // the last days of games that he has not gone on with
+    Days lastPlayed;  // the last day, before only things with a receipt have come; else empty
     int64_t lastDay = 0;
     bool isUnplayedCopy = false;
     int64_t gains = 0;  // all that he ever got

@@ -84,6 +84,7 @@ struct SharedDevice : CloudTest {
             copy[record][count] = copy[record].value(count, 0) + 1;
         for (auto [record, rubies] : {std::pair{"mo", "g"}, {"13", "8"}})
             copy[record][rubies] = copy[record][rubies].get<double>() + kPack;
+        copy["13"]["lastPlayed"] = copy["13"]["1"];
     }
     static std::string IdOf(const std::string& account) {
         uint64_t hash = 14695981039346656037u;
@@ -344,8 +345,8 @@ TEST_F(SharedDevice, TwoCardsWithTheSameLinesAreNoQuestion) {
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     SignInAs("Ade", "");
     Json tablet = Copy();
-    tablet["13"]["1"]["elsewhere"] = 1;
     AddPurchase(tablet);
+    tablet["13"]["1"]["elsewhere"] = 1;
     Put("/users-backup/" + IdOf("Ade"), Pack(tablet));
     Do(std::string("tap player\nuntil save\nwait 0.3\ntap save\nwait 0.5") + kHome);
     EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
@@ -379,6 +380,22 @@ TEST_P(OnlyPaidFor, ACopyComesTogetherWithTheOneThatWasPlayed) {
     const Lineage saved = GamesInCloud(IdOf("Ade"))[0];
     EXPECT_EQ(saved.map, 10);
     EXPECT_EQ(saved.purchases, 1);
+}
+
+TEST_F(SharedDevice, WhatIsWonInAnEventIsNoPurchase) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    const Lineage& game = Player().Lineage;
+    Player().Lineage.Update();
+    auto hasAll = [before = game, &game] {
+        Player().Lineage.Update();
+        EXPECT_EQ(game.CompareTo(before), CopyRelation::Newer);
+        return before.HasAllPlayedIn(game);
+    };
+    Do("buy ruby1\nwait 2");
+    EXPECT_TRUE(hasAll());
+    Do("grant HalloweenCandy 0 5\nwait 0.5");
+    EXPECT_FALSE(hasAll());
 }
 
 // She has never signed in, and paid. What others say of her game changes nothing for her.

@@ -678,7 +678,7 @@ TEST_F(AWeek, NobodyPaysTwiceForWhatOnlySeemsToBeOver) {
 }
 
 // A window's program goes by the machine's date, which somebody may have set far ahead.
-TEST_F(AWeek, NobodyPaysAgainForWhatADateSetByHandHasEnded) {
+TEST_F(AWeek, ADateSetByHandEndsNothingThatIsPaidForAndSellsNoneTwice) {
     Game game({});
     game.cloud = folder + "/cloud.db";
     auto start = [&game](const char* run, std::chrono::hours machine, bool isKept) {
@@ -698,11 +698,11 @@ TEST_F(AWeek, NobodyPaysAgainForWhatADateSetByHandHasEnded) {
     start("first", 0h, true);
     game.Do(buy);
     start("second", 40 * 24h, false);
-    EXPECT_FALSE(hasBoth());
+    EXPECT_TRUE(hasBoth());
     game.Do(buy);
-    EXPECT_FALSE(hasBoth()) << "it isn't sold";
     start("third", 1h, true);
     EXPECT_TRUE(hasBoth());
+    EXPECT_NEAR(BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto(), 23 * 3600, 60);
 }
 
 // On a machine whose clock starts some days behind each time, until the network puts it right; or by somebody

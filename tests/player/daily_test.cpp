@@ -230,39 +230,42 @@ TEST_F(DailyTest, TheFirstDayThatIsToldIsNewOnlyToWhoHasBegunBefore) {
 }
 
 // In flight mode the phone's clock says what he likes.
-TEST_F(DailyTest, ARentLastsNoLongerForAClockThatGoesBack) {
+TEST_F(DailyTest, WithoutADateARentLastsForTheTimeThatHasSurelyPassed) {
     struct Start {
-        int hour;  // that the clock shows
+        int counted, hour;  // since the phone was switched on, and what its clock shows
         bool isTold;
         int left;
     };
     const std::vector<Start> lives[] = {
-        {{11, false, 14}, {21, false, 4}, {26, false, 0}},
-        {{11, false, 14}, {2, false, 14}, {10, false, 6}, {2, false, 6}, {9, false, 0}, {1, false, 0}},
-        {{-71, false, 24}, {-61, false, 14}, {-46, false, 0}},
-        // It was ahead for one start.
-        {{400, false, 0}, {6, false, 19}, {7, true, 18}},
-        {{16, false, 9}, {6, false, 9}, {7, true, 18}},
+        {{10, 11, false, 14}, {10, 400, false, 14}, {12, -71, false, 12}, {12, 13, true, 12}},
+        {{0, 72, false, 24}, {0, 73, true, 0}, {0, 5, false, 0}},
+        {{24, 2, false, 0}, {25, 1, false, 0}},
     };
     for (const std::vector<Start>& life : lives) {
         SCOPED_TRACE(&life - lives);
-        StartAt(1h);
+        auto start = [this](int hour, bool isTold) {
+            const std::chrono::hours time(hour);
+            DeviceClock::setWrongBy = midnight + time - DeviceClock::MachineTime() - DeviceClock::skipped;
+            NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
+            StartAt(time, isTold);
+        };
         auto hoursLeft = [] {
             const int64_t left = BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto();
             return static_cast<int>(std::lround(static_cast<double>(left) / 3600));
         };
+        start(1, true);
         BaseUser::Instance().ProgressData.autoSkillData.endTime =
             TimeManager::Instance().NowInSeconds() + TimeManager::kDay;
         BaseUser::Instance().ProgressData.QueueSave();
         EXPECT_EQ(hoursLeft(), 24);
-        for (const Start& start : life) {
-            SCOPED_TRACE(start.hour);
-            DeviceClock::setWrongBy = {};
-            DeviceClock::setWrongBy = midnight + std::chrono::hours(start.hour) - DeviceClock::MachineTime();
-            StartAt(std::chrono::hours(start.hour), start.isTold);
-            EXPECT_EQ(std::max(hoursLeft(), 0), start.left);
+        for (const auto& [counted, hour, isTold, left] : life) {
+            SCOPED_TRACE(hour);
+            DeviceClock::skipped = std::chrono::hours(counted);
+            start(hour, isTold);
+            EXPECT_EQ(std::max(hoursLeft(), 0), left);
         }
-        DeviceClock::setWrongBy = {};
+        DeviceClock::skipped = DeviceClock::setWrongBy = {};
+        NetworkDate::told = {};
     }
 }
 

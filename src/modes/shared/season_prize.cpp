@@ -183,6 +183,7 @@ std::vector<GiftItem> SeasonPrize::Give() const {
     SeasonPrize receipt = *this;
     receipt.gifts = Received(Id());
     AppendGifts(receipt.gifts, unpaid);
+    const Lineage::ChangesWithReceipt comeAlong;
     const Purse before = Purse::Current();
     RewardUtils::GiveGifts(opened, true, source, sourceId);
     BaseUser::Instance().ShopData.NoteReceived(Id(), receipt.Text(), Purse::Current() - before);

@@ -101,6 +101,7 @@ class GiftCodeRequest final : public Referable {
         std::vector<GiftItem> gifts;
         for (const Json& entry : result) gifts.push_back(GiftCodeItem::Read(entry).Gift());
         gifts = WithoutOwned(RewardUtils::RollGifts(gifts));
+        const Lineage::ChangesWithReceipt comeAlong;
         const Purse before = Purse::Current();
         RewardUtils::GiveGifts(gifts, true, AnalyticsConstants::GIFT_CODE);
         BaseUser::Instance().ShopData.NoteReceived(id, JsonTree::Print(result), Purse::Current() - before);

@@ -381,6 +381,7 @@ void IAPManager::Tell(const Arrival& arrival) {
 }
 
 std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::string& transactionId) {
+    const Lineage::ChangesWithReceipt comeAlong;
     const Purse before = Purse::Current();
     std::vector<GiftItem> gifts = GrantRow(row);
     ShopData& shop = BaseUser::Instance().ShopData;

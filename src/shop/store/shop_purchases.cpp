@@ -105,7 +105,8 @@ Gifts Service(Row row, Source source) {
     if (rows.size() > 0 && rows[0] == &row) {
         const int64_t rent = Settings<AutoSkillSettings>().timeRentAutoSkill;
         WrongClock::NoteRent(rent);
-        skills.endTime = std::max(skills.endTime, TimeManager::Instance().NowInSeconds()) + rent;
+        skills.endTime =
+            TimeManager::Instance().NowInSeconds() + rent + std::max(skills.TimeRemainAuto(), int64_t{0});
     }
     if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
     if (std::ranges::find(rows, &row) == rows.end()) return {};
