@@ -256,11 +256,6 @@ static int64_t StartWithoutDate() {
     return begun.contains(game) ? begun[game].get<int64_t>() : 0;
 }
 
-static bool IsDateTold() {
-    const std::optional<DateTime> told = NetworkDate::Now();
-    return told && std::chrono::floor<std::chrono::days>(*told) == TimeManager::Instance().StartOfToday();
-}
-
 // The date is told. Whoever has come on this day already goes on with it: what it gives, he has. Only the
 // quests of an earlier day, and in his first week of an earlier one, are paid and begin anew. Answers whether
 // it is the same day.
@@ -334,17 +329,17 @@ void Daily::RefreshData() {
     // The last day may have got a wrong date, and be the same.
     if (CheckNewDay() || ahead != wasAhead)
         WrongClock::CorrectDayOfWrongClock(timeSeconds + wasAhead * TimeManager::kDay);
-    if (IsDateTold()) WrongClock::RenewPaid(false);
+    if (WrongClock::IsDateInForce()) WrongClock::RenewPaid(false);
     if (CheckNewDay()) {
         if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;
             timeSeconds = clock.EndTimeOfDaySeconds();
         } else {
             BeginDay(*this, timeSeconds);
-            if (ahead != 0 && !IsDateTold()) NoteStartWithoutDate();
+            if (ahead != 0 && !WrongClock::IsDateInForce()) NoteStartWithoutDate();
         }
         QueueSave();
-    } else if (IsDateTold()) {
+    } else if (WrongClock::IsDateInForce()) {
         Preferences::Instance().Delete(kBegun);  // it was right
     }
     BaseUser::Instance().ShopData.MembershipData.RefreshNewDay();

@@ -1,14 +1,14 @@
 #include "player/energy.h"
 
-#include <fmt/format.h>
+#include <nlohmann/json.hpp>
 
 #include "data/names/push_keys.h"
 #include "data/records/maps.h"
-#include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/time/time_manager.h"
-#include "platform/network_date.h"
+#include "player/base_user.h"
+#include "player/wrong_clock.h"
 
 EnergyUserData::EnergyUserData() : SavedRecord("energy_user_data") {}
 
@@ -91,24 +91,66 @@ void AutoSkillData::Describe(Type<AutoSkillData>& t) {
     t.Field("videosLeft", &AutoSkillData::videosLeft).Json("limitWatchAds");
 }
 
-// Who is told no date may have a wrong one: then only what has surely passed counts, or a clock that runs
-// ahead would end what he has paid for, and one that goes back would never end it.
-int64_t AutoSkillData::TimeRemainAuto() const {
-    constexpr std::string_view kKey = "past.rent";  // its end, what was left, and when, by the steady clock
-    int64_t left = endTime - TimeManager::Instance().NowInSeconds();
-    if (endTime == 0) return left;
-    const SteadyTime steady = DeviceClock::SteadyNow();
-    const int64_t counted = std::chrono::floor<std::chrono::seconds>(steady.time).count();
-    Preferences& kept = Preferences::Instance();
-    const std::string before = kept.GetText(kKey);
-    const std::vector<std::string_view> words = Split(before, ' ');
-    int64_t end = 0, leftThen = 0, countedThen = 0;
-    const bool isKnown = words.size() == 4 && ParseNumber(words[0], end) && ParseNumber(words[1], leftThen) &&
-                         ParseNumber(words[2], countedThen) && end == endTime;
-    if (isKnown && !NetworkDate::IsTold()) {
-        const bool isSameRun = words[3] == steady.run && counted >= countedThen;
-        left = leftThen - (isSameRun ? counted - countedThen : counted);
+// What this device knows of the rent of the game in hand.
+struct AutoSkillData::Rent {
+    int64_t end = 0;       // as the record has it
+    int64_t left = 0;      // in seconds, at the last look
+    int64_t undated = 0;   // of that, what was bought without a date
+    int64_t dated = 0;     // when the rest ends
+    bool isGuess = false;  // so is `end`, until somebody tells the date
+    int64_t counted = 0;   // when that look was, by the steady clock
+    std::string run;
+
+    static void Describe(Type<Rent>& t) {
+        t.Field("end", &Rent::end);
+        t.Field("left", &Rent::left);
+        t.Field("undated", &Rent::undated);
+        t.Field("dated", &Rent::dated);
+        t.Field("isGuess", &Rent::isGuess);
+        t.Field("counted", &Rent::counted);
+        t.Field("run", &Rent::run);
     }
-    kept.SetText(kKey, fmt::format("{} {} {} {}", endTime, left, counted, steady.run));
-    return left;
+    static std::string Key() { return "past.rent." + BaseUser::Instance().Lineage.Game(); }
+    static int64_t Now() { return TimeManager::Instance().SeasonNowInSeconds(); }
+
+    Rent() { FromJson(*this, JsonTree::TryParse(Preferences::Instance().GetText(Key(), "{}"))); }
+    void CountUntilNow(int64_t endTime) {
+        const SteadyTime steady = DeviceClock::SteadyNow();
+        const int64_t now = std::chrono::floor<std::chrono::seconds>(steady.time).count();
+        left -= run == steady.run && now >= counted ? now - counted : now;
+        counted = now, run = steady.run;
+        const bool isOther = std::exchange(end, endTime) != endTime;
+        isGuess &= !isOther;
+        if (isOther || (!isGuess && WrongClock::IsDateInForce())) left = endTime - Now();
+        undated = isGuess ? std::clamp(undated, int64_t{0}, std::max(left, int64_t{0})) : 0;
+    }
+    void Save() const { Preferences::Instance().SetText(Key(), JsonTree::Print(ToJson(*this))); }
+};
+
+int64_t AutoSkillData::TimeRemainAuto() const {
+    if (endTime == 0) return 0;
+    Rent rent;
+    rent.CountUntilNow(endTime);
+    rent.Save();
+    return rent.left;
+}
+
+void AutoSkillData::AddRent(int64_t seconds) {
+    Rent rent;
+    rent.CountUntilNow(endTime);
+    if (rent.isGuess || !WrongClock::IsDateInForce()) {
+        if (!std::exchange(rent.isGuess, true)) rent.dated = endTime;
+        rent.undated += seconds;
+    }
+    rent.left = std::max(rent.left, int64_t{0}) + seconds;
+    rent.end = endTime = Rent::Now() + rent.left;
+    rent.Save();
+}
+
+// With what was left at the last look: the date may have come with a leap of all clocks.
+bool AutoSkillData::GoOnByDate() {
+    Rent rent;
+    if (!rent.isGuess || rent.end != endTime) return false;
+    endTime = std::max(rent.dated, Rent::Now()) + rent.undated;
+    return true;
 }

@@ -41,16 +41,25 @@ class EnergyUserData final : public SavedRecord<EnergyUserData> {
 };
 
 // Heroes who cast their skills by themselves: bought for good, or rented.
+//
+// A rent ends by the date. While nobody tells that, the clock may be wrong, and only what has surely passed
+// counts: for so long the machine ran, or the page was open. What is rented then ends by the date, too, as
+// soon as that is told.
 struct AutoSkillData {
     int64_t endTime = 0;  // of the rent
     bool isUnlocked = false;
     int videosLeft = 3;  // today
 
-    int64_t TimeRemainAuto() const;
+    int64_t TimeRemainAuto() const;  // in seconds
+    void AddRent(int64_t seconds);
+    bool GoOnByDate();  // it is told now; whether that changes something
     bool IsAvailable() const { return isUnlocked || TimeRemainAuto() >= 1; }
     // Who has the skills already is offered none.
     bool HasVideo() const { return videosLeft > 0 && !IsAvailable(); }
     void SpendVideo() { videosLeft = std::max(videosLeft - 1, 0); }
     void ResetNewDay() { videosLeft = 3; }
     static void Describe(Type<AutoSkillData>& t);
+
+  private:
+    struct Rent;
 };

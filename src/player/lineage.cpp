@@ -9,6 +9,7 @@
 #include "data/game_limits.h"
 #include "data/names/pref_keys.h"
 #include "data/text/localize_utils.h"
+#include "engine/storage/preferences.h"
 #include "framework/text/security_helper.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
@@ -128,6 +129,16 @@ void Lineage::Update() {
     lastPlayed.Clear();
     ++std::prev(days.end())->second;
     QueueSave();
+}
+
+// All that lies on the device may have been copied to another one, and both go on: neither knows of the
+// other's steps.
+void Lineage::Begin() {
+    constexpr std::string_view kRun = "lineage_run";
+    const std::string run = DeviceClock::SteadyNow().run;
+    if (Preferences::Instance().GetText(kRun) != run) lastDay = 0;
+    Preferences::Instance().SetText(kRun, run);
+    if (state.empty()) Update();
 }
 
 bool Lineage::IsCounted() const { return state == StateOf(BaseUser::Instance(), gains); }

@@ -36,15 +36,13 @@ class Lineage final : public SavedRecord<Lineage> {
     bool isTried = false;      // he has said there that it is his, and has not played it since
     int purchases = 0;
     bool isUndecided = false;  // he has not said yet whether he goes on with it or with the one beside it
-    // He has got something, of whatever kind: a number that tells it from others.
+    // He has got or done something, of whatever kind: a number that tells it from others.
     void CountGain(int64_t worth) { gains += worth; }
     bool HasSameGains(const Lineage& other) const { return gains == other.gains; }
     // Notes what was done since the last call. What comes by itself, with time, is no step.
     void Update();
     // What is done from now on counts, also where money has gone along to another game.
-    void Begin() {
-        if (state.empty()) Update();
-    }
+    void Begin();
     // Whether all that was done has been noted.
     bool IsCounted() const;
     // What has changed since the last call was no step.

@@ -1,9 +1,6 @@
 #include "player/wrong_clock.h"
 
-#include <nlohmann/json.hpp>
-
 #include "data/names/push_keys.h"
-#include "data/settings.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_utils.h"
@@ -12,50 +9,24 @@
 #include "player/base_user.h"
 #include "player/own_offers.h"
 
-// Beside the records, for each game: what he has paid for without a date.
-static std::string KeyOfPaid() { return "past.paid." + BaseUser::Instance().Lineage.Game(); }
-static constexpr const char* kRent = "rent";            // in seconds
-static constexpr const char* kRentBefore = "rent end";  // of what he had then, by the date
-static constexpr const char* kMembership = "member";
+// Beside the records, for each game: he has paid for the membership without a date.
+static std::string KeyOfMembership() { return "past.member." + BaseUser::Instance().Lineage.Game(); }
 
 static constexpr const char* kToldBefore = "past.told";  // the network has told this machine the date
 
-static Json PaidWithoutDate() {
-    return JsonTree::TryParse(Preferences::Instance().GetText(KeyOfPaid(), "{}"));
-}
-
-static void NotePaid(const std::function<void(Json& paid)>& note) {
-    if (NetworkDate::IsTold()) return;
-    Json paid = PaidWithoutDate();
-    note(paid);
-    Preferences::Instance().SetText(KeyOfPaid(), JsonTree::Print(paid));
-}
-void WrongClock::NoteRent(int64_t seconds) {
-    NotePaid([seconds](Json& paid) {
-        if (!paid.contains(kRent))
-            paid[kRentBefore] = BaseUser::Instance().ProgressData.autoSkillData.endTime;
-        paid[kRent] = paid.value(kRent, int64_t{0}) + seconds;
-    });
-}
 void WrongClock::NoteMembership() {
-    NotePaid([](Json& paid) { paid[kMembership] = 1; });
+    if (!NetworkDate::IsTold()) Preferences::Instance().SetInt(KeyOfMembership(), 1);
 }
-bool WrongClock::IsMembershipUndated() { return PaidWithoutDate().contains(kMembership); }
+bool WrongClock::IsMembershipUndated() { return Preferences::Instance().Has(KeyOfMembership()); }
 
 void WrongClock::RenewPaid(bool isSameVisit) {
     Preferences::Instance().SetInt(kToldBefore, 1);
-    const Json paid = PaidWithoutDate();
-    if (paid.empty()) return;
-    Preferences::Instance().Delete(KeyOfPaid());
     BaseUser& user = BaseUser::Instance();
-    if (paid.contains(kRent))
-        user.ProgressData.autoSkillData.endTime =
-            std::max(paid.value(kRentBefore, int64_t{0}), TimeManager::Instance().NowInSeconds()) +
-            paid[kRent].get<int64_t>();
-    MembershipData& membership = user.ShopData.MembershipData;
-    if (paid.contains(kMembership)) membership.BeginWithDate(isSameVisit);
+    if (user.ProgressData.autoSkillData.GoOnByDate()) user.ProgressData.QueueSave();
+    if (!IsMembershipUndated()) return;
+    Preferences::Instance().Delete(KeyOfMembership());
+    user.ShopData.MembershipData.BeginWithDate(isSameVisit);
     user.ShopData.QueueSave();
-    user.ProgressData.QueueSave();
 }
 
 void WrongClock::GoOnWithPaid() {
@@ -64,6 +35,14 @@ void WrongClock::GoOnWithPaid() {
     user.ShopData.MembershipData.RefreshNewDay();
     PostEvent(&user, EventID::ReloadShop);  // an open page may show a price for what he has
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
+}
+
+bool WrongClock::IsDateInForce() {
+    const TimeManager& clock = TimeManager::Instance();
+    const std::optional<DateTime> told = NetworkDate::Now();
+    return clock.IsSyncedTimeWithServer &&
+           (NetworkDate::isToldByWorld ||
+            (told && std::chrono::floor<std::chrono::days>(*told) == clock.StartOfToday()));
 }
 
 bool WrongClock::MayBeAhead() {
@@ -78,25 +57,12 @@ static void ShortenByClockError(int64_t& end) {
 }
 
 void WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
-    const TimeManager& clock = TimeManager::Instance();
-    const int64_t today = TimeManager::ToDays(clock.NowInSeconds());
-    const int64_t ahead = (TimeManager::ToDays(lastDay) - today) * TimeManager::kDay;
+    const int64_t day = TimeManager::ToDays(lastDay), today = TimeManager::Instance().NowInSeconds();
     // A day that was still to come may really come later.
-    const bool wasWrong = lastDay > 0 && TimeManager::ToDays(lastDay) == TimeManager::ToDays(wrong) &&
-                          (wrong > right) == (ahead > 0);
-    if (!wasWrong && ahead <= 0) return;
-
-    BaseUser& user = BaseUser::Instance();
-    int64_t& skills = user.ProgressData.autoSkillData.endTime;
-    // Else it ends when it says, whatever this clock does.
-    const bool isRentUndated = PaidWithoutDate().contains(kRent);
-    if (wasWrong) OwnOffers::MoveEnds(ShortenByClockError);
-    if (wasWrong && isRentUndated) ShortenByClockError(skills);
-    // After a clock that ran ahead, all else is known by its length to end too late. Of this he may have
-    // several.
-    const int64_t longest = clock.NowInSeconds() + Settings<AutoSkillSettings>().timeRentAutoSkill;
-    if (ahead > 0 && isRentUndated && skills > longest) skills = std::max(longest, skills - ahead);
-    user.ShopData.QueueSave();
-    user.EventData.QueueSave();
-    user.ProgressData.QueueSave();
+    const bool wasWrong = lastDay > 0 && day == TimeManager::ToDays(wrong) &&
+                          (wrong > right) == (day > TimeManager::ToDays(today));
+    if (!wasWrong) return;
+    OwnOffers::MoveEnds(ShortenByClockError);
+    BaseUser::Instance().ShopData.QueueSave();
+    BaseUser::Instance().EventData.QueueSave();
 }

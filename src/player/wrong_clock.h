@@ -11,13 +11,14 @@ struct WrongClock {
     static void CorrectDayOfWrongClock(int64_t lastDay);
     // He pays for something that lasts for a while. When the date is told only later, it lasts as long from
     // there.
-    static void NoteRent(int64_t seconds);  // of automatic skills, beside what he still has
     static void NoteMembership();
     static bool IsMembershipUndated();
     // The date is told; perhaps on the visit on which he has paid.
     static void RenewPaid(bool isSameVisit);
     // Wherever he is when that comes after the start.
     static void GoOnWithPaid();
+    // The network or a world for friends tells the date, and the game goes by it.
+    static bool IsDateInForce();
     // The date is still to be told, or the player has set it by hand: what he has paid for may only seem to
     // be over.
     static bool MayBeAhead();

@@ -68,7 +68,8 @@ void Grant::GiveInstead(const std::vector<GiftItem>& gifts) {
         isPlayerChanged |= one.isPlayerChanged;
         if (one.item.quantity <= 0) continue;
         Lineage& game = BaseUser::Instance().Lineage;
-        game.CountGain(one.item.quantity * (int64_t{1} + static_cast<int>(one.item.type)));
+        game.CountGain(one.item.quantity *
+                       (1 + static_cast<int>(one.item.type) + int64_t{1000} * one.item.id));
         Save(game);
     }
 }

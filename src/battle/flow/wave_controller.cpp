@@ -13,6 +13,7 @@
 #include "data/names/pool_ids.h"
 #include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
+#include "player/base_user.h"
 
 REGISTER_COMPONENT(WaveController);
 
@@ -42,6 +43,8 @@ bool WaveController::HasBossAmong(const std::map<int, int>& map) const {
 }
 
 void WaveController::StartWave(int waveID) {
+    // Whatever comes of the battle, its deeds count for quests.
+    if (waveID == 0) BaseUser::Instance().Lineage.CountGain(1);
     Log::Info("Start new wave: " + std::to_string(waveID));
     TimerService::Instance().CancelInvoke(this, &WaveController::Countdown);
     if (GameController* game = GameController::Instance()) game->SetLastEnemyIn(false);

@@ -256,8 +256,8 @@ static bool HasAutoForFree() { return BaseUser::Instance().ProgressData.autoSkil
 
 void UIManager::HandleOnWaveChange() {
     const BattleState& data = BattleState::Instance();
-    // Whoever owns or rents it needs no ticket.
-    if (HasAutoTickets() && data.CurrentWave() == 1 && isAutoOn && !HasAutoForFree()) SpendAutoTicket();
+    // He pays what the button shows, though his rent may just have ended.
+    if (data.CurrentWave() == 1 && isAutoOn && autoPriceGo->IsSelfActive()) SpendAutoTicket();
     if (!textWaveStatus || BaseGameController::IsBattleOver()) return;
     if (BattleMode::Current().isEndless)
         return textWaveStatus->SetText(

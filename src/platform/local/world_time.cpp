@@ -109,6 +109,7 @@ struct Given {
     // anybody knows.
     void Give(DateTime now, DateTime date, std::chrono::milliseconds counted, bool isTold) {
         using std::chrono::days, std::chrono::floor;
+        const DateTime had = reached;
         passed += counted;
         sure += counted;
         if (isGiven) day += counted;
@@ -120,7 +121,7 @@ struct Given {
         }
         // However long somebody was away, he finds what a day brings. The way back to the right date is free,
         // and that date is open even to whoever has had too many.
-        const DateTime next = isTold ? now : DayOf(date);
+        const DateTime next = isTold ? now : DayOf(date, had);
         const auto more = isTold && now < last ? 0ms : std::min(std::chrono::abs(now - last), counted + kDay);
         const bool isLeft =
             given + more <= passed + kAhead && floor<days>(next) <= floor<days>(sure) + kAhead;
@@ -135,13 +136,15 @@ struct Given {
     }
 
     // By a date that nobody vouches for. The clock is as wrong as it was, or right. When it can be neither,
-    // as it shows what has surely passed, it is the day after the last one that he has had.
-    DateTime DayOf(DateTime date) const {
+    // as it shows what has surely passed, it is the day after the last one that he has `had`.
+    DateTime DayOf(DateTime date, DateTime had) const {
         using std::chrono::days, std::chrono::floor;
-        const std::chrono::sys_days tomorrow = floor<days>(reached) + days(1);
+        const std::chrono::sys_days tomorrow = floor<days>(had) + days(1);
+        const bool hasCome = sure >= tomorrow;
         for (const DateTime each : {date - error, date})
-            if (each > sure - kSlip && floor<days>(each) <= tomorrow) return std::max(each, sure);
-        return tomorrow + (date - floor<days>(date));
+            if (each > sure - kSlip && floor<days>(each) <= (hasCome ? floor<days>(sure) : tomorrow))
+                return std::max(each, sure);
+        return hasCome ? sure : tomorrow + (date - floor<days>(date));
     }
 };
 

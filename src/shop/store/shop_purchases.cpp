@@ -5,7 +5,6 @@
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/taken_receipts.h"
-#include "player/wrong_clock.h"
 #include "quests/quest_manager.h"
 #include "rewards/gifts.h"
 #include "rewards/reward_utils.h"
@@ -102,12 +101,7 @@ Gifts Service(Row row, Source source) {
     const auto& rubies = BaseData::Instance().GetTableRows<TableKind::ShopGem>();
     if (rows.size() > 0 && rows[0] == &row && skills.isUnlocked && !rubies.empty())
         return Give(rubies[0]->RollGifts(), source, row.id);
-    if (rows.size() > 0 && rows[0] == &row) {
-        const int64_t rent = Settings<AutoSkillSettings>().timeRentAutoSkill;
-        WrongClock::NoteRent(rent);
-        skills.endTime =
-            TimeManager::Instance().NowInSeconds() + rent + std::max(skills.TimeRemainAuto(), int64_t{0});
-    }
+    if (rows.size() > 0 && rows[0] == &row) skills.AddRent(Settings<AutoSkillSettings>().timeRentAutoSkill);
     if (rows.size() > 1 && rows[1] == &row) skills.isUnlocked = true;
     if (std::ranges::find(rows, &row) == rows.end()) return {};
     return {GiftItem(row.id + 1, 1, ItemType::AutoTicket)};  // only to be shown
