@@ -57,10 +57,10 @@ static void ShortenByClockError(int64_t& end) {
 }
 
 void WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
-    const int64_t day = TimeManager::ToDays(lastDay), today = TimeManager::Instance().NowInSeconds();
+    const int64_t day = TimeManager::ToDays(lastDay);
+    const bool isAhead = day > TimeManager::ToDays(TimeManager::Instance().NowInSeconds());
     // A day that was still to come may really come later.
-    const bool wasWrong = lastDay > 0 && day == TimeManager::ToDays(wrong) &&
-                          (wrong > right) == (day > TimeManager::ToDays(today));
+    const bool wasWrong = lastDay > 0 && day == TimeManager::ToDays(wrong) && (wrong > right) == isAhead;
     if (!wasWrong) return;
     OwnOffers::MoveEnds(ShortenByClockError);
     BaseUser::Instance().ShopData.QueueSave();

@@ -9,8 +9,7 @@ struct WrongClock {
     static inline DateTime wrong, right;
     // Before a new day begins. `lastDay` is the last second of the one that he had played on.
     static void CorrectDayOfWrongClock(int64_t lastDay);
-    // He pays for something that lasts for a while. When the date is told only later, it lasts as long from
-    // there.
+    // He pays for the membership. When the date is told only later, it lasts as long from there.
     static void NoteMembership();
     static bool IsMembershipUndated();
     // The date is told; perhaps on the visit on which he has paid.

@@ -382,20 +382,24 @@ TEST_P(OnlyPaidFor, ACopyComesTogetherWithTheOneThatWasPlayed) {
     EXPECT_EQ(saved.purchases, 1);
 }
 
-TEST_F(SharedDevice, WhatIsWonInAnEventIsNoPurchase) {
+TEST_F(SharedDevice, OnlyWhatHasAReceiptIsNoPlay) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
-    const Lineage& game = Player().Lineage;
     Player().Lineage.Update();
-    auto hasAll = [before = game, &game] {
+    const Lineage& game = Player().Lineage;
+    auto isNoPlay = [this, &game](const std::string& steps) {
+        const Lineage before = game;
+        Do(steps);
         Player().Lineage.Update();
-        EXPECT_EQ(game.CompareTo(before), CopyRelation::Newer);
+        EXPECT_EQ(game.CompareTo(before), CopyRelation::Newer) << steps;
         return before.HasAllPlayedIn(game);
     };
-    Do("buy ruby1\nwait 2");
-    EXPECT_TRUE(hasAll());
-    Do("grant HalloweenCandy 0 5\nwait 0.5");
-    EXPECT_FALSE(hasAll());
+    EXPECT_TRUE(isNoPlay("buy ruby1\nwait 2"));
+    EXPECT_FALSE(isNoPlay("grant HalloweenCandy 0 5\nwait 0.5"));
+    EXPECT_FALSE(
+        isNoPlay("tap Stage3\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 30\nwait 4\n"
+                 "tap StartWave0\nwait 1\ntap StartWave0\nwait 3\ntap PauseButton\nwait 1"))
+        << "a battle's deeds count for quests";
 }
 
 // She has never signed in, and paid. What others say of her game changes nothing for her.

@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 #include <sstream>
 
+#include "framework/time/time_manager.h"
 #include "platform/visitor.h"
 
 using namespace std::chrono_literals;
@@ -178,6 +179,19 @@ TEST(WorldTimeTest, TimeIsGivenOnceHoweverOftenTheMachineBeginsToRun) {
                                    {std::to_string(run), span(steady)}, start.back() == '!');
             EXPECT_EQ(WorldTime::HasTime(file), start.back() != '-') << life << ": " << start;
         }
+    }
+}
+
+// The machine has run on, so it is known which day has come.
+TEST(WorldTimeTest, AClockThatIsSomeHoursWrongSkipsNoDay) {
+    for (const std::chrono::hours wrong : {-10h, -1h, 0h, 10h, 19h}) {
+        CloudFile file("");
+        const DateTime morning = DeviceClock::kRehearsalStart;
+        WorldTime::TimeAtStart(file, morning, {"a", 0ms}, true);
+        const DateTime now = WorldTime::TimeAtStart(file, morning + 24h + wrong, {"a", 24h});
+        EXPECT_EQ(TimeManager::ToDays(now - WorldTime::UnconfirmedTime(file)),
+                  TimeManager::ToDays(morning) + 1)
+            << wrong.count();
     }
 }
 

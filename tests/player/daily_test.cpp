@@ -236,29 +236,34 @@ TEST_F(DailyTest, WithoutADateARentLastsForTheTimeThatHasSurelyPassed) {
         bool isTold;
         int left;
     };
-    const std::vector<Start> lives[] = {
-        {{10, 11, false, 14}, {10, 400, false, 14}, {12, -71, false, 12}, {12, 13, true, 12}},
-        {{0, 72, false, 24}, {0, 73, true, 0}, {0, 5, false, 0}},
-        {{24, 2, false, 0}, {25, 1, false, 0}},
+    const struct {
+        bool isBoughtWithDate;
+        std::vector<Start> starts;
+    } lives[] = {
+        {true, {{10, 11, false, 14}, {10, 400, false, 14}, {12, -71, false, 12}, {12, 13, true, 12}}},
+        {true, {{0, 72, false, 24}, {0, 73, true, 0}, {0, 5, false, 0}}},
+        {true, {{24, 2, false, 0}, {25, 1, false, 0}}},
+        {false, {{10, -71, false, 14}, {14, 800, false, 10}, {14, 30, true, 10}, {14, 36, true, 4}}},
+        {false, {{25, 2, false, 0}, {25, 5, true, 0}}},
     };
-    for (const std::vector<Start>& life : lives) {
-        SCOPED_TRACE(&life - lives);
+    for (const auto& [isBoughtWithDate, starts] : lives) {
+        SCOPED_TRACE(testing::PrintToString(starts.front().hour));
         auto start = [this](int hour, bool isTold) {
             const std::chrono::hours time(hour);
             DeviceClock::setWrongBy = midnight + time - DeviceClock::MachineTime() - DeviceClock::skipped;
             NetworkDate::told = isTold ? DeviceClock::Now : std::function<DateTime()>();
             StartAt(time, isTold);
         };
-        auto hoursLeft = [] {
-            const int64_t left = BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto();
-            return static_cast<int>(std::lround(static_cast<double>(left) / 3600));
+        auto skills = []() -> AutoSkillData& { return BaseUser::Instance().ProgressData.autoSkillData; };
+        auto hoursLeft = [&skills] {
+            return static_cast<int>(std::lround(static_cast<double>(skills().TimeRemainAuto()) / 3600));
         };
-        start(1, true);
-        BaseUser::Instance().ProgressData.autoSkillData.endTime =
-            TimeManager::Instance().NowInSeconds() + TimeManager::kDay;
+        start(1, isBoughtWithDate);
+        skills().endTime = 0;
+        skills().AddRent(TimeManager::kDay);
         BaseUser::Instance().ProgressData.QueueSave();
         EXPECT_EQ(hoursLeft(), 24);
-        for (const auto& [counted, hour, isTold, left] : life) {
+        for (const auto& [counted, hour, isTold, left] : starts) {
             SCOPED_TRACE(hour);
             DeviceClock::skipped = std::chrono::hours(counted);
             start(hour, isTold);

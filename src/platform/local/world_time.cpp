@@ -106,8 +106,9 @@ struct Given {
     DateTime DateAt(DateTime now) const { return now - claimed + error; }
 
     // The clock says `date`, and the world is in `now`. `counted` has passed since the last start, as far as
-    // anybody knows.
-    void Give(DateTime now, DateTime date, std::chrono::milliseconds counted, bool isTold) {
+    // anybody knows; while the machine runs on, also when the game was closed.
+    void Give(DateTime now, DateTime date, std::chrono::milliseconds counted, bool isTold,
+              bool isSameRun = false) {
         using std::chrono::days, std::chrono::floor;
         const DateTime had = reached;
         passed += counted;
@@ -121,7 +122,7 @@ struct Given {
         }
         // However long somebody was away, he finds what a day brings. The way back to the right date is free,
         // and that date is open even to whoever has had too many.
-        const DateTime next = isTold ? now : DayOf(date, had);
+        const DateTime next = isTold ? now : DayOf(date, isSameRun ? had : reached);
         const auto more = isTold && now < last ? 0ms : std::min(std::chrono::abs(now - last), counted + kDay);
         const bool isLeft =
             given + more <= passed + kAhead && floor<days>(next) <= floor<days>(sure) + kAhead;
@@ -203,7 +204,8 @@ DateTime WorldTime::TimeAtStart(CloudFile& file, DateTime machine, const SteadyT
             const auto passed = last.name.empty() ? 0ms : counted - (last.world + last.looked);
             // Also a date that is doubted tells that it is another day, unless it is far away.
             const bool isNear = std::chrono::abs(machine - now) < kMonth;
-            time.Give(now, isAsked && isNear ? machine : time.DateAt(now), std::max(passed, 0ms), isTold);
+            time.Give(now, isAsked && isNear ? machine : time.DateAt(now), std::max(passed, 0ms), isTold,
+                      isSameRun);
             time.Write(file);
         }
         run.hasLeapt |= now > counted + kLittle;
