@@ -251,6 +251,7 @@ TEST_F(TutorialTest, OnASlowLineNeitherABattleNorASpeakerComesUnseen) {
         for (int i = 0; i < 30 && !holds(); ++i) Pages::WaitForAll(), run(1);
         return holds();
     };
+    comes(Pages::LoadUrgent);  // what another battle had asked for
     {
         const SlowLine line;
         Enter();
