@@ -241,40 +241,46 @@ static void RestorePlans(const Json& before) {
     BaseUser::Instance().ShopData.QueueSave();
 }
 
-// Beside the records: what the device's clock showed when a day began that has not got its own date.
+// Beside the records: when a day began that has not got its own date, by the device's clocks.
 static constexpr std::string_view kBegun = "past.begun";
 
 static void NoteStartWithoutDate() {
-    const Json begun = {{BaseUser::Instance().Lineage.Game(), TimeManager::ToSeconds(DeviceClock::Now())}};
+    const SteadyTime steady = DeviceClock::SteadyNow();
+    const Json begun = {{BaseUser::Instance().Lineage.Game(), TimeManager::ToSeconds(DeviceClock::Now())},
+                        {"run", steady.run},
+                        {"steady", steady.time.count()}};
     Preferences::Instance().SetText(kBegun, JsonTree::Print(begun));
 }
 
-// 0 when there is none.
-static int64_t StartWithoutDate() {
+// How long ago that was, in seconds, as far as this device can tell. None when there is no such day.
+static std::optional<int64_t> SinceStartWithoutDate() {
     const std::string game = BaseUser::Instance().Lineage.Game();
     const Json begun = JsonTree::TryParse(Preferences::Instance().GetText(kBegun));
-    return begun.contains(game) ? begun[game].get<int64_t>() : 0;
+    if (!begun.contains(game)) return std::nullopt;
+    const SteadyTime steady = DeviceClock::SteadyNow();
+    if (!steady.run.empty() && begun.value("run", "") == steady.run)
+        return (steady.time.count() - begun.value("steady", int64_t{0})) / 1000;
+    return TimeManager::ToSeconds(DeviceClock::Now()) - begun[game].get<int64_t>();
 }
 
 // The date is told. Whoever has come on this day already goes on with it: what it gives, he has. Only the
 // quests of an earlier day, and in his first week of an earlier one, are paid and begin anew. Answers whether
 // it is the same day.
 static bool ContinueDay(const Daily& daily, int64_t lastDay) {
-    const int64_t begun = StartWithoutDate();
-    if (begun == 0) return false;
+    const std::optional<int64_t> passed = SinceStartWithoutDate();
+    if (!passed) return false;
     Preferences::Instance().Delete(kBegun);
     BaseUser& user = BaseUser::Instance();
     const TimeManager& clock = TimeManager::Instance();
     const bool isFirst = lastDay == 0;
-    const int64_t passed = TimeManager::ToSeconds(DeviceClock::Now()) - begun;
     const int64_t endOfWeek = clock.GetEndTimeOfWeekSeconds(), endOfDay = clock.EndTimeOfDaySeconds();
-    if (isFirst && passed <= clock.SeasonNowInSeconds() - (endOfWeek - TimeManager::kWeek)) {
+    if (isFirst && *passed <= clock.SeasonNowInSeconds() - (endOfWeek - TimeManager::kWeek)) {
         user.WeeklyQuestUserData.timeResetQuest = endOfWeek;
         user.WeeklyQuestUserData.QueueSave();
     }
     // Later a clock that has gone back may have done so by a day, and he may have been here on this one.
-    if (passed > clock.SeasonNowInSeconds() - clock.StartTimeOfDaySeconds()) return false;
-    if (!isFirst && (passed < 0 || !PastPeriod::Find(std::string(daily.key), endOfDay).is_null()))
+    if (*passed > clock.SeasonNowInSeconds() - clock.StartTimeOfDaySeconds()) return false;
+    if (!isFirst && (*passed < 0 || !PastPeriod::Find(std::string(daily.key), endOfDay).is_null()))
         return false;
     DailyQuestUserData& quests = user.DailyQuestUserData;
     EventData& events = user.EventData;
@@ -321,7 +327,7 @@ static void BeginDay(Daily& daily, int64_t lastDay) {
 void Daily::RefreshData() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.IsSyncedTimeWithServer) {
-        if (timeSeconds == 0 && StartWithoutDate() == 0) NoteStartWithoutDate();
+        if (timeSeconds == 0 && !SinceStartWithoutDate()) NoteStartWithoutDate();
         return;
     }
     const int64_t ahead = TimeManager::ToDays(clock.NowInSeconds()) - clock.NowInDays();

@@ -152,5 +152,9 @@ bool AutoSkillData::GoOnByDate() {
     Rent rent;
     if (!rent.isGuess || rent.end != endTime) return false;
     endTime = std::max(rent.dated, Rent::Now()) + rent.undated;
+    rent.isGuess = false;
+    rent.CountUntilNow(endTime);
+    rent.left = endTime - Rent::Now();
+    rent.Save();
     return true;
 }

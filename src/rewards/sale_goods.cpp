@@ -43,7 +43,7 @@ std::optional<GiftItem> SaleGoods::ChoiceOf(const std::string& key) {
     return choice && !IsOwnedByNow(*choice) ? choice : std::nullopt;
 }
 
-static std::string KeyOfOrder(const std::string& key) { return "ordered:" + key; }
+static std::string KeyOfOrder(const std::string& key) { return std::string(ShopData::kOrdered) + key; }
 
 void SaleGoods::SetAsideChoices(const std::vector<std::string>& keys) {
     ShopData& shop = BaseUser::Instance().ShopData;
@@ -68,9 +68,9 @@ bool SaleGoods::SetAsideChoices(const EventOfferRow& row) {
 }
 
 // He may have chosen again since he paid.
-static std::optional<GiftItem> OrderedChoice(const std::string& key) {
-    const std::optional<GiftItem> ordered = SaleGoods::ChoiceOf(KeyOfOrder(key));
-    return ordered ? ordered : SaleGoods::ChoiceOf(key);
+std::optional<GiftItem> SaleGoods::OrderedChoice(const std::string& key) {
+    const std::optional<GiftItem> ordered = ChoiceOf(KeyOfOrder(key));
+    return ordered ? ordered : ChoiceOf(key);
 }
 
 // The first hero or look that he lacks; who has them all gets what the last hero costs.

@@ -26,6 +26,8 @@ struct SaleGoods {
     // Keeps the choices under those keys for a purchase that he is about to make: the store may confirm it
     // after the season has forgotten them.
     static void SetAsideChoices(const std::vector<std::string>& keys);
+    // For the purchase; else what he has chosen now.
+    static std::optional<GiftItem> OrderedChoice(const std::string& key);
     // The same for all of an offer. False while one is missing, and he is told.
     static bool SetAsideChoices(const EventOfferRow& row);
     // With all that chance decides drawn anew. What is paid is never left out: a choice that has been lost

@@ -17,6 +17,9 @@
 #include "framework/events/event_manager.h"
 #include "framework/text/text_codec.h"
 #include "player/past_period.h"
+#include "player/taken_receipts.h"
+#include "progression/runes/owned_runes.h"
+#include "rewards/sale_goods.h"
 
 namespace {
 
@@ -400,6 +403,30 @@ TEST_F(SharedDevice, OnlyWhatHasAReceiptIsNoPlay) {
         isNoPlay("tap Stage3\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 30\nwait 4\n"
                  "tap StartWave0\nwait 1\ntap StartWave0\nwait 3\ntap PauseButton\nwait 1"))
         << "a battle's deeds count for quests";
+}
+
+TEST_F(SharedDevice, WhatIsBoughtComesAlongAsItWasChosenAndDrawn) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    const std::string before = Player().CopyForCloud();
+    const std::string product = "trial1";
+    Player().ShopData.SetItemSelected(product, BaseItem(0, 6, ItemType::SilverHammer));
+    SaleGoods::SetAsideChoices({product});
+    const ShopData paid = Player().ShopData;
+    BaseUser::ReplaceWithCopy(before);
+    EXPECT_FALSE(SaleGoods::OrderedChoice(product));
+    ShopData::Receipts receipts;
+    receipts["elsewhere"] = "expertpack0";
+    std::string drawn;
+    for (int device = 0; device < 2; ++device) {
+        BaseUser::ReplaceWithCopy(before);
+        otherDice.Seed(device);
+        TakeReceipts(paid, receipts, {});
+        EXPECT_EQ(SaleGoods::OrderedChoice(product)->quantity, 6);
+        ASSERT_FALSE(OwnedRunes::Record().GetAllRunes().empty());
+        const std::string runes = JsonTree::Print(ToJson(OwnedRunes::Record()));
+        EXPECT_TRUE(std::exchange(drawn, runes).empty() || drawn == runes);
+    }
 }
 
 // She has never signed in, and paid. What others say of her game changes nothing for her.

@@ -251,7 +251,8 @@ TEST_F(TutorialTest, OnASlowLineNeitherABattleNorASpeakerComesUnseen) {
         for (int i = 0; i < 30 && !holds(); ++i) Pages::WaitForAll(), run(1);
         return holds();
     };
-    comes(Pages::LoadUrgent);  // what another battle had asked for
+    // And no longer what another battle had asked for.
+    Pages::Preload("title", BackgroundLoading::Priority::Now);
     {
         const SlowLine line;
         Enter();

@@ -44,7 +44,7 @@ bool WaveController::HasBossAmong(const std::map<int, int>& map) const {
 
 void WaveController::StartWave(int waveID) {
     // Whatever comes of the battle, its deeds count for quests.
-    if (waveID == 0) BaseUser::Instance().Lineage.CountGain(1);
+    BaseUser::Instance().Lineage.CountGain(1);
     Log::Info("Start new wave: " + std::to_string(waveID));
     TimerService::Instance().CancelInvoke(this, &WaveController::Countdown);
     if (GameController* game = GameController::Instance()) game->SetLastEnemyIn(false);

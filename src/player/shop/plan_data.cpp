@@ -54,12 +54,14 @@ ON_NEW_DAY(Plans, MovePlansOn);
 void MembershipData::Describe(Type<MembershipData>& t) {
     DescribeDays(t);
     t.Field("timeEnd", &MembershipData::timeEnd).Json("2");
+    t.Field("hasMissedDays", &MembershipData::hasMissedDays);
 }
 
 void MembershipData::InsertData(const MembershipData& loaded) {
     constexpr int kDaysWithoutEnd = 15;  // of one that was stored before it had an end
     SubRecord::InsertData(loaded);
     dayBeforeStart = std::abs(currentDay);  // below 0 where a wrong clock had ended it
+    if (hasMissedDays) lastDayBefore = dayBeforeStart;
     if (timeEnd != 0 || !CheckMembershipOpen()) return;
     EndAfter(kDaysWithoutEnd);
     QueueSave();
@@ -105,13 +107,14 @@ void MembershipData::OnOpened(bool hasComeInVain) {
 void MembershipData::RefreshNewDay() {
     const int days = Days();
     if (timeEnd == 0 || days == 0) return;
-    const auto before = std::pair(currentDay, timeEnd);
+    const auto before = std::tuple(currentDay, timeEnd, hasMissedDays);
     const bool wasOpen = CheckMembershipOpen();
     const int64_t aDay = BuildSettings::Instance().secondsPerDay;
     const double left = static_cast<double>(timeEnd - TimeManager::Instance().EndOfGameDaySeconds(0));
     int day = days - static_cast<int>(std::lround(left / static_cast<double>(aDay)));
     const int missed = lastDayBefore > 0 ? std::max(day - lastDayBefore - 1, 0) : 0;
     day -= missed;
+    hasMissedDays = missed > 0 && WrongClock::MayBeAhead();
     if (!WrongClock::MayBeAhead()) {
         timeEnd += missed * aDay;
         lastDayBefore = 0;
@@ -120,7 +123,7 @@ void MembershipData::RefreshNewDay() {
         currentDay = day > days ? 0 : day;
     else if (WrongClock::IsMembershipUndated())  // by a clock that ran ahead it ends too late
         wasOpen ? EndAfter(days) : void(timeEnd = 0);
-    if (before != std::pair(currentDay, timeEnd)) QueueSave();
+    if (before != std::tuple(currentDay, timeEnd, hasMissedDays)) QueueSave();
     if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }
 

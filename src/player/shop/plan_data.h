@@ -54,14 +54,16 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     // He has bought it before the date was told, perhaps on this visit. Of its days he has had those whose
     // gifts he has taken.
     void BeginWithDate(bool isSameVisit);
-    // He gets in. When he has come since his last day of it and could not, it goes on with the next one.
+    // He gets in. When he has come since his last day of it and could not, or nobody told the date, it goes
+    // on with the next one.
     void OnOpened(bool hasComeInVain);
     void RefreshNewDay();
 
   private:
     void EndAfter(int days);
-    int dayBeforeStart = 0;  // until he gets in
-    int lastDayBefore = 0;   // until the date is told; 0 when he has missed none
+    bool hasMissedDays = false;  // for which nobody has told the date yet
+    int dayBeforeStart = 0;      // until he gets in
+    int lastDayBefore = 0;       // until the date is told; 0 when he has missed none
 };
 
 // Its quests pay once for each time that he has paid; they are never renewed.

@@ -502,6 +502,14 @@ void ShopData::ClearItemSelected(const std::string& key) {
     HeroPieceItemsSelected.Remove(key);
 }
 
+void ShopData::TakeOrderedChoices(const ShopData& from) {
+    auto take = [this](const auto& picks) {
+        for (const auto& [key, pick] : picks)
+            if (key.starts_with(kOrdered)) SetItemSelected(key, pick);
+    };
+    take(from.ItemsSelected), take(from.RunesSelected), take(from.HeroPieceItemsSelected);
+}
+
 void ShopData::ClearItemSelectedWithProductId(std::string_view productId) {
     RemovePicks(RunesSelected, productId);
     RemovePicks(ItemsSelected, productId);

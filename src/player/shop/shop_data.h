@@ -190,6 +190,9 @@ class ShopData final : public SavedRecord<ShopData> {
     // Without runes and pieces.
     std::vector<GiftItem> GetAllItemSelectWithProductId(std::string_view productId) const;
     void ClearItemSelected(const std::string& key);
+    // Before these, the same stands for what he has ordered.
+    static constexpr std::string_view kOrdered = "ordered:";
+    void TakeOrderedChoices(const ShopData& from);
     void ClearItemSelectedWithProductId(std::string_view productId);
 
     std::optional<RuneItem> RuneBattleOrderSelected;

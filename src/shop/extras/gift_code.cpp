@@ -98,6 +98,7 @@ class GiftCodeRequest final : public Referable {
     }
 
     std::vector<GiftItem> Give(const std::string& id, const Json& result) {
+        const OwnLuck luck(id, 0);
         std::vector<GiftItem> gifts;
         for (const Json& entry : result) gifts.push_back(GiftCodeItem::Read(entry).Gift());
         gifts = WithoutOwned(RewardUtils::RollGifts(gifts));

@@ -382,6 +382,7 @@ void IAPManager::Tell(const Arrival& arrival) {
 
 std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::string& transactionId) {
     const Lineage::ChangesWithReceipt comeAlong;
+    const OwnLuck luck(transactionId, 0);  // on each of his devices
     const Purse before = Purse::Current();
     std::vector<GiftItem> gifts = GrantRow(row);
     ShopData& shop = BaseUser::Instance().ShopData;

@@ -13,6 +13,7 @@
 #include "rewards/item_view.h"
 #include "rewards/reward_picker.h"
 #include "rewards/reward_utils.h"
+#include "rewards/sale_goods.h"
 #include "services/ads_manager.h"
 #include "shop/screen/shop_item.h"
 #include "shop/store/shop_service.h"
@@ -44,7 +45,7 @@ std::vector<GiftItem> GiveTrialBundle(const ShopItemData& row, std::string_view 
     std::vector<GiftItem> gifts = row.RollGifts();
     // What is paid is never left out: a pick that has been lost since is made for him.
     if (index == kPickBundle) {
-        const GiftItem pick = PickFor(row.productID).value_or(gifts.at(0));
+        const GiftItem pick = SaleGoods::OrderedChoice(row.productID).value_or(gifts.at(0));
         gifts = GiftBesidePick(gifts);
         gifts.insert(gifts.begin(), pick);
     }
@@ -99,6 +100,7 @@ class TrialOfGodItemBundleBaseUi : public Component {
   protected:
     virtual void ShowRewards() = 0;
     virtual void BuyClick() {
+        SaleGoods::SetAsideChoices({itemDataBundle->productID});
         ShopService::Buy(*itemDataBundle, {this, &TrialOfGodItemBundleBaseUi::ShowBought});
     }
 
