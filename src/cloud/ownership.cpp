@@ -229,13 +229,19 @@ static void RemoveMovedMoney(const SavedGame& latest) {
     loans.SaveToCurrentGame();
 }
 
-// Both copies of one game have gone on, but in one of them he has only bought something, which comes along.
-// Of such two he need not choose.
+// Both copies of one game have gone on, but in one of them he has only bought something, which comes along,
+// or chosen it in place of another game. Of such two he need not choose.
 void SavedGame::FindOnlyPurchases() {
-    const Lineage& here = BaseUser::Instance().Lineage;
-    if (!IsReadable() || isPlayedOnElsewhere || MayBeReplaced() || !here.IsSameGame(lineage)) return;
-    hasOnlyPurchases = here.HasAllPlayedIn(lineage);
-    isPlayedOnElsewhere = !hasOnlyPurchases && lineage.HasAllPlayedIn(here);
+    BaseUser& user = BaseUser::Instance();
+    if (!IsReadable() || !user.Lineage.IsSameGame(lineage) || isContained) return;
+    const bool hasAll = user.Lineage.HasAllPlayedIn(lineage);
+    if (hasAll && user.ShopData.ReceiptsOnlyIn(BaseUser::ShopOf(copy), Auth::GetUserId(), true).IsEmpty()) {
+        user.Lineage.TakeChoicesOf(lineage);
+        return CompareWithCurrent();
+    }
+    if (isPlayedOnElsewhere || MayBeReplaced()) return;
+    hasOnlyPurchases = hasAll;
+    isPlayedOnElsewhere = !hasOnlyPurchases && lineage.HasAllPlayedIn(user.Lineage);
 }
 
 Ownership::Ownership() { App::backgroundChanged += {this, &Ownership::OnBackgroundChanged}; }
@@ -1313,7 +1319,7 @@ void Ownership::SwitchToGameInCloud(const SavedGame& found) {
 }
 void Ownership::FollowGame(const SavedGame& found) {
     const Lineage& here = BaseUser::Instance().Lineage;
-    const bool hasAll = here.IsNew() || HasAll(found.lineage.CompareTo(here));
+    const bool hasAll = here.IsNew() || found.lineage.HasAllPlayedIn(here);
     SwitchToGame(found, {}, hasAll ? "social/played_elsewhere" : "social/played_on_both");
 }
 

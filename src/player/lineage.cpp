@@ -191,17 +191,31 @@ bool Lineage::Includes(const Lineage& other) const {
 
 bool Lineage::HasAllPlayedIn(const Lineage& other) const {
     const Days last = other.LastPlayed();
-    return IsSameGame(other) && (last.IsEmpty() || IncludeDays(days, last));
+    return IsSameGame(other) && !other.IsPreferredTo(*this) && (last.IsEmpty() || IncludeDays(days, last));
 }
 
 void Lineage::PreferTo(const Lineage& other) {
     if (other.days.IsEmpty()) return;
+    // He has done nothing in it, unless he goes back to what it was.
+    const Days played = other.Includes(*this) ? Days() : LastPlayed();
     const auto& [day, steps] = *std::prev(other.days.end());
     Add(leftBehind, day, steps);
     Add(days, RandomId(), 1);  // so that a later choice counts more than an earlier one
-    lastPlayed.Clear();
+    lastPlayed = played;
     QueueSave();
 }
+
+void Lineage::TakeChoicesOf(const Lineage& other) {
+    const Days own = std::exchange(days, other.days);
+    for (const auto& [day, steps] : own) {
+        days.Remove(day);
+        Add(days, day, steps);
+    }
+    for (const auto& [day, steps] : other.leftBehind)
+        if (!leftBehind.Contains(day)) Add(leftBehind, day, steps);
+    QueueSave();
+}
+
 bool Lineage::IsPreferredTo(const Lineage& other) const {
     return !other.days.IsEmpty() && IncludeDays(leftBehind, other.days);
 }

@@ -90,6 +90,8 @@ class Lineage final : public SavedRecord<Lineage> {
     void PreferTo(const Lineage& other);
     // But for what has a receipt.
     bool HasAllPlayedIn(const Lineage& other) const;
+    // Since that copy was like this one he has only chosen it in place of others.
+    void TakeChoicesOf(const Lineage& other);
     bool IsSameGame(const Lineage& other) const { return !game.empty() && game == other.game; }
     const std::string& Game() const { return game; }
     // By what was won in them; what was bought is no part of that.

@@ -405,6 +405,21 @@ TEST_F(SharedDevice, OnlyWhatHasAReceiptIsNoPlay) {
         << "a battle's deeds count for quests";
 }
 
+// All that lay on one device was copied to the other.
+TEST_F(SharedDevice, TwoDevicesNeverCountTheStepsOfADayTogether) {
+    Open("WorldMap");
+    auto countDays = [this](const std::string& steps) {
+        Do(steps);
+        return Copy()["13"]["1"].size();
+    };
+    const size_t days = countDays("won 9");
+    EXPECT_EQ(countDays("won 10"), days);
+    DeviceClock::run = "of another machine";
+    Player().Lineage.Begin();
+    EXPECT_EQ(countDays("won 11"), days + 1);
+    DeviceClock::run.clear();
+}
+
 TEST_F(SharedDevice, WhatIsBoughtComesAlongAsItWasChosenAndDrawn) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
@@ -767,8 +782,7 @@ TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
     Json chosen = Copy();  // with another device, which does nothing else
     chosen["13"]["1"]["there"] = 1;
     Put("/users-backup/" + IdOf("Ben"), Pack(chosen));
-    Do("later 1 h\nuntil NotifyPopupScene");
-    GoHome();
+    Do("later 1 h\nwait 1\nexpect not NotifyPopupScene");
     Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3");
     const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
     for (const char* name : {"event/membership", "shop/nametab_auto"})
