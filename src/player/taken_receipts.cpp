@@ -7,7 +7,7 @@ Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, cons
     Purse come, rest = left;
     if (missing.IsEmpty()) return come;
     const Lineage::ChangesWithoutPlaying comesByItself;
-    shop.TakeOrderedChoices(from);
+    shop.TakeChoicesOf(from);
     std::vector<std::pair<ShopData::Receipts, Purse>> brought;
     for (const auto& [id, what] : missing) {
         ShopData::Receipts receipt;

@@ -12,12 +12,13 @@
 #include "cloud/player_service.h"
 #include "data/build_settings.h"
 #include "data/names/pref_keys.h"
+#include "data/records/trial_of_gods.h"
 #include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
 #include "framework/text/text_codec.h"
+#include "player/counters.h"
 #include "player/past_period.h"
-#include "player/taken_receipts.h"
 #include "progression/runes/owned_runes.h"
 #include "rewards/sale_goods.h"
 
@@ -424,24 +425,22 @@ TEST_F(SharedDevice, WhatIsBoughtComesAlongAsItWasChosenAndDrawn) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     const std::string before = Player().CopyForCloud();
-    const std::string product = "trial1";
-    Player().ShopData.SetItemSelected(product, BaseItem(0, 6, ItemType::SilverHammer));
-    SaleGoods::SetAsideChoices({product});
-    const ShopData paid = Player().ShopData;
-    BaseUser::ReplaceWithCopy(before);
-    EXPECT_FALSE(SaleGoods::OrderedChoice(product));
-    ShopData::Receipts receipts;
-    receipts["elsewhere"] = "expertpack0";
-    std::string drawn;
-    for (int device = 0; device < 2; ++device) {
-        BaseUser::ReplaceWithCopy(before);
-        otherDice.Seed(device);
-        TakeReceipts(paid, receipts, {});
-        EXPECT_EQ(SaleGoods::OrderedChoice(product)->quantity, 6);
-        ASSERT_FALSE(OwnedRunes::Record().GetAllRunes().empty());
-        const std::string runes = JsonTree::Print(ToJson(OwnedRunes::Record()));
-        EXPECT_TRUE(std::exchange(drawn, runes).empty() || drawn == runes);
+    const ShopItemData& bundle = *BaseData::Instance().GetTableRows<TableKind::TrialOfGodBundle>()[1];
+    auto bought = [] {
+        std::string all = JsonTree::Print(ToJson(OwnedRunes::Record()));
+        for (const ItemType hammer : {ItemType::BronzeHammer, ItemType::SilverHammer})
+            all += " " + std::to_string(Counter::Find(hammer)->get());
+        return all;
+    };
+    for (const ItemType hammer : {ItemType::SilverHammer, ItemType::BronzeHammer}) {
+        Player().ShopData.SetItemSelected(bundle.productID, BaseItem(0, 6, hammer));
+        SaleGoods::SetAsideChoices({bundle.productID});
+        Do("buy " + bundle.productID + "\nwait 1");
     }
+    Do("buy expertpack0\nwait 1");
+    const std::string all = bought();
+    BaseUser::ReplaceWithCopy(before);
+    EXPECT_EQ(bought(), all);
 }
 
 // She has never signed in, and paid. What others say of her game changes nothing for her.

@@ -502,12 +502,31 @@ void ShopData::ClearItemSelected(const std::string& key) {
     HeroPieceItemsSelected.Remove(key);
 }
 
-void ShopData::TakeOrderedChoices(const ShopData& from) {
-    auto take = [this](const auto& picks) {
+// Without that beginning of their keys.
+std::vector<std::pair<std::string, GiftItem>> ShopData::ChoicesWith(std::string_view prefix) const {
+    std::vector<std::pair<std::string, GiftItem>> found;
+    auto add = [&](const auto& picks) {
         for (const auto& [key, pick] : picks)
-            if (key.starts_with(kOrdered)) SetItemSelected(key, pick);
+            if (key.starts_with(prefix)) found.emplace_back(key.substr(prefix.size()), pick);
     };
-    take(from.ItemsSelected), take(from.RunesSelected), take(from.HeroPieceItemsSelected);
+    add(ItemsSelected), add(RunesSelected), add(HeroPieceItemsSelected);
+    return found;
+}
+
+static constexpr std::string_view kPaid = "paid:";
+static std::string PrefixOf(const std::string& transaction) { return std::string(kPaid) + transaction + ":"; }
+
+void ShopData::KeepChoicesFor(const std::string& transaction, std::string_view productId) {
+    for (const auto& [key, choice] : ChoicesWith(kOrdered))
+        if (key == productId || IsKeyOf(key, productId)) SetItemSelected(PrefixOf(transaction) + key, choice);
+}
+void ShopData::RecallChoicesFor(const std::string& transaction) {
+    for (const auto& [key, choice] : ChoicesWith(PrefixOf(transaction)))
+        SetItemSelected(std::string(kOrdered) + key, choice);
+}
+void ShopData::TakeChoicesOf(const ShopData& from) {
+    for (const auto& [key, choice] : from.ChoicesWith(kPaid))
+        SetItemSelected(std::string(kPaid) + key, choice);
 }
 
 void ShopData::ClearItemSelectedWithProductId(std::string_view productId) {

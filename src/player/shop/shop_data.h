@@ -192,7 +192,10 @@ class ShopData final : public SavedRecord<ShopData> {
     void ClearItemSelected(const std::string& key);
     // Before these, the same stands for what he has ordered.
     static constexpr std::string_view kOrdered = "ordered:";
-    void TakeOrderedChoices(const ShopData& from);
+    // They stay with what he has paid for: a copy of this game that gets it later finds them there.
+    void KeepChoicesFor(const std::string& transaction, std::string_view productId);
+    void RecallChoicesFor(const std::string& transaction);
+    void TakeChoicesOf(const ShopData& from);  // of all that was paid there
     void ClearItemSelectedWithProductId(std::string_view productId);
 
     std::optional<RuneItem> RuneBattleOrderSelected;
@@ -200,6 +203,7 @@ class ShopData final : public SavedRecord<ShopData> {
     std::vector<GiftItem> ListGiftsSelectedWinning() const;
 
   private:
+    std::vector<std::pair<std::string, GiftItem>> ChoicesWith(std::string_view prefix) const;
     // None for what is no such tower.
     int* TowerCounter(UnlockTowerPurpleType type);
     bool IsUnbought(int saleBundle) const;

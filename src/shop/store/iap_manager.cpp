@@ -384,8 +384,10 @@ std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::strin
     const Lineage::ChangesWithReceipt comeAlong;
     const OwnLuck luck(transactionId, 0);  // on each of his devices
     const Purse before = Purse::Current();
-    std::vector<GiftItem> gifts = GrantRow(row);
     ShopData& shop = BaseUser::Instance().ShopData;
+    shop.RecallChoicesFor(transactionId);
+    std::vector<GiftItem> gifts = GrantRow(row);
+    shop.KeepChoicesFor(transactionId, row.productID);
     shop.NoteReceived(transactionId, row.productID, Purse::Current() - before);
     shop.AddNumberBuyIAP(1, row.StorePrice());
     return gifts;
