@@ -54,8 +54,7 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     // He has bought it before the date was told, perhaps on this visit. Of its days he has had those whose
     // gifts he has taken.
     void BeginWithDate(bool isSameVisit);
-    // He gets in. When he has come since his last day of it and could not, or nobody told the date, it goes
-    // on with the next one.
+    // He gets in. When he has come since his last day of it and could not, it goes on with the next one.
     void OnOpened(bool hasComeInVain);
     void RefreshNewDay();
 
