@@ -17,7 +17,6 @@ struct SteadyTime {
     std::string run;  // its name; empty where nobody knows it, as on a page
     std::chrono::milliseconds time{};
 
-    // ---- nobody calls these at present ----
     std::optional<std::chrono::milliseconds> Since(const SteadyTime& earlier) const {
         return run.empty() || run != earlier.run ? std::nullopt : std::optional(time - earlier.time);
     }

@@ -257,9 +257,9 @@ static std::optional<int64_t> SinceStartWithoutDate() {
     const std::string game = BaseUser::Instance().Lineage.Game();
     const Json begun = JsonTree::TryParse(Preferences::Instance().GetText(kBegun));
     if (!begun.contains(game)) return std::nullopt;
-    const SteadyTime steady = DeviceClock::SteadyNow();
-    if (!steady.run.empty() && begun.value("run", "") == steady.run)
-        return (steady.time.count() - begun.value("steady", int64_t{0})) / 1000;
+    const SteadyTime then{begun.value("run", ""),
+                          std::chrono::milliseconds(begun.value("steady", int64_t{0}))};
+    if (const auto counted = DeviceClock::SteadyNow().Since(then)) return counted->count() / 1000;
     return TimeManager::ToSeconds(DeviceClock::Now()) - begun[game].get<int64_t>();
 }
 
