@@ -128,14 +128,19 @@ TEST_P(WorldServerTest, WhoWaitsForHimselfKeepsNobodyElseWaiting) {
     other.Ask("SELECT world.write($1, $2, '[]')", {eve.id, eve.secret});
     constexpr int kCalls = 40;
     std::counting_semaphore<kCalls> answers(0);
+    // All but those that are told at once that they are too many.
+    std::atomic<int> answersAfterWaiting = 0;
     const Json change = {{"ask", {{"update", {{"users/" + eve.id + "/a", 1}}}}}, {"secret", eve.secret}};
     for (int call = 0; call < kCalls; ++call)
-        house->Ask(JsonTree::Print(change), [&](WorldServer::Reply) { answers.release(); });
-    const auto begun = std::chrono::steady_clock::now();
+        house->Ask(JsonTree::Print(change), [&](WorldServer::Reply reply) {
+            if (reply.rest->find("too much at once") == std::string::npos) ++answersAfterWaiting;
+            answers.release();
+        });
     EXPECT_EQ(Update(ada, "users/" + ada.id + "/a", 1), nullptr);
-    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(1));
+    EXPECT_EQ(answersAfterWaiting, 0);
     other.Ask("COMMIT");
     for (int call = 0; call < kCalls; ++call) answers.acquire();
+    EXPECT_GT(answersAfterWaiting, 0);
 }
 
 // Many look at the same list when a season ends.
