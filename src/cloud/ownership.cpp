@@ -333,10 +333,11 @@ static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool wasH
     Loans loans = Loans::Current();
     const Loans known = Loans::Of(left.copy);
     if (wasLatest) loans.lenders = known.lenders;
-    NoteLent(loans, left);
+    const bool hasMoneyMoved =
+        NoteLent(loans, left) != Purse() || known.lenders.Contains(user.Lineage.Game());
     loans.lenders.Remove(user.Lineage.Game());
     loans.SaveToCurrentGame();
-    user.Lineage.PreferTo(left.lineage);
+    user.Lineage.PreferTo(left.lineage, hasMoneyMoved);
     Preferences& kept = Preferences::Instance();
     const std::string& game = left.lineage.Game();
     if (wasHis && !user.IsOwnedBy(game))

@@ -43,7 +43,6 @@ void Lineage::Describe(Type<Lineage>& t) {
     t.Field("leftBehind", &Lineage::leftBehind).Json("15");
     t.Field("isTried", &Lineage::isTried).Json("17");
     t.Field("gains", &Lineage::gains);
-    t.Field("lastPlayed", &Lineage::lastPlayed);
 }
 
 void Lineage::InitData() {
@@ -99,14 +98,22 @@ static void Add(OrderedMap<std::string, int>& days, const std::string& name, int
     if (days.Count() > kDaysKept) days.Remove(std::string(days.begin()->first));
 }
 
+// Such a day ends at once: whoever plays on, also with a version that knows nothing of it, begins another.
+static constexpr char kUnplayed = '+';
+void Lineage::AddUnplayedDay() {
+    Add(days, RandomId() + kUnplayed, 1);
+    lastDay = 0;
+}
+
 void Lineage::GoOnApart() {
     const std::string apart = "apart " + game;  // other games know nothing of it
     const int* times = days.Find(apart);
     const int next = times ? *times + 1 : 1;
     days.Remove(apart);
     days[apart] = next;
-    lastPlayed.Clear();
 }
+
+static int changesWithReceipt = 0;  // that live
 
 void Lineage::Update() {
     const BaseUser& user = BaseUser::Instance();
@@ -123,12 +130,13 @@ void Lineage::Update() {
     if (!isFirst || playedAt == 0) playedAt = TimeManager::Instance().NowInSeconds();
     if (isFirst) return;
     const int64_t today = TimeManager::ToDays(playedAt);
-    if (days.IsEmpty() || isUnplayedCopy || today != lastDay) Add(days, RandomId(), 0);
+    const bool isNewDay = days.IsEmpty() || isUnplayedCopy || today != lastDay;
     isUnplayedCopy = isTried = false;
-    lastDay = today;
-    lastPlayed.Clear();
-    ++std::prev(days.end())->second;
     QueueSave();
+    if (changesWithReceipt > 0) return AddUnplayedDay();
+    if (isNewDay) Add(days, RandomId(), 0);
+    lastDay = today;
+    ++std::prev(days.end())->second;
 }
 
 // All that lies on the device may have been copied to another one, and both go on: neither knows of the
@@ -147,23 +155,13 @@ void Lineage::IgnoreLastChanges() { state = StateOf(BaseUser::Instance(), gains)
 Lineage::UncountedChanges::UncountedChanges() { BaseUser::Instance().Lineage.Update(); }
 Lineage::UncountedChanges::~UncountedChanges() { BaseUser::Instance().Lineage.IgnoreLastChanges(); }
 
-Lineage::Days Lineage::LastPlayed() const {
-    if (!lastPlayed.IsEmpty() || days.IsEmpty()) return lastPlayed;
-    const auto& [day, steps] = *std::prev(days.end());
-    Days last;
-    last[day] = steps;
-    return last;
-}
-
 Lineage::ChangesWithReceipt::ChangesWithReceipt() {
-    Lineage& game = BaseUser::Instance().Lineage;
-    game.Update();
-    played = game.LastPlayed();
+    BaseUser::Instance().Lineage.Update();
+    ++changesWithReceipt;
 }
 Lineage::ChangesWithReceipt::~ChangesWithReceipt() {
-    Lineage& game = BaseUser::Instance().Lineage;
-    game.Update();
-    game.lastPlayed = played;
+    BaseUser::Instance().Lineage.Update();
+    --changesWithReceipt;
 }
 
 Lineage::ChangesWithoutPlaying::ChangesWithoutPlaying() {
@@ -176,32 +174,30 @@ Lineage::ChangesWithoutPlaying::~ChangesWithoutPlaying() {
     game.playedAt = playedAt, game.isUnplayedCopy = isUnplayedCopy, game.isTried = isTried;
 }
 
-// All that was done until that copy's last day.
-static bool IncludeDays(const OrderedMap<std::string, int>& days,
-                        const OrderedMap<std::string, int>& others) {
-    const auto& [day, steps] = *std::prev(others.end());
-    const int* known = days.Find(day);
-    return known && *known >= steps;
+// All that was done until that day of another copy.
+static bool IncludeDay(const OrderedMap<std::string, int>& days, const std::pair<std::string, int>& other) {
+    const int* known = days.Find(other.first);
+    return known && *known >= other.second;
 }
 
 bool Lineage::Includes(const Lineage& other) const {
-    if (!IsSameGame(other)) return false;
-    return other.days.IsEmpty() || IncludeDays(days, other.days);
+    return IsSameGame(other) && (other.days.IsEmpty() || IncludeDay(days, *std::prev(other.days.end())));
 }
 
 bool Lineage::HasAllPlayedIn(const Lineage& other) const {
-    const Days last = other.LastPlayed();
-    return IsSameGame(other) && !other.IsPreferredTo(*this) && (last.IsEmpty() || IncludeDays(days, last));
+    if (!IsSameGame(other) || other.IsPreferredTo(*this)) return false;
+    for (auto day = other.days.end(); day != other.days.begin();)
+        if (!(--day)->first.ends_with(kUnplayed)) return IncludeDay(days, *day);
+    return true;
 }
 
-void Lineage::PreferTo(const Lineage& other) {
+void Lineage::PreferTo(const Lineage& other, bool hasMoneyMoved) {
     if (other.days.IsEmpty()) return;
-    // He has done nothing in it, unless he goes back to what it was.
-    const Days played = other.Includes(*this) ? Days() : LastPlayed();
+    const bool goesBack = other.Includes(*this);
     const auto& [day, steps] = *std::prev(other.days.end());
     Add(leftBehind, day, steps);
-    Add(days, RandomId(), 1);  // so that a later choice counts more than an earlier one
-    lastPlayed = played;
+    // So that a later choice counts more than an earlier one.
+    hasMoneyMoved || goesBack ? Add(days, RandomId(), 1) : AddUnplayedDay();
     QueueSave();
 }
 
@@ -217,7 +213,7 @@ void Lineage::TakeChoicesOf(const Lineage& other) {
 }
 
 bool Lineage::IsPreferredTo(const Lineage& other) const {
-    return !other.days.IsEmpty() && IncludeDays(leftBehind, other.days);
+    return !other.days.IsEmpty() && IncludeDay(leftBehind, *std::prev(other.days.end()));
 }
 
 CopyRelation Lineage::CompareTo(const Lineage& other) const {

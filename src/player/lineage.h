@@ -61,9 +61,6 @@ class Lineage final : public SavedRecord<Lineage> {
         ~ChangesWithReceipt();
         ChangesWithReceipt(const ChangesWithReceipt&) = delete;
         ChangesWithReceipt& operator=(const ChangesWithReceipt&) = delete;
-
-      private:
-        OrderedMap<std::string, int> played;
     };
     // And he has not played: it has come from elsewhere.
     class ChangesWithoutPlaying : ChangesWithReceipt {
@@ -87,7 +84,8 @@ class Lineage final : public SavedRecord<Lineage> {
     CopyRelation CompareTo(const Lineage& other) const;
     // The same, but of two games the one that he has chosen counts as newer, until the other has gone on.
     CopyRelation CompareByChoice(const Lineage& other) const;
-    void PreferTo(const Lineage& other);
+    // That counts as played when money has moved with it: no other copy has that.
+    void PreferTo(const Lineage& other, bool hasMoneyMoved = false);
     // But for what has a receipt.
     bool HasAllPlayedIn(const Lineage& other) const;
     // Since that copy was like this one he has only chosen it in place of others.
@@ -102,7 +100,8 @@ class Lineage final : public SavedRecord<Lineage> {
   private:
     using Days = OrderedMap<std::string, int>;
     bool Includes(const Lineage& other) const;
-    Days LastPlayed() const;
+    // Without anything that other copies could not have by themselves.
+    void AddUnplayedDay();
     bool IsPreferredTo(const Lineage& other) const;
 
     std::string game;
@@ -110,7 +109,6 @@ class Lineage final : public SavedRecord<Lineage> {
     // copy knows the one that it comes from by its last day.
     Days days;
     Days leftBehind;  // the last days of games that he has not gone on with
-    Days lastPlayed;  // the last day, before only things with a receipt have come; else empty
     int64_t lastDay = 0;
     bool isUnplayedCopy = false;
     int64_t gains = 0;  // all that he ever got

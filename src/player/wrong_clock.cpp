@@ -1,5 +1,7 @@
 #include "player/wrong_clock.h"
 
+#include <nlohmann/json.hpp>
+
 #include "data/names/push_keys.h"
 #include "engine/storage/preferences.h"
 #include "framework/events/event_dispatcher.h"
@@ -9,22 +11,40 @@
 #include "player/base_user.h"
 #include "player/own_offers.h"
 
-// Beside the records, for each game: he has paid for the membership without a date.
-static std::string KeyOfMembership() { return "past.member." + BaseUser::Instance().Lineage.Game(); }
+static constexpr const char* kToldBefore = "past.told";  // somebody has told this machine the date
 
-static constexpr const char* kToldBefore = "past.told";  // the network has told this machine the date
+// Beside the records, for each game: what he has paid for without a date.
+static std::string KeyOfPaid() { return "past.paid." + BaseUser::Instance().Lineage.Game(); }
+static constexpr const char* kMembership = "member";
+// Written by earlier versions: a rent's seconds, and the end of what he had then.
+static constexpr const char *kRent = "rent", *kRentBefore = "rent end";
 
-void WrongClock::NoteMembership() {
-    if (!NetworkDate::IsTold()) Preferences::Instance().SetInt(KeyOfMembership(), 1);
+static Json PaidWithoutDate() {
+    return JsonTree::TryParse(Preferences::Instance().GetText(KeyOfPaid(), "{}"));
 }
-bool WrongClock::IsMembershipUndated() { return Preferences::Instance().Has(KeyOfMembership()); }
+void WrongClock::NoteMembership() {
+    if (NetworkDate::IsTold()) return;
+    Json paid = PaidWithoutDate();
+    paid[kMembership] = 1;
+    Preferences::Instance().SetText(KeyOfPaid(), JsonTree::Print(paid));
+}
+bool WrongClock::IsMembershipUndated() { return PaidWithoutDate().contains(kMembership); }
 
 void WrongClock::RenewPaid(bool isSameVisit) {
     Preferences::Instance().SetInt(kToldBefore, 1);
     BaseUser& user = BaseUser::Instance();
-    if (user.ProgressData.autoSkillData.GoOnByDate()) user.ProgressData.QueueSave();
-    if (!IsMembershipUndated()) return;
-    Preferences::Instance().Delete(KeyOfMembership());
+    AutoSkillData& skills = user.ProgressData.autoSkillData;
+    if (skills.GoOnByDate()) user.ProgressData.QueueSave();
+    const Json paid = PaidWithoutDate();
+    if (paid.empty()) return;
+    Preferences::Instance().Delete(KeyOfPaid());
+    if (paid.contains(kRent)) {
+        skills.endTime =
+            std::max(paid.value(kRentBefore, int64_t{0}), TimeManager::Instance().SeasonNowInSeconds()) +
+            paid[kRent].get<int64_t>();
+        user.ProgressData.QueueSave();
+    }
+    if (!paid.contains(kMembership)) return;
     user.ShopData.MembershipData.BeginWithDate(isSameVisit);
     user.ShopData.QueueSave();
 }

@@ -82,13 +82,13 @@ struct SharedDevice : CloudTest {
         return BaseUser::LineageOf(StringCompressor::DecompressString(packed));
     }
     static void AddPurchase(Json& copy) {
+        copy["13"]["1"]["only bought+"] = 1;
         copy["sh"]["41"]["bought elsewhere"] = "ruby1";
         copy["sh"]["42"]["bought elsewhere"] = {{"0", kPack}};
         for (auto [record, count] : {std::pair{"sh", "07"}, {"13", "13"}})
             copy[record][count] = copy[record].value(count, 0) + 1;
         for (auto [record, rubies] : {std::pair{"mo", "g"}, {"13", "8"}})
             copy[record][rubies] = copy[record][rubies].get<double>() + kPack;
-        copy["13"]["lastPlayed"] = copy["13"]["1"];
     }
     static std::string IdOf(const std::string& account) {
         uint64_t hash = 14695981039346656037u;
@@ -236,9 +236,11 @@ TEST_F(SharedDevice, RubiesGoWithHimFromGameToGame) {
     SignInAs("Ann", "device/go_on");
     Do("won 4");
     const double initial = BuildSettings::Instance().InitialGem;
+    const Lineage bought = Player().Lineage;
     for (const char* other : {"the old game", "the new one", "the old one"}) {
         TakeEarlier();
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << other;
+        EXPECT_FALSE(bought.HasAllPlayedIn(Player().Lineage)) << "another device follows it";
     }
     // Each time she signs out, and buys once more in the game that is on the device then.
     int packs = 1;
@@ -350,7 +352,6 @@ TEST_F(SharedDevice, TwoCardsWithTheSameLinesAreNoQuestion) {
     SignInAs("Ade", "");
     Json tablet = Copy();
     AddPurchase(tablet);
-    tablet["13"]["1"]["elsewhere"] = 1;
     Put("/users-backup/" + IdOf("Ade"), Pack(tablet));
     Do(std::string("tap player\nuntil save\nwait 0.3\ntap save\nwait 0.5") + kHome);
     EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
@@ -368,12 +369,11 @@ TEST_P(OnlyPaidFor, ACopyComesTogetherWithTheOneThatWasPlayed) {
     Do("set network off\nwon 10\nlater 1 h\nwait 1");
     Json other = Copy();
     if (GetParam()) {
-        paid["13"]["1"]["here"] = 1;
         BaseUser::ReplaceWithCopy(JsonTree::Print(paid));
+        other["13"]["1"]["elsewhere"] = 1;
     } else {
         other = paid;
     }
-    other["13"]["1"]["elsewhere"] = 1;
     Play::Set("network on");
     Put("/users-backup/" + IdOf("Ade"), Pack(other));
     Do("later 1 h\nwait 1");
@@ -399,6 +399,7 @@ TEST_F(SharedDevice, OnlyWhatHasAReceiptIsNoPlay) {
         return before.HasAllPlayedIn(game);
     };
     EXPECT_TRUE(isNoPlay("buy ruby1\nwait 2"));
+    EXPECT_EQ(Copy()["13"]["2"], 0) << "an earlier version that plays on begins another day";
     EXPECT_FALSE(isNoPlay("grant HalloweenCandy 0 5\nwait 0.5"));
     EXPECT_FALSE(
         isNoPlay("tap Stage3\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 30\nwait 4\n"
@@ -779,7 +780,7 @@ TEST_F(HerGame, StaysWhenAFriendDeletesWhatHeTookForHis) {
     const double paid = Player().MoneyData.Ruby();
     SignInAs("Ben", "device/go_on");
     Json chosen = Copy();  // with another device, which does nothing else
-    chosen["13"]["1"]["there"] = 1;
+    chosen["13"]["1"]["there+"] = 1;
     Put("/users-backup/" + IdOf("Ben"), Pack(chosen));
     Do("later 1 h\nwait 1\nexpect not NotifyPopupScene");
     Do("tap player\nuntil delete\nwait 0.3\ntap delete\nuntil RequirePopupScene\nwait 0.3");

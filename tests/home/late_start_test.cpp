@@ -587,8 +587,8 @@ TEST_F(AWeek, AMembershipIsThereAfterTwoWrongClocks) {
 }
 
 TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesLastsAsLong) {
-    for (const bool isClosedBefore : {false, true}) {
-        SCOPED_TRACE(isClosedBefore);
+    for (const std::string& before : {"", "closed", "updated"}) {
+        SCOPED_TRACE(before);
         BeginAnew();
         Game game({});
         game.cloud = folder + "/cloud.db";
@@ -598,7 +598,13 @@ TEST_F(AWeek, WhatIsBoughtBeforeTheDateComesLastsAsLong) {
         const int64_t bought = BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto();
         EXPECT_GT(bought, 0);
         game.Saved();
-        if (isClosedBefore) game.Start();
+        if (before == "updated") {  // the version before had one note of both
+            const std::string id = BaseUser::Instance().Lineage.Game();
+            Preferences::Instance().Delete("past.rent." + id);
+            Preferences::Instance().SetText("past.paid." + id,
+                                            R"({"rent": 86400, "rent end": 0, "member": 1})");
+        }
+        if (!before.empty()) game.Start();
         NetworkDate::told = [] { return DeviceClock::utcNow() + 31 * 24h; };
         game.Do("wait 12");
         const BaseUser& user = BaseUser::Instance();
@@ -739,6 +745,24 @@ TEST_F(AWeek, AMembershipHasThirtyGiftsOneForEachDayWithANetwork) {
         game.Do("buy membership0\nwait 1");
         EXPECT_EQ(membership.currentDay, 1) << "he can renew it at once";
         EXPECT_GT(membership.GetTimeRemain(), 29 * TimeManager::kDay);
+    }
+}
+
+// He has come once without a network, and since then nobody tells the date.
+TEST_F(AWeek, AMembersDayHasOneGiftHoweverOftenHeStarts) {
+    Game game({});
+    game.cloud = folder + "/cloud.db";
+    game.isKept = true;
+    game.Start("set store confirm");
+    game.Do("buy membership0\nwait 1");
+    for (const auto& [hour, day] :
+         {std::pair{24, 2}, {72, 0}, {144, 3}, {145, 3}, {146, 3}, {168, 4}, {169, 4}, {192, 5}}) {
+        game.Saved();
+        game.isKept = hour == 24 || hour == 192;
+        game.machine = std::chrono::hours(hour);
+        game.Start(day == 0 ? "set network off" : "");
+        game.Do("wait 12");
+        if (day > 0) EXPECT_EQ(BaseUser::Instance().ShopData.MembershipData.currentDay, day) << hour;
     }
 }
 

@@ -46,6 +46,7 @@ static void MovePlansOn() {
         plan->RefreshNewDay();
         plan->QueueSave();
     }
+    shop.MembershipData.OnDayBegan();
 }
 ON_NEW_DAY(Plans, MovePlansOn);
 
@@ -61,7 +62,7 @@ void MembershipData::InsertData(const MembershipData& loaded) {
     constexpr int kDaysWithoutEnd = 15;  // of one that was stored before it had an end
     SubRecord::InsertData(loaded);
     dayBeforeStart = std::abs(currentDay);  // below 0 where a wrong clock had ended it
-    if (hasMissedDays) lastDayBefore = dayBeforeStart;
+    if (hasMissedDays) lastDayBefore = dayBeforeStart - 1;
     if (timeEnd != 0 || !CheckMembershipOpen()) return;
     EndAfter(kDaysWithoutEnd);
     QueueSave();
@@ -102,6 +103,10 @@ void MembershipData::OnOpened(bool hasComeInVain) {
     if (!hasComeInVain || last == 0) return;
     lastDayBefore = last;
     RefreshNewDay();
+}
+
+void MembershipData::OnDayBegan() {
+    if (lastDayBefore > 0) lastDayBefore = currentDay;
 }
 
 void MembershipData::RefreshNewDay() {

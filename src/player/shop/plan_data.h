@@ -56,6 +56,8 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     void BeginWithDate(bool isSameVisit);
     // He gets in. When he has come since his last day of it and could not, it goes on with the next one.
     void OnOpened(bool hasComeInVain);
+    // Before RefreshNewDay().
+    void OnDayBegan();
     void RefreshNewDay();
 
   private:

@@ -520,9 +520,14 @@ void ShopData::KeepChoicesFor(const std::string& transaction, std::string_view p
     for (const auto& [key, choice] : ChoicesWith(kOrdered))
         if (key == productId || IsKeyOf(key, productId)) SetItemSelected(PrefixOf(transaction) + key, choice);
 }
-void ShopData::RecallChoicesFor(const std::string& transaction) {
-    for (const auto& [key, choice] : ChoicesWith(PrefixOf(transaction)))
-        SetItemSelected(std::string(kOrdered) + key, choice);
+std::vector<std::pair<std::string, GiftItem>> ShopData::RecallChoicesFor(const std::string& transaction) {
+    std::vector<std::pair<std::string, GiftItem>> replaced;
+    for (const auto& [name, choice] : ChoicesWith(PrefixOf(transaction))) {
+        const std::string key = std::string(kOrdered) + name;
+        if (const std::optional<GiftItem> before = GetItemSelected(key)) replaced.emplace_back(key, *before);
+        SetItemSelected(key, choice);
+    }
+    return replaced;
 }
 void ShopData::TakeChoicesOf(const ShopData& from) {
     for (const auto& [key, choice] : from.ChoicesWith(kPaid))

@@ -194,7 +194,8 @@ class ShopData final : public SavedRecord<ShopData> {
     static constexpr std::string_view kOrdered = "ordered:";
     // They stay with what he has paid for: a copy of this game that gets it later finds them there.
     void KeepChoicesFor(const std::string& transaction, std::string_view productId);
-    void RecallChoicesFor(const std::string& transaction);
+    // Answers what it has replaced: something else may be paid for and on its way.
+    std::vector<std::pair<std::string, GiftItem>> RecallChoicesFor(const std::string& transaction);
     void TakeChoicesOf(const ShopData& from);  // of all that was paid there
     void ClearItemSelectedWithProductId(std::string_view productId);
 

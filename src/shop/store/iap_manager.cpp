@@ -385,9 +385,10 @@ std::vector<GiftItem> IAPManager::Give(const ShopItemData& row, const std::strin
     const OwnLuck luck(transactionId, 0);  // on each of his devices
     const Purse before = Purse::Current();
     ShopData& shop = BaseUser::Instance().ShopData;
-    shop.RecallChoicesFor(transactionId);
+    const auto waiting = shop.RecallChoicesFor(transactionId);
     std::vector<GiftItem> gifts = GrantRow(row);
     shop.KeepChoicesFor(transactionId, row.productID);
+    for (const auto& [key, choice] : waiting) shop.SetItemSelected(key, choice);
     shop.NoteReceived(transactionId, row.productID, Purse::Current() - before);
     shop.AddNumberBuyIAP(1, row.StorePrice());
     return gifts;
