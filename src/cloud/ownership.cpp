@@ -333,8 +333,8 @@ static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool wasH
     Loans loans = Loans::Current();
     const Loans known = Loans::Of(left.copy);
     if (wasLatest) loans.lenders = known.lenders;
-    const bool hasMoneyMoved =
-        NoteLent(loans, left) != Purse() || known.lenders.Contains(user.Lineage.Game());
+    const Purse* returned = known.lenders.Find(user.Lineage.Game());
+    const bool hasMoneyMoved = NoteLent(loans, left) != Purse() || (returned && *returned != Purse());
     loans.lenders.Remove(user.Lineage.Game());
     loans.SaveToCurrentGame();
     user.Lineage.PreferTo(left.lineage, hasMoneyMoved);
