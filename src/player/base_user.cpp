@@ -382,6 +382,7 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
     prepare();
     BaseUser& user = *Current();
     user.UserInfoData.token_id = owner;
+    if (before && before->isDataLoaded) user.ShopData.TakeOrdersOf(before->ShopData);
     user.Lineage.BeginOwnLine();
     user.OnPlayerRead();
     user.RefreshData();

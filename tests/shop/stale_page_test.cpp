@@ -119,6 +119,22 @@ TEST_F(StalePageTest, WhatIsPaidLateIsWhatHeHadChosen) {
     EXPECT_EQ(User().ShopData.GetItemSelected("flashsale2_1")->id, later.id);
 }
 
+// He has played a little on another device before it is paid, and this one goes on with that game.
+TEST_F(StalePageTest, WhatIsPaidLateIsWhatHeHadChosenHereThoughAnotherCopyHasCome) {
+    const GiftItem here(static_cast<int>(HeroType::Reinhard), 1, ItemType::Hero);
+    const GiftItem there(static_cast<int>(HeroType::Viren), 1, ItemType::Hero);
+    User().ShopData.SetItemSelected("ordered:flashsale2_1", there);
+    const std::string copy = User().CopyForCloud();
+    User().ShopData.SetItemSelected("flashsale2_1", here);
+    Do("set store late");
+    ShopService::Buy(*IAPManager::Instance().Products["flashsale2"], {});
+    Do("wait 31\nback\nwait 1");
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(copy));
+    Do("deliver\nwait 1");
+    EXPECT_TRUE(User().ProgressData.HasHero(here.id));
+    EXPECT_FALSE(User().ProgressData.HasHero(there.id));
+}
+
 TEST_F(StalePageTest, ADayOfSkillsThatHeHasForGoodIsWorthRubies) {
     Do("set store late");
     const double rubies = User().MoneyData.Ruby();

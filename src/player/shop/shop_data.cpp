@@ -534,6 +534,12 @@ void ShopData::TakeChoicesOf(const ShopData& from) {
         SetItemSelected(std::string(kPaid) + key, choice);
 }
 
+void ShopData::TakeOrdersOf(const ShopData& before) {
+    for (const auto& [key, choice] : ChoicesWith(kOrdered)) ClearItemSelected(std::string(kOrdered) + key);
+    for (const auto& [key, choice] : before.ChoicesWith(kOrdered))
+        SetItemSelected(std::string(kOrdered) + key, choice);
+}
+
 void ShopData::ClearItemSelectedWithProductId(std::string_view productId) {
     RemovePicks(RunesSelected, productId);
     RemovePicks(ItemsSelected, productId);

@@ -197,6 +197,8 @@ class ShopData final : public SavedRecord<ShopData> {
     // Answers what it has replaced: something else may be paid for and on its way.
     std::vector<std::pair<std::string, GiftItem>> RecallChoicesFor(const std::string& transaction);
     void TakeChoicesOf(const ShopData& from);  // of all that was paid there
+    // What this device has ordered may still be on its way when another copy takes that one's place.
+    void TakeOrdersOf(const ShopData& before);
     void ClearItemSelectedWithProductId(std::string_view productId);
 
     std::optional<RuneItem> RuneBattleOrderSelected;
