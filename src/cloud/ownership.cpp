@@ -714,10 +714,11 @@ void Ownership::TakeMoneyOfReplaced(const SavedGame& replaced) {
     const Lineage::ChangesWithoutPlaying comesByItself;
     const auto [rest, back] = LoanReturnedBy(replaced);
     const SavedGame left = rest.WithMoneyLent(back.leaves);
+    const Purse returned = Loans::Current().Lent();
     BaseUser::AddMissingReceipts(replaced.copy);
     back.comes.AddToCurrentGame();
     Loans loans = Loans::Current();
-    loans.SetLent({});
+    loans.SetLent(loans.Lent() - returned);
     loans.SaveToCurrentGame();
     PreferCurrentGameTo(left, !replaced.isEarlier);
 }
@@ -1250,8 +1251,9 @@ void Ownership::FindUndecidedGame() {
         if (!isRead || id != Auth::GetUserId() || id != CurrentOwner()) return;
         auto isOpen = [](const SavedGame& game) { return game.lineage.isUndecided && !game.MayBeReplaced(); };
         const auto open = std::ranges::find_if(games, isOpen);
-        SetOtherGame(open == games.end() ? SavedGame() : *open);
+        // First: with the money, which may have gone along from that one to another.
         if (IsContainedInCurrentGame(lastInCloud.lineage)) MovePurchasesHere(games);
+        SetOtherGame(open == games.end() ? SavedGame() : *open);
     };
     FindEarlierGames({this, "undecided", hear});
 }

@@ -496,6 +496,13 @@ void BaseUser::AddMissingReceipts(const std::string& copy) {
     const ::Lineage other = LineageOf(copy);
     if (!Instance().Lineage.IsSameGame(other)) return;
     const ::ShopData paid = ShopOf(copy);
-    TakeReceipts(paid, Instance().ShopData.ReceiptsOnlyIn(paid, Instance().UserInfoData.token_id, true),
-                 Purse::Of(other));
+    const ::ShopData::Receipts missing =
+        Instance().ShopData.ReceiptsOnlyIn(paid, Instance().UserInfoData.token_id, true);
+    const Purse come = TakeReceipts(paid, missing, Purse::Of(other));
+    // What that copy lends of it, this one lends, too.
+    const Purse lent = (paid.MoneyOf(missing).value_or(come) - come).LimitedTo(Loans::Of(copy).Lent());
+    if (lent == Purse()) return;
+    Loans loans = Loans::Current();
+    loans.SetLent(loans.Lent() + lent);
+    loans.SaveToCurrentGame();
 }

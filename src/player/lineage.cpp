@@ -193,7 +193,7 @@ bool Lineage::HasAllPlayedIn(const Lineage& other) const {
 
 void Lineage::PreferTo(const Lineage& other, bool hasMoneyMoved) {
     if (other.days.IsEmpty()) return;
-    const bool goesBack = other.Includes(*this);
+    const bool goesBack = other.HasAllPlayedIn(*this);
     const auto& [day, steps] = *std::prev(other.days.end());
     Add(leftBehind, day, steps);
     // So that a later choice counts more than an earlier one.

@@ -398,9 +398,13 @@ TEST_F(SharedDevice, OnlyWhatHasAReceiptIsNoPlay) {
         EXPECT_EQ(game.CompareTo(before), CopyRelation::Newer) << steps;
         return before.HasAllPlayedIn(game);
     };
+    Json elsewhere = Copy();
     EXPECT_TRUE(isNoPlay("buy ruby1\nwait 2"));
     EXPECT_EQ(Copy()["13"]["2"], 0) << "an earlier version that plays on begins another day";
     EXPECT_FALSE(isNoPlay("grant HalloweenCandy 0 5\nwait 0.5"));
+    elsewhere["13"]["1"]["elsewhere"] = 1;
+    Player().Lineage.PreferTo(LineageOf(Pack(elsewhere)));
+    EXPECT_FALSE(LineageOf(Pack(elsewhere)).HasAllPlayedIn(game)) << "he has gone back to what he had here";
     EXPECT_FALSE(
         isNoPlay("tap Stage3\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 30\nwait 4\n"
                  "tap StartWave0\nwait 1\ntap StartWave0\nwait 3\ntap PauseButton\nwait 1"))
@@ -1059,6 +1063,31 @@ TEST_F(SharedDevice, MoneyIsInOneGameOnly) {
     }
     EventManager::RubySpent -= {nullptr, "test", [](int) {}};
     EXPECT_EQ(counted, spent) << "for his quests";
+}
+
+// On his phone, in the game that is here, too. Then he went on with another one on his tablet.
+TEST_F(SharedDevice, WhatHeHasBoughtComesToTheGameThatHeKeepsThoughItWasNeverHere) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    Json phone = Copy(), tablet = OtherGame("on the tablet");
+    AddPurchase(phone), AddPurchase(tablet);
+    phone["13"]["14"] = true;
+    Loans lent, lenders;
+    lent.rubies = kPack, lenders.lenders[phone["13"]["0"]] = {kPack, 0};
+    const std::string cat = IdOf("Cat");
+    Put("/users-backup-kept/" + cat,
+        StringCompressor::CompressString(lent.CopyWithLoans(JsonTree::Print(phone), {-double(kPack), 0})));
+    Put("/users-backup/" + cat,
+        StringCompressor::CompressString(lenders.CopyWithLoans(JsonTree::Print(tablet), {})));
+    Do("later 1 h\nwait 1");
+    AnswerMap("device/go_on");
+    const double initial = BuildSettings::Instance().InitialGem;
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    const std::vector<Lineage> games = GamesInCloud(cat);
+    const auto left = std::ranges::find(games, "on the tablet", &Lineage::Game);
+    ASSERT_NE(left, games.end());
+    EXPECT_EQ(left->rubies, initial) << "it has gone along";
 }
 
 // She sells something of hers in it each time, and wants the rubies back.
