@@ -260,6 +260,14 @@ BEGIN
                 OR octet_length(place) + octet_length(key) > 250) THEN
             RAISE '% is no path', place USING ERRCODE = 'invalid_parameter_value';
         END IF;
+        -- A condition for the others: that record of his ends like this.
+        IF place LIKE E'unchanged\t%' AND follows_rule(substr(place, 11), 'ownRecord', me) THEN
+            IF NOT EXISTS (SELECT FROM leaves WHERE path = substr(place, 11)
+                AND right(value, length(change -> 1 ->> '') + 1) = (change -> 1 ->> '') || '"') THEN
+                RAISE '% has changed', place USING ERRCODE = 'insufficient_privilege';
+            END IF;
+            CONTINUE;
+        END IF;
         -- A log's entry is written once, and a prize has one holder. Who has not heard the answer says it again.
         part := ruled_part(place, 'addOnly', me);
         IF NOT follows_rule(place, 'ownRecord', me) AND (part IS NULL OR EXISTS (
@@ -270,7 +278,7 @@ BEGIN
         END IF;
     END LOOP;
     FOR change IN SELECT json_array_elements(changes) LOOP
-        IF NOT follows_rule(change ->> 0, 'ignored', me) THEN
+        IF change ->> 0 NOT LIKE E'unchanged\t%' AND NOT follows_rule(change ->> 0, 'ignored', me) THEN
             PERFORM put(json_build_array(change));
         END IF;
     END LOOP;

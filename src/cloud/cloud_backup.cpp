@@ -147,8 +147,11 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
         callback(isDone);
     };
     Json changes = {{BackupPath(Auth::GetUserId()), game.packed}};
-    // He may have deleted it with another device since the last look.
-    if (!hasLooked) CloudClaim::AddGuard(DeletionOf(game.lineage), changes);
+    // He may have deleted it with another device since the last look, or somebody has played on there.
+    if (!hasLooked) {
+        CloudClaim::AddGuard(DeletionOf(game.lineage), changes);
+        changes["/unchanged" + BackupPath(Auth::GetUserId())] = Ownership::Instance().EndOfLastInCloud();
+    }
     WriteWithDescription(std::move(changes), WithDeviceName(reason), {this, "saved", written});
 }
 

@@ -1348,6 +1348,11 @@ bool Ownership::CanSaveWithoutOverwriting() const {
     ours.Update();
     return hasReadCloud && IsGameOfAccount() && ours.CompareTo(lastInCloud.lineage) == CopyRelation::Newer;
 }
+std::string Ownership::EndOfLastInCloud() const {
+    constexpr size_t kEnough = 16;  // no other game has that checksum
+    const std::string& packed = lastInCloud.packed;
+    return packed.substr(packed.size() - std::min(packed.size(), kEnough));
+}
 void Ownership::NoteSaved(const SavedGame& game) {
     Preferences::Instance().SetText(kSavedFor, Auth::GetUserId());
     lastInCloud = game;

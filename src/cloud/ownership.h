@@ -169,6 +169,8 @@ class Ownership final : public Referable {
     void SaveChanges(const std::string& reason);
     // There is something new to save, and nobody has saved anything else since the last look.
     bool CanSaveWithoutOverwriting() const;
+    // By which the cloud sees whether that was still the latest then.
+    std::string EndOfLastInCloud() const;
     void NoteSaved(const SavedGame& game);
     // What remains of that one when the game in hand takes its place: what this one has lent comes back to
     // it.

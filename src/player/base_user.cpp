@@ -362,7 +362,7 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
 }
 
 // `prepare` runs when it is sure to succeed.
-bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
+bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner, const ::ShopData& waiting,
                              const std::function<void()>& prepare) {
     if (copy.empty()) {
         Log::Warning("[CLOUD] Data could is empty");
@@ -382,7 +382,7 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
     prepare();
     BaseUser& user = *Current();
     user.UserInfoData.token_id = owner;
-    if (before && before->isDataLoaded) user.ShopData.TakeOrdersOf(before->ShopData);
+    if (before && before->isDataLoaded) user.ShopData.TakeOrdersOf(before->ShopData, waiting);
     user.Lineage.BeginOwnLine();
     user.OnPlayerRead();
     user.RefreshData();
@@ -396,10 +396,10 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner,
 }
 
 bool BaseUser::ReplaceWithCopy(const std::string& text) {
-    return ReplacePlayer(text, std::string(Instance().UserInfoData.token_id), [] {});
+    return ReplacePlayer(text, std::string(Instance().UserInfoData.token_id), {}, [] {});
 }
 bool BaseUser::LoadFromDrawer(const std::string& drawer, const std::string& copy) {
-    return ReplacePlayer(copy, drawer, [&drawer] { RestoreKeysFrom(drawer); });
+    return ReplacePlayer(copy, drawer, ShopOf(CopyInDrawer(drawer)), [&drawer] { RestoreKeysFrom(drawer); });
 }
 
 // The first games did not write one. Heroes, maps and rubies are there to be counted.

@@ -154,7 +154,8 @@ class BaseUser final : public Referable {
 
   private:
     void Load(StoredRecord& record);
-    static bool ReplacePlayer(const std::string& copy, const std::string& owner,
+    // `waiting`: of the game that the owner has left here.
+    static bool ReplacePlayer(const std::string& copy, const std::string& owner, const ::ShopData& waiting,
                               const std::function<void()>& prepare);
     void OnPlayerRead();
     void OnDayKnown();

@@ -8,6 +8,7 @@ Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, cons
     if (missing.IsEmpty()) return come;
     const Lineage::ChangesWithoutPlaying comesByItself;
     shop.TakeChoicesOf(from);
+    const bool wasMember = shop.MembershipData.CheckMembershipOpen();
     std::vector<std::pair<ShopData::Receipts, Purse>> brought;
     for (const auto& [id, what] : missing) {
         ShopData::Receipts receipt;
@@ -17,6 +18,14 @@ Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, cons
         const Purse change = Purse::Current() - before, all = change.LimitedTo(change);
         brought.emplace_back(receipt, all);
         rest = rest + all - change;  // what has cost something there has cost it here, too
+    }
+    // Of its days he has had those whose gifts he has taken there.
+    if (!wasMember && shop.MembershipData.CheckMembershipOpen() &&
+        !from.MembershipData.listDayClaimed.empty()) {
+        DayClaims& days = shop.MembershipData;
+        days = from.MembershipData;
+        days.currentDay = days.GetLastDayClaimed();
+        shop.MembershipData.BeginWithDate(true);
     }
     for (const auto& [receipt, all] : brought) {
         const Purse stays = all.LimitedTo(from.MoneyOf(receipt).value_or(all)).LimitedTo(rest - come);

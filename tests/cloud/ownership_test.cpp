@@ -17,6 +17,7 @@
 #include "engine/storage/preferences.h"
 #include "framework/events/event_manager.h"
 #include "framework/text/text_codec.h"
+#include "framework/time/time_manager.h"
 #include "player/counters.h"
 #include "player/past_period.h"
 #include "progression/runes/owned_runes.h"
@@ -357,6 +358,21 @@ TEST_F(SharedDevice, TwoCardsWithTheSameLinesAreNoQuestion) {
     EXPECT_EQ(Player().MoneyData.Ruby(), BuildSettings::Instance().InitialGem + kPack);
 }
 
+// Both play in her account at the same time.
+TEST_F(SharedDevice, WhoPutsHerPhoneAwayWritesOverNothingThatHerChildHasWon) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 9");
+    SignInAs("Ann", "");
+    Json child = Copy();
+    child["13"]["1"]["elsewhere"] = 1, child["13"]["6"] = 12;
+    Do("set cloud refuse\nwon 10\nwait 1\nset cloud ok");
+    Put("/users-backup/" + IdOf("Ann"), Pack(child));
+    App::SetInBackground(true);
+    Frames(60);
+    App::SetInBackground(false);
+    EXPECT_TRUE(Lives(LineageOf(Pack(child)), GamesInCloud(IdOf("Ann"))));
+}
+
 // Neither knows of the other: one of them had no network.
 struct OnlyPaidFor : SharedDevice, testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(IsHere, OnlyPaidFor, testing::Bool());
@@ -409,6 +425,21 @@ TEST_F(SharedDevice, OnlyWhatHasAReceiptIsNoPlay) {
         isNoPlay("tap Stage3\nuntil SelectHeroScene/title\ntap StartButton\nuntil StartWave0 30\nwait 4\n"
                  "tap StartWave0\nwait 1\ntap StartWave0\nwait 3\ntap PauseButton\nwait 1"))
         << "a battle's deeds count for quests";
+}
+
+TEST_F(SharedDevice, OfAMembershipComesAlongWhatHeHasNotHadOfIt) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    Json tablet = Copy();
+    tablet["sh"]["41"]["a month"] = "membership0";
+    Json& membership = tablet["sh"]["20"];
+    membership["0"] = 25;
+    for (int day = 1; day <= 20; ++day) membership["1"].push_back(day);
+    BaseUser::AddMissingReceipts(JsonTree::Print(tablet));
+    const MembershipData& here = Player().ShopData.MembershipData;
+    EXPECT_EQ(here.currentDay, 20);
+    EXPECT_FALSE(here.CanReceive());
+    EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, 10);
 }
 
 // All that lay on one device was copied to the other.

@@ -112,6 +112,11 @@ TEST_P(CloudContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
         {R"({"/prize-holders/ME/b": "tablet"})", true, R"({"b":2})"},
         {R"({"/prize-holders/other/a": "phone"})", false, R"({"b":2})"},
         {R"({"/session-groups/s1-0-1/session": "s1"})", true, R"({"b":2})"},
+        {R"({"/users-backup/ME": "his game"})", true, R"({"b":2})"},
+        {R"({"/unchanged/users-backup/ME": "game", "/users/ME/b": 3})", true, R"({"b":3})"},
+        {R"({"/unchanged/users-backup/ME": "gone", "/users/ME/b": 4})", false, R"({"b":3})"},
+        {R"({"/unchanged/users-backup-kept/ME": "", "/users/ME/b": 4})", false, R"({"b":3})"},
+        {R"({"/unchanged/users-backup/other": "", "/users/ME/b": 4})", false, R"({"b":3})"},
         {R"({"/users/ME/b": null})", true, "null"},
     };
     for (const auto& c : cases) {

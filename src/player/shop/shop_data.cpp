@@ -534,10 +534,11 @@ void ShopData::TakeChoicesOf(const ShopData& from) {
         SetItemSelected(std::string(kPaid) + key, choice);
 }
 
-void ShopData::TakeOrdersOf(const ShopData& before) {
+void ShopData::TakeOrdersOf(const ShopData& before, const ShopData& waiting) {
     for (const auto& [key, choice] : ChoicesWith(kOrdered)) ClearItemSelected(std::string(kOrdered) + key);
-    for (const auto& [key, choice] : before.ChoicesWith(kOrdered))
-        SetItemSelected(std::string(kOrdered) + key, choice);
+    for (const ShopData* from : {&before, &waiting})
+        for (const auto& [key, choice] : from->ChoicesWith(kOrdered))
+            SetItemSelected(std::string(kOrdered) + key, choice);
 }
 
 void ShopData::ClearItemSelectedWithProductId(std::string_view productId) {

@@ -197,8 +197,9 @@ class ShopData final : public SavedRecord<ShopData> {
     // Answers what it has replaced: something else may be paid for and on its way.
     std::vector<std::pair<std::string, GiftItem>> RecallChoicesFor(const std::string& transaction);
     void TakeChoicesOf(const ShopData& from);  // of all that was paid there
-    // What this device has ordered may still be on its way when another copy takes that one's place.
-    void TakeOrdersOf(const ShopData& before);
+    // What was ordered on this device may still be on its way when another copy takes that one's place, or
+    // that of one that waits here.
+    void TakeOrdersOf(const ShopData& before, const ShopData& waiting);
     void ClearItemSelectedWithProductId(std::string_view productId);
 
     std::optional<RuneItem> RuneBattleOrderSelected;

@@ -56,6 +56,18 @@ bool MayAdd(CloudTree& tree, const std::string& path, const Json& value, const C
                         tree.Read({path}) == value);
 }
 
+// A condition for all changes beside it: that record of his ends like this. So nobody has written it since.
+constexpr std::string_view kUnchanged = "unchanged/";
+std::string_view ConditionOf(std::string_view path) {
+    path.remove_prefix(path.starts_with('/'));
+    return path.starts_with(kUnchanged) ? path.substr(kUnchanged.size()) : "";
+}
+bool IsUnchanged(CloudTree& tree, std::string_view path, const Json& end) {
+    const Json stored = tree.Read({std::string(path)});
+    return stored.is_string() && end.is_string() &&
+           stored.get_ref<const std::string&>().ends_with(end.get_ref<const std::string&>());
+}
+
 // A game reads the record of a player who has signed out, so that one is open to all but for his address.
 void HideAddresses(Json& found, std::string_view path, const CloudServer::Caller& me) {
     const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
@@ -101,6 +113,10 @@ void ApplyChanges(CloudTree& tree, const Json& changes, const CloudServer::Calle
     for (const auto& [path, value] : changes.get_ref<const Json::object_t&>()) {
         if (std::chrono::steady_clock::now() > last) throw CloudTree::Refused("that is too much at once");
         if (!CloudDatabase::IsPath(path)) throw CloudTree::Refused("\"" + path + "\" is no path");
+        if (const std::string_view own = ConditionOf(path); FollowsRule(own, rules.at("ownRecord"), me)) {
+            if (!IsUnchanged(tree, own, value)) throw CloudTree::Refused(path + " has changed");
+            continue;
+        }
         if (!FollowsRule(path, rules.at("ownRecord"), me) && !FollowsRule(path, rules.at("writable"), me) &&
             !MayAdd(tree, path, value, me))
             throw CloudTree::Refused("this player may not write " + path);
@@ -265,6 +281,7 @@ bool CloudServer::IsOwnRecord(const Json& changes, const Caller& me) {
     return std::all_of(all.begin(), all.end(), [&](const auto& change) {
         return CloudDatabase::IsPath(change.first) &&
                (FollowsRule(change.first, DatabaseRules().at("ownRecord"), me) ||
+                FollowsRule(ConditionOf(change.first), DatabaseRules().at("ownRecord"), me) ||
                 FollowsRule(change.first, DatabaseRules().at("addOnly"), me));
     });
 }
