@@ -85,7 +85,8 @@ static Routine PrepareBackup(Action next) {
     next();
 }
 
-void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
+void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback,
+                              bool isSecondTry) {
     if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
     if (Auth::GetUserId().empty()) return callback(false);
     prepared.reset();
@@ -94,7 +95,12 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         if (!found.isKnown) return callback(false);
         if (found.MayBeReplaced()) {
             Ownership::NoteReplaced(found);
-            return WriteBackup(reason, callback);
+            if (isSecondTry || found.packed.empty()) return WriteBackup(reason, callback);
+            // Somebody may have saved it since this look.
+            auto lookAgain = [=, this](bool isDone) {
+                isDone ? callback(true) : SaveToCloud(type, reason, callback, true);
+            };
+            return WriteBackup(reason, {this, "seen", lookAgain}, true);
         }
         if ((type == BackUpType::AUTO && !found.hasOnlyPurchases) || found.needsLaterVersion ||
             found.isDeleted) {
@@ -123,7 +129,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     if (type == BackUpType::AUTO && App::IsInBackground() &&
         Ownership::Instance().CanSaveWithoutOverwriting()) {
         auto lookIfRefused = [=](bool isDone) { isDone ? callback(true) : begin(); };
-        return WriteBackup(reason, {this, "unseen", lookIfRefused}, false);
+        return WriteBackup(reason, {this, "unseen", lookIfRefused}, true);
     }
     // Who saves by hand sees the hourglass, and in the background no frame may follow.
     if (type != BackUpType::AUTO || App::IsInBackground()) return begin();
@@ -131,7 +137,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
 }
 
 // What was done until now is noted in the game's lineage.
-void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback, bool hasLooked) {
+void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback, bool isGuarded) {
     const BaseUser& user = BaseUser::Instance();
     // Somebody else may have come while the cloud was slow.
     if (!user.CanSave() || user.UserInfoData.token_id != Auth::GetUserId()) return callback(false);
@@ -147,8 +153,7 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
         callback(isDone);
     };
     Json changes = {{BackupPath(Auth::GetUserId()), game.packed}};
-    // He may have deleted it with another device since the last look, or somebody has played on there.
-    if (!hasLooked) {
+    if (isGuarded) {
         CloudClaim::AddGuard(DeletionOf(game.lineage), changes);
         changes["/unchanged" + BackupPath(Auth::GetUserId())] = Ownership::Instance().EndOfLastInCloud();
     }

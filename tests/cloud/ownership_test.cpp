@@ -430,16 +430,30 @@ TEST_F(SharedDevice, OnlyWhatHasAReceiptIsNoPlay) {
 TEST_F(SharedDevice, OfAMembershipComesAlongWhatHeHasNotHadOfIt) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
-    Json tablet = Copy();
-    tablet["sh"]["41"]["a month"] = "membership0";
-    Json& membership = tablet["sh"]["20"];
-    membership["0"] = 25;
-    for (int day = 1; day <= 20; ++day) membership["1"].push_back(day);
-    BaseUser::AddMissingReceipts(JsonTree::Print(tablet));
-    const MembershipData& here = Player().ShopData.MembershipData;
-    EXPECT_EQ(here.currentDay, 20);
-    EXPECT_FALSE(here.CanReceive());
-    EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, 10);
+    const Json begun = Copy();
+    struct Case {
+        int had, payments, hadHere, left;
+    };
+    // The last two: he is a member here already.
+    for (const auto& [had, payments, hadHere, left] :
+         {Case{20, 1, 0, 10}, {30, 3, 0, 0}, {25, 1, 3, 32}, {30, 3, 3, 27}}) {
+        SCOPED_TRACE(fmt::format("{} days of {} there, {} here", had, payments, hadHere));
+        Json tablet = begun;
+        tablet["13"]["0"] = fmt::format("{} {}", had, hadHere);
+        ASSERT_TRUE(BaseUser::ReplaceWithCopy(JsonTree::Print(tablet)));
+        MembershipData& here = Player().ShopData.MembershipData;
+        if (hadHere > 0) here.AddPaid();
+        while (here.currentDay < hadHere) here.AddDayClaim(++here.currentDay);
+        for (int payment = 0; payment < payments; ++payment)
+            tablet["sh"]["41"][fmt::format("{} {}", hadHere, payment)] = "membership0";
+        Json& membership = tablet["sh"]["20"];
+        membership["0"] = had < 30 ? had + 3 : 0;
+        for (int day = 1; day <= had; ++day) membership["1"].push_back(day);
+        BaseUser::AddMissingReceipts(JsonTree::Print(tablet));
+        EXPECT_EQ(here.CheckMembershipOpen(), left > 0);
+        EXPECT_FALSE(here.CanReceive());
+        if (left > 0) EXPECT_EQ(here.Days() - here.currentDay, left);
+    }
 }
 
 // All that lay on one device was copied to the other.
