@@ -85,8 +85,7 @@ static Routine PrepareBackup(Action next) {
     next();
 }
 
-void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback,
-                              bool isSecondTry) {
+void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
     if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
     if (Auth::GetUserId().empty()) return callback(false);
     prepared.reset();
@@ -95,12 +94,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
         if (!found.isKnown) return callback(false);
         if (found.MayBeReplaced()) {
             Ownership::NoteReplaced(found);
-            if (isSecondTry || found.packed.empty()) return WriteBackup(reason, callback);
-            // Somebody may have saved it since this look.
-            auto lookAgain = [=, this](bool isDone) {
-                isDone ? callback(true) : SaveToCloud(type, reason, callback, true);
-            };
-            return WriteBackup(reason, {this, "seen", lookAgain}, true);
+            return WriteBackup(reason, callback);
         }
         if ((type == BackUpType::AUTO && !found.hasOnlyPurchases) || found.needsLaterVersion ||
             found.isDeleted) {
@@ -129,7 +123,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     if (type == BackUpType::AUTO && App::IsInBackground() &&
         Ownership::Instance().CanSaveWithoutOverwriting()) {
         auto lookIfRefused = [=](bool isDone) { isDone ? callback(true) : begin(); };
-        return WriteBackup(reason, {this, "unseen", lookIfRefused}, true);
+        return WriteBackup(reason, {this, "unseen", lookIfRefused}, false);
     }
     // Who saves by hand sees the hourglass, and in the background no frame may follow.
     if (type != BackUpType::AUTO || App::IsInBackground()) return begin();
@@ -137,7 +131,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
 }
 
 // What was done until now is noted in the game's lineage.
-void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback, bool isGuarded) {
+void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback, bool hasLooked) {
     const BaseUser& user = BaseUser::Instance();
     // Somebody else may have come while the cloud was slow.
     if (!user.CanSave() || user.UserInfoData.token_id != Auth::GetUserId()) return callback(false);
@@ -148,14 +142,20 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
     Preferences::Instance().WaitForDisk();  // a game that is killed now must know its backup again
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
     Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);
-    auto written = [callback, game](bool isDone) {
+    static std::weak_ptr<bool> last;  // while that one is under way
+    const bool isOnlyOne = last.expired();
+    const auto underWay = std::make_shared<bool>();
+    last = underWay;
+    auto written = [callback, game, underWay](bool isDone) {
         if (isDone) Ownership::Instance().NoteSaved(game);
         callback(isDone);
     };
     Json changes = {{BackupPath(Auth::GetUserId()), game.packed}};
-    if (isGuarded) {
+    // He may have deleted it with another device since the last look, or somebody has played on there.
+    if (!hasLooked) {
         CloudClaim::AddGuard(DeletionOf(game.lineage), changes);
-        changes["/unchanged" + BackupPath(Auth::GetUserId())] = Ownership::Instance().EndOfLastInCloud();
+        if (isOnlyOne)
+            changes["/unchanged" + BackupPath(Auth::GetUserId())] = Ownership::Instance().EndOfLastInCloud();
     }
     WriteWithDescription(std::move(changes), WithDeviceName(reason), {this, "saved", written});
 }

@@ -80,8 +80,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // ---- the backup ----
     // An automatic one replaces only what the game in hand has, too: see Ownership. One by hand keeps the
     // other game beside it.
-    void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {},
-                     bool isSecondTry = false);
+    void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
     bool TakeBackupTurn();
@@ -122,8 +121,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);
     void ReadUserField(const char* name, std::function<Json(const Json&)> take);
-    // Refused, when asked for, where another device has saved or deleted the game since the last look.
-    void WriteBackup(const std::string& reason, Callback<bool> callback, bool isGuarded = false);
+    void WriteBackup(const std::string& reason, Callback<bool> callback, bool hasLooked = true);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
 
