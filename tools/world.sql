@@ -260,10 +260,11 @@ BEGIN
                 OR octet_length(place) + octet_length(key) > 250) THEN
             RAISE '% is no path', place USING ERRCODE = 'invalid_parameter_value';
         END IF;
-        -- A condition for the others: that record of his ends like this.
+        -- A condition for the others: that record of his ends like this, or is empty where nothing is said.
         IF place LIKE E'unchanged\t%' AND follows_rule(substr(place, 11), 'ownRecord', me) THEN
-            IF NOT EXISTS (SELECT FROM leaves WHERE path = substr(place, 11)
-                AND right(value, length(change -> 1 ->> '') + 1) = (change -> 1 ->> '') || '"') THEN
+            part := coalesce((SELECT value FROM leaves WHERE path = substr(place, 11)), '""');
+            IF (CASE WHEN change -> 1 ->> '' = '' THEN part <> '""'
+                ELSE right(part, length(change -> 1 ->> '') + 1) <> (change -> 1 ->> '') || '"' END) THEN
                 RAISE '% has changed', place USING ERRCODE = 'insufficient_privilege';
             END IF;
             CONTINUE;

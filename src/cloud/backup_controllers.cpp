@@ -44,14 +44,17 @@ void BackupController::OnConfirmed(bool isSure) {
     auto hear = [this, wait = CloudWait(0, kBackupSeconds)](bool isDone) {
         wait.End();
         DailyBackupAndRestore& counts = CountsOfToday();
-        if (!isDone) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
+        // Or he has played on elsewhere while the question was open, and now sees both.
+        const bool isBeside = !Ownership::Instance().IsGameOfAccount();
+        if (!isDone || isBeside) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
         BaseUser::Instance().Daily.QueueSave();
+        if (isBeside) return Backup(_callback);
         if (!isDone) return Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         OutcomeSound::Done(LocalizeUtils::GetText(LocalizeKey::SOCIAL_BACKUP_FINISH));
         _callback();
     };
     CountsOfToday().IncreaseBackUpNumber();  // before, so that the backup knows of itself
-    PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Click back up in Back Up/Restore scene",
+    PlayerCloud::Instance().SaveToCloud(BackUpType::AUTO, "Click back up in Back Up/Restore scene",
                                         {this, "backup", hear});
 }
 

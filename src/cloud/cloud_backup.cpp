@@ -85,16 +85,21 @@ static Routine PrepareBackup(Action next) {
     next();
 }
 
-void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback) {
+void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback,
+                              int triesLeft) {
     if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
     if (Auth::GetUserId().empty()) return callback(false);
     prepared.reset();
+    // Another device may have saved it since this look.
+    auto lookAgain = [=, this](bool isDone) {
+        isDone || triesLeft == 0 ? callback(isDone) : SaveToCloud(type, reason, callback, triesLeft - 1);
+    };
     // He may have played on with another device since.
     auto look = [=, this](const SavedGame& found) {
         if (!found.isKnown) return callback(false);
         if (found.MayBeReplaced()) {
             Ownership::NoteReplaced(found);
-            return WriteBackup(reason, callback);
+            return WriteBackup(reason, {this, "seen", lookAgain});
         }
         if ((type == BackUpType::AUTO && !found.hasOnlyPurchases) || found.needsLaterVersion ||
             found.isDeleted) {
@@ -111,7 +116,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
             if (!isKept) return callback(false);
             Ownership::TakeMoneyOfReplaced(found);
             BaseUser::Instance().Lineage.Update();
-            WriteBackup(reason, callback);
+            WriteBackup(reason, {this, "kept", lookAgain});
         };
         SaveEarlierGame(Ownership::WithLoansReturned(found).packed, {this, "earlier", write});
     };
@@ -123,7 +128,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     if (type == BackUpType::AUTO && App::IsInBackground() &&
         Ownership::Instance().CanSaveWithoutOverwriting()) {
         auto lookIfRefused = [=](bool isDone) { isDone ? callback(true) : begin(); };
-        return WriteBackup(reason, {this, "unseen", lookIfRefused}, false);
+        return WriteBackup(reason, {this, "unseen", lookIfRefused});
     }
     // Who saves by hand sees the hourglass, and in the background no frame may follow.
     if (type != BackUpType::AUTO || App::IsInBackground()) return begin();
@@ -131,7 +136,7 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
 }
 
 // What was done until now is noted in the game's lineage.
-void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback, bool hasLooked) {
+void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback) {
     const BaseUser& user = BaseUser::Instance();
     // Somebody else may have come while the cloud was slow.
     if (!user.CanSave() || user.UserInfoData.token_id != Auth::GetUserId()) return callback(false);
@@ -142,22 +147,15 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
     Preferences::Instance().WaitForDisk();  // a game that is killed now must know its backup again
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
     Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);
-    static std::weak_ptr<bool> last;  // while that one is under way
-    const bool isOnlyOne = last.expired();
-    const auto underWay = std::make_shared<bool>();
-    last = underWay;
-    auto written = [callback, game, underWay](bool isDone) {
-        if (isDone) Ownership::Instance().NoteSaved(game);
+    Ownership& ownership = Ownership::Instance();
+    const Json changes = {{BackupPath(Auth::GetUserId()), game.packed},
+                          {"/unchanged" + BackupPath(Auth::GetUserId()), ownership.EndOfLastInCloud()}};
+    ownership.NoteSent(game);
+    auto written = [callback, game](bool isDone) {
+        Ownership::Instance().NoteAnswered(game, isDone);
         callback(isDone);
     };
-    Json changes = {{BackupPath(Auth::GetUserId()), game.packed}};
-    // He may have deleted it with another device since the last look, or somebody has played on there.
-    if (!hasLooked) {
-        CloudClaim::AddGuard(DeletionOf(game.lineage), changes);
-        if (isOnlyOne)
-            changes["/unchanged" + BackupPath(Auth::GetUserId())] = Ownership::Instance().EndOfLastInCloud();
-    }
-    WriteWithDescription(std::move(changes), WithDeviceName(reason), {this, "saved", written});
+    WriteWithDescription(changes, WithDeviceName(reason), {this, "saved", written});
 }
 
 // ---- earlier games, packed as they were and one behind the other, the latest first ----

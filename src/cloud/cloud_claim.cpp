@@ -31,8 +31,6 @@ void CloudClaim::FindHolder(const std::string& prize, Callback<ClaimHolder> answ
     PlayerCloud::Instance().Read({HolderPath(prize)}, {&PlayerCloud::Instance(), "holder", hear});
 }
 
-void CloudClaim::AddGuard(const std::string& prize, Json& changes) { changes[HolderPath(prize)] = nullptr; }
-
 // What stands there is never written over, whichever device comes second. A write may also have arrived
 // without its answer.
 void CloudClaim::Claim(const std::string& prize, Callback<ClaimHolder> answer) {

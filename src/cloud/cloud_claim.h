@@ -19,6 +19,4 @@ struct CloudClaim {
     // `changes` are written only together with it.
     static void Claim(const std::string& prize, const Json& changes, Callback<ClaimHolder> answer);
     static void FindHolder(const std::string& prize, Callback<ClaimHolder> answer);
-    // `changes` are refused when somebody has it, for whoever cannot wait for an answer.
-    static void AddGuard(const std::string& prize, Json& changes);
 };

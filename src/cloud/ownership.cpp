@@ -270,7 +270,7 @@ void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
         if (lastInCloud.isKnown && lastInCloud.packed == packed)
             lastInCloud.CompareWithCurrent();
         else
-            lastInCloud = SavedGame::Unpack(packed);
+            lastInCloud = SavedGame::Unpack(packed), sent.clear();
         if (CurrentOwner() == id) {
             RemoveMovedMoney(lastInCloud);
             lastInCloud.FindOnlyPurchases();
@@ -338,6 +338,7 @@ static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool wasH
     loans.lenders.Remove(user.Lineage.Game());
     loans.SaveToCurrentGame();
     user.Lineage.PreferTo(left.lineage, hasMoneyMoved);
+    GoOnWithMembership(BaseUser::ShopOf(left.copy));
     Preferences& kept = Preferences::Instance();
     const std::string& game = left.lineage.Game();
     if (wasHis && !user.IsOwnedBy(game))
@@ -589,7 +590,8 @@ static Lineage WithPaid(const SavedGame& game, const ShopData& paid, const ShopD
     Lineage played = game.lineage;
     played.rubies = money.rubies, played.topaz = money.topaz;
     std::set<int> heroes;
-    for (const auto& [id, what] : come) heroes.merge(heroesOfProduct(what));
+    for (const auto& [id, what] : come)
+        heroes.merge(heroesOfProduct(what)), heroes.merge(paid.HeroesChosenFor(id));
     played.heroes += CountMissingHeroes(game.copy, heroes);
     return played;
 }
@@ -1350,10 +1352,12 @@ bool Ownership::CanSaveWithoutOverwriting() const {
 }
 std::string Ownership::EndOfLastInCloud() const {
     constexpr size_t kEnough = 16;  // no other game has that checksum
-    const std::string& packed = lastInCloud.packed;
+    const std::string& packed = sent.empty() ? lastInCloud.packed : sent;
     return packed.substr(packed.size() - std::min(packed.size(), kEnough));
 }
-void Ownership::NoteSaved(const SavedGame& game) {
+void Ownership::NoteAnswered(const SavedGame& game, bool isSaved) {
+    if (sent == game.packed) sent.clear();
+    if (!isSaved) return;
     Preferences::Instance().SetText(kSavedFor, Auth::GetUserId());
     lastInCloud = game;
     hasReadCloud = true;

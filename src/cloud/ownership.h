@@ -167,11 +167,15 @@ class Ownership final : public Referable {
     bool HasToAskWhetherToDelete() const;
     // For whoever leaves, or comes home: writes what has changed since it was written last.
     void SaveChanges(const std::string& reason);
+    // The game in hand is the one that his account goes on with, by the last look.
+    bool IsGameOfAccount() const { return lastInCloud.isKnown && lastInCloud.MayBeReplaced(); }
     // There is something new to save, and nobody has saved anything else since the last look.
     bool CanSaveWithoutOverwriting() const;
-    // By which the cloud sees whether that was still the latest then.
+    // By which the cloud sees whether somebody has saved since: of the last backup that is known, or is on
+    // its way.
     std::string EndOfLastInCloud() const;
-    void NoteSaved(const SavedGame& game);
+    void NoteSent(const SavedGame& game) { sent = game.packed; }
+    void NoteAnswered(const SavedGame& game, bool isSaved);
     // What remains of that one when the game in hand takes its place: what this one has lent comes back to
     // it.
     static SavedGame WithLoansReturned(const SavedGame& replaced);
@@ -196,8 +200,6 @@ class Ownership final : public Referable {
     Routine SwitchWhenOnMapOrTitle();
     void SwitchToGameInCloud(const SavedGame& found);
     void FollowGame(const SavedGame& found);
-    // The game in hand is the one that his account goes on with, by the last look.
-    bool IsGameOfAccount() const { return lastInCloud.isKnown && lastInCloud.MayBeReplaced(); }
     void FindUndecidedGame();
     void OnChosen(bool isSaved);
     void SaveChoiceAgain();
@@ -214,6 +216,7 @@ class Ownership final : public Referable {
     std::optional<int> purchasesWhenAsked;  // whether his game is to go, too
     std::string written;                    // the last copy that was sent
     SavedGame lastInCloud;                  // his backup, at the last look or since it was written
+    std::string sent;                       // a later one, until the cloud has answered
     bool hasReadCloud = false;              // since he has come here
 };
 

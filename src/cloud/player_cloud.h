@@ -78,9 +78,10 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void CheckGroupResult(Callback<CloudDatabase::State> callback);
 
     // ---- the backup ----
-    // An automatic one replaces only what the game in hand has, too: see Ownership. One by hand keeps the
-    // other game beside it.
-    void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {});
+    // An automatic one replaces only what the game in hand has, too: see Ownership. One that follows
+    // his choice keeps the other game beside it.
+    void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {},
+                     int triesLeft = 2);
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
     bool TakeBackupTurn();
@@ -121,7 +122,8 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);
     void ReadUserField(const char* name, std::function<Json(const Json&)> take);
-    void WriteBackup(const std::string& reason, Callback<bool> callback, bool hasLooked = true);
+    // Refused where another device has saved or deleted a game since the last look.
+    void WriteBackup(const std::string& reason, Callback<bool> callback);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
 

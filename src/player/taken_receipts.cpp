@@ -1,29 +1,33 @@
 #include "player/taken_receipts.h"
 
+#include "data/records/shop.h"
 #include "player/base_user.h"
 
-// Each payment has come as if it was new. But of the days of his membership there he has had those whose
-// gifts he has taken. `before` is the one that he had here.
-static void LeaveOutDaysHad(const DayClaims& before, const DayClaims& there) {
+// Each payment has come as if it was new. But of the days of his membership he has had some there.
+static void LeaveOutDaysHad(const MembershipData& before, const MembershipData& there) {
     MembershipData& now = BaseUser::Instance().ShopData.MembershipData;
     auto payments = [](const DayClaims& days) { return days.currentDay > 0 ? 1 + days.paidAgain : 0; };
     const int here = payments(before), come = payments(now) - here, last = 1 + there.paidAgain;
-    if (come <= 0 || there.listDayClaimed.empty()) return;
+    if (come <= 0 || there.DaysHad() == 0) return;
     // Those that it was before are over. Where only its last part is new, both have begun with the same days.
-    const int hadHere = static_cast<int>(before.listDayClaimed.size()),
-              hadThere = static_cast<int>(there.listDayClaimed.size()),
-              had = here == 0      ? hadThere
-                    : come >= last ? hadHere + hadThere
-                                   : std::max(hadHere, hadThere);
-    now.ResetPackage();
+    const int had = here == 0      ? there.DaysHad()
+                    : come >= last ? before.DaysHad() + there.DaysHad()
+                                   : std::max(before.DaysHad(), there.DaysHad());
     now.paidAgain = here + (here == 0 ? last : std::min(come, last)) - 1;
-    if (had >= now.Days()) {
-        now.timeEnd = 0;
-        return now.ResetPackage();
-    }
-    for (int day = 1; day <= had; ++day) now.AddDayClaim(day);
-    now.currentDay = had;
-    now.BeginWithDate(true);
+    if (had < now.Days()) return now.GoOnAfter(had, true);
+    now.timeEnd = 0;
+    now.ResetPackage();
+}
+
+void GoOnWithMembership(const ShopData& left) {
+    ShopData& shop = BaseUser::Instance().ShopData;
+    const auto& bundles = BaseData::Instance().GetTableRows<TableKind::MEMBERSHIP_BUNDLE>();
+    auto isUnknownThere = [&](const auto& receipt) {
+        const auto& [id, what] = receipt;
+        return bundles.size() > 0 && what == bundles[0]->productID && !left.HasReceived(id);
+    };
+    const bool isSame = std::ranges::none_of(shop.LastReceipts(), isUnknownThere);
+    shop.MembershipData.LeaveOutAbsence(isSame ? &left.MembershipData : nullptr);
 }
 
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left) {
@@ -32,7 +36,7 @@ Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, cons
     if (missing.IsEmpty()) return come;
     const Lineage::ChangesWithoutPlaying comesByItself;
     shop.TakeChoicesOf(from);
-    const DayClaims before = shop.MembershipData;
+    const MembershipData before = shop.MembershipData;
     std::vector<std::pair<ShopData::Receipts, Purse>> brought;
     for (const auto& [id, what] : missing) {
         ShopData::Receipts receipt;

@@ -6,5 +6,8 @@
 // has come. It is noted here, too, and no more may come along from this one.
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left);
 
+// He goes on with the game in hand, and not with that one.
+void GoOnWithMembership(const ShopData& left);
+
 // Whom a purchase brings, by its product. The shop answers.
 inline std::set<int> (*heroesOfProduct)(const std::string& productId) = nullptr;

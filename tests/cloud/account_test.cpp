@@ -455,6 +455,19 @@ TEST_F(AccountTest, AGameThatNeedsALaterVersionIsLeftAlone) {
     EXPECT_EQ(PlayerProgress()[1], before[1]);
 }
 
+// The question may stay open in his pocket while he plays with the tablet.
+TEST_F(AccountTest, WhoSavesSeesWhatHasComeIntoTheCloudMeanwhile) {
+    Play::Set("offers held");
+    SignIn();
+    Save();
+    Do("grant Ruby 0 7\ntap save\nuntil yes\nwait 0.5");
+    const std::string tablet = Copy("", "there");
+    Win(5);
+    Put(Backup(), tablet);
+    Do("tap yes\nuntil RequirePopupBackupScene");
+    EXPECT_EQ(Stored(Backup()), tablet);
+}
+
 TEST_F(AccountTest, NobodyReachesAnotherPlayersRecords) {
     SignIn();
     Save();

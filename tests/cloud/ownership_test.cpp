@@ -20,6 +20,7 @@
 #include "framework/time/time_manager.h"
 #include "player/counters.h"
 #include "player/past_period.h"
+#include "player/taken_receipts.h"
 #include "progression/runes/owned_runes.h"
 #include "rewards/sale_goods.h"
 
@@ -365,11 +366,20 @@ TEST_F(SharedDevice, WhoPutsHerPhoneAwayWritesOverNothingThatHerChildHasWon) {
     SignInAs("Ann", "");
     Json child = Copy();
     child["13"]["1"]["elsewhere"] = 1, child["13"]["6"] = 12;
+    const std::string backup = "/users-backup/" + IdOf("Ann"), won = Pack(child);
     Do("set cloud refuse\nwon 10\nwait 1\nset cloud ok");
-    Put("/users-backup/" + IdOf("Ann"), Pack(child));
+    Put(backup, won);
     App::SetInBackground(true);
     Frames(60);
     App::SetInBackground(false);
+    EXPECT_TRUE(Lives(LineageOf(won), GamesInCloud(IdOf("Ann"))));
+    // Nor does a save that has looked before.
+    Do("wait 1\nset cloud slow 1\nwon 11");
+    Ownership::Instance().SaveChanges("test");
+    Do("wait 1.5\nset cloud ok");
+    child["13"]["1"]["elsewhere"] = 2;
+    Put(backup, Pack(child));
+    Do("wait 3");
     EXPECT_TRUE(Lives(LineageOf(Pack(child)), GamesInCloud(IdOf("Ann"))));
 }
 
@@ -448,11 +458,33 @@ TEST_F(SharedDevice, OfAMembershipComesAlongWhatHeHasNotHadOfIt) {
             tablet["sh"]["41"][fmt::format("{} {}", hadHere, payment)] = "membership0";
         Json& membership = tablet["sh"]["20"];
         membership["0"] = had < 30 ? had + 3 : 0;
+        membership["daysHere"] = had;
         for (int day = 1; day <= had; ++day) membership["1"].push_back(day);
         BaseUser::AddMissingReceipts(JsonTree::Print(tablet));
         EXPECT_EQ(here.CheckMembershipOpen(), left > 0);
         EXPECT_FALSE(here.CanReceive());
         if (left > 0) EXPECT_EQ(here.Days() - here.currentDay, left);
+    }
+}
+
+TEST_F(SharedDevice, AMembershipWaitsWhileHePlaysAnotherGame) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy membership0\nwait 1");
+    Json bought = Copy();
+    Json& membership = bought["sh"]["20"];
+    membership["0"] = membership["daysHere"] = 6;
+    membership["1"] = {1, 2, 3, 4, 5, 6};
+    membership["2"] = TimeManager::Instance().EndOfGameDaySeconds(12);  // 12 more days have passed
+    for (const int hadThere : {0, 9}) {
+        Json other = bought;
+        other["sh"]["20"] = hadThere == 0 ? Json::object() : Json{{"0", hadThere}, {"daysHere", hadThere}};
+        if (hadThere == 0) other["sh"].erase("41");
+        ASSERT_TRUE(BaseUser::ReplaceWithCopy(JsonTree::Print(bought)));
+        GoOnWithMembership(BaseUser::ShopOf(JsonTree::Print(other)));
+        const MembershipData& here = Player().ShopData.MembershipData;
+        EXPECT_EQ(here.currentDay, hadThere == 0 ? 7 : 9);
+        EXPECT_TRUE(here.CanReceive());
+        EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, 30 - here.currentDay);
     }
 }
 

@@ -266,6 +266,12 @@ struct AWeek : testing::Test {
         std::filesystem::create_directories(folder);
     }
 
+    static void BecomeMember(Game& game) {
+        game.cloud = folder + "/cloud.db";
+        game.isKept = true;
+        game.Start("set store confirm");
+        game.Do("buy membership0\nwait 1");
+    }
     static void SpendGold(Game& game) {
         game.Do(
             "set account Ada\ntap player\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil "
@@ -719,10 +725,7 @@ TEST_F(AWeek, AMembershipHasThirtyGiftsOneForEachDayWithANetwork) {
         SCOPED_TRACE(fmt::format("{} days behind{}", behind, isOftenOffline ? ", often offline" : ""));
         BeginAnew();
         Game game({});
-        game.cloud = folder + "/cloud.db";
-        game.isKept = true;
-        game.Start("set store confirm");
-        game.Do("buy membership0\nwait 1");
+        BecomeMember(game);
         game.isKept = false;
         int day = 0;
         auto visit = [&, behind = behind](bool isOffline) -> MembershipData& {
@@ -751,10 +754,7 @@ TEST_F(AWeek, AMembershipHasThirtyGiftsOneForEachDayWithANetwork) {
 // He has come once without a network, and since then nobody tells the date.
 TEST_F(AWeek, AMembersDayHasOneGiftHoweverOftenHeStarts) {
     Game game({});
-    game.cloud = folder + "/cloud.db";
-    game.isKept = true;
-    game.Start("set store confirm");
-    game.Do("buy membership0\nwait 1");
+    BecomeMember(game);
     for (const auto& [hour, day] :
          {std::pair{24, 2}, {72, 0}, {144, 3}, {145, 3}, {146, 3}, {168, 4}, {169, 4}, {192, 5}}) {
         game.Saved();
@@ -769,10 +769,7 @@ TEST_F(AWeek, AMembersDayHasOneGiftHoweverOftenHeStarts) {
 // A page may stay open for days.
 TEST_F(AWeek, AMembersDaysGoOnAfterADayWithoutANetwork) {
     Game game({});
-    game.cloud = folder + "/cloud.db";
-    game.isKept = true;
-    game.Start("set store confirm");
-    game.Do("buy membership0\nwait 1");
+    BecomeMember(game);
     game.Saved();
     game.Start();
     MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;

@@ -115,8 +115,10 @@ TEST_P(CloudContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
         {R"({"/users-backup/ME": "his game"})", true, R"({"b":2})"},
         {R"({"/unchanged/users-backup/ME": "game", "/users/ME/b": 3})", true, R"({"b":3})"},
         {R"({"/unchanged/users-backup/ME": "gone", "/users/ME/b": 4})", false, R"({"b":3})"},
-        {R"({"/unchanged/users-backup-kept/ME": "", "/users/ME/b": 4})", false, R"({"b":3})"},
-        {R"({"/unchanged/users-backup/other": "", "/users/ME/b": 4})", false, R"({"b":3})"},
+        {R"({"/unchanged/users-backup/ME": "", "/users/ME/b": 4})", false, R"({"b":3})"},
+        {R"({"/unchanged/users-backup-kept/ME": "", "/users/ME/b": 4})", true, R"({"b":4})"},
+        {R"({"/unchanged/users-backup-kept/ME": "game", "/users/ME/b": 5})", false, R"({"b":4})"},
+        {R"({"/unchanged/users-backup/other": "", "/users/ME/b": 5})", false, R"({"b":4})"},
         {R"({"/users/ME/b": null})", true, "null"},
     };
     for (const auto& c : cases) {

@@ -56,6 +56,7 @@ void MembershipData::Describe(Type<MembershipData>& t) {
     DescribeDays(t);
     t.Field("timeEnd", &MembershipData::timeEnd).Json("2");
     t.Field("hasMissedDays", &MembershipData::hasMissedDays);
+    t.Field("daysHere", &MembershipData::daysHere);
 }
 
 void MembershipData::InsertData(const MembershipData& loaded) {
@@ -63,6 +64,7 @@ void MembershipData::InsertData(const MembershipData& loaded) {
     SubRecord::InsertData(loaded);
     dayBeforeStart = std::abs(currentDay);  // below 0 where a wrong clock had ended it
     if (hasMissedDays) lastDayBefore = dayBeforeStart - 1;
+    if (daysHere == 0) daysHere = dayBeforeStart;  // nobody has counted them
     if (timeEnd != 0 || !CheckMembershipOpen()) return;
     EndAfter(kDaysWithoutEnd);
     QueueSave();
@@ -82,7 +84,7 @@ void MembershipData::EndAfter(int days) {
 void MembershipData::AddPaid() {
     const bool isFirst = !CheckMembershipOpen();
     DayClaims::AddPaid();
-    if (isFirst) AddDayClaim(currentDay);  // it begins with a gift
+    if (isFirst) daysHere = 1, AddDayClaim(currentDay);  // it begins with a gift
     SetTimeEnd();
 }
 void MembershipData::SetTimeEnd() {
@@ -91,11 +93,32 @@ void MembershipData::SetTimeEnd() {
 }
 
 void MembershipData::BeginWithDate(bool isSameVisit) {
-    const bool hasGiftOfToday = isSameVisit && CheckDayClaimed(currentDay);
-    currentDay = std::max(static_cast<int>(listDayClaimed.size()), 1);
+    GoOnAfter(static_cast<int>(listDayClaimed.size()), isSameVisit && CheckDayClaimed(currentDay));
+}
+
+int MembershipData::DaysHad() const { return std::max(daysHere, static_cast<int>(listDayClaimed.size())); }
+
+void MembershipData::GoOnAfter(int daysHad, bool hasGiftOfToday) {
+    currentDay = daysHere = std::max(daysHad, 1);
     ResetListDayClaimed();
     for (int day = 1; day < currentDay + hasGiftOfToday; ++day) AddDayClaim(day);
-    EndAfter(Days());
+    SetTimeEnd();
+}
+
+void MembershipData::LeaveOutAbsence(const MembershipData* there) {
+    if (timeEnd == 0) return;
+    RefreshNewDay();
+    const bool wasOpen = CheckMembershipOpen();
+    auto withToday = [](const MembershipData& days) {
+        return days.DaysHad() + !days.CheckMembershipOpen();  // when it is over no day is counted
+    };
+    const int here = withToday(*this), elsewhere = there ? withToday(*there) : 0,
+              had = std::max(here, elsewhere);
+    if (had > Days() || (wasOpen && currentDay <= had)) return;
+    GoOnAfter(had,
+              here > elsewhere ? CheckDayClaimed(currentDay) : there->CheckDayClaimed(there->currentDay));
+    QueueSave();
+    if (!wasOpen) PlayerChanged::Run();
 }
 
 void MembershipData::OnOpened(bool hasComeInVain) {
@@ -128,6 +151,9 @@ void MembershipData::RefreshNewDay() {
         currentDay = day > days ? 0 : day;
     else if (WrongClock::IsMembershipUndated())  // by a clock that ran ahead it ends too late
         wasOpen ? EndAfter(days) : void(timeEnd = 0);
+    // A wrong clock counts the same day again.
+    if (CheckMembershipOpen() && currentDay != std::get<0>(before))
+        daysHere = std::min(daysHere + 1, currentDay);
     if (before != std::tuple(currentDay, timeEnd, hasMissedDays)) QueueSave();
     if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }

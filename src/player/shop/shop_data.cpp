@@ -529,6 +529,12 @@ std::vector<std::pair<std::string, GiftItem>> ShopData::RecallChoicesFor(const s
     }
     return replaced;
 }
+std::set<int> ShopData::HeroesChosenFor(const std::string& transaction) const {
+    std::set<int> heroes;
+    for (const auto& [name, choice] : ChoicesWith(PrefixOf(transaction)))
+        if (choice.type == ItemType::Hero) heroes.insert(choice.id);
+    return heroes;
+}
 void ShopData::TakeChoicesOf(const ShopData& from) {
     for (const auto& [key, choice] : from.ChoicesWith(kPaid))
         SetItemSelected(std::string(kPaid) + key, choice);

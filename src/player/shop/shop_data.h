@@ -196,6 +196,7 @@ class ShopData final : public SavedRecord<ShopData> {
     void KeepChoicesFor(const std::string& transaction, std::string_view productId);
     // Answers what it has replaced: something else may be paid for and on its way.
     std::vector<std::pair<std::string, GiftItem>> RecallChoicesFor(const std::string& transaction);
+    std::set<int> HeroesChosenFor(const std::string& transaction) const;
     void TakeChoicesOf(const ShopData& from);  // of all that was paid there
     // What was ordered on this device may still be on its way when another copy takes that one's place, or
     // that of one that waits here.

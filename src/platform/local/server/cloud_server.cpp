@@ -56,7 +56,8 @@ bool MayAdd(CloudTree& tree, const std::string& path, const Json& value, const C
                         tree.Read({path}) == value);
 }
 
-// A condition for all changes beside it: that record of his ends like this. So nobody has written it since.
+// A condition for all changes beside it: that record of his ends like this, or is empty where nothing is
+// said. So nobody has written it since.
 constexpr std::string_view kUnchanged = "unchanged/";
 std::string_view ConditionOf(std::string_view path) {
     path.remove_prefix(path.starts_with('/'));
@@ -64,6 +65,7 @@ std::string_view ConditionOf(std::string_view path) {
 }
 bool IsUnchanged(CloudTree& tree, std::string_view path, const Json& end) {
     const Json stored = tree.Read({std::string(path)});
+    if (end == "") return stored.is_null() || stored == end;
     return stored.is_string() && end.is_string() &&
            stored.get_ref<const std::string&>().ends_with(end.get_ref<const std::string&>());
 }
