@@ -264,7 +264,7 @@ BEGIN
         IF place LIKE E'unchanged\t%' AND follows_rule(substr(place, 11), 'ownRecord', me) THEN
             part := coalesce((SELECT value FROM leaves WHERE path = substr(place, 11)), '""');
             IF (CASE WHEN change -> 1 ->> '' = '' THEN part <> '""'
-                ELSE right(part, length(change -> 1 ->> '') + 1) <> (change -> 1 ->> '') || '"' END) THEN
+                ELSE right(part, length(change -> 1 ->> '') + 1) <> (change -> 1 ->> '') || '"' END) IS NOT FALSE THEN
                 RAISE '% has changed', place USING ERRCODE = 'insufficient_privilege';
             END IF;
             CONTINUE;

@@ -45,7 +45,8 @@ void BackupController::OnConfirmed(bool isSure) {
         wait.End();
         DailyBackupAndRestore& counts = CountsOfToday();
         // Or he has played on elsewhere while the question was open, and now sees both.
-        const bool isBeside = !Ownership::Instance().IsGameOfAccount();
+        const Ownership& ownership = Ownership::Instance();
+        const bool isBeside = !ownership.IsGameOfAccount() && (isDone || ownership.HasToChoose());
         if (!isDone || isBeside) counts.SetNumberBackUp(std::max(counts.number_backup - 1, 0));
         BaseUser::Instance().Daily.QueueSave();
         if (isBeside) return Backup(_callback);

@@ -86,20 +86,24 @@ static Routine PrepareBackup(Action next) {
 }
 
 void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback,
-                              int triesLeft) {
+                              const std::optional<std::string>& refused) {
     if (type == BackUpType::AUTO && !Auth::IsUserLoggedIn) return;
     if (Auth::GetUserId().empty()) return callback(false);
     prepared.reset();
-    // Another device may have saved it since this look.
-    auto lookAgain = [=, this](bool isDone) {
-        isDone || triesLeft == 0 ? callback(isDone) : SaveToCloud(type, reason, callback, triesLeft - 1);
+    auto write = [=, this](const std::string& replaced) {
+        // Where nothing has changed it does not know that condition: it is kept by an earlier version.
+        if (refused == replaced) return WriteBackup(reason, callback, std::nullopt);
+        auto lookAgain = [=, this](bool isDone) {
+            isDone ? callback(true) : SaveToCloud(type, reason, callback, replaced);
+        };
+        WriteBackup(reason, {this, "seen", lookAgain}, replaced);
     };
     // He may have played on with another device since.
     auto look = [=, this](const SavedGame& found) {
         if (!found.isKnown) return callback(false);
         if (found.MayBeReplaced()) {
             Ownership::NoteReplaced(found);
-            return WriteBackup(reason, {this, "seen", lookAgain});
+            return write(found.packed);
         }
         if ((type == BackUpType::AUTO && !found.hasOnlyPurchases) || found.needsLaterVersion ||
             found.isDeleted) {
@@ -112,13 +116,13 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
             if (found.isDeleted) return callback(false);
             return type == BackUpType::AUTO ? SaveEarlierGame(PackAsUndecided(), callback) : callback(false);
         }
-        auto write = [=, this](bool isKept) {
+        auto replace = [=](bool isKept) {
             if (!isKept) return callback(false);
             Ownership::TakeMoneyOfReplaced(found);
             BaseUser::Instance().Lineage.Update();
-            WriteBackup(reason, {this, "kept", lookAgain});
+            write(found.packed);
         };
-        SaveEarlierGame(Ownership::WithLoansReturned(found).packed, {this, "earlier", write});
+        SaveEarlierGame(Ownership::WithLoansReturned(found).packed, {this, "earlier", replace});
     };
     auto begin = [=, this, id = Auth::GetUserId()] {
         if (id != Auth::GetUserId()) return callback(false);
@@ -128,15 +132,22 @@ void PlayerCloud::SaveToCloud(BackUpType type, const std::string& reason, Callba
     if (type == BackUpType::AUTO && App::IsInBackground() &&
         Ownership::Instance().CanSaveWithoutOverwriting()) {
         auto lookIfRefused = [=](bool isDone) { isDone ? callback(true) : begin(); };
-        return WriteBackup(reason, {this, "unseen", lookIfRefused});
+        return WriteBackup(reason, {this, "unseen", lookIfRefused}, Ownership::Instance().LastInCloud());
     }
-    // Who saves by hand sees the hourglass, and in the background no frame may follow.
+    // Who has chosen a game sees the hourglass, and in the background no frame may follow.
     if (type != BackUpType::AUTO || App::IsInBackground()) return begin();
     Start(PrepareBackup({this, "prepared", begin}));
 }
 
+// By which the cloud knows it: no other game has that checksum.
+static std::string EndOf(const std::string& packed) {
+    constexpr size_t kEnough = 16;
+    return packed.substr(packed.size() - std::min(packed.size(), kEnough));
+}
+
 // What was done until now is noted in the game's lineage.
-void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback) {
+void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback,
+                              const std::optional<std::string>& replaced) {
     const BaseUser& user = BaseUser::Instance();
     // Somebody else may have come while the cloud was slow.
     if (!user.CanSave() || user.UserInfoData.token_id != Auth::GetUserId()) return callback(false);
@@ -147,15 +158,20 @@ void PlayerCloud::WriteBackup(const std::string& reason, Callback<bool> callback
     Preferences::Instance().WaitForDisk();  // a game that is killed now must know its backup again
     Log::Info("[SAVE TO CLOUD] Plain data: " + game.copy);
     Log::Info("[SAVE TO CLOUD] Compressed data: " + game.packed);
-    Ownership& ownership = Ownership::Instance();
-    const Json changes = {{BackupPath(Auth::GetUserId()), game.packed},
-                          {"/unchanged" + BackupPath(Auth::GetUserId()), ownership.EndOfLastInCloud()}};
-    ownership.NoteSent(game);
-    auto written = [callback, game](bool isDone) {
-        Ownership::Instance().NoteAnswered(game, isDone);
+    Json changes = {{BackupPath(Auth::GetUserId()), game.packed}};
+    if (replaced) {
+        // One of this game's own may arrive there first.
+        const bool isAfterSent = !sent.empty() && *replaced == replacedBySent;
+        changes["/unchanged" + BackupPath(Auth::GetUserId())] = EndOf(isAfterSent ? sent : *replaced);
+        replacedBySent = *replaced;
+    }
+    sent = game.packed;
+    auto written = [this, callback, game](bool isDone) {
+        if (sent == game.packed) sent.clear();
+        if (isDone) Ownership::Instance().NoteSaved(game);
         callback(isDone);
     };
-    WriteWithDescription(changes, WithDeviceName(reason), {this, "saved", written});
+    WriteWithDescription(std::move(changes), WithDeviceName(reason), {this, "saved", written});
 }
 
 // ---- earlier games, packed as they were and one behind the other, the latest first ----

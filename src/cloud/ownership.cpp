@@ -270,7 +270,7 @@ void Ownership::ReadGameInCloud(Callback<const SavedGame&> answer) {
         if (lastInCloud.isKnown && lastInCloud.packed == packed)
             lastInCloud.CompareWithCurrent();
         else
-            lastInCloud = SavedGame::Unpack(packed), sent.clear();
+            lastInCloud = SavedGame::Unpack(packed);
         if (CurrentOwner() == id) {
             RemoveMovedMoney(lastInCloud);
             lastInCloud.FindOnlyPurchases();
@@ -1029,8 +1029,10 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         }
         done(isDone);
         if (!isDone) return;
-        PlayerCloud::Instance().SaveToCloud(BackUpType::MANUAL, "Went on with another copy",
-                                            {this, &Ownership::OnChosen});
+        // Who only follows has chosen nothing, and may have gone on there since.
+        const bool isFollowing = isInAccount && game.isPlayedOnElsewhere;
+        PlayerCloud::Instance().SaveToCloud(isFollowing ? BackUpType::AUTO : BackUpType::MANUAL,
+                                            "Went on with another copy", {this, &Ownership::OnChosen});
         GoBackToTitle(!told.empty() ? told
                       : isPaidLeft  ? "social/other_kept"
                                     : LocalizeKey::SOCIAL_RESTORE_FINISH);
@@ -1158,6 +1160,7 @@ void Ownership::AskToChooseGame(const SavedGame& found, Callback<const Action&> 
                    : Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
         };
         if (isThisOne) {
+            isBehind = false;
             if (found.isEarlier) {
                 ChangeEarlierGames({{found.packed, WithLoansReturned(found).packed}});
                 TakeMoneyOfReplaced(found);
@@ -1350,14 +1353,7 @@ bool Ownership::CanSaveWithoutOverwriting() const {
     ours.Update();
     return hasReadCloud && IsGameOfAccount() && ours.CompareTo(lastInCloud.lineage) == CopyRelation::Newer;
 }
-std::string Ownership::EndOfLastInCloud() const {
-    constexpr size_t kEnough = 16;  // no other game has that checksum
-    const std::string& packed = sent.empty() ? lastInCloud.packed : sent;
-    return packed.substr(packed.size() - std::min(packed.size(), kEnough));
-}
-void Ownership::NoteAnswered(const SavedGame& game, bool isSaved) {
-    if (sent == game.packed) sent.clear();
-    if (!isSaved) return;
+void Ownership::NoteSaved(const SavedGame& game) {
     Preferences::Instance().SetText(kSavedFor, Auth::GetUserId());
     lastInCloud = game;
     hasReadCloud = true;

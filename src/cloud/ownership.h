@@ -171,11 +171,8 @@ class Ownership final : public Referable {
     bool IsGameOfAccount() const { return lastInCloud.isKnown && lastInCloud.MayBeReplaced(); }
     // There is something new to save, and nobody has saved anything else since the last look.
     bool CanSaveWithoutOverwriting() const;
-    // By which the cloud sees whether somebody has saved since: of the last backup that is known, or is on
-    // its way.
-    std::string EndOfLastInCloud() const;
-    void NoteSent(const SavedGame& game) { sent = game.packed; }
-    void NoteAnswered(const SavedGame& game, bool isSaved);
+    const std::string& LastInCloud() const { return lastInCloud.packed; }
+    void NoteSaved(const SavedGame& game);
     // What remains of that one when the game in hand takes its place: what this one has lent comes back to
     // it.
     static SavedGame WithLoansReturned(const SavedGame& replaced);
@@ -216,7 +213,6 @@ class Ownership final : public Referable {
     std::optional<int> purchasesWhenAsked;  // whether his game is to go, too
     std::string written;                    // the last copy that was sent
     SavedGame lastInCloud;                  // his backup, at the last look or since it was written
-    std::string sent;                       // a later one, until the cloud has answered
     bool hasReadCloud = false;              // since he has come here
 };
 

@@ -80,8 +80,9 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     // ---- the backup ----
     // An automatic one replaces only what the game in hand has, too: see Ownership. One that follows
     // his choice keeps the other game beside it.
-    void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {},
-                     int triesLeft = 2);
+    void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback = {}) {
+        SaveToCloud(type, reason, std::move(callback), std::nullopt);
+    }
     void AutoSaveToCloud(const std::string& reason);
     // Whether the last automatic backup is long enough ago; the next gap begins.
     bool TakeBackupTurn();
@@ -122,8 +123,13 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void OnConfigDone(bool isRead);
     void OnUserRead(const std::string& id, State state, const Json& record);
     void ReadUserField(const char* name, std::function<Json(const Json&)> take);
-    // Refused where another device has saved or deleted a game since the last look.
-    void WriteBackup(const std::string& reason, Callback<bool> callback);
+    // The second time, when the cloud has refused to replace that one.
+    void SaveToCloud(BackUpType type, const std::string& reason, Callback<bool> callback,
+                     const std::optional<std::string>& refused);
+    // Refused where it would replace another one, as it may when several devices save at once. None: whatever
+    // lies there.
+    void WriteBackup(const std::string& reason, Callback<bool> callback,
+                     const std::optional<std::string>& replaced);
     // With a line in the log of backups.
     void WriteWithDescription(Json changes, const std::string& description, Callback<bool> callback);
 
@@ -134,8 +140,9 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     Callback<bool> cbGetUserData;
     Callback<State> cbCheckGroupResult;
     Callback<const CurrSessionModel&> cbCurrSession;
-    double timeSave = 0;     // no automatic backup before this game time
-    bool isSaveDue = false;  // one waits for it
+    std::string replacedBySent, sent;  // backups, the second on its way
+    double timeSave = 0;               // no automatic backup before this game time
+    bool isSaveDue = false;            // one waits for it
 
   public:
     // ---- nobody calls these at present ----

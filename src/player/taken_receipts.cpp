@@ -3,31 +3,39 @@
 #include "data/records/shop.h"
 #include "player/base_user.h"
 
-// Each payment has come as if it was new. But of the days of his membership he has had some there.
-static void LeaveOutDaysHad(const MembershipData& before, const MembershipData& there) {
+// Whether all payments for the membership of the game in hand have come there, too.
+static bool HasSameMembership(const ShopData& there) {
+    const auto& bundles = BaseData::Instance().GetTableRows<TableKind::MEMBERSHIP_BUNDLE>();
+    return std::ranges::none_of(BaseUser::Instance().ShopData.LastReceipts(), [&](const auto& receipt) {
+        const auto& [id, what] = receipt;
+        return bundles.size() > 0 && what == bundles[0]->productID && !there.HasReceived(id);
+    });
+}
+
+// Each payment has come as if it was new. But a membership ends on the same day in all games of his. `before`
+// is the one that he had here.
+static void EndMembershipAsIn(const ShopData& from, const MembershipData& before) {
     MembershipData& now = BaseUser::Instance().ShopData.MembershipData;
+    const MembershipData& there = from.MembershipData;
     auto payments = [](const DayClaims& days) { return days.currentDay > 0 ? 1 + days.paidAgain : 0; };
-    const int here = payments(before), come = payments(now) - here, last = 1 + there.paidAgain;
-    if (come <= 0 || there.DaysHad() == 0) return;
-    // Those that it was before are over. Where only its last part is new, both have begun with the same days.
-    const int had = here == 0      ? there.DaysHad()
-                    : come >= last ? before.DaysHad() + there.DaysHad()
-                                   : std::max(before.DaysHad(), there.DaysHad());
-    now.paidAgain = here + (here == 0 ? last : std::min(come, last)) - 1;
-    if (had < now.Days()) return now.GoOnAfter(had, true);
-    now.timeEnd = 0;
-    now.ResetPackage();
+    const int come = payments(now) - payments(before), all = payments(now);
+    if (come <= 0) return;
+    const int here = before.DaysToCome(),
+              known = here == 0                 ? 0
+                      : HasSameMembership(from) ? here
+                                                : there.HasGiftOfToday(),
+              more = std::clamp(there.DaysToCome() - known, 0, now.Days() / all * come);
+    now.SetDaysToCome(here + more, before.HasGiftOfToday() || there.HasGiftOfToday());
 }
 
 void GoOnWithMembership(const ShopData& left) {
-    ShopData& shop = BaseUser::Instance().ShopData;
-    const auto& bundles = BaseData::Instance().GetTableRows<TableKind::MEMBERSHIP_BUNDLE>();
-    auto isUnknownThere = [&](const auto& receipt) {
-        const auto& [id, what] = receipt;
-        return bundles.size() > 0 && what == bundles[0]->productID && !left.HasReceived(id);
-    };
-    const bool isSame = std::ranges::none_of(shop.LastReceipts(), isUnknownThere);
-    shop.MembershipData.LeaveOutAbsence(isSame ? &left.MembershipData : nullptr);
+    MembershipData& now = BaseUser::Instance().ShopData.MembershipData;
+    const MembershipData& there = left.MembershipData;
+    now.RefreshNewDay();
+    if (!now.CheckMembershipOpen() || there.timeEnd == 0 || !HasSameMembership(left)) return;
+    const int taken = static_cast<int>(there.listDayClaimed.size()) - there.HasGiftOfToday();
+    now.SetDaysToCome(std::clamp(there.Days() - taken, 0, now.DaysToCome()),
+                      now.HasGiftOfToday() || there.HasGiftOfToday());
 }
 
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left) {
@@ -47,7 +55,7 @@ Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, cons
         brought.emplace_back(receipt, all);
         rest = rest + all - change;  // what has cost something there has cost it here, too
     }
-    LeaveOutDaysHad(before, from.MembershipData);
+    EndMembershipAsIn(from, before);
     for (const auto& [receipt, all] : brought) {
         const Purse stays = all.LimitedTo(from.MoneyOf(receipt).value_or(all)).LimitedTo(rest - come);
         come = come + stays;

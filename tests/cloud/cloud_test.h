@@ -29,7 +29,7 @@ struct CloudTest : FrameClockTest {
         return OnServer([&](CloudTree& file) { return file.Read({path}); });
     }
     void Put(const std::string& path, const Json& value) {
-        OnServer([&](CloudTree& file) { return file.Write(path, value), Json(); });
+        OnServer([=](CloudTree& file) { return file.Write(path, value), Json(); });
     }
 
     // Keeps the notices that show meanwhile.

@@ -376,10 +376,10 @@ TEST_F(SharedDevice, WhoPutsHerPhoneAwayWritesOverNothingThatHerChildHasWon) {
     // Nor does a save that has looked before.
     Do("wait 1\nset cloud slow 1\nwon 11");
     Ownership::Instance().SaveChanges("test");
-    Do("wait 1.5\nset cloud ok");
     child["13"]["1"]["elsewhere"] = 2;
+    Do("wait 0.6");
     Put(backup, Pack(child));
-    Do("wait 3");
+    Do("wait 6\nset cloud ok");
     EXPECT_TRUE(Lives(LineageOf(Pack(child)), GamesInCloud(IdOf("Ann"))));
 }
 
@@ -437,54 +437,52 @@ TEST_F(SharedDevice, OnlyWhatHasAReceiptIsNoPlay) {
         << "a battle's deeds count for quests";
 }
 
-TEST_F(SharedDevice, OfAMembershipComesAlongWhatHeHasNotHadOfIt) {
+TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     const Json begun = Copy();
-    struct Case {
-        int had, payments, hadHere, left;
-    };
-    // The last two: he is a member here already.
-    for (const auto& [had, payments, hadHere, left] :
-         {Case{20, 1, 0, 10}, {30, 3, 0, 0}, {25, 1, 3, 32}, {30, 3, 3, 27}}) {
-        SCOPED_TRACE(fmt::format("{} days of {} there, {} here", had, payments, hadHere));
-        Json tablet = begun;
-        tablet["13"]["0"] = fmt::format("{} {}", had, hadHere);
-        ASSERT_TRUE(BaseUser::ReplaceWithCopy(JsonTree::Print(tablet)));
-        MembershipData& here = Player().ShopData.MembershipData;
-        if (hadHere > 0) here.AddPaid();
-        while (here.currentDay < hadHere) here.AddDayClaim(++here.currentDay);
+    // After `day` days there, with all gifts.
+    auto there = [&begun](const std::string& game, int day, int payments) {
+        Json copy = begun;
+        copy["13"]["0"] = game;
         for (int payment = 0; payment < payments; ++payment)
-            tablet["sh"]["41"][fmt::format("{} {}", hadHere, payment)] = "membership0";
-        Json& membership = tablet["sh"]["20"];
-        membership["0"] = had < 30 ? had + 3 : 0;
-        membership["daysHere"] = had;
-        for (int day = 1; day <= had; ++day) membership["1"].push_back(day);
-        BaseUser::AddMissingReceipts(JsonTree::Print(tablet));
+            copy["sh"]["41"][fmt::format("{} {}", game, payment)] = "membership0";
+        Json& membership = copy["sh"]["20"];
+        membership["0"] = day > 30 * payments ? 0 : day;
+        for (int claimed = 1; claimed <= std::min(day, 30 * payments); ++claimed)
+            membership["1"].push_back(claimed);
+        membership["2"] = TimeManager::Instance().EndOfGameDaySeconds(30 * payments - day);
+        membership["paidAgain"] = payments - 1;
+        return JsonTree::Print(copy);
+    };
+    struct Case {
+        int day, payments, dayHere, left;
+    };
+    // The last two: he has paid for another one here.
+    for (const auto& [day, payments, dayHere, left] :
+         {Case{20, 1, 0, 10}, {50, 2, 0, 10}, {91, 3, 0, 0}, {25, 1, 3, 32}, {91, 3, 3, 27}}) {
+        SCOPED_TRACE(fmt::format("day {} of {} there, {} here", day, payments, dayHere));
+        const std::string copy = there(fmt::format("{} {}", day, dayHere), day, payments);
+        Json anotherGame = begun;
+        anotherGame["13"]["0"] = fmt::format("beside {} {}", day, dayHere);
+        ASSERT_TRUE(BaseUser::ReplaceWithCopy(JsonTree::Print(anotherGame)));
+        MembershipData& here = Player().ShopData.MembershipData;
+        if (dayHere > 0) {
+            Do("buy membership0\nwait 0.5");
+            here.SetDaysToCome(31 - dayHere, true);
+        }
+        const ShopData from = BaseUser::ShopOf(copy);
+        TakeReceipts(from, Player().ShopData.ReceiptsOnlyIn(from, "", true), {});
         EXPECT_EQ(here.CheckMembershipOpen(), left > 0);
         EXPECT_FALSE(here.CanReceive());
-        if (left > 0) EXPECT_EQ(here.Days() - here.currentDay, left);
+        if (left > 0) EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, left);
     }
-}
-
-TEST_F(SharedDevice, AMembershipWaitsWhileHePlaysAnotherGame) {
-    Open("WorldMap");
-    Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy membership0\nwait 1");
-    Json bought = Copy();
-    Json& membership = bought["sh"]["20"];
-    membership["0"] = membership["daysHere"] = 6;
-    membership["1"] = {1, 2, 3, 4, 5, 6};
-    membership["2"] = TimeManager::Instance().EndOfGameDaySeconds(12);  // 12 more days have passed
-    for (const int hadThere : {0, 9}) {
-        Json other = bought;
-        other["sh"]["20"] = hadThere == 0 ? Json::object() : Json{{"0", hadThere}, {"daysHere", hadThere}};
-        if (hadThere == 0) other["sh"].erase("41");
-        ASSERT_TRUE(BaseUser::ReplaceWithCopy(JsonTree::Print(bought)));
-        GoOnWithMembership(BaseUser::ShopOf(JsonTree::Print(other)));
-        const MembershipData& here = Player().ShopData.MembershipData;
-        EXPECT_EQ(here.currentDay, hadThere == 0 ? 7 : 9);
-        EXPECT_TRUE(here.CanReceive());
-        EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, 30 - here.currentDay);
+    // Whichever of two he goes on with, there is one gift for each day that he has paid for.
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(there("a", 18, 1)));
+    const MembershipData& here = Player().ShopData.MembershipData;
+    for (const auto& [day, left] : {std::pair{10, 12}, {25, 5}, {31, -1}}) {
+        GoOnWithMembership(BaseUser::ShopOf(there("a", day, 1)));
+        EXPECT_EQ(here.CheckMembershipOpen() ? here.Days() - here.currentDay : -1, left);
     }
 }
 

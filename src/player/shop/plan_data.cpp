@@ -56,7 +56,6 @@ void MembershipData::Describe(Type<MembershipData>& t) {
     DescribeDays(t);
     t.Field("timeEnd", &MembershipData::timeEnd).Json("2");
     t.Field("hasMissedDays", &MembershipData::hasMissedDays);
-    t.Field("daysHere", &MembershipData::daysHere);
 }
 
 void MembershipData::InsertData(const MembershipData& loaded) {
@@ -64,7 +63,6 @@ void MembershipData::InsertData(const MembershipData& loaded) {
     SubRecord::InsertData(loaded);
     dayBeforeStart = std::abs(currentDay);  // below 0 where a wrong clock had ended it
     if (hasMissedDays) lastDayBefore = dayBeforeStart - 1;
-    if (daysHere == 0) daysHere = dayBeforeStart;  // nobody has counted them
     if (timeEnd != 0 || !CheckMembershipOpen()) return;
     EndAfter(kDaysWithoutEnd);
     QueueSave();
@@ -84,7 +82,7 @@ void MembershipData::EndAfter(int days) {
 void MembershipData::AddPaid() {
     const bool isFirst = !CheckMembershipOpen();
     DayClaims::AddPaid();
-    if (isFirst) daysHere = 1, AddDayClaim(currentDay);  // it begins with a gift
+    if (isFirst) AddDayClaim(currentDay);  // it begins with a gift
     SetTimeEnd();
 }
 void MembershipData::SetTimeEnd() {
@@ -93,32 +91,24 @@ void MembershipData::SetTimeEnd() {
 }
 
 void MembershipData::BeginWithDate(bool isSameVisit) {
-    GoOnAfter(static_cast<int>(listDayClaimed.size()), isSameVisit && CheckDayClaimed(currentDay));
+    const int today = std::max(static_cast<int>(listDayClaimed.size()), 1);
+    SetDaysToCome(Days() - today + 1, isSameVisit && CheckDayClaimed(currentDay));
 }
 
-int MembershipData::DaysHad() const { return std::max(daysHere, static_cast<int>(listDayClaimed.size())); }
+int MembershipData::DaysToCome() const {
+    const int taken = static_cast<int>(listDayClaimed.size()) - HasGiftOfToday();
+    return CheckMembershipOpen() ? std::max(Days() - std::max(DayByDate() - 1, taken), 0) : 0;
+}
 
-void MembershipData::GoOnAfter(int daysHad, bool hasGiftOfToday) {
-    currentDay = daysHere = std::max(daysHad, 1);
+void MembershipData::SetDaysToCome(int days, bool hasGiftOfToday) {
+    const bool wasOpen = CheckMembershipOpen();
+    currentDay = Days() - days + 1;
     ResetListDayClaimed();
     for (int day = 1; day < currentDay + hasGiftOfToday; ++day) AddDayClaim(day);
     SetTimeEnd();
-}
-
-void MembershipData::LeaveOutAbsence(const MembershipData* there) {
-    if (timeEnd == 0) return;
-    RefreshNewDay();
-    const bool wasOpen = CheckMembershipOpen();
-    auto withToday = [](const MembershipData& days) {
-        return days.DaysHad() + !days.CheckMembershipOpen();  // when it is over no day is counted
-    };
-    const int here = withToday(*this), elsewhere = there ? withToday(*there) : 0,
-              had = std::max(here, elsewhere);
-    if (had > Days() || (wasOpen && currentDay <= had)) return;
-    GoOnAfter(had,
-              here > elsewhere ? CheckDayClaimed(currentDay) : there->CheckDayClaimed(there->currentDay));
+    if (days == 0) currentDay = 0;
     QueueSave();
-    if (!wasOpen) PlayerChanged::Run();
+    if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }
 
 void MembershipData::OnOpened(bool hasComeInVain) {
@@ -132,14 +122,19 @@ void MembershipData::OnDayBegan() {
     if (lastDayBefore > 0) lastDayBefore = currentDay;
 }
 
+int MembershipData::DayByDate() const {
+    const auto left = static_cast<double>(timeEnd - TimeManager::Instance().EndOfGameDaySeconds(0));
+    return Days() -
+           static_cast<int>(std::lround(left / static_cast<double>(BuildSettings::Instance().secondsPerDay)));
+}
+
 void MembershipData::RefreshNewDay() {
     const int days = Days();
     if (timeEnd == 0 || days == 0) return;
     const auto before = std::tuple(currentDay, timeEnd, hasMissedDays);
     const bool wasOpen = CheckMembershipOpen();
     const int64_t aDay = BuildSettings::Instance().secondsPerDay;
-    const double left = static_cast<double>(timeEnd - TimeManager::Instance().EndOfGameDaySeconds(0));
-    int day = days - static_cast<int>(std::lround(left / static_cast<double>(aDay)));
+    int day = DayByDate();
     const int missed = lastDayBefore > 0 ? std::max(day - lastDayBefore - 1, 0) : 0;
     day -= missed;
     hasMissedDays = missed > 0 && WrongClock::MayBeAhead();
@@ -151,9 +146,6 @@ void MembershipData::RefreshNewDay() {
         currentDay = day > days ? 0 : day;
     else if (WrongClock::IsMembershipUndated())  // by a clock that ran ahead it ends too late
         wasOpen ? EndAfter(days) : void(timeEnd = 0);
-    // A wrong clock counts the same day again.
-    if (CheckMembershipOpen() && currentDay != std::get<0>(before))
-        daysHere = std::min(daysHere + 1, currentDay);
     if (before != std::tuple(currentDay, timeEnd, hasMissedDays)) QueueSave();
     if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }

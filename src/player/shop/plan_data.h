@@ -54,13 +54,10 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     // He has bought it before the date was told, perhaps on this visit. Of its days he has had those whose
     // gifts he has taken.
     void BeginWithDate(bool isSameVisit);
-    // Days on which he was here, or has taken their gifts with a wrong clock.
-    int DaysHad() const;
-    // So many of them, perhaps with today's gift.
-    void GoOnAfter(int daysHad, bool hasGiftOfToday);
-    // He goes on with this game and not with another one: while he played that one no day has passed here,
-    // unless he had the same membership there.
-    void LeaveOutAbsence(const MembershipData* there);
+    // With today; no more than he has gifts left.
+    int DaysToCome() const;
+    void SetDaysToCome(int days, bool hasGiftOfToday);
+    bool HasGiftOfToday() const { return CheckDayClaimed(DayByDate()); }
     // He gets in. When he has come since his last day of it and could not, it goes on with the next one.
     void OnOpened(bool hasComeInVain);
     // Before RefreshNewDay().
@@ -69,7 +66,7 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
 
   private:
     void EndAfter(int days);
-    int daysHere = 0;            // since it began
+    int DayByDate() const;       // above Days() when it is over
     bool hasMissedDays = false;  // for which nobody has told the date yet
     int dayBeforeStart = 0;      // until he gets in
     int lastDayBefore = 0;       // until the date is told; 0 when he has missed none
