@@ -19,11 +19,11 @@ struct CloudTest : FrameClockTest {
 
     // The server's own view, past its rules and switches.
     Json OnServer(const CloudWorld::Work& work) {
-        Json seen;
-        CloudWorld::Instance().Ask(
-            work, {nullptr, "test", [&](const std::optional<Json>& value) { seen = value.value(); }});
+        const auto seen = std::make_shared<Json>();  // a slow cloud answers later
+        auto hear = [seen](const std::optional<Json>& value) { *seen = value.value(); };
+        CloudWorld::Instance().Ask(work, {nullptr, "test", hear});
         Frames(3);
-        return seen;
+        return *seen;
     }
     Json Stored(const std::string& path) {
         return OnServer([&](CloudTree& file) { return file.Read({path}); });

@@ -374,6 +374,7 @@ TEST_F(SharedDevice, WhoPutsHerPhoneAwayWritesOverNothingThatHerChildHasWon) {
     App::SetInBackground(false);
     EXPECT_TRUE(Lives(LineageOf(won), GamesInCloud(IdOf("Ann"))));
     // Nor does a save that has looked before.
+    Put(backup, Pack(Copy()));
     Do("wait 1\nset cloud slow 1\nwon 11");
     Ownership::Instance().SaveChanges("test");
     child["13"]["1"]["elsewhere"] = 2;
