@@ -23,7 +23,7 @@ static void EndMembershipAsIn(const ShopData& from, const MembershipData& before
     const int here = before.DaysToCome(),
               known = here == 0                 ? 0
                       : HasSameMembership(from) ? here
-                                                : there.HasGiftOfToday(),
+                                                : before.HasGiftOfToday() && there.HasGiftOfToday(),
               more = std::clamp(there.DaysToCome() - known, 0, now.Days() / all * come);
     now.SetDaysToCome(here + more, before.HasGiftOfToday() || there.HasGiftOfToday());
 }
