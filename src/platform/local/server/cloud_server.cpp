@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <chrono>
+#include <ctime>
 #include <set>
 
 #include "platform/local/cloud_world.h"
@@ -105,15 +107,22 @@ void RefuseLongEntries(CloudTree& tree, const std::vector<std::string>& paths,
     }
 }
 
+// Of this thread alone: a busy machine lets it wait. A page cannot tell, and nobody else waits there.
+std::chrono::nanoseconds TimeWorked() {
+    timespec worked{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
+    return std::chrono::seconds(worked.tv_sec) + std::chrono::nanoseconds(worked.tv_nsec);
+}
+
 void ApplyChanges(CloudTree& tree, const Json& changes, const CloudServer::Caller& me, DateTime now) {
     if (!changes.is_object()) throw CloudTree::Refused("an update is a map of paths");
     constexpr size_t kLongestPath = 250;  // as tools/world.sql has it; a game's has 160
-    // The others wait meanwhile. A game's longest takes a few milliseconds.
-    const auto last = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    // The others wait meanwhile, for a database above all: about a second. A game's longest takes 2 ms.
+    const auto most = TimeWorked() + std::chrono::milliseconds(200);
     const Json& rules = DatabaseRules();
     std::vector<std::string> taken;
     for (const auto& [path, value] : changes.get_ref<const Json::object_t&>()) {
-        if (std::chrono::steady_clock::now() > last) throw CloudTree::Refused("that is too much at once");
+        if (TimeWorked() > most) throw CloudTree::Refused("that is too much at once");
         if (!CloudDatabase::IsPath(path)) throw CloudTree::Refused("\"" + path + "\" is no path");
         if (const std::string_view own = ConditionOf(path); FollowsRule(own, rules.at("ownRecord"), me)) {
             if (!IsUnchanged(tree, own, value)) throw CloudTree::Refused(path + " has changed");
