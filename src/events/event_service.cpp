@@ -121,6 +121,8 @@ static Routine WaitOpenEventPopup(EventType type) {
 }
 
 void EventService::GoToEvent(EventType eventType) {
+    // Its days wait for a network, and its button on the map is gone until then.
+    if (eventType == EventType::EventRookieRush && !GlobalFunction::RequireConnection()) return;
     World::Instance().routines.StopTag("go_to_event");  // a second touch must not close the map as well
     World::Instance().Start(WaitOpenEventPopup(eventType), "go_to_event");  // it outlasts the hero room
 }

@@ -129,6 +129,7 @@ std::vector<StepRow> StageSteps() {
         {.id = FOCUS_BUTTON_TOURNAMENT,
          .wait = 0.5f,
          .target = FindingObjects::FindButtonTournament,
+         .needsServer = true,
          .completesGroup = TOURNAMENT_GROUP,
          .then = Ends},
         {.id = FOCUS_BUTTON_START_TOURNAMENT,
@@ -140,6 +141,7 @@ std::vector<StepRow> StageSteps() {
         {.id = FOCUS_BUTTON_COLOSSEUM,
          .wait = 0.3f,
          .target = FindingObjects::FindButtonColosseum,
+         .needsServer = true,
          .then = Ends},
     };
 }

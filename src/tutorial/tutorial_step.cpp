@@ -6,6 +6,7 @@
 #include "engine/core/app.h"
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/wait_sign.h"
+#include "framework/device/connectivity.h"
 #include "player/base_user.h"
 #include "services/game_analytics.h"
 #include "tutorial/tutorial_manager.h"
@@ -29,6 +30,7 @@ void TutorialBase::Complete() {
     if (manager.Running() != this) return;
     Log::Info("TUTORIAL COMPLETE " + std::to_string(tutorialId));
     manager.Cancel();
+    if (row.needsServer && !NoConnectionPanel::IsServerThere()) return;
     TutorialData& record = BaseUser::Instance().TutorialData;
     const bool isFirstTime = !record.CheckStepComplete(tutorialId);
     record.AddCompletedStep(tutorialId);

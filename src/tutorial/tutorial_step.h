@@ -35,6 +35,7 @@ struct StepRow {
     float lingers = 0;  // seconds in which the player watches what his touch has done
 
     // ---- when it is completed ----
+    bool needsServer = false;  // without one its door refuses: he learns it another time
     int completesGroup = -1;
     std::function<void()> gift{};  // only the first time: a lesson that is broken off begins again
     std::function<void()> end{};

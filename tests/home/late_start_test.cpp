@@ -766,6 +766,25 @@ TEST_F(AWeek, AMembersDayHasOneGiftHoweverOftenHeStarts) {
     }
 }
 
+// He has last been online with another device, and goes on with the game that he has left there.
+TEST_F(AWeek, DaysWithoutANetworkAreNotLostWithTheGameOfAnotherDevice) {
+    Game game({});
+    BecomeMember(game);
+    game.Do("until RookieRushButton 20\nwait 1");
+    const std::string elsewhere = BaseUser::Instance().CopyForCloud();
+    for (const int day : {1, 2, 3, 4, 5}) {
+        game.Saved();
+        game.isKept = day == 5;
+        game.machine = std::chrono::days(day);
+        game.Start(day < 5 ? "set network off" : "");
+        game.Do("wait 12");
+    }
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(elsewhere));
+    const BaseUser& user = BaseUser::Instance();
+    EXPECT_EQ(user.ShopData.MembershipData.currentDay, 2);
+    EXPECT_NEAR(user.EventData.eventRookieRushData.RookieSecondsLeft(), 9 * TimeManager::kDay, 60);
+}
+
 // A page may stay open for days.
 TEST_F(AWeek, AMembersDaysGoOnAfterADayWithoutANetwork) {
     Game game({});

@@ -194,6 +194,7 @@ TEST_F(TutorialTest, TheWorldMapGoesOnWhereTheRecordEnds) {
 TEST_F(TutorialTest, TheHandLeadsToTheColosseumOnce) {
     Begin(10, 10);
     Enter();
+    Do("until hand\nset network off\ntap hand\nwait 1\nset network on\ntap BtnMenuShop\nwait 1\nback");
     Do("until hand\ntap hand\ntap sign_in\nuntil RequirePopupScene\nwait 0.5\ntap yes\nuntil ColosseumScene");
     EXPECT_TRUE(TutorialManager::CheckCompleteGroupTutorial(10));
     EXPECT_FALSE(IsLed());

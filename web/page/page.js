@@ -236,9 +236,10 @@ function bringPieces(pieces) {
 
 // The host may have a newer game by now. Its page knows its own files, so none is ever taken for another's.
 async function renew() {
-    const answer = await fetch('version.txt', { cache: 'no-store', signal: AbortSignal.timeout(3000) }).catch(() => null);
-    const version = answer?.ok ? await answer.text() : about.version;
-    if (version === about.version || sessionStorage.getItem('renewed') === version) return;
+    const version = await fetch('version.txt', { cache: 'no-store', signal: AbortSignal.timeout(3000) })
+        .then((answer) => answer.ok && answer.text())
+        .catch(() => {}); // a slow line, or a busy phone, has the one that it has
+    if (!version || version === about.version || sessionStorage.getItem('renewed') === version) return;
     sessionStorage.setItem('renewed', version);
     await beginAnew();
 }
