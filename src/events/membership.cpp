@@ -81,10 +81,11 @@ class MembershipContainer final : public EventContainer {
 
   private:
     static MembershipData& Member() { return BaseUser::Instance().ShopData.MembershipData; }
-    static std::vector<GiftItem> DailyGift() {
+    static std::vector<GiftItem> GiftsOfDays() {
         const auto* benefits = MembershipRow<TableKind::MEMBERSHIP_BENEFIT>();
         if (!benefits) return {};
-        return {{0, static_cast<int>(benefits->shoesBonus), ItemType::CampaignEnergy}};
+        const int gifts = std::max(Member().GiftsDue(), 1);  // he may have missed some
+        return {{0, gifts * static_cast<int>(benefits->shoesBonus), ItemType::CampaignEnergy}};
     }
 
     void ShowBenefit() {
@@ -99,10 +100,10 @@ class MembershipContainer final : public EventContainer {
         const bool isMember = Member().CheckMembershipOpen();
         timeCountdown->SetActive(isMember);
         buyButton->isInteractable = !isMember || Member().CanReceive();
-        if (isMember) {
+        if (isMember || Member().CanReceive()) {
             lbPrice->SetText(
                 LocalizeUtils::GetText(Member().CanReceive() ? LocalizeKey::CLAIM : LocalizeKey::CLAIMED));
-            gifts->SetData(DailyGift());
+            gifts->SetData(GiftsOfDays());
             timeRemainUi->EndsIn(Member().GetTimeRemain());
         } else if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>()) {
             lbPrice->SetText(IAPManager::Instance().GetPrice(*bundle));
@@ -117,7 +118,7 @@ class MembershipContainer final : public EventContainer {
     }
 
     void OnClickBtnBuy() {
-        if (Member().CheckMembershipOpen()) return Claim();
+        if (Member().CheckMembershipOpen() || Member().CanReceive()) return Claim();
         if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>())
             ShopService::Buy(*bundle, {this, &MembershipContainer::OnBought});
     }
@@ -129,10 +130,11 @@ class MembershipContainer final : public EventContainer {
     }
 
     void Claim() {
-        const std::vector<GiftItem> gift = DailyGift();
+        const std::vector<GiftItem> gift = GiftsOfDays();
         if (!Member().CanReceive() || gift.empty()) return;
         RewardUtils::GiveGifts(gift, true, "membership");
-        Member().AddDayClaim(Member().currentDay);
+        Member().NoteGiftsTaken(Member().GiftsDue());
+        Member().RefreshNewDay();
         Member().QueueSave();
         HudTextManager::Instance().ShowGifts(gift);
         ShowUi();

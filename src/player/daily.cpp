@@ -335,7 +335,7 @@ void Daily::RefreshData() {
     // The last day may have got a wrong date, and be the same.
     if (CheckNewDay() || ahead != wasAhead)
         WrongClock::CorrectDayOfWrongClock(timeSeconds + wasAhead * TimeManager::kDay);
-    if (WrongClock::IsDateInForce()) WrongClock::RenewPaid(false);
+    if (WrongClock::IsDateInForce()) WrongClock::RenewPaid();
     if (CheckNewDay()) {
         if (ContinueDay(*this, timeSeconds)) {
             canReceiveOlderPlan |= timeSeconds == 0;

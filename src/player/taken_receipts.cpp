@@ -18,24 +18,21 @@ static void EndMembershipAsIn(const ShopData& from, const MembershipData& before
     MembershipData& now = BaseUser::Instance().ShopData.MembershipData;
     const MembershipData& there = from.MembershipData;
     auto payments = [](const DayClaims& days) { return days.currentDay > 0 ? 1 + days.paidAgain : 0; };
-    const int come = payments(now) - payments(before), all = payments(now);
+    const int all = payments(now), come = all - payments(before);
     if (come <= 0) return;
-    const int here = before.DaysToCome(),
-              known = here == 0                 ? 0
-                      : HasSameMembership(from) ? here
-                                                : before.HasGiftOfToday() && there.HasGiftOfToday(),
-              more = std::clamp(there.DaysToCome() - known, 0, now.Days() / all * come);
-    now.SetDaysToCome(here + more, before.HasGiftOfToday() || there.HasGiftOfToday());
+    const int most = now.Days() / all * come, here = before.DaysToCome(), due = before.GiftsDue();
+    const bool isSame = HasSameMembership(from);
+    const int bothToday = here > 0 && there.DaysToCome() > 0;
+    now.GoOnWith(here + std::clamp(there.DaysToCome() - (isSame ? here : bothToday), 0, most),
+                 due + std::clamp(there.GiftsByDate() - (isSame ? due : 0), 0, most));
 }
 
 void GoOnWithMembership(const ShopData& left) {
     MembershipData& now = BaseUser::Instance().ShopData.MembershipData;
-    const MembershipData& there = left.MembershipData;
+    if (left.MembershipData.timeEnd == 0 || !HasSameMembership(left)) return;
+    auto taken = [](const MembershipData& days) { return static_cast<int>(days.listDayClaimed.size()); };
+    now.NoteGiftsTaken(taken(left.MembershipData) - taken(now));
     now.RefreshNewDay();
-    if (!now.CheckMembershipOpen() || there.timeEnd == 0 || !HasSameMembership(left)) return;
-    const int taken = static_cast<int>(there.listDayClaimed.size()) - there.HasGiftOfToday();
-    now.SetDaysToCome(std::clamp(there.Days() - taken, 0, now.DaysToCome()),
-                      now.HasGiftOfToday() || there.HasGiftOfToday());
 }
 
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left) {

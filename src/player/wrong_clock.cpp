@@ -30,7 +30,7 @@ void WrongClock::NoteMembership() {
 }
 bool WrongClock::IsMembershipUndated() { return PaidWithoutDate().contains(kMembership); }
 
-void WrongClock::RenewPaid(bool isSameVisit) {
+void WrongClock::RenewPaid() {
     Preferences::Instance().SetInt(kToldBefore, 1);
     BaseUser& user = BaseUser::Instance();
     AutoSkillData& skills = user.ProgressData.autoSkillData;
@@ -45,13 +45,13 @@ void WrongClock::RenewPaid(bool isSameVisit) {
         user.ProgressData.QueueSave();
     }
     if (!paid.contains(kMembership)) return;
-    user.ShopData.MembershipData.BeginWithDate(isSameVisit);
+    user.ShopData.MembershipData.BeginWithDate();
     user.ShopData.QueueSave();
 }
 
 void WrongClock::GoOnWithPaid() {
     BaseUser& user = BaseUser::Instance();
-    RenewPaid(true);
+    RenewPaid();
     user.ShopData.MembershipData.RefreshNewDay();
     PostEvent(&user, EventID::ReloadShop);  // an open page may show a price for what he has
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);

@@ -12,8 +12,8 @@ struct WrongClock {
     // He pays for the membership. When the date is told only later, it lasts as long from there.
     static void NoteMembership();
     static bool IsMembershipUndated();
-    // The date is told; perhaps on the visit on which he has paid.
-    static void RenewPaid(bool isSameVisit);
+    // The date is told.
+    static void RenewPaid();
     // Wherever he is when that comes after the start.
     static void GoOnWithPaid();
     // The network or a world for friends tells the date, and the game goes by it.

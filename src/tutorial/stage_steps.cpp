@@ -9,6 +9,8 @@
 #include "data/settings.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
+#include "framework/events/event_dispatcher.h"
+#include "framework/rows/start_steps.h"
 #include "framework/rows/world_map_rows.h"
 #include "home/select_hero_scene.h"
 #include "home/world_map.h"
@@ -227,15 +229,29 @@ static const FeatureRow<WorldMapTutorial> kThirdStageLesson{Lesson(10, FOCUS_STA
 static bool NoteTournamentLesson() {  // true: it begins now
     constexpr std::string_view kWaits = "tournament_lesson_waits";
     if (IsLearned(TOURNAMENT_GROUP) || !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT)) return false;
-    const bool isNow = !IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1);
-    if (NoConnectionPanel::IsServerThere()) return isNow || Preferences::Instance().GetInt(kWaits) > 0;
-    if (isNow) Preferences::Instance().SetInt(kWaits, 1);
-    return false;
+    if (!IsWon(ConfigStatics::STAGE_UNLOCK_TOURNAMENT + 1)) Preferences::Instance().SetInt(kWaits, 1);
+    return NoConnectionPanel::IsServerThere() && Preferences::Instance().GetInt(kWaits) > 0;
 }
 static const FeatureRow<WorldMapTutorial> kTournamentLesson{Lesson(11, DIALOG_DAENA_5, NoteTournamentLesson)};
 static const FeatureRow<WorldMapTutorial> kColosseumLesson{Lesson(12, FOCUS_BUTTON_COLOSSEUM, [] {
     return IsWon(10) && !IsLearned(COLOSSEUM_GROUP) && NoConnectionPanel::IsServerThere();
 })};
+
+// Who has got in by himself needs no hand.
+static void NoteWayFound(Referable*, const Data& opened) {
+    const auto scene = opened.Get<std::string>();
+    for (const auto& [door, group] : {std::pair(SceneNameConstants::TOURNAMENT, TOURNAMENT_GROUP),
+                                      std::pair(SceneNameConstants::COLOSSEUM_SCENE, COLOSSEUM_GROUP)}) {
+        if (scene != door || IsLearned(group)) continue;
+        BaseUser::Instance().TutorialData.CompleteGroup(group);
+        TutorialManager::SaveData();
+    }
+}
+static const FeatureRow<StartStep> kNoteWays{{.moment = StartMoment::Boot, .run = [] {
+                                                  EventDispatcher::Instance().RegisterListener(
+                                                      EventID::ChangeScene,
+                                                      {nullptr, "lesson", NoteWayFound});
+                                              }}};
 
 static bool CanEnhanceFirstRune() {
     const std::vector<const RuneItem*> worn =

@@ -470,7 +470,7 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
         MembershipData& here = Player().ShopData.MembershipData;
         if (dayHere > 0) {
             Do("buy membership0\nwait 0.5");
-            here.SetDaysToCome(31 - dayHere, true);
+            here.GoOnWith(31 - dayHere, 0);
         }
         const ShopData from = BaseUser::ShopOf(copy);
         TakeReceipts(from, Player().ShopData.ReceiptsOnlyIn(from, "", true), {});
@@ -481,9 +481,10 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
     // Whichever of two he goes on with, there is one gift for each day that he has paid for.
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(there("a", 18, 1)));
     const MembershipData& here = Player().ShopData.MembershipData;
-    for (const auto& [day, left] : {std::pair{10, 12}, {25, 5}, {31, -1}}) {
+    for (const auto& [day, taken] : {std::pair{10, 18}, {25, 25}, {31, 30}}) {
         GoOnWithMembership(BaseUser::ShopOf(there("a", day, 1)));
-        EXPECT_EQ(here.CheckMembershipOpen() ? here.Days() - here.currentDay : -1, left);
+        EXPECT_EQ(std::ssize(here.listDayClaimed), taken);
+        EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, 12);
     }
 }
 

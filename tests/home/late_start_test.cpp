@@ -719,7 +719,7 @@ TEST_F(AWeek, ADateSetByHandEndsNothingThatIsPaidForAndSellsNoneTwice) {
 
 // On a machine whose clock starts some days behind each time, until the network puts it right; or by somebody
 // who finds a network only every other day.
-TEST_F(AWeek, AMembershipHasThirtyGiftsOneForEachDayWithANetwork) {
+TEST_F(AWeek, AMembershipHasThirtyGiftsHoweverSeldomHeComes) {
     for (const auto& [behind, isOftenOffline] :
          {std::pair{0, false}, {1, false}, {5, false}, {20, false}, {0, true}, {5, true}}) {
         SCOPED_TRACE(fmt::format("{} days behind{}", behind, isOftenOffline ? ", often offline" : ""));
@@ -756,7 +756,7 @@ TEST_F(AWeek, AMembersDayHasOneGiftHoweverOftenHeStarts) {
     Game game({});
     BecomeMember(game);
     for (const auto& [hour, day] :
-         {std::pair{24, 2}, {72, 0}, {144, 3}, {145, 3}, {146, 3}, {168, 4}, {169, 4}, {192, 5}}) {
+         {std::pair{24, 2}, {72, 0}, {144, 4}, {145, 4}, {168, 5}, {169, 5}, {192, 9}}) {
         game.Saved();
         game.isKept = hour == 24 || hour == 192;
         game.machine = std::chrono::hours(hour);
@@ -764,25 +764,6 @@ TEST_F(AWeek, AMembersDayHasOneGiftHoweverOftenHeStarts) {
         game.Do("wait 12");
         if (day > 0) EXPECT_EQ(BaseUser::Instance().ShopData.MembershipData.currentDay, day) << hour;
     }
-}
-
-// He has last been online with another device, and goes on with the game that he has left there.
-TEST_F(AWeek, DaysWithoutANetworkAreNotLostWithTheGameOfAnotherDevice) {
-    Game game({});
-    BecomeMember(game);
-    game.Do("until RookieRushButton 20\nwait 1");
-    const std::string elsewhere = BaseUser::Instance().CopyForCloud();
-    for (const int day : {1, 2, 3, 4, 5}) {
-        game.Saved();
-        game.isKept = day == 5;
-        game.machine = std::chrono::days(day);
-        game.Start(day < 5 ? "set network off" : "");
-        game.Do("wait 12");
-    }
-    ASSERT_TRUE(BaseUser::ReplaceWithCopy(elsewhere));
-    const BaseUser& user = BaseUser::Instance();
-    EXPECT_EQ(user.ShopData.MembershipData.currentDay, 2);
-    EXPECT_NEAR(user.EventData.eventRookieRushData.RookieSecondsLeft(), 9 * TimeManager::kDay, 60);
 }
 
 // A page may stay open for days.

@@ -245,6 +245,6 @@ static const FeatureRow<WorldMapPopup> kRookieRushPopup{{
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH,
     .event = EventType::EventRookieRush,
     .secondsLeft = [] { return RookieDays::Record().RookieSecondsLeft(); },
-    .isDue = [](WorldMapScene&) { return RookieDays::IsRunning(); },
+    .isDue = [](WorldMapScene&) { return RookieDays::IsRunning() && GlobalFunction::IsConnected(); },
     .open = kRookieRushOffer.row.tap,
 }};

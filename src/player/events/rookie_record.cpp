@@ -1,11 +1,8 @@
 #include "player/events/rookie_record.h"
 
-#include <nlohmann/json.hpp>
-
 #include <algorithm>
 
 #include "data/records/rookie_rush.h"
-#include "engine/storage/preferences.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
@@ -46,35 +43,19 @@ void EventRookieRushData::InitData() {
     RestartDays();
 }
 
-// Beside the records: since when, and until when, he could not get in with this device. The game of another
-// one, with which he goes on here, does not know of it.
-static constexpr std::string_view kClosed = "past.closed";
-
 void EventRookieRushData::RefreshData() {
     if (TimeManager::Instance().IsSyncedTimeWithServer && GlobalFunction::IsConnected()) {
         const int64_t left = std::exchange(lastOpen, RookieNow());
-        const Json here = JsonTree::TryParse(Preferences::Instance().GetText(kClosed, "{}"));
-        if (!wasClosed && here.value("until", int64_t{0}) > left) {
-            wasClosed = true;
-            closedAt = here.value("since", int64_t{0});
-        }
         // Who was here yesterday has missed no day.
         const bool hasMissedDay = TimeManager::ToDays(lastOpen) > TimeManager::ToDays(left) + 1;
         // What has run until he came in vain was open. A clock that says something else was wrong; since this
         // start of the game none is needed.
         int64_t closed = std::exchange(closedAt, 0);
         if (closedSince) closed = lastOpen - static_cast<int64_t>(DeviceClock::Elapsed() - *closedSince);
-        const bool isSinceThisStart = std::exchange(closedSince, {}).has_value();
-        const bool isSinceToday =
-            isSinceThisStart && TimeManager::ToDays(closed) == TimeManager::ToDays(lastOpen);
-        const bool hasComeInVain = wasClosed && !isSinceToday;
-        BaseUser::Instance().ShopData.MembershipData.OnOpened(hasComeInVain);
-        const int64_t since = closed > left && closed <= lastOpen ? closed : left;
-        if (hasComeInVain)
-            Preferences::Instance().SetText(kClosed,
-                                            JsonTree::Print({{"since", since}, {"until", lastOpen}}));
+        closedSince.reset();
+        const bool isKnown = closed > left && closed <= lastOpen;
         if (std::exchange(wasClosed, false) && hasMissedDay && left > 0)
-            OwnOffers::ExtendEndsByAbsence(since, lastOpen);
+            OwnOffers::ExtendEndsByAbsence(isKnown ? closed : left, lastOpen);
         QueueSave();
     } else if (!wasClosed) {
         wasClosed = true;

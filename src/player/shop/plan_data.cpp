@@ -46,7 +46,6 @@ static void MovePlansOn() {
         plan->RefreshNewDay();
         plan->QueueSave();
     }
-    shop.MembershipData.OnDayBegan();
 }
 ON_NEW_DAY(Plans, MovePlansOn);
 
@@ -61,11 +60,20 @@ void MembershipData::Describe(Type<MembershipData>& t) {
 void MembershipData::InsertData(const MembershipData& loaded) {
     constexpr int kDaysWithoutEnd = 15;  // of one that was stored before it had an end
     SubRecord::InsertData(loaded);
-    dayBeforeStart = std::abs(currentDay);  // below 0 where a wrong clock had ended it
-    if (hasMissedDays) lastDayBefore = dayBeforeStart - 1;
+    currentDay = std::abs(currentDay);  // below 0 where a wrong clock had ended it
+    const auto taken = static_cast<int>(listDayClaimed.size());
+    ResetListDayClaimed();
+    // When it was over, earlier versions forgot them.
+    const bool isForgotten = timeEnd != 0 && currentDay == 0 && taken == 0;
+    NoteGiftsTaken(isForgotten ? Days() : taken);
     if (timeEnd != 0 || !CheckMembershipOpen()) return;
     EndAfter(kDaysWithoutEnd);
     QueueSave();
+}
+
+// How many they are matters, and not of which days.
+void MembershipData::NoteGiftsTaken(int gifts) {
+    for (; gifts > 0; --gifts) AddDayClaim(static_cast<int>(listDayClaimed.size()) + 1);
 }
 
 int MembershipData::Days() const {
@@ -80,9 +88,14 @@ void MembershipData::EndAfter(int days) {
     timeEnd = TimeManager::Instance().EndOfGameDaySeconds(days - currentDay);
 }
 void MembershipData::AddPaid() {
-    const bool isFirst = !CheckMembershipOpen();
+    const bool isRunning = CheckMembershipOpen();
+    const int before = currentDay > 0 ? Days() : 0;
     DayClaims::AddPaid();
-    if (isFirst) AddDayClaim(currentDay);  // it begins with a gift
+    if (!isRunning) {
+        currentDay = before + 1;
+        isOver = false;
+        NoteGiftsTaken(1);  // it begins with one
+    }
     SetTimeEnd();
 }
 void MembershipData::SetTimeEnd() {
@@ -90,36 +103,34 @@ void MembershipData::SetTimeEnd() {
     WrongClock::NoteMembership();
 }
 
-void MembershipData::BeginWithDate(bool isSameVisit) {
-    const int today = std::max(static_cast<int>(listDayClaimed.size()), 1);
-    SetDaysToCome(Days() - today + 1, isSameVisit && CheckDayClaimed(currentDay));
+// A clock that ran ahead may have brought him all gifts at once.
+void MembershipData::BeginWithDate() {
+    const auto taken = static_cast<int>(listDayClaimed.size());
+    const int today = taken < Days() ? std::max(taken, 1) : 1;
+    GoOnWith(Days() - today + 1, today - taken);
 }
 
 int MembershipData::DaysToCome() const {
-    const int taken = static_cast<int>(listDayClaimed.size()) - HasGiftOfToday();
-    return CheckMembershipOpen() ? std::max(Days() - std::max(DayByDate() - 1, taken), 0) : 0;
+    return timeEnd == 0 ? 0 : std::clamp(Days() - DayByDate() + 1, 0, Days());
 }
 
-void MembershipData::SetDaysToCome(int days, bool hasGiftOfToday) {
+int MembershipData::GiftsByDate() const {
+    const int today = std::clamp(DayByDate(), 0, Days());
+    return currentDay > 0 ? std::max(today - static_cast<int>(listDayClaimed.size()), 0) : 0;
+}
+
+void MembershipData::GoOnWith(int daysToCome, int giftsDue) {
     const bool wasOpen = CheckMembershipOpen();
-    currentDay = Days() - days + 1;
+    const int day = Days() - daysToCome + 1;
+    currentDay = std::min(day, Days());
+    isOver = daysToCome == 0;
     ResetListDayClaimed();
-    for (int day = 1; day < currentDay + hasGiftOfToday; ++day) AddDayClaim(day);
-    SetTimeEnd();
-    if (days == 0) currentDay = 0;
+    NoteGiftsTaken(currentDay - giftsDue);
+    timeEnd = TimeManager::Instance().EndOfGameDaySeconds(daysToCome - 1);
+    WrongClock::NoteMembership();
+    RefreshNewDay();
     QueueSave();
     if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
-}
-
-void MembershipData::OnOpened(bool hasComeInVain) {
-    const int last = std::exchange(dayBeforeStart, 0);
-    if (!hasComeInVain || last == 0) return;
-    lastDayBefore = last;
-    RefreshNewDay();
-}
-
-void MembershipData::OnDayBegan() {
-    if (lastDayBefore > 0) lastDayBefore = currentDay;
 }
 
 int MembershipData::DayByDate() const {
@@ -129,24 +140,19 @@ int MembershipData::DayByDate() const {
 }
 
 void MembershipData::RefreshNewDay() {
-    const int days = Days();
+    const int days = Days(), taken = static_cast<int>(listDayClaimed.size());
     if (timeEnd == 0 || days == 0) return;
-    const auto before = std::tuple(currentDay, timeEnd, hasMissedDays);
-    const bool wasOpen = CheckMembershipOpen();
-    const int64_t aDay = BuildSettings::Instance().secondsPerDay;
-    int day = DayByDate();
-    const int missed = lastDayBefore > 0 ? std::max(day - lastDayBefore - 1, 0) : 0;
-    day -= missed;
-    hasMissedDays = missed > 0 && WrongClock::MayBeAhead();
-    if (!WrongClock::MayBeAhead()) {
-        timeEnd += missed * aDay;
-        lastDayBefore = 0;
+    const auto before = std::pair(currentDay, timeEnd);
+    const bool wasOpen = CheckMembershipOpen(), isUndated = WrongClock::IsMembershipUndated();
+    if (const int day = DayByDate(); day > 0) {
+        isOver = day > days;
+        currentDay = std::min(day, days);
+        if (isOver && (currentDay <= taken || before.first == 0)) currentDay = 0;
+    } else if (isUndated) {  // by a clock that ran ahead it ends too late
+        isOver = false;
+        currentDay > 0 ? EndAfter(days) : void(timeEnd = 0);
     }
-    if (day > 0)
-        currentDay = day > days ? 0 : day;
-    else if (WrongClock::IsMembershipUndated())  // by a clock that ran ahead it ends too late
-        wasOpen ? EndAfter(days) : void(timeEnd = 0);
-    if (before != std::tuple(currentDay, timeEnd, hasMissedDays)) QueueSave();
+    if (before != std::pair(currentDay, timeEnd)) QueueSave();
     if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
 }
 

@@ -8,6 +8,8 @@
 //         plan.QueueSave();
 //     }
 #pragma once
+#include <algorithm>
+
 #include "player/quest_item.h"
 #include "player/saved_record.h"
 
@@ -39,37 +41,35 @@ struct PlanRecord final : SubRecord<PlanRecord>, DayClaims {
     void RefreshNewDay();
 };
 
-// Which day of it is today follows from its end, so that a clock that is wrong for a start ends nothing.
+// Its thirty days are days of the calendar. What he has not taken on one of them waits for him, also when
+// they are over. Which day it is follows from its end, so that a clock that is wrong for a start ends
+// nothing.
 struct MembershipData final : SubRecord<MembershipData>, DayClaims {
-    int64_t timeEnd = 0;  // the end of its last day, also when that is over
+    int64_t timeEnd = 0;         // the end of its last day, also when that is over
+    bool hasMissedDays = false;  // of earlier versions; kept as it was stored
     static void Describe(Type<MembershipData>& t);
     void InsertData(const MembershipData& loaded) override;
 
-    bool CheckMembershipOpen() const { return currentDay > 0; }
-    bool CanReceive() const { return CheckMembershipOpen() && !CheckDayClaimed(currentDay); }
+    bool CheckMembershipOpen() const { return currentDay > 0 && !isOver; }
+    int GiftsDue() const { return std::max(currentDay - static_cast<int>(listDayClaimed.size()), 0); }
+    bool CanReceive() const { return GiftsDue() > 0; }
+    void NoteGiftsTaken(int gifts);
     int64_t GetTimeRemain() const;
     int Days() const;
     void AddPaid();
     void SetTimeEnd();
-    // He has bought it before the date was told, perhaps on this visit. Of its days he has had those whose
-    // gifts he has taken.
-    void BeginWithDate(bool isSameVisit);
-    // With today; no more than he has gifts left.
-    int DaysToCome() const;
-    void SetDaysToCome(int days, bool hasGiftOfToday);
-    bool HasGiftOfToday() const { return CheckDayClaimed(DayByDate()); }
-    // He gets in. When he has come since his last day of it and could not, it goes on with the next one.
-    void OnOpened(bool hasComeInVain);
-    // Before RefreshNewDay().
-    void OnDayBegan();
+    // He has bought it before the date was told. The day on which he was then is today.
+    void BeginWithDate();
+    // Of one that nobody has looked at today.
+    int DaysToCome() const;  // with today
+    int GiftsByDate() const;
+    void GoOnWith(int daysToCome, int giftsDue);
     void RefreshNewDay();
 
   private:
     void EndAfter(int days);
-    int DayByDate() const;       // above Days() when it is over
-    bool hasMissedDays = false;  // for which nobody has told the date yet
-    int dayBeforeStart = 0;      // until he gets in
-    int lastDayBefore = 0;       // until the date is told; 0 when he has missed none
+    int DayByDate() const;  // above Days() when it is over
+    bool isOver = false;
 };
 
 // Its quests pay once for each time that he has paid; they are never renewed.
