@@ -338,7 +338,6 @@ static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool wasH
     loans.lenders.Remove(user.Lineage.Game());
     loans.SaveToCurrentGame();
     user.Lineage.PreferTo(left.lineage, hasMoneyMoved);
-    GoOnWithMembership(BaseUser::ShopOf(left.copy));
     Preferences& kept = Preferences::Instance();
     const std::string& game = left.lineage.Game();
     if (wasHis && !user.IsOwnedBy(game))

@@ -27,14 +27,6 @@ static void EndMembershipAsIn(const ShopData& from, const MembershipData& before
                  due + std::clamp(there.GiftsByDate() - (isSame ? due : 0), 0, most));
 }
 
-void GoOnWithMembership(const ShopData& left) {
-    MembershipData& now = BaseUser::Instance().ShopData.MembershipData;
-    if (left.MembershipData.timeEnd == 0 || !HasSameMembership(left)) return;
-    auto taken = [](const MembershipData& days) { return static_cast<int>(days.listDayClaimed.size()); };
-    now.NoteGiftsTaken(taken(left.MembershipData) - taken(now));
-    now.RefreshNewDay();
-}
-
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left) {
     ShopData& shop = BaseUser::Instance().ShopData;
     Purse come, rest = left;

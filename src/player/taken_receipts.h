@@ -6,9 +6,5 @@
 // has come. It is noted here, too, and no more may come along from this one.
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left);
 
-// He goes on with the game in hand, and not with that one: gifts of the membership that he has taken there,
-// he has had.
-void GoOnWithMembership(const ShopData& left);
-
 // Whom a purchase brings, by its product. The shop answers.
 inline std::set<int> (*heroesOfProduct)(const std::string& productId) = nullptr;

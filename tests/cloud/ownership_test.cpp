@@ -478,14 +478,6 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
         EXPECT_FALSE(here.CanReceive());
         if (left > 0) EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, left);
     }
-    // Whichever of two he goes on with, there is one gift for each day that he has paid for.
-    ASSERT_TRUE(BaseUser::ReplaceWithCopy(there("a", 18, 1)));
-    const MembershipData& here = Player().ShopData.MembershipData;
-    for (const auto& [day, taken] : {std::pair{10, 18}, {25, 25}, {31, 30}}) {
-        GoOnWithMembership(BaseUser::ShopOf(there("a", day, 1)));
-        EXPECT_EQ(std::ssize(here.listDayClaimed), taken);
-        EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, 12);
-    }
 }
 
 // All that lay on one device was copied to the other.

@@ -717,37 +717,38 @@ TEST_F(AWeek, ADateSetByHandEndsNothingThatIsPaidForAndSellsNoneTwice) {
     EXPECT_NEAR(BaseUser::Instance().ProgressData.autoSkillData.TimeRemainAuto(), 23 * 3600, 60);
 }
 
-// On a machine whose clock starts some days behind each time, until the network puts it right; or by somebody
-// who finds a network only every other day.
+// On a machine whose clock starts some days behind each time, until the network puts it right. What he has
+// not taken waits for him, also when it is over.
 TEST_F(AWeek, AMembershipHasThirtyGiftsHoweverSeldomHeComes) {
-    for (const auto& [behind, isOftenOffline] :
-         {std::pair{0, false}, {1, false}, {5, false}, {20, false}, {0, true}, {5, true}}) {
-        SCOPED_TRACE(fmt::format("{} days behind{}", behind, isOftenOffline ? ", often offline" : ""));
+    for (const int behind : {0, 1, 5, 20}) {
+        SCOPED_TRACE(fmt::format("{} days behind", behind));
         BeginAnew();
         Game game({});
         BecomeMember(game);
         game.isKept = false;
-        int day = 0;
-        auto visit = [&, behind = behind](bool isOffline) -> MembershipData& {
+        MembershipData* membership = nullptr;
+        auto visit = [&](int day, bool isOffline) {
             game.Saved();
-            game.machine = std::chrono::days(++day - behind) + 2h;
+            game.machine = std::chrono::days(day - behind) + 2h;
             game.Start(isOffline ? "set network off" : "set store confirm");
             if (!isOffline)
                 NetworkDate::told = [behind] { return DeviceClock::utcNow() + std::chrono::days(behind); };
             game.Do("wait 12");
-            return BaseUser::Instance().ShopData.MembershipData;
+            membership = &BaseUser::Instance().ShopData.MembershipData;
         };
-        for (int gifts = 1; gifts < 30; ++gifts) {
-            if (isOftenOffline) visit(true);
-            MembershipData& membership = visit(false);
-            EXPECT_TRUE(membership.CanReceive()) << "on day " << day;
-            membership.AddDayClaim(membership.currentDay);
+        int gifts = 1;
+        for (const auto& [day, due] : {std::pair{1, 1}, {2, 1}, {9, 7}, {29, 20}, {40, 0}}) {
+            visit(day, false);
+            EXPECT_EQ(membership->GiftsDue(), due) << "on day " << day;
+            if (day == 29) visit(33, true);
+            gifts += membership->GiftsDue();
+            membership->NoteGiftsTaken(membership->GiftsDue());
         }
-        const MembershipData& membership = visit(false);
-        EXPECT_FALSE(membership.CheckMembershipOpen());
+        EXPECT_EQ(gifts, 30);
+        EXPECT_FALSE(membership->CheckMembershipOpen());
         game.Do("buy membership0\nwait 1");
-        EXPECT_EQ(membership.currentDay, 1) << "he can renew it at once";
-        EXPECT_GT(membership.GetTimeRemain(), 29 * TimeManager::kDay);
+        EXPECT_EQ(membership->currentDay, 1) << "he can renew it";
+        EXPECT_GT(membership->GetTimeRemain(), 29 * TimeManager::kDay);
     }
 }
 

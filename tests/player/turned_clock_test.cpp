@@ -378,7 +378,8 @@ TEST_F(TurnedClock, TakesNothingFromWhoIsOnlineOnceIn30Days) {
     for (const std::string& thing : {kEnergy, kCave}) EXPECT_EQ(taken.at(thing), online.at(thing)) << thing;
 }
 
-TEST_F(TurnedClock, BringsNoMoreThanTime) {
+struct LongTurnedClock : TurnedClock {};
+TEST_F(LongTurnedClock, BringsNoMoreThanTime) {
     constexpr int kDays = 30;
     const Taken honest = Live({.days = kDays, .hours = 2.5});
     const std::function<double(int)> tricks[] = {[](int start) { return start * 3; },
