@@ -22,7 +22,7 @@ static int CalledPage() {
     const BaseUser& user = BaseUser::Instance();
     auto isOpen = [](EventType type) { return EventService::Instance().IsEventOpen(type, false); };
     if (!GlobalFunction::IsConnected()) return -1;
-    if (user.ShopData.MembershipData.CanReceive() && isOpen(EventType::Membership)) return 0;
+    if (user.ShopData.MembershipData.CheckCanClaim() && isOpen(EventType::Membership)) return 0;
     if (BattlePassService::CanReceive() && isOpen(EventType::BattlePass)) return 1;
     return DailyBadges::ShowsAfterFirstDay("EventsButton", user.LastingEvents.GetNumberCanReceive() > 0) ? 2
                                                                                                          : -1;
@@ -120,7 +120,7 @@ void EventScene::UpdateEventBadge() {
 
 void EventScene::UpdateMembershipEventBadge() {
     NotificationCenter::DefaultCenter().PostNotificationBadge(
-        BadgeType::EventMembership, BaseUser::Instance().ShopData.MembershipData.CanReceive());
+        BadgeType::EventMembership, BaseUser::Instance().ShopData.MembershipData.CheckCanClaim());
 }
 
 void EventScene::UpdateBundleWeekEventBadge() {

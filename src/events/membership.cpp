@@ -3,6 +3,7 @@
 #include "data/records/heroes.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
+#include "engine/canvas/touch_delay.h"
 #include "events/event_screen.h"
 #include "framework/popups/popups.h"
 #include "framework/time/time_remain_ui.h"
@@ -99,10 +100,10 @@ class MembershipContainer final : public EventContainer {
     void ShowUi() {
         const bool isMember = Member().CheckMembershipOpen();
         timeCountdown->SetActive(isMember);
-        buyButton->isInteractable = !isMember || Member().CanReceive();
-        if (isMember || Member().CanReceive()) {
+        buyButton->isInteractable = !isMember || Member().CheckCanClaim();
+        if (isMember || Member().CheckCanClaim()) {
             lbPrice->SetText(
-                LocalizeUtils::GetText(Member().CanReceive() ? LocalizeKey::CLAIM : LocalizeKey::CLAIMED));
+                LocalizeUtils::GetText(Member().CheckCanClaim() ? LocalizeKey::CLAIM : LocalizeKey::CLAIMED));
             gifts->SetData(GiftsOfDays());
             timeRemainUi->EndsIn(Member().GetTimeRemain());
         } else if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>()) {
@@ -118,7 +119,7 @@ class MembershipContainer final : public EventContainer {
     }
 
     void OnClickBtnBuy() {
-        if (Member().CheckMembershipOpen() || Member().CanReceive()) return Claim();
+        if (Member().CheckMembershipOpen() || Member().CheckCanClaim()) return Claim();
         if (const auto* bundle = MembershipRow<TableKind::MEMBERSHIP_BUNDLE>())
             ShopService::Buy(*bundle, {this, &MembershipContainer::OnBought});
     }
@@ -131,7 +132,8 @@ class MembershipContainer final : public EventContainer {
 
     void Claim() {
         const std::vector<GiftItem> gift = GiftsOfDays();
-        if (!Member().CanReceive() || gift.empty()) return;
+        if (!Member().CheckCanClaim() || gift.empty()) return;
+        TouchDelay::BeginForClicked();  // when it is over, its price is there next
         RewardUtils::GiveGifts(gift, true, "membership");
         Member().NoteGiftsTaken(Member().GiftsDue());
         Member().RefreshNewDay();

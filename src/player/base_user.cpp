@@ -224,10 +224,7 @@ RecordTexts BaseUser::Texts() const {
     return texts;
 }
 bool BaseUser::CanSave() const { return isDataLoaded && !isCleared && DiskState::IsRead(); }
-bool BaseUser::Owns(const StoredRecord& record) const {
-    const std::vector<const StoredRecord*> records = Records();
-    return std::find(records.begin(), records.end(), &record) != records.end();
-}
+bool BaseUser::Owns(const StoredRecord& record) const { return std::ranges::count(Records(), &record) > 0; }
 
 void BaseUser::ClearStored() {
     isCleared = true;
@@ -388,9 +385,11 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner, 
     user.RefreshData();
     user.Lineage.IgnoreLastChanges();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
-    if (before && before->UserInfoData.token_id == owner && before->Lineage.IsSameGame(user.Lineage))
+    if (before && before->UserInfoData.token_id == owner && before->Lineage.IsSameGame(user.Lineage)) {
         TakeReceipts(before->ShopData, user.ShopData.ReceiptsOnlyIn(before->ShopData, owner, true),
                      {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
+        user.EventData.eventRookieRushData.KeepDaysOf(before->EventData.eventRookieRushData);
+    }
     AutoSaveData::Instance().Save();
     return true;
 }

@@ -12,19 +12,22 @@ static bool HasSameMembership(const ShopData& there) {
     });
 }
 
-// Each payment has come as if it was new. But a membership ends on the same day in all games of his. `before`
-// is the one that he had here.
+// Each payment has come as if it was new. But a membership ends on the same day in all games of his, and the
+// days that have begun there have a gift here, too. `before` is the one that he had here.
 static void EndMembershipAsIn(const ShopData& from, const MembershipData& before) {
     MembershipData& now = BaseUser::Instance().ShopData.MembershipData;
     const MembershipData& there = from.MembershipData;
     auto payments = [](const DayClaims& days) { return days.currentDay > 0 ? 1 + days.paidAgain : 0; };
     const int all = payments(now), come = all - payments(before);
     if (come <= 0) return;
-    const int most = now.Days() / all * come, here = before.DaysToCome(), due = before.GiftsDue();
+    const int length = now.Days() / all;
+    const int most = length * come, here = before.DaysToCome(), due = before.GiftsDue();
     const bool isSame = HasSameMembership(from);
     const int bothToday = here > 0 && there.DaysToCome() > 0;
+    const int common = std::max(there.Days() / length - come, 0);
+    const int had = common > 0 ? common * length : 1;  // the first gift has come with the payment
     now.GoOnWith(here + std::clamp(there.DaysToCome() - (isSame ? here : bothToday), 0, most),
-                 due + std::clamp(there.GiftsByDate() - (isSame ? due : 0), 0, most));
+                 due + std::clamp(there.DaysBegun() - had, 0, most));
 }
 
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left) {

@@ -1,6 +1,7 @@
 #include "player/tutorial_data.h"
 
 #include "data/names/pref_keys.h"
+#include "data/names/tutorial_ids.h"
 #include "data/records/colosseum.h"
 #include "data/records/tutorial.h"
 #include "engine/storage/preferences.h"
@@ -45,12 +46,22 @@ static bool IsPastColosseum() {
            });
 }
 
+static bool LeadsToServer(int group) {
+    using namespace AnyTutorialConstants;
+    return group == TOURNAMENT_GROUP || group == TOURNAMENT_BATTLE_GROUP || group == COLOSSEUM_GROUP;
+}
+
 void TutorialData::SpareExperiencedPlayers() {
     // A player of an older game, whose first battle was another one, has no use for the rest of it; nor has
-    // one who is past the map that opens the colosseum.
+    // one who is past the map that opens the colosseum. But what he has been without a network for so long
+    // is still to be shown to him.
     const std::vector<int>* first = dictCompleteStepTutorial.Find(0);
-    if (first && !first->empty() && (first->front() != kFirstStep || IsPastColosseum()))
-        AddAllTutorialComplete();
+    if (!first || first->empty()) return;
+    if (first->front() != kFirstStep) return AddAllTutorialComplete();
+    if (!IsPastColosseum()) return;
+    for (int group = 0; group <= kLastGroup; ++group)
+        if (!LeadsToServer(group)) CompleteGroup(group);
+    SaveData();
 }
 
 void TutorialData::RefreshData() {

@@ -155,8 +155,8 @@ class Game {
             if (key != "analytics_data" && key != "lineage")  // which draws its names by lot
                 Flatten(JsonTree::Parse(text), std::string(key), standing);
         // By which clocks he has been here, and what has come since.
-        for (const char* clocks :
-             {"energy_user_data/02", "energy_user_data/campaign", "daily_data/02/visits"})
+        for (const char* clocks : {"energy_user_data/02", "energy_user_data/campaign", "daily_data/02/visits",
+                                   "game_event_data/12/12"})
             std::erase_if(standing, [clocks](const auto& value) { return value.first.starts_with(clocks); });
         return standing;
     }
@@ -526,7 +526,7 @@ TEST_F(AWeek, TheNextDayIsANewOneThoughTheNetworkCameLate) {
         EXPECT_LT(std::chrono::abs(clock.SeasonNow() - NetworkDate::told()), 1min);
         auto isMemberOnDay = [](int day) {
             const MembershipData& membership = BaseUser::Instance().ShopData.MembershipData;
-            EXPECT_TRUE(membership.CanReceive());
+            EXPECT_TRUE(membership.CheckCanClaim());
             EXPECT_EQ(membership.GetTimeRemain() / TimeManager::kDay, 30 - day);
         };
         const int day = 1 + static_cast<int>(away / 24h);
@@ -777,7 +777,7 @@ TEST_F(AWeek, AMembersDaysGoOnAfterADayWithoutANetwork) {
     for (const int day : {2, 3, 4, 6, 7}) {
         game.Do("later 24 h\ntap EventsButton\nuntil EventScene\nwait 1\nback\nwait 1");
         EXPECT_EQ(membership.currentDay, day);
-        EXPECT_TRUE(membership.CanReceive()) << "on day " << day;
+        EXPECT_TRUE(membership.CheckCanClaim()) << "on day " << day;
         membership.AddDayClaim(membership.currentDay);
         if (day == 4) game.Do("set network off\nwait 40\nlater 24 h\nset network on\nwait 40");
     }

@@ -500,6 +500,19 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
     EXPECT_EQ(left(), (std::vector<double>{6, -3, -1, -17})) << "he could have come";
 }
 
+TEST_F(DailyTest, FirstDaysGoOnThoughTheCopyOfAnotherDeviceKnowsOfNoDayWithoutANetwork) {
+    auto firstDays = []() -> EventRookieRushData& {
+        return BaseUser::Instance().EventData.eventRookieRushData;
+    };
+    StartAt(1h);
+    firstDays().StartRookieClock(10);
+    const std::string there = BaseUser::Instance().CopyForCloud();
+    StartAt(2h, false);
+    StartAt(std::chrono::days(12));
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(there));
+    EXPECT_NEAR(static_cast<double>(firstDays().RookieSecondsLeft()), 10 * TimeManager::kDay, 7200);
+}
+
 TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {
     constexpr int kLength = 10, kTooLong = 4 * kLength;
     int day = 0;

@@ -200,6 +200,19 @@ TEST_F(TutorialTest, TheHandLeadsToTheColosseumOnce) {
     EXPECT_FALSE(IsLed());
 }
 
+TEST_F(TutorialTest, WhoHasNoNetworkIsShownItsDoorsLaterHoweverFarHeHasCome) {
+    switches = {"network off"};
+    Begin(8, 5);
+    Enter();
+    Do("until WorldMap\nwait 1\ngrant UnlockMapTo 12 3");
+    AutoSaveData::Instance().Save();
+    switches = {"network on"};
+    Boot();
+    EXPECT_FALSE(Lessons().CheckCompleteGroupTutorial(10));
+    Enter();
+    FollowTo(63);
+}
+
 TEST_F(TutorialTest, TheHandLeadsIntoTheTournamentAlsoThroughASignIn) {
     Begin(8, 5);
     Enter();

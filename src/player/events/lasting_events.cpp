@@ -56,9 +56,10 @@ void PeriodBundles::RenewPeriods() {
     const TimeManager& clock = TimeManager::Instance();
     if (!clock.IsSyncedTimeWithServer) return;
     const DateTime now = clock.SeasonNow();
-    auto renew = [this, now](BundlePeriod period, int64_t& end, int64_t moreDays) {
-        const int64_t next = TimeManager::ToSeconds(chrono::floor<chrono::days>(now)) + TimeManager::kDay -
-                             1 + BuildSettings::Instance().secondsPerDay * moreDays;
+    const auto today = chrono::floor<chrono::days>(now);
+    auto renew = [this, now, today](BundlePeriod period, int64_t& end, int64_t moreDays) {
+        const int64_t next = TimeManager::ToSeconds(today) + TimeManager::kDay - 1 +
+                             BuildSettings::Instance().secondsPerDay * moreDays;
         // One that ends later was begun by a clock that ran ahead.
         if (TimeManager::ToSeconds(now) <= end && end <= next) return;
         const int64_t ended = std::exchange(end, next);
@@ -71,7 +72,6 @@ void PeriodBundles::RenewPeriods() {
             if (PeriodOf(imageId) == period) Map[imageId] = count;
         QueueSave();
     };
-    const auto today = chrono::floor<chrono::days>(now);
     const chrono::year_month_day date(today);
     renew(BundlePeriod::Daily, time_daily, 0);
     renew(BundlePeriod::Weekly, time_weekly, 7 - chrono::weekday(today).c_encoding());
@@ -107,7 +107,7 @@ void LastingEvents::Describe(Type<LastingEvents>& t) {
 int LastingEvents::GetNumberCanReceive() const {
     const EventHooks& events = EventHooks::Current();
     return (battlePassEventData.CanReceive() && events.IsOpen(EventType::BattlePass)) ||
-           (BaseUser::Instance().ShopData.MembershipData.CanReceive() &&
+           (BaseUser::Instance().ShopData.MembershipData.CheckCanClaim() &&
             events.IsOpen(EventType::Membership)) ||
            (periodBundles.CheckCanClaimFree() && events.IsOpen(EventType::LimitedBundle));
 }

@@ -36,6 +36,7 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Field("lastOpen", &EventRookieRushData::lastOpen).Json("09");
     t.Field("wasClosed", &EventRookieRushData::wasClosed).Json("10");
     t.Field("closedAt", &EventRookieRushData::closedAt).Json("11");
+    t.Field("missedBefore", &EventRookieRushData::missedBefore).Json("12");
 }
 
 void EventRookieRushData::InitData() {
@@ -54,8 +55,11 @@ void EventRookieRushData::RefreshData() {
         if (closedSince) closed = lastOpen - static_cast<int64_t>(DeviceClock::Elapsed() - *closedSince);
         closedSince.reset();
         const bool isKnown = closed > left && closed <= lastOpen;
-        if (std::exchange(wasClosed, false) && hasMissedDay && left > 0)
-            OwnOffers::ExtendEndsByAbsence(isKnown ? closed : left, lastOpen);
+        if (hasMissedDay && left > 0) {
+            missedBefore = wasClosed ? 0 : lastOpen - left;
+            if (wasClosed) OwnOffers::ExtendEndsByAbsence(isKnown ? closed : left, lastOpen);
+        }
+        wasClosed = false;
         QueueSave();
     } else if (!wasClosed) {
         wasClosed = true;
@@ -68,6 +72,15 @@ void EventRookieRushData::RefreshData() {
 void EventRookieRushData::MoveEnds(const std::function<void(int64_t& end)>& move) {
     move(_timeEventRookieRush);
     move(_endTimeFlashSale);
+}
+
+void EventRookieRushData::KeepDaysOf(const EventRookieRushData& here) {
+    if (!hasClockStarted || !here.hasClockStarted) return;
+    const int64_t more =
+        std::clamp<int64_t>(here._timeEventRookieRush - _timeEventRookieRush, 0, missedBefore);
+    _timeEventRookieRush += more;
+    missedBefore -= more;
+    QueueSave();
 }
 
 void EventRookieRushData::RestartDays() {

@@ -30,6 +30,9 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     // Neither these days nor his other offers run out while he plays and cannot get in.
     void RefreshData() override;
     void MoveEnds(const std::function<void(int64_t& end)>& move);
+    // `here` is the same game as this device had it. He may have been here without a network while he seemed
+    // to be away.
+    void KeepDaysOf(const EventRookieRushData& here);
     // Back to the first day; the clock runs on.
     void RestartDays();
     void Reset();
@@ -61,6 +64,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;
     bool hasClockStarted = false;       // its clock has started
     int64_t lastOpen = 0;               // when there was a network, and the server's time was known
+    int64_t missedBefore = 0;           // seconds: he had been nowhere that this game knows of
     bool wasClosed = false;             // he has been here since, and it was not so
     int64_t closedAt = 0;               // by his own clock
     std::optional<double> closedSince;  // the same by DeviceClock::Elapsed, in this run of the game

@@ -114,23 +114,17 @@ int MembershipData::DaysToCome() const {
     return timeEnd == 0 ? 0 : std::clamp(Days() - DayByDate() + 1, 0, Days());
 }
 
-int MembershipData::GiftsByDate() const {
-    const int today = std::clamp(DayByDate(), 0, Days());
-    return currentDay > 0 ? std::max(today - static_cast<int>(listDayClaimed.size()), 0) : 0;
-}
+int MembershipData::DaysBegun() const { return timeEnd == 0 ? 0 : std::clamp(DayByDate(), 0, Days()); }
 
 void MembershipData::GoOnWith(int daysToCome, int giftsDue) {
-    const bool wasOpen = CheckMembershipOpen();
-    const int day = Days() - daysToCome + 1;
-    currentDay = std::min(day, Days());
-    isOver = daysToCome == 0;
+    currentDay = std::min(Days() - daysToCome + 1, Days());
     ResetListDayClaimed();
     NoteGiftsTaken(currentDay - giftsDue);
     timeEnd = TimeManager::Instance().EndOfGameDaySeconds(daysToCome - 1);
     WrongClock::NoteMembership();
     RefreshNewDay();
     QueueSave();
-    if (CheckMembershipOpen() != wasOpen) PlayerChanged::Run();
+    PlayerChanged::Run();
 }
 
 int MembershipData::DayByDate() const {
@@ -140,16 +134,15 @@ int MembershipData::DayByDate() const {
 }
 
 void MembershipData::RefreshNewDay() {
-    const int days = Days(), taken = static_cast<int>(listDayClaimed.size());
+    const int days = Days(), day = DayByDate();
     if (timeEnd == 0 || days == 0) return;
     const auto before = std::pair(currentDay, timeEnd);
-    const bool wasOpen = CheckMembershipOpen(), isUndated = WrongClock::IsMembershipUndated();
-    if (const int day = DayByDate(); day > 0) {
-        isOver = day > days;
-        currentDay = std::min(day, days);
-        if (isOver && (currentDay <= taken || before.first == 0)) currentDay = 0;
-    } else if (isUndated) {  // by a clock that ran ahead it ends too late
-        isOver = false;
+    const bool wasOpen = CheckMembershipOpen();
+    isOver = day > days;
+    if (day > 0) {
+        const bool isClosed = isOver && (currentDay == 0 || std::ssize(listDayClaimed) >= days);
+        currentDay = isClosed ? 0 : std::min(day, days);
+    } else if (WrongClock::IsMembershipUndated()) {  // by a clock that ran ahead it ends too late
         currentDay > 0 ? EndAfter(days) : void(timeEnd = 0);
     }
     if (before != std::pair(currentDay, timeEnd)) QueueSave();

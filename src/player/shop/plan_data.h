@@ -22,6 +22,7 @@ struct DayClaims {
 
     void AddPaid();
 
+    bool CheckCanClaim() const { return std::ssize(listDayClaimed) < currentDay; }
     bool CheckDayClaimed(int day) const;
     void AddDayClaim(int day);
     // The last claim, which need not be the highest day; 0 for none.
@@ -36,14 +37,13 @@ struct PlanRecord final : SubRecord<PlanRecord>, DayClaims {
 
     bool IsOpen() const { return currentDay > 0; }
     int Days() const { return kDays * (1 + paidAgain); }
-    bool CheckCanClaim() const { return std::ssize(listDayClaimed) < currentDay; }
     // It waits on its last day until all days are claimed.
     void RefreshNewDay();
 };
 
 // Its thirty days are days of the calendar. What he has not taken on one of them waits for him, also when
 // they are over. Which day it is follows from its end, so that a clock that is wrong for a start ends
-// nothing.
+// nothing; nor does any clock before the date is known.
 struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     int64_t timeEnd = 0;         // the end of its last day, also when that is over
     bool hasMissedDays = false;  // of earlier versions; kept as it was stored
@@ -52,7 +52,6 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
 
     bool CheckMembershipOpen() const { return currentDay > 0 && !isOver; }
     int GiftsDue() const { return std::max(currentDay - static_cast<int>(listDayClaimed.size()), 0); }
-    bool CanReceive() const { return GiftsDue() > 0; }
     void NoteGiftsTaken(int gifts);
     int64_t GetTimeRemain() const;
     int Days() const;
@@ -62,7 +61,7 @@ struct MembershipData final : SubRecord<MembershipData>, DayClaims {
     void BeginWithDate();
     // Of one that nobody has looked at today.
     int DaysToCome() const;  // with today
-    int GiftsByDate() const;
+    int DaysBegun() const;
     void GoOnWith(int daysToCome, int giftsDue);
     void RefreshNewDay();
 
