@@ -457,11 +457,14 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
         return JsonTree::Print(copy);
     };
     struct Case {
-        int day, payments, dayHere, left;
+        int day, payments, dayHere, left, gifts;
     };
     // The last two: he has paid for another one here.
-    for (const auto& [day, payments, dayHere, left] :
-         {Case{20, 1, 0, 10}, {50, 2, 0, 10}, {91, 3, 0, 0}, {25, 1, 3, 32}, {91, 3, 3, 27}}) {
+    for (const auto& [day, payments, dayHere, left, gifts] : {Case{20, 1, 0, 10, 19},
+                                                              {50, 2, 0, 10, 49},
+                                                              {91, 3, 0, 0, 89},
+                                                              {25, 1, 3, 32, 24},
+                                                              {91, 3, 3, 27, 89}}) {
         SCOPED_TRACE(fmt::format("day {} of {} there, {} here", day, payments, dayHere));
         const std::string copy = there(fmt::format("{} {}", day, dayHere), day, payments);
         Json anotherGame = begun;
@@ -475,8 +478,10 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
         const ShopData from = BaseUser::ShopOf(copy);
         TakeReceipts(from, Player().ShopData.ReceiptsOnlyIn(from, "", true), {});
         EXPECT_EQ(here.CheckMembershipOpen(), left > 0);
-        EXPECT_FALSE(here.CanReceive());
-        if (left > 0) EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, left);
+        EXPECT_EQ(here.GiftsDue(), gifts) << "but for the first, he has had them only there";
+        if (left > 0) {
+            EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, left);
+        }
     }
 }
 
@@ -1908,16 +1913,22 @@ TEST_P(OwnershipTest, EveryGameFindsItsPlayer) {
 
 constexpr const char *kHere[] = {"NewGame", "Map3", "Map30", "HisBefore", "Ades", "BoughtByAde"},
                      *kThere[] = {"Nothing", "Same", "Older", "Newer", "Another"};
-INSTANTIATE_TEST_SUITE_P(ForEachRecord, OwnershipTest,
-                         testing::Combine(testing::Values(Here::NewGame, Here::Map3, Here::Map30,
-                                                          Here::HisBefore, Here::Ades, Here::BoughtByAde),
-                                          testing::Values(There::Nothing, There::Same, There::Older,
-                                                          There::Newer, There::Another),
-                                          testing::ValuesIn(kWays)),
-                         [](const auto& info) {
-                             return std::string(kHere[static_cast<int>(std::get<0>(info.param))]) + "And" +
-                                    kThere[static_cast<int>(std::get<1>(info.param))] +
-                                    std::get<2>(info.param).name;
-                         });
+
+// Each pair of them at all times, and all three together where it may take long.
+std::vector<OwnershipTest::ParamType> Records(bool isPairs) {
+    std::vector<OwnershipTest::ParamType> records;
+    for (int here = 0; here < static_cast<int>(std::size(kHere)); ++here)
+        for (int there = 0; there < static_cast<int>(std::size(kThere)); ++there)
+            for (int number = here + there; const Way& way : kWays)
+                if ((number++ % 3 == 0) == isPairs)
+                    records.emplace_back(static_cast<Here>(here), static_cast<There>(there), way);
+    return records;
+}
+std::string NameOfRecord(const testing::TestParamInfo<OwnershipTest::ParamType>& info) {
+    const auto& [here, there, way] = info.param;
+    return std::string(kHere[static_cast<int>(here)]) + "And" + kThere[static_cast<int>(there)] + way.name;
+}
+INSTANTIATE_TEST_SUITE_P(ForEachRecord, OwnershipTest, testing::ValuesIn(Records(true)), NameOfRecord);
+INSTANTIATE_TEST_SUITE_P(LongForEachRecord, OwnershipTest, testing::ValuesIn(Records(false)), NameOfRecord);
 
 }  // namespace

@@ -45,6 +45,8 @@ struct TurnedClock : NewPlayerTest {
         bool isRead = true;       // his record, with each start; energy and the cave need only the new time
     };
 
+    void TakeNothingFromAnHonestPlayer(std::initializer_list<double> wrongBy);  // in hours
+
     Taken Live(const Life& life) {
         BaseUser::ResetData();
         Preferences::Instance().DeleteAll();
@@ -176,7 +178,7 @@ struct TurnedClock : NewPlayerTest {
 
 const std::string kEnergy = ToText(EnergyType::CAMPAIGN), kCave = ToText(EnergyType::DAILY_DUNGEON_TOPAZ);
 
-TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
+void TurnedClock::TakeNothingFromAnHonestPlayer(std::initializer_list<double> wrongBy) {
     constexpr int kDays = 8, kVisit = 5, kFull = 30;
     for (const Network network : {Always, AtEachFifthStart, Never}) {
         const Taken right = Live({.days = kDays, .hours = kVisit, .network = network});
@@ -191,7 +193,7 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
                                 {"from the third day on", [](int start) { return start >= 10; }, 1},
                                 {"until the third day", [](int start) { return start < 10; }, 1},
                                 {"at each second start", [](int start) { return start % 2 > 0; }, 4}};
-        for (const double hours : {1, 3, 10, 24, 30 * 24, 365 * 24, -1, -3, -10, -24, -30 * 24, -365 * 24})
+        for (const double hours : wrongBy)
             for (const Wrong& clock : wrongs) {
                 SCOPED_TRACE(
                     fmt::format("network {}, {} h, {}", static_cast<int>(network), hours, clock.when));
@@ -203,6 +205,14 @@ TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
                 EXPECT_EQ(taken, right);
             }
     }
+}
+
+TEST_F(TurnedClock, TakesNothingFromAnHonestPlayer) {
+    TakeNothingFromAnHonestPlayer({3, 24, 365 * 24, -3, -24, -365 * 24});
+}
+struct LongTurnedClock : TurnedClock {};
+TEST_F(LongTurnedClock, TakesNothingFromAnHonestPlayer) {
+    TakeNothingFromAnHonestPlayer({1, 10, 30 * 24, -1, -10, -30 * 24});
 }
 
 // A wrong date, a time zone set by hand, a clock that loses time. When it changes, nobody knows how much
@@ -378,7 +388,6 @@ TEST_F(TurnedClock, TakesNothingFromWhoIsOnlineOnceIn30Days) {
     for (const std::string& thing : {kEnergy, kCave}) EXPECT_EQ(taken.at(thing), online.at(thing)) << thing;
 }
 
-struct LongTurnedClock : TurnedClock {};
 TEST_F(LongTurnedClock, BringsNoMoreThanTime) {
     constexpr int kDays = 30;
     const Taken honest = Live({.days = kDays, .hours = 2.5});
