@@ -87,7 +87,7 @@ TEST(StringUtils, ColoursAndNumbers) {
         "<COLOR=#FF000080>a</color> <color=#00FF0080>b</color> <b>");
     EXPECT_EQ(StringUtils::ChangeAlphaColorText("<color=#red>a <color=#", 0), "<color=#red>a <color=#");
     const std::pair<float, const char*> numbers[] = {
-        {999, "999"}, {12.34f, "12.3"}, {1500, "1.5K"}, {2000000, "2M"}};
+        {999, "999"}, {12.34f, "12.3"}, {1500, "1.5K"}, {999960, "1M"}, {2000000, "2M"}};
     for (const auto& [number, text] : numbers) EXPECT_EQ(StringUtils::ConvertBigNumberToString(number), text);
     EXPECT_EQ(StringUtils::PurseOfPrice(9876543, 20), "<color='#2C6E32'>9.87M</color>/20");
     EXPECT_EQ(StringUtils::PurseOfPrice(19, 20), "<color='#AE2C46'>19</color>/20");

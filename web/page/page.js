@@ -234,9 +234,16 @@ function bringPieces(pieces) {
     );
 }
 
+// Not every phone's browser has AbortSignal.timeout.
+function within(seconds) {
+    const patience = new AbortController();
+    setTimeout(() => patience.abort(), seconds * 1000);
+    return patience.signal;
+}
+
 // The host may have a newer game by now. Its page knows its own files, so none is ever taken for another's.
 async function renew() {
-    const version = await fetch('version.txt', { cache: 'no-store', signal: AbortSignal.timeout(3000) })
+    const version = await fetch('version.txt', { cache: 'no-store', signal: within(3) })
         .then((answer) => answer.ok && answer.text())
         .catch(() => {}); // a slow line, or a busy phone, has the one that it has
     if (!version || version === about.version || sessionStorage.getItem('renewed') === version) return;
@@ -507,9 +514,7 @@ let told;
 const phoneZero = () => Date.now() - performance.now();
 const dateOfHost = () => (told && Math.abs(phoneZero() - told.phone) < 60000 ? told.zero + performance.now() : 0);
 async function askHost() {
-    const patience = new AbortController();
-    setTimeout(() => patience.abort(), 3000);
-    const answer = await fetch('world', { cache: 'no-store', signal: patience.signal }).catch(() => {});
+    const answer = await fetch('world', { cache: 'no-store', signal: within(3) }).catch(() => {});
     const date = Date.parse(answer?.headers.get('Date'));
     if (date) told = { zero: date - performance.now(), phone: phoneZero() };
     return answer;

@@ -71,7 +71,7 @@ const record = {
                 return await act();
             } catch (fault) {
                 if (!hasNoRoom(fault) || !self.caches || !(await makeRoom())) throw fault;
-                await new Promise((done) => setTimeout(done, 1000)); // the browser counts it a little later
+                await pause(1000); // the browser counts it a little later
             }
         }
     },
@@ -101,7 +101,7 @@ const record = {
                 console.error('The record cannot be written:', fault);
                 this.fault = hasNoRoom(fault) ? 'full' : 'closed';
                 this.isAsked = true;
-                await new Promise((done) => setTimeout(done, 5000));
+                await pause(5000);
             }
         }
         this.isWriting = false;

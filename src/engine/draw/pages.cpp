@@ -82,9 +82,9 @@ static void Drop(PicturePage& page) {
     page.arrived = nullptr;
 }
 
-static bool IsIdle(const PicturePage& page) {
-    return page.texture && !page.arrived && page.lastUsed + 1 < frame;
-}
+// All of it is on the device.
+static bool IsThere(const PicturePage& page) { return page.texture && !page.arrived; }
+static bool IsIdle(const PicturePage& page) { return IsThere(page) && page.lastUsed + 1 < frame; }
 
 // What the next screen awaits makes room only for what is drawn already.
 static SDL_Texture* NewPage(Vec2 size, bool isDrawn = true) {
@@ -110,6 +110,15 @@ static SDL_Texture* NewPage(Vec2 size, bool isDrawn = true) {
 
 // ---- picture pages ----
 
+// It cannot be had now, and may be in a while; nobody waits for it.
+static void LetRest(PicturePage& page) {
+    page.isBroken = true;
+    page.isAsked = false;
+    page.arrived = nullptr;
+    page.pause = std::clamp<uint64_t>(2 * page.pause, 1000, 60000);
+    page.askAgainAt = SDL_GetTicks64() + page.pause;
+}
+
 static void Ask(int number, bool isUrgent) {
     PicturePage& page = PageOf(number);
     if (page.isBroken ? page.isAsked || SDL_GetTicks64() < page.askAgainAt
@@ -120,15 +129,10 @@ static void Ask(int number, bool isUrgent) {
     auto take = [number](std::shared_ptr<const BackgroundLoading::LoadedFile> loaded) {
         PicturePage& page = PageOf(number);
         if (!page.isAsked || page.texture || page.arrived) return;  // forgotten, or asked for twice
-        page.isBroken = !loaded;
+        if (!loaded) return LetRest(page);
+        page.isBroken = false;
         page.arrived = std::move(loaded);
         page.rowsSent = 0;
-        if (!page.arrived) {  // the host may have it again in a while; nobody waits for it
-            page.isAsked = false;
-            page.pause = std::clamp<uint64_t>(2 * page.pause, 1000, 60000);
-            page.askAgainAt = SDL_GetTicks64() + page.pause;
-            return;
-        }
         isCoarse = static_cast<float>(page.arrived->w) < page.size.x;
         arriving.push_back(number);
     };
@@ -171,7 +175,7 @@ SDL_Texture* Pages::Texture(int number) {
     PicturePage& page = PageOf(number);
     page.lastUsed = frame;
     page.isAwaited = false;
-    if (page.texture && !page.arrived) return page.texture;
+    if (IsThere(page)) return page.texture;
     Ask(number, true);
     if (!page.isBroken) NoteMissingPicture(page.arrived != nullptr);
     return nullptr;
@@ -183,7 +187,7 @@ static int64_t UploadPart(PicturePage& page, int64_t most) {
     if (!page.texture)
         page.texture = NewPage({static_cast<float>(page.arrived->w), static_cast<float>(page.arrived->h)},
                                page.isUrgent && !page.isAwaited);
-    if (!page.texture) return page.isBroken = true, page.arrived = nullptr, 0;
+    if (!page.texture) return LetRest(page), 0;
     const int rows = static_cast<int>(std::clamp<int64_t>(most / row, 1, page.arrived->h - page.rowsSent));
     const SDL_Rect place{0, page.rowsSent, page.arrived->w, rows};
     SDL_UpdateTexture(page.texture, &place, &page.arrived->bytes[static_cast<size_t>(page.rowsSent * row)],
@@ -239,7 +243,7 @@ bool Pages::LoadUrgent() {
     bool hasAll = true;
     for (size_t i = 0; i < pictures.size(); ++i) {
         const PicturePage& page = pictures[i];
-        if (!page.isAwaited || page.isBroken || (page.texture && !page.arrived)) continue;
+        if (!page.isAwaited || page.isBroken || IsThere(page)) continue;
         Ask(static_cast<int>(i), true);  // again, when it was let go meanwhile
         hasAll = false;
     }
@@ -252,7 +256,7 @@ bool Pages::IsLoaded(int number) {
     constexpr uint64_t kMovingIn = 20;  // frames until its screen has drawn it: nothing takes its room before
     page.lastUsed = frame + kMovingIn;
     Ask(number, true);
-    return page.isBroken || (page.texture && !page.arrived);
+    return page.isBroken || IsThere(page);
 }
 
 void Pages::WaitForAll() {

@@ -61,8 +61,9 @@ std::string StringUtils::PurseOfPrice(double held, int price) {
 }
 
 std::string StringUtils::ConvertBigNumberToString(float number) {
-    if (number < 1000) return *Wording::Fill("{0:0.#}", {number});
-    if (number < 1000000) return *Wording::Fill("{0:0.#}K", {number / 1000});
+    // What would be rounded to 1000K is 1M.
+    if (number < 999.95f) return *Wording::Fill("{0:0.#}", {number});
+    if (number < 999950) return *Wording::Fill("{0:0.#}K", {number / 1000});
     return *Wording::Fill("{0:0.#}M", {number / 1000000});
 }
 

@@ -70,7 +70,7 @@ std::vector<RuneId> RuneSellRunesContent::GetRunesSelect() const {
 }
 
 void RuneSellRunesContent::OnClickItem(RuneId rune, Action onChanged) {
-    if (OwnedRunes::Record().IsWornInAnySet(rune)) {
+    if (OwnedRunes::Record().IsWornInAnySet(rune) && !CheckFullSlot()) {
         auto answer = [this, rune, onChanged](bool isSure) {
             if (!isSure) return;
             const bool isWornNow = OwnedRunes::Record().IsWornInCurrentSet(rune);
