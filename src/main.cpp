@@ -2,7 +2,6 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <charconv>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -17,7 +16,6 @@
 #include "engine/core/app.h"
 #include "engine/core/background_loading.h"
 #include "engine/core/frames.h"
-#include "engine/core/log.h"
 #include "engine/core/random.h"
 #include "engine/core/strings.h"
 #include "engine/core/worker.h"

@@ -16,7 +16,7 @@ CloudWait::CloudWait(float shade, float seconds, Action released) {
 
 bool CloudWait::End() const {
     if (std::exchange(*isOver, true)) return false;
-    SSSceneManager::Instance().HideLoading();
+    if (!SSSceneManager::IsNull()) SSSceneManager::Instance().HideLoading();
     return true;
 }
 

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "cloud/auth.h"
-#include "cloud/backup_paths.h"
 #include "cloud/cloud_claim.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_wait.h"
@@ -14,7 +13,6 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "engine/core/app.h"
-#include "engine/core/strings.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
@@ -153,11 +151,15 @@ void SavedGame::CompareWithCurrent() {
     if (isTakenBack) isPlayedOnElsewhere = true;
 }
 
+static SavedGame FromCopy(const std::string& copy) {
+    return SavedGame::Unpack(StringCompressor::CompressString(copy));
+}
+
 static SavedGame ChangeMoney(const SavedGame& game, const Purse& money, const Purse& lent) {
     Loans loans = Loans::Of(game.copy);
     if (money == Purse() && lent == loans.Lent()) return game;
     loans.SetLent(lent);
-    return SavedGame::Unpack(StringCompressor::CompressString(loans.CopyWithLoans(game.copy, money)));
+    return FromCopy(loans.CopyWithLoans(game.copy, money));
 }
 SavedGame SavedGame::WithMoneyLent(const Purse& money) const {
     return ChangeMoney(*this, Purse() - money, Loans::Of(copy).Lent() + money);
@@ -168,7 +170,7 @@ static SavedGame ChangeLineage(const SavedGame& game, void (*change)(Lineage& li
     Lineage lineage = BaseUser::LineageOf(game.copy);
     if (lineage.Game().empty()) return game;  // one of the first
     change(lineage);
-    return SavedGame::Unpack(StringCompressor::CompressString(BaseUser::CopyWithLineage(game.copy, lineage)));
+    return FromCopy(BaseUser::CopyWithLineage(game.copy, lineage));
 }
 SavedGame SavedGame::AsEarlierGame() const {
     return ChangeLineage(*this, [](Lineage& lineage) { lineage.GoOnApart(); });
@@ -178,18 +180,18 @@ SavedGame SavedGame::AsUndecided() const {
 }
 SavedGame SavedGame::WithMapsOf(const SavedGame& other) const {
     const std::string all = BaseUser::CopyWithStarsOf(copy, other.copy);
-    return all == copy ? *this : Unpack(StringCompressor::CompressString(all)).AsEarlierGame();
+    return all == copy ? *this : FromCopy(all).AsEarlierGame();
 }
 
 SavedGame SavedGame::OfNewPlayer() {
     Lineage game = Lineage::OfNewGame();
     game.BecomeNewGame();
-    return Unpack(StringCompressor::CompressString(BaseUser::CopyWithLineage("{}", game)));
+    return FromCopy(BaseUser::CopyWithLineage("{}", game));
 }
 
 SavedGame SavedGame::Current() {
     BaseUser::Instance().Lineage.Update();
-    return Unpack(StringCompressor::CompressString(BaseUser::Instance().CopyForCloud()));
+    return FromCopy(BaseUser::Instance().CopyForCloud());
 }
 
 // The loans that the latest game knows of, for a copy of one that has received this: of a purchase that it
@@ -375,7 +377,7 @@ void Ownership::ReceiveGameOfAccount(const SavedGame& theirs, Callback<SignInRes
             theirs.IsEmptyOrNew() && here.Lineage.IsNew() && here.ShopData.CountReceived() == 0;
         return hasNothing ? FindLatestGame(theirs, answer) : ChooseGameAtSignIn(theirs, answer);
     }
-    SavedGame here = SavedGame::Unpack(StringCompressor::CompressString(left));
+    SavedGame here = FromCopy(left);
     here = WithoutMovedMoney(here, theirs);
     const CopyRelation kin =
         theirs.IsEmptyOrNew() ? CopyRelation::Newer : here.lineage.CompareByChoice(theirs.lineage);
@@ -824,7 +826,7 @@ void Ownership::SavePlayedOnCopy() {
 
 // In that drawer.
 static SavedGame GameInDrawer(const std::string& drawer) {
-    SavedGame game = SavedGame::Unpack(StringCompressor::CompressString(BaseUser::CopyInDrawer(drawer)));
+    SavedGame game = FromCopy(BaseUser::CopyInDrawer(drawer));
     game.isOnDevice = true;
     return game;
 }

@@ -93,7 +93,7 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
                        Callback<const std::string&> dataCallback = {});
     // Whether the cloud has answered, and the backup as it lies there; empty when there is none.
     void ReadBackup(Callback<bool, const std::string&> answer);
-    // What was replaced and lives on nowhere else; the cloud keeps the last few.
+    // What was replaced and lives on nowhere else. Of many copies of one game the oldest may go.
     void SaveEarlierGame(const std::string& packed, Callback<bool> callback);
     void ReadEarlierGames(Callback<bool, const std::vector<std::string>&> answer);
     // `change` makes of those games what they shall be, and of these the same again: another device may write

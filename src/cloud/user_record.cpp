@@ -11,23 +11,21 @@
 
 // ---- writing ----
 
+static void AddNameIn(const std::string& table, Json& changes, const UserRecord& user,
+                      const std::string& country) {
+    changes[table + "/" + user.userId + "/username"] = user.userName;
+    changes[table + "/" + user.userId + "/country"] = country;
+}
 static void AddNameInResults(Json& changes, const UserRecord& user, const std::string& country) {
-    auto add = [&](const std::string& table) {
-        changes[table + "/" + user.userId + "/username"] = user.userName;
-        changes[table + "/" + user.userId + "/country"] = country;
-    };
-    if (!user.currSession.empty()) add("/session-result/" + user.currSession);
-    if (!user.currGrand.empty()) add("/grand-result/" + user.currGrand);
-    add("/all-grand-result");
+    if (!user.currSession.empty()) AddNameIn("/session-result/" + user.currSession, changes, user, country);
+    if (!user.currGrand.empty()) AddNameIn("/grand-result/" + user.currGrand, changes, user, country);
+    AddNameIn("/all-grand-result", changes, user, country);
 }
 
 Json UserRecord::NameInAllResults() const {
     Json changes = Json::object();
     if (IsMissingUID()) return changes;
-    if (!currGroup.empty()) {
-        changes["/group-result/" + currGroup + "/" + userId + "/username"] = userName;
-        changes["/group-result/" + currGroup + "/" + userId + "/country"] = country;
-    }
+    if (!currGroup.empty()) AddNameIn("/group-result/" + currGroup, changes, *this, country);
     AddNameInResults(changes, *this, country);
     return changes;
 }

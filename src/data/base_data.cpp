@@ -1,8 +1,8 @@
 #include "data/base_data.h"
-#include "data/records/units.h"
 
 #include "data/player_changed.h"
 #include "data/records/heroes.h"
+#include "data/records/units.h"
 
 BaseData::BaseData() = default;
 BaseData::~BaseData() = default;

@@ -1,7 +1,6 @@
 #include "data/hero_type.h"
 
 #include "engine/core/log.h"
-#include "engine/core/strings.h"
 
 bool IsTypeHeroSkin(ItemType type) {
     std::string_view name = NamesOf(type).Name(static_cast<int>(type));

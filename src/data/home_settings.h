@@ -4,8 +4,8 @@
 
 // The figures of one hero, by the id of his skin.
 struct ContentSkinHeroItem {
-    std::vector<std::string> palettes;  // palettes
-    std::vector<std::string> assets;    // puppets
+    std::vector<std::string> palettes;
+    std::vector<std::string> assets;  // puppets
     std::string IdleName, _attackName, _attackName1;
 
     // Empty for a skin that has no figure.

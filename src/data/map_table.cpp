@@ -119,8 +119,8 @@ std::optional<MapTable> ReadMapData::ReadMapTournament(const MapFile& map, bool 
         for (size_t i = 0; i < table.Count(); ++i) {
             CsvRow row = table[i];
             int source = 0;
-            if (!row.Read(Column::loop,
-                          source)) {  // an enemy; otherwise an earlier wave comes again, stronger
+            // An enemy, or an earlier wave that comes again, stronger.
+            if (!row.Read(Column::loop, source)) {
                 if (!row.Find(Column::loop)) row.Fault(Column::loop, "is missing");
                 AddEnemy(row, result);
                 continue;

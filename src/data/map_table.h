@@ -25,6 +25,7 @@ struct TowerInfo {
     int id = 0;
     int level = 0;
     int branch = 0;
+    bool operator==(const TowerInfo&) const = default;
 };
 
 // An enemy who waits at his place in the colosseum. The increases are numbers that are added.

@@ -1,6 +1,6 @@
-#include <nlohmann/json.hpp>
-
 #include "data/settings.h"
+
+#include <nlohmann/json.hpp>
 
 #include "engine/core/content.h"
 #include "engine/core/log.h"

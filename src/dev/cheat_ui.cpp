@@ -9,6 +9,7 @@
 #include "battle/ui/tower_point_controller.h"
 #include "battle/ui/ui_manager.h"
 #include "battle/units/unit_interfaces.h"
+#include "data/game_limits.h"
 #include "data/qa_manager.h"
 #include "data/stat_type.h"
 #include "engine/core/app.h"
@@ -153,7 +154,7 @@ static void PressRing(TowerPointController& point, size_t index, TowerOption::AC
 
 // The last of `count` choices stands at the top of the ring.
 static size_t RingPlace(int choice, int count) {
-    return choice >= count - 1 ? TowerOption::OPTION_BUILD_TOWER_PURPLE : static_cast<size_t>(choice);
+    return choice >= count - 1 ? ConfigStatics::OPTION_BUILD_TOWER_PURPLE : static_cast<size_t>(choice);
 }
 
 void CheatUI::OnClickAutoBuild() {

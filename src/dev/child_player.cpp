@@ -1,8 +1,6 @@
 // "child 300" in a play: so many touches by a girl of eight, who touches whatever is brightest and has not
 // been touched as often; --seed changes a little what charms her. She may spend what the game gives her. But
 // nothing is sold, reset, deleted or paid for with money unless she has touched something red for it.
-#include <fmt/format.h>
-
 #include <numeric>
 
 #include "battle/flow/base_game_controller.h"

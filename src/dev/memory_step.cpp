@@ -35,7 +35,7 @@ PLAY_STEP(memory) {
     std::puts(text.c_str());
     static Memory first;
     if (words.empty()) {
-        first.heap = now.heap, first.resident = now.resident;
+        first = now;
         return "";
     }
     double most = 0;

@@ -8,7 +8,6 @@
 #include <set>
 
 #include "engine/canvas/canvas.h"
-#include "engine/core/strings.h"
 #include "engine/draw/capture.h"
 #include "engine/play/play.h"
 #include "engine/scene/world.h"

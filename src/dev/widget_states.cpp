@@ -8,7 +8,6 @@
 #include "data/text/localize_utils.h"
 #include "engine/canvas/canvas.h"
 #include "engine/core/content.h"
-#include "engine/core/strings.h"
 #include "engine/play/play.h"
 #include "engine/scene/scene_file.h"
 #include "framework/popups/common_popups.h"

@@ -184,7 +184,7 @@ class BattlePassController final : public EventContainer {
         Fill<BattlePassItemUI>(*scrollRect->content, Steps(),
                                [&](BattlePassItemUI& view, const BattlePassItemData& step, int i) {
                                    view.Object().name = "step_" + std::to_string(i);
-                                   view.SetData(step, Caption(i * 2 + 2), StateOf(step, false),
+                                   view.SetData(step, Caption(step.wave), StateOf(step, false),
                                                 StateOf(step, true),
                                                 {this, "free", [this, i] { HandleOnClickFree(i); }},
                                                 {this, "premium", [this, i] { HandleOnClickPremium(i); }});

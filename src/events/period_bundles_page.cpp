@@ -1,7 +1,6 @@
 // The page of the bundles: a tab for the day, the week and the month, and when each begins anew.
 #include "data/names/loc_keys.h"
 #include "data/records/shop.h"
-#include "data/text/localize_utils.h"
 #include "events/event_screen.h"
 #include "events/period_bundles.h"
 #include "framework/events/event_dispatcher.h"

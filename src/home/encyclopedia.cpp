@@ -133,7 +133,6 @@ void GuideContentUnit::ReadEnemies() {
 
 void GuideContentUnit::ShowEnemies() {
     ReadEnemies();
-    dataIndex = 0;
     SetData();
 }
 
@@ -144,11 +143,11 @@ void GuideContentUnit::ShowTowers() {
         for (const BaseTowerData* tower :
              BaseData::Instance().GetTableRows<BaseTowerData>(GetTowerDataType(type)))
             units.push_back(tower);
-    dataIndex = 0;
     SetData();
 }
 
 void GuideContentUnit::SetData() {
+    dataIndex = 0;
     list->count = [this] { return static_cast<int>(units.size()); };
     list->fill = [this](int index, SceneObject& cell) {
         auto& item = *cell.Get<GuideUnitItemUI>();

@@ -12,8 +12,7 @@ struct SelectHeroMode {
     GameMode mode = GameMode::NONE;
     int order = 0;
     std::string (*icon)(int mapId) = nullptr;
-    // The map's id follows.
-    std::string_view nameKey = LocalizeKey::MAP_NAME, detailsKey = LocalizeKey::MAP_DETAILS;
+    std::string_view detailsKey = LocalizeKey::MAP_DETAILS;  // the map's id follows
     std::string_view storyKey{};  // what it tells of every map in place of those details
     int eventHero = -1;           // who always comes along, at a level that is lent to him
     // Of an event: the highest that is open. The campaign goes by its stars; other modes have no choice.

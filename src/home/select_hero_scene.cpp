@@ -221,7 +221,6 @@ void SelectHeroScene::OnSet(const Data& given) {
     EventManager::PlayerRestored += forget;
 
     imgMap->sprite = Sprite::Find(mode.icon(idMap));
-    ShowStarMode(MapStars(), DifficultyType::NORMAL);
     ShowHeroListToSelect();
     ShowPlayMode();
     LoadLocalize();
@@ -429,7 +428,7 @@ void SelectHeroScene::TapDifficulty(int idMode) {
             if (playType != before && Team() == lastTeam) ShowLastTeam();
             ChooseDifficulty(idMode);
         }
-        ShowStarMode(MapStars(), difficultyType);
+        ShowStarMode();
     } else if (next && static_cast<int>(next()) < idMode) {
         Notify("popup/notify_earlier_difficulty");
     } else if (next) {
@@ -445,9 +444,9 @@ void SelectHeroScene::ChooseDifficulty(int idMode) {
     LoadLocalize();
 }
 
-void SelectHeroScene::ShowStarMode(int stars, DifficultyType difficulty) {
-    const auto place = static_cast<int>(difficulty);
-    stars -= place * ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR;
+void SelectHeroScene::ShowStarMode() {
+    const auto place = static_cast<int>(difficultyType);
+    const int stars = MapStars() - place * ConfigStatics::CAMPAIGN_MAX_NUMBER_STAR;
     for (size_t i = 0; i < listStarsGo.size(); ++i) {
         listStarsGo[i]->sprite = listSpriteStar[static_cast<size_t>(place)];
         listStarsGo[i]->Object().SetActive(static_cast<int>(i) < stars);
@@ -467,13 +466,11 @@ void SelectHeroScene::LoadLocalize() {
     }
 
     const SelectHeroMode& mode = RowOf(playType);
-    const std::string number = std::to_string(idMap);
     const int wave = isCampaign ? GetWaveTriggerSideGate(idMap, DifficultyType::NORMAL) + 1 : 0;
     const std::string story(mode.storyKey);
     lbDetailsMap->SetText(LocalizeUtils::GetFormattedText(
-        story.empty() ? std::string(mode.detailsKey) + number : story, {wave}));
-    lbTitle->SetText((isCampaign ? number + ". " : "") +
-                     LocalizeUtils::GetText(std::string(mode.nameKey) + number));
+        story.empty() ? std::string(mode.detailsKey) + std::to_string(idMap) : story, {wave}));
+    lbTitle->SetText(BattleMode::Of(playType).MapName(idMap));
     if (isCampaign) ShowConditions();
 }
 
@@ -534,21 +531,16 @@ std::optional<BaseItem> SelectHeroScene::PriceOfStart() const {
 // The rule of a challenge that this team breaks by its size; none when it keeps them all.
 std::string SelectHeroScene::RuleBrokenByTeam() const {
     if (playType != GameMode::CHALLENGE) return "";
-    BattleUse use;
-    for (const Ref<TeamPlaceUI>& slot : teamPlaces) use.heroUse += slot->Object().IsSelfActive();
+    const BattleUse use{.heroUse = static_cast<int>(Team().size())};
     for (const ChallengeGoal& goal : GetChallengeGoals(idMap))
         if (goal.rule.conditionType == ChallengeConditionType::HERO_USE && !goal.rule.IsPass(use))
             return goal.text;
     return "";
 }
 
-bool SelectHeroScene::IsTeamEmpty() const {
-    return std::ranges::none_of(teamPlaces, [](const auto& place) { return place->Object().IsSelfActive(); });
-}
-
 void SelectHeroScene::PlayGame() {
     const std::string rule = RuleBrokenByTeam();
-    const bool isAlone = IsTeamEmpty() && !ChosenBattle::IsHeroLent(idMap, playType, difficultyType);
+    const bool isAlone = Team().empty() && !ChosenBattle::IsHeroLent(idMap, playType, difficultyType);
     if (rule.empty() && !isAlone) return PayAndChoose();
     auto answer = [this](bool isSure) {
         if (isSure) PayAndChoose();
@@ -584,8 +576,8 @@ void SelectHeroScene::NoteChoice() {
     Setting& setting = BaseUser::Instance().SettingData;
     lastBattleHeroes.clear();
     for (size_t i = 0; i < teamPlaces.size(); ++i) {
-        const TeamPlaceUI& slot = *teamPlaces[i];
-        const int id = slot.Object().IsSelfActive() && slot.btnHero ? slot.btnHero->id : -1;
+        const Ref<ButtonHeroUI>& hero = teamPlaces[i]->btnHero;
+        const int id = hero ? hero->id : -1;
         setting.SetSlotHeroId(playType, static_cast<SlotType>(i), id);
         if (id >= 0) lastBattleHeroes.push_back(id);
     }

@@ -112,7 +112,6 @@ class SelectHeroScene : public SSController {
     int MapStars() const;
     std::string RuleBrokenByTeam() const;
     std::optional<BaseItem> PriceOfStart() const;
-    bool IsTeamEmpty() const;
     void PayAndChoose();
     void NoteChoice();  // so that the next window shows it again, and the battle knows it
     HeroChoiceData AsOpened() const { return {onAnswer}; }
@@ -126,7 +125,7 @@ class SelectHeroScene : public SSController {
     void ChooseDifficulty(int idMode);
     void LoadLocalize();
     void ShowConditions();
-    void ShowStarMode(int stars, DifficultyType difficulty);
+    void ShowStarMode();
     void ShowEnergy();
     void OnClickPlace();
     void OnClickMode0() { TapDifficulty(0); }

@@ -426,16 +426,13 @@ static std::function<void()> WayToGetStronger(WorldMapScene& map) {
 static void ShowWayBackToBattle(WorldMapScene& map) {
     Popups::ShowNotifyPopup(LocalizeUtils::GetText("worldmap/grow_stronger"));
     const GameMode mode = ChosenBattle::selectedMode;
-    if (mode == GameMode::CAMPAIGN || mode == GameMode::CHALLENGE)
+    if (GameStatic::IsCampaignMode(mode))
         map.lost = {ChosenBattle::selectedMapId, ChosenBattle::selectedDifficulty, mode};
 }
 
 // A third hero turns more battles than any upgrade. -1 while he can have none.
 static int HeroForFreePlace(const WorldMapScene& map) {
-    const BaseUser& user = BaseUser::Instance();
-    const auto hasJoined = [&](int id) { return user.ProgressData.HasHero(id); };
-    if (!map.data || map.data->IsVictory ||
-        std::ranges::count_if(user.ProgressData.GetListHero(), hasJoined) > 2)
+    if (!map.data || map.data->IsVictory || BaseUser::Instance().ProgressData.GetNumberUnlockedHero() > 2)
         return -1;
     const int hero = SelectHeroScene::CheapestNewHero();
     return CanBuyHero(hero) ? hero : -1;

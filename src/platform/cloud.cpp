@@ -6,7 +6,8 @@ bool CloudDatabase::IsKey(std::string_view text) {
            std::none_of(text.begin(), text.end(), [](unsigned char c) { return c < ' '; });
 }
 
-bool CloudDatabase::IsPath(std::string_view text) {
-    const std::vector<std::string_view> keys = Split(text.substr(text.starts_with('/')), '/');
-    return !keys.empty() && std::all_of(keys.begin(), keys.end(), IsKey);
+bool CloudDatabase::IsPath(std::string_view text) { return std::ranges::all_of(KeysOf(text), IsKey); }
+
+std::vector<std::string_view> CloudDatabase::KeysOf(std::string_view path) {
+    return Split(path.substr(path.starts_with('/')), '/');
 }

@@ -24,6 +24,7 @@ struct CloudDatabase : Service<CloudDatabase> {
     // What comes from a player has to be a key before it goes into a path: not empty, and without . # $ [ ] /
     static bool IsKey(std::string_view text);
     static bool IsPath(std::string_view text);
+    static std::vector<std::string_view> KeysOf(std::string_view path);
 
     virtual void Read(const Query& query, Answer answer) = 0;
     // Answers with the present value, then with each other one, whoever wrote it. The answer's number ends

@@ -27,12 +27,6 @@ void AdsData::RefreshNewDay() {
     for (const auto& placement : NamesOf(AdsPlacementType{}).Entries()) _currAdsInDay[placement.value] = 0;
 }
 
-static const AdsLimitData* FindAdsLimit(AdsPlacementType placement) {
-    for (const AdsLimitData* row : BaseData::Instance().GetTableRows<TableKind::DAILY_ADS_LIMIT_DATA>())
-        if (row->Placement == placement) return row;
-    return nullptr;
-}
-
 int AdsData::AdsLeft(AdsPlacementType placement) const {
     return std::max(GetNumberLimitAds(placement) - WatchedToday(placement), 0);
 }
@@ -43,8 +37,9 @@ int AdsData::WatchedToday(AdsPlacementType placement) const {
 }
 
 int AdsData::GetNumberLimitAds(AdsPlacementType placement) const {
-    const AdsLimitData* row = FindAdsLimit(placement);
-    return row ? row->Limit : 0;
+    for (const AdsLimitData* row : BaseData::Instance().GetTableRows<TableKind::DAILY_ADS_LIMIT_DATA>())
+        if (row->Placement == placement) return row->Limit;
+    return 0;
 }
 
 void AdsData::RestoreDay(const std::vector<int>& watched) {

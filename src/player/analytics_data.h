@@ -22,7 +22,7 @@ class AnalyticsData final : public SavedRecord<AnalyticsData> {
     double RubyEarned = 0, RubyUse = 0, TopazEarned = 0, TopazUse = 0, KeyEarned = 0, KeySpent = 0;
     double MileageEarned = 0, MileageUse = 0, ColosseumEarned = 0, ColosseumUse = 0;
 
-    bool hasBoughtForMoney = false;  // something was bought with money
+    bool hasBoughtForMoney = false;
     int numberPlayTournament = 0, numberSelectTournament = 0;
     bool firstUseRubyUpLevelHero = false;
     double timeUserOnline = 0;  // seconds

@@ -79,16 +79,6 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
     void SeePremium(ColosseumPassId pass);
 
     using enum ColosseumPassId;
-    bool IsItemClaimed(int numStage, Track type) const { return Pass(FirstPass).IsClaimed(numStage, type); }
-    bool IsSecondPassItemClaimed(int numStage, Track type) const {
-        return Pass(SecondPass).IsClaimed(numStage, type);
-    }
-    bool IsItemStateWaitingClaimed(int numStage) const { return Pass(FirstPass).IsWaiting(numStage); }
-    void ClaimFirstPass(int numStage, Track value) { Claim(FirstPass, numStage, value); }
-    bool IsFirstPassPremium() const { return _isPremiumColosseumPass; }
-    bool IsSecondPassPremium() const { return isPremiumColosseumPass2; }
-    void SetFirstPassPremium(bool value = true) { SetPremium(FirstPass, value); }
-    void SetSecondPassPremium(bool value = true) { SetPremium(SecondPass, value); }
 
     // ---- the exchange ----
     void AddHeroPieces(int idHero, int amount);
@@ -126,6 +116,16 @@ class ColosseumUserData final : public SavedRecord<ColosseumUserData>, public Mo
 
   public:
     // ---- nobody calls these at present ----
+    bool IsItemClaimed(int numStage, Track type) const { return Pass(FirstPass).IsClaimed(numStage, type); }
+    bool IsSecondPassItemClaimed(int numStage, Track type) const {
+        return Pass(SecondPass).IsClaimed(numStage, type);
+    }
+    bool IsItemStateWaitingClaimed(int numStage) const { return Pass(FirstPass).IsWaiting(numStage); }
+    void ClaimFirstPass(int numStage, Track value) { Claim(FirstPass, numStage, value); }
+    bool IsFirstPassPremium() const { return _isPremiumColosseumPass; }
+    bool IsSecondPassPremium() const { return isPremiumColosseumPass2; }
+    void SetFirstPassPremium(bool value = true) { SetPremium(FirstPass, value); }
+    void SetSecondPassPremium(bool value = true) { SetPremium(SecondPass, value); }
     // Each of its places takes the hero whom `heroes` has there.
     void UpdateHeroesCollection(const OrderedMap<int, int>& heroes);
     // As the quests of events count it: the last but one is as good as the last.

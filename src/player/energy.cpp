@@ -54,7 +54,6 @@ int64_t EnergyUserData::SecondsToNextEnergy(EnergyType type) const {
     return NextEnergyAt(type) - TimeManager::Instance().NowInSeconds();
 }
 
-// The Refill of EnergyType::CAMPAIGN: energy refills with time, up to what the table of rules says.
 void EnergyUserData::GiveRegainedEnergy() {
     const EnergyRules* table = CampaignEnergy();
     const int64_t now = TimeManager::Instance().NowInSeconds();

@@ -32,7 +32,6 @@ class EventData final : public SavedRecord<EventData> {
     bool CanRate() const;
     void PauseRatingUntil(int64_t until);
     void NoteRated();
-    void InitRating();
     // Each victory asks once at most.
     bool MayAskAfter(int campaignId) const;
     void NoteRatingAsked(int campaignId);
@@ -44,5 +43,6 @@ class EventData final : public SavedRecord<EventData> {
 
   public:
     // ---- nobody calls these at present ----
+    void InitRating();
     int GetNumberEventOpen() const { return 0; }
 };

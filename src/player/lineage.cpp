@@ -47,7 +47,7 @@ void Lineage::Describe(Type<Lineage>& t) {
 
 void Lineage::InitData() {
     InsertData(Lineage());
-    game = RandomId() + RandomId();
+    BecomeNewGame();
 }
 void Lineage::InsertData(const Lineage& loaded) {
     SavedRecord::InsertData(loaded);

@@ -41,8 +41,6 @@ class Money final : public SavedRecord<Money> {
     int Star() const { return star; }
     int NightmareStar() const { return nightmareStar; }
     int HellStar() const { return hellStar; }
-    void SetNightmareStar(int value);
-    void SetHellStar(int value);
     int StarsLeft = 0;
     int NightmareStarsLeft = 0;
     int HellStarsLeft = 0;
@@ -76,6 +74,8 @@ class Money final : public SavedRecord<Money> {
 
   public:
     // ---- nobody calls these at present ----
+    void SetNightmareStar(int value);
+    void SetHellStar(int value);
     void SetMileagePoint(double point);  // nothing was spent
     // What the towers that he has unlocked have asked for.
     int GetHellStarUnlockTowerPurple() const;

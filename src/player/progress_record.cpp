@@ -106,10 +106,9 @@ bool ProgressRecord::CheckUnlockHeroes(const std::vector<GiftItem>& items) const
 }
 
 // Called by a god power: no screen shows them.
-static bool IsSkipped(const HeroItem& hero) {
-    const auto& skipped = ConfigStatics::LIST_HERO_ID_SKIP;
-    return std::find(skipped.begin(), skipped.end(), hero.id) != skipped.end();
-}
+static bool IsSkipped(const HeroItem& hero) { return hero.id == ConfigStatics::HERO_ID_SKIP; }
+// He comes with the game.
+static bool IsGift(int heroId) { return std::ranges::count(ConfigStatics::HERO_ID_NOT_BUY, heroId) > 0; }
 
 int ProgressRecord::GetMaxLevelHero() const {
     int level = -1;
@@ -139,11 +138,8 @@ std::vector<int> ProgressRecord::GetListHero() const {
 }
 std::vector<int> ProgressRecord::GetLockedHeroes(const std::vector<int>& heroesIdIgnore) const {
     std::vector<int> ids = GetListHero();
-    std::erase_if(ids, [&](int id) {
-        const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
-        return HasHero(id) || std::find(gifts.begin(), gifts.end(), id) != gifts.end() ||
-               std::find(heroesIdIgnore.begin(), heroesIdIgnore.end(), id) != heroesIdIgnore.end();
-    });
+    std::erase_if(
+        ids, [&](int id) { return HasHero(id) || IsGift(id) || std::ranges::count(heroesIdIgnore, id) > 0; });
     return ids;
 }
 
@@ -340,8 +336,7 @@ void ProgressRecord::InitData() {
     Heroes.clear();
     for (const BaseHeroData* hero : data.GetTableRows<TableKind::Hero>()) Heroes.emplace_back(hero->id);
     for (HeroItem& hero : Heroes) {
-        const auto& gifts = ConfigStatics::HERO_ID_NOT_BUY;
-        hero.SetUnlock(std::find(gifts.begin(), gifts.end(), hero.id) != gifts.end());
+        hero.SetUnlock(IsGift(hero.id));
         if (IsSkipped(hero)) hero.LearnFirstLevels();
     }
     Maps.clear();

@@ -37,13 +37,13 @@ struct HeroItem : BaseItem {
     void LearnFirstLevels();
 
     int GetSkinSelectedId() const;
-    bool SetSkinSelect(int skinId);
-    void GiveSkin(int skinId);
     bool HasSkin(int skinId) const;
 
     static void Describe(Type<HeroItem>& t);
 
     // ---- nobody calls these at present ----
+    bool SetSkinSelect(int skinId);
+    void GiveSkin(int skinId);
     void AddLevel(int increment) { level += increment; }
 };
 
@@ -111,7 +111,7 @@ class ProgressRecord final : public SavedRecord<ProgressRecord> {
     int GetLevelHero(int heroId) const;  // -1 for nobody
     bool HasHero(int heroId) const;
     int GetMaxLevelHero() const;
-    int CountHeroesAbove(int minimumLevel) const;  // above that level
+    int CountHeroesAbove(int minimumLevel) const;
     int GetNumberUnlockedHero() const;
     int GetNumberHero() const;
     // Their ids, without those whom no screen shows.
@@ -127,8 +127,8 @@ class ProgressRecord final : public SavedRecord<ProgressRecord> {
     // ---- maps ----
     MapItem* GetMap(int id);
     const MapItem* GetMap(int id) const { return const_cast<ProgressRecord*>(this)->GetMap(id); }
-    bool IsMapWon(int mapId) const;  // it was won
-    int LastMapWon() const;          // the last one that was won, or -1
+    bool IsMapWon(int mapId) const;
+    int LastMapWon() const;  // -1 for none
     // None when there is none, or when it waits for another difficulty.
     MapItem* GetMapNext(int mapIdCurrent, DifficultyType difficultyType);
     MapPlayData NextBattleFor(StarType starType) const;

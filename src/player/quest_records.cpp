@@ -49,6 +49,11 @@ std::vector<int> AchievementRecord::GetCampaignMapQuestsId() const {
 
 // ---- the day and the week ----
 
+void QuestUserData::Describe(Type<QuestUserData>& t) {
+    t.Field("quests", &QuestUserData::QuestMap).Json("00");
+    t.Field("timeResetQuest", &QuestUserData::timeResetQuest).Json("10");
+}
+
 int64_t QuestUserData::GetTimeRemainReset() const {
     return timeResetQuest - TimeManager::Instance().SeasonNowInSeconds();
 }
@@ -64,10 +69,9 @@ int64_t QuestUserData::NextDayEnd() {
     return time.EndOfGameDaySeconds(time.SecondsLeftToday() < 1 ? 1 : 0);
 }
 
-template <class Record>
-static void DescribeRenewed(Type<Record>& t) {
-    t.Field("quests", &Record::QuestMap).Json("00");
-    t.Field("timeResetQuest", &Record::timeResetQuest).Json("10");
+void QuestUserData::ResetQuest() {
+    timeResetQuest = NextDayEnd();
+    QuestMap.Clear();
 }
 
 void QuestUserData::Renew(std::string_view what, int64_t end) {
@@ -85,12 +89,7 @@ void QuestUserData::Renew(std::string_view what, int64_t end) {
 
 DailyQuestUserData::DailyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_DAILY) {}
 
-void DailyQuestUserData::Describe(Type<DailyQuestUserData>& t) { DescribeRenewed(t); }
 bool DailyQuestUserData::CanReceive() const { return HasQuestReward(*this, TableKind::QUEST_DAILY); }
-void DailyQuestUserData::ResetQuest() {
-    timeResetQuest = NextDayEnd();
-    QuestMap.Clear();
-}
 void DailyQuestUserData::PrepareQuests() {
     if (AreQuestsDue()) Renew(key, NextDayEnd()), QueueSave();
     Refill(BaseData::Instance().configQuest.MaxNumberDailyQuest);
@@ -98,7 +97,6 @@ void DailyQuestUserData::PrepareQuests() {
 
 WeeklyQuestUserData::WeeklyQuestUserData() : SavedRecord(PlayerPrefsConstants::QUEST_WEEKLY) {}
 
-void WeeklyQuestUserData::Describe(Type<WeeklyQuestUserData>& t) { DescribeRenewed(t); }
 bool WeeklyQuestUserData::CanReceive() const { return HasQuestReward(*this, TableKind::QUEST_WEEKLY); }
 void WeeklyQuestUserData::ResetQuest() {
     timeResetQuest = TimeManager::Instance().GetEndTimeOfWeekSeconds();

@@ -29,9 +29,12 @@ class AchievementRecord final : public SavedRecord<AchievementRecord>, public Qu
 class QuestUserData : public QuestProgress {
   public:
     int64_t timeResetQuest = 0;
+    static void Describe(Type<QuestUserData>& t);
 
     int64_t GetTimeRemainReset() const;
     bool AreQuestsDue() const;
+    // Until the end of the day.
+    void ResetQuest();
 
   protected:
     static int64_t NextDayEnd();
@@ -46,10 +49,9 @@ class QuestUserData : public QuestProgress {
 class DailyQuestUserData final : public SavedRecord<DailyQuestUserData>, public QuestUserData {
   public:
     DailyQuestUserData();
-    static void Describe(Type<DailyQuestUserData>& t);
+    static void Describe(Type<DailyQuestUserData>& t) { t.Base<QuestUserData>(); }
 
     bool CanReceive() const;
-    void ResetQuest();
     // Renews them when it is time, and adds those that the table has gained.
     void PrepareQuests();
 };
@@ -57,7 +59,7 @@ class DailyQuestUserData final : public SavedRecord<DailyQuestUserData>, public 
 class WeeklyQuestUserData final : public SavedRecord<WeeklyQuestUserData>, public QuestUserData {
   public:
     WeeklyQuestUserData();
-    static void Describe(Type<WeeklyQuestUserData>& t);
+    static void Describe(Type<WeeklyQuestUserData>& t) { t.Base<QuestUserData>(); }
 
     bool CanReceive() const;
     void ResetQuest();

@@ -72,7 +72,7 @@ class RuneData final : public SubRecord<RuneData> {
     void SetSetsIndex(int index);
     bool CheckUnlockRuneSet(int setIndex) const;
     void SetUnlockSet(int index);
-    int LastOpenSet() const;  // the last one
+    int LastOpenSet() const;
 
     // ---- wearing; in the current set, if nothing else is said ----
     // Whatever was in that slot goes back to the bag.

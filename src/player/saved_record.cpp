@@ -4,7 +4,6 @@
 #include <nlohmann/json.hpp>
 
 #include "data/later_items.h"
-#include "data/names/pref_keys.h"
 #include "engine/core/app.h"
 #include "engine/core/worker.h"
 #include "engine/storage/disk_state.h"

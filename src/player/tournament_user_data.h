@@ -12,11 +12,7 @@ class TournamentUserData final : public SavedRecord<TournamentUserData> {
 
     int GetStatBuffLevel() const;
     StatType GetStatBuffType() const;
-    StatValueItem GetStatBuffValue() const;
-    // None at the highest level.
-    std::optional<StatValueItem> GetStatBuffValueNextLevel() const;
     bool CanUpgradeLevelBuff() const;
-    bool IsUpgradeLevelMax() const;
 
     // Which prizes he has collected last: they are not paid again while the cloud still offers them.
     std::string collectedClaim;
@@ -27,6 +23,10 @@ class TournamentUserData final : public SavedRecord<TournamentUserData> {
 
   public:
     // ---- nobody calls these at present ----
+    StatValueItem GetStatBuffValue() const;
+    // None at the highest level.
+    std::optional<StatValueItem> GetStatBuffValueNextLevel() const;
+    bool IsUpgradeLevelMax() const;
     bool CanReceiveGift() const;
     bool ReceivedGift() const { return receiveGift > 0; }
     void SetReceivedGift() { receiveGift = 1; }

@@ -32,8 +32,6 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
 
     // ---- the season and its fights ----
     int CurrentSeason() const { return _currentSeason; }
-    // The season's god, from 0. Not saved: 0 until a season begins in this run.
-    int CurrentGod() const { return currentGod; }
     // Begins anew whatever the season: the caller compares.
     void BeginSeasonAnew(int seasonId, int god);
     // Score and fights are those of the account that he is in now. Who takes his game along into another one
@@ -73,5 +71,7 @@ class TrialOfGodsUserData final : public SavedRecord<TrialOfGodsUserData>,
 
   public:
     // ---- nobody calls these at present ----
+    // The season's god, from 0. Not saved: 0 until a season begins in this run.
+    int CurrentGod() const { return currentGod; }
     OrderedMap<int, QuestItem>& AchievementMap() { return QuestMap; }
 };

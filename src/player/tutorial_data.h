@@ -12,7 +12,7 @@ class TutorialData final : public SavedRecord<TutorialData> {
     void ClearData() override;
 
     // ---- steps ----
-    void AddCompletedStep(int tutorialId);  // a step; the caller has it saved
+    void AddCompletedStep(int tutorialId);  // the caller has it saved
     bool CheckStepComplete(int stepId) const;
     bool CheckCompleteGroupTutorial(int groupId) const;
     bool IsCompleteFirstTutorial() const { return CheckCompleteGroupTutorial(0); }

@@ -54,15 +54,6 @@ void UserInfo::SetFirstOpen() {
     QueueSave();
 }
 
-void FBItem::Describe(Type<FBItem>& t) {
-    t.Base<BaseItem>();
-    t.Field("gift", &FBItem::Gifts);
-}
-int FBItem::GetQuantityGift(int index, bool canMin) const {
-    if (index >= 0 && index < static_cast<int>(Gifts.size())) return Gifts[static_cast<size_t>(index)];
-    return canMin && !Gifts.empty() ? Gifts.back() : 0;
-}
-
 void FacebookData::Describe(Type<FacebookData>& t) {
     t.Field("like", &FacebookData::like).Json("l");
     t.Field("received_like", &FacebookData::received_like).Json("lr");

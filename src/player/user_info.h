@@ -55,18 +55,6 @@ class UserInfo final : public SavedRecord<UserInfo> {
 
 ENUM(FBType, LIKE, INVITE, SHARE, JOIN, LOGIN, LOGOUT, NONE)
 
-// What doing something on the game's pages is worth, by how often it was done before.
-struct FBItem : BaseItem {
-    std::vector<int> Gifts;
-
-    // Beyond the list it is nothing, or with `canMin` as much as the last time.
-    int GetQuantityGift(int index, bool canMin) const;
-    static void Describe(Type<FBItem>& t);
-
-    // ---- nobody calls these at present ----
-    ItemType GetTypeGift() const { return type; }
-};
-
 // Rewards for liking the game's page and joining its group.
 struct FacebookData {
     int like = 0, join = 0;

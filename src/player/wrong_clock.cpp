@@ -81,8 +81,5 @@ void WrongClock::CorrectDayOfWrongClock(int64_t lastDay) {
     const bool isAhead = day > TimeManager::ToDays(TimeManager::Instance().NowInSeconds());
     // A day that was still to come may really come later.
     const bool wasWrong = lastDay > 0 && day == TimeManager::ToDays(wrong) && (wrong > right) == isAhead;
-    if (!wasWrong) return;
-    OwnOffers::MoveEnds(ShortenByClockError);
-    BaseUser::Instance().ShopData.QueueSave();
-    BaseUser::Instance().EventData.QueueSave();
+    if (wasWrong) OwnOffers::MoveEnds(ShortenByClockError);
 }

@@ -48,8 +48,6 @@ class QuestList : public Referable {
     std::vector<BaseQuest*> GetQuests(int index) const {
         return index < 0 ? All() : std::vector<BaseQuest*>();
     }
-    bool CheckCanReceive(int) const { return false; }
-    bool CheckReceived(int) const { return false; }
     BaseQuest* Find(int id) const;
     int GetCountCanReceive() const;
     // Claims all that its quests have to pay, and answers it: whoever asks gives it.
@@ -64,7 +62,9 @@ class QuestList : public Referable {
 
   public:
     // ---- nobody calls these at present ----
+    bool CheckCanReceive(int) const { return false; }
     bool CheckComplete(int) const { return false; }
+    bool CheckReceived(int) const { return false; }
 };
 
 using NewYearDailyQuest = QuestList;

@@ -121,8 +121,7 @@ void RenewedQuestContentUI::SetData() {
 }
 
 void RenewedQuestContentUI::OnConnection(bool isThere) {
-    if (!isThere) return;
-    PostEvent(this, EventID::OnReloadQuestNormal);
+    if (isThere) PostEvent(this, EventID::OnReloadQuestNormal);
 }
 
 void RenewedQuestContentUI::Claim(const BaseQuest& quest, const std::vector<GiftItem>& gifts) {

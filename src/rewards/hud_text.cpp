@@ -53,8 +53,6 @@ void HudTextManager::OnWake() {
     canvas.layer = SortingLayer::Tutorial;  // over every popup
 }
 
-constexpr float kRise = 150;
-
 // From the middle of the screen.
 static Vec2 PlaceOf(Vec2 pixels) {
     const Vec2 way = (pixels - Screen::Size() / 2) / Canvas::PixelsPerUnit();
@@ -80,7 +78,7 @@ void HudTextManager::ShowGiftText(const BaseItem& item) {
 void HudTextManager::ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts,
                                 bool staysWithin) {
     const Vec2 middle = gainer.GetInParents<Canvas>()->ToScreen(gainer).Apply(gainer.LocalRect().Center());
-    Show(texts, PlaceOf(middle), kRise, 1, staysWithin ? gainer.Size().x : Widest);
+    Show(texts, PlaceOf(middle), Rise, 1, staysWithin ? gainer.Size().x : Widest);
 }
 static std::vector<std::string> NamesOf(const std::vector<GiftItem>& items, bool showQuantity) {
     std::vector<std::string> names;
@@ -90,7 +88,7 @@ static std::vector<std::string> NamesOf(const std::vector<GiftItem>& items, bool
     return names;
 }
 void HudTextManager::ShowGiftText(const std::vector<GiftItem>& items, bool showQuantity) {
-    ShowGiftText(NamesOf(items, showQuantity), kRise);
+    ShowGiftText(NamesOf(items, showQuantity));
 }
 
 // The coins of a mode or a festival only where their purse is.
@@ -135,7 +133,7 @@ void HudTextManager::ShowGifts(const std::vector<GiftItem>& gifts) {
 Routine HudTextManager::TellLater(std::vector<GiftItem> gifts, Vec2 position) {
     constexpr float kTakeOff = 1;
     co_await RealSeconds(kTakeOff);
-    Show(NamesOf(WithoutCounted(std::move(gifts)), true), position, kRise, 1);
+    Show(NamesOf(WithoutCounted(std::move(gifts)), true), position, Rise, 1);
 }
 
 HudTextItemUI& HudTextManager::Get(float width) {

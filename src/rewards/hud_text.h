@@ -22,12 +22,13 @@ class HudTextManager : public SingletonMonoDontDestroy<HudTextManager> {
   public:
     static constexpr float TimeShowDelay = 0.5f;  // between one and the next
     static constexpr float HeightText = 10;       // the next one rises so much less
+    static constexpr float Rise = 150;
     static constexpr float Widest = 1000;
 
     static void Describe(Type<HudTextManager>& t) { t.Base<Component>(); }
     void OnWake() override;
-    void ShowGiftText(const std::vector<std::string>& texts, float endValue = 150, float time = 1);
-    void ShowGiftText(const std::string& text, float endValue = 150, float time = 1);
+    void ShowGiftText(const std::vector<std::string>& texts, float endValue = Rise, float time = 1);
+    void ShowGiftText(const std::string& text, float endValue = Rise, float time = 1);
     void ShowGiftText(const BaseItem& item);
     // From the one who has gained it, and as narrow as he is where numbers stand beside him.
     void ShowGainOf(const SceneObject& gainer, const std::vector<std::string>& texts,

@@ -7,7 +7,6 @@
 #include "data/text/localize_utils.h"
 #include "engine/canvas/canvas.h"
 #include "engine/storage/preferences.h"
-#include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
 #include "framework/popups/popups.h"
 #include "framework/rows/start_steps.h"
@@ -120,6 +119,12 @@ void AdsManager::RequestAds() {
 double AdsManager::SecondsSinceVideo() const {
     const std::chrono::duration<double> passed = TimeManager::Instance().Now() - lastViewVideo;
     return passed.count() < 0 ? static_cast<double>(kUsualVideo.count()) : passed.count();
+}
+
+bool AdsManager::RequireRest() const {
+    if (SecondsSinceVideo() > VIEW_ADS_INTERVAL) return true;
+    Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+    return false;
 }
 
 void AdsManager::ShowRewardAds(AdsPlacementType placement, Callback<bool> done, int id) {

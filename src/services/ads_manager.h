@@ -32,8 +32,7 @@ struct AdsConfig {
 
 class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
   public:
-    // Seconds between one video and the next: whoever offers one waits for SecondsSinceVideo() to be
-    // above it.
+    // Seconds between one video and the next: whoever offers one asks RequireRest() first.
     static constexpr double VIEW_ADS_INTERVAL = 1;
     static void Describe(Type<AdsManager>& t) { t.Base<Component>(); }
     static AdsData& Data();
@@ -50,6 +49,8 @@ class AdsManager final : public SingletonMonoDontDestroy<AdsManager> {
     void EndAdRequest(ShowAdsResult result);
     // Seconds since the last video.
     double SecondsSinceVideo() const;
+    // The last one is not only just over; else the player is told that there is none.
+    bool RequireRest() const;
 
     // The world map asks for ads once after each title.
     bool hasAskedForAds = false;

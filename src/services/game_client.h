@@ -38,10 +38,9 @@ class GameClient final : public Singleton<GameClient> {
     int GetFakeAuthProvider() const { return fakeAuthProvider; }
     bool IsIOS() const { return false; }
 
+    // ---- nobody calls these at present ----
     // "?a=1&b=2"
     static std::string PrepareParam(const Parameters& param);
-
-    // ---- nobody calls these at present ----
     const std::string& GetBackUpUrl() const { return GetServerUrl(); }
     const std::string& GetGiftCodeUrl() const { return GiftCodeUrl; }
     const std::string& GetServerClientKey() const { return ClientKey; }

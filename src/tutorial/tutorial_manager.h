@@ -67,7 +67,7 @@ class TutorialManager final : public SingletonMonoDontDestroy<TutorialManager> {
     // ---- waiting: it outlasts the scenes, and ends with the step ----
     void ExecuteCoroutine(Routine routine) { Start(std::move(routine)); }
     void InvokeDelay(Action action, float time);  // game time
-    void CancelDelay(Action action);              // cancels it
+    void CancelDelay(Action action);
 
   private:
     void HandleOnRestoreData();

@@ -240,11 +240,10 @@ void TutorialUi::SetSortingOrder(int order) {
     front->order = order + 2;
 }
 
+static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY); }
+
 // It has a skip button of its own, which leads into the lessons after it.
-static bool IsInPrologue() {
-    return ChosenBattle::IsPrologue() &&
-           SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY);
-}
+static bool IsInPrologue() { return ChosenBattle::IsPrologue() && IsBattle(); }
 
 // Above the screens and the two popups that have lessons; with its target and its hand beneath the next
 // popup, so that a question can always be answered.
@@ -261,8 +260,6 @@ void TutorialUi::Frame() {
     if (IsInPrologue()) return;
     IsInTutorial() ? ShowSkipButton() : HideSkipButton();
 }
-
-static bool IsBattle() { return SSSceneManager::Instance().IsSceneActive(SceneNameConstants::GAME_PLAY); }
 
 // The first battles have no pause yet.
 static bool IsPauseHidden() {

@@ -119,7 +119,6 @@ class TutorialUi : public TutorialLayer {
     void SetSortingOrder(int order) override;
     void BlockTouches() { blockRegion->SetActive(true); }
     void LetTouchesPass() { blockRegion->SetActive(false); }
-    void FlipHand() { FocusUi->FlipHand(); }
 
     // Only where the remote settings allow it.
     void ShowSkipButton();
@@ -134,4 +133,8 @@ class TutorialUi : public TutorialLayer {
     void HandleSkipAnswer(bool isSure);
     void HandleSkipLessons(bool isSure);
     static inline Ref<TutorialUi> instance;
+
+  public:
+    // ---- nobody calls these at present ----
+    void FlipHand() { FocusUi->FlipHand(); }
 };

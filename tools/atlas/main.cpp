@@ -18,7 +18,6 @@
 #include <fstream>
 #include <functional>
 #include <map>
-#include <set>
 #include <span>
 #include <sstream>
 #include <stdexcept>
@@ -31,12 +30,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kFormat = 2;  // of atlas.txt
-constexpr int kRecipe = 9;  // raise it when the same drawings give other pages than before
-constexpr int kSpot = 4;    // pixels of a plain spot
-constexpr int kShared =
-    1024;                   // the sides of a page for several pictures: quickly read, and sent in one frame
-constexpr int kBorder = 2;  // repeated edge pixels, so that scaled drawing never mixes neighbours in
+constexpr int kFormat = 2;     // of atlas.txt
+constexpr int kRecipe = 9;     // raise it when the same drawings give other pages than before
+constexpr int kSpot = 4;       // pixels of a plain spot
+constexpr int kShared = 1024;  // the sides of a page for several pictures: quickly read, sent in one frame
+constexpr int kBorder = 2;     // repeated edge pixels, so that scaled drawing never mixes neighbours in
 
 // Calls the job for every number below count, on all cores; the first failure is passed on.
 void Parallel(size_t count, const std::function<void(size_t)>& job) {
@@ -108,6 +106,16 @@ void Halve(Picture& picture) {
     BleedColours(*picture.pixels);
 }
 
+void Bleach(Picture& picture, bool isWhite) {
+    picture.pixels = Own(SDL_DuplicateSurface(picture.pixels.get()));
+    for (int y = 0; y < picture.height; y++)
+        for (int x = 0; x < picture.width; x++) {
+            Uint8* pixel = static_cast<Uint8*>(picture.pixels->pixels) + y * picture.pixels->pitch + x * 4;
+            const int grey = isWhite ? 255 : (pixel[0] * 77 + pixel[1] * 151 + pixel[2] * 28) / 256;
+            pixel[0] = pixel[1] = pixel[2] = Uint8(grey);
+        }
+}
+
 // Grey and white copies, for what cannot be used and for flashes, and small ones.
 void AddTwins(std::vector<Picture>& pictures) {
     const size_t count = pictures.size();
@@ -115,19 +123,10 @@ void AddTwins(std::vector<Picture>& pictures) {
         for (auto& twin : std::vector<std::string>(pictures[i].twins)) {
             Picture copy = pictures[i];
             copy.name += "@" + twin;
-            if (twin == "small") {
+            if (twin == "small")
                 Halve(copy);
-                copy.look = LookOf(copy);
-                pictures.push_back(std::move(copy));
-                continue;
-            }
-            copy.pixels = Own(SDL_DuplicateSurface(copy.pixels.get()));
-            for (int y = 0; y < copy.height; y++)
-                for (int x = 0; x < copy.width; x++) {
-                    Uint8* pixel = static_cast<Uint8*>(copy.pixels->pixels) + y * copy.pixels->pitch + x * 4;
-                    int grey = twin == "white" ? 255 : (pixel[0] * 77 + pixel[1] * 151 + pixel[2] * 28) / 256;
-                    pixel[0] = pixel[1] = pixel[2] = Uint8(grey);
-                }
+            else
+                Bleach(copy, twin == "white");
             copy.look = LookOf(copy);
             pictures.push_back(std::move(copy));
         }
@@ -198,10 +197,10 @@ class Groups {
 };
 
 // A figure has a small page of its own, so that it can be loaded without any other.
-Page PackFigure(const std::vector<Picture*>& parts, int number) {
+Page PackFigure(const std::string& name, const std::vector<Picture*>& parts, int number) {
     size_t area = 0;
     for (auto* part : parts) area += size_t(part->width) * part->height;
-    Page page{"", int(std::sqrt(area) * 1.3), 0, kPage};
+    Page page{name, int(std::sqrt(area) * 1.3), 0, kPage};
     for (auto* part : parts) page.width = std::max(page.width, part->width + 2 * kBorder);
     page.width = std::min(page.width, kPage);
     for (auto* part : parts) {
@@ -241,8 +240,7 @@ std::vector<Page> Pack(std::vector<Picture>& pictures, const Groups& groups) {
         std::stable_sort(inside.begin(), inside.end(),
                          [](auto* a, auto* b) { return a->height > b->height; });
         if (IsOfFigure(group + "/")) {
-            pages.push_back(PackFigure(inside, int(pages.size())));
-            pages.back().group = group;
+            pages.push_back(PackFigure(group, inside, int(pages.size())));
             continue;
         }
         for (auto* picture : inside) {

@@ -1,7 +1,6 @@
 #include <SDL_image.h>
 #include <fmt/format.h>
 
-#include <cmath>
 #include <stdexcept>
 
 #include "picture.h"

@@ -369,10 +369,9 @@ class PhoneConnection : public std::enable_shared_from_this<PhoneConnection> {
             if (!visitor) return AnswerEmpty(request, http::status::too_many_requests);
             return std::make_shared<WorldSession>(std::move(stream), *house, visitor)->Begin(request);
         }
-        const bool isAsked = request.method() == http::verb::get || request.method() == http::verb::head;
-        const std::optional<fs::path> file =
-            isAsked ? FindFile(folder, std::string(request.target())) : std::nullopt;
-        if (!isAsked) return AnswerEmpty(request, http::status::method_not_allowed);
+        if (request.method() != http::verb::get && request.method() != http::verb::head)
+            return AnswerEmpty(request, http::status::method_not_allowed);
+        const std::optional<fs::path> file = FindFile(folder, std::string(request.target()));
         if (!file) return AnswerEmpty(request, http::status::not_found);
 
         const fs::path packed = file->string() + ".gz";

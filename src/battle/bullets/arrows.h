@@ -40,14 +40,12 @@ class Arrow : public ArcBullet {
 // One that missed is gone at once.
 class LongbowArrow final : public Arrow {
   public:
-    static void Describe(Type<LongbowArrow>& t) { t.Base<Arrow>(); }
     void Launch(const Shot& shot) override { Arrow::Launch(shot), stay = 0; }
 };
 
 // One that missed fades away.
 class FadingArrow final : public Arrow {
   public:
-    static void Describe(Type<FadingArrow>& t) { t.Base<Arrow>(); }
     static constexpr float FADE_OUT_TIME = 0.4f;
     void ReturnBullet() override;
     using BaseBullet::ReturnBullet;
@@ -59,9 +57,6 @@ class FadingArrow final : public Arrow {
 
 // An arrow that does all of its work itself: its shooter hears only of a miss.
 class SpecialArrow : public Arrow {
-  public:
-    static void Describe(Type<SpecialArrow>& t) { t.Base<Arrow>(); }
-
   protected:
     void Impact() override { onFinish = {}; }
 };
@@ -69,7 +64,6 @@ class SpecialArrow : public Arrow {
 // Kills whoever is no boss.
 class DeadlyArrow final : public SpecialArrow {
   public:
-    static void Describe(Type<DeadlyArrow>& t) { t.Base<Arrow>(); }
     DeadlyArrow() { SetHit(hits, HitWay::Attack, DamageType::PHYSICAL, AttackType::RANGED); }
 
   protected:
@@ -79,7 +73,6 @@ class DeadlyArrow final : public SpecialArrow {
 // No armour helps against it.
 class IgnoreArmorArrow final : public SpecialArrow {
   public:
-    static void Describe(Type<IgnoreArmorArrow>& t) { t.Base<Arrow>(); }
     IgnoreArmorArrow() { SetHit(hits, HitWay::Attack, DamageType::DIRECT, AttackType::AOE); }
 };
 

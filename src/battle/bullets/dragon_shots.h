@@ -5,7 +5,6 @@
 
 class DragonShot : public StraightBullet {
   public:
-    static void Describe(Type<DragonShot>& t) { t.Base<StraightBullet>(); }
     DragonShot() { restTime = 0.35f; }
 
   protected:
@@ -31,7 +30,6 @@ class BulletNormalDragonTower final : public DragonShot {
 // The fire dragon's ball: it marks everybody before it hurts them, and enough marks set them on fire.
 class MarkingFireball final : public DragonShot {
   public:
-    static void Describe(Type<MarkingFireball>& t) { t.Base<DragonShot>(); }
     MarkingFireball() { SetHit(ShotHits::AllAtEnd, HitWay::Attack, DamageType::MAGIC, AttackType::OTHER); }
     // The mark lasts `timeEffect`; the fire takes `hpConvertAtk` of the highest health each `intervalBurn`.
     void Init(float damage, float timeFly, BaseUnit* shooter, Vec2 target, float timeEffect,

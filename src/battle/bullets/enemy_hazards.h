@@ -6,7 +6,6 @@
 // The bombardier's shot bursts.
 class EffectImpactBomb final : public AreaEffect {
   public:
-    static void Describe(Type<EffectImpactBomb>& t) { t.Base<AreaEffect>(); }
     EffectImpactBomb() { hitWay = HitWay::TakeDamage, damageType = DamageType::PHYSICAL; }
     void InitImpact(float amount, float lifeTime, BaseUnit* owner) { SetTime(lifeTime), Arm(amount, owner); }
 };
@@ -14,7 +13,6 @@ class EffectImpactBomb final : public AreaEffect {
 // His shell bursts, and burns the strong more than the weak.
 class BurningShellBurst final : public AreaEffect {
   public:
-    static void Describe(Type<BurningShellBurst>& t) { t.Base<AreaEffect>(); }
     void InitImpact(float damage, BaseUnit* shooter, float lifeTime, float ratioDamageBurn,
                     float burnDuration);
 
@@ -27,7 +25,6 @@ class BurningShellBurst final : public AreaEffect {
 // The nomad's pips, which hurt and slow whoever steps into them. Its caller has set its time and place.
 class PomegranatePips final : public AreaEffect {
   public:
-    static void Describe(Type<PomegranatePips>& t) { t.Base<AreaEffect>(); }
     PomegranatePips() { damageType = DamageType::PHYSICAL; }
     void InitImpactSkill0(BaseUnit* shooter, float slowPercent, float damage, float timeSlow);
 
@@ -39,7 +36,6 @@ class PomegranatePips final : public AreaEffect {
 // One patch of the dragon's breath.
 class ShelfDragonBreathPatch final : public AreaEffect {
   public:
-    static void Describe(Type<ShelfDragonBreathPatch>& t) { t.Base<AreaEffect>(); }
     void InitImpact(BaseUnit* shooter, float interval, float burnDamage, float burnTime);
 
   private:
@@ -50,7 +46,6 @@ class ShelfDragonBreathPatch final : public AreaEffect {
 // Her fireball bursts.
 class ShelfDragonFireballBurst final : public AreaEffect {
   public:
-    static void Describe(Type<ShelfDragonFireballBurst>& t) { t.Base<AreaEffect>(); }
     void InitImpact(BaseUnit* shooter, float damage);
 
   private:
@@ -60,7 +55,6 @@ class ShelfDragonFireballBurst final : public AreaEffect {
 // A blast that takes a part of resistance, damage and armour for a time.
 class OathGuardSlam final : public AreaEffect {
   public:
-    static void Describe(Type<OathGuardSlam>& t) { t.Base<AreaEffect>(); }
     OathGuardSlam() { attackType = AttackType::MELEE; }
     void InitEffect(Vec2 position, float damage, float time, float ratio, DamageType type, BaseUnit* attacker,
                     float liveTime);
@@ -73,7 +67,6 @@ class OathGuardSlam final : public AreaEffect {
 // Lava that wells up after a warning, and hits whoever enters, each time.
 class FeastHostLava final : public AreaEffect {
   public:
-    static void Describe(Type<FeastHostLava>& t) { t.Base<AreaEffect>(); }
     // Its caller then starts it.
     void SetEffect(BaseUnit* enemy, float timeDelayActive, float timeLive, float damage, DamageType type);
 
@@ -105,7 +98,6 @@ struct WeaverVenom {
 // The poison in one who stands in the Weaver's pool: it slows him once, and hurts until it is taken back.
 class WeaverPoison final : public BaseEffect {
   public:
-    static void Describe(Type<WeaverPoison>& t) { t.Base<BaseEffect>(); }
     void InitEffect(const Shooter& attacker, BaseUnit* unit, const WeaverVenom& venom);
     bool LiesOn(const BaseUnit* unit) const { return victim == unit; }
     void Step() override;
@@ -136,7 +128,6 @@ class WeaverPool final : public AreaEffect {
 // An impact that is an animation of its own.
 class EffectImpactMagicBall final : public BaseEffect {
   public:
-    static void Describe(Type<EffectImpactMagicBall>& t) { t.Base<BaseEffect>(); }
     using BaseEffect::Init;
     void Init() override;
 };

@@ -5,7 +5,6 @@
 // The bombardier's shot. It bursts on its target, and on nobody else.
 class BombardierShot : public ArcBullet {
   public:
-    static void Describe(Type<BombardierShot>& t) { t.Base<ArcBullet>(); }
     BombardierShot() { hits = ShotHits::TargetOnTouch, lead = 0; }
     void Init(float amount, BaseUnit* from, BaseUnit* to, float time) {
         Launch({.damage = amount, .shooter = from, .target = to, .time = time});
@@ -19,7 +18,6 @@ class BombardierShot : public ArcBullet {
 // His burning shell.
 class BurningShell final : public BombardierShot {
   public:
-    static void Describe(Type<BurningShell>& t) { t.Base<BombardierShot>(); }
     BurningShell() { aimsAtBody = false; }
     void Init(float damage, float ratioDamageBurn, float burnDuration, BaseUnit* shooter, BaseUnit* target,
               float timeFly);
@@ -44,7 +42,6 @@ class Pomegranate final : public ArcBullet {
 // The dragon's fireball: straight to a place, where it bursts.
 class ShelfDragonFireball final : public StraightBullet {
   public:
-    static void Describe(Type<ShelfDragonFireball>& t) { t.Base<StraightBullet>(); }
     ShelfDragonFireball() { facesItsWay = false, restTime = 0.35f; }
     void Init(float amount, float /*timeFly*/, BaseUnit* from, Vec2 point) {
         Launch({.damage = amount, .shooter = from, .point = point});
@@ -71,7 +68,6 @@ class IdolDish final : public StraightBullet {
 // The aurora mage's ball of light. It comes down by its animation, and hurts all who are under it at the end.
 class AuroraBall final : public BaseBullet {
   public:
-    static void Describe(Type<AuroraBall>& t) { t.Base<BaseBullet>(); }
     AuroraBall() { SetHit(ShotHits::AllOnTouch, HitWay::GetAttacked, DamageType::MAGIC, AttackType::AOE); }
     void Init(float damage, float timeFly, BaseUnit* owner, BaseUnit* target);
 

@@ -52,7 +52,6 @@ class BulletSkillWizard final : public BaseBullet {
 // Whom it hurts is up to whoever waits for its landing.
 class EggSpiderBullet final : public ArcBullet {
   public:
-    static void Describe(Type<EggSpiderBullet>& t) { t.Base<ArcBullet>(); }
     EggSpiderBullet() { facesItsWay = false; }
     void Init(float timeFly, Vec2 start, Vec2 end, Action onComplete);
 

@@ -6,7 +6,6 @@
 
 class FlyToPositionBullet final : public StraightBullet {
   public:
-    static void Describe(Type<FlyToPositionBullet>& t) { t.Base<StraightBullet>(); }
     // It draws one of its two trails.
     void Init(Vec2 position, Vec2 endPosition, Callback<Vec2> onFlyFinish, bool showTrailMarkMagic,
               float timeDelay);
@@ -15,7 +14,6 @@ class FlyToPositionBullet final : public StraightBullet {
 // It tells of everybody whom it touches, on its way and while it lies there: half a second and more.
 class FallFreeBullet : public StraightBullet {
   public:
-    static void Describe(Type<FallFreeBullet>& t) { t.Base<StraightBullet>(); }
     FallFreeBullet() { facesItsWay = false, areaTime = AreaTime::Both; }
     virtual void Init(Vec2 position, Vec2 endPosition, const Sprite* sprite, float speed,
                       Callback<BaseBullet*> onFlyComplete, Callback<BaseUnit*> onCollision, float restTime,
@@ -39,8 +37,6 @@ class FallFreeBullet : public StraightBullet {
 
 class FallFreeTrailBullet final : public FallFreeBullet {
   public:
-    static void Describe(Type<FallFreeTrailBullet>& t) { t.Base<FallFreeBullet>(); }
-
     // ---- nobody calls these at present ----
     void FadeSpriteRenderer(float fadeValue, float duration);
 };
@@ -56,7 +52,6 @@ class InvokeMethodBullet final : public ZoneBullet {
 // It follows its target; when that one dies it flies on to where he fell, and hits nobody.
 class AncientOfFireMeteor final : public HomingBullet {
   public:
-    static void Describe(Type<AncientOfFireMeteor>& t) { t.Base<HomingBullet>(); }
     AncientOfFireMeteor();
     void Init(float damage, Vec2 destination, BaseUnit* caster, BaseUnit* target, Callback<Vec2> onFlyFinish,
               bool showTrailMarkMagic);

@@ -6,21 +6,18 @@
 // An ordinary attack: it shows where it will fall, and hits everybody who is there at that moment.
 class GuardianImpact : public AreaEffect {
   public:
-    static void Describe(Type<GuardianImpact>& t) { t.Base<AreaEffect>(); }
     virtual void InitImpactNormal(float amount, BaseUnit* tower) { Arm(amount, tower); }
 };
 
 // Spikes, at once; they last as long as their animation.
 class TerrestrialGuardianImpact final : public GuardianImpact {
   public:
-    static void Describe(Type<TerrestrialGuardianImpact>& t) { t.Base<GuardianImpact>(); }
     void InitImpactNormal(float damage, BaseUnit* shooter) override;
 };
 
 // What a skill lays around its tower, and opens at the blow of its animation.
 class AbyssalSkillImpact : public AreaEffect {
   public:
-    static void Describe(Type<AbyssalSkillImpact>& t) { t.Base<AreaEffect>(); }
     // From now until its end.
     void OpenArea();
 };
@@ -28,7 +25,6 @@ class AbyssalSkillImpact : public AreaEffect {
 // A field that slows and burns enemies, and makes soldiers and heroes strike faster.
 class AbyssalGuardianSkill0Impact final : public AbyssalSkillImpact {
   public:
-    static void Describe(Type<AbyssalGuardianSkill0Impact>& t) { t.Base<AbyssalSkillImpact>(); }
     // `slowShare` and `aspdBonus` are parts; `hpBurn` is the damage of each second.
     void InitImpactSkill0(BaseUnit* shooter, float slowShare, float hpBurn, float aspdBonus, float timeDebuff,
                           float timeLife);
@@ -43,7 +39,6 @@ class AbyssalGuardianSkill0Impact final : public AbyssalSkillImpact {
 // A quake that stuns, and hurts the more the more armour one wears.
 class AbyssalGuardianSkill1Impact final : public AbyssalSkillImpact {
   public:
-    static void Describe(Type<AbyssalGuardianSkill1Impact>& t) { t.Base<AbyssalSkillImpact>(); }
     void InitImpact(float damage, float percentConvertArmor, float timeStun, BaseUnit* shooter);
 
   protected:
@@ -57,7 +52,6 @@ class AbyssalGuardianSkill1Impact final : public AbyssalSkillImpact {
 // The explosion of a star, which hurts the more the more one resists magic.
 class CelestialGuardianSkill1Impact final : public AreaEffect {
   public:
-    static void Describe(Type<CelestialGuardianSkill1Impact>& t) { t.Base<AreaEffect>(); }
     // `onFirstKill` is told of the first kill.
     void InitImpact(float damage, float percentConvert, BaseUnit* shooter, Action onFirstKill);
 

@@ -33,7 +33,6 @@ class ArrelyShot : public Flying {
 
 class ArrelyBullet final : public ArrelyShot<HomingBullet> {
   public:
-    static void Describe(Type<ArrelyBullet>& t) { t.Base<HomingBullet>(); }
     ArrelyBullet() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
 
   private:
@@ -43,7 +42,6 @@ class ArrelyBullet final : public ArrelyShot<HomingBullet> {
 // It passes through everybody, and grows by a part of the health of each.
 class ArrelyActiveBullet final : public ArrelyShot<StraightBullet> {
   public:
-    static void Describe(Type<ArrelyActiveBullet>& t) { t.Base<StraightBullet>(); }
     ArrelyActiveBullet() { hits = ShotHits::AllOnTouch; }
     void Init(const Shot& shot, float ratioBonus);
 
@@ -55,7 +53,6 @@ class ArrelyActiveBullet final : public ArrelyShot<StraightBullet> {
 // It passes through everybody, slows them, and hurts each by a part of his own strongest attack more.
 class ArrelyPassiveBullet final : public ArrelyShot<StraightBullet> {
   public:
-    static void Describe(Type<ArrelyPassiveBullet>& t) { t.Base<StraightBullet>(); }
     ArrelyPassiveBullet() {
         SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::PHYSICAL, AttackType::RANGED);
     }
@@ -69,7 +66,6 @@ class ArrelyPassiveBullet final : public ArrelyShot<StraightBullet> {
 // Her charged shot hurts everybody on the second half of its way, and goes on for a moment after its target.
 class AzarishChargedShot final : public ArcBullet {
   public:
-    static void Describe(Type<AzarishChargedShot>& t) { t.Base<ArcBullet>(); }
     AzarishChargedShot();
     void Launch(const Shot& shot) override;
 

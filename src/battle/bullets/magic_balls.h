@@ -5,7 +5,6 @@
 // Magic from a tower, an enemy or a god; it can hit critically.
 class MagicBall : public HomingBullet {
   public:
-    static void Describe(Type<MagicBall>& t) { t.Base<HomingBullet>(); }
     MagicBall() { SetHit(hits, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
     void Init(float damage, BaseUnit* caster, BaseUnit* target, Callback<Vec2> onFlyFinish, float timeDelay);
 };
@@ -13,7 +12,6 @@ class MagicBall : public HomingBullet {
 // The ranged attack of heroes; always a magic hit, whatever damage type is given.
 class BallBullet : public MagicBall {
   public:
-    static void Describe(Type<BallBullet>& t) { t.Base<MagicBall>(); }
     void Init(float damage, float speed, DamageType damageType, Vec2 position, BaseUnit* caster,
               BaseUnit* target, Callback<Vec2> onFlyFinish);
 };
@@ -21,7 +19,6 @@ class BallBullet : public MagicBall {
 // Hurts nobody: it only tells whom it has reached, or none when that one is gone.
 class FlyToTargetBullet final : public HomingBullet {
   public:
-    static void Describe(Type<FlyToTargetBullet>& t) { t.Base<HomingBullet>(); }
     void Init(float speed, Vec2 position, BaseUnit* target, Callback<BaseUnit*> onFlyFinish);
 
   protected:

@@ -1,9 +1,9 @@
 #include "battle/bullets/range_bullets.h"
 
+#include "battle/bullets/area_effect.h"
 #include "battle/bullets/skin_particles.h"
 #include "battle/effects/signature/curse_effect.h"
 #include "battle/effects/small_effects.h"
-#include "battle/units/unit_interfaces.h"
 #include "data/names/tags_layers.h"
 #include "framework/sound/sound_manager.h"
 
@@ -29,10 +29,8 @@ void WeaverSpit::Init(float amount, float pace, BaseUnit* caster, BaseUnit* to, 
 }
 
 void WeaverSpit::ActionImpact() {
-    if (auto* splash = EffectSpawner::Instance()->TakeEffect<EnemyImpactArea>(_idEffectImpact)) {
-        splash->SetPosition(target->EffectPoint());
+    if (auto* splash = PutEffect<EnemyImpactArea>(_idEffectImpact, target->EffectPoint()))
         splash->InitImpact(_radius, damage, shooter.Get());
-    }
 }
 
 // ---- web ----

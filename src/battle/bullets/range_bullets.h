@@ -6,7 +6,6 @@
 
 class BaseBulletRange : public HomingBullet {
   public:
-    static void Describe(Type<BaseBulletRange>& t) { t.Base<HomingBullet>(); }
     BaseBulletRange() { losesDead = true, facesItsWay = false; }
 
   protected:
@@ -69,9 +68,6 @@ class BulletAttackRangeZivado final : public BaseBulletRange {
 
 // The bolt of a totem of Nyx, which may curse whom it hits.
 class BulletTotemNyxGod final : public MagicBall {
-  public:
-    static void Describe(Type<BulletTotemNyxGod>& t) { t.Base<MagicBall>(); }
-
   protected:
     void Wound(BaseUnit* unit) override;
 };

@@ -8,7 +8,6 @@ class BaseEnemy;
 // A short burst: everybody whom it touches strikes harder and faster for a time.
 class BuffDamage final : public ZoneBullet {
   public:
-    static void Describe(Type<BuffDamage>& t) { t.Base<ZoneBullet>(); }
     BuffDamage() { hits = ShotHits::AllOnTouch, liveTime = 0.5f; }
     // Both bonuses are parts.
     void Init(float radius, float damagePercent, float speedPercent, float time);
@@ -23,7 +22,6 @@ class BuffDamage final : public ZoneBullet {
 // Unseen, it takes armour and resistance from its target and from a list of enemies, and gives them back.
 class ArmorBreakSpell final : public BaseBullet {
   public:
-    static void Describe(Type<ArmorBreakSpell>& t) { t.Base<BaseBullet>(); }
     void SetData(float armorReduce, float resistanceReduce, const std::vector<LifeRef<BaseEnemy>>& victims,
                  float time, float timeDelay);
     // Nothing for none and for the dead.

@@ -6,7 +6,6 @@
 // The rune of Nyx lets out what it has gathered, on everybody who is there a moment later.
 class BulletRuneOfNyx final : public ZoneBullet {
   public:
-    static void Describe(Type<BulletRuneOfNyx>& t) { t.Base<ZoneBullet>(); }
     BulletRuneOfNyx() { SetHit(ShotHits::AllAtEnd, HitWay::Attack, DamageType::DIRECT, AttackType::AOE); }
     // Where it has been put.
     void InitBulletRuneOfNyx(float damage, BaseUnit* shooter);
@@ -15,7 +14,6 @@ class BulletRuneOfNyx final : public ZoneBullet {
 // It bursts just before it lands, on everybody of its target's side.
 class ExplodeArrow final : public ArcBullet {
   public:
-    static void Describe(Type<ExplodeArrow>& t) { t.Base<ArcBullet>(); }
     ExplodeArrow();
     void Init(float damage, float aoe, float timeFly, BaseUnit* shooter, BaseUnit* target,
               Callback<BaseUnit*> OnDealDamage);
@@ -42,7 +40,6 @@ class FederycSkill0Bullet final : public ZoneBullet {
 // A spear that explodes at a place. If its target is there he is hit, and the thrower steals life.
 class FederycSpearSkillBullet final : public MovingBullet {
   public:
-    static void Describe(Type<FederycSpearSkillBullet>& t) { t.Base<MovingBullet>(); }
     FederycSpearSkillBullet() { areaTime = AreaTime::Landed, restTime = 0.1f; }
     // The speed gives the time of the flight; `onFlyFinish` is only told of a hit.
     void Init(float damage, DamageType damageType, Vec2 destination, float flyTime, float speed,

@@ -7,7 +7,6 @@
 // It hits its target when its time is over, wherever that one has gone.
 class FireBall final : public ArcBullet {
   public:
-    static void Describe(Type<FireBall>& t) { t.Base<ArcBullet>(); }
     FireBall();
     void Init(float damage, float timeFly, BaseUnit* shooter, BaseUnit* target, bool showTrailMarkMagic);
 };
@@ -15,7 +14,6 @@ class FireBall final : public ArcBullet {
 // What comes down with a crash and a word.
 class HeavyBall : public ArcBullet {
   public:
-    static void Describe(Type<HeavyBall>& t) { t.Base<ArcBullet>(); }
     HeavyBall() { aimsAtBody = false, opensAt = 1; }
 
   protected:
@@ -43,7 +41,6 @@ class BigFireBall final : public HeavyBall {
 // Its target takes all of the damage, those around him most of it. Small ones that die of it burst.
 class RockThrow : public HeavyBall {
   public:
-    static void Describe(Type<RockThrow>& t) { t.Base<HeavyBall>(); }
     RockThrow();
     virtual void Init(float damage, float damageRange, float timeFly, BaseUnit* shooter, BaseUnit* target);
 
@@ -89,7 +86,6 @@ class BigMagicBall final : public ArcBullet {
 // It hurts nobody: when it has landed it hands a value back to whoever threw it.
 class CarrierBall : public ArcBullet {
   public:
-    static void Describe(Type<CarrierBall>& t) { t.Base<ArcBullet>(); }
     static constexpr float MIN_DELAY_PUSH_BULLET = 0.03f;
     void PoolReset() override;
 
@@ -106,7 +102,6 @@ class CarrierBall : public ArcBullet {
 // In the last fifth of its flight it stops at the first unit that it touches.
 class ParabolaBallBullet final : public CarrierBall {
   public:
-    static void Describe(Type<ParabolaBallBullet>& t) { t.Base<CarrierBall>(); }
     ParabolaBallBullet() { hits = ShotHits::FirstOnTouch, opensAt = 0.8f; }
     // `layerChange` says whom it can touch; `liveTime` counts from the throw.
     void Init(float timeFly, float liveTime, Vec2 startPos, Vec2 endPos, Data dataCallback,
@@ -120,7 +115,6 @@ class ParabolaBallBullet final : public CarrierBall {
 // It hovers for a second before it is lobbed, or until Fly().
 class GrandoDruidBallBullet final : public CarrierBall {
   public:
-    static void Describe(Type<GrandoDruidBallBullet>& t) { t.Base<CarrierBall>(); }
     GrandoDruidBallBullet() { landsEarly = restTime = MIN_DELAY_PUSH_BULLET; }
     void Init(float flyTime, Vec2 startPos, Vec2 endPos, Data dataCallback,
               Callback<const Data&> onFlyFinish);

@@ -30,7 +30,6 @@ void EffectThunder::Show(Vec2 head, Vec2 tail) {
 
 void WolfLightning::SetEffect(BaseUnit* wolf, BaseUnit* target, const DataEffectThunder& data) {
     _listAllyAffect.assign(1, target);
-    _countUnitAffect = 0;
     _maxUnitAffect = data.maxUnitAffect;
     shooter = wolf;
     damage = data.damage;
@@ -41,11 +40,10 @@ void WolfLightning::SetEffect(BaseUnit* wolf, BaseUnit* target, const DataEffect
 }
 
 void WolfLightning::Wound(BaseUnit* unit) {
-    if (_countUnitAffect >= _maxUnitAffect ||
+    if (std::ssize(_listAllyAffect) > _maxUnitAffect ||
         std::find(_listAllyAffect.begin(), _listAllyAffect.end(), unit) != _listAllyAffect.end())
         return;
     _listAllyAffect.push_back(unit);
-    ++_countUnitAffect;
     Strike(unit, damage);
     EffectThunder::Show(shooter ? shooter->Position() : Object().WorldPosition(), unit->Position());
 }

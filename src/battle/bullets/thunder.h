@@ -25,20 +25,18 @@ struct DataEffectThunder {
 // The wolf's lightning leaps to those around him, once to each.
 class WolfLightning final : public AreaEffect {
   public:
-    static void Describe(Type<WolfLightning>& t) { t.Base<AreaEffect>(); }
     // He strikes `target` himself. Its caller then starts it.
     void SetEffect(BaseUnit* wolf, BaseUnit* target, const DataEffectThunder& data);
 
   private:
     void Wound(BaseUnit* unit) override;
-    int _maxUnitAffect = 0, _countUnitAffect = 0;
-    std::vector<LifeRef<BaseUnit>> _listAllyAffect;
+    int _maxUnitAffect = 0;
+    std::vector<LifeRef<BaseUnit>> _listAllyAffect;  // his target and those whom it has reached since
 };
 
 // Strikes where somebody stands, and may stun him.
 class PriestThunder final : public ImpactEffect {
   public:
-    static void Describe(Type<PriestThunder>& t) { t.Base<ImpactEffect>(); }
     void InitEffect(float ratioStun, float timeStun, BaseUnit* target);
 };
 
@@ -52,7 +50,6 @@ struct SunbeamHits {
 // Gathers the light where it has been put; then it strikes and slows everybody who is still there.
 class Sunbeam final : public AreaEffect {
   public:
-    static void Describe(Type<Sunbeam>& t) { t.Base<AreaEffect>(); }
     void InitEffect(BaseUnit* god, const SunbeamHits& data);
 
   private:

@@ -53,11 +53,9 @@ void CelestialGuardianStar::Init(float amount, float percentConvert, float secon
 }
 
 void CelestialGuardianStar::MakeImpact(Vec2 place) {
-    auto* explosion = EffectSpawner::Instance()->TakeEffect<CelestialGuardianSkill1Impact>(
-        EffectIdConstants::GOLEM_BRANCH_1_Skill1_IMPACT);
-    if (!explosion) return;
-    explosion->SetPosition(place);
-    explosion->InitImpact(damage, ratioConvert, shooter.Get(), std::exchange(onFirstKill, {}));
+    if (auto* explosion =
+            PutEffect<CelestialGuardianSkill1Impact>(EffectIdConstants::GOLEM_BRANCH_1_Skill1_IMPACT, place))
+        explosion->InitImpact(damage, ratioConvert, shooter.Get(), std::exchange(onFirstKill, {}));
 }
 
 // ---- mages ----
@@ -112,9 +110,7 @@ void BlackwoodWardensBulletSkill0::Split() {
 }
 
 void BlackwoodWardensBulletSkill0::HandleImpact(Vec2 place) {
-    auto* thorns = EffectSpawner::Instance()->TakeEffect<ImpactSkill0BlackwoodWardens>(
-        EffectIdConstants::BLACKWOOD_WARDEN_IMPACT_SKILL0);
-    if (!thorns) return;
-    thorns->SetPosition(place);
-    thorns->SetDataImpact(_durationImpact, shooter.Get(), damage, _rootingDuration, _hpConvert);
+    if (auto* thorns =
+            PutEffect<ImpactSkill0BlackwoodWardens>(EffectIdConstants::BLACKWOOD_WARDEN_IMPACT_SKILL0, place))
+        thorns->SetDataImpact(_durationImpact, shooter.Get(), damage, _rootingDuration, _hpConvert);
 }

@@ -9,7 +9,6 @@ class ShootingTower;
 // A rock that bursts on its target.
 class RockGolem final : public ZoneBullet {
   public:
-    static void Describe(Type<RockGolem>& t) { t.Base<ZoneBullet>(); }
     RockGolem() { SetHit(ShotHits::AllOnTouch, HitWay::Attack, DamageType::MAGIC, AttackType::AOE); }
     void Init(float damage, float region, BaseUnit* shooter, BaseUnit* target);
 
@@ -20,7 +19,6 @@ class RockGolem final : public ZoneBullet {
 // It falls straight onto a point and hurts whoever is there when it has landed.
 class Meteor final : public StraightBullet {
   public:
-    static void Describe(Type<Meteor>& t) { t.Base<StraightBullet>(); }
     Meteor();
     // `direction` leads from the point to where it comes from.
     void Init(Vec2 des, Vec2 direction, float damage, float damageBonusResistancePercent, float radius,
@@ -37,7 +35,6 @@ class Meteor final : public StraightBullet {
 // The celestial guardian's star. It hurts nobody itself: where it comes down it sets off an explosion.
 class CelestialGuardianStar final : public ArcBullet {
   public:
-    static void Describe(Type<CelestialGuardianStar>& t) { t.Base<ArcBullet>(); }
     CelestialGuardianStar() { aimsAtBody = false; }
     // `percentConvert` is the part of a victim's resistance that comes on top of the damage;
     // `onFirstKill` is told of the first kill.
@@ -55,7 +52,6 @@ class CelestialGuardianStar final : public ArcBullet {
 // The mystic's heavy ball: it bursts just above the ground, on all whom it has touched on its way down.
 class MysticSkill0Ball final : public ArcBullet {
   public:
-    static void Describe(Type<MysticSkill0Ball>& t) { t.Base<ArcBullet>(); }
     MysticSkill0Ball();
     void Init(float damage, float timeFly, Mage* owner, BaseUnit* target);
 };
@@ -63,7 +59,6 @@ class MysticSkill0Ball final : public ArcBullet {
 // The arcane druid's blast. It only tells who is in it; the skill does the rest.
 class ArcaneDruidSkill0Bullet final : public ZoneBullet {
   public:
-    static void Describe(Type<ArcaneDruidSkill0Bullet>& t) { t.Base<ZoneBullet>(); }
     using Report = Callback<const std::vector<LifeRef<BaseUnit>>&>;
     void Init(Vec2 destination, Report onExplodingCallback);
 
@@ -75,7 +70,6 @@ class ArcaneDruidSkill0Bullet final : public ZoneBullet {
 // The wardens' volley: a bolt that splits on its way. Thorns grow where it lands.
 class BlackwoodWardensBulletSkill0 final : public Arrow {
   public:
-    static void Describe(Type<BlackwoodWardensBulletSkill0>& t) { t.Base<Arrow>(); }
     // The thorns take `hpConvertPer` of the health that their victims have lost, besides the damage.
     void InitBulletSkill(float durationImpact, float damage, float hpConvertPer, float rootingDuration,
                          float timeFly, BaseUnit* shooter, BaseUnit* target);

@@ -3,7 +3,6 @@
 #include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/towers/mage_tower.h"
-#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/animation/tween.h"
 #include "engine/scene/world.h"

@@ -94,7 +94,6 @@ class LandMineBullet final : public ZoneBullet {
 // Walkers who fall in come out at the beginning of their way. Bosses step over it.
 class SpaceHole final : public ZoneBullet {
   public:
-    static void Describe(Type<SpaceHole>& t) { t.Base<ZoneBullet>(); }
     void Init(float duration);
     void CloseHole();
     // It goes on when the hole is gone.
@@ -124,7 +123,6 @@ class IceAge final : public ZoneBullet {
 // Makes enemies walk backwards for a while.
 class Frighten final : public BaseBullet {
   public:
-    static void Describe(Type<Frighten>& t) { t.Base<BaseBullet>(); }
     void SetData(const std::vector<LifeRef<BaseEnemy>>& victims, BaseUnit* shooter, float timeDelay,
                  float time);
 

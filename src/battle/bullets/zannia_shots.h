@@ -34,21 +34,18 @@ class ZanniaShot : public Flying {
 
 class ZanniaBullet final : public ZanniaShot<HomingBullet> {
   public:
-    static void Describe(Type<ZanniaBullet>& t) { t.Base<HomingBullet>(); }
     ZanniaBullet() { SetHit(ShotHits::Target, HitWay::Attack, DamageType::MAGIC, AttackType::RANGED); }
 };
 
 // It hurts everybody near the end of its way, and whoever steps there just after it.
 class ZanniaBulletSkill3 final : public ZanniaShot<ArcBullet> {
   public:
-    static void Describe(Type<ZanniaBulletSkill3>& t) { t.Base<ArcBullet>(); }
     ZanniaBulletSkill3();
 };
 
 // It hurts everybody near the end of its way, and sets them on fire.
 class ZanniaBulletSkillActive final : public ZanniaShot<ArcBullet> {
   public:
-    static void Describe(Type<ZanniaBulletSkillActive>& t) { t.Base<ArcBullet>(); }
     ZanniaBulletSkillActive();
     // The fire takes that part of the highest health each second.
     void Init(const Shot& shot, float hpPercentConvertBurnDamage, float timeBurning);

@@ -206,8 +206,6 @@ void HpTakenCircleBullet::OnMeet(BaseUnit* unit) {
     HitUnit(unit);
 }
 
-void BoxCollision::Describe(Type<BoxCollision>& t) { t.Base<Component>(); }
-
 void BoxCollision::OnWake() {
     Area* box = Get<Area>();
     box->entered += {this, &BoxCollision::OnEnter};

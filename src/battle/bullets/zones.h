@@ -24,7 +24,6 @@ class ZoneBullet : public BaseBullet {
 // Only tells who comes in and who goes out.
 class CircleColliderBullet : public ZoneBullet {
   public:
-    static void Describe(Type<CircleColliderBullet>& t) { t.Base<ZoneBullet>(); }
     UnitFilter who;  // the others are neither told of nor counted; for this use only
     // Those beyond `maxNumber` are not told of; 0 for no limit.
     virtual void Init(float region, float time, Vec2 position, Callback<BaseUnit*> inRange,
@@ -45,7 +44,6 @@ class CircleColliderBullet : public ZoneBullet {
 // A circle that is seen: `region` scales it together with its picture, and it tells of everybody.
 class VisibleCircleBullet : public CircleColliderBullet {
   public:
-    static void Describe(Type<VisibleCircleBullet>& t) { t.Base<CircleColliderBullet>(); }
     void Init(float region, float time, Vec2 position, Callback<BaseUnit*> inRange,
               Callback<BaseUnit*> outRange, int layerTarget, int maxNumber = 0) override;
 };
@@ -53,8 +51,6 @@ class VisibleCircleBullet : public CircleColliderBullet {
 // A thrown blade: the circle flies out and back, and turns.
 class BoomerangBullet : public VisibleCircleBullet {
   public:
-    static void Describe(Type<BoomerangBullet>& t) { t.Base<VisibleCircleBullet>(); }
-
     // ---- nobody calls these at present ----
     void InitAnimation(Vec2 targetPosition, const SceneObject* returnPoint, float flyTime, float rotateSpeed);
 };
@@ -95,7 +91,6 @@ class DamageCircle : public ZoneBullet {
 // The same with corners.
 class DamageBox : public DamageCircle {
   public:
-    static void Describe(Type<DamageBox>& t) { t.Base<DamageCircle>(); }
     void Init(float damage, float width, float height, DamageType damageType, AttackType attackType,
               Vec2 position, BaseUnit* shooter, const Options& options);
 };
@@ -103,7 +98,6 @@ class DamageBox : public DamageCircle {
 // Opens late, and hits every enemy who is inside for a third of a second.
 class DamageFanShape : public ZoneBullet {
   public:
-    static void Describe(Type<DamageFanShape>& t) { t.Base<ZoneBullet>(); }
     DamageFanShape() { hitWay = HitWay::GetAttacked; }
     std::vector<LifeRef<BaseUnit>> victims;
     void SetData(float damage, float region, DamageType damageType, AttackType attackType, Vec2 position,
@@ -131,7 +125,6 @@ class StunCircle : public ZoneBullet {
 // Takes a part of everybody's highest health.
 class HpTakenCircleBullet : public ZoneBullet {
   public:
-    static void Describe(Type<HpTakenCircleBullet>& t) { t.Base<ZoneBullet>(); }
     HpTakenCircleBullet() { hitWay = HitWay::GetAttacked; }
     void SetData(float damage, BaseUnit* shooter, BaseUnit* target, DamageType damageType,
                  AttackType attackType);
@@ -148,7 +141,6 @@ class HpTakenCircleBullet : public ZoneBullet {
 // Keeps the list of the units in a box.
 class BoxCollision : public Component {
   public:
-    static void Describe(Type<BoxCollision>& t);
     std::vector<LifeRef<BaseUnit>> list;
     Callback<BaseUnit*> InRange, OutRange;
     void SetActive(bool v) { Object().SetActive(v); }

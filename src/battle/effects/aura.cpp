@@ -82,8 +82,9 @@ void AuraSpawner::OnWake() {
 BaseAura* AuraSpawner::TakeAura(int id) {
     BaseAura* aura = nullptr;
     if (id >= 0 && id < MAX_NUMBER_AURA && !poolAura[static_cast<size_t>(id)].empty()) {
-        aura = poolAura[static_cast<size_t>(id)].front().Get();
-        poolAura[static_cast<size_t>(id)].erase(poolAura[static_cast<size_t>(id)].begin());
+        auto& idle = poolAura[static_cast<size_t>(id)];
+        aura = idle.front().Get();
+        idle.erase(idle.begin());
         aura->Object().SetActive(true);
     } else {
         const std::string path = TemplatePaths::Aura(id);

@@ -44,7 +44,6 @@ class BaseEffect : public Component {
     void SetData(float time, Vec2 position, bool isMirrored, float size);
     void Mirror(bool flip);
     void SetRotation(float degrees) { Object().SetRotation(degrees); }
-    void SetVisible(bool visible);
     void ReturnToPool() { ReturnEffect(); }
     void Fade();
     void OnWake() override;
@@ -62,6 +61,7 @@ class BaseEffect : public Component {
     // ---- nobody calls these at present ----
     virtual void DelayPushEffect();  // after a second
     bool IsMirrored() const { return _isMirrored; }
+    void SetVisible(bool visible);
 };
 
 // The pool of all effects of a battle.

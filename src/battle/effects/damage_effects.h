@@ -65,8 +65,6 @@ class PoisonEffect : public DamageOverTimeEffect {
 
     void SetPoisonData(float time, Vec2 position, BaseUnit* unit, float size, float damage,
                        float reduceMoveSpeed, float reduceAttackSpeed, DamageType type);
-    void SetPoisonData(float time, Vec2 position, BaseUnit* unit, float size, float damage,
-                       BaseUnit* attacker, float reduceMoveSpeed, float reduceAttackSpeed);
     void PoolReset() override;
 
   protected:
@@ -76,6 +74,11 @@ class PoisonEffect : public DamageOverTimeEffect {
 
   private:
     LifeRef<DynamicEffect> slower, slowerAttacks;
+
+  public:
+    // ---- nobody calls these at present ----
+    void SetPoisonData(float time, Vec2 position, BaseUnit* unit, float size, float damage,
+                       BaseUnit* attacker, float reduceMoveSpeed, float reduceAttackSpeed);
 };
 
 // Sets on fire whoever hits its bearer.

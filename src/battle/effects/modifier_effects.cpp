@@ -21,9 +21,7 @@ void TakenDamageEffect::SetTakenDamage(float part, float time, BaseUnit* unit, D
 }
 
 void TakenDamageEffect::SetTakenDamage(float part, float time, BaseUnit* unit) {
-    percent = part;
-    liveTime = time;
-    target = unit;
+    SetTakenDamage(part, time, unit, damageType);
     isOfAllKinds = true;
 }
 

@@ -12,7 +12,6 @@
 #include "battle/visuals/boss_fall.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/names/animation_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pool_ids.h"
 #include "data/names/tags_layers.h"
@@ -133,8 +132,6 @@ void BaseEnemy::OnDisable() {
     UpdateManager::Instance().Unregister(this);
     BaseUnit::OnDisable();
 }
-
-void BaseEnemy::Init() { BaseUnit::Init(); }
 
 void BaseEnemy::BeginLife() {
     Init();
@@ -322,10 +319,8 @@ void BaseEnemy::WalkTowards(Vec2 point) {
 
 void BaseEnemy::UpdateMoveState() {
     if (!IsOnLane(nextPoint)) return;
-    const float step = StepLength();
     const Vec2 next = ownLane->points[static_cast<size_t>(nextPoint)];
-    if ((next - Position()).SqrLength() >= step * step) return WalkTowards(next);
-    SetPosition(next);
+    if (!ArriveIfNear(next)) return WalkTowards(next);
     if (nextPoint == LastPoint())
         GoThroughGate();
     else if (isReverseMove)
@@ -414,10 +409,6 @@ Vec2 BaseEnemy::PointOnLaneAt(float distance) const {
 Vec2 BaseEnemy::GetFuturePosition(float time) const {
     if (!IsMoving() || isStunned || isRooted) return Position();
     return AlongLane(Position(), moveSpeed * time);
-}
-Vec2 BaseEnemy::GetEffectPointFuturePosition(float time) const {
-    if (!IsMoving() || isStunned || isRooted) return EffectPoint();
-    return AlongLane(Position(), moveSpeed * time) + effectOffset;
 }
 
 void BaseEnemy::ReturnToStart() {

@@ -56,7 +56,7 @@ class BaseEnemy : public BaseUnit,
     bool hasToldDeath = false;  // this life's kill was told
 
     BaseEnemy* AsEnemy() override { return this; }
-    void Init() override;
+    using BaseUnit::Init;
     virtual void Init(const Lane* lane);
     void UpdateManually() override;
     bool HasGotThrough() const { return hasGotThrough; }
@@ -73,7 +73,7 @@ class BaseEnemy : public BaseUnit,
     virtual void ShowHealthBar();
 
     // ---- walking ----
-    virtual Vec2 Direction() const { return _direction; }
+    Vec2 Direction() const { return _direction; }
     // Also turns it and chooses its way of walking.
     virtual void SetDirection(Vec2 value);
     virtual void UpdateMoveState();
@@ -86,21 +86,20 @@ class BaseEnemy : public BaseUnit,
     Vec2 GetRandomPoint(int fromPoint, float progress, float progressRate) const;
     // So far ahead on its lane, or behind for a negative distance.
     Vec2 PointOnLaneAt(float distance) const;
-    virtual void ReturnToStart();
-    virtual void WalkOn();
+    void ReturnToStart();
+    void WalkOn();
     Vec2 GetFuturePosition(float time) const override;
-    Vec2 GetEffectPointFuturePosition(float time) const override;
 
     // ---- fighting ----
     virtual void StopFor(BaseUnit* blocker);
-    virtual void OnTargetComeClose(BaseUnit* unit);
+    void OnTargetComeClose(BaseUnit* unit);
     void OnCancelCombat() override;
     virtual Vec2 GetCombatPoint(const BaseUnit* unit) const;
     static Vec2 ChoosePlaceBehind(const BaseEnemy* enemy, const BaseUnit* unit);
     Vec2 GetCombatPointTaunt(BaseUnit* unit) override;
     virtual void UpdateAttackState();
     virtual void UpdateAIState();
-    virtual void EndAttackWait() { readyToAttack = true, isHeldByClip = false; }
+    void EndAttackWait() { readyToAttack = true, isHeldByClip = false; }
     void PauseAttack(float time);
     // The fight in an arena is over: nobody sees him, and he sees nobody.
     void Disarm();
@@ -126,7 +125,7 @@ class BaseEnemy : public BaseUnit,
     std::vector<Ref<BaseSkillEnemy>> skills;
     BaseSkillEnemy* GetSkill(int index) const;
     BaseSkillEnemy* GetSkillActiveReady() const;
-    virtual bool CheckCanUseSkill() const {
+    bool CheckCanUseSkill() const {
         return readyToAttack && canAttack && !isStunned && !isSilent && !isHeldByClip;
     }
     bool IsFreeToCast() const { return canAttack && !isSilent && !isStunned && !isDead; }
@@ -139,12 +138,14 @@ class BaseEnemy : public BaseUnit,
     void AddRangeAutoAttack();
     void SetHuntingRange(float range) override { _radiusDetect = range; }
     void SetHuntingLayer(int layer);
+    // Comes into a fight that is going on, and hunts whoever is so near.
+    void JoinArena(Vec2 place, float range);
     void PrepareHunting() override;
     void StartHunting() override;
     void HuntAndStrike() override;
     virtual void HuntAndWalk();
-    virtual void HandleHuntedComes(BaseUnit* unit);
-    virtual void HandleHuntedLeaves(BaseUnit* unit);
+    void HandleHuntedComes(BaseUnit* unit);
+    void HandleHuntedLeaves(BaseUnit* unit);
     void SortTarget();
     void AttackFirstSeen();
     void ReplaceIfTarget(BaseUnit* unit);
@@ -172,20 +173,20 @@ class BaseEnemy : public BaseUnit,
     // turn.
     std::string skillGait;
     bool usesSkillGait = false;  // it walks that way
-    virtual void ListWalkingClips();
+    void ListWalkingClips();
     // Who changes his prefix or his skin adds a look for each.
     void AskForClips(ClipNeeds& needs) const override;
     void PlayIdleAnim() override { SetAnimation(ChooseClip(AnimationType::IDLE), true); }
     void SetAnimationSpeed(float speed) override;
-    virtual void PlaySpawnSound();
+    void PlaySpawnSound();
     virtual void PlayDieSound();
-    virtual void PlayTakeDamageSound();
+    void PlayTakeDamageSound();
     virtual void PlaySkillSound(int index);
     virtual void PlayAttackSound();
     virtual void PlayBeginAttackSound() {}
     void SetFacingRight(bool facesRight) override {
         isFacingRight = facesRight, BaseUnit::SetFacingRight(facesRight);
-    }  // to the right
+    }
     void TurnTo(Vec2 position) { SetFacingRight(position.x > Position().x); }
     // A place beside it, given for one that faces right.
     Vec2 PointBesideBody(Vec2 offset) const {

@@ -5,8 +5,6 @@
 
 class BossBarInView final : public Component {
   public:
-    static void Describe(Type<BossBarInView>& t) { t.Base<Component>(); }
-
     void OnStart() override { overHead = Bar().Position(); }
 
     void Frame() override {

@@ -171,12 +171,7 @@ Routine IESpawnGoblinArcher(FallenRider rider) {
                                         rider.resistance, isArena ? 0 : rider.moveSpeed);
     if (!archer) co_return;
     if (isArena) {
-        archer->PrepareHunting();
-        archer->SetPosition(rider.position);
-        EventManager::OnNewEnemySpawned(archer);
-        archer->AddRangeAutoAttack();
-        archer->SetHuntingRange(5);
-        archer->StartHunting();
+        archer->JoinArena(rider.position, 5);
         co_return;
     }
     EventManager::OnNewEnemySpawned(archer);

@@ -10,6 +10,7 @@
 #include "engine/animation/tween.h"
 #include "engine/physics/ground.h"
 #include "engine/scene/scene_file.h"
+#include "framework/events/event_manager.h"
 #include "framework/time/timer_service.h"
 
 static bool IsInArena() { return BattleMode::Current().isArena; }
@@ -246,6 +247,15 @@ void BaseEnemy::AddRangeAutoAttack() {
 
 void BaseEnemy::SetHuntingLayer(int layer) {
     if (huntingCircle) huntingCircle->Object().layer = layer;
+}
+
+void BaseEnemy::JoinArena(Vec2 place, float range) {
+    PrepareHunting();
+    SetPosition(place);
+    EventManager::OnNewEnemySpawned(this);
+    AddRangeAutoAttack();
+    SetHuntingRange(range);
+    StartHunting();
 }
 
 void BaseEnemy::Disarm() {

@@ -30,14 +30,12 @@ using StormPetrel = BaseRangedEnemy;
 // His spoon clatters twice with each blow.
 class EnemyHobgoblin final : public BaseEnemy {
   public:
-    static void Describe(Type<EnemyHobgoblin>& t) { t.Base<BaseEnemy>(); }
     void Attack() override { BaseEnemy::Attack(), PlayAttackSound(); }
 };
 
 // One of his two sounds is heard with every blow, whatever their chance.
 class GoblinRider final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<GoblinRider>& t) { t.Base<BaseRangedEnemy>(); }
     void Attack() override;
 };
 
@@ -59,7 +57,6 @@ class Barduck : public BaseEnemy {
 // A giant who is heard when he swings, not when he hits.
 class Harold : public BaseEnemy {
   public:
-    static void Describe(Type<Harold>& t) { t.Base<BaseEnemy>(); }
     void PlayBeginAttackSound() override { BaseEnemy::PlayAttackSound(); }
     void PlayAttackSound() override {}
 };
@@ -87,14 +84,12 @@ class Rattlewing : public BaseEnemy {
 // Only his beam links on from its target.
 class EnemyWizard final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<EnemyWizard>& t) { t.Base<BaseRangedEnemy>(); }
     Vec2 AttackRangePosition() const { return GetFirePoint(); }
 };
 
 // The sentinel's shots leap on when its skill lets them.
 class EnemySentinel : public BaseRangedEnemy {
   public:
-    static void Describe(Type<EnemySentinel>& t) { t.Base<BaseRangedEnemy>(); }
     void AttackRange() override;
 };
 

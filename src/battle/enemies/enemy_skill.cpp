@@ -87,9 +87,7 @@ void AnimatedSkill::Describe(Type<AnimatedSkill>& t) {
 
 void AnimatedSkill::ReadRow(const SkillData& dataSkill) {
     BaseSkillEnemy::ReadRow(dataSkill);
-    if (!cast.hitAfter)
-        enemy->SubscribeAnimationEvent({this, &AnimatedSkill::Land},
-                                       cast.event.empty() ? cast.animation : cast.event);
+    if (!cast.hitAfter) enemy->SubscribeAnimationEvent({this, &AnimatedSkill::Land}, cast.event);
     if (cast.first == FirstCast::AFTER_COOLDOWN) StartCooldown();
     if (cast.first != FirstCast::AFTER_START_BATTLE) return;
     isReady = false;
@@ -100,9 +98,7 @@ void AnimatedSkill::ReadRow(const SkillData& dataSkill) {
 }
 
 void AnimatedSkill::AskForClips(ClipNeeds& needs) const {
-    if (cast.animation.empty()) return;
-    const std::string_view event = cast.event.empty() ? cast.animation : cast.event;
-    needs.Clip(cast.animation, cast.hitAfter ? std::string_view() : event);
+    if (!cast.animation.empty()) needs.Clip(cast.animation, cast.hitAfter ? std::string_view() : cast.event);
 }
 
 float AnimatedSkill::GetDurationSkill() const {

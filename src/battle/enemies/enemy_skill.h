@@ -24,7 +24,7 @@ class BaseSkillEnemy : public Component {
     virtual void ReadRow(const SkillData& dataSkill);
     const SkillData& GetData() const { return data; }
     virtual bool CanBeCast() const;
-    virtual void StartCooldown();
+    void StartCooldown();
     virtual void SetReady() { isReady = true; }
     // Also drops a cooldown that is running.
     void SetReady(bool ready);
@@ -102,7 +102,9 @@ class AnimatedSkill : public BaseSkillEnemy, public IAsksForClips {
     void AskForClips(ClipNeeds& needs) const override;
 
   protected:
-    explicit AnimatedSkill(SkillCast cast) : cast(cast) {}
+    explicit AnimatedSkill(SkillCast given) : cast(given) {
+        if (cast.event.empty()) cast.event = cast.animation;
+    }
     virtual void OnHit() = 0;
     // The clip, for skills that take its name from their enemy.
     virtual std::string_view Animation() const { return enemy->ClipName(cast.animation); }

@@ -4,6 +4,7 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/battle_mode.h"
+#include "data/base_data.h"
 #include "engine/animation/puppet.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
@@ -18,9 +19,8 @@ void EnemySpawner::OnWake() {
 void EnemySpawner::ChooseStats() { ChooseStats(BattleMode::Current().EnemyTable()); }
 
 void EnemySpawner::ChooseStats(TableKind table) {
-    dataType = table;
     enemiesData.clear();
-    for (const BaseEnemyData* row : BaseData::Instance().GetTableRows<BaseEnemyData>(dataType))
+    for (const BaseEnemyData* row : BaseData::Instance().GetTableRows<BaseEnemyData>(table))
         enemiesData.try_emplace(row->id, row);
 }
 

@@ -4,16 +4,15 @@
 #include <map>
 #include <vector>
 
-#include "data/base_data.h"
 #include "data/map_table.h"
 #include "data/records/units.h"
+#include "data/table_kind.h"
 #include "engine/scene/object.h"
 
 class BaseEnemy;
 
 class EnemySpawner : public Component {
   public:
-    static void Describe(Type<EnemySpawner>& t) { t.Base<Component>(); }
     static EnemySpawner* Instance() { return instance.Get(); }
 
     std::vector<Ref<BaseEnemy>> enemiesOnField;  // on the field, in the order in which they came
@@ -45,6 +44,5 @@ class EnemySpawner : public Component {
 
     static inline Ref<EnemySpawner> instance;
     std::map<int, std::vector<Ref<BaseEnemy>>> poolEnemy;  // by id
-    TableKind dataType = TableKind::None;
-    std::map<int, const BaseEnemyData*> enemiesData;  // by id
+    std::map<int, const BaseEnemyData*> enemiesData;       // by id
 };

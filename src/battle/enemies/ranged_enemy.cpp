@@ -10,8 +10,6 @@
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
 
-using namespace AnimationConstants;
-
 REGISTER_COMPONENT(BaseRangedEnemy);
 REGISTER_COMPONENT(BaseOnlyRangedEnemy);
 REGISTER_COMPONENT(BaseFlyEnemy);
@@ -88,8 +86,7 @@ void BaseRangedEnemy::AskForClips(ClipNeeds& needs) const {
 
 void BaseRangedEnemy::RegisterAnimationEvents() {
     BaseEnemy::RegisterAnimationEvents();
-    for (std::string_view event :
-         {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME})
+    for (std::string_view event : Anim::SHOT_EVENTS)
         SubscribeAnimationEvent({this, &BaseRangedEnemy::AttackRange}, event);
 }
 

@@ -43,8 +43,8 @@ class BaseRangedEnemy : public BaseEnemy, public ISeesEnemies {
     virtual void AttackRange();
     void Shoot(float damage) { Launch(bullet, damage); }
     void SkillAttack(float damage) { Launch(skillBullet, damage); }
-    virtual void FaceShotTarget();
-    virtual Vec2 GetFirePoint() const;
+    void FaceShotTarget();
+    Vec2 GetFirePoint() const;
     virtual void PlayAttackRangeSound();
 
     void EnableDetectRange();
@@ -53,7 +53,6 @@ class BaseRangedEnemy : public BaseEnemy, public ISeesEnemies {
         if (!isStunned && !isBeingBlocked) EnableDetectRange();
     }
     void DisableDetectRange();
-    void ShootOnly() { onlyShoots = true; }
 
     void PrepareTaunt(BaseUnit* hero, float timeMove) override;
     void StartHunting() override;
@@ -85,7 +84,6 @@ class BaseRangedEnemy : public BaseEnemy, public ISeesEnemies {
 // blocked.
 class BaseOnlyRangedEnemy : public BaseRangedEnemy {
   public:
-    static void Describe(Type<BaseOnlyRangedEnemy>& t) { t.Base<BaseRangedEnemy>(); }
     bool IsInStrikingRange() const override { return false; }
     bool Fights(const BaseUnit* unit) const override {
         return target == unit || (unit && rangeTarget == unit);

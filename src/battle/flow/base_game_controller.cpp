@@ -371,7 +371,7 @@ Routine BaseGameController::IEShowRewardScene(BattleResult data) {
     if (!scenes) co_return;
     HeroLevelUpData risen;
     if (mode.celebratesMaxLevel)
-        for (const BattleResult::Hero& hero : HeroesAtMaxLevel(data.ListHero, heroesPrevious))
+        for (const BattleResult::Hero& hero : HeroesAtMaxLevel(data.ListHero))
             risen.heroes.push_back(hero.id);
     if (risen.heroes.empty()) {
         mode.ShowResult(data);

@@ -51,9 +51,7 @@ class BaseGameController : public Component {
     // The heroes keep what they have learned.
     void SaveHeroData(const BattleResult& data);
     // Those who have reached the highest level in this battle.
-    std::vector<BattleResult::Hero> HeroesAtMaxLevel(
-        const std::vector<BattleResult::Hero>& listHero,
-        const std::vector<BattleResult::Hero>& heroesPrevious) const;
+    std::vector<BattleResult::Hero> HeroesAtMaxLevel(const std::vector<BattleResult::Hero>& listHero) const;
 
     void OnWake() override;
     void Step() override;

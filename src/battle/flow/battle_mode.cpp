@@ -8,7 +8,6 @@
 #include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_state.h"
 #include "battle/flow/game_play_utils.h"
-#include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"

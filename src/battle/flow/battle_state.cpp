@@ -18,8 +18,8 @@ std::vector<EnemySpawnInfo> EnemyWave::GetEnemySpawns(int gate) const {
 
 namespace GamePlay {
 
-template <class List>
-static bool Contains(const List& list, int value) {
+template <class List, class T>
+static bool Contains(const List& list, const T& value) {
     return std::find(list.begin(), list.end(), value) != list.end();
 }
 
@@ -140,9 +140,7 @@ void BattleState::CreateWaveStatistic(int wave) {
 
 bool BattleState::CheckTowerUnlock(int id, int level, int branch) const {
     if (!BattleMode::Current().locksTowers) return true;
-    const bool isAllowed = std::none_of(
-        forbiddenTowers.begin(), forbiddenTowers.end(),
-        [&](const TowerInfo& lock) { return lock.id == id && lock.level == level && lock.branch == branch; });
+    const bool isAllowed = !Contains(forbiddenTowers, TowerInfo{id, level, branch});
     constexpr int kDragon = 4;
     using Bought = UnlockTowerPurpleType;
     auto has = [](Bought tower) { return PlayerView::Current().HasPurpleTower(static_cast<int>(tower)); };

@@ -13,9 +13,9 @@ class BaseTower;
 // Who comes in one wave, in the order of the table.
 struct EnemyWave {
     std::vector<EnemySpawnInfo> listEnemies;
-    std::vector<EnemySpawnInfo> GetEnemySpawns(int gate) const;
 
     // ---- nobody calls these at present ----
+    std::vector<EnemySpawnInfo> GetEnemySpawns(int gate) const;
     const std::vector<EnemySpawnInfo>& GetAllEnemiesOfWave() const { return listEnemies; }
 };
 
@@ -84,7 +84,6 @@ class BattleState : public Singleton<BattleState> {
     // None after the last one.
     const EnemyWave* GetEnemyWave(int wave) const;
     const std::vector<EnemySpawnInfo>* GetListEnemyStartInfoByWave(int wave) const;
-    std::vector<EnemySpawnInfo> GetListEnemyStartInfoByWave(int wave, int gate) const;
     std::vector<int> EnemyKinds() const;  // every enemy that comes on this map
     void CreateWaveStatistic(int wave);
     // Whether the tower ring may offer that tower in this battle.
@@ -100,6 +99,10 @@ class BattleState : public Singleton<BattleState> {
     int currentWave = 0;
     bool hasBegun = false;
     int _gem = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    std::vector<EnemySpawnInfo> GetListEnemyStartInfoByWave(int wave, int gate) const;
 };
 
 }  // namespace GamePlay

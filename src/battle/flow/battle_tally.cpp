@@ -3,7 +3,6 @@
 #include "battle/enemies/base_enemy.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_state.h"
-#include "battle/heroes/hero_spawner.h"
 #include "battle/towers/tower_manager.h"
 #include "framework/events/event_manager.h"
 #include "player/base_user.h"
@@ -17,12 +16,11 @@ struct TowerCounters {
 
 // None for the elves' barrack, which nobody builds.
 const TowerCounters* CountersOf(TowerType type) {
-    using Service = BattleTally;
-    static constexpr TowerCounters kByType[] = {{&Service::archersBuilt, &Service::archersSold},
-                                                {&Service::barracksBuilt, &Service::barracksSold},
-                                                {&Service::magesBuilt, &Service::magesSold},
-                                                {&Service::golemsBuilt, &Service::golemsSold},
-                                                {&Service::dragonsBuilt, &Service::dragonsSold}};
+    static constexpr TowerCounters kByType[] = {{&BattleTally::archersBuilt, &BattleTally::archersSold},
+                                                {&BattleTally::barracksBuilt, &BattleTally::barracksSold},
+                                                {&BattleTally::magesBuilt, &BattleTally::magesSold},
+                                                {&BattleTally::golemsBuilt, &BattleTally::golemsSold},
+                                                {&BattleTally::dragonsBuilt, &BattleTally::dragonsSold}};
     const auto index = static_cast<size_t>(type);
     return index < std::size(kByType) ? &kByType[index] : nullptr;
 }

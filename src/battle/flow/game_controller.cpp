@@ -1,6 +1,6 @@
 #include "battle/flow/game_controller.h"
 
-#include "battle/effects/base_effect.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/base_enemy.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/flow/battle_mode.h"
@@ -147,7 +147,6 @@ void GameController::HandleEnemyPassGate(BaseEnemy* enemy) {
 
 void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     BattleState& data = BattleState::Instance();
-    EffectSpawner* effects = EffectSpawner::Instance();
     --enemiesLeft;
     waveController->CountEnemy(enemy->id, -1);
     data.SetGold(data.Gold() + enemy->goldDrop);
@@ -166,7 +165,7 @@ void GameController::HandleEnemyKilled(BaseEnemy* enemy, BaseUnit*) {
     }
     // A later kill puts it off.
     TimerService::Instance().Invoke(this, &GameController::EndIfWon, 2);
-    if (effects) effects->TakeEffect(EffectIdConstants::ENEMY_DEAD_EXPLODE)->Init(enemy->Position());
+    SkillKit::Show(EffectIdConstants::ENEMY_DEAD_EXPLODE, enemy->Position());
 }
 
 // ---- waves ----

@@ -32,15 +32,14 @@ void BaseGameController::SaveHeroData(const BattleResult& data) {
 }
 
 std::vector<BattleResult::Hero> BaseGameController::HeroesAtMaxLevel(
-    const std::vector<BattleResult::Hero>& listHero, const std::vector<BattleResult::Hero>& previous) const {
+    const std::vector<BattleResult::Hero>& listHero) const {
     const int highest = BuildSettings::Instance().LimitMaxLevelHero;
     const ProgressRecord& info = BaseUser::Instance().ProgressData;
     std::vector<BattleResult::Hero> risen;
     for (const BattleResult::Hero& hero : listHero) {
-        auto before = std::find_if(previous.begin(), previous.end(),
-                                   [&](const BattleResult::Hero& other) { return other.id == hero.id; });
+        const auto before = std::ranges::find(heroesPrevious, hero.id, &BattleResult::Hero::id);
         // The first battle only lends that level.
-        if (before != previous.end() && before->Level < hero.Level && hero.Level == highest &&
+        if (before != heroesPrevious.end() && before->Level < hero.Level && hero.Level == highest &&
             info.HasHero(hero.id) && info.GetLevelHero(hero.id) == highest)
             risen.push_back(hero);
     }

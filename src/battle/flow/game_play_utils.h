@@ -33,7 +33,6 @@ struct GamePlayUtils {
 
     // ---- small things ----
     static int ChosenMapStars();
-    static constexpr auto GetStageId = DataUtils::GetStageId;
     static int TournamentTableOf(int mapId);  // the place of its table
     static TableKind GetEnemyDataType(DifficultyType selectedDifficulty);
     static DifficultyType NextDifficulty(DifficultyType difficultyType);
@@ -45,4 +44,7 @@ struct GamePlayUtils {
         return eventType > 1000 ? eventType == 2000 : eventType >= 0 && eventType <= 3;
     }
     static bool CheckCanAutoSave(GameMode mode) { return mode == GameMode::CAMPAIGN; }
+
+    // ---- nobody calls these at present ----
+    static constexpr auto GetStageId = DataUtils::GetStageId;
 };

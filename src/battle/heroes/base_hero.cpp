@@ -200,8 +200,7 @@ void BaseHero::UpdateManually() {
 
 void BaseHero::SeekFight() {
     if (!std::exchange(attackModule->maySeekFight, false)) return;
-    if (attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
-        SetState(StateUnit::ATTACK);
+    if (FindsFight()) SetState(StateUnit::ATTACK);
 }
 
 void BaseHero::RestOrGoBack() {
@@ -362,9 +361,7 @@ bool BaseHero::IsNormalAttack() const {
 }
 
 void BaseHero::OnEnemyInStrikingRange(BaseUnit*) {
-    if (CheckIsMeleeAttack() ||
-        !attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
-        return;
+    if (CheckIsMeleeAttack() || !FindsFight()) return;
     OnCancelCombat();
     SetState(StateUnit::ATTACK);
 }
@@ -374,8 +371,7 @@ void BaseHero::OnEnemyOutOfStrikingRange(BaseUnit* unit) {
 
 void BaseHero::OnEnemyInRange(BaseUnit*) {
     if (attackModule->isInPlaceToFight && target && myState == StateUnit::ATTACK) return;
-    if (attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState))
-        SetState(StateUnit::ATTACK);
+    if (FindsFight()) SetState(StateUnit::ATTACK);
 }
 void BaseHero::OnEnemyOutRange(BaseUnit* unit) {
     if (attackModule->isInPlaceToFight && myState == StateUnit::ATTACK && target == unit &&
@@ -415,7 +411,7 @@ bool BaseHero::PrepareAttack() {
         canAttack = true;
         attack.isInPlaceToFight = false;
         // He may have been busy with a skill when that one came.
-        attack.ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState);
+        FindsFight();
     } else if (attack.ReadyToAttack && !isShooting && IsLastOnTarget()) {
         attack.isInPlaceToFight = false;
         movementModule->NextPoint = attack.ChooseFightingPlace(target.Get());
@@ -572,7 +568,7 @@ void BaseHero::OrderSkill(Vec2 position, BaseUnit* unit) {
     skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
     if (isSkillHeld) return;
     OnCancelCombat();
-    if (!skills.ReachesWithSkill(position)) {
+    if (!ReachesWithSkill(position, unit)) {
         skills.isSkillWaiting = true;
         canAttack = false;
         return Move(skills.PlaceToCastFrom(position), HeroMoveType::AROUND);

@@ -101,6 +101,10 @@ class BaseHero : public BaseUnit,
     void SelectUnit() override;
     void SendTo(Vec2 position);
     virtual void OrderSkill(Vec2 position, BaseUnit* unit);
+    // Whether he can cast it at that place, or unit, from where he stands.
+    virtual bool ReachesWithSkill(Vec2 position, const BaseUnit* /*unit*/) const {
+        return skillModule->ReachesWithSkill(position);
+    }
     virtual void CancelSkill();
     virtual void CastOrdered(Vec2 position, const std::vector<BaseUnit*>& targets);
     virtual void OnChargesSpent() {}
@@ -116,7 +120,7 @@ class BaseHero : public BaseUnit,
     virtual void HandleOnMoveAnimationComplete();
     Vec2 GetFuturePosition(float time) const override;
     void SetFacingRight(bool facesRight) override;
-    bool IsFacingRight() const override { return isFacingRight; }  // to the right
+    bool IsFacingRight() const override { return isFacingRight; }
 
     // ---- fighting ----
     virtual void SetState(StateUnit state) { myState = state; }
@@ -220,6 +224,7 @@ class BaseHero : public BaseUnit,
     bool IsTooCloseToShoot() const;  // somebody has come too close for shooting
     bool IsLastOnTarget() const;     // his companion has fallen or gone: the enemy is his now
     void ContinueFight();
+    void PlayMoveAnim();
 
     bool isSkillHeld = false;  // ordered while he could not cast
     bool isLongMove = false;
@@ -228,11 +233,13 @@ class BaseHero : public BaseUnit,
     void KeepFirstForm();
     void ShowOverlay();
     void HandleAnimationStarted(int track, std::string_view name);
-    void PlayMoveAnim();
     void Arrive();
     void HandleOnFlyFinish(Vec2 position);
     void RestOrGoBack();
     void SeekFight();
+    bool FindsFight() {
+        return attackModule->ChooseAttackKind(canAttack, isDead, skillModule->isFreeOfSkills, myState);
+    }
     void MoveBack();
     void UpdateRest();
     void Regenerate();

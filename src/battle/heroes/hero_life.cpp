@@ -5,6 +5,7 @@
 #include "battle/flow/battle_tally.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/heroes/base_hero.h"
+#include "battle/towers/base_tower.h"
 #include "battle/ui/hero_button.h"
 #include "battle/ui/skill_button.h"
 #include "battle/units/range_detectors.h"
@@ -148,13 +149,7 @@ void BaseHero::StrikeBack(const Hit& hit) {
 // ---- what his hits add ----
 
 float BaseHero::GetModifyDealDamage(const Hit& hit) {
-    float stat = 0, ignored = 0;
-    if (hit.damageType == DamageType::PHYSICAL)
-        stat = std::abs(hit.target->armor), ignored = dataModule->DamageIgnoreArmor.percent;
-    else if (hit.damageType == DamageType::MAGIC)
-        stat = std::abs(hit.target->resistance), ignored = dataModule->DamageIgnoreResistance.percent;
-    if (hit.damage <= 0 || ignored <= 0) return hit.damage;
-    return hit.damage * (stat + 100) / (stat * (1 - ignored) + 100);
+    return Penetrate(hit, dataModule->DamageIgnoreArmor.percent, dataModule->DamageIgnoreResistance.percent);
 }
 
 void BaseHero::HandleOnDealDamage(const Hit& hit) {

@@ -14,7 +14,7 @@ class HeroSpawner : public Component {
     // Inactive; the caller places and activates him. None when there is no such hero.
     BaseHero* TakeHero(int id);
     BaseHero* HeroOnField(int id) const;
-    std::vector<BaseHero*> LivingHeroes() const;  // alive
+    std::vector<BaseHero*> LivingHeroes() const;
     const std::vector<Ref<BaseHero>>& HeroesOnField() const { return heroesOnField; }
     void ReturnHero(BaseHero* hero);
     // So that he is ready when the battle needs him.
@@ -26,6 +26,6 @@ class HeroSpawner : public Component {
     BaseHero* InstantiateHero(int id);
 
     static inline Ref<HeroSpawner> instance;
-    std::vector<Ref<BaseHero>> idleHeroes;     // idle
+    std::vector<Ref<BaseHero>> idleHeroes;
     std::vector<Ref<BaseHero>> heroesOnField;  // in the order in which they came
 };

@@ -9,7 +9,6 @@
 #include "engine/draw/draw.h"
 
 class BaseHero;
-class CameraController;
 
 namespace Cutscene {
 

@@ -1,7 +1,7 @@
 #include "battle/map/map_props.h"
 
 #include "battle/bullets/zones.h"
-#include "battle/effects/damage_effects.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/enemies/ranged_enemy.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
@@ -213,7 +213,7 @@ void FrozenFlower::OnTap() {
     if (!std::exchange(isReady, false)) return;
     const Vec2 place = Object().WorldPosition();
     if (myAnim) myAnim->SetTrigger(Anim::ATTACK);
-    EffectSpawner::Instance()->TakeEffect(EffectIdConstants::FROZEN_FLOWER)->Init(place);
+    SkillKit::Show(EffectIdConstants::FROZEN_FLOWER, place);
     if (auto* nova = BulletSpawner::Instance()->TakeBullet<FrostNova>(BulletIdConstants::FROST_NOVA)) {
         nova->Object().SetScale(FROST_NOVA_SCALE);
         nova->Object().SetWorldPosition(place);
@@ -266,10 +266,8 @@ void BurstingPlant::Init(float damage, float region, DamageType damageType, floa
     if (stunTime > 0)
         if (auto* stun = bullets.TakeBullet<StunCircle>(BulletIdConstants::STUN_CIRCLE))
             stun->Init(region, stunTime, place, nullptr, nullptr, 0.1f);
-    BaseEffect* ground = EffectSpawner::Instance()->TakeEffect(EffectIdConstants::YELLOW_REGION);
-    ground->SetSize(region);
-    ground->SetTime(0.6f);  // by itself this ring would stay for good
-    ground->Init(place);
+    // By itself this ring would stay for good.
+    SkillKit::Show(EffectIdConstants::YELLOW_REGION, place, 0.6f, region);
     particle->Object().SetActive(true);
     particle->Play();
     Timers().Invoke(this, &BurstingPlant::HideParticles, 2);
@@ -323,21 +321,17 @@ void IgniteArea::HarmAll() {
 }
 
 void IgniteArea::Harm(BaseUnit& unit) {
-    auto* fire = EffectSpawner::Instance()->TakeEffect<PoisonEffect>(EffectId);
-    if (!fire) return;
-    fire->SetPoisonData(EffectTime, unit.Position(), &unit, 1, unit.maxHealth * damageIgnitePercent / 100, 0,
-                        0, DamageType::DIRECT);
-    fire->Init();
+    SkillKit::Poison(&unit, unit.maxHealth * damageIgnitePercent / 100, EffectTime, nullptr,
+                     {.effectId = EffectId});
 }
 
 void ToxicArea::Harm(BaseUnit& unit) {
     const auto& rows = BaseData::Instance().GetTableRows<TableKind::POISON_AFFECT_STAT_DATA>();
-    auto* poison = rows.empty() ? nullptr : EffectSpawner::Instance()->TakeEffect<PoisonEffect>(EffectId);
-    if (!poison) return;
-    poison->SetPoisonData(EffectTime, unit.Position(), &unit, 1, rows.front()->damagePerSecond,
-                          rows.front()->reduceMoveSpeedPercent, rows.front()->reduceAttackSpeedPercent,
-                          DamageType::DIRECT);
-    poison->Init();
+    if (rows.empty()) return;
+    SkillKit::Poison(&unit, rows.front()->damagePerSecond, EffectTime, nullptr,
+                     {.effectId = EffectId,
+                      .slower = rows.front()->reduceMoveSpeedPercent,
+                      .slowerAttacks = rows.front()->reduceAttackSpeedPercent});
 }
 
 // ---- roof ----

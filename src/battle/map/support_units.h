@@ -57,10 +57,6 @@ class SilverKnightSupport final : public Blocker {
     void OnDeath() override;
     std::string_view ChooseClip(AnimationType type) override;
     void AskForClips(ClipNeeds& needs) const override;
-    float AttackInterval(std::string_view name) const {
-        return std::max(attackTime, GetAnimationLength(name));
-    }
-    bool CheckCanAttack() const { return canAttack && !isStunned; }
     std::string MyName() const override;
     std::string GetUnitTagKey() const override { return "gameplay/support_tag"; }
     void OnStart() override;
@@ -72,4 +68,11 @@ class SilverKnightSupport final : public Blocker {
     void ShowGrave();
     void Revive();
     Vec2 _pointRally;
+
+  public:
+    // ---- nobody calls these at present ----
+    float AttackInterval(std::string_view name) const {
+        return std::max(attackTime, GetAnimationLength(name));
+    }
+    bool CheckCanAttack() const { return canAttack && !isStunned; }
 };

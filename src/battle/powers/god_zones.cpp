@@ -169,7 +169,7 @@ void NyxStrikes::Init(float range, float time, float, float strike, float count,
 Routine NyxStrikes::IEApply() {
     co_await Seconds(0.2f);
     area->Close();
-    units = area->Inside();
+    std::vector<LifeRef<BaseUnit>> units = area->Inside();
     std::erase_if(units, [](const LifeRef<BaseUnit>& unit) { return !unit; });
     std::stable_sort(units.begin(), units.end(), [](const LifeRef<BaseUnit>& a, const LifeRef<BaseUnit>& b) {
         return a->health > b->health;

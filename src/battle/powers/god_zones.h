@@ -88,7 +88,6 @@ class NyxStrikes final : public GodZone {
   private:
     Routine IEApply();
     Routine IEDealDamage(LifeRef<BaseUnit> unit, float delayTime);
-    std::vector<LifeRef<BaseUnit>> units;
     float number = 0, doubleDamagePercent = 0, reduceDamagePercent = 0, reduceDamageTime = 0;
 };
 

@@ -151,12 +151,14 @@ void Blocker::WatchForEnemies(bool active) {
     if (sightCircle) sightCircle->ChangeLayer(active ? LayerConstants::ENEMY_ONLY : LayerConstants::DEFAULT);
 }
 
-void Blocker::SwitchSightCircle(bool active) {
-    CircleArea* circle = sightCircle ? sightCircle->myCircle.Get() : nullptr;
+void Blocker::SwitchCircle(CircleArea* circle, float& radius, bool active) {
     if (!circle) return;
-    if (!active) detectRangeCache = circle->radius;
-    circle->radius = active ? detectRangeCache : 0;
+    if (!active) radius = circle->radius;
+    circle->radius = active ? radius : 0;
     circle->SetEnabled(active);
+}
+void Blocker::SwitchSightCircle(bool active) {
+    SwitchCircle(sightCircle ? sightCircle->myCircle.Get() : nullptr, detectRangeCache, active);
 }
 
 void Blocker::SetDetectRange(float radius) {

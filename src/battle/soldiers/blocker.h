@@ -7,6 +7,7 @@
 #include "battle/units/unit_interfaces.h"
 
 class BaseEnemy;
+class CircleArea;
 class HealthBarModule;
 class RangeDetectEnemy;
 
@@ -92,6 +93,8 @@ class Blocker : public BaseUnit, public ISeesEnemies, public IUpdatable, public 
     void FightFirstSeen();
     void EndAttackWait() { readyToAttack = true; }
     void HoldAttack(float time);
+    // While it is off, `radius` remembers how large it was.
+    static void SwitchCircle(CircleArea* circle, float& radius, bool active);
     void Face(Vec2 point) { SetDirection((point - Position()).Normalized()); }
     bool IsWithinStep(Vec2 point) const;
     // The living enemy that it fights.

@@ -18,6 +18,7 @@ struct SoldierRallyModule {
     void TakeOverPlace(Vec2 point) { rallyPoint = point; }
 };
 
+// ---- nobody uses these names at present ----
 // For troops that stand anywhere near the flag.
 struct MinionRallyModule {
     Vec2 rallyPoint;

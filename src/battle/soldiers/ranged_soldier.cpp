@@ -47,8 +47,7 @@ void RangedSoldier::AskForClips(ClipNeeds& needs) const {
 
 void RangedSoldier::RegisterAnimationEvents() {
     Soldier::RegisterAnimationEvents();
-    for (std::string_view event :
-         {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME})
+    for (std::string_view event : SHOT_EVENTS)
         SubscribeAnimationEvent({this, &RangedSoldier::RangedAttack}, event);
 }
 
@@ -60,11 +59,7 @@ void RangedSoldier::WatchForEnemies(bool active) {
 
 void RangedSoldier::SwitchSightCircle(bool active) {
     Soldier::SwitchSightCircle(active);
-    CircleArea* circle = _detectRanged ? _detectRanged->myCircle.Get() : nullptr;
-    if (!circle) return;
-    if (!active) _detectRangedCache = circle->radius;
-    circle->radius = active ? _detectRangedCache : 0;
-    circle->SetEnabled(active);
+    SwitchCircle(_detectRanged ? _detectRanged->myCircle.Get() : nullptr, _detectRangedCache, active);
 }
 
 // ---- the wide circle ----

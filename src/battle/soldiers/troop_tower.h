@@ -62,7 +62,6 @@ class TroopTower : public BaseTower,
     TowerRallyModule rallyModule;
     TowerTrainTroopModule<Soldier>& trainModule() { return _trainModule; }
 
-    void LoadStats(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     void UpgradeTowerSkill(int index) override;
@@ -122,6 +121,10 @@ class TroopTower : public BaseTower,
     float soldierHealth = 0;
     float soldierMinDamage = 0, soldierMaxDamage = 0;
     float soldierMinRangeDamage = 0, soldierMaxRangeDamage = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    void LoadStats(const BaseUnitData* data) override;
 };
 
 class BarrackTower : public TroopTower {

@@ -1,7 +1,7 @@
 #include "battle/towers/archer_tower.h"
 
 #include "battle/bullets/base_bullet.h"
-#include "battle/effects/affect_stat_effect.h"
+#include "battle/effects/skill_kit.h"
 #include "data/formulas/stats_utils.h"
 #include "data/records/upgrades.h"
 #include "framework/sound/sound_manager.h"
@@ -51,8 +51,7 @@ void ArcherTower::HandleOnKill(const Hit& hit) {
     ShootingTower::HandleOnKill(hit);
     if (attackSpeedIncreasePercent <= 0) return;
     const float faster = StatsUtils::GetAttackSpeedIncrease(attackSpeedIncreasePercent, attackTime);
-    AffectStatEffect::Start(faster, false, nullptr, this, EFFECT_TYPE::ATTACK_SPEED, StatType::ATTACK_SPEED,
-                            true, attackSpeedIncreaseTime);
+    SkillKit::Raise(this, StatType::ATTACK_SPEED, faster, attackSpeedIncreaseTime);
 }
 
 void Archer::Describe(Type<Archer>& t) {

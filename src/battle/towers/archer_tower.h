@@ -14,7 +14,6 @@ class ArcherTower : public ShootingTower {
     // The time between two attacks: no archer begins one before his last has ended.
     float AttackInterval(float animAttackDuration) const { return std::max(animAttackDuration, attackTime); }
 
-    void LoadStats(const BaseUnitData* data) override;
     void InitTower(TowerPointController* point) override;
     void HandleOnKill(const Hit& hit) override;
 
@@ -32,6 +31,10 @@ class ArcherTower : public ShootingTower {
 
   private:
     Archer& NextArcher();
+
+  public:
+    // ---- nobody calls these at present ----
+    void LoadStats(const BaseUnitData* data) override;
 };
 
 class Archer : public TowerCrew {

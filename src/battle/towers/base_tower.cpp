@@ -4,7 +4,6 @@
 #include "battle/flow/battle_state.h"
 #include "battle/map/geometry.h"
 #include "data/base_data.h"
-#include "data/formulas/random_utils.h"
 #include "data/game_limits.h"
 #include "data/names/loc_keys.h"
 #include "data/names/pool_ids.h"
@@ -24,14 +23,6 @@ REGISTER_COMPONENT(TowerSpawner);
 void TowerSound::Describe(Type<TowerSound>& t) {
     t.Field("Audios", &TowerSound::Audios);
     t.Field("ratio", &TowerSound::ratio);
-}
-
-Sound TowerSound::DrawSound(int index) const {
-    const int count = static_cast<int>(Audios.size());
-    if (count == 0 || (ratio != 100 && ratio <= static_cast<float>(RandomUtils::Range(0, 100, otherDice))))
-        return {};
-    if (index < 0 || index >= count) index = RandomUtils::Range(0, count - 1, otherDice);
-    return Audios[static_cast<size_t>(index)];
 }
 
 void BaseTower::Describe(Type<BaseTower>& t) {
@@ -234,12 +225,16 @@ void TowerSpawner::OnWake() {
     TowersAssets::UpdateTemplates();
 }
 
+TowerSpawner::Pool* TowerSpawner::PoolOf(int type, int level, int branch) {
+    const bool exists =
+        type >= 0 && type < kTypes && level >= 0 && level < kLevels && branch >= 0 && branch < kBranches;
+    return exists ? &poolTower[type][level][branch] : nullptr;
+}
+
 BaseTower* TowerSpawner::TakeTower(int type, int level, int branch) {
     BaseTower* tower = nullptr;
-    if (type >= 0 && type < kTypes && level >= 0 && level < kLevels && branch >= 0 && branch < kBranches) {
-        auto& pool = poolTower[type][level][branch];
-        if (!pool.empty()) tower = pool.back().Get(), pool.pop_back();
-    }
+    if (Pool* pool = PoolOf(type, level, branch); pool && !pool->empty())
+        tower = pool->back().Get(), pool->pop_back();
     if (!tower) tower = InstantiateTower(type, level, branch);
     if (!tower) return nullptr;
     tower->Object().SetActive(true);
@@ -253,14 +248,18 @@ int TowerSpawner::CountStanding(int type) const {
                                           [&](const auto& tower) { return tower && tower->id == type; }));
 }
 
-BaseTower* TowerSpawner::InstantiateTower(int type, int level, int branch) {
+static BaseTower* FindTower(int type, int level, int branch) {
     const std::string path = TemplatePaths::Tower(type, level, branch);
     SceneObject* found = FindTemplate(path);
-    BaseTower* tower = found ? found->Instantiate(Object()).Get<BaseTower>() : nullptr;
-    if (!tower) {
-        Log::Error("[Tower] there is no tower at templates/" + path + ".xml");
-        return nullptr;
-    }
+    BaseTower* tower = found ? found->Get<BaseTower>() : nullptr;
+    if (!tower) Log::Error("[Tower] there is no tower at templates/" + path + ".xml");
+    return tower;
+}
+
+BaseTower* TowerSpawner::InstantiateTower(int type, int level, int branch) {
+    const BaseTower* model = FindTower(type, level, branch);
+    if (!model) return nullptr;
+    BaseTower* tower = model->Object().Instantiate(Object()).Get<BaseTower>();
     EventManager::OnTowerObjectCreated(tower);
     return tower;
 }
@@ -272,24 +271,16 @@ void TowerSpawner::ReturnTower(BaseTower* tower) {
     std::erase(towersStanding, Ref<BaseTower>(tower));
     tower->Object().SetActive(false);
     tower->Object().EndLives();
-    if (tower->id < 0 || tower->id >= kTypes || tower->level < 0 || tower->level >= kLevels ||
-        tower->branch < 0 || tower->branch >= kBranches)
-        return tower->Object().Destroy();
-    auto& pool = poolTower[tower->id][tower->level][tower->branch];
-    if (std::find(pool.begin(), pool.end(), Ref<BaseTower>(tower)) == pool.end()) pool.push_back(tower);
+    Pool* pool = PoolOf(tower->id, tower->level, tower->branch);
+    if (!pool) return tower->Object().Destroy();
+    if (std::find(pool->begin(), pool->end(), Ref<BaseTower>(tower)) == pool->end()) pool->push_back(tower);
 }
 
 std::vector<BaseTower*> TowersAssets::TemplatesOf(TowerType type) {
     std::vector<BaseTower*> all;
     for (int level = 0; level < kLevels; ++level)
-        for (int branch = 0; branch < (level == kLevels - 1 ? kBranches : 1); ++branch) {
-            const std::string path = TemplatePaths::Tower(static_cast<int>(type), level, branch);
-            SceneObject* found = FindTemplate(path);
-            if (BaseTower* tower = found ? found->Get<BaseTower>() : nullptr)
-                all.push_back(tower);
-            else
-                Log::Error("[Tower] there is no tower at templates/" + path + ".xml");
-        }
+        for (int branch = 0; branch < (level == kLevels - 1 ? kBranches : 1); ++branch)
+            if (BaseTower* tower = FindTower(static_cast<int>(type), level, branch)) all.push_back(tower);
     return all;
 }
 

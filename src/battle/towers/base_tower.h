@@ -1,21 +1,17 @@
 // Every tower: a unit that stands on a build point, knows what it can become and what it costs, and carries
 // the skills that were bought for it. Towers are never destroyed during a battle: the pool keeps them.
 #pragma once
+#include "battle/enemies/enemy_sounds.h"
 #include "battle/towers/tower_skill.h"
 #include "battle/ui/tower_point_controller.h"
 #include "battle/units/base_unit.h"
 #include "battle/units/unit_interfaces.h"
-#include "engine/audio/audio.h"
 
 struct UpgradeStarPurpleData;
 
-// What a tower says; each request yields a line, or none.
-struct TowerSound {
-    std::vector<Sound> Audios;
-    float ratio = 100;  // the chance that a request yields a line, in per cent
-
-    // The one at `index`, or any for -1.
-    Sound DrawSound(int index) const;
+// What a tower says; without a chance it always says one of its lines.
+struct TowerSound : EnemySounds {
+    TowerSound() { ratio = 100; }
     static void Describe(Type<TowerSound>& t);
 };
 
@@ -153,10 +149,12 @@ class TowerSpawner : public Component {
 
   private:
     friend class BaseTower;
+    using Pool = std::vector<Ref<BaseTower>>;
+    Pool* PoolOf(int type, int level, int branch);  // none for a tower that there cannot be
     static inline Ref<TowerSpawner> instance;
     std::vector<Ref<BaseTower>> towersStanding;
     std::vector<Ref<BaseTower>> towersActive;
-    std::vector<Ref<BaseTower>> poolTower[5][4][3];
+    Pool poolTower[5][4][3];
 };
 
 // The templates of all towers.

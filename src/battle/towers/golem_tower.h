@@ -13,7 +13,6 @@ class GolemTower : public ShootingTower {
     int impactEffect = 0;        // what a guardian brings down in the place of a rock
     bool strikesAtOnce = false;  // when the throw begins, for an impact that takes its own time
 
-    void LoadStats(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     bool CanSee(const BaseUnit& enemy) const override { return !enemy.IsType(UnitType::FLY); }
@@ -44,6 +43,10 @@ class GolemTower : public ShootingTower {
     void SpawnMeteor();
     ShooterMotions motions;
     Vec2 posMeteor;
+
+  public:
+    // ---- nobody calls these at present ----
+    void LoadStats(const BaseUnitData* data) override;
 };
 
 // ---- nobody uses these names at present ----

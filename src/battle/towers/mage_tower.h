@@ -10,7 +10,6 @@ class MageTower : public ShootingTower {
     Ref<Mage> myMage;
     Vec2 ShootPoint() const override;
 
-    void LoadStats(const BaseUnitData* data) override;
     void InitData() override;
     void InitTower(TowerPointController* point) override;
     void HandleOnDealDamage(const Hit& hit) override;
@@ -25,6 +24,10 @@ class MageTower : public ShootingTower {
     void BeginAttack() override;
     const ShooterMotions& Motions() const override;
     void ApplyLastPurpleUpgrade(const UpgradeStarPurpleData& data, int level, int itemLevel) override;
+
+  public:
+    // ---- nobody calls these at present ----
+    void LoadStats(const BaseUnitData* data) override;
 };
 
 class Mage : public TowerCrew {

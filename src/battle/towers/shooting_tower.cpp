@@ -175,9 +175,7 @@ void ShooterMotions::Connect(BaseUnit& unit, ShootingTower& tower, const Action&
     if (!attack || !skills[0] || !skills[1])
         Log::Error("[Tower] " + PlaceOf(&unit) +
                    " needs an animator for its shots and for each of two skills");
-    for (std::string_view event :
-         {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME})
-        unit.SubscribeAnimationEvent(onShot, event);
+    for (std::string_view event : SHOT_EVENTS) unit.SubscribeAnimationEvent(onShot, event);
     unit.SubscribeAnimationEvent({&tower, &ShootingTower::OnSkill0Callback}, SKILL1_NAME);
     unit.SubscribeAnimationEvent({&tower, &ShootingTower::OnSkill1Callback}, SKILL2_NAME);
 }

@@ -136,13 +136,9 @@ std::string TowerSkillTable::GetUnlockDetails(std::string_view key) const {
 
 std::string TowerSkillTable::GetUnlockDetails(std::span<const float> values, bool isPercent) {
     std::vector<std::string> texts;
-    for (float value : values) {
-        if (isPercent) {
-            texts.push_back(std::to_string(static_cast<int>(std::nearbyint(value * 100))));
-        } else {
-            texts.push_back(Wording::Number(value));
-        }
-    }
+    for (float value : values)
+        texts.push_back(isPercent ? std::to_string(static_cast<int>(std::nearbyint(value * 100)))
+                                  : Wording::Number(value));
     bool areAlike =
         std::all_of(texts.begin(), texts.end(), [&](auto& text) { return text == texts.front(); });
     return texts.empty() ? "" : areAlike ? texts.front() : Join(texts, "/");

@@ -72,19 +72,17 @@ void AutoSkillController::UpdateManually() {
         hero->myState == StateUnit::MOVE || hero->isStunned || hero->isSilent ||
         !(IsArena() || IsWithWaves()))
         return;
-    if (BaseUnit* opponent = hero->target.Get())
-        return Cast(IsArena() ? opponent->Position() : opponent->EffectPoint(), opponent);
+    if (BaseUnit* opponent = hero->target.Get()) return Cast(*opponent);
     if (_timeCount >= kPatience) {
-        if (BaseUnit* enemy = FindNearestEnemy())
-            Cast(IsArena() ? enemy->Position() : enemy->EffectPoint(), enemy);
+        if (BaseUnit* enemy = FindNearestEnemy()) Cast(*enemy);
     } else if (IsArena()) {
         skillButton->HandleTargetDone(kArenaMiddle, true, nullptr);
     }
 }
 
-void AutoSkillController::Cast(Vec2 place, BaseUnit* target) {
+void AutoSkillController::Cast(BaseUnit& target) {
     isCasting = true;
-    skillButton->HandleTargetDone(place, true, target);
+    skillButton->HandleTargetDone(IsArena() ? target.Position() : target.EffectPoint(), true, &target);
 }
 
 BaseUnit* AutoSkillController::FindNearestEnemy() const {

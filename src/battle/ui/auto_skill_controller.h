@@ -19,7 +19,7 @@ class AutoSkillController : public Component, public IUpdatable {
     void HandleStartBattle(Referable*, const Data&) { hasBegun = true; }
     void HandleNewWaveStarted(int wave);
     void HandleFinishGame(bool) { isAutoOn = false; }
-    void Cast(Vec2 place, BaseUnit* target);
+    void Cast(BaseUnit& target);
     BaseUnit* FindNearestEnemy() const;
 
     bool isAutoOn = false;

@@ -4,7 +4,6 @@
 
 #include "battle/enemies/base_enemy.h"
 #include "battle/soldiers/soldier.h"
-#include "battle/towers/base_tower.h"
 #include "data/build_settings.h"
 #include "data/text/wording.h"
 #include "framework/events/event_manager.h"

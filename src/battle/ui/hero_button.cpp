@@ -1,6 +1,5 @@
 #include "battle/ui/hero_button.h"
 
-#include "battle/flow/battle_mode.h"
 #include "battle/heroes/base_hero.h"
 #include "battle/ui/button_switch_state_reinhard.h"
 #include "battle/ui/buy_back_hero.h"
@@ -140,24 +139,21 @@ float HeroButton::GetCooldownDeadRemain() const {
 }
 
 void HeroButton::ShowAbsence(float timeRevive) {
-    if (timeRevive > 0 && BattleMode::Current().heroesFightAlone) return ShowLastAbsence();
-    const bool wasSelected = isSelected;
     isAvailable = false;
     if (ActionStateButton) ActionStateButton(false);
     goFocus->SetActive(false);
     deadSince = World::Instance().GameTime();
     deadSeconds = std::max(timeRevive, 0.0f);
     TimerService::Instance().Invoke(this, &HeroButton::BecomeReady, timeRevive);
-    if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
+    if (isSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
 
 void HeroButton::ShowLastAbsence() {
-    const bool wasSelected = isSelected;
     isAvailable = false;
     if (ActionStateButton) ActionStateButton(false);
     goFocus->SetActive(false);
     deadSeconds = -1;
-    if (wasSelected) UIManager::Instance()->CloseCurrentUI(true);
+    if (isSelected) UIManager::Instance()->CloseCurrentUI(true);
 }
 
 void HeroButton::BecomeReady() {

@@ -30,7 +30,6 @@ class HeroButton : public Component, public UIGameplay {
     bool isChosenHere = false;                    // and not by a touch of his figure
     std::function<void(bool)> ActionStateButton;  // told when he falls and when he is back
 
-    BaseHero* myHero() const;
     void SetMyHero(BaseHero* value);
     void Init();
     void OnPressed();
@@ -68,6 +67,7 @@ class HeroButton : public Component, public UIGameplay {
 
   public:
     // ---- nobody calls these at present ----
+    BaseHero* myHero() const;
     const Sprite* GetIconHero() const { return heroIcon->sprite; }
     void TryDeselect();
 };

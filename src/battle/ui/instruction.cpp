@@ -11,7 +11,7 @@
 #include "data/text/description_utils.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "framework/scene/global_function.h"
+#include "framework/scene/scene_utils.h"
 #include "player/base_user.h"
 
 REGISTER_COMPONENT(Instruction);
@@ -67,13 +67,9 @@ static const BaseTower* TowerBehind(const TowerButton& button, TowerOption::ACTI
 
 // Which victory of the campaign brings a tower that this map withholds.
 static std::string TextOfUnlock(const BaseTower& tower) {
-    auto isLocked = [&tower](int map) {
+    auto isLocked = [lock = TowerInfo{tower.id, tower.level, tower.branch}](int map) {
         const auto table = BattleMode::Of(GameMode::CAMPAIGN).ReadTable(map);
-        return table && std::any_of(table->forbiddenTowers.begin(), table->forbiddenTowers.end(),
-                                    [&](const TowerInfo& lock) {
-                                        return lock.id == tower.id && lock.level == tower.level &&
-                                               lock.branch == tower.branch;
-                                    });
+        return table && std::ranges::count(table->forbiddenTowers, lock) > 0;
     };
     int last = ChosenBattle::selectedMapId;
     while (isLocked(last + 1)) ++last;
@@ -185,9 +181,7 @@ void Instruction::Frame() {
     };
     std::vector<Rect> taken;
     for (const Ref<SceneObject>& control : controls)
-        if (control->IsActive())
-            taken.push_back(
-                (screen.Transform().Inverse() * control->Transform()).BoundsOf(control->LocalRect()));
+        if (control->IsActive()) taken.push_back(ScrollExtensions::TransformBoundsTo(*control, screen));
     const float height = std::max((room.y - myTransform->Size().y) / 2 - 8, 0.0f);
     const float level = std::clamp(middle.y, -height, height);
     const float near = explained->Object().Position().x > 0 ? 1 : -1;

@@ -123,8 +123,6 @@ void SkillButton::Init() {
     UpdateStackUI(data.cooldown);
 }
 
-void SkillButton::UpdateStackUI(float wait) { UpdateStackUI(wait, 1); }
-
 void SkillButton::UpdateStackUI(float wait, float fill) {
     stackLb->SetText(Wording::Number(static_cast<int>(stackCurrent)));
     if (stackCurrent < data.stack)

@@ -96,8 +96,7 @@ class SkillButton : public Component {
   private:
     void SpendCharge();
     void UpdateCancelSkill();
-    void UpdateStackUI(float wait);
-    void UpdateStackUI(float wait, float fill);
+    void UpdateStackUI(float wait, float fill = 1);
     void AddStack();
     void BecomeReady();
     void SelectAgain();

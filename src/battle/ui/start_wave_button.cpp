@@ -7,7 +7,6 @@
 #include "battle/ui/tower_option.h"
 #include "battle/ui/ui_manager.h"
 #include "engine/canvas/touch_delay.h"
-#include "framework/events/event_manager.h"
 #include "framework/popups/loading_bar.h"
 #include "framework/sound/sound_manager.h"
 #include "player/base_user.h"

@@ -8,10 +8,12 @@
 #include "battle/ui/ui_manager.h"
 #include "battle/ui/unit_info.h"
 #include "battle/units/unit_interfaces.h"
+#include "data/game_limits.h"
 #include "data/text/wording.h"
 #include "engine/animation/tween.h"
 #include "engine/canvas/touch_delay.h"
 #include "framework/events/event_manager.h"
+#include "framework/scene/scene_utils.h"
 #include "framework/sound/outcome_sound.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"
@@ -78,7 +80,7 @@ RingLayout::Spot TowerOption::FindSpot() const {
     RingLayout layout(std::move(buttons), screen.LocalRect());
 
     const auto keepClear = [&](const SceneObject& object) {
-        layout.AvoidControl((screen.Transform().Inverse() * object.Transform()).BoundsOf(object.LocalRect()));
+        layout.AvoidControl(ScrollExtensions::TransformBoundsTo(object, screen));
     };
     keepClear(ui.unitInfo->Object());  // it comes with a tower
     for (const Label* number : {ui.textGold.Get(), ui.livesText.Get(), ui.textWaveStatus.Get()})
@@ -149,7 +151,7 @@ void TowerOption::OpenRingAt(TowerPointController* point) {
         ShowChoices(*tower);
     } else {
         const auto& towers = TowerManager::Instance()->basicTower;
-        static constexpr size_t kPlaces[] = {0, 1, 2, 3, OPTION_BUILD_TOWER_PURPLE};
+        static constexpr size_t kPlaces[] = {0, 1, 2, 3, ConfigStatics::OPTION_BUILD_TOWER_PURPLE};
         for (size_t i = 0; i < towers.size() && i < std::size(kPlaces); ++i)
             myButton[kPlaces[i]]->Init(towers[i].Get(), BUILD);
     }
@@ -180,8 +182,9 @@ void TowerOption::ShowChoices(BaseTower& tower) {
     } else {
         myButton[0]->Init(next[0].Get(), UPGRADE);
         myButton[1]->Init(next[1].Get(), UPGRADE);
-        if (next.size() > TOWER_BRANCH_INDEX_2)
-            myButton[OPTION_BUILD_TOWER_PURPLE]->Init(next[TOWER_BRANCH_INDEX_2].Get(), UPGRADE);
+        if (next.size() > ConfigStatics::TOWER_BRANCH_INDEX_2)
+            myButton[ConfigStatics::OPTION_BUILD_TOWER_PURPLE]->Init(
+                next[ConfigStatics::TOWER_BRANCH_INDEX_2].Get(), UPGRADE);
     }
 }
 

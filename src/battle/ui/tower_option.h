@@ -16,8 +16,6 @@ class TowerPointController;
 class TowerOption : public Component, public UIGameplay {
   public:
     enum ACTION { BUILD, UPGRADE, SELL, RALLY, SKILL };
-    static constexpr int TOWER_BRANCH_INDEX_2 = 2;
-    static constexpr size_t OPTION_BUILD_TOWER_PURPLE = 6;
 
     static void Describe(Type<TowerOption>& t);
     static TowerOption* Instance() { return instance.Get(); }

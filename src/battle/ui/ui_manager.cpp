@@ -1,6 +1,6 @@
 #include "battle/ui/ui_manager.h"
 
-#include "battle/effects/base_effect.h"
+#include "battle/effects/skill_kit.h"
 #include "battle/flow/base_game_controller.h"
 #include "battle/flow/battle_losses.h"
 #include "battle/flow/battle_mode.h"
@@ -188,15 +188,17 @@ void UIManager::CameraController_Instance_OnCameraMove() {
     CloseOpenPanel();
 }
 
-void UIManager::HandleRallyDone(Vec2 place, bool isSuccess) {
-    ShowEffectOnMap(place, isSuccess ? EffectIdConstants::VALID_ID : EffectIdConstants::INVALID_ID);
-    if (isSuccess) ShowEffectOnMap(place, EffectIdConstants::FLAG_ID);
+void UIManager::HandleTargetDone(Vec2 place, bool isSuccess, BaseUnit*) {
+    SkillKit::Show(isSuccess ? EffectIdConstants::VALID_ID : EffectIdConstants::INVALID_ID, place);
 }
 
-void UIManager::ShowEffectOnMap(Vec2 place, int effectId) {
-    BaseEffect* effect =
-        EffectSpawner::Instance() ? EffectSpawner::Instance()->TakeEffect(effectId) : nullptr;
-    if (effect) effect->Init(place);
+void UIManager::HandleRallyDone(Vec2 place, bool isSuccess) {
+    HandleTargetDone(place, isSuccess, nullptr);
+    if (isSuccess) SkillKit::Show(EffectIdConstants::FLAG_ID, place);
+}
+
+void UIManager::HandleRally2Done(Vec2 place, bool isSuccess) {
+    SkillKit::Show(isSuccess ? EffectIdConstants::FLAG_ID_2 : EffectIdConstants::INVALID_ID, place);
 }
 
 // ---- the selected unit ----

@@ -100,11 +100,8 @@ class UIManager : public Component {
     void CameraController_Instance_OnCameraMove();
     void CameraController_Instance_OnCameraZoom() { CameraController_Instance_OnCameraMove(); }
     void HandleRallyDone(Vec2 place, bool isSuccess);
-    void HandleRally2Done(Vec2 place, bool isSuccess) { ShowEffectOnMap(place, isSuccess ? 117 : 0); }
-    void HandleTargetDone(Vec2 place, bool isSuccess, BaseUnit*) {
-        ShowEffectOnMap(place, isSuccess ? 1 : 0);
-    }
-    void ShowEffectOnMap(Vec2 place, int effectId);
+    void HandleRally2Done(Vec2 place, bool isSuccess);
+    void HandleTargetDone(Vec2 place, bool isSuccess, BaseUnit*);
     void HandleOnGoldChange();
     void HandleOnLivesChange();
     void HandleOnWaveChange();

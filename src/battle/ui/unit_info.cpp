@@ -8,7 +8,6 @@
 #include "data/text/wording.h"
 #include "engine/scene/scene_file.h"
 #include "framework/content/resource_paths.h"
-#include "framework/scene/global_function.h"
 #include "framework/text/string_utils.h"
 
 REGISTER_COMPONENT(UnitInfo);

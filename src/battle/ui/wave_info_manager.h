@@ -23,10 +23,13 @@ class WaveInfoManager : public Component {
     using Quantities = std::vector<std::pair<int, int>>;
 
     void ShowWaveInfo(const std::vector<int>& gates);
-    // Of one gate alone, in the order of their ids.
-    void ShowWaveInfo(int gate);
     Quantities GetEnemyQuantities(const std::vector<int>& gates) const;
 
   private:
     void ShowKinds(const Quantities& kinds);
+
+  public:
+    // ---- nobody calls these at present ----
+    // Of one gate alone, in the order of their ids.
+    void ShowWaveInfo(int gate);
 };

@@ -12,14 +12,12 @@ enum class EFFECT_TYPE : int;
 
 class AffectedUnit : public AnimatedUnit {
   public:
-    static void Describe(Type<AffectedUnit>& t) { t.Base<AnimatedUnit>(); }
-
     using EffectEvent = Signal<DynamicEffect*>;
     using EffectEvent2 = Signal<BaseUnit*, DynamicEffect*>;
     std::vector<LifeRef<DynamicEffect>> myEffects;  // in the order in which they came
     EffectEvent OnNewEffectAdded;                   // whoever listens may refuse it
     EffectEvent2 OnEffectRemoved;
-    virtual void EventNewEffectAdded(DynamicEffect* effect) { OnNewEffectAdded(effect); }
+    void EventNewEffectAdded(DynamicEffect* effect) { OnNewEffectAdded(effect); }
     void EventEffectRemoved(BaseUnit* unit, DynamicEffect* effect) { OnEffectRemoved(unit, effect); }
     virtual void HandleOnNewEffectAdded(DynamicEffect* effect);
     bool Refuses(const DynamicEffect& effect) const;
@@ -30,14 +28,14 @@ class AffectedUnit : public AnimatedUnit {
     static bool CheckIsEffectBuff(const DynamicEffect* effect);
     // Gives the figure the colour of the newest effect on it that has one.
     void ShowGlaze();
-    virtual void RemoveAllEffect();
-    virtual void RemoveAllEffectDebuff();
-    virtual void RemoveAllEffectDebuff(int effectIgnoreId);
-    virtual void RemoveEffect(EFFECT_TYPE type);
+    void RemoveAllEffect();
+    void RemoveAllEffectDebuff();
+    void RemoveAllEffectDebuff(int effectIgnoreId);
+    void RemoveEffect(EFFECT_TYPE type);
     void RemoveEffect(int effectId);
     void RemoveAllEffect(int effectId);
-    virtual bool HasEffect(int effectId) const { return GetEffect(effectId) != nullptr; }
-    virtual DynamicEffect* GetEffect(int effectId) const;
+    bool HasEffect(int effectId) const { return GetEffect(effectId) != nullptr; }
+    DynamicEffect* GetEffect(int effectId) const;
     std::vector<DynamicEffect*> GetEffects(int effectId) const;
     // The effects of a class, in the order in which they came; none may end meanwhile.
     template <class T, class F>

@@ -1,8 +1,6 @@
 #include "battle/units/animation_choosers.h"
 
 #include "data/formulas/random_utils.h"
-#include "data/names/animation_names.h"
-#include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(PlainIdleAnimator);
 REGISTER_COMPONENT(NormalIdleAnimator);
@@ -62,8 +60,6 @@ void IdleFlippableAnimator::AskForClips(ClipNeeds& needs) const {
     for (bool isUp : {false, true})
         needs.Clip(idleName.empty() ? NameOf(Anim::IDLE0_NAME, 0, isUp) : idleName);
 }
-
-void IdleFlippableAnimator::Stop() { TimerService::Instance().CancelInvoke(this); }
 
 // ---- attacks and skills ----
 

@@ -60,7 +60,6 @@ class IdleFlippableAnimator final : public AIdleAnimator {
     static void Describe(Type<IdleFlippableAnimator>& t);
     std::string idleName;
     void Animate() override;
-    void Stop() override;
     void AskForClips(ClipNeeds& needs) const override;
 };
 

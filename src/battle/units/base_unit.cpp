@@ -22,11 +22,6 @@
 
 REGISTER_COMPONENT(BaseUnit);
 
-namespace {
-constexpr std::string_view kMeleeEvents[] = {Anim::ATTACK_MELEE_NAME, Anim::ATTACK_MELEE1_NAME,
-                                             Anim::ATTACK_MELEE2_NAME, Anim::ATTACK_MELEE3_NAME};
-}  // namespace
-
 void BaseUnit::Describe(Type<BaseUnit>& t) {
     t.Base<AffectedUnit>();
     t.Field("id", &BaseUnit::id);
@@ -255,7 +250,8 @@ void BaseUnit::Attack() {
 }
 
 void BaseUnit::RegisterAnimationEvents() {
-    for (std::string_view event : kMeleeEvents) SubscribeAnimationEvent({this, &BaseUnit::Attack}, event);
+    for (std::string_view event : Anim::BLOW_EVENTS)
+        SubscribeAnimationEvent({this, &BaseUnit::Attack}, event);
 }
 
 void BaseUnit::HandleOnAttack(const Hit& hit) {

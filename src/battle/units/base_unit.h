@@ -3,12 +3,11 @@
 // through which every hit passes.
 //
 // One blow, from the strike to the kill:
-//   attacker OnStartAttack, OnAttack (critical roll: OnCrit) -> target OnGetAttacked -> OnTakeDamage ->
-//   TakeDamage
+//   attacker OnStartAttack, OnAttack (critical roll: OnCrit)
+//   -> target OnGetAttacked -> OnTakeDamage -> TakeDamage
 //   -> attacker OnDealDamage -> target OnGetKilled -> attacker OnKill
 #pragma once
 #include <array>
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -52,7 +51,7 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     std::vector<UnitType> myType;
     UnitSize mySize = UnitSize::TINY;
     virtual std::string MyName() const { return myName; }
-    virtual void SetMyName(std::string name) { myName = std::move(name); }
+    void SetMyName(std::string name) { myName = std::move(name); }
     bool IsType(UnitType type) const;
     bool IsBoss() const { return IsType(UnitType::BOSS); }
     virtual BaseEnemy* AsEnemy() { return nullptr; }  // itself, of an enemy
@@ -100,11 +99,11 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     void AddDamage(float minMelee, float maxMelee, float minRanged, float maxRanged, bool canAddInit);
     // Both answer the change that the limits let through.
     virtual float AddAttackTime(float bonus);
-    virtual void SetAttackTime(float value);
+    void SetAttackTime(float value);
     virtual float RollMeleeDamage() const;
     virtual float RollRangedDamage() const;
     virtual float RollDamage() const;
-    virtual float GetMaxDamage() const;
+    float GetMaxDamage() const;
     // Sorts units from the lowest health up; none comes first.
     int CompareTo(const BaseUnit* other) const;
 
@@ -115,16 +114,14 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     Vec2 headEffectOffset;  // and to the head
     Vec2 EffectPoint() const { return Position() + effectOffset; }
     Vec2 EffectHeadPoint() const { return Position() + headEffectOffset; }
-    virtual Vec2 GetEffectPosition() const { return Position(); }  // where effects stand: on the ground
+    Vec2 GetEffectPosition() const { return Position(); }  // where effects stand: on the ground
     // From its position to where it is drawn, so that nobody hides exactly behind another. No rule asks.
     Vec2 DrawnShift() const;
     float DrawnNear() const;  // and how far in front of its place, in depth
     float crowd = 0;          // how closely others stand around it, from 0 to 1; no rule asks either
     // Where it will be after `time` seconds.
     virtual Vec2 GetFuturePosition(float /*time*/) const { return Position(); }
-    virtual Vec2 GetEffectPointFuturePosition(float time) const {
-        return GetFuturePosition(time) + effectOffset;
-    }
+    Vec2 GetEffectPointFuturePosition(float time) const { return GetFuturePosition(time) + effectOffset; }
 
     // ---- fight ----
     LifeRef<BaseUnit> target;
@@ -149,23 +146,23 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     virtual void Attack();
     // Which moments of its clips are which attack.
     virtual void RegisterAnimationEvents();
-    virtual void HandleOnAttack(const Hit& hit);
-    virtual void HandleOnGetAttacked(const Hit& hit);
+    void HandleOnAttack(const Hit& hit);
+    void HandleOnGetAttacked(const Hit& hit);
     virtual void HandleOnTakeDamage(const Hit& hit);
     virtual void HandleOnDealDamage(const Hit&) {}
     virtual void HandleOnGetKilled(const Hit& hit);
     virtual void HandleOnKill(const Hit&) {}
     void HandleOnCrit(const Hit& hit);
-    virtual void NotifyKiller(const Hit& hit);
-    virtual void ShowDeathEffect(const Hit& hit);
+    void NotifyKiller(const Hit& hit);
+    void ShowDeathEffect(const Hit& hit);
     // Applies one hit. Reaching 0 health runs the death exactly once, whoever called.
     virtual void TakeDamage(const Hit& hit);
     // What this unit makes of a hit that it deals.
     virtual float GetModifyDealDamage(const Hit& hit) { return hit.damage; }
     float GetModifyDamageTaken(float damage, DamageType type) const;
 
-    virtual float ShieldLeft() const { return shieldLeft; }
-    virtual void SetShieldLeft(float value) { shieldLeft = value; }
+    float ShieldLeft() const { return shieldLeft; }
+    void SetShieldLeft(float value) { shieldLeft = value; }
     bool IsImmortal() const { return isImmortal; }
     void SetImmortal(bool immortal);
     void SetImmortal(float time);
@@ -199,9 +196,9 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
     void SetStunned(bool value);  // with the hooks below
     void SetSilenced(bool value);
     Signal<bool> onSilent;
-    void Stun(float time) override { (void)time, isStunned = true; }
+    void Stun(float /*time*/) override { isStunned = true; }
     void RemoveStun() override { isStunned = false; }
-    void Root(float time) override { (void)time, isRooted = true; }
+    void Root(float /*time*/) override { isRooted = true; }
     void RemoveRoot() override { isRooted = false; }
     virtual void OnStunned() {}
     virtual void OnStunExpired() {}
@@ -213,12 +210,12 @@ class BaseUnit : public AffectedUnit, public IStunnable, public IRootable {
 
     // ---- as a target ----
     virtual bool CanBeStruckBack() const { return true; }
-    virtual bool IsValidTarget() const { return health > 0 && !isDead; }
+    bool IsValidTarget() const { return health > 0 && !isDead; }
     virtual bool Fights(const BaseUnit* unit) const { return target == unit; }
     virtual AttackType PreferAttackType() const { return AttackType::RANGED; }
-    virtual void SetLayer(int layer) { Object().layer = layer; }
+    void SetLayer(int layer) { Object().layer = layer; }
     virtual void SetTargetable(bool value);
-    virtual void HideFor(float time);  // hidden for so long
+    void HideFor(float time);  // hidden for so long
     void EndHiding();
     virtual void SelectUnit();
 

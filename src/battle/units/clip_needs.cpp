@@ -12,13 +12,9 @@ void ClipNeeds::ClipOf(const Puppet* figure, std::string_view clip) {
 }
 
 void ClipNeeds::Blow(std::string_view clip) {
-    using namespace AnimationConstants;
-    const auto events = {ATTACK_MELEE_NAME, ATTACK_MELEE1_NAME, ATTACK_MELEE2_NAME, ATTACK_MELEE3_NAME};
-    needs.push_back({std::string(clip), {events.begin(), events.end()}});
+    needs.push_back({std::string(clip), {std::begin(Anim::BLOW_EVENTS), std::end(Anim::BLOW_EVENTS)}});
 }
 
 void ClipNeeds::Shot(std::string_view clip) {
-    using namespace AnimationConstants;
-    const auto events = {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME, ATTACK_RANGE3_NAME};
-    needs.push_back({std::string(clip), {events.begin(), events.end()}});
+    needs.push_back({std::string(clip), {std::begin(Anim::SHOT_EVENTS), std::end(Anim::SHOT_EVENTS)}});
 }

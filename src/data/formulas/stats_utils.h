@@ -30,10 +30,8 @@ struct StatsUtils {
     // What the table's health becomes: all enemies have more, bosses most, and each map adds a part of its
     // own.
     static float GetEnemyHealth(float health, bool isBoss, int mapId = 0);
-    static int ClampCost(float value) { return static_cast<int>(std::max(value, 0.0f)); }
-    // These stats have no limit.
+    // This one has no limit.
     static float ClampLifeSteal(float value) { return value; }
-    static float ClampStat(StatType statType, float value);
 
     // The part of a bonus that may be added to the present value.
     static float GetClampBonusDamage(float valueBonus, float damageCurrent) {
@@ -70,6 +68,8 @@ struct StatsUtils {
     static StatValueType GetStatValueType(StatType statType);
 
     // ---- nobody calls these at present ----
+    static int ClampCost(float value) { return static_cast<int>(std::max(value, 0.0f)); }
+    static float ClampStat(StatType statType, float value);
     static float ClampSkillCooldownReduction(float value) {
         return std::max(value, MIN_SKILL_COOLDOWN_REDUCE);
     }

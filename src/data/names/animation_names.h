@@ -59,6 +59,12 @@ inline constexpr std::string_view BULLET_IMPACT = "attack_impact";
 inline constexpr std::string_view GRALDUR_RUN_XMAS = "run_xmas";
 inline constexpr std::string_view SKIN_POWER = "skin_power";
 
+// The events of clips at which units strike and shoot.
+inline constexpr std::string_view BLOW_EVENTS[] = {ATTACK_MELEE_NAME, ATTACK_MELEE1_NAME, ATTACK_MELEE2_NAME,
+                                                   ATTACK_MELEE3_NAME};
+inline constexpr std::string_view SHOT_EVENTS[] = {ATTACK_RANGE_NAME, ATTACK_RANGE1_NAME, ATTACK_RANGE2_NAME,
+                                                   ATTACK_RANGE3_NAME};
+
 // No code plays these; a figure or a template may have them.
 inline constexpr std::string_view NONE = "none";
 inline constexpr std::string_view NEW = "new";

@@ -1,8 +1,5 @@
 #include "data/records/gods.h"
 
-#include <array>
-#include <map>
-
 #include "data/names/pool_ids.h"
 #include "data/text/wording.h"
 

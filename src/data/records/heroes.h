@@ -21,8 +21,6 @@ struct HeroStatsLayer : UnitStats {
     float cooldownReductionPercent = 0;
     float reduceTimeDebuff = 0;
     float increaseDamagePerActives = 0;
-    float pureDamagePercent = 0;
-    float pureDamageCooldown = 0;
     // Damage that grows with the hero's armour or resistance.
     BonusDamageItem bonusDamageArmor{0, 0, StatType::ARMOR};
     BonusDamageItem bonusDamageResistance{0, 0, StatType::RESISTANCE};

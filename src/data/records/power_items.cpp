@@ -158,18 +158,19 @@ std::string PowerUpUpgradeData::GetDescription(int index, int level, std::string
     return DescribeUpgrade(plainText, level, {shown, {&times, 1}});
 }
 
+static TableKind UpgradesOf(int power) {
+    return static_cast<TableKind>(static_cast<int>(TableKind::PowerUpJupiterUpgradeStat) + power);
+}
+
 const PowerUpUpgradeData* GetPowerUpUpgradeData(int powerType, int indexItem) {
     if (powerType < 0 || powerType > 4) return nullptr;
-    auto kind = static_cast<TableKind>(static_cast<int>(TableKind::PowerUpJupiterUpgradeStat) + powerType);
-    return BaseData::Instance().GetTableRow<PowerUpUpgradeData>(kind, indexItem);
+    return BaseData::Instance().GetTableRow<PowerUpUpgradeData>(UpgradesOf(powerType), indexItem);
 }
 
 void ApplyPowerUpUpgrade() {
     BaseData& data = BaseData::Instance();
     for (int power = 0; power < std::min(5, data.CountTableRows(TableKind::Item)); ++power) {
-        const auto kind =
-            static_cast<TableKind>(static_cast<int>(TableKind::PowerUpJupiterUpgradeStat) + power);
-        const auto& upgrades = data.GetTableRows<PowerUpUpgradeData>(kind);
+        const auto& upgrades = data.GetTableRows<PowerUpUpgradeData>(UpgradesOf(power));
         const auto level = [power](size_t upgrade) {
             return PlayerView::Current().GetPowerUpItemLevel(power, static_cast<int>(upgrade));
         };

@@ -61,12 +61,12 @@ struct ShopItemData : BaseItemData {
     }
     // How many times its price it cost before; 1 without a price.
     float GetMultiplier() const { return price > 0 ? pricePrevious / price : 1; }
-    int GetSaleOffPercentDisplay() const;
 
     void ParseData(const CsvRow& row);
     static void Describe(Type<ShopItemData>& t);
 
     // ---- nobody calls these at present ----
+    int GetSaleOffPercentDisplay() const;
     const GiftItem& GetFirstGiftsConfig() const { return gifts.at(0); }
     bool IsPromoIAP() const { return isPromoIAP > 0; }
 };

@@ -82,7 +82,7 @@ std::string SkillAllLevelData::GetDetailsFrom(int index, int level) const {
 
 void CooldownStats::ApplyStats(float reductionPercent) {
     for (size_t i = 0; i < cooldowns.size(); ++i)
-        cooldowns[i] = StatsUtils::ClampSkillCooldownTime((1 - reductionPercent) * baseCooldowns[i]);
+        cooldowns[i] = StatsUtils::CalculateReduceSkillCooldown(baseCooldowns[i], reductionPercent);
 }
 float CooldownStats::GetCooldownForHeroRoom(int level) const {
     if (cooldowns.empty()) return 0;

@@ -29,5 +29,11 @@ struct FBItemData : BaseItemData {
         t.Base<BaseItemData>();
         t.Field("gift", &FBItemData::Gifts);
     }
+
+    // ---- nobody calls these at present ----
+    ItemType GetTypeGift() const { return type; }
 };
 TABLE_RECORD(Facebook, FBItemData);
+
+// ---- nobody uses these names at present ----
+using FBItem = FBItemData;

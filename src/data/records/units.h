@@ -38,12 +38,6 @@ struct BaseUnitData : UnitStats {
                                 int /*levelUpgradeStarPurple*/) const {
         return *this;
     }
-    float GetTotalAttackTime(int unit, int upgrade, int purple) const {
-        return GetTotals(unit, upgrade, purple).attackTime;
-    }
-    float GetTotalMaxRangeDamage(int unit, int upgrade, int purple) const {
-        return GetTotals(unit, upgrade, purple).maxRangedDamage;
-    }
 
     // One level of enhancement. Records are shared and never change: only for a copy that takes its place.
     virtual void EnhanceStats(const EnhanceUnitData& enhancement);
@@ -51,6 +45,12 @@ struct BaseUnitData : UnitStats {
     static void Describe(Type<BaseUnitData>& t);
 
     // ---- nobody calls these at present ----
+    float GetTotalAttackTime(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).attackTime;
+    }
+    float GetTotalMaxRangeDamage(int unit, int upgrade, int purple) const {
+        return GetTotals(unit, upgrade, purple).maxRangedDamage;
+    }
     float GetTotalHealth(int unit, int upgrade, int purple) const {
         return GetTotals(unit, upgrade, purple).health;
     }

@@ -6,6 +6,7 @@
 #include "data/item_type.h"
 #include "data/names/loc_keys.h"
 #include "data/player_view.h"
+#include "data/records/special_item.h"
 #include "data/text/text_value.h"
 #include "data/text/wording.h"
 #include "engine/core/content.h"
@@ -133,15 +134,13 @@ std::string LocalizeUtils::GetTowerName(int id, int index) {
 }
 
 std::string LocalizeUtils::GetCustomItemName(int id) {
-    switch (static_cast<SpecialItemType>(id)) {  // a rune of any kind, with its stars
+    const auto special = static_cast<SpecialItemType>(id);
+    switch (special) {
         case SpecialItemType::RandomRune3Star:
-            return GetFormattedText("rune/runename_-1", {3});
         case SpecialItemType::RandomRune4Star:
-            return GetFormattedText("rune/runename_-1", {4});
         case SpecialItemType::RandomRune5Star:
-            return GetFormattedText("rune/runename_-1", {5});
-        case SpecialItemType::RandomRune6Star:
-            return GetFormattedText("rune/runename_-1", {6});
+        case SpecialItemType::RandomRune6Star:  // a rune of any kind, with its stars
+            return GetFormattedText("rune/runename_-1", {SpecialItem::GetStarRune(special) + 1});
         default:
             return GetText(LocalizeKey::GetItemNameKey(ItemType::CustomItem, id));
     }

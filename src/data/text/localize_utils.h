@@ -46,8 +46,6 @@ class LocalizeUtils {
     static std::string GetDifficultyText(DifficultyType difficulty);
     static std::string GetStatName(StatType stat);
     static std::string GetRuneValueName(StatValueType runeType);
-    // "Day 3", or the number first where the language wants it so.
-    static std::string GetDateFormat(std::string_view key, int day);
     // "Day 3", in the language's own words and order.
     static std::string GetNameOfDay(int day);
 
@@ -61,6 +59,8 @@ class LocalizeUtils {
     static std::string GetDescription(const std::vector<GiftItem>& gifts);
 
     // ---- nobody calls these at present ----
+    // "Day 3", or the number first where the language wants it so.
+    static std::string GetDateFormat(std::string_view key, int day);
     // What stands on the button of an offer that was bought.
     static std::string GetButtonNameReceived(const SaleBundleItemData& data);
 };

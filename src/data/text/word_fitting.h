@@ -1,6 +1,5 @@
 // What a name or a number that is filled into a sentence changes beside it: "d'Aldrych" in French, "l'8%" in
-// Italian,
-// "%20'si" in Turkish, the particles of Korean. docs/texts.md tells translators how to write them.
+// Italian, "%20'si" in Turkish, the particles of Korean. docs/texts.md tells translators how to write them.
 #pragma once
 #include <string>
 #include <string_view>

@@ -3,6 +3,7 @@
 #include "engine/animation/puppet.h"
 #include "engine/animation/sprite_animator.h"
 #include "engine/canvas/canvas.h"
+#include "engine/core/content.h"
 
 std::string KeyedClip::Read(const std::vector<std::string_view>& words) {
     Key key;
@@ -76,6 +77,20 @@ std::string KeyedClip::Read(const std::vector<std::string_view>& words) {
     length = std::max(length, key.time);
     track->keys.push_back(std::move(key));
     return "";
+}
+
+void ReadClipLines(
+    const std::string& path,
+    const std::function<std::string(const std::vector<std::string_view>& words, int line)>& read) {
+    const std::optional<std::string> text = Content::Read(path);
+    if (!text) return Log::Error("content/" + path + " cannot be read");
+    int number = 0;
+    for (std::string_view line : Split(*text, '\n')) {
+        ++number;
+        const std::vector<std::string_view> words = Words(line.substr(0, line.find('#')));
+        const std::string fault = words.empty() ? "" : read(words, number);
+        if (!fault.empty()) Log::Error("content/" + path + ":" + std::to_string(number) + ": " + fault);
+    }
 }
 
 bool CallAction(SceneObject& from, std::string_view name) {

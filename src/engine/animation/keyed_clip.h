@@ -44,6 +44,12 @@ struct KeyedClip {
     std::string Read(const std::vector<std::string_view>& words);
 };
 
+// Hands on the words of each line of a file below content/; `read` answers what is wrong with them, or
+// nothing.
+void ReadClipLines(
+    const std::string& path,
+    const std::function<std::string(const std::vector<std::string_view>& words, int line)>& read);
+
 // Calls an action without values, found as scene files find it: on this object, then on its parents. False
 // when there is none.
 bool CallAction(SceneObject& from, std::string_view name);

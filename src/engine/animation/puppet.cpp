@@ -116,18 +116,17 @@ void Puppet::SetFigure(std::string skeletonName, std::string skinName) {
     skeleton = std::move(skeletonName);
     skin = std::move(skinName);
     figure = nullptr;
+    auto refit = [this](Playback& playback) {
+        const Playback same = Find(playback.name, playback.loops);
+        playback.clip = same.clip;
+        playback.unnamedEvent = same.unnamedEvent;
+        playback.nextNews = 0;
+    };
     for (Track& track : tracks) {
         track.before = nullptr;
         if (!track.current.clip) continue;
-        Playback same = Find(track.current.name, track.current.loops);
-        track.current.clip = same.clip;
-        track.current.unnamedEvent = same.unnamedEvent;
-        track.current.nextNews = 0;
-        for (Playback& next : track.next) {
-            same = Find(next.name, next.loops);
-            next.clip = same.clip;
-            next.unnamedEvent = same.unnamedEvent;
-        }
+        refit(track.current);
+        for (Playback& next : track.next) refit(next);
     }
 }
 
@@ -201,9 +200,9 @@ std::string_view Puppet::Current(int track) const {
     return static_cast<size_t>(track) < tracks.size() ? tracks[static_cast<size_t>(track)].current.name
                                                       : std::string_view();
 }
-float Puppet::TrackTime(int track) const {
-    if (Current(track).empty()) return 0;
-    const Playback& playback = tracks[static_cast<size_t>(track)].current;
+float Puppet::TrackTime() const {
+    if (Current().empty()) return 0;
+    const Playback& playback = tracks[0].current;
     return static_cast<float>(playback.runs) * playback.clip->length + playback.time;
 }
 float Puppet::Duration(std::string_view name) const {

@@ -70,7 +70,7 @@ class Puppet : public Visual, public Animated {
     // The name under which it plays; stays after the end of an animation that does not loop. Empty for an
     // empty track.
     std::string_view Current(int track = 0) const;
-    float TrackTime(int track = 0) const;  // since the animation began, through all its runs
+    float TrackTime() const;  // since the first track's animation began, through all its runs
     // 0 when the figure has no such animation. Played all the same, that one lasts half a second, with its
     // event in the middle, and the log warns of it.
     float Duration(std::string_view name) const;

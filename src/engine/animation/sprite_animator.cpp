@@ -2,9 +2,6 @@
 
 #include <map>
 
-#include "engine/core/content.h"
-#include "engine/scene/world.h"
-
 REGISTER_COMPONENT(SpriteAnimator);
 
 struct SpriteAnimator::StateMachine {
@@ -39,31 +36,16 @@ struct SpriteAnimator::StateMachine {
 
     explicit StateMachine(const std::string& name) {
         const std::string path = "animators/" + name + ".txt";
-        const std::optional<std::string> text = Content::Read(path);
-        if (!text) {
-            Log::Error("content/" + path + " cannot be read");
-            return;
-        }
-        int number = 0;
-        auto report = [&](int line, const std::string& fault) {
-            if (!fault.empty()) Log::Error("content/" + path + ":" + std::to_string(line) + ": " + fault);
-        };
-        for (std::string_view line : Split(*text, '\n')) {
-            ++number;
-            std::vector<std::string_view> words = Words(line.substr(0, line.find('#')));
-            if (words.empty()) continue;
-            if (words[0] == "state")
-                report(number, ReadState(words));
-            else if (states.empty())
-                report(number, "the first line is \"state NAME SECONDS\"");
-            else if (words[0] == "go")
-                report(number, ReadTransition(words, number));
-            else
-                report(number, states.back().clip.Read(words));
-        }
+        ReadClipLines(path, [this](auto& words, int line) -> std::string {
+            if (words[0] == "state") return ReadState(words);
+            if (states.empty()) return "the first line is \"state NAME SECONDS\"";
+            return words[0] == "go" ? ReadTransition(words, line) : states.back().clip.Read(words);
+        });
         for (State& state : states)
             for (Transition& way : state.ways)
-                if ((way.state = Find(way.to)) < 0) report(way.line, "there is no state \"" + way.to + "\"");
+                if ((way.state = Find(way.to)) < 0)
+                    Log::Error("content/" + path + ":" + std::to_string(way.line) + ": there is no state \"" +
+                               way.to + "\"");
     }
 
     std::string ReadState(const std::vector<std::string_view>& words) {

@@ -71,8 +71,5 @@ class SpriteAnimator : public Component, public Animated {
   public:
     // ---- nobody calls these at present ----
     void ResetTrigger(std::string_view name) { Set(name, 0); }
-
-  public:
-    // ---- nobody calls these at present ----
     bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
 };

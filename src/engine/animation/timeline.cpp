@@ -2,27 +2,11 @@
 
 #include <map>
 
-#include "engine/core/content.h"
-#include "engine/scene/world.h"
-
 REGISTER_COMPONENT(Timeline);
 
 static KeyedClip ReadClip(const std::string& name) {
     KeyedClip clip;
-    const std::string path = "timelines/" + name + ".txt";
-    std::optional<std::string> text = Content::Read(path);
-    if (!text) {
-        Log::Error("content/" + path + " cannot be read");
-        return clip;
-    }
-    int number = 0;
-    for (std::string_view line : Split(*text, '\n')) {
-        ++number;
-        std::vector<std::string_view> words = Words(line.substr(0, line.find('#')));
-        if (words.empty()) continue;
-        std::string fault = clip.Read(words);
-        if (!fault.empty()) Log::Error("content/" + path + ":" + std::to_string(number) + ": " + fault);
-    }
+    ReadClipLines("timelines/" + name + ".txt", [&clip](auto& words, int) { return clip.Read(words); });
     return clip;
 }
 

@@ -211,8 +211,8 @@ Tween& Tween::Wobble(SceneObject& object, Kind kind, Vec2 strength, float second
 Tween& Tween::PunchScale(SceneObject& object, Vec2 punch, float seconds, int vibrato, float elasticity) {
     return Wobble(object, Kind::PunchScale, punch, seconds, vibrato, elasticity);
 }
-Tween& Tween::PunchMove(SceneObject& object, Vec2 punch, float seconds, int vibrato, float elasticity) {
-    return Wobble(object, Kind::PunchMove, punch, seconds, vibrato, elasticity);
+Tween& Tween::PunchMove(SceneObject& object, Vec2 punch, float seconds, int vibrato) {
+    return Wobble(object, Kind::PunchMove, punch, seconds, vibrato, 1);
 }
 Tween& Tween::ShakeMove(SceneObject& object, float strength, float seconds, int vibrato) {
     Tween& tween = Wobble(object, Kind::Shake, {strength, 0}, seconds, vibrato, 1);
@@ -245,7 +245,7 @@ void Tween::Begin(SceneObject& object) {
             from = Numbers({object.Rotation(), 0});
             break;
         case Kind::Path:
-            BeginRepeat(object.WorldPosition());
+            RoundPath(object.WorldPosition());
             break;
         default:
             break;
@@ -275,7 +275,7 @@ void Tween::JumpToEnd() {
 
 // Turns the corner points into a curve of short straight pieces with known lengths, so that the object keeps
 // its speed however the points lie.
-void Tween::BeginRepeat(Vec2 start) {
+void Tween::RoundPath(Vec2 start) {
     constexpr int kPieces = 16;
     std::vector<Vec2> corners{start};
     for (Vec2 point : points)
@@ -322,7 +322,6 @@ void Tween::Apply(float part) {
             return object->SetRotation(Lerp(start.x, end.x, t));
         case Kind::Path:
             return object->SetWorldPosition(AlongPath(t));
-        case Kind::Run:
         case Kind::Value:
             return set(Lerp(start.x, end.x, t));
         case Kind::Tint:

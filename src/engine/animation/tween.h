@@ -33,8 +33,7 @@ class Tween {
     // A decaying wobble around the present scale or position that ends exactly there.
     static Tween& PunchScale(SceneObject& object, Vec2 punch, float seconds, int vibrato = 10,
                              float elasticity = 1);
-    static Tween& PunchMove(SceneObject& object, Vec2 punch, float seconds, int vibrato = 10,
-                            float elasticity = 1);
+    static Tween& PunchMove(SceneObject& object, Vec2 punch, float seconds, int vibrato = 10);
     static Tween& ShakeMove(SceneObject& object, float strength, float seconds, int vibrato = 10);
 
     Tween& SetEase(Ease value);   // Linear without it
@@ -53,7 +52,7 @@ class Tween {
 
   private:
     friend class Tweens;
-    enum class Kind { Run, Move, MoveWorld, Scale, Rotate, Path, Value, Tint, PunchScale, PunchMove, Shake };
+    enum class Kind { Move, MoveWorld, Scale, Rotate, Path, Value, Tint, PunchScale, PunchMove, Shake };
 
     static Tween& Make(const SceneObject& owner, Kind kind, float seconds);
     static Tween& Wobble(SceneObject& object, Kind kind, Vec2 strength, float seconds, int vibrato,
@@ -62,12 +61,12 @@ class Tween {
     void Begin(SceneObject& object);
     void Advance(float passed);
     void Apply(float part);
-    void BeginRepeat(Vec2 start);
+    void RoundPath(Vec2 start);
     Vec2 AlongPath(float part) const;
     void JumpToEnd();
 
     LifeRef<SceneObject> owner;
-    Kind kind = Kind::Run;
+    Kind kind = Kind::Value;
     Ease ease = Ease::Linear;
     float seconds = 0;
     float delay = 0;

@@ -87,6 +87,9 @@ struct Heard {
 std::array<Heard, kChannels> heard;
 int lastLoop = 0;
 
+Effect& EffectOn(int channel) { return effects[static_cast<size_t>(channel)]; }
+Entry*& TrackOn(AudioLine line) { return tracks[static_cast<size_t>(line)]; }
+
 // Asked for before its file was there.
 struct Late {
     Entry* entry;
@@ -221,29 +224,29 @@ const File* Choose(Entry& entry) {
 
 int ToMixer(AudioLine line) { return static_cast<int>(std::lround(Audio::Volume(line) * MIX_MAX_VOLUME)); }
 
-bool IsPlaying(int channel) { return effects[static_cast<size_t>(channel)].entry && Mix_Playing(channel); }
+bool IsPlaying(int channel) { return EffectOn(channel).entry && Mix_Playing(channel); }
 
 void GiveWay(int channel) {
-    effects[static_cast<size_t>(channel)].isLeaving = true;
+    EffectOn(channel).isLeaving = true;
     Mix_FadeOutChannel(channel, kFade);
 }
 
 // Makes room for one more of these. False when it has to stay unheard.
 bool MakeRoom(const Entry& entry) {
     int count = 0, alike = 0, oldestAlike = -1, least = -1;
-    auto at = [](int channel) -> Effect& { return effects[static_cast<size_t>(channel)]; };
     for (int i = kFirstEffect; i < kChannels; ++i) {
-        if (!IsPlaying(i) || at(i).isLeaving) continue;
+        if (!IsPlaying(i) || EffectOn(i).isLeaving) continue;
         ++count;
-        if (at(i).loop) continue;
-        if (at(i).entry == &entry) {
+        if (EffectOn(i).loop) continue;
+        if (EffectOn(i).entry == &entry) {
             ++alike;
-            if (oldestAlike < 0 || at(i).start < at(oldestAlike).start) oldestAlike = i;
+            if (oldestAlike < 0 || EffectOn(i).start < EffectOn(oldestAlike).start) oldestAlike = i;
         }
-        if (at(i).entry->group >= SoundGroup::touch) continue;
+        if (EffectOn(i).entry->group >= SoundGroup::touch) continue;
         // Shots and blows first, the oldest of them; then deaths, then what is heavy.
         auto rank = [&](int channel) {
-            return std::pair(std::max(at(channel).entry->group, SoundGroup::blow), at(channel).start);
+            return std::pair(std::max(EffectOn(channel).entry->group, SoundGroup::blow),
+                             EffectOn(channel).start);
         };
         if (least < 0 || rank(i) < rank(least)) least = i;
     }
@@ -264,7 +267,7 @@ int StartEffect(Entry& entry, int loop) {
             entry.group < SoundGroup::touch ? std::max(Audio::Playing() + 1, kCrowd) : kCrowd;
         Mix_Volume(i, ToMixer(AudioLine::Effects) * kCrowd / together);
         if (!Start(i, *file, loop != 0)) return -1;
-        effects[static_cast<size_t>(i)] = {&entry, SDL_GetTicks64(), loop};
+        EffectOn(i) = {&entry, SDL_GetTicks64(), loop};
         if (loop && World::Instance().TimeScale() == 0) Mix_Pause(i);
         return i;
     }
@@ -289,13 +292,13 @@ void PlayLate(Entry& entry) {
         else if (const File* file = Choose(entry))
             Start(kVoiceChannel, *file, false);
     }
-    if (tracks[static_cast<size_t>(AudioLine::Ambience)] == &entry && !Mix_Playing(kAmbienceChannel))
+    if (TrackOn(AudioLine::Ambience) == &entry && !Mix_Playing(kAmbienceChannel))
         StartTrack(AudioLine::Ambience);
 }
 
 int FindLoop(int loop) {
     for (int i = kFirstEffect; i < kChannels; ++i)
-        if (loop && effects[static_cast<size_t>(i)].loop == loop && IsPlaying(i)) return i;
+        if (loop && EffectOn(i).loop == loop && IsPlaying(i)) return i;
     return -1;
 }
 
@@ -313,7 +316,7 @@ class LoopKeeper : public Referable {
         const bool isStill = World::Instance().TimeScale() == 0;
         if (isStill == std::exchange(wasStill, isStill)) return;
         for (int i = kFirstEffect; isOpen && i < kChannels; ++i)
-            if (IsPlaying(i) && effects[static_cast<size_t>(i)].loop) isStill ? Mix_Pause(i) : Mix_Resume(i);
+            if (IsPlaying(i) && EffectOn(i).loop) isStill ? Mix_Pause(i) : Mix_Resume(i);
     }
     bool wasStill = false;
 };
@@ -321,13 +324,13 @@ class LoopKeeper : public Referable {
 // It begins when it has come, and the one before has gone. A tune is large: the pictures of the next screen
 // come first, and of those that he hurries past none is read but the first.
 void LoadTune() {
-    Entry* entry = tracks[static_cast<size_t>(AudioLine::Music)];
+    Entry* entry = TrackOn(AudioLine::Music);
     if (!entry || std::exchange(isTuneComing, true)) return;
     BackgroundLoading::Load(Content::folder + "/" + entry->files[0]->path, BackgroundLoading::Kind::Bytes,
                             BackgroundLoading::Priority::Later, [entry](const LoadedSound& loaded) {
                                 isTuneComing = false;
                                 if (!isOpen) return;
-                                if (entry != tracks[static_cast<size_t>(AudioLine::Music)]) return LoadTune();
+                                if (entry != TrackOn(AudioLine::Music)) return LoadTune();
                                 entry->files[0]->isLost = !loaded;
                                 if (!loaded) return LogMissingFile(*entry->files[0]);
                                 nextTune = {entry, loaded};
@@ -344,7 +347,7 @@ void FinishTuneStart() {
 }
 
 void StartTrack(AudioLine line) {
-    Entry* entry = tracks[static_cast<size_t>(line)];
+    Entry* entry = TrackOn(line);
     const bool isLoop = entry && entry->isLoop;
     if (line == AudioLine::Ambience) {
         Mix_HaltChannel(kAmbienceChannel);
@@ -446,7 +449,7 @@ void Audio::Open() {
         SetVolume(static_cast<AudioLine>(i), volumes[i]);
     Mix_Init(MIX_INIT_OGG);  // here, before another thread reads
     for (AudioLine line : {AudioLine::Music, AudioLine::Ambience})
-        if (tracks[static_cast<size_t>(line)]) StartTrack(line);
+        if (TrackOn(line)) StartTrack(line);
     for (const Late& one : std::exchange(late, {})) StartEffect(*one.entry, one.loop);
     // A button answers at once.
     for (auto& [name, entry] : sounds)
@@ -468,8 +471,7 @@ void Audio::Close() {
     // What goes on by itself goes on with the next device.
     std::erase_if(late, [](const Late& one) { return !one.loop; });
     for (int i = kFirstEffect; i < kChannels; ++i)
-        if (const Effect& effect = effects[static_cast<size_t>(i)];
-            effect.loop && IsPlaying(i) && !effect.isLeaving)
+        if (const Effect& effect = EffectOn(i); effect.loop && IsPlaying(i) && !effect.isLeaving)
             late.push_back({effect.entry, 0, effect.loop, false});
     tuneStart =
         music && Mix_PlayingMusic() && !isTuneLeaving ? std::max(0.0, Mix_GetMusicPosition(music)) : 0;
@@ -518,7 +520,7 @@ float Audio::Volume(AudioLine line) { return volumes[static_cast<size_t>(line)];
 
 void Audio::PlayTrack(AudioLine line, Sound sound) {
     if (sound) asked(sound.Name());
-    Entry* before = std::exchange(tracks[static_cast<size_t>(line)], sound.entry);
+    Entry* before = std::exchange(TrackOn(line), sound.entry);
     if (!isOpen) return;
     if (line == AudioLine::Music) tuneStart = 0;
     StartTrack(line);
@@ -527,7 +529,7 @@ void Audio::PlayTrack(AudioLine line, Sound sound) {
 }
 Sound Audio::Track(AudioLine line) {
     Sound sound;
-    sound.entry = tracks[static_cast<size_t>(line)];
+    sound.entry = TrackOn(line);
     return sound;
 }
 
@@ -578,14 +580,13 @@ void Audio::EndLoopAfterRound(int loop) {
     const int channel = FindLoop(loop);
     if (channel < 0) return StopLoop(loop);
     const auto round = static_cast<uint64_t>(heard[static_cast<size_t>(channel)].length);
-    const uint64_t played = SDL_GetTicks64() - effects[static_cast<size_t>(channel)].start;
+    const uint64_t played = SDL_GetTicks64() - EffectOn(channel).start;
     if (round > 0) Mix_ExpireChannel(channel, static_cast<int>(round - played % round));
 }
 
 int Audio::Playing(Sound sound) {
     int count = 0;
     for (int i = kFirstEffect; isOpen && i < kChannels; ++i)
-        if (IsPlaying(i) && !effects[static_cast<size_t>(i)].isLeaving)
-            count += !sound || effects[static_cast<size_t>(i)].entry == sound.entry;
+        if (IsPlaying(i) && !EffectOn(i).isLeaving) count += !sound || EffectOn(i).entry == sound.entry;
     return count;
 }

@@ -67,6 +67,8 @@ class Image : public Graphic {
 };
 
 ENUM(TextAlign, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
+// 0, 0.5 or 1 from the left, and from the top.
+Vec2 PartOf(TextAlign align);
 // Text in the font of the language, with tags: <color=#RRGGBB>, <size=30>, <b>, <sprite=Icons/coin>.
 class Label : public Graphic {
   public:
@@ -189,7 +191,7 @@ class Slider : public Selectable {
     Ref<Image> filled;
     Event<float> changed;
     static void Describe(Type<Slider>& t);
-    void SetValue(float value, bool tells = true);
+    void SetValue(float value);
     void OnWake() override;
     void OnPress(Vec2) override;
     void OnDrag(Vec2, Vec2) override;

@@ -2,7 +2,6 @@
 #include "engine/canvas/touch_delay.h"
 #include "engine/core/strings.h"
 #include "engine/draw/legible.h"
-#include "engine/scene/world.h"
 
 REGISTER_COMPONENT(Button);
 REGISTER_COMPONENT(Toggle);
@@ -117,13 +116,13 @@ void Slider::Show() {
     handle->SetLayout(layout);
 }
 
-void Slider::SetValue(float wanted, bool tells) {
+void Slider::SetValue(float wanted) {
     if (isWhole) wanted = std::round(wanted);
     wanted = std::clamp(wanted, least, std::max(least, most));
     if (value == wanted) return;
     value = wanted;
     Show();
-    if (tells) changed(value);
+    changed(value);
 }
 
 void Slider::OnPress(Vec2 screen) {

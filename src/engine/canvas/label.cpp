@@ -18,8 +18,7 @@ void Label::Describe(Type<Label>& t) {
     t.Field("isGrey", &Label::isGrey);
 }
 
-// 0, 0.5 or 1 from the left, and from the top.
-static Vec2 PartOf(TextAlign align) {
+Vec2 PartOf(TextAlign align) {
     int number = static_cast<int>(align);
     return {static_cast<float>(number % 3) / 2, static_cast<float>(number / 3) / 2};
 }

@@ -47,11 +47,7 @@ ScrollView::Span ScrollView::SpanOf(int axis) const {
     Rect window = parent.LocalRect(), own = content->LocalRect();
     // Not by way of the world: a popup that begins to open has no size there.
     Vec2 origin = content->Position();
-    if (content->HasRect()) {
-        const RectLayout& layout = content->Layout();
-        const Vec2 anchor = layout.anchorMin + (layout.anchorMax - layout.anchorMin) * layout.pivot;
-        origin += Vec2{window.x, window.y} + anchor * window.Size();
-    }
+    if (content->HasRect()) origin += Vec2{window.x, window.y} + content->Layout().Anchor() * window.Size();
     Vec2 scale = content->Scale();
     if (axis == 0)
         return {window.x, window.Right(), origin.x + own.x * scale.x, origin.x + own.Right() * scale.x};
@@ -255,8 +251,8 @@ void Grid::ArrangeChanged() {
 static void PutCorner(SceneObject& child, Vec2 corner) {
     const RectLayout& layout = child.Layout();
     Rect outer = child.Parent()->LocalRect();
-    Vec2 anchor = layout.anchorMin + (layout.anchorMax - layout.anchorMin) * layout.pivot;
-    child.SetPosition(corner + layout.pivot * child.Size() - Vec2{outer.x, outer.y} - anchor * outer.Size());
+    child.SetPosition(corner + layout.pivot * child.Size() - Vec2{outer.x, outer.y} -
+                      layout.Anchor() * outer.Size());
 }
 
 void Grid::Arrange() {
@@ -295,9 +291,7 @@ void Grid::Arrange() {
     for (const Line& line : lines) all.y += line.size.y + gap;
     if (!lines.empty()) all.y -= gap;
 
-    // Nine places: left, middle, right in turn, from top to bottom.
-    float across = static_cast<float>(static_cast<int>(align) % 3) / 2;
-    float down = static_cast<float>(static_cast<int>(align) / 3) / 2;
+    const auto [across, down] = PartOf(align);
     if (fitsContent) {
         Vec2 before = Object().Size();
         Vec2 own = all + Vec2{padding.x + padding.w, padding.y + padding.h};

@@ -1,5 +1,6 @@
 #include "engine/core/type.h"
 
+#include <charconv>
 #include <nlohmann/json.hpp>
 
 #include "engine/core/log.h"
@@ -185,14 +186,8 @@ bool Value<Color>::Read(Color& value, std::string_view text) const {
     if (text.starts_with('#')) text.remove_prefix(1);
     if (text.size() != 6 && text.size() != 8) return false;
     uint32_t hex = 0;
-    for (char c : text) {
-        int digit = c >= '0' && c <= '9'   ? c - '0'
-                    : c >= 'a' && c <= 'f' ? c - 'a' + 10
-                    : c >= 'A' && c <= 'F' ? c - 'A' + 10
-                                           : -1;
-        if (digit < 0) return false;
-        hex = hex << 4 | static_cast<uint32_t>(digit);
-    }
+    const char* const end = text.data() + text.size();
+    if (std::from_chars(text.data(), end, hex, 16).ptr != end) return false;
     value = text.size() == 6 ? Color::FromHex(hex) : Color::FromHex(hex >> 8, (hex & 255) / 255.0f);
     return true;
 }

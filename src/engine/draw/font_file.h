@@ -1,7 +1,6 @@
 // The fonts that the build makes (tools/make_fonts). Each is opened when the first letter needs it, and asked
 // for where it does not lie on this machine yet.
 #pragma once
-#include <memory>
 #include <string_view>
 #include <vector>
 

@@ -57,7 +57,8 @@ class Pages {
         return !isFull;
     }
     // What takes long and can be left to the next frame, such as drawing letters, is done while the frame has
-    // time for it, and counts as long as a Work lives. What nobody waits for leaves half of it to the others.
+    // time for it, and counts as long as a TimedWork lives. What nobody waits for leaves half of it to the
+    // others.
     static bool HasFrameTime(BackgroundLoading::Priority priority = BackgroundLoading::Priority::Now);
     struct TimedWork {
         TimedWork();
@@ -69,7 +70,7 @@ class Pages {
     static bool IsAllLoaded();
     // The same for what is needed now.
     static bool LoadUrgent();
-    // The same for one page, which is asked for if priority be. One that cannot be had is not waited for.
+    // The same for one page, which is asked for if need be. One that cannot be had is not waited for.
     static bool IsLoaded(int page);
     // Stands still until all that was asked for is on the device: for the pictures of a play, and for
     // measuring.

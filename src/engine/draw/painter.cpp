@@ -8,11 +8,13 @@
 static constexpr int kQuad[6] = {0, 1, 2, 2, 1, 3};
 static constexpr Rect kUnclipped{-1e6f, -1e6f, 2e6f, 2e6f};
 
+static Rect WholeScreen() { return {0, 0, Screen::Size().x, Screen::Size().y}; }
+
 void Painter::Clear() {
     used = 0;
     clips.clear();
     alpha = 1;
-    seen = {0, 0, Screen::Size().x, Screen::Size().y};
+    seen = WholeScreen();
     cellsPerPixel = {kColumns / seen.w, kRows / seen.h};
 }
 
@@ -246,12 +248,11 @@ void Painter::Triangles(int page, const Vertex* vertices, int count, const int* 
 
 void Painter::BeginClip(Rect screen) {
     clips.push_back(clips.empty() ? screen : clips.back().Intersect(screen));
-    seen = clips.back().Intersect({0, 0, Screen::Size().x, Screen::Size().y});
+    seen = clips.back().Intersect(WholeScreen());
 }
 void Painter::EndClip() {
     clips.pop_back();
-    const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
-    seen = clips.empty() ? screen : clips.back().Intersect(screen);
+    seen = clips.empty() ? WholeScreen() : clips.back().Intersect(WholeScreen());
 }
 
 bool Painter::Shows(const Matrix& toScreen, Rect place) const {
@@ -265,7 +266,7 @@ void Painter::AskForPages() const {
 
 int Painter::Submit(SDL_Renderer& renderer) const {
     int calls = 0;
-    const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
+    const Rect screen = WholeScreen();
     Rect clip = kUnclipped;
     auto setClip = [&](const Rect& wanted) {
         if (wanted == clip) return;

@@ -14,7 +14,6 @@
 #include "engine/draw/shared_pages.h"
 #include "engine/draw/text.h"
 #include "engine/draw/wait_sign.h"
-#include "engine/scene/world.h"
 
 // What the graphics driver keeps until the end is not ours to free.
 #if defined(__SANITIZE_ADDRESS__)

@@ -39,7 +39,7 @@ class SharedPages {
     // can be drawn yet.
     static bool PreparePicture(const Sprite& sprite);
 
-    // A place for a letter, so that texts and pictures priority no change of page either; -1 when there is
+    // A place for a letter, so that texts and pictures need no change of page either; -1 when there is
     // none.
     static int ReserveLetter(int w, int h, int& x, int& y);
     // Changes whenever such places are lost.

@@ -293,8 +293,7 @@ const Matrix& SceneObject::UpdateTransform() const {
         place = layout->position;
         if (parent && parent->layout) {
             Rect outer = parent->LocalRect();
-            Vec2 anchor = layout->anchorMin + (layout->anchorMax - layout->anchorMin) * layout->pivot;
-            place += Vec2{outer.x, outer.y} + anchor * outer.Size();
+            place += Vec2{outer.x, outer.y} + layout->Anchor() * outer.Size();
         }
     }
     Matrix local = Matrix::Make(place, rotation, scale);

@@ -94,6 +94,8 @@ struct RectLayout {
     Vec2 position;
     Vec2 size{100, 100};
     bool operator==(const RectLayout&) const = default;
+    // From where `position` leads, as part of the parent's size.
+    Vec2 Anchor() const { return anchorMin + (anchorMax - anchorMin) * pivot; }
 };
 
 class SceneObject final : public Referable {

@@ -7,7 +7,6 @@
 #include "engine/core/content.h"
 #include "engine/core/log.h"
 #include "engine/scene/scene_reading.h"
-#include "engine/scene/world.h"
 
 namespace {
 

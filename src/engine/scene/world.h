@@ -73,8 +73,8 @@ class World {
     // Active objects with that tag, in tree order.
     std::vector<SceneObject*> FindTagged(std::string_view tag);
     template <class T>
-    T* FindComponent(bool withInactive = false) {
-        return root->GetInChildren<T>(withInactive);
+    T* FindComponent() {
+        return root->GetInChildren<T>();
     }
 
     // A part of the engine that lives as long as this world, made when it is first asked for.

@@ -263,7 +263,6 @@ std::string Preferences::Open() {
         opened = Connect(file, database, stored);
     }
     values = stored;
-    DiskState::found = Found::Whole;
     if (opened == SQLITE_BUSY) {
         DiskState::found = Found::InUse;
     } else if (isThere && opened != SQLITE_OK && opened != SQLITE_FULL) {

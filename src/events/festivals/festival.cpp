@@ -5,10 +5,9 @@
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "events/event_screen.h"
-#include "framework/time/time_remain_ui.h"
 #include "framework/widgets/badge.h"
 #include "framework/widgets/growing_list.h"
+#include "framework/widgets/tab_bar.h"
 
 REGISTER_COMPONENT(EventQuestRow);
 
@@ -36,10 +35,9 @@ void EventQuestRow::Show(const Shown& quest, Callback<QuestItemUI&> onClaim) {
 }
 
 void FestivalScene::Describe(Type<FestivalScene>& t) {
-    t.Base<SSController>();
+    t.Base<SalePopup>();
     t.Field("tabBar", &FestivalScene::tabBar);
     t.Field("questBadge", &FestivalScene::questBadge);
-    t.Field("timeLeft", &FestivalScene::timeLeft);
     t.Field("bundles", &FestivalScene::bundles);
     t.Field("bundlesWindow", &FestivalScene::bundlesWindow);
     t.Field("quests", &FestivalScene::quests);
@@ -48,9 +46,7 @@ void FestivalScene::Describe(Type<FestivalScene>& t) {
 }
 
 void FestivalScene::OnSet(const Data&) {
-    const WorldMapOffer::State event = EventButtonState(sale.rules.event, false);
-    timeLeft->Object().SetActive(event.hasTime);
-    if (event.hasTime) ShowEventTime(*timeLeft, event.secondsLeft);
+    ShowTime(sale.rules.event);
     Fill<SaleBundle>(*bundles, sale.rules.Rows(),
                      [this](SaleBundle& row, const EventOfferRow*, int index) { ShowBundle(row, index); });
     bundles->Get<Grid>()->Arrange();

@@ -5,7 +5,7 @@
 #pragma once
 #include "events/festivals/event_quests.h"
 #include "events/sales/sale_bundle.h"
-#include "framework/scene/scene_controller.h"
+#include "events/sales/sale_popup.h"
 #include "quests/quest_widgets.h"
 
 class TabBar;
@@ -27,12 +27,11 @@ class EventQuestRow final : public QuestItemUI {
     void Show(const Shown& quest, Callback<QuestItemUI&> onClaim);
 };
 
-class FestivalScene : public SSController {
+class FestivalScene : public SalePopup {
   public:
     static constexpr int kQuestTab = 1;
     Ref<TabBar> tabBar;
     Ref<BadgeUI> questBadge;
-    Ref<TimeRemainUI> timeLeft;
     Ref<SceneObject> bundles;  // its first child is their model
     Ref<ScrollView> bundlesWindow;
     Ref<RecycledList> quests;

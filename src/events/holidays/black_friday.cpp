@@ -6,7 +6,6 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/core/strings.h"
 #include "events/event_service.h"
 #include "events/holidays/event_bundle_card.h"
 #include "framework/scene/scene_manager.h"

@@ -280,8 +280,7 @@ class EventRookieRushScene final : public SalePopup {
 
     void WatchVideo(RookieMission mission) {
         AdsManager& ads = AdsManager::Instance();
-        if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-            return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
+        if (!ads.RequireRest()) return;
         auto watched = [this, mission](bool isFinished) {
             if (!isFinished) return;
             mission.CountOne();

@@ -1,6 +1,5 @@
 // The two sales of the gods' runes. Each has three bundles, a tab for each, and a gift box that fills every
 // day.
-#include <fmt/format.h>
 
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
@@ -178,9 +177,8 @@ class FreeRewardGiftBoxNewRune final : public Component {
     }
     void ShowVideo() {
         AdsManager& ads = AdsManager::Instance();
-        if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-            return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
-        ads.ShowRewardAds(sale->placement, {this, &FreeRewardGiftBoxNewRune::HandleRewardVideo});
+        if (ads.RequireRest())
+            ads.ShowRewardAds(sale->placement, {this, &FreeRewardGiftBoxNewRune::HandleRewardVideo});
     }
     void HandleRewardVideo(bool success) {
         if (success) Give(Row::kVideo);

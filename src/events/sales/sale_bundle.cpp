@@ -1,7 +1,5 @@
 #include "events/sales/sale_bundle.h"
 
-#include <fmt/format.h>
-
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "engine/scene/scene_file.h"

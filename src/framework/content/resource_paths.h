@@ -94,8 +94,6 @@ struct TemplatePaths {
     static std::string Tower(int id, int level, int branch);
     static std::string Bullet(int id);
     static std::string Effect(int id);
-    static std::string Item(int id);
-    static std::string UI(int id);
     // Every hero has one template; the skin is put on afterwards.
     static std::string Hero(int heroId, int skinId);
     static std::string SkillHero(int id);
@@ -112,4 +110,8 @@ struct TemplatePaths {
     static std::string NewYearMap(int id);
     static std::string ColosseumMap(int stageId);  // one arena for all stages
     static std::string TrialOfGodsMap(int stageId);
+
+    // ---- nobody calls these at present ----
+    static std::string Item(int id);
+    static std::string UI(int id);
 };

@@ -20,6 +20,7 @@ class FPS final : public Component {
 
 ENUM(ColorDebugEnum, Normal, Red, Yellow, Blue, Black, Green)
 struct MyDebug {
+    // ---- nobody calls these at present ----
     // The word for it in a colour tag.
     static std::string GetColor(ColorDebugEnum color);
 };

@@ -51,9 +51,9 @@ void Popups::ShowLongText(std::string title, std::string value, Action onActive,
     Open(SceneNameConstants::NOTIFY_REQUIRE_POPUP, std::move(data), onActive, onDeactivated);
 }
 
-void Popups::ShowPageOfText(std::string title, std::string value, Action onActive, Action onDeactivated) {
+void Popups::ShowPageOfText(std::string title, std::string value) {
     LongTextData data{std::move(title), std::move(value)};
-    Open(SceneNameConstants::NotifyRequireLargePopupScene, std::move(data), onActive, onDeactivated);
+    Open(SceneNameConstants::NotifyRequireLargePopupScene, std::move(data));
 }
 
 void Popups::ShowQuestion(std::string question, Callback<bool> callback, std::string title,

@@ -15,10 +15,6 @@ struct Popups {
     }
     // Why a server refused something: its code, or the body of its answer.
     template <class Key>
-    static void ShowNotify(Key code) {
-        ShowNotifyError(code);
-    }
-    template <class Key>
     static void ShowNotifyError(Key code) {
         ShowNotifyPopup(ServerMessages::GetServerMessage(code));
     }
@@ -36,8 +32,7 @@ struct Popups {
     // A text that may be long; the large one has room for a page of rules.
     static void ShowLongText(std::string title, std::string value, Action onActive = {},
                              Action onDeactivated = {});
-    static void ShowPageOfText(std::string title, std::string value, Action onActive = {},
-                               Action onDeactivated = {});
+    static void ShowPageOfText(std::string title, std::string value);
     // A question; the callback gets the answer. Empty names are the usual ones.
     static void ShowQuestion(std::string question, Callback<bool> callback, std::string title = "",
                              std::string btnExitName = "", std::string btnOkName = "");
@@ -67,5 +62,11 @@ struct Popups {
                                   std::string description = "");
     static void OpenPopupInfoItem(ItemType itemType, int id, const Sprite* icon = nullptr) {
         OpenPopupInfoItem(GiftItem(id, 0, itemType), icon);
+    }
+
+    // ---- nobody calls these at present ----
+    template <class Key>
+    static void ShowNotify(Key code) {
+        ShowNotifyError(code);
     }
 };

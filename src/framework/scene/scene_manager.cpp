@@ -46,10 +46,9 @@ bool Contains(const List& list, std::string_view name) {
 }
 
 // These are loaded alone: nothing that is hidden stays in memory beside them.
-bool IsBattle(std::string_view sceneName) {
-    return sceneName == SceneNameConstants::GAME_PLAY || sceneName == SceneNameConstants::GAME_COLOSSEUM ||
-           sceneName == SceneNameConstants::TRIAL_OF_GODS_GAME_PLAY;
-}
+constexpr std::array kBattles{SceneNameConstants::GAME_PLAY, SceneNameConstants::GAME_COLOSSEUM,
+                              SceneNameConstants::TRIAL_OF_GODS_GAME_PLAY};
+bool IsBattle(std::string_view sceneName) { return Contains(kBattles, sceneName); }
 
 // What a scene does in its calls must not keep the step from its end.
 template <class F>
@@ -659,6 +658,10 @@ bool SSSceneManager::IsSceneInAnyStack(std::string_view sceneName) const {
 bool SSSceneManager::IsSceneActive(std::string_view sceneName) const {
     SceneObject* scene = GetRoot(sceneName);
     return scene && scene->IsActive();
+}
+
+bool SSSceneManager::IsBattleActive() const {
+    return std::ranges::any_of(kBattles, [this](std::string_view battle) { return IsSceneActive(battle); });
 }
 
 SceneObject* SSSceneManager::GetRoot(std::string_view sceneName) const {

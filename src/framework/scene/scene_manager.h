@@ -78,6 +78,7 @@ class SSSceneManager : public Component {
     std::string SceneInUse() const;        // the same without notices: what the player uses
     bool IsSceneInAnyStack(std::string_view sceneName) const;
     bool IsSceneActive(std::string_view sceneName) const;
+    bool IsBattleActive() const;
     SceneObject* GetRoot(std::string_view sceneName) const;
     SSController* GetController(std::string_view sceneName) const;
     // A scene is opening or closing.

@@ -32,16 +32,18 @@ struct SceneUtils {
     static Action WayBackTo(const SSController& popup, Data data = {});
     // Opens the shop at a tab, or turns to it when the shop is open; `Deactivated` is called when it closes.
     static void GoToShop(int index, int sub, Action Deactivated = {});
-    static void GoToShop(int index, Action Deactivated = {}) { GoToShop(index, -1, std::move(Deactivated)); }
     // Lets a button be pressed or not, and shows it.
     static void SetStateButton(Selectable& btn, bool interactable);
-    static void SetStateButton(Selectable& btn, bool interactable, Color colorText);
-    static void SetAlpha(Graphic& image, float alpha) { image.color.a = alpha; }
-    static void SetAlpha(Visual& image, float alpha) { image.color.a = alpha; }
     static void PostNotificationUpdateData(std::string_view eventName,
                                            std::map<std::string, Data, std::less<>> data = {}) {
         NotificationCenter::DefaultCenter().PostNotification(nullptr, eventName, std::move(data));
     }
+
+    // ---- nobody calls these at present ----
+    static void GoToShop(int index, Action Deactivated = {}) { GoToShop(index, -1, std::move(Deactivated)); }
+    static void SetStateButton(Selectable& btn, bool interactable, Color colorText);
+    static void SetAlpha(Graphic& image, float alpha) { image.color.a = alpha; }
+    static void SetAlpha(Visual& image, float alpha) { image.color.a = alpha; }
 };
 
 struct GameObjectUtils {

@@ -32,6 +32,8 @@ std::optional<std::string> FromBase64(std::string_view text) {
     return bytes;
 }
 
+static constexpr int kGzip = 15 + 16;  // as zlib is told of it
+
 std::string StringCompressor::CompressString(std::string_view text) {
     if (text.size() > kMostBytes) throw std::runtime_error("the text is too long for a backup");
     const auto length = static_cast<uint32_t>(text.size());
@@ -39,7 +41,6 @@ std::string StringCompressor::CompressString(std::string_view text) {
     for (int shift : {0, 8, 16, 24}) bytes += static_cast<char>(length >> shift & 255);
 
     z_stream stream{};
-    constexpr int kGzip = 15 + 16;
     if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kGzip, 8, Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::runtime_error("there is no memory to compress a backup");
     bytes.resize(4 + deflateBound(&stream, length));
@@ -62,7 +63,6 @@ std::string StringCompressor::DecompressString(std::string_view compressedText) 
     if (length > kMostBytes) throw std::runtime_error("the backup's length is wrong");
 
     z_stream stream{};
-    constexpr int kGzip = 15 + 16;
     if (inflateInit2(&stream, kGzip) != Z_OK) throw std::runtime_error("there is no memory to read a backup");
     stream.next_in = reinterpret_cast<Bytef*>(bytes->data() + 4);
     stream.avail_in = static_cast<uInt>(bytes->size() - 4);

@@ -123,11 +123,9 @@ bool TimeManager::HasCome(int64_t date, int64_t period) const {
 int64_t TimeManager::GetStartTimeOfDaySeconds() const {
     return InGameDays(StartTimeOfDaySeconds(), SeasonNowInSeconds());
 }
-int64_t TimeManager::EndOfGameDaySeconds() const {
-    return InGameDays(EndTimeOfDaySeconds(), SeasonNowInSeconds());
-}
-int64_t TimeManager::EndOfGameDaySeconds(int64_t day) const {
-    return EndOfGameDaySeconds() + BuildSettings::Instance().secondsPerDay * day;
+int64_t TimeManager::EndOfGameDaySeconds(int64_t furtherDays) const {
+    return InGameDays(EndTimeOfDaySeconds(), SeasonNowInSeconds()) +
+           BuildSettings::Instance().secondsPerDay * furtherDays;
 }
 
 static int64_t EndOfWeek(int64_t now, seconds zone, weekday firstDay) {

@@ -53,8 +53,7 @@ class TimeManager final : public Singleton<TimeManager> {
     int64_t StartTimeOfDaySeconds() const { return ToSeconds(StartTimeOfDay()); }
     int64_t EndTimeOfDaySeconds() const { return ToSeconds(EndTimeOfDay()); }
     // These are drawn together when the game's day is shorter than a real one.
-    int64_t EndOfGameDaySeconds() const;
-    int64_t EndOfGameDaySeconds(int64_t day) const;  // so many days later
+    int64_t EndOfGameDaySeconds(int64_t furtherDays = 0) const;
     int64_t SecondsLeftToday(int64_t furtherDays = 0) const {
         return EndOfGameDaySeconds(furtherDays) - SeasonNowInSeconds();
     }

@@ -21,7 +21,7 @@ class TimeRemainUI final : public Component {
     static std::string Ending(int64_t seconds);
     static std::string Coming(std::string_view key, int64_t seconds);
 
-    // Shows `timeRemain` seconds at the next step and calls `cbEndTime` a second after it has shown zero.
+    // Shows `timeRemain` seconds and calls `cbEndTime` a second after it has shown zero.
     void SetTimeRemain(int64_t timeRemain, TimeRemainFormatType type = TimeRemainFormatType::AutoDetect,
                        Action cbEndTime = {});
     // In a sentence with {0} for the time and, where a colour is given, {1} for it. With a text for the end,

@@ -176,7 +176,6 @@ Vec2 CountsGains::PlaceOfThing() const {
 void CountsGains::TakeOff() {
     count = static_cast<int>(std::clamp(to - from, 1.0, double{kMostFliers}));
     const Canvas& canvas = *Object().GetInParents<Canvas>();
-    LeaveTitles();
     const Vec2 source =
         canvas.ToScreen(*flier).Inverse().Apply(PlaceOfThing()) - flier->LocalRect().Center() - aside;
     flights.resize(std::max(flights.size(), static_cast<size_t>(count)));

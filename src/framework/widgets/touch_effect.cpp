@@ -1,6 +1,5 @@
 #include "framework/widgets/touch_effect.h"
 
-#include "data/names/scene_names.h"
 #include "engine/scene/world.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
@@ -37,10 +36,7 @@ Canvas* TouchEffect::GetParentEffect() const {
 
 void TouchEffect::Frame() {
     // In a battle a touch is an order, and its answer shows there.
-    auto& scenes = SSSceneManager::Instance();
-    for (std::string_view battle : {SceneNameConstants::GAME_PLAY, SceneNameConstants::GAME_COLOSSEUM,
-                                    SceneNameConstants::TRIAL_OF_GODS_GAME_PLAY})
-        if (scenes.IsSceneActive(battle)) return;
+    if (SSSceneManager::Instance().IsBattleActive()) return;
     for (const Touch& touch : Touches::All())
         if (touch.finger == 0 && touch.wentDown) ShowEffect(touch.position);
 }

@@ -24,7 +24,6 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/sound/outcome_sound.h"
-#include "framework/time/time_manager.h"
 #include "framework/widgets/buttons.h"
 #include "home/account/name_entry.h"
 #include "modes/tournament/tournament_service.h"
@@ -103,14 +102,12 @@ void BackupRestorePopupScene::Describe(Type<BackupRestorePopupScene>& t) {
 }
 
 void BackupRestorePopupScene::OnEnable() {
-    isDisable = false;
     EventManager::UserInfoChanged += {this, &BackupRestorePopupScene::OnShow};
     Ownership::Instance().choiceChanged += {this, &BackupRestorePopupScene::OnShow};
     Auth::UserLogOutEvent += {this, &BackupRestorePopupScene::OnSignedOut};
 }
 
 void BackupRestorePopupScene::OnDisable() {
-    isDisable = true;
     EventManager::UserInfoChanged -= {this, &BackupRestorePopupScene::OnShow};
     Ownership::Instance().choiceChanged -= {this, &BackupRestorePopupScene::OnShow};
     Auth::UserLogOutEvent -= {this, &BackupRestorePopupScene::OnSignedOut};
@@ -124,7 +121,7 @@ void BackupRestorePopupScene::OnShow() {
 }
 
 void BackupRestorePopupScene::Refresh(bool isRead) {
-    if (isRead && !isDisable) LoadUI();
+    if (isRead && IsActive()) LoadUI();
 }
 
 void BackupRestorePopupScene::LoadUI() {
@@ -353,7 +350,7 @@ static bool WaitsForChoice(const SavedGame& game) {
 
 void BackupRestorePopupScene::LookForEarlierGames() {
     auto hear = [this](bool isRead, const std::vector<SavedGame>& games) {
-        if (!isRead || isDisable) return;
+        if (!isRead || !IsActive()) return;
         earlier = Ownership::LeaveOutEqualGames(games);
         std::stable_partition(earlier.begin(), earlier.end(), WaitsForChoice);
         ShowAccountButtons();

@@ -41,7 +41,6 @@ class BackupRestorePopupScene : public SSController {
     void LookForEarlierGames();
     void ShowEarlierGames(size_t index, const Action& neither = {});
     std::vector<SavedGame> earlier;
-    bool isDisable = false;
     bool hasDecided = false;  // to sign out, for the game that waits here
 
   public:

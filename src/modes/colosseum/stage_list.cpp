@@ -36,13 +36,12 @@ void ItemStage::SetDataItem(bool isCurrent, int numStage, const StageGiftRow& re
     _stageId = numStage - 1;
     _itemClick = std::move(onClick);
     Object().name = "ArenaStage" + std::to_string(numStage);
-    ShowUi(isCurrent, numStage);
+    ShowUi(isCurrent);
     ShowRewards(reward);
 }
 
-void ItemStage::ShowUi(bool isCurrent, int numStage) {
-    for (const Ref<Label>& label : {textStageOn, textStageOff})
-        label->SetText(ColosseumStageName(numStage - 1));
+void ItemStage::ShowUi(bool isCurrent) {
+    for (const Ref<Label>& label : {textStageOn, textStageOff}) label->SetText(ColosseumStageName(_stageId));
     textStageOn->Object().SetActive(isCurrent);
     textStageOff->Object().SetActive(!isCurrent);
     arrow->SetActive(isCurrent);

@@ -25,7 +25,7 @@ class ItemStage final : public Component {
     void ItemClick() { _itemClick(int(_stageId)); }
 
   private:
-    void ShowUi(bool isCurrent, int numStage);
+    void ShowUi(bool isCurrent);
     void ShowRewards(const StageGiftRow& reward);
 
     Ref<Label> textStageOn, textStageOff;

@@ -71,7 +71,6 @@ static const FeatureRow<WorldMapBadge> kDungeonBadge{{
 static const FeatureRow<SelectHeroMode> kDungeonHeroes{{
     .mode = GameMode::DAILY_DUNGEON_TOPAZ,
     .icon = PathUtils::DailyDungeonTopazIcon,
-    .nameKey = "map/dungeon_map_name_",
     .detailsKey = "map/dungeon_details_",
 }};
 

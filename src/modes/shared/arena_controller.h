@@ -37,6 +37,7 @@ class ArenaController : public BaseGameController {
     void OnHeroPlaced(BaseHero& hero) override;
     virtual void HandleNewEnemySpawned(BaseEnemy* enemy);
 
+    static constexpr int kBeats = 3;  // a second each, before the call
     void ShowEffectStart();
     // The blocker goes, and the camera follows the finger.
     void FreeControls();
@@ -53,5 +54,5 @@ class ArenaController : public BaseGameController {
     void CountTime() { ++Time; }
     void DisarmAll();
 
-    int _countdown = 3;  // beats that are still to come
+    int _countdown = kBeats;  // that are still to come
 };

@@ -1,7 +1,5 @@
 #include "modes/shared/awaited_list.h"
 
-#include "framework/scene/scene_manager.h"
-
 REGISTER_COMPONENT(AwaitedList);
 
 void AwaitedList::Describe(Type<AwaitedList>& t) {
@@ -23,7 +21,7 @@ void AwaitedList::GiveUp() {
 }
 
 void AwaitedList::End() {
-    if (wait && !SSSceneManager::IsNull()) wait->End();
+    if (wait) wait->End();
     wait.reset();
 }
 

@@ -131,9 +131,7 @@ void ItemExchangeVideo::OnClickBtnExchangeItem() {
 void ItemExchangeVideo::AskForVideo() {
     if (!CanWatch()) return;  // a second touch has waited for the server's time, too
     AdsManager& ads = AdsManager::Instance();
-    if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
-    ads.ShowRewardAds(coins->placement, {this, &ItemExchangeVideo::HandleRewardVideo});
+    if (ads.RequireRest()) ads.ShowRewardAds(coins->placement, {this, &ItemExchangeVideo::HandleRewardVideo});
 }
 
 void ItemExchangeVideo::HandleRewardVideo(bool isFinished) {

@@ -9,7 +9,6 @@
 #include "data/records/gift_tables.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "framework/scene/scene_manager.h"
 #include "modes/colosseum/shops/colosseum_pass_info.h"
 #include "modes/shared/rank_brackets.h"
 #include "modes/shared/rank_row.h"
@@ -110,6 +109,6 @@ bool PreviousSeasonReward::SaveRewardToDisk(const std::string& backupReason) {
 
 // A mark that was not taken costs him nothing, so he is not told.
 void PreviousSeasonReward::StopCovering(bool) {
-    if (wait && !SSSceneManager::IsNull()) wait->End();
+    if (wait) wait->End();
     wait.reset();
 }

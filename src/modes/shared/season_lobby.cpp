@@ -157,7 +157,7 @@ void SeasonLobby::Wait() {
 }
 
 void SeasonLobby::EndWait() {
-    if (wait && !SSSceneManager::IsNull()) wait->End();
+    if (wait) wait->End();
     wait.reset();
 }
 

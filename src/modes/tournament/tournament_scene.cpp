@@ -183,7 +183,7 @@ void TournamentScene::OnDisable() {
     App::backgroundChanged -= {this, &TournamentScene::OnBackgroundChanged};
     for (int listener : std::exchange(listeners, {})) CloudDatabase::Instance().StopListening(listener);
     TimerService::Instance().CancelInvoke(this);
-    if (wait && !SSSceneManager::IsNull()) wait->End();
+    if (wait) wait->End();
 }
 
 void TournamentScene::OnBackgroundChanged(bool isAway) {

@@ -102,7 +102,6 @@ void TrialOfGodController::HandleNewTowerBuilt(BaseTower* tower) {
 // ---- the fight ----
 
 void TrialOfGodController::WaitToStartBattle() {
-    constexpr int kBeats = 3;
     const int64_t seconds = TrialSeason::Config()->timeWait;
     FreeControls();
     timePrepare->SetTimeRemain(seconds, TimeRemainFormatType::HHMMSS,

@@ -10,7 +10,6 @@
 #include "framework/events/event_manager.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/global_function.h"
-#include "framework/scene/scene_manager.h"
 #include "framework/widgets/buttons.h"
 #include "modes/trial_of_gods/god_views.h"
 #include "modes/trial_of_gods/trial_season.h"
@@ -117,7 +116,7 @@ void TrialOfGodSelectHero::OnTaken(ClaimHolder holder, int attack) {
 }
 
 void TrialOfGodSelectHero::EndWait() {
-    if (wait && !SSSceneManager::IsNull()) wait->End();
+    if (wait) wait->End();
     wait.reset();
 }
 

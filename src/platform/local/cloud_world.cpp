@@ -238,7 +238,7 @@ void CloudWorld::SendDue() {
 
 void CloudWorld::OnFrame() {
     SendDue();
-    if (std::exchange(hadNetwork, HasNetwork()) != HasNetwork() && HasNetwork()) changed();
+    if (!std::exchange(hadNetwork, HasNetwork()) && HasNetwork()) changed();
     if (HasNetwork()) isLossTold = false;
     // At once when the network tells the date: nobody may take another one for it.
     const bool isJustTold = !isDateTold && !NetworkDate::isDoubted && NetworkDate::Now();

@@ -5,7 +5,6 @@
 #include "platform/account.h"
 #include "platform/local/cloud_world.h"
 #include "platform/local/local_config.h"
-#include "platform/local/server/season_clock.h"
 
 namespace {
 

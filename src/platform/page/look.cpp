@@ -6,8 +6,7 @@
 #include "engine/play/play.h"
 
 // "0.5 0.25" and its text on the next line: where a finger touches it, in parts of the screen. In place of
-// that
-// "-" and the reason while it cannot be touched.
+// that "-" and the reason while it cannot be touched.
 extern "C" EMSCRIPTEN_KEEPALIVE const char* Look(const char* name) {
     static std::string answer;
     SceneObject* object = Play::FindShown(name);

@@ -79,8 +79,6 @@ struct SaleCounts {
 // Nothing here has the record saved: it is written with the next change of the player.
 class BaseEventItemData : public RecordPart, public QuestProgress {
   public:
-    BaseEventItemData() = default;
-    BaseEventItemData(int eventType, bool isOpen) : eventType(eventType), isOpenEvent(isOpen) {}
     static void Describe(Type<BaseEventItemData>& t);
 
     int eventType = 0;

@@ -178,16 +178,6 @@ void NewYearEventData::ResetEvent(const ScheduledEvent& online) {
     AchievementQuestData.ResetQuest();
 }
 
-void NewYearDailyQuestUserData::Describe(Type<NewYearDailyQuestUserData>& t) {
-    t.Field("quests", &NewYearDailyQuestUserData::QuestMap).Json("00");
-    t.Field("timeResetQuest", &NewYearDailyQuestUserData::timeResetQuest).Json("10");
-}
-
-void NewYearDailyQuestUserData::ResetQuest() {
-    timeResetQuest = NextDayEnd();
-    QuestMap.Clear();
-}
-
 void NewYearDailyQuestUserData::PrepareQuests() {
     if (AreQuestsDue()) Renew("new_year_quests", NextDayEnd()), QueueSave();
     Refill(BaseData::Instance().configQuest.MaxNumberNewYearDailyQuest);

@@ -70,8 +70,7 @@ struct ChristmasEventData final : SubRecord<ChristmasEventData, HolidayRecord> {
 };
 
 struct NewYearDailyQuestUserData final : SubRecord<NewYearDailyQuestUserData>, QuestUserData {
-    static void Describe(Type<NewYearDailyQuestUserData>& t);
-    void ResetQuest();
+    static void Describe(Type<NewYearDailyQuestUserData>& t) { t.Base<QuestUserData>(); }
     // Renews them when it is time, and adds those that the table has gained.
     void PrepareQuests();
 };

@@ -21,7 +21,7 @@ using RookieRushEventData = OfferSnooze;
 using EventReinhardSkinData = OfferSnooze;
 
 struct TowerBundleData final : SubRecord<TowerBundleData> {
-    int64_t offerEnd = 0;  // its end
+    int64_t offerEnd = 0;
     static void Describe(Type<TowerBundleData>& t);
     int64_t OfferSecondsLeft() const;
 };

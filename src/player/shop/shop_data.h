@@ -129,7 +129,7 @@ class ShopData final : public SavedRecord<ShopData> {
     bool CheckOpenSaleBundle(const SaleBundleItemData* bundle) const;
     bool CheckOpenSaleBundleChallenger(const SaleBundleItemData& bundle) const;
 
-    int64_t EndOfChampionBundle = 0;  // its end; 0 for none
+    int64_t EndOfChampionBundle = 0;  // 0 for none
     int SaleBundleChampionType = 0;
     bool CheckOpenSaleBundleChampion() const;
     bool IsSaleBundleChampionPurchase() const { return numberBuySaleBundleChampion > 0; }

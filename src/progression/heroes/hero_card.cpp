@@ -69,8 +69,7 @@ const Sprite* HeroItemUI::SpriteOf(int skinId) const {
 void HeroItemUI::MarkIfHero(int heroId) {
     if (!data) return;
     UpdateSelect(data->id == heroId);
-    if (data->id != heroId) return;
-    RefreshData();
+    if (data->id == heroId) RefreshData();
 }
 
 void HeroItemUI::UpdateSelect(bool isSelect) {

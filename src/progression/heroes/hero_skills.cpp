@@ -70,7 +70,6 @@ void ContentSkillHero::SetData(int id) {
     if (std::exchange(heroId, id) != id) indexSkill = std::max(FirstToLearn(*hero), 0);
     for (const Ref<SkillHeroItemUI>& card : listSkill) card->SetData(heroId, card->index == indexSkill);
     const DataUtils::SkillTexts chosen = DataUtils::GetSkillTexts(heroId, indexSkill);
-    skillDetails->SetText(chosen.info);
     skillWait->SetText(chosen.cooldown.empty()
                            ? ""
                            : LocalizeUtils::GetText(LocalizeKey::skill_cooldown) + " " + chosen.cooldown);
@@ -78,12 +77,10 @@ void ContentSkillHero::SetData(int id) {
     const Skill& skill = *hero->GetSkill(indexSkill);
     const bool waitsForLevel = points > 0 && hero->level < LevelToLearn(skill) &&
                                skill.level < BuildSettings::Instance().LimitMaxSkillHero;
-    if (waitsForLevel)
-        skillDetails->SetText(
-            chosen.info + "\n" +
-            LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_NOTIFY_REQUIRE_LEVEL, {LevelToLearn(skill)}));
+    const std::string whyNot = WhyNotLearnt(*hero, indexSkill);
+    skillDetails->SetText(waitsForLevel ? chosen.info + "\n" + whyNot : chosen.info);
     lbSkillPoint->SetText(LocalizeUtils::GetFormattedText("hero/skill_points", {points}));
-    ButtonLook::Of(*btnTrain).whyNot = WhyNotLearnt(*hero, indexSkill);
+    ButtonLook::Of(*btnTrain).whyNot = whyNot;
     btnTrain->SetActive(hero->IsUnlocked() &&
                         (points > 0 || hero->level < BuildSettings::Instance().LimitMaxLevelHero));
     ButtonLook::Of(*btnResetSkill).whyNot =

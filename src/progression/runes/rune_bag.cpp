@@ -78,7 +78,7 @@ void RuneBag::ReloadData() {
     if (!Object().IsActive()) return;
     listData = StrongestFirst();
     if (isReverse) std::reverse(listData.begin(), listData.end());
-    ShowNumber(static_cast<int>(OwnedRunes::Record().UnwornRunes().size()));
+    ShowNumber();
     emptyGo->SetActive(listData.empty());
     sell->whyNot = listData.empty() ? LocalizeUtils::GetText("rune/bag_empty") : "";
     autoEquip->whyNot = listData.empty() || BaseUser::Instance().ProgressData.HasHero(_heroId)
@@ -103,15 +103,13 @@ int RuneBag::NumberOfCells() const {
                     std::min(rows * scroller->columns, OwnedRunes::Record().BagSize()));
 }
 
-void RuneBag::ShowNumber(int number) {
-    numberItemLb->SetText(*Wording::Fill("{0}/{1}", {number, OwnedRunes::Record().BagSize()}));
+void RuneBag::ShowNumber() {
+    const RuneData& runes = OwnedRunes::Record();
+    numberItemLb->SetText(
+        *Wording::Fill("{0}/{1}", {static_cast<int>(runes.UnwornRunes().size()), runes.BagSize()}));
     const auto price = RuneUtils::PriceOfLargerBag();
     expand->whyNot = price ? "" : LocalizeUtils::GetText(LocalizeKey::SHOP_NOTIFY_LIMIT_INVENTORY);
     PriceButton::Show(expand->Object(), price ? std::vector{*price} : std::vector<BaseItem>());
-}
-
-void RuneBag::OnReloadLimitNumberRune(Referable*, const Data&) {
-    ShowNumber(static_cast<int>(OwnedRunes::Record().UnwornRunes().size()));
 }
 
 void RuneBag::ShowCell(int index, RuneItemUI& cell) {
@@ -197,7 +195,7 @@ void RuneBag::OnClickReverseBtn() {
 
 void RuneBag::OnClickExpandBtn() {
     auto answer = [this](bool hasGrown) {
-        if (hasGrown) ShowNumber(static_cast<int>(listData.size()));
+        if (hasGrown) ShowNumber();
     };
     RuneUtils::ExpandRuneBag({this, "OnClickExpandBtn", answer}, false);
 }

@@ -73,9 +73,9 @@ class RuneBag : public Component {
     void ShowCell(int index, RuneItemUI& cell);
     void ShowMarks();
     void ShowMark(RuneItemUI& cell) const;
-    void ShowNumber(int number);
+    void ShowNumber();
     void OnReloadBagRune(Referable*, const Data&) { ReloadData(); }
-    void OnReloadLimitNumberRune(Referable*, const Data&);
+    void OnReloadLimitNumberRune(Referable*, const Data&) { ShowNumber(); }
     void AutoFillRuneSlot(RuneId rune);
     void ReplaceRuneSlot(RuneId dataNew, const RuneItem& dataOld);
 

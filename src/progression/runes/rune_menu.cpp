@@ -207,6 +207,12 @@ void RuneMenuContent::GoBack() {
     equipSlotGo->Object().IsSelfActive() ? HideEquipSlot() : RuneContentUI::GoBack();
 }
 
+static bool RequireRoomInBag() {
+    const bool isFull = OwnedRunes::Record().WouldOverfill(1);
+    if (isFull) RuneUtils::ExpandRuneBag({}, true);
+    return !isFull;
+}
+
 // ---- on ----
 
 void RuneMenuContent::OnClickEquip() {
@@ -221,10 +227,8 @@ void RuneMenuContent::OnClickEquip() {
 void RuneMenuContent::OnClickSlotEquip(int slotIndex) {
     HideEquipSlot();
     if (slotIndex < 0) return Log::Info("Deselect, slot index=" + std::to_string(slotIndex));
-    const RuneData& runes = OwnedRunes::Record();
-    if (runes.CheckExistsRuneEquip(heroId, slotIndex) && runes.WouldOverfill(1))
-        return RuneUtils::ExpandRuneBag({}, true);
-    EquipItem(slotIndex);
+    const bool isTaken = OwnedRunes::Record().CheckExistsRuneEquip(heroId, slotIndex);
+    if (!isTaken || RequireRoomInBag()) EquipItem(slotIndex);
 }
 
 void RuneMenuContent::EquipItem(int slotIndex) {
@@ -236,12 +240,6 @@ void RuneMenuContent::EquipItem(int slotIndex) {
 }
 
 // ---- off ----
-
-static bool RequireRoomInBag() {
-    const bool isFull = OwnedRunes::Record().WouldOverfill(1);
-    if (isFull) RuneUtils::ExpandRuneBag({}, true);
-    return !isFull;
-}
 
 std::optional<RewardItemData> RuneMenuContent::RequirePriceToTakeOff() const {
     if (!RequireRoomInBag()) return std::nullopt;

@@ -7,7 +7,6 @@
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/core/strings.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
@@ -289,7 +288,7 @@ void UpgradeScene::OnDisable() {
 
 void UpgradeScene::OnTabBarChanged(int index) {
     selectedTab = index;
-    panels[static_cast<size_t>(selectedTab)]->SelectDue();
+    OpenPanel().SelectDue();
     SetData();
 }
 
@@ -300,7 +299,7 @@ static void ShowCard(Label& text, bool isForSale) {
 
 void UpgradeScene::SetData() {
     for (size_t tab = 0; tab < panels.size(); ++tab) badges[tab]->UpdateBadge(CanUpgrade(panels[tab]->tree));
-    UpgradePanel& panel = *panels[static_cast<size_t>(selectedTab)];
+    UpgradePanel& panel = OpenPanel();
     panel.SetData();
     const bool canUpgrade = panel.CanUpgrade();
     const int itemLevel = panel.ItemLevel();
@@ -349,23 +348,23 @@ void UpgradeScene::Changed() {
 }
 
 void UpgradeScene::OnClickBtnUpgrade() {
-    const UpgradePanel& panel = *panels[static_cast<size_t>(selectedTab)];
+    const UpgradePanel& panel = OpenPanel();
     if (panel.CanUpgrade())
         PriceButton::Pay({0, panel.Price(), ItemType::Ruby}, panel.Name(), {this, &UpgradeScene::BuyUpgrade});
 }
 void UpgradeScene::BuyUpgrade() {
-    if (panels[static_cast<size_t>(selectedTab)]->OnClickUpgrade()) Changed();
+    if (OpenPanel().OnClickUpgrade()) Changed();
 }
 
 void UpgradeScene::OnClickBtnReset() {
-    const int lost = panels[static_cast<size_t>(selectedTab)]->RubiesSpent();
+    const int lost = OpenPanel().RubiesSpent();
     Popups::Ask(QuestionKind::Loses,
                 LocalizeUtils::GetFormattedText(LocalizeKey::POPUP_REQUIRE_RESET_UPGRADE, {lost}),
                 {this, &UpgradeScene::Reset}, LocalizeUtils::GetText("button/reset"));
 }
 void UpgradeScene::Reset(bool isSure) {
     if (!isSure) return;
-    panels[static_cast<size_t>(selectedTab)]->OnClickReset();
+    OpenPanel().OnClickReset();
     Changed();
 }
 

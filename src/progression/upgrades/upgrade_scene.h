@@ -105,6 +105,7 @@ class UpgradeScene : public SSController {
     void SetData();
 
   private:
+    UpgradePanel& OpenPanel() const { return *panels[static_cast<size_t>(selectedTab)]; }
     void Reset(bool isSure);
     void Changed();
     int selectedTab = 0;

@@ -9,7 +9,6 @@
 #include "data/text/localize_utils.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/events/event_manager.h"
-#include "framework/popups/popups.h"
 #include "framework/rows/world_map_rows.h"
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_utils.h"
@@ -166,10 +165,8 @@ void RewardVideoScene::HandleFreeOnClick() {
 
 void RewardVideoScene::ShowVideo(int index) {
     AdsManager& ads = AdsManager::Instance();
-    if (ads.SecondsSinceVideo() > AdsManager::VIEW_ADS_INTERVAL)
+    if (ads.RequireRest())
         ads.ShowRewardAds(AdsPlacementType::DAILY_GIFT, {this, &RewardVideoScene::HandleRewardVideo}, index);
-    else
-        Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
 }
 
 void RewardVideoScene::HandleRewardVideo(bool isWatched) {

@@ -1,7 +1,5 @@
 #include "shop/extras/lucky_spin.h"
 
-#include <fmt/format.h>
-
 #include <numeric>
 
 #include "data/names/analytics_names.h"

@@ -4,7 +4,6 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/core/strings.h"
 #include "shop/offers/state_button.h"
 
 void LimitedBundleCard::Describe(Type<LimitedBundleCard>& t) {

@@ -28,13 +28,6 @@ REGISTER_COMPONENT(GrowthRewardContent);
 REGISTER_COMPONENT(PlanSum);
 REGISTER_COMPONENT(PlansScene);
 
-bool IsPlanRunning(int id) {
-    const ShopData& shop = BaseUser::Instance().ShopData;
-    if (id == PlanRow::kSmall) return shop.SmallPlan.currentDay > 0;
-    if (id == PlanRow::kBig) return shop.BigPlan.currentDay > 0;
-    return id != PlanRow::kGrowth || shop.GrowthData.IsOpen();
-}
-
 namespace {
 
 constexpr int kGrowthTab = PlanRow::kGrowth;
@@ -71,6 +64,8 @@ const FeatureRow<WorldMapOffer> kPlansOffer{{
 }};
 
 }  // namespace
+
+bool IsPlanRunning(int id) { return id == kGrowthTab ? Growth().IsOpen() : PlanOf(id).IsOpen(); }
 
 // ---- one payment ----
 
@@ -261,8 +256,7 @@ void PlansScene::ShowInfoPrice(const PlanRow& row) {
     vipBonus->SetData(onOffer->vipPoint);
 }
 
-static bool IsPlanOpen(int tab) { return tab == kGrowthTab ? Growth().IsOpen() : PlanOf(tab).IsOpen(); }
-void PlansScene::RefreshBuyButton() { buyBtn->SetActive(!IsPlanOpen(tabId)); }
+void PlansScene::RefreshBuyButton() { buyBtn->SetActive(!IsPlanRunning(tabId)); }
 
 void PlansScene::OnClickBtnBuy() {
     if (onOffer) ShopService::Buy(*onOffer, {this, &PlansScene::OnPurchaseAnswered});
@@ -276,7 +270,7 @@ void PlansScene::OnPurchaseAnswered(bool isBought, const std::vector<GiftItem>& 
 
 // He may have it since. Else it stays where he has moved it.
 void PlansScene::ShowAnew() {
-    if (buyBtn->IsActive() == IsPlanOpen(tabId)) tabBar->SetSelected(tabId);
+    if (buyBtn->IsActive() == IsPlanRunning(tabId)) tabBar->SetSelected(tabId);
     PostPlanBadge(tabId);
 }
 

@@ -4,7 +4,6 @@
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/scene_controller.h"

@@ -1,7 +1,5 @@
 #include "shop/screen/auto_scroll_card.h"
 
-#include <fmt/format.h>
-
 #include "data/names/analytics_names.h"
 #include "data/names/loc_keys.h"
 #include "data/names/push_keys.h"
@@ -22,7 +20,7 @@ REGISTER_COMPONENT(AutoScrollUI);
 static AutoSkillData& AutoSkills() { return BaseUser::Instance().ProgressData.autoSkillData; }
 
 std::vector<AutoScrollData> AutoScrollData::All() {
-    std::vector<AutoScrollData> entries{{.isFree = true}};
+    std::vector<AutoScrollData> entries(1);
     for (const ShopItemData* row : BaseData::Instance().GetTableRows<TableKind::ShopAutoBundle>())
         entries.push_back({.id = static_cast<int>(entries.size()), .shopItemData = row});
     return entries;
@@ -59,11 +57,11 @@ void AutoScrollUI::ReloadData() {
     img->sprite = spritesIcon.at(look);
 
     const bool hasNone = !skills.IsAvailable(), isRented = !hasNone && !skills.isUnlocked;
-    const bool showsVideos = hasNone && entry.isFree,
-               showsRent = isRented && entry.id == AutoScrollData::kRent;
-    ownerGo->SetActive(skills.isUnlocked || (isRented && entry.isFree));
+    const bool isFree = entry.id == AutoScrollData::kFree;
+    const bool showsVideos = hasNone && isFree, showsRent = isRented && entry.id == AutoScrollData::kRent;
+    ownerGo->SetActive(skills.isUnlocked || (isRented && isFree));
     buyFreeGo->SetActive(showsVideos);
-    purchaseGo->SetActive(hasNone ? !entry.isFree : isRented && entry.id == AutoScrollData::kForGood);
+    purchaseGo->SetActive(hasNone ? !isFree : isRented && entry.id == AutoScrollData::kForGood);
     frame->SetActive(showsVideos);
     txtLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::daily_bundle_limit, {skills.videosLeft}));
     txtTimeRemainUi->Object().SetActive(showsRent);
@@ -90,9 +88,7 @@ void AutoScrollUI::WatchAdsClick() {
 void AutoScrollUI::ShowVideo() {
     if (AutoSkills().videosLeft < 1) return;
     AdsManager& ads = AdsManager::Instance();
-    if (ads.SecondsSinceVideo() <= AdsManager::VIEW_ADS_INTERVAL)
-        return Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::NO_VIDEO));
-    ads.ShowRewardAds(AdsPlacementType::AutoScroll, {this, &AutoScrollUI::OnVideo});
+    if (ads.RequireRest()) ads.ShowRewardAds(AdsPlacementType::AutoScroll, {this, &AutoScrollUI::OnVideo});
 }
 
 void AutoScrollUI::OnVideo(bool isWatched) {

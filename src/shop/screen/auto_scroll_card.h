@@ -5,9 +5,8 @@
 class TimeRemainUI;
 
 struct AutoScrollData {
-    static constexpr int kRent = 1, kForGood = 2;
+    static constexpr int kFree = 0, kRent = 1, kForGood = 2;
     int id = 0;
-    bool isFree = false;
     const ShopItemData* shopItemData = nullptr;  // none for the free one
 
     // The free one, then the rows of the table.

@@ -7,7 +7,6 @@
 #include "data/records/power_items.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/core/strings.h"
 #include "events/holidays/black_friday.h"
 #include "framework/content/picture_sets.h"
 #include "framework/content/resource_paths.h"

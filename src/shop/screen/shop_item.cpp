@@ -5,7 +5,6 @@
 #include "data/records/shop.h"
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
-#include "engine/core/strings.h"
 #include "framework/events/event_dispatcher.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/widgets/reward_item_ui.h"

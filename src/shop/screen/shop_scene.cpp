@@ -1,7 +1,5 @@
 #include "shop/screen/shop_scene.h"
 
-#include <cctype>
-
 #include "cloud/auth.h"
 #include "cloud/ownership.h"
 #include "data/names/loc_keys.h"

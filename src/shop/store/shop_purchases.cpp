@@ -2,7 +2,6 @@
 #include "data/player_changed.h"
 #include "data/records/special_item.h"
 #include "data/settings.h"
-#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/taken_receipts.h"
 #include "quests/quest_manager.h"

@@ -1,7 +1,5 @@
 #include "shop/views/offer_layout.h"
 
-#include <fmt/format.h>
-
 #include "data/names/loc_keys.h"
 #include "data/text/localize_utils.h"
 #include "shop/offers/state_button.h"

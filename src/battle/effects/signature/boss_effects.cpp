@@ -1,6 +1,7 @@
 #include "battle/effects/signature/boss_effects.h"
 
 #include "battle/effects/skill_kit.h"
+#include "battle/flow/game_play_utils.h"
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "framework/time/timer_service.h"
@@ -144,9 +145,9 @@ void JupiterGodSkill2Aura::End() {
 }
 
 void JupiterGodSkill2Aura::HandleOnDealDamage(const Hit& hit) {
-    const bool isAttack = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED;
-    if (!LiesOn(hit.attacker) || JupiterGodChainLightning::IsStriking() || hit.damage <= 0 || !isAttack ||
-        hit.target->isDead || !RandomUtils::RollChance(leaping.chance, battleDice))
+    if (!LiesOn(hit.attacker) || JupiterGodChainLightning::IsStriking() || hit.damage <= 0 ||
+        !GamePlayUtils::IsNormalAttack(hit.attackType) || hit.target->isDead ||
+        !RandomUtils::RollChance(leaping.chance, battleDice))
         return;
     if (auto* bolt = EffectSpawner::Instance()->TakeEffect<JupiterGodChainLightning>(
             EffectIdConstants::JUPITER_GOD_CHAIN_LIGHTNING))

@@ -243,7 +243,7 @@ void MelaenaSkillActiveEffect::Impact() {
     const Vec2 place = Object().WorldPosition();
     if (auto* flash =
             effects.TakeEffect<MelaenaSkillActiveImpact>(EffectIdConstants::MelaenaSkillActiveImpact)) {
-        flash->WearSkinOf(SkinOf(_owner.Get()));
+        flash->WearSkin(SkinOf(_owner.Get()));
         flash->SetData(3, place, false, 1);
         flash->Init();
     }

@@ -37,11 +37,7 @@ class SkinImpact : public ImpactEffect {
     std::vector<Ref<SceneObject>> looks;  // one for each skin
     void WearSkin(int skinId) { ShowSkin(looks, skinId); }
 };
-class MelaenaSkillActiveImpact final : public SkinImpact {
-  public:
-    void WearSkinOf(int skinId) { WearSkin(skinId); }
-};
-
+class MelaenaSkillActiveImpact final : public SkinImpact {};
 class ArrelyImpact final : public SkinImpact {};
 
 // A look that stays with Arrely.

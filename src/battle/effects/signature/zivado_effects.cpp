@@ -3,6 +3,7 @@
 #include "battle/bullets/skin_particles.h"
 #include "battle/bullets/timed_area.h"
 #include "battle/effects/skill_kit.h"
+#include "battle/flow/game_play_utils.h"
 #include "battle/heroes/base_hero.h"
 #include "engine/scene/world.h"
 
@@ -21,8 +22,9 @@ void EffectBuffActiveZivado::InitEffect(float damage, float slowRatio, float tim
 }
 
 void EffectBuffActiveZivado::HandleDealDamage(const Hit& hit) {
-    const bool isBlow = hit.attackType == AttackType::MELEE || hit.attackType == AttackType::RANGED;
-    if (!LiesOn(hit.attacker) || !isBlow || hit.damage <= 0 || !hit.target || hit.target->IsDead()) return;
+    if (!LiesOn(hit.attacker) || !GamePlayUtils::IsNormalAttack(hit.attackType) || hit.damage <= 0 ||
+        !hit.target || hit.target->IsDead())
+        return;
     hit.target->EventGetAttacked(
         {_damage, DamageType::DIRECT, AttackType::DAMAGE_BONUS, hit.attacker, hit.target});
     SlowUnit(hit.target);

@@ -11,7 +11,6 @@
 #include "battle/flow/wave_controller.h"
 #include "battle/towers/base_tower.h"
 #include "battle/ui/start_wave_button.h"
-#include "data/names/animation_names.h"
 #include "data/names/tags_layers.h"
 #include "engine/animation/puppet.h"
 #include "framework/events/event_dispatcher.h"

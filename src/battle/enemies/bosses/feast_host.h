@@ -8,8 +8,6 @@ class StartWaveButton;
 
 class FeastHost final : public BaseEnemy {
   public:
-    static void Describe(Type<FeastHost>& t) { t.Base<BaseEnemy>(); }
-
     void LoadStats(const BaseUnitData* data) override;
     void UpdateManually() override;
     void UpdateAttackState() override;

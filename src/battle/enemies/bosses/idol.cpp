@@ -5,7 +5,6 @@
 #include "battle/heroes/base_hero.h"
 #include "battle/soldiers/soldier.h"
 #include "battle/units/range_detectors.h"
-#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "framework/time/timer_service.h"
 
@@ -125,7 +124,7 @@ void Idol::HandleChangePhase() {
     SetLayer(LayerConstants::ENEMY);
     if (!isHunting) SetReverseMove(false);
     AIState = AI_STATE::MOVE;
-    ShootOnly();
+    onlyShoots = true;
     EnableDetectRange();
     readyToAttack = canAttack = true;
 

@@ -65,7 +65,6 @@ void ShelfDragon::LoadStats(const BaseUnitData* data) {
 
 void ShelfDragon::InitBoss() {
     Init();
-    ReadStunLength();
     SetMyName(LocalizeUtils::GetEnemyName(id));
     canAttack = readyToAttack = true;
     SetLayer(LayerConstants::DEFAULT);
@@ -114,7 +113,7 @@ void ShelfDragon::UpdateManually() {
     if (AIState != AI_STATE::ATTACK || !CheckCanUseSkill()) return;
     BaseSkillEnemy* skill = GetSkillActiveReady();
     if (!skill) return;
-    BaseEnemy::PauseAttack(skill->GetDurationSkill());
+    PauseAttack(skill->GetDurationSkill());
     FaceTarget(false);
     skill->PlaySkill();
 }
@@ -133,7 +132,7 @@ Routine ShelfDragon::SleepForMoment() {
     PlayDieSound();
     healthBarModule->Hide();
     SetAnimation(StunStartName, false);
-    co_await Seconds(_durationStunStart);
+    co_await Seconds(GetAnimationLength(StunStartName));
     SetAnimation(StunLoopName, true);
     snores->SetActive(true);
     TimerService& timers = TimerService::Instance();

@@ -34,7 +34,6 @@ class ShelfDragon final : public BaseRangedEnemy {
 
     void HandleWave(int wave);
     void PlayStunToIdle();
-    void ReadStunLength() { _durationStunStart = GetAnimationLength(StunStartName); }
 
     void OnWake() override;
     void OnEnable() override;
@@ -57,7 +56,6 @@ class ShelfDragon final : public BaseRangedEnemy {
     void PlaySoundRoar();
     void HandleDragonOnNewEffectAdded(DynamicEffect* effect);
 
-    float _durationStunStart = 0;
     bool isAsleepForGood = false;
     Ref<BaseEnemy> comingKeeper;
     RoutineId napRoutine = 0;

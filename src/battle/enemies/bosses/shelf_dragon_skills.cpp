@@ -4,7 +4,6 @@
 #include "battle/bullets/enemy_shells.h"
 #include "battle/effects/skill_kit.h"
 #include "data/formulas/random_utils.h"
-#include "data/names/animation_names.h"
 #include "engine/animation/sprite_animator.h"
 #include "framework/time/timer_service.h"
 

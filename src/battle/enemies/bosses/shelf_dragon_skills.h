@@ -8,7 +8,6 @@ class SpriteAnimator;
 // The keeper empties his shovel over everybody near him.
 class DragonKeeperSkill0 final : public SweepSkill {
   public:
-    static void Describe(Type<DragonKeeperSkill0>& t) { t.Base<SweepSkill>(); }
     DragonKeeperSkill0() : SweepSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:

@@ -2,7 +2,6 @@
 
 #include "battle/bullets/thunder.h"
 #include "battle/effects/skill_kit.h"
-#include "data/names/animation_names.h"
 #include "framework/sound/sound_manager.h"
 
 REGISTER_COMPONENT(Wolf);

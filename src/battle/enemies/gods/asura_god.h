@@ -6,14 +6,12 @@
 
 class AsuraGod final : public BaseGod {
   public:
-    static void Describe(Type<AsuraGod>& t) { t.Base<BaseGod>(); }
     AsuraGod() { arrivesAfter = 0.22f, shakesFor = 0.7f; }
 };
 
 // A slam that hurts the more, the better its victim is guarded against magic.
 class AsuraGodSkill0 final : public GodSkill {
   public:
-    static void Describe(Type<AsuraGodSkill0>& t) { t.Base<GodSkill>(); }
     AsuraGodSkill0() : GodSkill(Anim::SKILL1_NAME, 0) {}
 
   private:
@@ -27,7 +25,6 @@ class AsuraGodSkill0 final : public GodSkill {
 // A leap that stuns everybody around.
 class AsuraGodSkill1 final : public GodSkill {
   public:
-    static void Describe(Type<AsuraGodSkill1>& t) { t.Base<GodSkill>(); }
     AsuraGodSkill1() : GodSkill(Anim::SKILL2_NAME, 0) {}
 
   private:
@@ -41,7 +38,6 @@ class AsuraGodSkill1 final : public GodSkill {
 // His war cry: harder blows for a while, and more critical ones.
 class AsuraGodSkill2 final : public GodSkill {
   public:
-    static void Describe(Type<AsuraGodSkill2>& t) { t.Base<GodSkill>(); }
     AsuraGodSkill2()
         : GodSkill({.animation = Anim::SKILL3_NAME,
                     .hitAfter = 0,
@@ -58,7 +54,6 @@ class AsuraGodSkill2 final : public GodSkill {
 // His rage grows with each bar.
 class AsuraGodSkill3 final : public GodPassiveSkill {
   public:
-    static void Describe(Type<AsuraGodSkill3>& t) { t.Base<GodPassiveSkill>(); }
     AsuraGodSkill3();
 
   private:

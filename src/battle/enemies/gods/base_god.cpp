@@ -210,9 +210,7 @@ void BaseRangedGod::ChooseNextTarget() {
 }
 
 void BaseRangedGod::HuntAndWalk() {
-    isRoaming = false;
     if (target && canAttack) {
-        huntingPoint = PlaceToStrike(target.Get());
         if (Distance(Position(), target->Position()) < _radiusDetect) AIState = AI_STATE::ATTACK;
     } else if (readyToAttack) {
         ChooseNextTarget();

@@ -58,7 +58,6 @@ class God : public Enemy, public IGod {
 // Walks up to whom he strikes.
 class BaseGod : public God<BaseEnemy> {
   public:
-    static void Describe(Type<BaseGod>& t) { t.Base<God>(); }
     void SetDirection(Vec2 value) override;
 
   protected:

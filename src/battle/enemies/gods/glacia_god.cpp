@@ -41,7 +41,7 @@ void GlaciaGodSkill0::OnWake() {
     rangeCircle->UnitOutRange += {this, &GlaciaGodSkill0::HandleOutRange};
 }
 
-float GlaciaGodSkill0::Reach() const { return rangeCircle->myCircle->radius; }
+float GlaciaGodSkill0::Reach() const { return rangeCircle->GetRange(); }
 
 void GlaciaGodSkill0::PlaySkill() {
     _victims.clear();

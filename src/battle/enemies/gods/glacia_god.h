@@ -54,7 +54,6 @@ class GlaciaGodSkill1 final : public GodSkill {
 // Her coat of ice. She puts it on at once when she is stunned or silenced, and is free again.
 class GlaciaGodSkill2 final : public GodSkill {
   public:
-    static void Describe(Type<GlaciaGodSkill2>& t) { t.Base<GodSkill>(); }
     GlaciaGodSkill2() : GodSkill(Anim::SKILL2_NAME, 2, "skill_2") {}
     bool CanBeCast() const override { return isReady && !enemy->isDead; }
     void PlaySkill() override;
@@ -72,7 +71,6 @@ class GlaciaGodSkill2 final : public GodSkill {
 // Every few of her shots freeze, whomever those before have hit.
 class GlaciaGodSkill3 final : public GodPassiveSkill {
   public:
-    static void Describe(Type<GlaciaGodSkill3>& t) { t.Base<GodPassiveSkill>(); }
     GlaciaGodSkill3();
 
   private:

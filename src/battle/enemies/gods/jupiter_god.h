@@ -5,16 +5,12 @@
 
 class JupiterGod final : public BaseRangedGod {
   public:
-    static void Describe(Type<JupiterGod>& t) { t.Base<BaseRangedGod>(); }
     JupiterGod() { arrivesAfter = 0.18f, shakesFor = 1.2f; }
     void AttackRange() override;
 };
 
 // Lightning on places that were marked before.
 class LightningSkill : public GodSkill {
-  public:
-    static void Describe(Type<LightningSkill>& t) { t.Base<GodSkill>(); }
-
   protected:
     explicit LightningSkill(std::string_view animation) : GodSkill(animation, 0) {}
     void SpawnWarning(Vec2 place);
@@ -60,7 +56,6 @@ class JupiterGodSkill1 final : public LightningSkill {
 // He charges himself: faster bolts for a while, and some leap on.
 class JupiterGodSkill2 final : public GodSkill {
   public:
-    static void Describe(Type<JupiterGodSkill2>& t) { t.Base<GodSkill>(); }
     JupiterGodSkill2()
         : GodSkill({.animation = Anim::SKILL2_NAME,
                     .hitAfter = 0,
@@ -77,7 +72,6 @@ class JupiterGodSkill2 final : public GodSkill {
 // Any of his bolts may stun.
 class JupiterGodSkill3 final : public GodPassiveSkill {
   public:
-    static void Describe(Type<JupiterGodSkill3>& t) { t.Base<GodPassiveSkill>(); }
     JupiterGodSkill3();
 
   private:

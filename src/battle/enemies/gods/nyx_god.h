@@ -56,7 +56,6 @@ struct NyxDarkness {
 
 class NyxDarknessEffect final : public DynamicEffect {
   public:
-    static void Describe(Type<NyxDarknessEffect>& t) { t.Base<DynamicEffect>(); }
     NyxDarkness _dataSkill;
     void InitEffect(BaseUnit* unit, float timeLive);
 
@@ -91,7 +90,6 @@ class NyxGodSkill1 final : public GodSkill {
 // Two carved owls that never move. Their bolts may curse.
 class Totem final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<Totem>& t) { t.Base<BaseRangedEnemy>(); }
     Totem() { meleeAnimations.clear(); }
     // Nothing can hurt it until it stands.
     void RiseAt(Vec2 place);

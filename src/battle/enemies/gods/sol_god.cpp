@@ -7,7 +7,6 @@
 #include "battle/units/range_detectors.h"
 #include "data/formulas/random_utils.h"
 #include "data/formulas/stats_utils.h"
-#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/animation/tween.h"
 #include "engine/physics/ground.h"

@@ -47,9 +47,6 @@ class SolSphere final : public BaseEnemy {
     void Attack() override {}
     void TakeDamage(const Hit& hit) override;
     Vec2 GetFuturePosition(float time) const override;
-    Vec2 GetEffectPointFuturePosition(float time) const override {
-        return GetFuturePosition(time) + effectOffset;
-    }
     void AskForClips(ClipNeeds& needs) const override;
 
   private:

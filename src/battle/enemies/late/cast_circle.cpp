@@ -1,7 +1,6 @@
 #include "battle/enemies/late/cast_circle.h"
 
 #include "battle/units/range_detectors.h"
-#include "battle/units/unit_parts.h"
 #include "framework/time/timer_service.h"
 
 REGISTER_COMPONENT(CastCircle);

@@ -8,7 +8,6 @@
 class CastCircle final : public Component {
   public:
     static constexpr int kEverybody = std::numeric_limits<int>::max();
-    static void Describe(Type<CastCircle>& t) { t.Base<Component>(); }
 
     // With each life of its enemy; shuts it.
     void Init(int maxUnit, float radius, Callback<BaseUnit*> action);

@@ -4,7 +4,6 @@
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/late/late_shots.h"
 #include "data/formulas/random_utils.h"
-#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/timer_service.h"

@@ -7,7 +7,6 @@
 // The wasp has one attack for near and far: it strikes and shoots in the same moment.
 class GlassWasp final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<GlassWasp>& t) { t.Base<BaseRangedEnemy>(); }
     void RegisterAnimationEvents() override;
     void AskForClips(ClipNeeds& needs) const override { BaseEnemy::AskForClips(needs); }
 };
@@ -43,7 +42,6 @@ class GlassWaspSkill1 final : public PassiveSkill {
 // The brute stands still while he flies into his rage.
 class RuinBrute final : public BaseEnemy {
   public:
-    static void Describe(Type<RuinBrute>& t) { t.Base<BaseEnemy>(); }
     void UpdateMoveState() override;
     void AskForClips(ClipNeeds& needs) const override;
 };

@@ -47,7 +47,6 @@ class HushWitchSkill0 final : public AnimatedSkill {
 // The archer remembers his last blow for his skill.
 class ThornArcher final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<ThornArcher>& t) { t.Base<BaseRangedEnemy>(); }
     float damage = 0;
     using BaseRangedEnemy::Init;
     void Init() override { BaseEnemy::Init(), damage = 0; }
@@ -57,7 +56,6 @@ class ThornArcher final : public BaseRangedEnemy {
 // An arrow with twice that blow, which opens a wound.
 class ThornArcherSkill0 final : public AnimatedSkill {
   public:
-    static void Describe(Type<ThornArcherSkill0>& t) { t.Base<AnimatedSkill>(); }
     ThornArcherSkill0() : AnimatedSkill({.animation = Anim::SKILL_NAME, .sound = 0}) {}
     void OnHit() override;
 
@@ -70,7 +68,6 @@ class ThornArcherSkill0 final : public AnimatedSkill {
 // Now and then the drummer falls into a march, and beats his pot at the next turn of the road.
 class Drummer final : public BaseEnemy {
   public:
-    static void Describe(Type<Drummer>& t) { t.Base<BaseEnemy>(); }
     float cooldown = 0;  // between two marches
     void EndMarch();
     void SetDirection(Vec2 value) override;

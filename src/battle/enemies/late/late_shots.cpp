@@ -1,6 +1,6 @@
 #include "battle/enemies/late/late_shots.h"
 
-#include "battle/effects/impact_effects.h"
+#include "battle/bullets/area_effect.h"
 #include "battle/effects/skill_kit.h"
 #include "battle/enemies/late/glimmermere.h"
 #include "data/formulas/random_utils.h"
@@ -16,10 +16,8 @@ void WaspSting::Init(float pace, float radius, float amount, BaseUnit* attacker,
 }
 
 void WaspSting::ActionImpact() {
-    auto* burst = EffectSpawner::Instance()->TakeEffect<EnemyImpactArea>(EffectIdConstants::ENEMY_32_EFFECT);
-    if (!burst) return;
-    burst->SetPosition(target->EffectPoint());
-    burst->InitImpact(_radius, damage, shooter.Get());
+    if (auto* burst = PutEffect<EnemyImpactArea>(EffectIdConstants::ENEMY_32_EFFECT, target->EffectPoint()))
+        burst->InitImpact(_radius, damage, shooter.Get());
 }
 
 void BleedingArrow::Launch(const Shot& shot) {

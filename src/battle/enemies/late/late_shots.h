@@ -6,7 +6,6 @@
 // Magic that follows its target, and never hits critically.
 class HushWitchShot final : public BaseBulletRange {
   public:
-    static void Describe(Type<HushWitchShot>& t) { t.Base<BaseBulletRange>(); }
     HushWitchShot() { SetHit(hits, HitWay::GetAttacked, DamageType::MAGIC, AttackType::RANGED); }
     void Init(float damageBullet, float pace, BaseUnit* caster, BaseUnit* targetTakeDamage) {
         Launch({.damage = damageBullet, .shooter = caster, .target = targetTakeDamage, .speed = pace});
@@ -19,7 +18,6 @@ class HushWitchShot final : public BaseBulletRange {
 // The wasp's sting. It bursts at its target, and only the burst hurts.
 class WaspSting final : public BaseBulletRange {
   public:
-    static void Describe(Type<WaspSting>& t) { t.Base<BaseBulletRange>(); }
     WaspSting() { SetHit(hits, hitWay, DamageType::MAGIC, AttackType::RANGED); }
     void Init(float speed, float radius, float damageImpact, BaseUnit* attacker, BaseUnit* targetImpact);
 
@@ -33,14 +31,12 @@ class WaspSting final : public BaseBulletRange {
 // One that missed lies on the ground only for a moment.
 class ThornArrow final : public Arrow {
   public:
-    static void Describe(Type<ThornArrow>& t) { t.Base<Arrow>(); }
     void Launch(const Shot& shot) override { Arrow::Launch(shot), stay = 0.2f; }
 };
 
 // Whom it hits bleeds and is weaker, as its shooter's skill says.
 class BleedingArrow final : public Arrow {
   public:
-    static void Describe(Type<BleedingArrow>& t) { t.Base<Arrow>(); }
     BleedingArrow() { SetHit(hits, HitWay::Attack, DamageType::DIRECT, AttackType::RANGED); }
     void Launch(const Shot& shot) override;
 

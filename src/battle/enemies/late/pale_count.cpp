@@ -3,7 +3,6 @@
 #include "battle/effects/signature/boss_effects.h"
 #include "battle/effects/skill_kit.h"
 #include "battle/units/range_detectors.h"
-#include "data/names/animation_names.h"
 
 REGISTER_COMPONENT(PaleCount);
 REGISTER_COMPONENT(PaleCountSkill0);

@@ -6,7 +6,6 @@
 
 class PaleCount final : public BaseRangedEnemy {
   public:
-    static void Describe(Type<PaleCount>& t) { t.Base<BaseRangedEnemy>(); }
     bool IsPlayingSkill() const;
     void UpdateManually() override;
     void UpdateAttackState() override;
@@ -44,7 +43,6 @@ class PaleCountSkill0 final : public PaleCountSkill {
 // Spilled wine around him that burns and breaks resistance, and haste for himself.
 class PaleCountSkill1 final : public PaleCountSkill {
   public:
-    static void Describe(Type<PaleCountSkill1>& t) { t.Base<AnimatedSkill>(); }
     PaleCountSkill1() : PaleCountSkill(Anim::SKILL2_NAME, 1) {}
     void OnHit() override;
 
@@ -75,7 +73,6 @@ class PaleCountSkill2 final : public PaleCountSkill {
 // Wrapped in his cape he takes less damage, and comes down with a blast.
 class PaleCountSkill3 final : public PaleCountSkill {
   public:
-    static void Describe(Type<PaleCountSkill3>& t) { t.Base<AnimatedSkill>(); }
     PaleCountSkill3() : PaleCountSkill(Anim::SKILL4_NAME, 3) {}
     void PlaySkill() override;
     void OnHit() override;

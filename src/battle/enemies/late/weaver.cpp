@@ -1,14 +1,13 @@
 #include "battle/enemies/late/weaver.h"
 
 #include "battle/bullets/enemy_hazards.h"
+#include "battle/bullets/range_bullets.h"
 #include "battle/effects/skill_kit.h"
 #include "battle/enemies/enemy_spawner.h"
 #include "battle/enemies/find_random_unit.h"
-#include "battle/enemies/late/late_shots.h"
 #include "battle/flow/battle_mode.h"
 #include "battle/map/geometry.h"
 #include "battle/map/map_controller.h"
-#include "data/names/animation_names.h"
 #include "engine/animation/puppet.h"
 #include "engine/draw/effects.h"
 #include "framework/events/event_manager.h"
@@ -85,14 +84,8 @@ void Weaver::RaiseSecondForm() {
     if (!unbound) return;
     SkillKit::Show(unravelEffect, Position());
     unbound->gate = gate;
-    if (BattleMode::Current().isArena) {
-        unbound->PrepareHunting();
-        unbound->SetPosition(Position());
-        EventManager::OnNewEnemySpawned(unbound);
-        unbound->AddRangeAutoAttack();
-        unbound->SetHuntingRange(huntingCircle ? _radiusDetect : attackRange);
-        return unbound->StartHunting();
-    }
+    if (BattleMode::Current().isArena)
+        return unbound->JoinArena(Position(), huntingCircle ? _radiusDetect : attackRange);
     unbound->Init(&MapController::Instance()->LaneOf(gate, true));
     unbound->PutOnLane(currentPoint, Position());
     unbound->EndHiding();
@@ -153,9 +146,8 @@ void WeaverSkill2::Describe(Type<WeaverSkill2>& t) {
 
 void WeaverSkill2::OnHit() {
     for (const BaseUnit* unit : FindRandomUnit::ChooseSeveral(pools)) {
-        auto* pool = EffectSpawner::Instance()->TakeEffect<WeaverPool>(_idEffectPoison);
+        auto* pool = PutEffect<WeaverPool>(_idEffectPoison, unit->Position());
         if (!pool) return;
-        pool->SetPosition(unit->Position());
         pool->InitEffect(enemy.Get(), {damage, interval, slowness, poolTime});
     }
 }

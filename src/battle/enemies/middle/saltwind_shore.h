@@ -49,7 +49,6 @@ class ReefBreakerSkill0 final : public AnimatedSkill {
 // The anchor comes down, and stuns all that it hits or none.
 class AnchorGiantSkill0 final : public SweepSkill {
   public:
-    static void Describe(Type<AnchorGiantSkill0>& t) { t.Base<SweepSkill>(); }
     AnchorGiantSkill0()
         : SweepSkill({.animation = Anim::SKILL_ACTIVE_NAME, .sound = 0, .soundsAtHit = true}) {}
 
@@ -64,7 +63,6 @@ class AnchorGiantSkill0 final : public SweepSkill {
 // The Wreck King capsizes; no armour helps.
 class WreckKingSkill0 final : public SweepSkill {
   public:
-    static void Describe(Type<WreckKingSkill0>& t) { t.Base<SweepSkill>(); }
     WreckKingSkill0() : SweepSkill({.animation = Anim::SKILL1_NAME, .sound = 0}) {}
 
   private:
@@ -75,7 +73,6 @@ class WreckKingSkill0 final : public SweepSkill {
 // His bell stuns and hurts.
 class WreckKingSkill1 final : public SweepSkill {
   public:
-    static void Describe(Type<WreckKingSkill1>& t) { t.Base<SweepSkill>(); }
     WreckKingSkill1() : SweepSkill({.animation = Anim::SKILL2_NAME, .sound = 1}) {}
 
   private:

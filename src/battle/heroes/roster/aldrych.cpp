@@ -87,7 +87,7 @@ void Aldrych::Move(Vec2 destination, HeroMoveType type) {
         TimerService::Instance().Invoke(this, &Aldrych::HandleOnStartMoveAnimationComplete, _teleportTime);
     } else {
         move.moveType = MoveType::NORMAL;
-        PlayClip(ChooseClip(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
+        PlayMoveAnim();
         HandleOnStartMoveAnimationComplete();
     }
     SetState(StateUnit::MOVE);

@@ -14,7 +14,7 @@ class Azarish final : public BaseHero {
     static constexpr float DISTANCE_TRIGGER_CHANGE_STATUS_MOVE = 3.5f;
     static constexpr float OFFSET_X = 2.05f, OFFSET_y = 0.86f;  // from her fire to where she hovers
 
-    Vec2 handFirePoint, mouthFirePoint;  // her hand and her mouth
+    Vec2 handFirePoint, mouthFirePoint;  // from her feet, while she faces right
     Sound soundTransformStart, soundTransformEnd;
     std::vector<Sound> voiceSkillActives;  // in turn
     int changeEffect = 0;
@@ -134,7 +134,6 @@ class AzarishSkill3 final : public BaseSkillHero {
     static void Describe(Type<AzarishSkill3>& t);
     static constexpr float MAX_STACK = 100;
     std::vector<int> chargedBullets;  // by skin
-    float StackCurrent() const { return _currStack; }
     void SetStackCurrent(float value);
 
   private:
@@ -144,4 +143,8 @@ class AzarishSkill3 final : public BaseSkillHero {
     void HandleOnFlyFinish(BaseUnit*) { myHero->OnShotLanded(); }
     float _damage = 0, _stack = 0, _limitBullet = 0, _percentConvertResist = 0;
     float _currStack = 0, _currBullet = 0;
+
+  public:
+    // ---- nobody calls these at present ----
+    float StackCurrent() const { return _currStack; }
 };

@@ -31,7 +31,7 @@ class DaenaSkill0 final : public BaseSkillHero {
     float damage = 0, region = 0, bonusAttackPercent = 0, slowShare = 0, slowTime = 0;
     int numberKill = 0;
     bool areKillsWaiting = false;
-    bool hasExploded = false;  // it has burst
+    bool hasExploded = false;
 };
 
 // Every so many shots three arrows fly at once.
@@ -107,7 +107,7 @@ class DaenaReadySkill0 final : public BaseSkillHero, public IUpdatable {
     FrostShot shot;
     Flight flight;
     bool flying = false;
-    bool hasHit = false;  // somebody was hit
+    bool hasHit = false;
 };
 
 // An area that remembers the enemies who came into it.

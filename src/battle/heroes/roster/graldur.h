@@ -25,7 +25,7 @@ class Graldur final : public BaseHero {
   private:
     void Ride();
     void FollowClip(int track, std::string_view name);
-    bool isInSleigh = false;  // he is in the sleigh
+    bool isInSleigh = false;
 };
 
 // The player's: a thump that stuns everybody around him. For each of them all heroes strike harder.

@@ -157,8 +157,7 @@ void LuciusSkill3::ReadLevel() {
     attackIncrease = Param(Column::ATTACK_INCREASE);
     resistanceIncrease = Param(Column::RESISTANCE_INCREASE);
     armorIncrease = Param(Column::ARMOR_INCREASE);
-    stackRange = Param(Column::RANGE);
-    rangeCircle->SetRange(stackRange);
+    rangeCircle->SetRange(Param(Column::RANGE));
     Listen(rangeCircle->UnitOutRange, &LuciusSkill3::HandleEnemyOutRange);
     Listen(myHero->OnGetKilled, &LuciusSkill3::HandleHeroDie);
     _isBuff = false;

@@ -76,7 +76,6 @@ class LuciusSkill3 final : public BaseSkillHero {
     static void Describe(Type<LuciusSkill3>& t);
     static constexpr float kAuraRadius = 10;  // around the middle of the map
     Ref<RangeCircle> rangeCircle;
-    float StackCurrent() const { return stackCurrent; }
 
   private:
     void ReadLevel() override;
@@ -85,8 +84,12 @@ class LuciusSkill3 final : public BaseSkillHero {
     void HandleEnemyOutRange(BaseUnit* unit);
     void OpenCourage();
     void HandleInRangeCollider(BaseUnit* unit);
-    float stack = 0, attackIncrease = 0, resistanceIncrease = 0, armorIncrease = 0, stackRange = 0;
+    float stack = 0, attackIncrease = 0, resistanceIncrease = 0, armorIncrease = 0;
     float stackCurrent = 0;
     bool _isBuff = false;
     WhileInside courage;
+
+  public:
+    // ---- nobody calls these at present ----
+    float StackCurrent() const { return stackCurrent; }
 };

@@ -41,7 +41,7 @@ class MelaenaSkill1 final : public BaseSkillHero {
   private:
     void ReadLevel() override;
     void OnCastEvent() override;
-    bool CountTargets();  // counts them
+    bool CountTargets();  // false when there are none
     void ReduceTakeDamage();
     void TauntAll();
     float _duration = 0, _reduceTakeDamagePercent = 0;

@@ -94,10 +94,7 @@ void Reinhard::SwitchState(bool isRider) {
                                   {this, &Reinhard::EndSwitch});
 }
 
-void Reinhard::EndSwitch() {
-    if (!movementModule->IsMoving) return PlayIdleAnim();
-    PlayClip(ChooseClip(AnimationType::MOVE), true, {}, MoveAnimationSpeed);
-}
+void Reinhard::EndSwitch() { movementModule->IsMoving ? PlayMoveAnim() : PlayIdleAnim(); }
 
 void Reinhard::ShowStance() {
     myAnimSkeleton->SetFigure(Form().skeleton, BySkin(Form().skins));
@@ -158,29 +155,11 @@ void Reinhard::OrderSkill(Vec2 position, BaseUnit* unit) {
 
 Routine Reinhard::WaitCompletePassiveSkill(Vec2 position, LifeRef<BaseUnit> unit) {
     while (AutoCast::IsAutoPlay && _dataStateReinhard.isRidersSkillOn) co_await NextStep();
-    CastOrApproach(position, unit.Get());
+    BaseHero::OrderSkill(position, unit.Get());
 }
 
 bool Reinhard::IsUseSkillInRange(const BaseUnit* unit) const {
     return !unit || _dataArrowActive.Reaches(unit->Position() - FirePoint());
-}
-
-// Unlike other heroes he walks only for somebody: a mere place is a direction, however far away it is.
-void Reinhard::CastOrApproach(Vec2 position, BaseUnit* unit) {
-    if (isDead) return SetState(StateUnit::DIE);
-    BaseHeroSkillModule& skills = *skillModule;
-    if (!skills.canCast || skills.OrderedSkill()->Level < 0) return;
-    skills.NextPoint = position;
-    skills.isSkillWaiting = isSkillHeld = !CheckCanUseSkill();
-    if (isSkillHeld) return;
-    OnCancelCombat();
-    if (!IsUseSkillInRange(unit)) {
-        skills.isSkillWaiting = true;
-        canAttack = false;
-        return Move(skills.PlaceToCastFrom(position), HeroMoveType::AROUND);
-    }
-    movementModule->StopMoveIgnoreCallback();
-    CastOrdered(position, unit ? std::vector{unit} : std::vector<BaseUnit*>{});
 }
 
 void ReinhardSkill0::Describe(Type<ReinhardSkill0>& t) {

@@ -46,6 +46,8 @@ class Reinhard final : public BaseHero {
     void Move(Vec2 position, HeroMoveType type) override;
     void HandleOnMoveAnimationComplete() override;
     void OrderSkill(Vec2 position, BaseUnit* unit) override;
+    // Unlike other heroes he walks only for somebody: a mere place is a direction, however far away it is.
+    bool ReachesWithSkill(Vec2, const BaseUnit* unit) const override { return IsUseSkillInRange(unit); }
     void PlayClip(std::string_view name, bool loop, std::string_view addIdle = {},
                   float timeScale = 1) override;
     void AskForClips(ClipNeeds& needs) const override;
@@ -60,7 +62,6 @@ class Reinhard final : public BaseHero {
     void EndSwitch();
     Routine MoveLater(Vec2 position, HeroMoveType type);
     Routine WaitCompletePassiveSkill(Vec2 position, LifeRef<BaseUnit> unit);
-    void CastOrApproach(Vec2 position, BaseUnit* unit);
 
     bool isSwitching = false;  // his figure is still that of the stance that he leaves
     RoutineId lateMove = 0, lateSkill = 0;
@@ -83,8 +84,8 @@ class ReinhardSkill0 final : public BaseSkillHero {
     void ReadLevel() override;
     void OnCastBegin() override;
     void OnCastEvent() override;
-    void SeekTarget();  // finds one, while the heroes cast by themselves
-    int NextArrowId();  // its id
+    void SeekTarget();  // only while the heroes cast by themselves
+    int NextArrowId();
     ReinhardArrowHits _dataSkill;
     float _numStack = 1, _timeDelayStack = 0;
     int _orderMainPower = 0;

@@ -126,7 +126,7 @@ class ReinhardFootSkill3 final : public ReinhardStanceSkill {
     void OnCastEvent() override;
     void CreateEffectReduceCooldown(BaseUnit* enemy);
     float _damage = 0, _ratioHp = 0;
-    float secondsSaved = 0;  // seconds that a marked death saves
-    float markDuration = 0;  // how long the mark lasts
+    float secondsSaved = 0;  // by a marked death
+    float markDuration = 0;
     std::vector<LifeRef<BaseUnit>> _listEnemyInRange;
 };

@@ -25,13 +25,12 @@ class DarkBishopTowerSkill0 final : public TowerSkill {
     }
 
     void Execute(BaseUnit& enemy, DamageType typeOnBoss) {
-        constexpr float kDeadly = 1e13f;
         SkillKit::Show(EffectIdConstants::DarkBishopMarkKill, enemy.Position(), Number(Column::TIME));
         enemy.RemoveEffect(EffectIdConstants::DarkBishopMark);
         const bool isBoss = enemy.IsBoss();
-        enemy.EventGetAttacked({isBoss ? baseTower->GetMaxDamage() * Share(Column::damage_percent) : kDeadly,
-                                isBoss ? typeOnBoss : DamageType::DIRECT, AttackType::OTHER, &*baseTower,
-                                &enemy});
+        enemy.EventGetAttacked(
+            {isBoss ? baseTower->GetMaxDamage() * Share(Column::damage_percent) : kKnockOutDamage,
+             isBoss ? typeOnBoss : DamageType::DIRECT, AttackType::OTHER, &*baseTower, &enemy});
     }
 };
 REGISTER_COMPONENT(DarkBishopTowerSkill0);

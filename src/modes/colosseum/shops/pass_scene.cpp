@@ -1,14 +1,13 @@
 // The popup of a pass of the colosseum: the stages side by side, the free rewards above the premium ones.
 #include "cloud/player_cloud.h"
 #include "cloud/rankings/season_rankings.h"
-#include "data/names/loc_keys.h"
-#include "data/text/localize_utils.h"
 #include "engine/animation/tween.h"
 #include "events/battle_pass.h"
 #include "framework/popups/popups.h"
 #include "framework/scene/scene_controller.h"
 #include "framework/time/time_remain_ui.h"
 #include "modes/colosseum/shops/colosseum_pass_info.h"
+#include "modes/colosseum/stage_name.h"
 #include "modes/shared/base_scroll_view_enhanced.h"
 #include "player/base_user.h"
 #include "rewards/hud_text.h"
@@ -54,10 +53,6 @@ class ChildItemColosseumPass final : public Component {
 };
 REGISTER_COMPONENT(ChildItemColosseumPass);
 
-static std::string StageCaption(int stage) {
-    return LocalizeUtils::GetText(LocalizeKey::TEXT_STAGE_COLOSSEUM) + " " + std::to_string(stage);
-}
-
 class ItemColosseumPass final : public Component {
   public:
     Ref<Label> _textStage;
@@ -74,7 +69,7 @@ class ItemColosseumPass final : public Component {
 
     void SetDataItem(const ColosseumPassItemData& stage, const ColosseumPassInfo& pass) {
         Object().name = "step_" + std::to_string(stage.id);
-        _textStage->SetText(StageCaption(stage.id));
+        _textStage->SetText(ColosseumStageName(stage.id - 1));
         reachedGo->SetActive(!pass.IsLocked(stage.id, ColosseumPassInfo::Track::Normal));
         _normalItem->SetData(stage, pass);
         _premiumItem->SetData(stage, pass);
@@ -130,7 +125,8 @@ class ColosseumPass final : public SSController {
     void OnWake() override { LatePurchases::Follow(this, &ColosseumPass::ShowAnew); }
     void OnSet(const Data&) override {
         ShowBuyButton();
-        standing->Show(StageCaption(std::max(BaseUser::Instance().ColosseumUserData.CurrentStage(), 0)));
+        standing->Show(
+            ColosseumStageName(std::max(BaseUser::Instance().ColosseumUserData.CurrentStage(), 0) - 1));
         _scrollViewColosseumPass->SetDataColosseumPassReward(Pass());
         const ColosseumSeasonData& season = Season();
         goTimeReset->SetActive(season.isLive);

@@ -24,7 +24,7 @@ std::string TextOfArgument(const Json& argument, const char* key) {
 // A rule is the beginning of paths: "*" stands for any key, "$me" for the id of whoever is signed in. Answers
 // with that part of the path; empty when no rule speaks of it.
 std::string RuledPart(std::string_view path, const Json& rules, const CloudServer::Caller& me) {
-    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+    const std::vector<std::string_view> keys = CloudDatabase::KeysOf(path);
     auto fits = [&](std::string_view wanted, std::string_view key) {
         return wanted == "$me" ? me && me->Owns(key) : wanted == "*" || wanted == key;
     };
@@ -74,7 +74,7 @@ bool IsUnchanged(CloudTree& tree, std::string_view path, const Json& end) {
 
 // A game reads the record of a player who has signed out, so that one is open to all but for his address.
 void HideAddresses(Json& found, std::string_view path, const CloudServer::Caller& me) {
-    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+    const std::vector<std::string_view> keys = CloudDatabase::KeysOf(path);
     if (keys[0] != "users" || found.is_null()) return;
     if (keys.size() == 1) {
         for (const auto& user : found.items())
@@ -93,7 +93,7 @@ void RefuseLongEntries(CloudTree& tree, const std::vector<std::string>& paths,
     std::set<std::string> entries;
     for (std::string_view path : paths) {
         if (!FollowsRule(path, DatabaseRules().at("writable"), me)) continue;
-        const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+        const std::vector<std::string_view> keys = CloudDatabase::KeysOf(path);
         const auto own =
             std::find_if(keys.begin(), keys.end(), [&](auto key) { return me && me->Owns(key); });
         entries.insert(fmt::format("{}", fmt::join(keys.begin(), own == keys.end() ? own : own + 1, "/")));

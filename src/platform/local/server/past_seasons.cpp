@@ -5,6 +5,8 @@
 #include <climits>
 #include <nlohmann/json.hpp>
 
+#include "engine/core/strings.h"
+
 namespace {
 
 constexpr const char* kPast = "server/past-seasons";
@@ -76,7 +78,7 @@ void PastSeasons::RestoreResults(CloudTree& file, const Contest& contest, int se
         for (const auto& [player, entry] : entries.items()) {
             const std::vector<std::string> keys = {contest.results, list, player};
             if (player.starts_with(Rival::kUidStart) || !contest.IsListOf(season, list)) continue;
-            file.Write(fmt::format("{}", fmt::join(keys, "/")), entry);
+            file.Write(Join(keys, "/"), entry);
             contest.RankResult(file, {season, 0}, keys, {}, entry);
         }
 }

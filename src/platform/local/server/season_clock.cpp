@@ -16,7 +16,7 @@ namespace {
 constexpr std::chrono::sys_days kFirstSeason = std::chrono::year(2023) / 11 / 20;  // a Monday
 
 std::vector<std::string> KeysOfPath(std::string_view path) {
-    const std::vector<std::string_view> keys = Split(path.substr(path.starts_with('/')), '/');
+    const std::vector<std::string_view> keys = CloudDatabase::KeysOf(path);
     return {keys.begin(), keys.end()};
 }
 
@@ -188,7 +188,7 @@ void SeasonClock::ApplyUpdate(CloudTree& file, std::string_view player, const st
         std::vector<std::string> keys = KeysOfPath(path);
         if (keys[0] != contest->results || keys.size() < contest->entryDepth) continue;
         keys.resize(contest->entryDepth);
-        const std::string entry = fmt::format("{}", fmt::join(keys, "/"));
+        const std::string entry = Join(keys, "/");
         if (entries.contains(entry)) continue;
         if (!contest->IsOpen(file, keys[1])) throw CloudWorld::Refused(entry + " has not begun");
         entries[entry] = {contest, file.Read({entry})};

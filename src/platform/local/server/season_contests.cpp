@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <cfloat>
-#include <climits>
 
 #include "engine/core/strings.h"
 #include "platform/local/cloud_world.h"
