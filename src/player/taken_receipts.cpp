@@ -24,10 +24,12 @@ static void EndMembershipAsIn(const ShopData& from, const MembershipData& before
     const int most = length * come, here = before.DaysToCome(), due = before.GiftsDue();
     const bool isSame = HasSameMembership(from);
     const int bothToday = here > 0 && there.DaysToCome() > 0;
-    const int common = std::max(there.Days() / length - come, 0);
-    const int had = common > 0 ? common * length : 1;  // the first gift has come with the payment
+    // So many payments there were known here already. Below 0: some that come are over and forgotten there.
+    const int others = there.Days() / length - come;
+    // The first gift of each comes with the payment.
+    const int begun = there.DaysBegun() - others * length - come;
     now.GoOnWith(here + std::clamp(there.DaysToCome() - (isSame ? here : bothToday), 0, most),
-                 due + std::clamp(there.DaysBegun() - had, 0, most));
+                 due + std::clamp(begun, 0, most));
 }
 
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left) {

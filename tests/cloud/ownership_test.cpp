@@ -442,11 +442,11 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     const Json begun = Copy();
-    // After `day` days there, with all gifts.
-    auto there = [&begun](const std::string& game, int day, int payments) {
+    // After `day` days of the last payments there, with all gifts. Those before them are over.
+    auto there = [&begun](const std::string& game, int day, int payments, int before) {
         Json copy = begun;
         copy["13"]["0"] = game;
-        for (int payment = 0; payment < payments; ++payment)
+        for (int payment = 0; payment < before + payments; ++payment)
             copy["sh"]["41"][fmt::format("{} {}", game, payment)] = "membership0";
         Json& membership = copy["sh"]["20"];
         membership["0"] = day > 30 * payments ? 0 : day;
@@ -457,16 +457,17 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
         return JsonTree::Print(copy);
     };
     struct Case {
-        int day, payments, dayHere, left, gifts;
+        int day, payments, dayHere, left, gifts, before = 0;
     };
-    // The last two: he has paid for another one here.
-    for (const auto& [day, payments, dayHere, left, gifts] : {Case{20, 1, 0, 10, 19},
-                                                              {50, 2, 0, 10, 49},
-                                                              {91, 3, 0, 0, 89},
-                                                              {25, 1, 3, 32, 24},
-                                                              {91, 3, 3, 27, 89}}) {
+    // In those with a third number he has paid for another one here.
+    for (const auto& [day, payments, dayHere, left, gifts, before] : {Case{20, 1, 0, 10, 19},
+                                                                      {50, 2, 0, 10, 48},
+                                                                      {91, 3, 0, 0, 87},
+                                                                      {25, 1, 3, 32, 24},
+                                                                      {91, 3, 3, 27, 87},
+                                                                      {5, 1, 0, 25, 62, 2}}) {
         SCOPED_TRACE(fmt::format("day {} of {} there, {} here", day, payments, dayHere));
-        const std::string copy = there(fmt::format("{} {}", day, dayHere), day, payments);
+        const std::string copy = there(fmt::format("{} {}", day, dayHere), day, payments, before);
         Json anotherGame = begun;
         anotherGame["13"]["0"] = fmt::format("beside {} {}", day, dayHere);
         ASSERT_TRUE(BaseUser::ReplaceWithCopy(JsonTree::Print(anotherGame)));
@@ -478,7 +479,7 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
         const ShopData from = BaseUser::ShopOf(copy);
         TakeReceipts(from, Player().ShopData.ReceiptsOnlyIn(from, "", true), {});
         EXPECT_EQ(here.CheckMembershipOpen(), left > 0);
-        EXPECT_EQ(here.GiftsDue(), gifts) << "but for the first, he has had them only there";
+        EXPECT_EQ(here.GiftsDue(), gifts) << "but for the first of each, he has had them only there";
         if (left > 0) {
             EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, left);
         }
