@@ -3,33 +3,37 @@
 #include "data/records/shop.h"
 #include "player/base_user.h"
 
-// Whether all payments for the membership of the game in hand have come there, too.
-static bool HasSameMembership(const ShopData& there) {
+// How many payments for a membership have come to that game.
+static int CountMemberships(const ShopData& shop) {
     const auto& bundles = BaseData::Instance().GetTableRows<TableKind::MEMBERSHIP_BUNDLE>();
-    return std::ranges::none_of(BaseUser::Instance().ShopData.LastReceipts(), [&](const auto& receipt) {
-        const auto& [id, what] = receipt;
-        return bundles.size() > 0 && what == bundles[0]->productID && !there.HasReceived(id);
-    });
+    return static_cast<int>(std::ranges::count_if(shop.LastReceipts(), [&](const auto& receipt) {
+        return !bundles.empty() && receipt.second == bundles[0]->productID;
+    }));
+}
+
+// So many of their days have begun, with those that are over and forgotten.
+static int CountDaysBegun(const MembershipData& last, int payments, int length) {
+    return std::max(payments - last.Days() / length, 0) * length + last.DaysBegun();
 }
 
 // Each payment has come as if it was new. But a membership ends on the same day in all games of his, and the
 // days that have begun there have a gift here, too. `before` is the one that he had here.
 static void EndMembershipAsIn(const ShopData& from, const MembershipData& before) {
+    const ShopData& shop = BaseUser::Instance().ShopData;
     MembershipData& now = BaseUser::Instance().ShopData.MembershipData;
     const MembershipData& there = from.MembershipData;
     auto payments = [](const DayClaims& days) { return days.currentDay > 0 ? 1 + days.paidAgain : 0; };
     const int all = payments(now), come = all - payments(before);
     if (come <= 0) return;
-    const int length = now.Days() / all;
-    const int most = length * come, here = before.DaysToCome(), due = before.GiftsDue();
-    const bool isSame = HasSameMembership(from);
-    const int bothToday = here > 0 && there.DaysToCome() > 0;
-    // So many payments there were known here already. Below 0: some that come are over and forgotten there.
-    const int others = there.Days() / length - come;
-    // The first gift of each comes with the payment.
-    const int begun = there.DaysBegun() - others * length - come;
-    now.GoOnWith(here + std::clamp(there.DaysToCome() - (isSame ? here : bothToday), 0, most),
-                 due + std::clamp(begun, 0, most));
+    const int length = now.Days() / all, most = length * come;
+    const int paidHere = CountMemberships(shop) - come, paidThere = CountMemberships(from);
+    const int common = std::max(paidThere - come, 0);  // what has come to both before
+    const int begun = CountDaysBegun(there, paidThere, length) -
+                      std::min(CountDaysBegun(before, paidHere, length), common * length);
+    const int here = before.DaysToCome(), bothToday = here > 0 && there.DaysToCome() > 0;
+    // The first gift of each payment comes with it.
+    now.GoOnWith(here + std::clamp(there.DaysToCome() - (common >= paidHere ? here : bothToday), 0, most),
+                 before.GiftsDue() + std::clamp(begun - come, 0, most));
 }
 
 Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, const Purse& left) {

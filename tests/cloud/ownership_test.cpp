@@ -486,6 +486,24 @@ TEST_F(SharedDevice, AMembershipEndsOnTheSameDayInAllGamesOfHis) {
     }
 }
 
+// It has run since the 20th day before, and a guest's for 16 days, when he has signed in with his game.
+TEST_F(SharedDevice, TwoMembershipsThatRunAtOnceBringAllTheirGiftsToBothGames) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9\nbuy membership0\nwait 0.5");
+    MembershipData& here = Player().ShopData.MembershipData;
+    here.GoOnWith(11, 19);
+    Json copy = Copy();
+    copy["13"]["0"] = "the guest's";
+    copy["sh"]["41"]["the guest's"] = "membership0";
+    Json& both = copy["sh"]["20"];
+    both["0"] = 36, both["paidAgain"] = 1;
+    both["2"] = TimeManager::Instance().EndOfGameDaySeconds(60 - 36);
+    const ShopData from = BaseUser::ShopOf(JsonTree::Print(copy));
+    TakeReceipts(from, Player().ShopData.ReceiptsOnlyIn(from, "", true), {});
+    EXPECT_EQ(here.GiftsDue(), 19 + 15);
+    EXPECT_EQ(here.GetTimeRemain() / TimeManager::kDay, 60 - 36);
+}
+
 // All that lay on one device was copied to the other.
 TEST_F(SharedDevice, TwoDevicesNeverCountTheStepsOfADayTogether) {
     Open("WorldMap");
