@@ -24,7 +24,7 @@ static void EndMembershipAsIn(const ShopData& from, const MembershipData& before
     const MembershipData& there = from.MembershipData;
     auto payments = [](const DayClaims& days) { return days.currentDay > 0 ? 1 + days.paidAgain : 0; };
     const int all = payments(now), come = all - payments(before);
-    if (come <= 0) return;
+    if (come <= 0 || now.Days() == 0) return;
     const int length = now.Days() / all, most = length * come;
     const int paidHere = CountMemberships(shop) - come, paidThere = CountMemberships(from);
     const int common = std::max(paidThere - come, 0);  // what has come to both before

@@ -53,8 +53,8 @@ static bool LeadsToServer(int group) {
 
 void TutorialData::SpareExperiencedPlayers() {
     // A player of an older game, whose first battle was another one, has no use for the rest of it; nor has
-    // one who is past the map that opens the colosseum. But what he has been without a network for so long
-    // is still to be shown to him.
+    // one who is past the map that opens the colosseum. But whoever had no network has not seen the doors
+    // that need one.
     const std::vector<int>* first = dictCompleteStepTutorial.Find(0);
     if (!first || first->empty()) return;
     if (first->front() != kFirstStep) return AddAllTutorialComplete();
