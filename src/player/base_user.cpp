@@ -15,6 +15,7 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/time_manager.h"
+#include "player/own_offers.h"
 #include "player/player_answers.h"
 #include "player/purse.h"
 #include "player/saved_copy.h"
@@ -388,7 +389,7 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner, 
     if (before && before->UserInfoData.token_id == owner && before->Lineage.IsSameGame(user.Lineage)) {
         TakeReceipts(before->ShopData, user.ShopData.ReceiptsOnlyIn(before->ShopData, owner, true),
                      {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
-        user.EventData.eventRookieRushData.KeepDaysOf(before->EventData.eventRookieRushData);
+        OwnOffers::KeepDaysOf(*before);
     }
     AutoSaveData::Instance().Save();
     return true;

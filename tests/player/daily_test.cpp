@@ -500,17 +500,24 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
     EXPECT_EQ(left(), (std::vector<double>{6, -3, -1, -17})) << "he could have come";
 }
 
-TEST_F(DailyTest, FirstDaysGoOnThoughTheCopyOfAnotherDeviceKnowsOfNoDayWithoutANetwork) {
+TEST_F(DailyTest, OffersGoOnThoughTheCopyOfAnotherDeviceKnowsOfNoDayWithoutANetwork) {
     auto firstDays = []() -> EventRookieRushData& {
         return BaseUser::Instance().EventData.eventRookieRushData;
     };
+    auto sale = [](int id) { return BaseUser::Instance().ShopData.GetOrCreatePromotionFlashSale(id); };
+    auto now = [] { return TimeManager::Instance().NowInSeconds(); };
     StartAt(1h);
     firstDays().StartRookieClock(10);
+    sale(1)->offerEnd = now() + 3 * TimeManager::kDay;
+    sale(2)->offerEnd = now() - TimeManager::kDay;  // it is over
+    BaseUser::Instance().ShopData.QueueSave();
     const std::string there = BaseUser::Instance().CopyForCloud();
     StartAt(2h, false);
     StartAt(std::chrono::days(12));
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(there));
     EXPECT_NEAR(static_cast<double>(firstDays().RookieSecondsLeft()), 10 * TimeManager::kDay, 7200);
+    EXPECT_NEAR(static_cast<double>(sale(1)->offerEnd - now()), 3 * TimeManager::kDay, 7200);
+    EXPECT_LT(sale(2)->offerEnd, now());
 }
 
 TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {

@@ -69,20 +69,6 @@ void EventRookieRushData::RefreshData() {
     }
 }
 
-void EventRookieRushData::MoveEnds(const std::function<void(int64_t& end)>& move) {
-    move(_timeEventRookieRush);
-    move(_endTimeFlashSale);
-}
-
-void EventRookieRushData::KeepDaysOf(const EventRookieRushData& here) {
-    if (!hasClockStarted || !here.hasClockStarted) return;
-    const int64_t more =
-        std::clamp<int64_t>(here._timeEventRookieRush - _timeEventRookieRush, 0, missedBefore);
-    _timeEventRookieRush += more;
-    missedBefore -= more;
-    QueueSave();
-}
-
 void EventRookieRushData::RestartDays() {
     dayCurrent = 1;
     openDays.clear();
