@@ -5,6 +5,7 @@
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
+#include "engine/core/strings.h"
 #include "framework/device/connectivity.h"
 #include "framework/device/device.h"
 #include "framework/time/time_manager.h"
@@ -49,8 +50,7 @@ void CloudCalls::ReadTimeAndRegion(const CloudFunctions::Result& reply) {
     }
     CloudValue::ReadMember(reply.value, "country", found.country);
     CloudValue::ReadMember(reply.value, "city", found.city);
-    for (char& letter : found.country)
-        letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    found.country = Lowercase(found.country);
     timeAndRegionData = found;
     Connectivity::askAgain -= {this, &CloudCalls::AskForTime};
     WrongClock::wrong = WrongClock::right = {};

@@ -24,8 +24,7 @@ int CloudValue::Int(const Json& value) {
 }
 
 bool CloudValue::Flag(const Json& value) {
-    std::string text = Text(value);
-    for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    const std::string text = Lowercase(Text(value));
     if (text != "true" && text != "false") RefuseCloudValue(text, "flag");
     return text == "true";
 }

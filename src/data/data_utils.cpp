@@ -67,8 +67,7 @@ bool DataUtils::IsStillWanted(const BaseItem& item, bool canCheckSelected, std::
 }
 
 bool DataUtils::IsPlaceholder(std::string_view name) {
-    std::string lower(name);
-    for (char& c : lower) c = static_cast<char>(std::tolower(c));
+    const std::string lower = Lowercase(name);
     return lower == "none" || lower == "random";
 }
 

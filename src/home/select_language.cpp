@@ -4,6 +4,7 @@
 #include "data/build_settings.h"
 #include "data/names/scene_names.h"
 #include "data/records/languages.h"
+#include "engine/core/strings.h"
 #include "framework/content/resource_paths.h"
 #include "framework/device/device.h"
 #include "framework/popups/popups.h"
@@ -42,10 +43,7 @@ void LanguageItemItemUI::Init(const std::string& code, int index, SelectLanguage
     const bool isLanguage = type == SelectLanguageType::SetLanguage;
     _selectGlow->SetActive(isLanguage && language == BaseUser::Instance().SettingData.Language());
     if (!isLanguage) {
-        std::string picture(PathUtils::COUNTRY_IMAGE);
-        for (char letter : code)
-            picture += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-        _flagImage->sprite = Sprite::Find(picture);
+        _flagImage->sprite = Sprite::Find(PathUtils::CountryImagePath(Lowercase(code)));
         return;
     }
     _flagImage->sprite =

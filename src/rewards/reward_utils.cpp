@@ -5,6 +5,7 @@
 #include "data/records/special_item.h"
 #include "data/records/trial_of_gods.h"
 #include "engine/canvas/touch_delay.h"
+#include "engine/core/strings.h"
 #include "player/base_user.h"
 #include "rewards/gifts.h"
 #include "rewards/grant.h"
@@ -65,11 +66,7 @@ std::string RewardUtils::GetAnalyticsCategory(ItemType type) {
     return std::string(name());
 }
 
-static std::string Lower(std::string text) {
-    for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    return text;
-}
-std::string RewardUtils::GetCategoryBranch(ItemType type) { return Lower(ToText(type)); }
+std::string RewardUtils::GetCategoryBranch(ItemType type) { return Lowercase(ToText(type)); }
 
 std::vector<GiftItem> RewardUtils::CompactGift(const std::vector<GiftItem>& gifts) {
     std::vector<GiftItem> merged;

@@ -69,11 +69,7 @@ void SetAnalyticsUser(const std::string& userId) {
 
 const std::string& PlayerToken() { return BaseUser::Instance().UserInfoData.token_id; }
 
-std::string SourceOf(AdsPlacementType placement) {
-    std::string name = ToText(placement);
-    for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    return name;
-}
+std::string SourceOf(AdsPlacementType placement) { return Lowercase(ToText(placement)); }
 
 void LogResourceChange(std::string_view type, const GameAnalytics::ResourceChange& change) {
     GameAnalytics::LogEvent(Names::resource_update, {{Names::type, std::string(type)},

@@ -46,6 +46,13 @@ std::string ReplaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
+std::string Lowercase(std::string_view text) {
+    std::string lower(text);
+    for (char& letter : lower)
+        if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter + ('a' - 'A'));
+    return lower;
+}
+
 template <class T>
 static bool ParseWhole(std::string_view text, T& value) {
     text = Trim(text);

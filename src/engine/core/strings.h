@@ -12,6 +12,7 @@ std::vector<std::string_view> Split(std::string_view text, char separator);
 std::vector<std::string_view> Words(std::string_view text);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to);
+std::string Lowercase(std::string_view text);  // A to Z; the rest stays
 
 // True when the whole text is one number that fits; otherwise the value stays as it was.
 bool ParseNumber(std::string_view text, int& value);

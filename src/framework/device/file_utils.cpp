@@ -68,9 +68,7 @@ std::string FileUtils::FormatToSysFilePath(std::string path) {
 std::string FileUtils::GetFileExtension(std::string_view path) {
     const size_t name = path.find_last_of("/\\") + 1;  // 0 without a folder
     const size_t dot = path.rfind('.');
-    std::string extension(dot == path.npos || dot < name ? "" : path.substr(dot));
-    for (char& c : extension) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    return extension;
+    return Lowercase(dot == path.npos || dot < name ? "" : path.substr(dot));
 }
 
 std::optional<FileUtils::Paths> FileUtils::GetSpecificFilesInFolder(const std::string& path,

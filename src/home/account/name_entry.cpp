@@ -7,6 +7,7 @@
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"
 #include "data/text/localize_utils.h"
+#include "engine/core/strings.h"
 #include "engine/draw/draw.h"
 #include "framework/content/resource_paths.h"
 #include "framework/events/event_manager.h"
@@ -18,9 +19,7 @@
 REGISTER_COMPONENT(TournamentSetNameScene);
 
 const Sprite* CountryFlag(std::string_view code) {
-    std::string small(code);
-    for (char& letter : small) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    const std::string flag = PathUtils::CountryImagePath(small);
+    const std::string flag = PathUtils::CountryImagePath(Lowercase(code));
     return Sprite::Find(code.size() == 2 && Sprite::Has(flag) ? flag : "CountryImage/unknown");
 }
 

@@ -23,8 +23,7 @@ std::optional<PageAddress> PageAddress::Of(std::string_view text) {
     // An address of the sixth version has colons itself, and stands in brackets.
     const bool isNumber = place.starts_with('[');
     const size_t end = place.find(isNumber ? ']' : ':');
-    page.host = place.substr(isNumber, end - isNumber);
-    for (char& c : page.host) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    page.host = Lowercase(place.substr(isNumber, end - isNumber));
     constexpr std::string_view kNumbers = "0123456789abcdef.:",
                                kNames = "0123456789abcdefghijklmnopqrstuvwxyz.-_";
     if (page.host.empty() || page.host.find_first_not_of(isNumber ? kNumbers : kNames) != page.host.npos)
