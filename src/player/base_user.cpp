@@ -15,7 +15,6 @@
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/time_manager.h"
-#include "player/own_offers.h"
 #include "player/player_answers.h"
 #include "player/purse.h"
 #include "player/saved_copy.h"
@@ -389,7 +388,6 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner, 
     if (before && before->UserInfoData.token_id == owner && before->Lineage.IsSameGame(user.Lineage)) {
         TakeReceipts(before->ShopData, user.ShopData.ReceiptsOnlyIn(before->ShopData, owner, true),
                      {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
-        OwnOffers::KeepDaysOf(*before);
     }
     AutoSaveData::Instance().Save();
     return true;

@@ -4,15 +4,10 @@
 #include <cstdint>
 #include <functional>
 
-class BaseUser;
-
 struct OwnOffers {
     static constexpr int64_t kSecondsOfSkinOffer = 3 * 86400;  // after its hero has come
     // `move` changes the end of each, in seconds since 1970; what has not begun has none. All is saved.
     static void MoveEnds(const std::function<void(int64_t& end)>& move);
-    // Between these times he has come, and all of it needed a network that he did not have.
-    static void ExtendEndsByAbsence(int64_t left, int64_t back);
-    // `here` is the same game as this device had it. He may have been here without a network while he seemed
-    // to be away.
-    static void KeepDaysOf(BaseUser& here);
+    // So many days after that time, all of it needed a network that he did not have.
+    static void SkipDays(int64_t left, int64_t days);
 };

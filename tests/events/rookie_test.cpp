@@ -109,12 +109,12 @@ TEST_F(Newcomer, MidnightOnTheOpenScreenOpensOneDay) {
     EXPECT_EQ(Record().dayCurrent, 2);
 }
 
-TEST_F(Newcomer, NoDayPassesWhileTheGameIsOpenWithoutANetwork) {
+TEST_F(Newcomer, OneDayPassesWhileTheGameIsOpenWithoutANetwork) {
     const int64_t left = Record().RookieSecondsLeft();
     Do("set network off\nwait 1");
     for (int day = 0; day < 11; ++day) Do("later 1 d\nwait 2");
     Do("set network on\nwait 3\nexpect RookieRushButton");
-    EXPECT_NEAR(Record().RookieSecondsLeft(), left, 60);
+    EXPECT_NEAR(Record().RookieSecondsLeft(), left - TimeManager::kDay, 60);
 }
 
 TEST_F(Newcomer, TheSpecialIsNotGivenOnCreditNorTheVideosGiftForHalfAVideo) {

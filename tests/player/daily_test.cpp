@@ -487,37 +487,25 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
     BaseUser::Instance().ShopData.timeEndStarterPack = now() + 3 * TimeManager::kDay;
     BaseUser::Instance().ShopData.timeEndExpertPack = now() - TimeManager::kDay;  // it is over
     BaseUser::Instance().ShopData.QueueSave();
+    const std::string onOtherDevice = BaseUser::Instance().CopyForCloud();
     StartAt(2h);
     StartAt(3h, false);
     StartAt(std::chrono::days(12));
-    EXPECT_EQ(left(), (std::vector<double>{10, 1, 3, -13}));
+    EXPECT_EQ(left(), (std::vector<double>{9, 0, 2, -13})) << "as if it were the next day";
+    BaseUser::Instance().UserInfoData.token_id = "ann";
+    ASSERT_TRUE(BaseUser::ReplaceWithCopy(onOtherDevice));
+    EXPECT_EQ(left(), (std::vector<double>{9, 0, 2, -13})) << "which knows nothing of it";
     StartAt(std::chrono::days(13), false);
     StartAt(std::chrono::days(13));
     StartAt(std::chrono::days(13) + 1h, false);
     StartAt(std::chrono::days(14));
-    EXPECT_EQ(left(), (std::vector<double>{8, -1, 1, -15})) << "he has come each day";
+    EXPECT_EQ(left(), (std::vector<double>{7, -2, 0, -15})) << "he has come each day";
     StartAt(std::chrono::days(16));
-    EXPECT_EQ(left(), (std::vector<double>{6, -3, -1, -17})) << "he could have come";
-}
-
-TEST_F(DailyTest, OffersGoOnThoughTheCopyOfAnotherDeviceKnowsOfNoDayWithoutANetwork) {
-    auto firstDays = []() -> EventRookieRushData& {
-        return BaseUser::Instance().EventData.eventRookieRushData;
-    };
-    auto sale = [](int id) { return BaseUser::Instance().ShopData.GetOrCreatePromotionFlashSale(id); };
-    auto now = [] { return TimeManager::Instance().NowInSeconds(); };
-    StartAt(1h);
-    firstDays().StartRookieClock(10);
-    sale(1)->offerEnd = now() + 3 * TimeManager::kDay;
-    sale(2)->offerEnd = now() - TimeManager::kDay;  // it is over
-    BaseUser::Instance().ShopData.QueueSave();
-    const std::string there = BaseUser::Instance().CopyForCloud();
-    StartAt(2h, false);
-    StartAt(std::chrono::days(12));
-    ASSERT_TRUE(BaseUser::ReplaceWithCopy(there));
-    EXPECT_NEAR(static_cast<double>(firstDays().RookieSecondsLeft()), 10 * TimeManager::kDay, 7200);
-    EXPECT_NEAR(static_cast<double>(sale(1)->offerEnd - now()), 3 * TimeManager::kDay, 7200);
-    EXPECT_LT(sale(2)->offerEnd, now());
+    EXPECT_EQ(left(), (std::vector<double>{6, -4, -1, -17})) << "he may have come with another device";
+    BaseUser::Instance().UserInfoData.token_id = "";
+    BaseUser::Instance().UserInfoData.QueueSave();
+    StartAt(std::chrono::days(18));
+    EXPECT_EQ(left(), (std::vector<double>{4, -6, -3, -19})) << "he could have come";
 }
 
 TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {

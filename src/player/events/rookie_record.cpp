@@ -35,8 +35,6 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Field("offersTaken", &EventRookieRushData::offersTaken).Json("08");
     t.Field("lastOpen", &EventRookieRushData::lastOpen).Json("09");
     t.Field("wasClosed", &EventRookieRushData::wasClosed).Json("10");
-    t.Field("closedAt", &EventRookieRushData::closedAt).Json("11");
-    t.Field("missedBefore", &EventRookieRushData::missedBefore).Json("12");
 }
 
 void EventRookieRushData::InitData() {
@@ -45,28 +43,26 @@ void EventRookieRushData::InitData() {
 }
 
 void EventRookieRushData::RefreshData() {
-    if (TimeManager::Instance().IsSyncedTimeWithServer && GlobalFunction::IsConnected()) {
-        const int64_t left = std::exchange(lastOpen, RookieNow());
-        // Who was here yesterday has missed no day.
-        const bool hasMissedDay = TimeManager::ToDays(lastOpen) > TimeManager::ToDays(left) + 1;
-        // What has run until he came in vain was open. A clock that says something else was wrong; since this
-        // start of the game none is needed.
-        int64_t closed = std::exchange(closedAt, 0);
-        if (closedSince) closed = lastOpen - static_cast<int64_t>(DeviceClock::Elapsed() - *closedSince);
-        closedSince.reset();
-        const bool isKnown = closed > left && closed <= lastOpen;
-        if (hasMissedDay && left > 0) {
-            missedBefore = wasClosed ? 0 : lastOpen - left;
-            if (wasClosed) OwnOffers::ExtendEndsByAbsence(isKnown ? closed : left, lastOpen);
-        }
+    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && GlobalFunction::IsConnected();
+    if (!isOpen && std::exchange(wasClosed, true)) return;
+    if (isOpen) {
+        OwnOffers::SkipDays(lastOpen, DaysInVain());
+        lastOpen = RookieNow();
         wasClosed = false;
-        QueueSave();
-    } else if (!wasClosed) {
-        wasClosed = true;
-        closedAt = RookieNow();
-        closedSince = DeviceClock::Elapsed();
-        QueueSave();
     }
+    QueueSave();
+}
+
+// This device knows of itself. Who is signed in may have come on another one, which had no network either.
+int64_t EventRookieRushData::DaysInVain() const {
+    const bool mayHaveCome = wasClosed || !BaseUser::Instance().UserInfoData.token_id.empty();
+    if (!mayHaveCome || lastOpen == 0) return 0;
+    return std::max<int64_t>(TimeManager::ToDays(RookieNow()) - TimeManager::ToDays(lastOpen) - 1, 0);
+}
+
+void EventRookieRushData::MoveEnds(const std::function<void(int64_t& end)>& move) {
+    move(_timeEventRookieRush);
+    move(_endTimeFlashSale);
 }
 
 void EventRookieRushData::RestartDays() {
@@ -98,7 +94,7 @@ void EventRookieRushData::StartRookieClock(float numDay) {
 
 bool EventRookieRushData::IsOver() const {
     const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && !wasClosed;
-    return isOpen && hasClockStarted && RookieSecondsLeft() <= 0;
+    return isOpen && DaysInVain() == 0 && hasClockStarted && RookieSecondsLeft() <= 0;
 }
 
 int64_t EventRookieRushData::RookieSecondsLeft() const { return _timeEventRookieRush - RookieNow(); }

@@ -1,8 +1,6 @@
 // A newcomer's seven days. They run on a clock of their own, from his first visit to the map of the world,
 // and each day on which he comes opens one more.
 #pragma once
-#include <array>
-
 #include "player/events/event_record.h"
 
 struct QuestEventRookieRushData;
@@ -26,13 +24,12 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     std::vector<RookieDayRecord> openDays;  // of the days that have opened
     bool isBuyFlashSale = false;
     bool isFirstOpenFlashSale = false;  // a sale of one bundle has opened by itself in this run
-    int64_t missedBefore = 0;  // seconds, before he last came: he had been nowhere that this game knows of
     static void Describe(Type<EventRookieRushData>& t);
 
     void InitData() override;
-    // Neither these days nor his other offers run out while he plays and cannot get in.
+    // Neither these days nor his other offers run out while he comes and cannot get in.
     void RefreshData() override;
-    std::array<int64_t*, 2> Ends() { return {&_timeEventRookieRush, &_endTimeFlashSale}; }
+    void MoveEnds(const std::function<void(int64_t& end)>& move);
     // Back to the first day; the clock runs on.
     void RestartDays();
     void Reset();
@@ -59,14 +56,14 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     void NoteSaleBought() { isBuyFlashSale = true, QueueSave(); }
 
   private:
+    // Whole days since there was a network, if he may have come on them.
+    int64_t DaysInVain() const;
     bool HasMark(const std::vector<int>& marks, bool RookieDayRecord::*flag, int index) const;
 
     int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;
-    bool hasClockStarted = false;       // its clock has started
-    int64_t lastOpen = 0;               // when there was a network, and the server's time was known
-    bool wasClosed = false;             // he has been here since, and it was not so
-    int64_t closedAt = 0;               // by his own clock
-    std::optional<double> closedSince;  // the same by DeviceClock::Elapsed, in this run of the game
+    bool hasClockStarted = false;  // its clock has started
+    int64_t lastOpen = 0;          // when there was a network, and the server's time was known
+    bool wasClosed = false;        // he has been here since, and it was not so
     std::vector<int> milestonesClaimed, offersTaken;
 
   public:
