@@ -14,7 +14,9 @@
 #include "rewards/reward_utils.h"
 
 void EventEnd::GiveUnclaimed(EventType type) {
-    const Lineage::UncountedChanges byItself;
+    // All copies of a game get it by themselves, but for First Days, which end when they have been used.
+    std::optional<Lineage::UncountedChanges> byItself;
+    if (type != EventType::EventRookieRush) byItself.emplace();
     for (const EventEnd* end : FeatureRow<EventEnd>::Where(&EventEnd::type, type)) ShowOnMap(end->pay());
 }
 

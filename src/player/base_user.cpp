@@ -12,6 +12,7 @@
 #include "engine/storage/disk_state.h"
 #include "engine/storage/preferences.h"
 #include "framework/device/connectivity.h"
+#include "framework/events/event_manager.h"
 #include "framework/scene/scene_utils.h"
 #include "framework/sound/sound_manager.h"
 #include "framework/time/time_manager.h"
@@ -190,8 +191,10 @@ void BaseUser::OnPlayerRead() {
     TimeManager::corrected -= goOnWithPaid;
     TimeManager::corrected += goOnWithPaid;
     const Action refreshOffers(&EventData.eventRookieRushData, &EventRookieRushData::RefreshData);
-    Connectivity::changed -= refreshOffers;
-    Connectivity::changed += refreshOffers;
+    for (Signal<>* moment : {&Connectivity::changed, &EventManager::DayBegan}) {
+        *moment -= refreshOffers;
+        *moment += refreshOffers;
+    }
 }
 void BaseUser::OnDayKnown() {
     EventData.eventRookieRushData.RefreshData();

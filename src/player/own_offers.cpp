@@ -19,12 +19,13 @@ void OwnOffers::MoveEnds(const std::function<void(int64_t& end)>& move) {
 }
 
 void OwnOffers::SkipDays(int64_t left, int64_t days) {
-    if (days == 0) return;
-    MoveEnds([left, days](int64_t& end) {
-        if (end > left) end += days * TimeManager::kDay;
-    });
-    // Its hero may have come meanwhile.
+    if (days > 0)
+        MoveEnds([left, days](int64_t& end) {
+            if (end > left) end += days * TimeManager::kDay;
+        });
+    // Its hero may have come meanwhile, or by a clock that ran ahead.
+    ShopData& shop = BaseUser::Instance().ShopData;
     const int64_t latest = TimeManager::Instance().NowInSeconds() + kSecondsOfSkinOffer;
-    for (auto& [hero, end] : BaseUser::Instance().ShopData.EventHeroSkinOfferData.timeEndOffer)
-        end = std::min(end, latest);
+    for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer)
+        if (end > latest) end = latest, shop.QueueSave();
 }

@@ -117,6 +117,13 @@ TEST_F(Newcomer, OneDayPassesWhileTheGameIsOpenWithoutANetwork) {
     EXPECT_NEAR(Record().RookieSecondsLeft(), left - TimeManager::kDay, 60);
 }
 
+TEST_F(Newcomer, TheyEndThoughTheGameStaysOpenAndAreThenOverForGood) {
+    User().UserInfoData.token_id = "ann";
+    for (int day = 0; day < 11; ++day) Do("later 1 d\nwait 2");
+    Do("expect not RookieRushButton\nset network off\nwait 1\nset network on\nwait 3\nexpect not "
+       "RookieRushButton");
+}
+
 TEST_F(Newcomer, TheSpecialIsNotGivenOnCreditNorTheVideosGiftForHalfAVideo) {
     Do("grant Ruby 0 -61\nset ads skip");
     const Holdings before;

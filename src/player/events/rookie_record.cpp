@@ -34,7 +34,7 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Field("milestonesClaimed", &EventRookieRushData::milestonesClaimed).Json("07");
     t.Field("offersTaken", &EventRookieRushData::offersTaken).Json("08");
     t.Field("lastOpen", &EventRookieRushData::lastOpen).Json("09");
-    t.Field("wasClosed", &EventRookieRushData::wasClosed).Json("10");
+    t.Field("closedAt", &EventRookieRushData::closedAt).Json("11");
 }
 
 void EventRookieRushData::InitData() {
@@ -43,21 +43,24 @@ void EventRookieRushData::InitData() {
 }
 
 void EventRookieRushData::RefreshData() {
-    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && GlobalFunction::IsConnected();
-    if (!isOpen && std::exchange(wasClosed, true)) return;
-    if (isOpen) {
+    if (TimeManager::Instance().IsSyncedTimeWithServer && GlobalFunction::IsConnected()) {
         OwnOffers::SkipDays(lastOpen, DaysInVain());
         lastOpen = RookieNow();
-        wasClosed = false;
+        closedAt = 0;
+    } else if (closedAt == 0) {
+        closedAt = RookieNow();
     }
     QueueSave();
 }
 
-// This device knows of itself. Who is signed in may have come on another one, which had no network either.
 int64_t EventRookieRushData::DaysInVain() const {
-    const bool mayHaveCome = wasClosed || !BaseUser::Instance().UserInfoData.token_id.empty();
-    if (!mayHaveCome || lastOpen == 0) return 0;
-    return std::max<int64_t>(TimeManager::ToDays(RookieNow()) - TimeManager::ToDays(lastOpen) - 1, 0);
+    if (lastOpen == 0) return 0;
+    const int64_t today = TimeManager::ToDays(RookieNow()), next = TimeManager::ToDays(lastOpen) + 1;
+    int64_t first = closedAt > 0 ? TimeManager::ToDays(closedAt) : today;
+    // A clock that says something else was wrong. And who is signed in may have come on another device, which
+    // had no network either.
+    if (first > today || !BaseUser::Instance().UserInfoData.token_id.empty()) first = next;
+    return std::max<int64_t>(today - std::max(first, next), 0);
 }
 
 void EventRookieRushData::MoveEnds(const std::function<void(int64_t& end)>& move) {
@@ -93,7 +96,7 @@ void EventRookieRushData::StartRookieClock(float numDay) {
 }
 
 bool EventRookieRushData::IsOver() const {
-    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && !wasClosed;
+    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && closedAt == 0;
     return isOpen && DaysInVain() == 0 && hasClockStarted && RookieSecondsLeft() <= 0;
 }
 

@@ -56,14 +56,14 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     void NoteSaleBought() { isBuyFlashSale = true, QueueSave(); }
 
   private:
-    // Whole days since there was a network, if he may have come on them.
+    // Whole days since there was a network, from the first on which he may have come.
     int64_t DaysInVain() const;
     bool HasMark(const std::vector<int>& marks, bool RookieDayRecord::*flag, int index) const;
 
     int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;
     bool hasClockStarted = false;  // its clock has started
     int64_t lastOpen = 0;          // when there was a network, and the server's time was known
-    bool wasClosed = false;        // he has been here since, and it was not so
+    int64_t closedAt = 0;          // when he first came since then and it was not so; by his own clock
     std::vector<int> milestonesClaimed, offersTaken;
 
   public:
