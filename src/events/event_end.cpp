@@ -14,9 +14,7 @@
 #include "rewards/reward_utils.h"
 
 void EventEnd::GiveUnclaimed(EventType type) {
-    // All copies of a game get it by themselves, but for First Days, which end when they have been used.
-    std::optional<Lineage::UncountedChanges> byItself;
-    if (type != EventType::EventRookieRush) byItself.emplace();
+    const Lineage::UncountedChanges byItself;
     for (const EventEnd* end : FeatureRow<EventEnd>::Where(&EventEnd::type, type)) ShowOnMap(end->pay());
 }
 

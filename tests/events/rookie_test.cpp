@@ -111,8 +111,12 @@ TEST_F(Newcomer, MidnightOnTheOpenScreenOpensOneDay) {
 
 TEST_F(Newcomer, OneDayPassesWhileTheGameIsOpenWithoutANetwork) {
     const int64_t left = Record().RookieSecondsLeft();
+    PromotionFlashSaleBundleData& sale = *User().ShopData.GetOrCreatePromotionFlashSale(1);
+    sale.BeginOfferTime(1);
     Do("set network off\nwait 1");
     for (int day = 0; day < 11; ++day) Do("later 1 d\nwait 2");
+    sale.BeginOfferTime(1);
+    EXPECT_LE(sale.OfferPauseLeft(), 0);
     Do("set network on\nwait 3\nexpect RookieRushButton");
     EXPECT_NEAR(Record().RookieSecondsLeft(), left - TimeManager::kDay, 60);
 }

@@ -2,6 +2,7 @@
 
 #include "data/build_settings.h"
 #include "data/data_utils.h"
+#include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
 
@@ -102,8 +103,9 @@ void PromotionFlashSaleBundleData::BeginOfferTime(int promotionId) {
     const int id = promotionId < 0 ? PromotionId : promotionId;
     if (const auto* row = BaseData::Instance().GetTableRow<TableKind::ShopPromotionFlashSale>(id))
         BeginOnce(row->timeResetNextBuy);
-    if (TimeManager::Instance().IsSyncedTimeWithServer && OfferSecondsLeft() < 1 && OfferPauseLeft() < 1)
-        BeginOfferPause();
+    // Without a network it waits for him: see OwnOffers.
+    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && GlobalFunction::IsConnected();
+    if (isOpen && OfferSecondsLeft() < 1 && OfferPauseLeft() < 1) BeginOfferPause();
 }
 
 // Two of them are only for those who have just begun.
