@@ -43,6 +43,8 @@ Json UserRecord::AsUpdate(const std::string& writtenCountry) const {
     changes[prefix + "email"] = email;
     changes[prefix + "provider"] = loginProvider;
     changes[prefix + "block"] = block;
+    changes[prefix + "network-days"] = networkDays;
+    changes[prefix + "last-network-day"] = CloudValue::Stamp(lastNetworkDay);
     changes[prefix + "gem"] = fmt::format("{:.0f}", player.MoneyData.Ruby());
     changes[prefix + "crystal"] = fmt::format("{:.0f}", player.MoneyData.Topaz());
     changes[prefix + "energy"] = player.EnergyUserData.GetEnergy(EnergyType::CAMPAIGN);
@@ -55,6 +57,7 @@ Json UserRecord::Standing() const {
     Json changes = Json::object();
     changes[prefix + "tournamentenergy"] = tournamentEnergy;
     if (!energyNote.empty()) changes[prefix + "energy-note"] = energyNote;
+    changes[prefix + "energy-videos"] = energyVideos;
     changes[prefix + "currgroup"] = currGroup;
     changes[prefix + "currsession"] = currSession;
     changes[prefix + "currgrand"] = currGrand;
@@ -99,6 +102,7 @@ void UserRecord::Read(const std::string& id, const Json& record) {
     CloudValue::ReadMember(record, "language", language);
     CloudValue::ReadMember(record, "tournamentenergy", tournamentEnergy);
     CloudValue::ReadMember(record, "energy-note", energyNote);
+    CloudValue::ReadMember(record, "energy-videos", energyVideos);
     CloudValue::ReadMember(record, "username", userName);
     CloudValue::ReadMember(record, "currgroup", currGroup);
     CloudValue::ReadMember(record, "currsession", currSession);
@@ -110,6 +114,8 @@ void UserRecord::Read(const std::string& id, const Json& record) {
     for (const auto& claim : CloudValue::Child(record, "claims").items())
         ReadClaim(claim.key(), claim.value());
     CloudValue::ReadMember(record, "time-login", energyFilledAt);
+    CloudValue::ReadMember(record, "network-days", networkDays);
+    CloudValue::ReadMember(record, "last-network-day", lastNetworkDay);
     CloudValue::ReadMember(record, "rank", tier);
     const Json& last = CloudValue::Child(record, "last-session");
     CloudValue::ReadMember(last, "id", lastSession.id);

@@ -25,10 +25,13 @@ struct UserRecord {
     int tier = 0;
     int tournamentEnergy = 0;
     std::string energyNote;  // of the write that has changed it last
+    int energyVideos = 0;    // for more of it, on that day
     std::string email;
     std::map<std::string, std::string> claims;
     std::vector<GiftItem> giftsClaim;  // not granted yet
     DateTime energyFilledAt;
+    int networkDays = 0;  // on which he has come with a network, with whichever device
+    DateTime lastNetworkDay;
     std::string loginProvider;
     std::string userName;
     Session lastSession;

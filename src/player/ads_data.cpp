@@ -42,12 +42,15 @@ int AdsData::GetNumberLimitAds(AdsPlacementType placement) const {
     return 0;
 }
 
+int AdsData::CountAtLeast(AdsPlacementType placement, int watched) {
+    int& count = _currAdsInDay[static_cast<int>(placement)];
+    if (watched > count) count = watched, QueueSave();
+    return count;
+}
+
 void AdsData::RestoreDay(const std::vector<int>& watched) {
-    for (size_t placement = 0; placement < watched.size(); ++placement) {
-        int& count = _currAdsInDay[static_cast<int>(placement)];
-        count = std::max(count, watched[placement]);
-    }
-    QueueSave();
+    for (size_t placement = 0; placement < watched.size(); ++placement)
+        CountAtLeast(static_cast<AdsPlacementType>(placement), watched[placement]);
 }
 
 static constexpr std::string_view kWatched = "past.watched";

@@ -37,6 +37,8 @@ class AdsData final : public SavedRecord<AdsData> {
     int WatchedToday(AdsPlacementType placement) const;
     int GetNumberLimitAds(AdsPlacementType placement) const;
     void CountAdsInDay(AdsPlacementType placement);
+    // So many were watched today, or more: answers how many.
+    int CountAtLeast(AdsPlacementType placement, int watched);
     // The day has been before: so many were watched then, in the order of the placements.
     void RestoreDay(const std::vector<int>& watched);
     // An older game that is brought back does not know what he has watched today. The device does.

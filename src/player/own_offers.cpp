@@ -18,12 +18,15 @@ void OwnOffers::MoveEnds(const std::function<void(int64_t& end)>& move) {
     user.EventData.QueueSave();
 }
 
-void OwnOffers::SkipDays(int64_t left, int64_t days) {
-    if (days > 0)
-        MoveEnds([left, days](int64_t& end) {
-            if (end > left) end += days * TimeManager::kDay;
-        });
-    // Its hero may have come meanwhile, or by a clock that ran ahead.
+std::vector<int64_t> OwnOffers::SkipDays(int64_t left, int64_t days) {
+    std::vector<int64_t> moved;
+    MoveEnds([&](int64_t& end) {
+        if (end > left) moved.push_back(end += days * TimeManager::kDay);
+    });
+    return moved;
+}
+
+void OwnOffers::ShortenLooks() {
     ShopData& shop = BaseUser::Instance().ShopData;
     const int64_t latest = TimeManager::Instance().NowInSeconds() + kSecondsOfSkinOffer;
     for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer)

@@ -11,6 +11,7 @@
 #include "engine/core/random.h"
 #include "engine/draw/frame_hold.h"
 #include "engine/draw/pages.h"
+#include "engine/draw/spare_time.h"
 #include "engine/draw/wait_sign.h"
 #include "engine/scene/world.h"
 #include "framework/popups/common_popups.h"
@@ -131,7 +132,9 @@ TEST_F(SceneManagerTest, AnExpectedSceneIsReadBeforeItOpens) {
     SceneLoader::Preload("B");
     scenes.Screen("B", 1);  // too early for it
     EXPECT_EQ(Events(), "B enable; B set 1; B show; ");
-    Settle();
+    bool isRead = false;  // a busy machine has no spare time in most frames
+    SpareTime::Do([&isRead] { isRead = true; });
+    while (!isRead) Settle();
     std::filesystem::remove(Content::folder + "/scenes/A.xml");
     scenes.Screen("A", 2);
     EXPECT_EQ(Events(), "B hide; B disable; B destroy; A enable; A set 2; A show; ");

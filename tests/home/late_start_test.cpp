@@ -156,7 +156,7 @@ class Game {
                 Flatten(JsonTree::Parse(text), std::string(key), standing);
         // By which clocks he has been here, and what has come since.
         for (const char* clocks : {"energy_user_data/02", "energy_user_data/campaign", "daily_data/02/visits",
-                                   "game_event_data/12/12"})
+                                   "game_event_data/12/13"})
             std::erase_if(standing, [clocks](const auto& value) { return value.first.starts_with(clocks); });
         return standing;
     }

@@ -455,6 +455,11 @@ TEST_F(Tournament, AVideoCountsOnceAlsoWhenTheCloudFailsAfterIt) {
         Do("expect tries/amount 1");
         EXPECT_EQ(Energy(), 1);
     }
+    EXPECT_EQ(Stored(User() + "/energy-videos"), 1);
+    Put(User() + "/energy-videos", 3);  // by his other device
+    Leave();
+    Visit();
+    EXPECT_FALSE(Player().AdsData.CanWatchAds(AdsPlacementType::TOURNAMENT_ENERGY));
 }
 
 TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {

@@ -500,12 +500,15 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
     StartAt(std::chrono::days(13) + 1h, false);
     StartAt(std::chrono::days(14));
     EXPECT_EQ(left(), (std::vector<double>{7, -2, 0, -15})) << "he has come each day";
+    BaseUser::Instance().EventData.eventRookieRushData.HearNetworkDays(3);
     StartAt(std::chrono::days(16));
     EXPECT_EQ(left(), (std::vector<double>{6, -4, -1, -17})) << "he may have come with another device";
+    BaseUser::Instance().EventData.eventRookieRushData.HearNetworkDays(5);
+    EXPECT_EQ(left(), (std::vector<double>{5, -4, -2, -17})) << "which had a network";
     BaseUser::Instance().UserInfoData.token_id = "";
     BaseUser::Instance().UserInfoData.QueueSave();
     StartAt(std::chrono::days(18));
-    EXPECT_EQ(left(), (std::vector<double>{4, -6, -3, -19})) << "he could have come";
+    EXPECT_EQ(left(), (std::vector<double>{3, -6, -4, -19})) << "he could have come";
 }
 
 TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {

@@ -17,6 +17,7 @@
 #include "framework/time/time_manager.h"
 #include "home/world_map.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 #include "services/game_analytics.h"
 #include "services/game_client.h"
 #include "services/social_manager.h"
@@ -57,10 +58,24 @@ static void ReadRegion() {
     if (IsInChina(country)) World::Instance().Start(MarkRegion());
 }
 
+// An offer that needs a network runs on while one of his devices has it.
+static void CountNetworkDay(bool isMissing) {
+    UserRecord& user = PlayerCloud::Instance().userRecord;
+    BaseUser& player = BaseUser::Instance();
+    const bool isHis = player.IsDataLoaded() && player.UserInfoData.token_id == user.userId;
+    if (isMissing || !isHis || !TimeManager::Instance().IsSyncedTimeWithServer) return;
+    const bool isNew = PastPeriod::DayOf(user.lastNetworkDay) != PastPeriod::Today();
+    if (isNew) ++user.networkDays;
+    player.EventData.eventRookieRushData.HearNetworkDays(user.networkDays);
+    if (!isNew) return;
+    user.lastNetworkDay = CloudCalls::TimeServer();
+    PlayerCloud::Instance().UpdateUserData(user);
+}
+
 static void WakeCloud() {
     Connectivity::Instance();
     TimeManager::synced += {&CloudCalls::Instance(), "region", ReadRegion};
-    PlayerCloud::Instance();
+    PlayerCloud::userRead += {&PlayerCloud::Instance(), "network day", CountNetworkDay};
     CloudCalls::Instance();
     GameRemoteConfig::Instance();
     ForcedUpdate::Instance();

@@ -116,6 +116,9 @@ void TournamentCloud::BeginWithUser() {
     carriedEnergy = kept.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
     if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
+    // Those that he has watched with another device count here, too.
+    user.energyVideos =
+        BaseUser::Instance().AdsData.CountAtLeast(AdsPlacementType::TOURNAMENT_ENERGY, user.energyVideos);
 }
 
 Routine TournamentCloud::ReadUserRecord() {
@@ -190,6 +193,7 @@ bool TournamentCloud::BeginDay(UserRecord& user) {
     if (!left) return false;
     PastPeriod::Keep(NameOfEnergy(user), PastPeriod::DayOf(user.energyFilledAt), user.tournamentEnergy);
     user.tournamentEnergy = *left;
+    user.energyVideos = 0;
     user.energyFilledAt = CloudCalls::TimeServer();
     return true;
 }

@@ -35,6 +35,7 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Field("offersTaken", &EventRookieRushData::offersTaken).Json("08");
     t.Field("lastOpen", &EventRookieRushData::lastOpen).Json("09");
     t.Field("closedAt", &EventRookieRushData::closedAt).Json("11");
+    t.Field("networkDays", &EventRookieRushData::networkDays).Json("13");
 }
 
 void EventRookieRushData::InitData() {
@@ -44,7 +45,11 @@ void EventRookieRushData::InitData() {
 
 void EventRookieRushData::RefreshData() {
     if (TimeManager::Instance().IsSyncedTimeWithServer && GlobalFunction::IsConnected()) {
-        OwnOffers::SkipDays(lastOpen, DaysInVain());
+        if (const int64_t days = DaysInVain(); days > 0) {
+            skippedDays = days;
+            skippedEnds = OwnOffers::SkipDays(lastOpen, days);
+        }
+        OwnOffers::ShortenLooks();
         lastOpen = RookieNow();
         closedAt = 0;
     } else if (closedAt == 0) {
@@ -58,9 +63,20 @@ int64_t EventRookieRushData::DaysInVain() const {
     const int64_t today = TimeManager::ToDays(RookieNow()), next = TimeManager::ToDays(lastOpen) + 1;
     int64_t first = closedAt > 0 ? TimeManager::ToDays(closedAt) : today;
     // A clock that says something else was wrong. And who is signed in may have come on another device, which
-    // had no network either.
+    // had no network either; his account tells later whether it had one.
     if (first > today || !BaseUser::Instance().UserInfoData.token_id.empty()) first = next;
     return std::max<int64_t>(today - std::max(first, next), 0);
+}
+
+void EventRookieRushData::HearNetworkDays(int count) {
+    const int64_t elsewhere = networkDays > 0 ? count - networkDays - 1 : 0;
+    const int64_t tooMany = std::min(elsewhere, std::exchange(skippedDays, 0));
+    if (tooMany > 0)
+        OwnOffers::MoveEnds([this, tooMany](int64_t& end) {
+            if (std::ranges::count(skippedEnds, end) > 0) end -= tooMany * TimeManager::kDay;
+        });
+    networkDays = count;
+    QueueSave();
 }
 
 void EventRookieRushData::MoveEnds(const std::function<void(int64_t& end)>& move) {

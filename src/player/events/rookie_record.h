@@ -30,6 +30,8 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     // Neither these days nor his other offers run out while he comes and cannot get in.
     void RefreshData() override;
     void MoveEnds(const std::function<void(int64_t& end)>& move);
+    // On so many days, with today, his account has had a network.
+    void HearNetworkDays(int count);
     // Back to the first day; the clock runs on.
     void RestartDays();
     void Reset();
@@ -64,6 +66,9 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     bool hasClockStarted = false;  // its clock has started
     int64_t lastOpen = 0;          // when there was a network, and the server's time was known
     int64_t closedAt = 0;          // when he first came since then and it was not so; by his own clock
+    int networkDays = 0;           // of his account, as this game has heard last
+    int64_t skippedDays = 0;       // in this run of the game
+    std::vector<int64_t> skippedEnds;
     std::vector<int> milestonesClaimed, offersTaken;
 
   public:
