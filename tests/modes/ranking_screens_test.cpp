@@ -71,6 +71,7 @@ struct RankingScreensTest : CloudTest {
 
 TEST_F(RankingScreensTest, TheColosseumShowsHisPlaceAndEveryBracket) {
     Do("later 1 d");  // all rivals have played by then
+    ReadSeasons();    // with the new day his record was read again
     const struct {
         int stages, seconds;
         const char* sight;

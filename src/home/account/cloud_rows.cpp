@@ -59,15 +59,18 @@ static void ReadRegion() {
 }
 
 // An offer that needs a network runs on while one of his devices has it.
+static bool IsNetworkDayCounted() {
+    return PastPeriod::DayOf(PlayerCloud::Instance().userRecord.lastNetworkDay) == PastPeriod::Today();
+}
 static void CountNetworkDay(bool isMissing) {
     UserRecord& user = PlayerCloud::Instance().userRecord;
     BaseUser& player = BaseUser::Instance();
     const bool isHis = player.IsDataLoaded() && player.UserInfoData.token_id == user.userId;
     if (isMissing || !isHis || !TimeManager::Instance().IsSyncedTimeWithServer) return;
-    const bool isNew = PastPeriod::DayOf(user.lastNetworkDay) != PastPeriod::Today();
-    if (isNew) ++user.networkDays;
+    const bool isCounted = IsNetworkDayCounted();
+    if (!isCounted) ++user.networkDays;
     player.EventData.eventRookieRushData.HearNetworkDays(user.networkDays);
-    if (!isNew) return;
+    if (isCounted) return;
     user.lastNetworkDay = CloudCalls::TimeServer();
     PlayerCloud::Instance().UpdateUserData(user);
 }
@@ -122,6 +125,11 @@ static const FeatureRow<WorldMapStep> kReadCloudUser{
 static const FeatureRow<WorldMapStep> kCheckVersion{{.moment = VisitMoment::Enabling, .run = CheckVersion}};
 static const FeatureRow<WorldMapStep> kRefreshDay{
     {.moment = VisitMoment::EnergyReloaded, .order = -2, .run = RefreshDay}};
+// He may have signed in since the start, or a new day has begun.
+static const FeatureRow<WorldMapStep> kCountNetworkDay{
+    {.moment = VisitMoment::EnergyReloaded, .run = [](WorldMapScene& map) {
+         if (!IsNetworkDayCounted()) ReadCloudUser(map);
+     }}};
 
 // ---- the way to the account ----
 

@@ -116,9 +116,12 @@ void TournamentCloud::BeginWithUser() {
     carriedEnergy = kept.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
     if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
-    // Those that he has watched with another device count here, too.
-    user.energyVideos =
-        BaseUser::Instance().AdsData.CountAtLeast(AdsPlacementType::TOURNAMENT_ENERGY, user.energyVideos);
+    // Those that he has watched with another device count here, too. In a battle over midnight the game still
+    // has yesterday's.
+    BaseUser& player = BaseUser::Instance();
+    if (!player.Daily.CheckNewDay())
+        user.energyVideos =
+            player.AdsData.CountAtLeast(AdsPlacementType::TOURNAMENT_ENERGY, user.energyVideos);
 }
 
 Routine TournamentCloud::ReadUserRecord() {
