@@ -1,5 +1,6 @@
 #include "events/event_end.h"
 
+#include "cloud/ownership.h"
 #include "data/names/scene_names.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
@@ -14,7 +15,9 @@
 #include "rewards/reward_utils.h"
 
 void EventEnd::GiveUnclaimed(EventType type) {
-    const Lineage::UncountedChanges byItself;
+    // Each of his copies gets it by itself, but where no other one can have gone on: then this one does.
+    std::optional<Lineage::UncountedChanges> byItself;
+    if (!Ownership::Instance().HasLatestGame()) byItself.emplace();
     for (const EventEnd* end : FeatureRow<EventEnd>::Where(&EventEnd::type, type)) ShowOnMap(end->pay());
 }
 

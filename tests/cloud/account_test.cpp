@@ -216,6 +216,23 @@ TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
     }
 }
 
+// Else they would be gone as soon as he plays on with the other one, which has not seen these days.
+TEST_F(AccountTest, TheLastGiftsOfFirstDaysComeAlongToHisOtherDevice) {
+    Play::Set("offers held");
+    SignIn();
+    Win(7);
+    Save();
+    Do("back\nwait 0.5");
+    Player().Lineage.Update();
+    const Lineage played = Player().Lineage;
+    for (int day = 0; day < 11; ++day) {
+        Do("later 24 h\nwait 2");
+        VisitMapAnew();
+    }
+    Player().Lineage.Update();
+    EXPECT_EQ(Player().Lineage.CompareTo(played), CopyRelation::Newer);
+}
+
 TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {
     Play::Set("offers held");
     SignIn();

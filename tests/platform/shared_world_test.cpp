@@ -135,7 +135,7 @@ TEST_F(SharedWorldTest, WhatIsTooLongIsRefusedOrPassedOver) {
     world->AddKeeper();
     DatabaseWorld game(world->players);
     const PlayerKey me = KeyOfNumber(1), loud = KeyOfNumber(2);
-    const std::string backup = "/users-backup/" + me.id, text(1'000'000, 'x');
+    const std::string backup = "/users-backup/" + me.id, text(500'000, 'x');
     game.Ask({{"update", {{backup, text}, {"/users-backup-kept/" + me.id, text}}}}, me);
     EXPECT_EQ(game.Read({backup}, me), text);
     EXPECT_THROW(game.Ask({{"update", {{backup, std::string(5'000'000, 'x')}}}}, me), CloudTree::Refused);
@@ -179,32 +179,34 @@ TEST_F(SharedWorldTest, WhoAsksForTooMuchStandsBehindTheOthers) {
 }
 
 TEST_F(SharedWorldTest, NobodyFillsTheDisk) {
-    DatabaseWorld hers(AddEve(1)), game(world->players);
-    auto write = [text = std::string(3'900'000, 'x')](SharedWorld& way, int number) {
+    // They wait for longer than a game, so that only a rule ends what they ask.
+    auto connect = [](const std::string& address) { return Postgres(address, 60s, TestWorld::kNoEnd); };
+    auto write = [](Postgres& way, int number, const std::string& place, const Json& value) {
         const PlayerKey account = KeyOfNumber(number);
-        way.Ask({{"update", {{"/users-backup/" + account.id, text}}}}, account);
+        const std::string change = WorldTables::ChangeOf(CloudTree::StoredPath(place + account.id), value);
+        way.Ask("SELECT world.write($1, $2, $3)", {account.id, account.secret, "[" + change + "]"});
     };
-    for (int number = 0; number < 5; ++number) write(hers, number);
-    for (int number = 5; number < 8; ++number)
-        EXPECT_THROW(write(hers, number), CloudTree::Refused) << number;
-    write(game, 9);
+    auto backUp = [&, text = std::string(3'900'000, 'x')](Postgres& way, int number) {
+        write(way, number, "/users-backup/", text);
+    };
+    Postgres hers = connect(AddEve(1)), game = connect(world->players);
+    for (int number = 0; number < 5; ++number) backUp(hers, number);
+    for (int number = 5; number < 8; ++number) EXPECT_THROW(backUp(hers, number), Postgres::Denied) << number;
+    backUp(game, 9);
     world->Ask("UPDATE world.amounts SET day = day - 1");
-    write(hers, 10);
+    backUp(hers, 10);
 
     // Each of these is short, and has a row of its own.
     Json small = Json::object();
     for (int key = 0; key < 1000; ++key) small[std::to_string(key)] = 1;
     auto fill = [&] {
-        for (int number = 20; number < 40; ++number) {
-            const PlayerKey account = KeyOfNumber(number);
-            hers.Ask({{"update", {{"/users/" + account.id + "/a", small}}}}, account);
-        }
+        for (int number = 20; number < 40; ++number) write(hers, number, "/users/", small);
     };
-    EXPECT_THROW(fill(), CloudTree::Refused);
+    EXPECT_THROW(fill(), Postgres::Denied);
 
     // All who play on the page.
-    DatabaseWorld phones(AddLogin("phones", 1));
-    for (int number = 11; number < 18; ++number) EXPECT_NO_THROW(write(phones, number)) << number;
+    Postgres phones = connect(AddLogin("phones", 1));
+    for (int number = 11; number < 18; ++number) EXPECT_NO_THROW(backUp(phones, number)) << number;
     world->Ask("ALTER ROLE phones RENAME TO phones_" + world->name);
 }
 

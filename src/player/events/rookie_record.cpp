@@ -111,8 +111,10 @@ void EventRookieRushData::StartRookieClock(float numDay) {
     QueueSave();
 }
 
+// What they still owe counts as played, so that it comes along to his other devices.
 bool EventRookieRushData::IsOver() const {
-    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && closedAt == 0;
+    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && closedAt == 0 &&
+                        EventHooks::Current().KnowsOtherDevices();
     return isOpen && DaysInVain() == 0 && hasClockStarted && RookieSecondsLeft() <= 0;
 }
 
