@@ -1349,11 +1349,10 @@ void Ownership::ReadGameInCloudAgain() {
     ReadGameInCloud({this, "again", hear});
 }
 
-bool Ownership::KnowsOtherDevices() const { return hasReadCloud || !Auth::IsUserLoggedIn; }
 bool Ownership::CanSaveWithoutOverwriting() const {
     Lineage& ours = BaseUser::Instance().Lineage;
     ours.Update();
-    return HasLatestGame() && ours.CompareTo(lastInCloud.lineage) == CopyRelation::Newer;
+    return hasReadCloud && IsGameOfAccount() && ours.CompareTo(lastInCloud.lineage) == CopyRelation::Newer;
 }
 void Ownership::NoteSaved(const SavedGame& game) {
     Preferences::Instance().SetText(kSavedFor, Auth::GetUserId());

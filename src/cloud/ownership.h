@@ -169,11 +169,7 @@ class Ownership final : public Referable {
     void SaveChanges(const std::string& reason);
     // The game in hand is the one that his account goes on with, by the last look.
     bool IsGameOfAccount() const { return lastInCloud.isKnown && lastInCloud.MayBeReplaced(); }
-    // There has been a look since he came here, or nobody is signed in.
-    bool KnowsOtherDevices() const;
-    // Nobody has gone on with it on another device, by such a look.
-    bool HasLatestGame() const { return hasReadCloud && IsGameOfAccount(); }
-    // The same, and there is something new to save.
+    // There is something new to save, and nobody has saved anything else since the last look.
     bool CanSaveWithoutOverwriting() const;
     const std::string& LastInCloud() const { return lastInCloud.packed; }
     void NoteSaved(const SavedGame& game);

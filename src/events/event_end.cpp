@@ -1,6 +1,6 @@
 #include "events/event_end.h"
 
-#include "cloud/ownership.h"
+#include "cloud/player_cloud.h"
 #include "data/names/scene_names.h"
 #include "data/records/special_item.h"
 #include "data/text/localize_utils.h"
@@ -15,9 +15,7 @@
 #include "rewards/reward_utils.h"
 
 void EventEnd::GiveUnclaimed(EventType type) {
-    // Each of his copies gets it by itself, but where no other one can have gone on: then this one does.
-    std::optional<Lineage::UncountedChanges> byItself;
-    if (!Ownership::Instance().HasLatestGame()) byItself.emplace();
+    const Lineage::UncountedChanges byItself;
     for (const EventEnd* end : FeatureRow<EventEnd>::Where(&EventEnd::type, type)) ShowOnMap(end->pay());
 }
 
@@ -46,6 +44,11 @@ static void CheckEventEnds(WorldMapScene& map) {
 }
 static const FeatureRow<WorldMapStep> kSettleEvents{
     {.moment = VisitMoment::EnergyReloaded, .order = -1, .run = CheckEventEnds}};
+// First Days wait for what his account tells of his other devices.
+static const FeatureRow<WorldMapStep> kSettleFirstDays{
+    {.moment = VisitMoment::Created, .run = [](WorldMapScene& map) {
+         PlayerCloud::userRead += {&map, "ends", [&map](bool) { CheckEventEnds(map); }};
+     }}};
 
 static std::string SourceText(const EndedEvent& end) {
     if (end.changed.quantity < 1) return LocalizeUtils::GetText("event/left_gifts");

@@ -1,5 +1,4 @@
 // Which screen and which record each event has, and what the records ask of the events in turn.
-#include "cloud/ownership.h"
 #include "data/names/scene_names.h"
 #include "events/event_end.h"
 #include "events/event_service.h"
@@ -61,7 +60,6 @@ struct EventAnswers final : EventHooks {
         return GetBundles(period);
     }
     void GiveUnclaimed(EventType type) const override { EventEnd::GiveUnclaimed(type); }
-    bool KnowsOtherDevices() const override { return Ownership::Instance().KnowsOtherDevices(); }
 } aroundEvents;
 
 }  // namespace

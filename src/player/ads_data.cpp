@@ -56,16 +56,16 @@ void AdsData::RestoreDay(const std::vector<int>& watched) {
 static constexpr std::string_view kWatched = "past.watched";
 
 // By the game, which its first start names, and the day.
-static std::string GameAndDay() {
-    return std::to_string(BaseUser::Instance().Daily.TimeFirstOpenGame) + " " +
-           std::to_string(TimeManager::Instance().EndTimeOfDaySeconds());
+static std::string GameAndDay(int64_t endOfDay) {
+    return std::to_string(BaseUser::Instance().Daily.TimeFirstOpenGame) + " " + std::to_string(endOfDay);
 }
 
 void AdsData::RestoreToday() {
     const Json watched = JsonTree::TryParse(Preferences::Instance().GetText(kWatched));
-    if (TimeManager::Instance().IsSyncedTimeWithServer && watched.is_object() &&
-        watched.contains(GameAndDay()))
-        RestoreDay(watched[GameAndDay()].get<std::vector<int>>());
+    const TimeManager& clock = TimeManager::Instance();
+    const std::string today = GameAndDay(clock.EndTimeOfDaySeconds());
+    if (clock.IsSyncedTimeWithServer && watched.is_object() && watched.contains(today))
+        RestoreDay(watched[today].get<std::vector<int>>());
 }
 
 void AdsData::CountAdsInDay(AdsPlacementType placement) {
@@ -74,5 +74,7 @@ void AdsData::CountAdsInDay(AdsPlacementType placement) {
     std::vector<int> watched;
     for (const auto& each : NamesOf(AdsPlacementType{}).Entries())
         watched.push_back(WatchedToday(static_cast<AdsPlacementType>(each.value)));
-    Preferences::Instance().SetText(kWatched, JsonTree::Print({{GameAndDay(), watched}}));
+    // A battle over midnight still belongs to yesterday.
+    const std::string day = GameAndDay(BaseUser::Instance().Daily.EndOfDay());
+    Preferences::Instance().SetText(kWatched, JsonTree::Print({{day, watched}}));
 }

@@ -134,6 +134,7 @@ class Daily final : public SavedRecord<Daily> {
     void InitData() override;
     void RefreshData() override;
     bool CheckNewDay() const;
+    int64_t EndOfDay() const { return timeSeconds; }  // of the one that is being counted
     // Its callers tell of the new day and have the record saved.
     void RefreshNewDay();
 
@@ -144,7 +145,7 @@ class Daily final : public SavedRecord<Daily> {
   private:
     bool canReceiveOlderPlan = false;
     int numberFreeTournament = 0;
-    int64_t timeSeconds = 0;  // the last second of the day that is being counted
+    int64_t timeSeconds = 0;
 
   public:
     // ---- nobody calls these at present ----

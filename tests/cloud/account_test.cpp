@@ -216,21 +216,15 @@ TEST_F(AccountTest, WhoOnlyLooksHasNotPlayed) {
     }
 }
 
-// Else they would be gone as soon as he plays on with the other one, which has not seen these days.
-TEST_F(AccountTest, TheLastGiftsOfFirstDaysComeAlongToHisOtherDevice) {
+TEST_F(AccountTest, FirstDaysPayForTheDaysOnWhichHeCameElsewhere) {
     Play::Set("offers held");
     SignIn();
     Win(7);
-    Save();
-    Do("back\nwait 0.5");
-    Player().Lineage.Update();
-    const Lineage played = Player().Lineage;
-    for (int day = 0; day < 11; ++day) {
-        Do("later 24 h\nwait 2");
-        VisitMapAnew();
-    }
-    Player().Lineage.Update();
-    EXPECT_EQ(Player().Lineage.CompareTo(played), CopyRelation::Newer);
+    VisitMapAnew();
+    const double rubies = Player().MoneyData.Ruby();
+    Put(User() + "/network-days", 10);
+    Do("later 10 d\nwait 2");
+    EXPECT_EQ(Player().MoneyData.Ruby() - rubies, 70);
 }
 
 TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {

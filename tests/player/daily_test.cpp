@@ -536,6 +536,9 @@ TEST_F(DailyTest, AnOlderGameBringsNoSpinBack) {
     BaseUser::Instance().AdsData.QueueSave();
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(before));
     EXPECT_EQ(left(), all - 1);
+    DeviceClock::skipped += 24h;  // in a battle
+    BaseUser::Instance().AdsData.CountAdsInDay(kWheel);
+    DeviceClock::skipped = {};
     StartAt(25h);
     EXPECT_EQ(left(), all);
 }

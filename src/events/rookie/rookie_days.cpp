@@ -162,15 +162,19 @@ bool RookieDays::IsRunning() {
     return Record().RookieSecondsLeft() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
-void RookieDays::OpenDueDay() {
-    EventRookieRushData& record = Record();
-    if (IsRunning()) record.OpenDueDay();
+static void AddDueDays() {
+    EventRookieRushData& record = RookieDays::Record();
     for (int day = 1; day <= record.dayCurrent; ++day) {
         const auto& rows = RowsOfRookieDay(day);
         if (day > std::ssize(record.openDays)) record.AddDueDay(rows, false);
         auto& saved = record.openDays.at(static_cast<size_t>(day - 1)).listDataQuest;
         saved.resize(std::max(saved.size(), rows.size()));  // an update may have added some
     }
+}
+
+void RookieDays::OpenDueDay() {
+    if (IsRunning()) Record().OpenDueDay();
+    AddDueDays();
     FollowRookieDeeds();
 }
 
@@ -200,6 +204,7 @@ bool RookieDays::HasClaimableQuest() {
 static EndedEvent GiveUnclaimedOfRookieDays() {
     EndedEvent end{"event/text_title_event_rookie_rush", {}, {}};
     if (RookieDays::Record().openDays.empty()) return end;
+    AddDueDays();
     for (int day = 1; day <= EventRookieRushData::kDays; ++day)
         for (const RookieMission& mission : RookieMission::OfDay(day))
             AppendGifts(end.gifts, mission.ClaimGifts());

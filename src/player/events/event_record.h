@@ -37,8 +37,6 @@ struct EventHooks {
     virtual const std::vector<ShopItemData>& Bundles(BundlePeriod period) const = 0;
     // Gives the player what he has reached in that event and not taken, before its record forgets it.
     virtual void GiveUnclaimed(EventType type) const = 0;
-    // Whether it is known how far he has got on his other devices.
-    virtual bool KnowsOtherDevices() const = 0;
     bool IsOpen(EventType type) const { return Entry(type) && Entry(type)->IsOpen(); }
     static const EventHooks& Current() { return *current; }
 

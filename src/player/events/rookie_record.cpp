@@ -69,8 +69,11 @@ int64_t EventRookieRushData::DaysInVain() const {
 }
 
 void EventRookieRushData::HearNetworkDays(int count) {
-    const int64_t elsewhere = networkDays > 0 ? count - networkDays - 1 : 0;
-    const int64_t tooMany = std::min(elsewhere, std::exchange(skippedDays, 0));
+    const int elsewhere = networkDays > 0 ? std::max(count - networkDays - 1, 0) : 0;
+    // He has come on these, too, and each has opened a day there.
+    if (hasClockStarted) dayCurrent = std::min(dayCurrent + elsewhere, kDays);
+    heardOn = PastPeriod::Today();
+    const int64_t tooMany = std::min<int64_t>(elsewhere, std::exchange(skippedDays, 0));
     if (tooMany > 0)
         OwnOffers::MoveEnds([this, tooMany](int64_t& end) {
             if (std::ranges::count(skippedEnds, end) > 0) end -= tooMany * TimeManager::kDay;
@@ -111,10 +114,10 @@ void EventRookieRushData::StartRookieClock(float numDay) {
     QueueSave();
 }
 
-// What they still owe counts as played, so that it comes along to his other devices.
+// Not before his account has told on how many days he has come elsewhere: they pay for these, too.
 bool EventRookieRushData::IsOver() const {
-    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && closedAt == 0 &&
-                        EventHooks::Current().KnowsOtherDevices();
+    const bool isHeard = BaseUser::Instance().UserInfoData.token_id.empty() || heardOn == PastPeriod::Today();
+    const bool isOpen = TimeManager::Instance().IsSyncedTimeWithServer && closedAt == 0 && isHeard;
     return isOpen && DaysInVain() == 0 && hasClockStarted && RookieSecondsLeft() <= 0;
 }
 
