@@ -26,9 +26,9 @@ std::vector<int64_t> OwnOffers::SkipDays(int64_t left, int64_t days) {
     return moved;
 }
 
-void OwnOffers::ShortenLooks() {
+void OwnOffers::RenewLooks(bool isFirstNetwork) {
     ShopData& shop = BaseUser::Instance().ShopData;
     const int64_t latest = TimeManager::Instance().NowInSeconds() + kSecondsOfSkinOffer;
     for (auto& [hero, end] : shop.EventHeroSkinOfferData.timeEndOffer)
-        if (end > latest) end = latest, shop.QueueSave();
+        if (end > latest || isFirstNetwork) end = latest, shop.QueueSave();
 }

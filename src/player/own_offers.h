@@ -11,6 +11,7 @@ struct OwnOffers {
     static void MoveEnds(const std::function<void(int64_t& end)>& move);
     // So many days after that time, all of it needed a network that he did not have. Answers the new ends.
     static std::vector<int64_t> SkipDays(int64_t left, int64_t days);
-    // A look's hero may have come while the others waited, or by a clock that ran ahead.
-    static void ShortenLooks();
+    // A look's hero may have come while the others waited, or by a clock that ran ahead. And before his first
+    // network he could buy none.
+    static void RenewLooks(bool isFirstNetwork);
 };

@@ -176,7 +176,9 @@ TEST_F(Newcomer, ZivadosPageLeadsToTheEventWhileItRuns) {
     visit();
     Do("expect not PurchaseButton\ntap EventButton\nuntil EventRookieRush 3\nwait 1.5\nback\nwait 1");
     EXPECT_FALSE(WorldMapScene::holdsPopupsBack);
-    Do("later 10 d");
+    Do("set network off");
+    visit();
+    Do("expect not EventButton\nback\nwait 1\nset network on\nlater 1 d\nwait 1\nlater 10 d");
     visit();
     Do("expect PurchaseButton\nexpect not EventButton");
 }

@@ -8,6 +8,7 @@
 #include "platform/network_date.h"
 #include "player/energy_wait.h"
 #include "player/new_player_test.h"
+#include "player/own_offers.h"
 
 using namespace std::chrono_literals;
 
@@ -509,6 +510,18 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
     BaseUser::Instance().UserInfoData.QueueSave();
     StartAt(std::chrono::days(18));
     EXPECT_EQ(left(), (std::vector<double>{3, -6, -4, -19})) << "he could have come";
+}
+
+TEST_F(DailyTest, ALookThatCameWithoutANetworkIsOfferedWhenThereIsOne) {
+    constexpr int kHero = 6;
+    EventHeroSkinOfferData& offers = BaseUser::Instance().ShopData.EventHeroSkinOfferData;
+    StartAt(1h, false);
+    offers.NoteOfferEnd(kHero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfSkinOffer);
+    offers.QueueSave();
+    StartAt(std::chrono::days(7));
+    EXPECT_EQ(offers.GetTimeRemain(kHero), OwnOffers::kSecondsOfSkinOffer);
+    StartAt(std::chrono::days(8));
+    EXPECT_EQ(offers.GetTimeRemain(kHero), OwnOffers::kSecondsOfSkinOffer - TimeManager::kDay);
 }
 
 TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {

@@ -162,6 +162,8 @@ bool RookieDays::IsRunning() {
     return Record().RookieSecondsLeft() > 0 && TimeManager::Instance().IsSyncedTimeWithServer;
 }
 
+bool RookieDays::CanBeEntered() { return IsRunning() && GlobalFunction::IsConnected(); }
+
 static void AddDueDays() {
     EventRookieRushData& record = RookieDays::Record();
     for (int day = 1; day <= record.dayCurrent; ++day) {
@@ -222,7 +224,7 @@ static const FeatureRow<EventEnd> kRookieEnd{{EventType::EventRookieRush, GiveUn
 // none; it comes back with it.
 static WorldMapOffer::State RookieRushButtonState() {
     RookieDays::Record().StartRookieClock(Settings<DayMissionRookieRushData>().timeDayEvent);
-    if (!RookieDays::IsRunning() || !GlobalFunction::IsConnected()) return {};
+    if (!RookieDays::CanBeEntered()) return {};
     RookieDays::OpenDueDay();
     return {.isShown = true,
             .hasTime = true,
@@ -250,6 +252,6 @@ static const FeatureRow<WorldMapPopup> kRookieRushPopup{{
     .name = SceneNameConstants::EVENT_ROOKIE_RUSH,
     .event = EventType::EventRookieRush,
     .secondsLeft = [] { return RookieDays::Record().RookieSecondsLeft(); },
-    .isDue = [](WorldMapScene&) { return RookieDays::IsRunning() && GlobalFunction::IsConnected(); },
+    .isDue = [](WorldMapScene&) { return RookieDays::CanBeEntered(); },
     .open = kRookieRushOffer.row.tap,
 }};

@@ -30,6 +30,8 @@ struct RookieDays {
     static EventRookieRushData& Record();
     // His time is not over, and it is the server's clock that says so.
     static bool IsRunning();
+    // And there is the network that they need.
+    static bool CanBeEntered();
     // Opens the next day if it is due, and lets the missions of all open days count. The map and the screen
     // both come here, so that one midnight opens one day.
     static void OpenDueDay();

@@ -2,6 +2,7 @@
 
 #include "data/records/event_rows.h"
 #include "player/base_user.h"
+#include "services/ads_manager.h"
 
 static int PlaceOfProduct(TableKind table, const std::string& productId) {
     const auto& rows = BaseData::Instance().GetTableRows<ShopItemData>(table);
@@ -23,17 +24,20 @@ int IndexBundleFlashSaleEvent::GetIndexBundleEventFlashSaleNewRune(const std::st
                     PlaceOfProduct(TableKind::FlashSaleEventNewRune1, productId));
 }
 
-static bool HasRuneBoxLeft(const RuneSaleRecord& sale) {
+static bool HasRuneBoxLeft(const RuneSaleRecord& sale, AdsPlacementType video) {
     using Box = RewardGiftBoxNewRuneData;
     const auto& boxes = BaseData::Instance().GetTableRows<TableKind::RewardGiftBoxNewRune>();
     return std::ssize(boxes) > Box::kFree &&
-           (sale.numCountWatchVideo < boxes[Box::kVideo]->limitNumberInDay ||
+           ((sale.numCountWatchVideo < boxes[Box::kVideo]->limitNumberInDay &&
+             AdsManager::Instance().CanOfferVideo(video)) ||
             sale.numCountClaimFreeReward < boxes[Box::kFree]->limitNumberInDay);
 }
 
 bool RuneSaleBadges::HasGiftOfFirstRuneSale() {
-    return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRuneData);
+    return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRuneData,
+                          AdsPlacementType::GiftBoxNewRune);
 }
 bool RuneSaleBadges::HasGiftOfSecondRuneSale() {
-    return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRune1Data);
+    return HasRuneBoxLeft(BaseUser::Instance().EventData.eventFlashSaleNewRune1Data,
+                          AdsPlacementType::GiftBoxNewRune1);
 }

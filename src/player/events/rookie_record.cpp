@@ -49,7 +49,7 @@ void EventRookieRushData::RefreshData() {
             skippedDays = days;
             skippedEnds = OwnOffers::SkipDays(lastOpen, days);
         }
-        OwnOffers::ShortenLooks();
+        OwnOffers::RenewLooks(lastOpen == 0);
         lastOpen = RookieNow();
         closedAt = 0;
     } else if (closedAt == 0) {

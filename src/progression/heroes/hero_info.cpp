@@ -10,6 +10,7 @@
 #include "data/text/localize_utils.h"
 #include "data/text/wording.h"
 #include "events/event_service.h"
+#include "events/rookie/rookie_days.h"
 #include "framework/content/resource_paths.h"
 #include "framework/popups/popups.h"
 #include "framework/widgets/growing_list.h"
@@ -223,8 +224,7 @@ void UnlockButtonUI::SetData(int heroId) {
 }
 
 EventType UnlockButtonUI::EventThatGives(const ShopUnlockHeroItemData& hero) {
-    const bool isRunning = BaseUser::Instance().EventData.eventRookieRushData.RookieSecondsLeft() > 0;
-    return isRunning ? static_cast<EventType>(hero.eventType) : EventType::NONE;
+    return RookieDays::CanBeEntered() ? static_cast<EventType>(hero.eventType) : EventType::NONE;
 }
 
 void UnlockButtonUI::ShowWayToEvent() {
