@@ -225,6 +225,13 @@ TEST_F(AccountTest, FirstDaysPayForTheDaysOnWhichHeCameElsewhere) {
     Put(User() + "/network-days", 10);
     Do("later 10 d\nwait 2");
     EXPECT_EQ(Player().MoneyData.Ruby() - rubies, 70);
+
+    EventRookieRushData& firstDays = Player().EventData.eventRookieRushData;
+    firstDays.Reset();
+    firstDays.StartRookieClock(10);
+    Player().UserInfoData.token_id = "another account";
+    firstDays.HearNetworkDays(100);
+    EXPECT_EQ(firstDays.dayCurrent, 1) << "these were not this game's";
 }
 
 TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {

@@ -36,6 +36,7 @@ void EventRookieRushData::Describe(Type<EventRookieRushData>& t) {
     t.Field("lastOpen", &EventRookieRushData::lastOpen).Json("09");
     t.Field("closedAt", &EventRookieRushData::closedAt).Json("11");
     t.Field("networkDays", &EventRookieRushData::networkDays).Json("13");
+    t.Field("countingAccount", &EventRookieRushData::countingAccount).Json("14");
 }
 
 void EventRookieRushData::InitData() {
@@ -69,7 +70,9 @@ int64_t EventRookieRushData::DaysInVain() const {
 }
 
 void EventRookieRushData::HearNetworkDays(int count) {
-    const int elsewhere = networkDays > 0 ? std::max(count - networkDays - 1, 0) : 0;
+    const std::string& account = BaseUser::Instance().UserInfoData.token_id;
+    const bool isSame = std::exchange(countingAccount, account) == account;
+    const int elsewhere = isSame && networkDays > 0 ? std::max(count - networkDays - 1, 0) : 0;
     // He has come on these, too, and each has opened a day there.
     if (hasClockStarted) dayCurrent = std::min(dayCurrent + elsewhere, kDays);
     heardOn = PastPeriod::Today();
