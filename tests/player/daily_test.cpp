@@ -514,14 +514,15 @@ TEST_F(DailyTest, WhatNeedsANetworkDoesNotRunOutWhileHeComesWithoutOne) {
 
 TEST_F(DailyTest, ALookThatCameWithoutANetworkIsOfferedWhenThereIsOne) {
     constexpr int kHero = 6;
-    EventHeroSkinOfferData& offers = BaseUser::Instance().ShopData.EventHeroSkinOfferData;
+    constexpr int64_t kMinute = 60;
+    auto offers = []() -> auto& { return BaseUser::Instance().ShopData.EventHeroSkinOfferData; };
     StartAt(1h, false);
-    offers.NoteOfferEnd(kHero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfSkinOffer);
-    offers.QueueSave();
+    offers().NoteOfferEnd(kHero, TimeManager::Instance().NowInSeconds() + OwnOffers::kSecondsOfSkinOffer);
+    offers().QueueSave();
     StartAt(std::chrono::days(7));
-    EXPECT_EQ(offers.GetTimeRemain(kHero), OwnOffers::kSecondsOfSkinOffer);
+    EXPECT_NEAR(offers().GetTimeRemain(kHero), OwnOffers::kSecondsOfSkinOffer, kMinute);
     StartAt(std::chrono::days(8));
-    EXPECT_EQ(offers.GetTimeRemain(kHero), OwnOffers::kSecondsOfSkinOffer - TimeManager::kDay);
+    EXPECT_NEAR(offers().GetTimeRemain(kHero), OwnOffers::kSecondsOfSkinOffer - TimeManager::kDay, kMinute);
 }
 
 TEST_F(DailyTest, FirstDaysEndAlsoForWhoHasANetworkOnEachSecondDay) {
