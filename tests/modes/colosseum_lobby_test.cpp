@@ -4,6 +4,7 @@
 #include "home/frame_clock_test.h"
 #include "home/world_map.h"
 #include "modes/colosseum/standing.h"
+#include "platform/local/cloud_world.h"
 
 namespace colosseum_lobby {
 
@@ -85,6 +86,21 @@ TEST_F(ColosseumLobby, BetweenTwoSeasonsNobodyFights) {
     Visit();
     Do("tap challenge\nexpect NotifyPopupScene\nwait 1\nexpect not ColosseumSelectHero");
     EXPECT_TRUE(Play::ShownText(*world.Root().FindByName("season_time")).starts_with("Opens in 00:5"));
+}
+
+TEST_F(ColosseumLobby, WhoComesBeforeALateServerHasEndedTheSeasonFollowsIntoTheNext) {
+    Do("cleared 1 3 30");
+    Leave();
+    Visit();
+    Leave();
+    auto end = [](CloudTree& file) {
+        file.Write("curr-session-colosseum/end-session", 1);
+        file.Write("curr-session-colosseum/time-wait", 1);
+        return Json();
+    };
+    CloudWorld::Instance().Ask(end, {});
+    Visit();
+    Do("expect challenge\nlater 7 d\nuntil PreviousSeasonReward\nwait 0.5\nback\nuntil HallOfFamePopup");
 }
 
 TEST_F(ColosseumLobby, AStageOpensItsOfferWhichShowsItselfOnceAWeek) {

@@ -448,6 +448,7 @@ TEST_F(Tournament, AVideoCountsOnceAlsoWhenTheCloudFailsAfterIt) {
     Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nuntil NotifyPopupScene\nwait 3\nexpect tries/amount "
        "1");
     Play::Set("cloud ok");
+    Put(User() + "/energy-videos", 1);  // by his other device
     TournamentService::Instance().LoadData();
     for (int visit = 0; visit < 2; ++visit) {
         Leave();
@@ -455,8 +456,8 @@ TEST_F(Tournament, AVideoCountsOnceAlsoWhenTheCloudFailsAfterIt) {
         Do("expect tries/amount 1");
         EXPECT_EQ(Energy(), 1);
     }
-    EXPECT_EQ(Stored(User() + "/energy-videos"), 1);
-    Put(User() + "/energy-videos", 3);  // by his other device
+    EXPECT_EQ(Stored(User() + "/energy-videos"), 2);
+    Put(User() + "/energy-videos", 3);
     Leave();
     Visit();
     EXPECT_FALSE(Player().AdsData.CanWatchAds(AdsPlacementType::TOURNAMENT_ENERGY));

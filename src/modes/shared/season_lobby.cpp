@@ -10,6 +10,7 @@
 #include "framework/scene/global_function.h"
 #include "framework/scene/scene_manager.h"
 #include "framework/time/time_remain_ui.h"
+#include "framework/time/timer_service.h"
 #include "home/account/name_entry.h"
 #include "home/world_map.h"
 #include "modes/shared/ranking_renewal.h"
@@ -115,7 +116,8 @@ void SeasonLobby::SetTextTimeSeasonEnd() {
                                                     : -1;
     textTimeSeasonEnd->StopUpdateTimeRemain();
     textTimeSeasonEnd->Object().SetActive(seconds >= 0);
-    if (seconds < 0) return;
+    // A busy server may end a season a little late.
+    if (seconds < 0) return TimerService::Instance().Invoke(this, &SeasonLobby::Renew, 10);
     if (season.isLive) return textTimeSeasonEnd->EndsIn(seconds, {this, &SeasonLobby::Renew});
     textTimeSeasonEnd->ComesIn(LocalizeKey::WILL_OPEN, seconds, {this, &SeasonLobby::Renew});
 }

@@ -110,12 +110,14 @@ void TournamentCloud::BeginWithUser() {
     user = PlayerCloud::Instance().userRecord;
     const TournamentData& kept = TournamentService::Instance().Data;
     // A write whose answer was lost: he has had his rubies or his try back.
-    if (const int* tooMuch = kept.unansweredEnergy.Find(user.energyNote))
-        user.tournamentEnergy = std::max(user.tournamentEnergy - *tooMuch, 0);
+    const int* tooMuch = kept.unansweredEnergy.Find(user.energyNote);
+    if (tooMuch) user.tournamentEnergy = std::max(user.tournamentEnergy - *tooMuch, 0);
     askedEnergy = 0;
     carriedEnergy = kept.unsentEnergy;
     user.tournamentEnergy += carriedEnergy;
     if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
+    carriedVideos = kept.unsentVideos;
+    if (!tooMuch) user.energyVideos += carriedVideos;
     // Those that he has watched with another device count here, too. In a battle over midnight the game still
     // has yesterday's.
     BaseUser& player = BaseUser::Instance();
@@ -158,6 +160,7 @@ Routine TournamentCloud::WriteUserRecord() {
             *tooMuch += askedEnergy;
             if (isDone) {
                 kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
+                kept.unsentVideos = std::max(kept.unsentVideos - carriedVideos, 0);
                 kept.unansweredEnergy.Clear();
             }
             kept.SaveData();

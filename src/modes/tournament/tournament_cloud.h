@@ -80,6 +80,7 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     // Of the work in hand. The record is a copy, which counts once the cloud has taken it.
     UserRecord user;
     int carriedEnergy = 0;  // that part of its energy which the cloud does not have yet
+    int carriedVideos = 0;  // and those of its videos
     int askedEnergy = 0;    // what he buys or spends with this work
     TournamentOutcome outcome = TournamentOutcome::Done;
     std::optional<State> state;

@@ -51,6 +51,7 @@ void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("_data_version", &TournamentData::_data_version);
     t.Field("Energy", &TournamentData::Energy).WriteOnly();
     t.Field("unsentEnergy", &TournamentData::unsentEnergy);
+    t.Field("unsentVideos", &TournamentData::unsentVideos);
     t.Field("unansweredEnergy", &TournamentData::unansweredEnergy);
     t.Field("unsentResult", &TournamentData::unsentResult);
     t.Field("hallSeenIn", &TournamentData::hallSeenIn);
@@ -286,6 +287,7 @@ void TournamentService::ShowRewardVideo(PlayCall playCall, bool isShowSelectHero
 
 void TournamentService::OnEnergyVideo(bool isWatched, bool isShowSelectHero, PlayCall playCall) {
     if (!isWatched) return playCall(PopupAnswer::Quit);
+    ++Data.unsentVideos;
     SaveEnergy(1);
     const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
     GameAnalytics::LogResource(kind, kind, 0, 1, Energy(),

@@ -21,6 +21,7 @@ class TournamentData final : public SavedRecord<TournamentData> {
     int Energy = 0;         // bought less spent in this run; what he has stands in the cloud
     TournamentPlayerData playerData;
     int unsentEnergy = 0;  // earned by a video or given back, until the cloud has it
+    int unsentVideos = 0;  // those that have earned some of it
     // The notes of writes that nobody has answered, and how much too much each has brought if it has arrived.
     OrderedMap<std::string, int> unansweredEnergy;
     std::string unsentResult;  // of a battle, likewise
