@@ -130,6 +130,19 @@ void RuneSummonPage::Load() {
 
 void RuneSummonPage::ReloadData() { Load(); }
 
+// Only the lesson can do without the server's time.
+static std::string WhyNoSummon() {
+    if (TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10)) return "";
+    if (!GlobalFunction::IsConnected()) return LocalizeUtils::GetText(GlobalFunction::HowToConnect());
+    return TimeManager::Instance().IsSyncedTimeWithServer ? "" : LocalizeUtils::GetText("default/no_answer");
+}
+
+void RuneSummonPage::Frame() {
+    for (const Ref<RuneShopItemUI>& item : Items)
+        ButtonLook::Of(item->buttonUI->Object()).whyNot = WhyNoSummon();
+    UpdateWatchAdsButton();
+}
+
 void RuneSummonPage::UpdateWatchAdsButton() {
     ButtonLook::Of(*watchAdsButton).whyNot = AdsManager::Instance().WhyNoVideo(AdsPlacementType::OPEN_RUNE);
     const AdsData& videos = BaseUser::Instance().AdsData;
@@ -142,10 +155,7 @@ void RuneSummonPage::ShowRuneDropRatePopup() {
 }
 
 void RuneSummonPage::Buy(SummonKind kind, SummonPayment type) {
-    const bool isLesson = TutorialManager::Instance().IsCurrentTutorial(AnyTutorialConstants::FOCUS_GACHA_10);
-    if (!isLesson && !GlobalFunction::RequireConnection()) return;
-    if (!isLesson && !TimeManager::Instance().IsSyncedTimeWithServer)
-        return Popups::ShowNotifyPopup(LocalizeUtils::GetText("default/no_answer"));
+    if (const std::string whyNot = WhyNoSummon(); !whyNot.empty()) return Popups::ShowNotifyPopup(whyNot);
     const RuneSummonItemData& row = SummonRow(kind);
     if (!RequireRoomFor(row.quantity)) return;
 

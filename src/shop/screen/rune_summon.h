@@ -60,7 +60,7 @@ class RuneSummonPage : public ShopPage {
 
     static void Describe(Type<RuneSummonPage>& t);
     void OnEnable() override;
-    void Frame() override { UpdateWatchAdsButton(); }
+    void Frame() override;
     void Load() override;
     void ReloadData() override;
 
