@@ -114,16 +114,15 @@ void TournamentCloud::BeginWithUser() {
     if (tooMuch) user.tournamentEnergy = std::max(user.tournamentEnergy - *tooMuch, 0);
     askedEnergy = 0;
     carriedEnergy = kept.unsentEnergy;
-    user.tournamentEnergy += carriedEnergy;
-    if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
     carriedVideos = kept.unsentVideos;
-    if (!tooMuch) user.energyVideos += carriedVideos;
-    // Those that he has watched with another device count here, too. In a battle over midnight the game still
-    // has yesterday's.
+    if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
+    user.tournamentEnergy += carriedEnergy;
     BaseUser& player = BaseUser::Instance();
-    if (!player.Daily.CheckNewDay())
-        user.energyVideos =
-            player.AdsData.CountAtLeast(AdsPlacementType::TOURNAMENT_ENERGY, user.energyVideos);
+    if (player.Daily.CheckNewDay()) return;  // in a battle over midnight his videos are yesterday's
+    // Those that he has watched with another device count here, too.
+    constexpr AdsPlacementType kVideo = AdsPlacementType::TOURNAMENT_ENERGY;
+    if (!tooMuch) user.energyVideos += std::min(carriedVideos, player.AdsData.WatchedToday(kVideo));
+    user.energyVideos = player.AdsData.CountAtLeast(kVideo, user.energyVideos);
 }
 
 Routine TournamentCloud::ReadUserRecord() {
@@ -327,14 +326,12 @@ Routine TournamentCloud::PayEnergy(int mapId) {
         outcome = TournamentOutcome::NotDue;
 }
 
-void TournamentCloud::AddEnergy(int amount, Answer answer) {
-    Start(RunAfterOthers(ChangeEnergy(amount), std::move(answer)));
+void TournamentCloud::SendEnergy(Answer answer) {
+    Start(RunAfterOthers(SendUserRecord(), std::move(answer)));
 }
 
-Routine TournamentCloud::ChangeEnergy(int amount) {
+Routine TournamentCloud::SendUserRecord() {
     co_await ReadUserRecord();
-    askedEnergy = amount;
-    user.tournamentEnergy += amount;
     co_await WriteUserRecord();
 }
 

@@ -23,8 +23,8 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     void EnterSessionAsKnown(Answer answer);
     // Takes the energy for a battle on that map. Not due without it, or when that session is over.
     void PayForBattle(int mapId, Answer answer);
-    // Beside that which waits on this device, and goes with any record that is written.
-    void AddEnergy(int amount, Answer answer);
+    // That which waits on this device. It goes with any record that is written.
+    void SendEnergy(Answer answer);
     // What the next TournamentInit sends, unless it is sent before.
     static void SaveResult(const TournamentModel& result);
     // Not due when its session is over. One that fails is kept.
@@ -60,7 +60,7 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     Routine JoinSession();
     Routine AddGrandPrize();
     Routine PayEnergy(int mapId);
-    Routine ChangeEnergy(int amount);
+    Routine SendUserRecord();
     Routine PushResult();
     Routine ClaimPrizes();
     void BeginWithUser();
@@ -81,7 +81,7 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     UserRecord user;
     int carriedEnergy = 0;  // that part of its energy which the cloud does not have yet
     int carriedVideos = 0;  // and those of its videos
-    int askedEnergy = 0;    // what he buys or spends with this work
+    int askedEnergy = 0;    // what he spends with this work, less than 0
     TournamentOutcome outcome = TournamentOutcome::Done;
     std::optional<State> state;
     ClaimHolder holder = ClaimHolder::Nobody;

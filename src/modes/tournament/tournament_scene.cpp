@@ -280,7 +280,6 @@ void TournamentScene::LoadUI() {
     else if (lessons.IsCurrentTutorial(kPlayLesson))
         lessons.GiveUp();  // the hand would wait at a button that is off
     TimeRemainCurrSession->SetActive(isLive);
-    ShowEnergyUI();
     ShowTimeRemain();
     TimerService::Instance().InvokeRepeating(this, &TournamentScene::ShowTimeRemain, 1, 1);
 
@@ -322,6 +321,7 @@ void TournamentScene::ShowTimeRemain() {
     const CurrSessionModel& session = PlayerCloud::Instance().currDataSession;
     const bool isLive = TournamentService::CheckCanPlay();
     if (!isLive && TimeRemainCurrSession->IsActive()) return LoadUI();  // it has ended just now
+    ShowEnergyUI();
     const DateTime from = isLive ? session.startSession : session.currTime;
     const DateTime to = isLive ? session.endSession : session.startWaitNewSession;
     const int64_t left = std::max<int64_t>(floor<seconds>(CloudCalls::TimeRemaining(to)).count(), 0);

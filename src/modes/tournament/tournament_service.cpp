@@ -126,7 +126,7 @@ static bool EndsSoon() {
 // With a new day it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
     const UserRecord& user = PlayerCloud::Instance().userRecord;
-    return TournamentCloud::EnergyOfNewDay(user).value_or(user.tournamentEnergy + Data.unsentEnergy);
+    return TournamentCloud::EnergyOfNewDay(user).value_or(user.tournamentEnergy) + Data.unsentEnergy;
 }
 
 void TournamentService::BeginTournamentBattle(PlayCall playCall, bool isShowSelectHero) {
@@ -197,7 +197,7 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
 
 void TournamentService::GiveEnergyBack() {
     SaveEnergy(Config.energy.value().usage_per_play);
-    TournamentCloud::Instance().AddEnergy(0, {});
+    TournamentCloud::Instance().SendEnergy({});
 }
 
 // It is his whatever the cloud says: the next record that is written takes it along.
@@ -213,14 +213,11 @@ bool TournamentService::CanAffordEnergy() const {
     return BaseUser::Instance().MoneyData.Ruby() >= EnergyPrice();
 }
 
-void TournamentService::AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero) {
+void TournamentService::SendEnergy(Action undo, PlayCall playCall, bool isShowSelectHero) {
     const Action goOn(this, "not yet", [playCall] { playCall(PopupAnswer::Quit); });
     auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds, goOn)](TournamentOutcome outcome) {
         const bool isDone = outcome == TournamentOutcome::Done;
-        if (isDone)
-            Data.Energy += amount;
-        else
-            undo();
+        if (!isDone) undo();
         if (!wait.End())
             playCall(PopupAnswer::Quit);
         else if (isDone && isShowSelectHero)
@@ -228,21 +225,23 @@ void TournamentService::AddEnergy(int amount, Action undo, PlayCall playCall, bo
         else
             playCall(isDone ? PopupAnswer::Play : PopupAnswer::Error);
     };
-    TournamentCloud::Instance().AddEnergy(amount, {this, "energy", hear});
+    TournamentCloud::Instance().SendEnergy({this, "energy", hear});
 }
 
-// The price is on the disk before the cloud hears of it, so that ending the game does not bring it back.
+// Price and energy are on the disk before the cloud hears of them: whoever ends the game then has both.
 void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
     const std::string receipt = std::string(kEnergyReceipt) + CloudDatabase::Instance().NewKey();
     const int price = EnergyPrice();
     ChangeRubies(-price);
     BaseUser::Instance().ShopData.NoteReceived(receipt, std::to_string(price));
+    SaveEnergy(1);
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
-    auto refund = [receipt, price] {
+    auto refund = [this, receipt, price] {
+        SaveEnergy(-1);
         ChangeRubies(price);
         BaseUser::Instance().ShopData.NoteReceived(receipt, "0");
     };
-    AddEnergy(1, {this, "refund", refund}, std::move(playCall), true);
+    SendEnergy({this, "refund", refund}, std::move(playCall), true);
 }
 
 void TournamentService::ChangeRubies(int amount) {
@@ -292,5 +291,5 @@ void TournamentService::OnEnergyVideo(bool isWatched, bool isShowSelectHero, Pla
     const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
     GameAnalytics::LogResource(kind, kind, 0, 1, Energy(),
                                std::string(AnalyticsConstants::tournament_energy_ads), "0", false);
-    AddEnergy(0, {}, std::move(playCall), isShowSelectHero);
+    SendEnergy({}, std::move(playCall), isShowSelectHero);
 }

@@ -20,7 +20,7 @@ class TournamentData final : public SavedRecord<TournamentData> {
     int _data_version = 0;  // of the settings that came last
     int Energy = 0;         // bought less spent in this run; what he has stands in the cloud
     TournamentPlayerData playerData;
-    int unsentEnergy = 0;  // earned by a video or given back, until the cloud has it
+    int unsentEnergy = 0;  // bought, earned by a video or given back, until the cloud has it
     int unsentVideos = 0;  // those that have earned some of it
     // The notes of writes that nobody has answered, and how much too much each has brought if it has arrived.
     OrderedMap<std::string, int> unansweredEnergy;
@@ -77,7 +77,7 @@ class TournamentService final : public Referable {
     void OnEnergyVideo(bool isWatched, bool isShowSelectHero, PlayCall playCall);
     void SaveEnergy(int amount);
     // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
-    void AddEnergy(int amount, Action undo, PlayCall playCall, bool isShowSelectHero);
+    void SendEnergy(Action undo, PlayCall playCall, bool isShowSelectHero);
     static void ChangeRubies(int amount);
     void ChargeAgain(const std::string& receipt, const std::string& price);
 };
