@@ -103,6 +103,13 @@ TEST_F(ColosseumLobby, WhoComesBeforeALateServerHasEndedTheSeasonFollowsIntoTheN
     Do("expect challenge\nlater 7 d\nuntil PreviousSeasonReward\nwait 0.5\nback\nuntil HallOfFamePopup");
 }
 
+TEST_F(ColosseumLobby, WhoseTeamIsReadyAfterTheEndIsBackInTheLobby) {
+    Do("grant Hero 3 1\ngrant Hero 4 1\ngrant Hero 5 1\ntap challenge\nuntil ColosseumSelectHero\nwait 0.5");
+    for (int hero : {0, 2, 3, 4, 5}) Do("tap HeroItem" + std::to_string(hero));
+    Do("later 157 h\nwait 2\ntap StartButton\nuntil not ColosseumSelectHero\nwait 1\nexpect ColosseumScene");
+    EXPECT_TRUE(Play::ShownText(*world.Root().FindByName("season_time")).starts_with("Opens in"));
+}
+
 TEST_F(ColosseumLobby, AStageOpensItsOfferWhichShowsItselfOnceAWeek) {
     auto visit = [this] {  // nothing opens by itself on the map before
         Do("tap BtnColosseum\nuntil ColosseumScene");

@@ -498,6 +498,32 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
     EXPECT_EQ(Rubies(), rubies - 10) << "his older game pays for it, too";
 }
 
+TEST_F(Tournament, WhatHePaidForIsHisWhenTheGameEndsBeforeTheCloudAnswers) {
+    Arrive();
+    Put(User() + "/tournamentenergy", 0);
+    Visit();
+    Play::Set("cloud slow 4");
+    Do("tap btnPlay\ntap RequireChoicePopupScene/pay\nwait 1");
+    TournamentData atNextStart;
+    atNextStart.LoadAndInsertData();
+    EXPECT_EQ(atNextStart.unsentEnergy, 1);
+}
+
+TEST_F(Tournament, AVideoOfTheEveningBringsItsTryOnTheNextDayAndTakesNoneOfItsVideos) {
+    Arrive();
+    Put(User() + "/tournamentenergy", 0);
+    Visit();
+    Play::Set("ads watch");
+    Play::Set("cloud refuse");
+    Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nuntil NotifyPopupScene\nwait 3");
+    Play::Set("cloud ok");
+    Leave();
+    Do("later 1 d\nwait 1");
+    Visit();
+    EXPECT_EQ(Energy(), 6);
+    EXPECT_EQ(Stored(User() + "/energy-videos"), 0);
+}
+
 TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {
     Do("later 157 h");
     Arrive();

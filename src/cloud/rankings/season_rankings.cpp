@@ -47,8 +47,7 @@ void SeasonRanking<Entry, Season>::SendResult(const Entry& result, Callback<Resu
     const std::string kept = SaveResult(best);
     // Who cannot reach the cloud still knows by the clock that the season has ended.
     auto tell = [this, callback, season = best.seasonId](ResultPush outcome) {
-        const bool hasEnded =
-            current.seasonId == season && current.endSeason > 0 && current.GetTimeRemain() <= 0;
+        const bool hasEnded = current.seasonId == season && current.HasEnded();
         callback(outcome == ResultPush::Failed && hasEnded ? ResultPush::SeasonOver : outcome);
     };
     if (!GlobalFunction::IsConnected()) return tell(ResultPush::Failed);

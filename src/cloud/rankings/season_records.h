@@ -15,6 +15,7 @@ struct SeasonData {
 
     void Read(const Json& record);
     // Both are negative once the time has passed.
+    bool HasEnded() const { return endSeason > 0 && GetTimeRemain() <= 0; }
     int64_t GetTimeRemain() const;
     int64_t GetWaitTimeRemain() const;
 };

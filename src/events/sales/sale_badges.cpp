@@ -29,7 +29,7 @@ static bool HasRuneBoxLeft(const RuneSaleRecord& sale, AdsPlacementType video) {
     const auto& boxes = BaseData::Instance().GetTableRows<TableKind::RewardGiftBoxNewRune>();
     return std::ssize(boxes) > Box::kFree &&
            ((sale.numCountWatchVideo < boxes[Box::kVideo]->limitNumberInDay &&
-             AdsManager::Instance().CanOfferVideo(video)) ||
+             AdsManager::Instance().WhyNoVideo(video).empty()) ||
             sale.numCountClaimFreeReward < boxes[Box::kFree]->limitNumberInDay);
 }
 

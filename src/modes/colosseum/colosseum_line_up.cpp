@@ -1,6 +1,8 @@
 #include "modes/colosseum/colosseum_line_up.h"
 
 #include "battle/flow/game_play_utils.h"
+#include "cloud/player_cloud.h"
+#include "cloud/rankings/season_rankings.h"
 #include "framework/scene/global_function.h"
 #include "framework/widgets/buttons.h"
 #include "modes/colosseum/enemy_team.h"
@@ -36,6 +38,7 @@ void ColosseumSelectHero::OnSet(const Data& data) {
 void ColosseumSelectHero::OnClickBtnStartBattle() {
     if (!GlobalFunction::RequireConnection()) return;
     SaveTeam();
+    if (PlayerCloud::Instance().colosseumRankings->currDataSeasonColosseum.HasEnded()) return Close();
     const ColosseumUserData& record = BaseUser::Instance().ColosseumUserData;
     ChosenBattle::Choose(GameMode::COLOSSEUM, DifficultyType::NORMAL, _stageSelected, 0);
     ChosenBattle::ChooseHeroes(record.HeroesInTeam());
