@@ -24,7 +24,7 @@ struct UserRecord {
     std::string language;
     int tier = 0;
     int tournamentEnergy = 0;
-    std::string energyNote;  // of the write that has changed it last
+    std::string energyNote;  // of the writes that have changed it last
     int energyVideos = 0;    // for more of it, on that day
     std::string email;
     std::map<std::string, std::string> claims;

@@ -463,7 +463,7 @@ TEST_F(Tournament, AVideoCountsOnceAlsoWhenTheCloudFailsAfterIt) {
     EXPECT_FALSE(Player().AdsData.CanWatchAds(AdsPlacementType::TOURNAMENT_ENERGY));
 }
 
-TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
+TEST_F(Tournament, EachTryIsPaidOnceAndFoughtOnce) {
     Arrive();
     Put(User() + "/tournamentenergy", 0);
     Visit();
@@ -472,13 +472,13 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
     const int rubies = Rubies();
     Play::Set("cloud refuse");
     Do(buy + "until NotifyPopupScene\nwait 3\nexpect not SelectHeroScene");
-    EXPECT_EQ(Rubies(), rubies);
+    EXPECT_EQ(Rubies(), rubies - 10);
+    Do("expect tries/amount 1");
     Play::Set("cloud ok");
-    // It has arrived all the same, and only the answer was lost.
+    // It has arrived all the same, only the answer was lost, and his other device has used it.
     const auto& unanswered = TournamentService::Instance().Data.unansweredEnergy;
     ASSERT_EQ(unanswered.Count(), 1u);
-    Put(User() + "/energy-note", (*unanswered.begin()).first);
-    Put(User() + "/tournamentenergy", 1);
+    Put(User() + "/energy-note", "abc " + (*unanswered.begin()).first);
     Leave();
     Visit();
     EXPECT_EQ(Energy(), 0);
@@ -495,7 +495,7 @@ TEST_F(Tournament, EnergyCostsRubiesOnlyWhenItArrives) {
     EXPECT_EQ(ChosenBattle::selectedMode, GameMode::TOURNAMENT);
 
     ASSERT_TRUE(BaseUser::ReplaceWithCopy(earlier));
-    EXPECT_EQ(Rubies(), rubies - 10) << "his older game pays for it, too";
+    EXPECT_EQ(Rubies(), rubies - 20) << "his older game pays for both, too";
 }
 
 TEST_F(Tournament, WhatHePaidForIsHisWhenTheGameEndsBeforeTheCloudAnswers) {

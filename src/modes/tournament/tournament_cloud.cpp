@@ -60,6 +60,17 @@ void AddPrizeOfTier(UserRecord& user, const std::optional<Section>& section, int
 
 std::string NameOfEnergy(const UserRecord& user) { return "tournament_energy " + user.userId; }
 
+// The last writes of all his devices, the latest first.
+constexpr size_t kNotesLength = 20 * 9;
+
+// Of those whose answer was lost, the last one that has arrived.
+int* FindUnanswered(const UserRecord& user) {
+    for (std::string_view note : Split(user.energyNote, ' '))
+        if (int* tooMuch = TournamentService::Instance().Data.unansweredEnergy.Find(std::string(note)))
+            return tooMuch;
+    return nullptr;
+}
+
 // Not an object when there is none.
 Json UnsentResult() { return JsonTree::TryParse(TournamentService::Instance().Data.unsentResult); }
 
@@ -109,14 +120,16 @@ void TournamentCloud::BeginWithUser() {
     holder = ClaimHolder::Nobody;
     user = PlayerCloud::Instance().userRecord;
     const TournamentData& kept = TournamentService::Instance().Data;
-    // A write whose answer was lost: he has had his rubies or his try back.
-    const int* tooMuch = kept.unansweredEnergy.Find(user.energyNote);
-    if (tooMuch) user.tournamentEnergy = std::max(user.tournamentEnergy - *tooMuch, 0);
+    const int* tooMuch = FindUnanswered(user);
     askedEnergy = 0;
     carriedEnergy = kept.unsentEnergy;
     carriedVideos = kept.unsentVideos;
-    if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
-    user.tournamentEnergy += carriedEnergy;
+    int missing = carriedEnergy - (tooMuch ? *tooMuch : 0);
+    if (BeginDay(user)) {
+        user.loginProvider = Auth::Instance().ProviderId();
+        missing = std::clamp(missing, 0, carriedEnergy);  // what the cloud has had was yesterday's
+    }
+    user.tournamentEnergy = std::max(user.tournamentEnergy + missing, 0);
     BaseUser& player = BaseUser::Instance();
     if (player.Daily.CheckNewDay()) return;  // in a battle over midnight his videos are yesterday's
     // Those that he has watched with another device count here, too.
@@ -155,7 +168,7 @@ Routine TournamentCloud::WriteUserRecord() {
         UserRecord& known = PlayerCloud::Instance().userRecord;
         if (isDone && known.userId == user.userId) known = user;
         TournamentData& kept = TournamentService::Instance().Data;
-        if (int* tooMuch = kept.unansweredEnergy.Find(user.energyNote)) {
+        if (int* tooMuch = FindUnanswered(user)) {
             *tooMuch += askedEnergy;
             if (isDone) {
                 kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
@@ -169,8 +182,9 @@ Routine TournamentCloud::WriteUserRecord() {
     TournamentData& kept = TournamentService::Instance().Data;
     if (askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
         // Whoever ends the game before the answer has paid for his try.
-        user.energyNote = fmt::format("{:x}", std::random_device()());
-        kept.unansweredEnergy[user.energyNote] = carriedEnergy;
+        const std::string note = fmt::format("{:08x}", std::random_device()());
+        user.energyNote = (note + " " + user.energyNote).substr(0, kNotesLength);
+        kept.unansweredEnergy[note] = carriedEnergy;
         kept.SaveData();
     }
     PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear});

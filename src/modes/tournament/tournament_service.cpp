@@ -213,11 +213,10 @@ bool TournamentService::CanAffordEnergy() const {
     return BaseUser::Instance().MoneyData.Ruby() >= EnergyPrice();
 }
 
-void TournamentService::SendEnergy(Action undo, PlayCall playCall, bool isShowSelectHero) {
+void TournamentService::SendEnergy(PlayCall playCall, bool isShowSelectHero) {
     const Action goOn(this, "not yet", [playCall] { playCall(PopupAnswer::Quit); });
     auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds, goOn)](TournamentOutcome outcome) {
         const bool isDone = outcome == TournamentOutcome::Done;
-        if (!isDone) undo();
         if (!wait.End())
             playCall(PopupAnswer::Quit);
         else if (isDone && isShowSelectHero)
@@ -236,12 +235,7 @@ void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
     BaseUser::Instance().ShopData.NoteReceived(receipt, std::to_string(price));
     SaveEnergy(1);
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
-    auto refund = [this, receipt, price] {
-        SaveEnergy(-1);
-        ChangeRubies(price);
-        BaseUser::Instance().ShopData.NoteReceived(receipt, "0");
-    };
-    SendEnergy({this, "refund", refund}, std::move(playCall), true);
+    SendEnergy(std::move(playCall), true);
 }
 
 void TournamentService::ChangeRubies(int amount) {
@@ -291,5 +285,5 @@ void TournamentService::OnEnergyVideo(bool isWatched, bool isShowSelectHero, Pla
     const std::string kind = RewardUtils::GetCategoryBranch(ItemType::TournamentEnergy);
     GameAnalytics::LogResource(kind, kind, 0, 1, Energy(),
                                std::string(AnalyticsConstants::tournament_energy_ads), "0", false);
-    SendEnergy({}, std::move(playCall), isShowSelectHero);
+    SendEnergy(std::move(playCall), isShowSelectHero);
 }

@@ -76,8 +76,7 @@ class TournamentService final : public Referable {
     void ShowRewardVideo(PlayCall playCall, bool isShowSelectHero);
     void OnEnergyVideo(bool isWatched, bool isShowSelectHero, PlayCall playCall);
     void SaveEnergy(int amount);
-    // `undo` runs where the cloud does not take it, also when the player has stopped waiting.
-    void SendEnergy(Action undo, PlayCall playCall, bool isShowSelectHero);
+    void SendEnergy(PlayCall playCall, bool isShowSelectHero);
     static void ChangeRubies(int amount);
     void ChargeAgain(const std::string& receipt, const std::string& price);
 };
