@@ -524,6 +524,13 @@ TEST_F(Tournament, AVideoOfTheEveningBringsItsTryOnTheNextDayAndTakesNoneOfItsVi
     EXPECT_EQ(Stored(User() + "/energy-videos"), 0);
 }
 
+TEST_F(Tournament, WhoChoosesHisHeroesOverTheEndIsBackInTheLobbyWithAllHisTries) {
+    Arrive();
+    Visit();
+    Do("tap btnPlay\nuntil SelectHeroScene\nwait 0.5\nlater 157 h\nwait 1\ntap StartButton\n"
+       "until not SelectHeroScene\nexpect TournamentScene\nexpect tries/amount 5");
+}
+
 TEST_F(Tournament, EachSessionBringsItsPrizeOnce) {
     Do("later 157 h");
     Arrive();

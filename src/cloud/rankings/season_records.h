@@ -14,8 +14,8 @@ struct SeasonData {
     int64_t pauseEnd = 0;  // of the one that follows it
 
     void Read(const Json& record);
-    // Both are negative once the time has passed.
     bool HasEnded() const { return endSeason > 0 && GetTimeRemain() <= 0; }
+    // Both are negative once the time has passed.
     int64_t GetTimeRemain() const;
     int64_t GetWaitTimeRemain() const;
 };

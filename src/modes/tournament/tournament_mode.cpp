@@ -117,6 +117,10 @@ void PayTournamentEnergy(Action paid) {
         if (SceneUtils::IsSceneOpen(SceneNameConstants::WORLD_MAP)) SSSceneManager::Instance().GoHome();
         return Popups::ShowNotifyPopup(LocalizeUtils::GetText(GlobalFunction::HowToConnect()));
     }
+    if (!TournamentService::CheckCanPlay()) {
+        auto tell = [] { Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/tournament_closed")); };
+        return SSSceneManager::Instance().Close(false, {nullptr, "closed", tell});
+    }
     auto hear = [paid](bool isPaid) {
         if (isPaid) paid();
     };
