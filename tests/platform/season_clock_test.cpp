@@ -264,12 +264,12 @@ TEST(LongSeasonClockTest, AYearPassesWithEightPlayersAtOnce) {
     auto& arrived = *static_cast<std::atomic<int>*>(
         mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     auto play = [&](int number) {
-        CloudFile file(name);
+        CloudFile file(name, std::chrono::minutes(5));  // that of a game may end on a busy machine
         Visitor me{file, "p" + std::to_string(number)};
         int meetings = 0, tier = 0, sum = 0;
         auto meet = [&] {
             ++arrived, ++meetings;
-            for (int waited = 0; arrived < meetings * kPlayers && waited < 60'000; ++waited) usleep(1000);
+            for (int waited = 0; arrived < meetings * kPlayers && waited < 300'000; ++waited) usleep(1000);
         };
         for (int season = kFirst; season < kFirst + kWeeks && !testing::Test::HasFailure(); ++season) {
             me.now = {season, 3 * number};

@@ -58,14 +58,14 @@ class CloudFile::Statement {
     sqlite3_stmt* it = nullptr;
 };
 
-CloudFile::CloudFile(const std::string& file) {
+CloudFile::CloudFile(const std::string& file, std::chrono::milliseconds patience) {
     if (!file.empty() && !HasRoom(file)) throw std::runtime_error(file + ": the disk is full");
     std::error_code error;
     const bool isNew = !std::filesystem::exists(file, error);
     sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &database);
     if (isNew)
         sqlite3_exec(database, "PRAGMA synchronous=OFF", nullptr, nullptr, nullptr);  // it holds nothing yet
-    sqlite3_busy_timeout(database, 10000);
+    sqlite3_busy_timeout(database, static_cast<int>(patience.count()));
     // A number also names the list whose entry it belongs to, the entry, and itself: one index then serves
     // every ordered query.
     constexpr const char* kSetUp =

@@ -15,7 +15,8 @@ class CloudFile final : public CloudTree {
     };
 
     // An empty name: a world of its own, in memory.
-    explicit CloudFile(const std::string& file);
+    explicit CloudFile(const std::string& file,
+                       std::chrono::milliseconds patience = std::chrono::seconds(10));
     ~CloudFile() override;
     CloudFile(const CloudFile&) = delete;
 
