@@ -6,6 +6,7 @@
 
 #include "cloud/auth.h"
 #include "cloud/cloud_calls.h"
+#include "cloud/cloud_claim.h"
 #include "cloud/cloud_steps.h"
 #include "cloud/cloud_values.h"
 #include "cloud/player_cloud.h"
@@ -60,14 +61,20 @@ void AddPrizeOfTier(UserRecord& user, const std::optional<Section>& section, int
 
 std::string NameOfEnergy(const UserRecord& user) { return "tournament_energy " + user.userId; }
 
-// The last writes of all his devices, the latest first.
-constexpr size_t kNotesLength = 20 * 9;
+// Each of his devices has one note there, for the last of its writes that has arrived: "device:write".
+std::string WithNote(const std::string& notes, const std::string& note) {
+    std::string all = note;
+    const std::string_view device = std::string_view(note).substr(0, note.find(':') + 1);
+    for (std::string_view other : Split(notes, ' '))
+        if (!other.empty() && !other.starts_with(device)) all.append(" ").append(other);
+    return all;
+}
 
-// Of those whose answer was lost, the last one that has arrived.
-int* FindUnanswered(const UserRecord& user) {
+// How much too much it has brought, if its answer was lost.
+const int* FindUnanswered(const UserRecord& user) {
     for (std::string_view note : Split(user.energyNote, ' '))
-        if (int* tooMuch = TournamentService::Instance().Data.unansweredEnergy.Find(std::string(note)))
-            return tooMuch;
+        if (const int* found = TournamentService::Instance().Data.unansweredEnergy.Find(std::string(note)))
+            return found;
     return nullptr;
 }
 
@@ -127,7 +134,8 @@ void TournamentCloud::BeginWithUser() {
     int missing = carriedEnergy - (tooMuch ? *tooMuch : 0);
     if (BeginDay(user)) {
         user.loginProvider = Auth::Instance().ProviderId();
-        missing = std::clamp(missing, 0, carriedEnergy);  // what the cloud has had was yesterday's
+        // What the cloud has had was yesterday's, and so is what was given back.
+        missing = std::clamp(missing, 0, carriedEnergy - std::min(kept.givenBack, carriedEnergy));
     }
     user.tournamentEnergy = std::max(user.tournamentEnergy + missing, 0);
     BaseUser& player = BaseUser::Instance();
@@ -168,23 +176,21 @@ Routine TournamentCloud::WriteUserRecord() {
         UserRecord& known = PlayerCloud::Instance().userRecord;
         if (isDone && known.userId == user.userId) known = user;
         TournamentData& kept = TournamentService::Instance().Data;
-        if (int* tooMuch = FindUnanswered(user)) {
-            *tooMuch += askedEnergy;
-            if (isDone) {
-                kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
-                kept.unsentVideos = std::max(kept.unsentVideos - carriedVideos, 0);
-                kept.unansweredEnergy.Clear();
-            }
+        if (isDone && FindUnanswered(user)) {
+            kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
+            kept.unsentVideos = std::max(kept.unsentVideos - carriedVideos, 0);
+            kept.givenBack = std::min(kept.givenBack, kept.unsentEnergy);
+            kept.unansweredEnergy.Clear();
             kept.SaveData();
         }
         SetAnswerDone(isDone);
     };
     TournamentData& kept = TournamentService::Instance().Data;
     if (askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
-        // Whoever ends the game before the answer has paid for his try.
-        const std::string note = fmt::format("{:08x}", std::random_device()());
-        user.energyNote = (note + " " + user.energyNote).substr(0, kNotesLength);
-        kept.unansweredEnergy[note] = carriedEnergy;
+        // No battle begins before the answer.
+        const std::string note = fmt::format("{}:{:x}", CloudClaim::NameOfDevice(), std::random_device()());
+        user.energyNote = WithNote(user.energyNote, note);
+        kept.unansweredEnergy[note] = carriedEnergy + askedEnergy;
         kept.SaveData();
     }
     PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear});

@@ -52,6 +52,7 @@ void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("Energy", &TournamentData::Energy).WriteOnly();
     t.Field("unsentEnergy", &TournamentData::unsentEnergy);
     t.Field("unsentVideos", &TournamentData::unsentVideos);
+    t.Field("givenBack", &TournamentData::givenBack);
     t.Field("unansweredEnergy", &TournamentData::unansweredEnergy);
     t.Field("unsentResult", &TournamentData::unsentResult);
     t.Field("hallSeenIn", &TournamentData::hallSeenIn);
@@ -126,7 +127,8 @@ static bool EndsSoon() {
 // With a new day it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
     const UserRecord& user = PlayerCloud::Instance().userRecord;
-    return TournamentCloud::EnergyOfNewDay(user).value_or(user.tournamentEnergy) + Data.unsentEnergy;
+    const std::optional<int> ofNewDay = TournamentCloud::EnergyOfNewDay(user);
+    return (ofNewDay ? *ofNewDay - Data.givenBack : user.tournamentEnergy) + Data.unsentEnergy;
 }
 
 void TournamentService::BeginTournamentBattle(PlayCall playCall, bool isShowSelectHero) {
@@ -196,7 +198,9 @@ void TournamentService::PayForBattle(Callback<bool> callback) {
 }
 
 void TournamentService::GiveEnergyBack() {
-    SaveEnergy(Config.energy.value().usage_per_play);
+    const int usage = Config.energy.value().usage_per_play;
+    Data.givenBack += usage;
+    SaveEnergy(usage);
     TournamentCloud::Instance().SendEnergy({});
 }
 

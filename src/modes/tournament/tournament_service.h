@@ -22,6 +22,7 @@ class TournamentData final : public SavedRecord<TournamentData> {
     TournamentPlayerData playerData;
     int unsentEnergy = 0;  // bought, earned by a video or given back, until the cloud has it
     int unsentVideos = 0;  // those that have earned some of it
+    int givenBack = 0;     // that part of it which ends with the day
     // The notes of writes that nobody has answered, and how much too much each has brought if it has arrived.
     OrderedMap<std::string, int> unansweredEnergy;
     std::string unsentResult;  // of a battle, likewise
