@@ -4,6 +4,7 @@
 #include "battle/flow/game_controller.h"
 #include "cloud/cloud_calls.h"
 #include "cloud/cloud_test.h"
+#include "cloud/cloud_values.h"
 #include "data/names/pref_keys.h"
 #include "engine/core/app.h"
 #include "events/event_service.h"
@@ -522,6 +523,36 @@ TEST_F(Tournament, AVideoOfTheEveningBringsItsTryOnTheNextDayAndTakesNoneOfItsVi
     Visit();
     EXPECT_EQ(Energy(), 6);
     EXPECT_EQ(Stored(User() + "/energy-videos"), 0);
+}
+
+// The other device has begun the next day.
+TEST_F(Tournament, WhatEndsWithTheDayAddsNothingToTheNextOne) {
+    Arrive();
+    Visit();
+    TournamentData& kept = TournamentService::Instance().Data;
+    const std::pair<const char*, Action> cases[] = {
+        {"given back", {nullptr, "back", [] { TournamentService::Instance().GiveEnergyBack(); }}},
+        {"paid, and the answer was lost", {nullptr, "pay", [] {
+                                               ChosenBattle::selectedMapId =
+                                                   TournamentService::Instance().Config.GetMapId();
+                                               TournamentService::Instance().PayForBattle({});
+                                           }}}};
+    for (const auto& [name, happens] : cases) {
+        SCOPED_TRACE(name);
+        Play::Set("cloud refuse");
+        happens();
+        Do("wait 3");
+        ASSERT_EQ(kept.unansweredEnergy.Count(), 1u);
+        Play::Set("cloud ok");
+        if (kept.givenBack == 0) Put(User() + "/energy-note", (*kept.unansweredEnergy.begin()).first);
+        Leave();
+        Do("later 1 d\nwait 1");
+        Put(User() + "/time-login", CloudValue::Stamp(CloudCalls::TimeServer()));
+        Put(User() + "/tournamentenergy", 5);
+        Visit();
+        EXPECT_EQ(Energy(), 5);
+        EXPECT_EQ(TournamentService::Instance().Energy(), 5);
+    }
 }
 
 TEST_F(Tournament, WhoChoosesHisHeroesOverTheEndIsBackInTheLobbyWithAllHisTries) {

@@ -71,11 +71,11 @@ std::string WithNote(const std::string& notes, const std::string& note) {
 }
 
 // How much too much it has brought, if its answer was lost.
-const int* FindUnanswered(const UserRecord& user) {
+std::optional<int> FindUnanswered(const UserRecord& user) {
     for (std::string_view note : Split(user.energyNote, ' '))
         if (const int* found = TournamentService::Instance().Data.unansweredEnergy.Find(std::string(note)))
-            return found;
-    return nullptr;
+            return *found;
+    return std::nullopt;
 }
 
 // Not an object when there is none.
@@ -126,18 +126,15 @@ Routine TournamentCloud::WaitForAnswer() {
 void TournamentCloud::BeginWithUser() {
     holder = ClaimHolder::Nobody;
     user = PlayerCloud::Instance().userRecord;
-    const TournamentData& kept = TournamentService::Instance().Data;
-    const int* tooMuch = FindUnanswered(user);
+    TournamentData& kept = TournamentService::Instance().Data;
+    if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
+    // Another device may have begun it.
+    kept.EndEarlierDay(PastPeriod::DayOf(user.energyFilledAt), FindUnanswered(user).value_or(0));
     askedEnergy = 0;
     carriedEnergy = kept.unsentEnergy;
     carriedVideos = kept.unsentVideos;
-    int missing = carriedEnergy - (tooMuch ? *tooMuch : 0);
-    if (BeginDay(user)) {
-        user.loginProvider = Auth::Instance().ProviderId();
-        // What the cloud has had was yesterday's, and so is what was given back.
-        missing = std::clamp(missing, 0, carriedEnergy - std::min(kept.givenBack, carriedEnergy));
-    }
-    user.tournamentEnergy = std::max(user.tournamentEnergy + missing, 0);
+    const std::optional<int> tooMuch = FindUnanswered(user);
+    user.tournamentEnergy = std::max(user.tournamentEnergy + carriedEnergy - tooMuch.value_or(0), 0);
     BaseUser& player = BaseUser::Instance();
     if (player.Daily.CheckNewDay()) return;  // in a battle over midnight his videos are yesterday's
     // Those that he has watched with another device count here, too.

@@ -22,6 +22,7 @@
 #include "framework/time/time_manager.h"
 #include "modes/tournament/tournament_cloud.h"
 #include "player/base_user.h"
+#include "player/past_period.h"
 #include "player/version_check.h"
 #include "rewards/reward_utils.h"
 #include "services/ads_manager.h"
@@ -54,8 +55,18 @@ void TournamentData::Describe(Type<TournamentData>& t) {
     t.Field("unsentVideos", &TournamentData::unsentVideos);
     t.Field("givenBack", &TournamentData::givenBack);
     t.Field("unansweredEnergy", &TournamentData::unansweredEnergy);
+    t.Field("energyDay", &TournamentData::energyDay);
     t.Field("unsentResult", &TournamentData::unsentResult);
     t.Field("hallSeenIn", &TournamentData::hallSeenIn);
+}
+
+// What the cloud has had was that day's, and so is what was given back.
+void TournamentData::EndEarlierDay(int64_t today, int arrived) {
+    if (std::exchange(energyDay, today) == today) return;
+    const int kept = unsentEnergy - std::exchange(givenBack, 0);
+    unsentEnergy = std::max(std::min(unsentEnergy - arrived, kept), 0);
+    unansweredEnergy.Clear();
+    QueueSave();
 }
 
 void TournamentData::SetSeasonEndTime(int64_t time) {
@@ -127,8 +138,9 @@ static bool EndsSoon() {
 // With a new day it is back, also where the cloud has not been asked since.
 int TournamentService::Energy() const {
     const UserRecord& user = PlayerCloud::Instance().userRecord;
-    const std::optional<int> ofNewDay = TournamentCloud::EnergyOfNewDay(user);
-    return (ofNewDay ? *ofNewDay - Data.givenBack : user.tournamentEnergy) + Data.unsentEnergy;
+    const int ofEarlierDay = Data.energyDay == PastPeriod::Today() ? 0 : Data.givenBack;
+    return TournamentCloud::EnergyOfNewDay(user).value_or(user.tournamentEnergy) + Data.unsentEnergy -
+           ofEarlierDay;
 }
 
 void TournamentService::BeginTournamentBattle(PlayCall playCall, bool isShowSelectHero) {
@@ -239,6 +251,7 @@ void TournamentService::BuyEnergyWithGems(PlayCall playCall) {
     BaseUser::Instance().ShopData.NoteReceived(receipt, std::to_string(price));
     SaveEnergy(1);
     if (!AutoSaveData::Instance().SaveToDisk()) Log::Warning("A paid battle is not on the disk yet");
+    BaseUser::AskForBackup("[Tournament] Back up when buy energy");
     SendEnergy(std::move(playCall), true);
 }
 

@@ -25,8 +25,12 @@ class TournamentData final : public SavedRecord<TournamentData> {
     int givenBack = 0;     // that part of it which ends with the day
     // The notes of writes that nobody has answered, and how much too much each has brought if it has arrived.
     OrderedMap<std::string, int> unansweredEnergy;
+    int64_t energyDay = 0;     // to which these two belong
     std::string unsentResult;  // of a battle, likewise
     std::string hallSeenIn;    // the session in which the best of the one before were shown
+
+    // Nothing while the same day goes on. `arrived`: what the cloud has taken of it without an answer.
+    void EndEarlierDay(int64_t today, int arrived);
 
     // ---- nobody calls these at present ----
     void ResetVersionData() { _data_version = 0; }
