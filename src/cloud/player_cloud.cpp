@@ -128,7 +128,7 @@ void PlayerCloud::WithUserRecord(Callback<bool> callback) {
     ReadUser(std::move(callback));
 }
 
-void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback) {
+void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback, const Json& conditions) {
     if (user.IsMissingUID() && Auth::IsUserLoggedIn) user.userId = Auth::GetUserId();
     if (user.IsMissingUID()) {
         Log::Info("Missing UID");
@@ -144,15 +144,16 @@ void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback) {
     }
     // What is still on its way is not known yet: whoever writes meanwhile has the old values, and would send
     // them behind the new ones.
-    auto write = [this](const char* part, const Json& changes, Callback<bool> answer) {
+    auto write = [this](const char* part, const Json& changes, Callback<bool> answer, Json all) {
         auto hear = [this, changes, answer](bool isDone) {
             if (isDone) storedUser.update(changes);
             answer(isDone);
         };
-        CloudDatabase::Instance().Update(changes, {this, part, hear});
+        all.update(changes);
+        CloudDatabase::Instance().Update(all, {this, part, hear});
     };
-    write("record", record, std::move(callback));
-    if (!names.empty()) write("names", names, {});
+    write("record", record, std::move(callback), conditions);
+    if (!names.empty()) write("names", names, {}, Json::object());
 }
 
 void PlayerCloud::ReadUserField(const char* name, std::function<Json(const Json&)> take) {

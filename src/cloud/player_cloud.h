@@ -60,7 +60,9 @@ class PlayerCloud final : public SingletonMonoDontDestroy<PlayerCloud> {
     void ReadUser(Callback<bool> callback);
     // Only what was changed here is written: another device may have given him a new name, spent his energy
     // or collected his prizes since it was read.
-    void UpdateUserData(UserRecord& user, Callback<bool> callback = {});
+    // With `conditions`, nothing where they do not hold.
+    void UpdateUserData(UserRecord& user, Callback<bool> callback = {},
+                        const Json& conditions = Json::object());
     // Gives him name, country and language in his record and in all results, or nowhere.
     void Rename(const std::string& name, const std::string& country, const std::string& language,
                 Callback<bool> callback);

@@ -555,6 +555,28 @@ TEST_F(Tournament, WhatEndsWithTheDayAddsNothingToTheNextOne) {
     }
 }
 
+TEST_F(Tournament, TwoDevicesAtOnceDoNotWriteOverOneAnother) {
+    Arrive();
+    Visit();
+    for (const char* moment : {"0.5", "1.2", "1.5", "1.8", "2.5"}) {
+        SCOPED_TRACE(moment);
+        Put(User() + "/tournamentenergy", 0);
+        Play::Set("cloud slow 1");
+        TournamentService::Instance().GiveEnergyBack();
+        Do("wait " + std::string(moment));
+        Play::Set("cloud ok");
+        OnServer([user = User(), moment](CloudTree& file) {
+            const int energy = file.Read({user + "/tournamentenergy"}).get<int>();
+            file.Write(user + "/tournamentenergy", energy + 1);
+            file.Write(user + "/energy-note", std::string("tablet:") + moment);
+            return Json();
+        });
+        Do("wait 8");
+        EXPECT_EQ(Energy(), 2);
+        EXPECT_EQ(TournamentService::Instance().Energy(), 2);
+    }
+}
+
 TEST_F(Tournament, WhoChoosesHisHeroesOverTheEndIsBackInTheLobbyWithAllHisTries) {
     Arrive();
     Visit();

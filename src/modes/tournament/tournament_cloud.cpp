@@ -21,6 +21,7 @@ REGISTER_COMPONENT(TournamentCloud);
 namespace {
 
 struct CloudNotReached {};
+struct Overtaken : CloudNotReached {};  // by another of his devices
 
 const CurrSessionModel& Session() { return PlayerCloud::Instance().currDataSession; }
 const std::string& EndedSession(const CurrSessionModel& session = Session()) {
@@ -61,13 +62,14 @@ void AddPrizeOfTier(UserRecord& user, const std::optional<Section>& section, int
 
 std::string NameOfEnergy(const UserRecord& user) { return "tournament_energy " + user.userId; }
 
-// Each of his devices has one note there, for the last of its writes that has arrived: "device:write".
+// Each of his devices has one note there, for the last of its writes that has arrived: "device:write". The
+// latest stands last.
 std::string WithNote(const std::string& notes, const std::string& note) {
-    std::string all = note;
+    std::string all;
     const std::string_view device = std::string_view(note).substr(0, note.find(':') + 1);
     for (std::string_view other : Split(notes, ' '))
-        if (!other.empty() && !other.starts_with(device)) all.append(" ").append(other);
-    return all;
+        if (!other.empty() && !other.starts_with(device)) all.append(other).append(" ");
+    return all + note;
 }
 
 // How much too much it has brought, if its answer was lost.
@@ -102,17 +104,23 @@ static const FeatureRow<UnsentWork> kUnsentResult{
 
 // ---- taking turns with the cloud ----
 
-Routine TournamentCloud::RunAfterOthers(Routine work, Answer answer) {
+Routine TournamentCloud::RunAfterOthers(std::function<Routine()> work, Answer answer) {
     const int turn = turnsGiven++;
     co_await Until([this, turn] { return turnsDone == turn; });
-    outcome = TournamentOutcome::Done;
-    try {
-        co_await work;
-    } catch (const CloudNotReached&) {
-        outcome = TournamentOutcome::Failed;
-    } catch (const std::exception& e) {
-        Log::Exception(e);
-        outcome = TournamentOutcome::Failed;
+    bool isOvertaken = true;
+    while (std::exchange(isOvertaken, false)) {
+        outcome = TournamentOutcome::Done;
+        try {
+            Routine attempt = work();
+            co_await attempt;
+        } catch (const Overtaken&) {
+            isOvertaken = true;
+        } catch (const CloudNotReached&) {
+            outcome = TournamentOutcome::Failed;
+        } catch (const std::exception& e) {
+            Log::Exception(e);
+            outcome = TournamentOutcome::Failed;
+        }
     }
     ++turnsDone;
     answer(outcome);
@@ -127,7 +135,8 @@ void TournamentCloud::BeginWithUser() {
     holder = ClaimHolder::Nobody;
     user = PlayerCloud::Instance().userRecord;
     TournamentData& kept = TournamentService::Instance().Data;
-    if (BeginDay(user)) user.loginProvider = Auth::Instance().ProviderId();
+    hasBegunDay = BeginDay(user);
+    if (hasBegunDay) user.loginProvider = Auth::Instance().ProviderId();
     // Another device may have begun it.
     kept.EndEarlierDay(PastPeriod::DayOf(user.energyFilledAt), FindUnanswered(user).value_or(0));
     askedEnergy = 0;
@@ -169,36 +178,55 @@ Routine TournamentCloud::ReadEntry(std::string path) {
 }
 
 Routine TournamentCloud::WriteUserRecord() {
+    TournamentData& kept = TournamentService::Instance().Data;
+    const bool changesEnergy =
+        hasBegunDay || askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty();
+    Json unchanged = Json::object();
+    const std::string before = user.energyNote;
+    if (changesEnergy) {
+        // No battle begins before the answer.
+        const std::string note = fmt::format("{}:{:x}", CloudClaim::NameOfDevice(), std::random_device()());
+        user.energyNote = WithNote(before, note);
+        kept.unansweredEnergy[note] = carriedEnergy + askedEnergy;
+        kept.SaveData();
+        unchanged["/unchanged/users/" + user.userId + "/energy-note"] = before.substr(before.rfind(' ') + 1);
+    }
+    SendUserRecord(unchanged);
+    co_await Until([this] { return state.has_value(); });
+    if (changesEnergy && state == State::Failed) {
+        state.reset();
+        PlayerCloud::Instance().ReadUser({this, &TournamentCloud::SetAnswerDone});
+        co_await WaitForAnswer();
+        if (PlayerCloud::Instance().userRecord.energyNote != before) throw Overtaken();
+        SendUserRecord(Json::object());  // an earlier version keeps this world, and knows no conditions
+    }
+    co_await WaitForAnswer();
+}
+
+void TournamentCloud::SendUserRecord(const Json& conditions) {
     auto hear = [this](bool isDone) {
-        UserRecord& known = PlayerCloud::Instance().userRecord;
-        if (isDone && known.userId == user.userId) known = user;
-        TournamentData& kept = TournamentService::Instance().Data;
-        if (isDone && FindUnanswered(user)) {
-            kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
-            kept.unsentVideos = std::max(kept.unsentVideos - carriedVideos, 0);
-            kept.givenBack = std::min(kept.givenBack, kept.unsentEnergy);
-            kept.unansweredEnergy.Clear();
-            kept.SaveData();
+        if (isDone) {
+            UserRecord& known = PlayerCloud::Instance().userRecord;
+            if (known.userId == user.userId) known = user;
+            TournamentData& kept = TournamentService::Instance().Data;
+            if (!kept.unansweredEnergy.IsEmpty()) {
+                kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
+                kept.unsentVideos = std::max(kept.unsentVideos - carriedVideos, 0);
+                kept.givenBack = std::min(kept.givenBack, kept.unsentEnergy);
+                kept.unansweredEnergy.Clear();
+                kept.SaveData();
+            }
         }
         SetAnswerDone(isDone);
     };
-    TournamentData& kept = TournamentService::Instance().Data;
-    if (askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
-        // No battle begins before the answer.
-        const std::string note = fmt::format("{}:{:x}", CloudClaim::NameOfDevice(), std::random_device()());
-        user.energyNote = WithNote(user.energyNote, note);
-        kept.unansweredEnergy[note] = carriedEnergy + askedEnergy;
-        kept.SaveData();
-    }
-    PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear});
-    co_await WaitForAnswer();
+    PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear}, conditions);
 }
 
 // ---- coming into the lobby ----
 
 void TournamentCloud::TournamentInit(Answer answer) {
-    if (UnsentResult().is_object()) Start(RunAfterOthers(PushResult(), {}));
-    Start(RunAfterOthers(IEInit(), std::move(answer)));
+    if (UnsentResult().is_object()) Start(RunAfterOthers([this] { return PushResult(); }, {}));
+    Start(RunAfterOthers([this] { return IEInit(); }, std::move(answer)));
 }
 
 bool TournamentCloud::IsNewDay(DateTime date) { return PastPeriod::DayOf(date) != PastPeriod::Today(); }
@@ -231,7 +259,7 @@ Routine TournamentCloud::IEInit() {
 }
 
 void TournamentCloud::EnterSessionAsKnown(Answer answer) {
-    Start(RunAfterOthers(EnterSessionWithoutCloud(), std::move(answer)));
+    Start(RunAfterOthers([this] { return EnterSessionWithoutCloud(); }, std::move(answer)));
 }
 
 Routine TournamentCloud::EnterSessionWithoutCloud() {
@@ -327,7 +355,7 @@ int TournamentCloud::RowOfGrandPrize(int place, int total) {
 // ---- energy ----
 
 void TournamentCloud::PayForBattle(int mapId, Answer answer) {
-    Start(RunAfterOthers(PayEnergy(mapId), std::move(answer)));
+    Start(RunAfterOthers([=, this] { return PayEnergy(mapId); }, std::move(answer)));
 }
 
 Routine TournamentCloud::PayEnergy(int mapId) {
@@ -344,10 +372,10 @@ Routine TournamentCloud::PayEnergy(int mapId) {
 }
 
 void TournamentCloud::SendEnergy(Answer answer) {
-    Start(RunAfterOthers(SendUserRecord(), std::move(answer)));
+    Start(RunAfterOthers([this] { return SendWhatWaits(); }, std::move(answer)));
 }
 
-Routine TournamentCloud::SendUserRecord() {
+Routine TournamentCloud::SendWhatWaits() {
     co_await ReadUserRecord();
     co_await WriteUserRecord();
 }
@@ -370,11 +398,12 @@ void TournamentCloud::SaveResult(const TournamentModel& result) {
 void TournamentCloud::SaveAndSendResult(const TournamentModel& result, Answer answer) {
     if (!CanCount()) return answer(TournamentOutcome::NotDue);
     SaveResult(result);
-    Start(RunAfterOthers(PushResult(), std::move(answer)));
+    Start(RunAfterOthers([this] { return PushResult(); }, std::move(answer)));
 }
 
 void TournamentCloud::SendResult(Action tried) {
-    Start(RunAfterOthers(PushResult(), {tried.Owner(), "tried", [tried](TournamentOutcome) { tried(); }}));
+    Start(RunAfterOthers([this] { return PushResult(); },
+                         {tried.Owner(), "tried", [tried](TournamentOutcome) { tried(); }}));
 }
 
 static bool IsOfThisSession(const Json& result) {
@@ -440,7 +469,7 @@ Routine TournamentCloud::FindPrizeHolder(void (SeasonPrize::*ask)(Callback<Claim
 
 void TournamentCloud::ClaimReward(Callback<TournamentOutcome, const std::vector<GiftItem>&> answer) {
     auto tell = [this, answer](TournamentOutcome end) { answer(end, std::exchange(prizes, {})); };
-    Start(RunAfterOthers(ClaimPrizes(), {this, "claimed", tell}));
+    Start(RunAfterOthers([this] { return ClaimPrizes(); }, {this, "claimed", tell}));
 }
 
 Routine TournamentCloud::ClaimPrizes() {
