@@ -136,7 +136,7 @@ void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback, cons
     }
     // His record is his own to write, his name in the results is not. Whoever keeps the world may be away.
     const Json all = user.AsUpdate();
-    Json record = Json::object(), names = Json::object();
+    Json record = conditions, names = Json::object();
     for (const auto& change : all.items()) {
         const auto known = storedUser.find(change.key());
         if (known == storedUser.end() || *known != change.value())
@@ -144,16 +144,15 @@ void PlayerCloud::UpdateUserData(UserRecord& user, Callback<bool> callback, cons
     }
     // What is still on its way is not known yet: whoever writes meanwhile has the old values, and would send
     // them behind the new ones.
-    auto write = [this](const char* part, const Json& changes, Callback<bool> answer, Json all) {
+    auto write = [this](const char* part, const Json& changes, Callback<bool> answer) {
         auto hear = [this, changes, answer](bool isDone) {
             if (isDone) storedUser.update(changes);
             answer(isDone);
         };
-        all.update(changes);
-        CloudDatabase::Instance().Update(all, {this, part, hear});
+        CloudDatabase::Instance().Update(changes, {this, part, hear});
     };
-    write("record", record, std::move(callback), conditions);
-    if (!names.empty()) write("names", names, {}, Json::object());
+    write("record", record, std::move(callback));
+    if (!names.empty()) write("names", names, {});
 }
 
 void PlayerCloud::ReadUserField(const char* name, std::function<Json(const Json&)> take) {

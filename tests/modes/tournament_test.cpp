@@ -478,7 +478,7 @@ TEST_F(Tournament, EachTryIsPaidOnceAndFoughtOnce) {
     Play::Set("cloud ok");
     // It has arrived all the same, only the answer was lost, and his other device has used it.
     const auto& unanswered = TournamentService::Instance().Data.unansweredEnergy;
-    ASSERT_EQ(unanswered.Count(), 1u);
+    ASSERT_FALSE(unanswered.IsEmpty());
     Put(User() + "/energy-note", "abc " + (*unanswered.begin()).first);
     Leave();
     Visit();
@@ -532,26 +532,36 @@ TEST_F(Tournament, WhatEndsWithTheDayAddsNothingToTheNextOne) {
     TournamentData& kept = TournamentService::Instance().Data;
     const std::pair<const char*, Action> cases[] = {
         {"given back", {nullptr, "back", [] { TournamentService::Instance().GiveEnergyBack(); }}},
-        {"paid, and the answer was lost", {nullptr, "pay", [] {
-                                               ChosenBattle::selectedMapId =
-                                                   TournamentService::Instance().Config.GetMapId();
-                                               TournamentService::Instance().PayForBattle({});
-                                           }}}};
+        {"paid, and the answer was lost",
+         {nullptr, "pay",
+          [] {
+              ChosenBattle::selectedMapId = TournamentService::Instance().Config.GetMapId();
+              TournamentService::Instance().PayForBattle({});
+          }}},
+        {"watched, and the answer was lost", {nullptr, "watch", [&kept] {
+                                                  ++kept.unsentEnergy;
+                                                  ++kept.unsentVideos;
+                                                  TournamentCloud::Instance().SendEnergy({});
+                                              }}}};
     for (const auto& [name, happens] : cases) {
         SCOPED_TRACE(name);
         Play::Set("cloud refuse");
         happens();
         Do("wait 3");
-        ASSERT_EQ(kept.unansweredEnergy.Count(), 1u);
+        ASSERT_FALSE(kept.unansweredEnergy.IsEmpty());
         Play::Set("cloud ok");
         if (kept.givenBack == 0) Put(User() + "/energy-note", (*kept.unansweredEnergy.begin()).first);
         Leave();
         Do("later 1 d\nwait 1");
         Put(User() + "/time-login", CloudValue::Stamp(CloudCalls::TimeServer()));
         Put(User() + "/tournamentenergy", 5);
+        Put(User() + "/energy-videos", 1);
+        Visit();
+        Leave();
         Visit();
         EXPECT_EQ(Energy(), 5);
         EXPECT_EQ(TournamentService::Instance().Energy(), 5);
+        EXPECT_EQ(Stored(User() + "/energy-videos"), 1);
     }
 }
 

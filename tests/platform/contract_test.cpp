@@ -119,6 +119,9 @@ TEST_P(CloudContractTest, AnUpdateIsTakenWholeOrNotAtAll) {
         {R"({"/unchanged/users-backup-kept/ME": "", "/users/ME/b": 4})", true, R"({"b":4})"},
         {R"({"/unchanged/users-backup-kept/ME": "game", "/users/ME/b": 5})", false, R"({"b":4})"},
         {R"({"/unchanged/users-backup/other": "", "/users/ME/b": 5})", false, R"({"b":4})"},
+        {R"({"/users/ME/b": "one two"})", true, R"({"b":"one two"})"},
+        {R"({"/unchanged/users/ME/b": "one", "/users/ME/b": 6})", false, R"({"b":"one two"})"},
+        {R"({"/unchanged/users/ME/b": "two", "/users/ME/b": 6})", true, R"({"b":6})"},
         {R"({"/users/ME/b": null})", true, "null"},
     };
     for (const auto& c : cases) {

@@ -107,21 +107,25 @@ static const FeatureRow<UnsentWork> kUnsentResult{
 Routine TournamentCloud::RunAfterOthers(std::function<Routine()> work, Answer answer) {
     const int turn = turnsGiven++;
     co_await Until([this, turn] { return turnsDone == turn; });
-    bool isOvertaken = true;
-    while (std::exchange(isOvertaken, false)) {
+    const std::string player = Auth::GetUserId();
+    refused.reset();
+    bool isOvertaken;
+    do {
+        isOvertaken = false;
         outcome = TournamentOutcome::Done;
         try {
             Routine attempt = work();
             co_await attempt;
         } catch (const Overtaken&) {
-            isOvertaken = true;
+            isOvertaken = player == Auth::GetUserId();
+            outcome = TournamentOutcome::Failed;
         } catch (const CloudNotReached&) {
             outcome = TournamentOutcome::Failed;
         } catch (const std::exception& e) {
             Log::Exception(e);
             outcome = TournamentOutcome::Failed;
         }
-    }
+    } while (isOvertaken);
     ++turnsDone;
     answer(outcome);
 }
@@ -178,48 +182,39 @@ Routine TournamentCloud::ReadEntry(std::string path) {
 }
 
 Routine TournamentCloud::WriteUserRecord() {
+    auto hear = [this](bool isDone) {
+        UserRecord& known = PlayerCloud::Instance().userRecord;
+        if (isDone && known.userId == user.userId) known = user;
+        TournamentData& kept = TournamentService::Instance().Data;
+        if (isDone && FindUnanswered(user)) {
+            kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
+            kept.unsentVideos = std::max(kept.unsentVideos - carriedVideos, 0);
+            kept.givenBack = std::min(kept.givenBack, kept.unsentEnergy);
+            kept.unansweredEnergy.Clear();
+            kept.SaveData();
+        }
+        SetAnswerDone(isDone);
+    };
     TournamentData& kept = TournamentService::Instance().Data;
-    const bool changesEnergy =
-        hasBegunDay || askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty();
     Json unchanged = Json::object();
-    const std::string before = user.energyNote;
-    if (changesEnergy) {
+    if (hasBegunDay || askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
+        // An earlier version may keep this world, and refuse what it does not know.
+        const std::string before = user.energyNote;
+        if (std::exchange(refused, before) != before)
+            unchanged["/unchanged/users/" + user.userId + "/energy-note"] = before;
         // No battle begins before the answer.
         const std::string note = fmt::format("{}:{:x}", CloudClaim::NameOfDevice(), std::random_device()());
         user.energyNote = WithNote(before, note);
         kept.unansweredEnergy[note] = carriedEnergy + askedEnergy;
         kept.SaveData();
-        unchanged["/unchanged/users/" + user.userId + "/energy-note"] = before.substr(before.rfind(' ') + 1);
     }
-    SendUserRecord(unchanged);
+    PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear}, unchanged);
     co_await Until([this] { return state.has_value(); });
-    if (changesEnergy && state == State::Failed) {
+    if (!unchanged.empty() && state == State::Failed) {
         state.reset();
-        PlayerCloud::Instance().ReadUser({this, &TournamentCloud::SetAnswerDone});
-        co_await WaitForAnswer();
-        if (PlayerCloud::Instance().userRecord.energyNote != before) throw Overtaken();
-        SendUserRecord(Json::object());  // an earlier version keeps this world, and knows no conditions
+        throw Overtaken();
     }
     co_await WaitForAnswer();
-}
-
-void TournamentCloud::SendUserRecord(const Json& conditions) {
-    auto hear = [this](bool isDone) {
-        if (isDone) {
-            UserRecord& known = PlayerCloud::Instance().userRecord;
-            if (known.userId == user.userId) known = user;
-            TournamentData& kept = TournamentService::Instance().Data;
-            if (!kept.unansweredEnergy.IsEmpty()) {
-                kept.unsentEnergy = std::max(kept.unsentEnergy - carriedEnergy, 0);
-                kept.unsentVideos = std::max(kept.unsentVideos - carriedVideos, 0);
-                kept.givenBack = std::min(kept.givenBack, kept.unsentEnergy);
-                kept.unansweredEnergy.Clear();
-                kept.SaveData();
-            }
-        }
-        SetAnswerDone(isDone);
-    };
-    PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear}, conditions);
 }
 
 // ---- coming into the lobby ----
@@ -372,10 +367,10 @@ Routine TournamentCloud::PayEnergy(int mapId) {
 }
 
 void TournamentCloud::SendEnergy(Answer answer) {
-    Start(RunAfterOthers([this] { return SendWhatWaits(); }, std::move(answer)));
+    Start(RunAfterOthers([this] { return SendUserRecord(); }, std::move(answer)));
 }
 
-Routine TournamentCloud::SendWhatWaits() {
+Routine TournamentCloud::SendUserRecord() {
     co_await ReadUserRecord();
     co_await WriteUserRecord();
 }

@@ -52,7 +52,7 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
   private:
     using State = CloudDatabase::State;
     static bool IsSessionPrizeDue(const UserRecord& user, const CurrSessionModel& session);
-    // Again from its beginning when another device has written meanwhile.
+    // Again from its beginning when another of his devices has written meanwhile.
     Routine RunAfterOthers(std::function<Routine()> work, Answer answer);
     Routine IEInit();
     Routine EnterSessionWithoutCloud();
@@ -61,7 +61,7 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     Routine JoinSession();
     Routine AddGrandPrize();
     Routine PayEnergy(int mapId);
-    Routine SendWhatWaits();
+    Routine SendUserRecord();
     Routine PushResult();
     Routine ClaimPrizes();
     void BeginWithUser();
@@ -71,7 +71,6 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     Routine ReadSession();
     Routine ReadEntry(std::string path);
     Routine WriteUserRecord();
-    void SendUserRecord(const Json& conditions);
     // Who is paid the prizes that wait in his record.
     Routine FindPrizeHolder(void (SeasonPrize::*ask)(Callback<ClaimHolder>) const);
     Routine WaitForAnswer();
@@ -82,9 +81,10 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     // Of the work in hand. The record is a copy, which counts once the cloud has taken it.
     UserRecord user;
     bool hasBegunDay = false;
-    int carriedEnergy = 0;  // that part of its energy which the cloud does not have yet
-    int carriedVideos = 0;  // and those of its videos
-    int askedEnergy = 0;    // what he spends with this work, less than 0
+    int carriedEnergy = 0;               // that part of its energy which the cloud does not have yet
+    int carriedVideos = 0;               // and those of its videos
+    int askedEnergy = 0;                 // what he spends with this work, less than 0
+    std::optional<std::string> refused;  // the notes on whose condition the cloud did not take it
     TournamentOutcome outcome = TournamentOutcome::Done;
     std::optional<State> state;
     ClaimHolder holder = ClaimHolder::Nobody;

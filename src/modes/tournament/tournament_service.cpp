@@ -65,6 +65,10 @@ void TournamentData::EndEarlierDay(int64_t today, int arrived) {
     if (std::exchange(energyDay, today) == today) return;
     const int kept = unsentEnergy - std::exchange(givenBack, 0);
     unsentEnergy = std::max(std::min(unsentEnergy - arrived, kept), 0);
+    BaseUser& player = BaseUser::Instance();
+    const int videosOfToday =
+        player.Daily.CheckNewDay() ? 0 : player.AdsData.WatchedToday(AdsPlacementType::TOURNAMENT_ENERGY);
+    unsentVideos = std::min(unsentVideos, videosOfToday);
     unansweredEnergy.Clear();
     QueueSave();
 }
