@@ -139,8 +139,8 @@ void TournamentCloud::BeginWithUser() {
     holder = ClaimHolder::Nobody;
     user = PlayerCloud::Instance().userRecord;
     TournamentData& kept = TournamentService::Instance().Data;
-    hasBegunDay = BeginDay(user);
-    if (hasBegunDay) user.loginProvider = Auth::Instance().ProviderId();
+    isNewDay = BeginDay(user);
+    if (isNewDay) user.loginProvider = Auth::Instance().ProviderId();
     // Another device may have begun it.
     kept.EndEarlierDay(PastPeriod::DayOf(user.energyFilledAt), FindUnanswered(user).value_or(0));
     askedEnergy = 0;
@@ -197,7 +197,7 @@ Routine TournamentCloud::WriteUserRecord() {
     };
     TournamentData& kept = TournamentService::Instance().Data;
     Json unchanged = Json::object();
-    if (hasBegunDay || askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
+    if (isNewDay || askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
         // An earlier version may keep this world, and refuse what it does not know.
         const std::string before = user.energyNote;
         if (std::exchange(refused, before) != before)

@@ -80,7 +80,7 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     int turnsGiven = 0, turnsDone = 0;
     // Of the work in hand. The record is a copy, which counts once the cloud has taken it.
     UserRecord user;
-    bool hasBegunDay = false;
+    bool isNewDay = false;               // which this work has begun
     int carriedEnergy = 0;               // that part of its energy which the cloud does not have yet
     int carriedVideos = 0;               // and those of its videos
     int askedEnergy = 0;                 // what he spends with this work, less than 0
