@@ -132,9 +132,11 @@ TEST_F(SceneManagerTest, AnExpectedSceneIsReadBeforeItOpens) {
     SceneLoader::Preload("B");
     scenes.Screen("B", 1);  // too early for it
     EXPECT_EQ(Events(), "B enable; B set 1; B show; ");
-    bool isRead = false;  // a busy machine has no spare time in most frames
+    const bool wasHeadless = std::exchange(App::isHeadless, true);  // else only drawn frames have spare time
+    bool isRead = false;
     SpareTime::Do([&isRead] { isRead = true; });
     while (!isRead) Settle();
+    App::isHeadless = wasHeadless;
     std::filesystem::remove(Content::folder + "/scenes/A.xml");
     scenes.Screen("A", 2);
     EXPECT_EQ(Events(), "B hide; B disable; B destroy; A enable; A set 2; A show; ");
