@@ -196,12 +196,13 @@ Routine TournamentCloud::WriteUserRecord() {
         SetAnswerDone(isDone);
     };
     TournamentData& kept = TournamentService::Instance().Data;
+    const std::string before = user.energyNote;
+    // An earlier version may keep this world, and refuse what it does not know.
+    const bool isRepeated = std::exchange(refused, before) == before;
     Json unchanged = Json::object();
+    if (!isRepeated || takesConditions)
+        unchanged["/unchanged/users/" + user.userId + "/energy-note"] = before;
     if (isNewDay || askedEnergy != 0 || carriedEnergy != 0 || !kept.unansweredEnergy.IsEmpty()) {
-        // An earlier version may keep this world, and refuse what it does not know.
-        const std::string before = user.energyNote;
-        if (std::exchange(refused, before) != before)
-            unchanged["/unchanged/users/" + user.userId + "/energy-note"] = before;
         // No battle begins before the answer.
         const std::string note = fmt::format("{}:{:x}", CloudClaim::NameOfDevice(), std::random_device()());
         user.energyNote = WithNote(before, note);
@@ -210,7 +211,8 @@ Routine TournamentCloud::WriteUserRecord() {
     }
     PlayerCloud::Instance().UpdateUserData(user, {this, "written", hear}, unchanged);
     co_await Until([this] { return state.has_value(); });
-    if (!unchanged.empty() && state == State::Failed) {
+    if (state == State::Found) takesConditions |= !unchanged.empty();
+    if (state == State::Failed && !isRepeated) {
         state.reset();
         throw Overtaken();
     }

@@ -78,6 +78,7 @@ class TournamentCloud final : public SingletonMonoDontDestroy<TournamentCloud> {
     void SetAnswerDone(bool isDone) { state = isDone ? State::Found : State::Failed; }
 
     int turnsGiven = 0, turnsDone = 0;
+    bool takesConditions = false;  // the world, as far as this run has seen
     // Of the work in hand. The record is a copy, which counts once the cloud has taken it.
     UserRecord user;
     bool isNewDay = false;               // which this work has begun
