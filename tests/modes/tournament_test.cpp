@@ -446,8 +446,8 @@ TEST_F(Tournament, AVideoCountsOnceAlsoWhenTheCloudFailsAfterIt) {
     Visit();
     Play::Set("ads watch");
     Play::Set("cloud refuse");
-    Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nuntil NotifyPopupScene\nwait 3\nexpect tries/amount "
-       "1");
+    Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nuntil SelectHeroScene\nwait 1\nback\nwait 1\n"
+       "expect tries/amount 1");
     Play::Set("cloud ok");
     Put(User() + "/energy-videos", 1);  // by his other device
     TournamentService::Instance().LoadData();
@@ -472,9 +472,9 @@ TEST_F(Tournament, EachTryIsPaidOnceAndFoughtOnce) {
                       earlier = Player().CopyForCloud();
     const int rubies = Rubies();
     Play::Set("cloud refuse");
-    Do(buy + "until NotifyPopupScene\nwait 3\nexpect not SelectHeroScene");
+    Do(buy +
+       "until SelectHeroScene\nexpect not NotifyPopupScene\nwait 1\nback\nwait 1\nexpect tries/amount 1");
     EXPECT_EQ(Rubies(), rubies - 10);
-    Do("expect tries/amount 1");
     Play::Set("cloud ok");
     // It has arrived all the same, only the answer was lost, and his other device has used it.
     const auto& unanswered = TournamentService::Instance().Data.unansweredEnergy;
@@ -516,7 +516,7 @@ TEST_F(Tournament, AVideoOfTheEveningBringsItsTryOnTheNextDayAndTakesNoneOfItsVi
     Visit();
     Play::Set("ads watch");
     Play::Set("cloud refuse");
-    Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nuntil NotifyPopupScene\nwait 3");
+    Do("tap btnPlay\ntap RequireChoicePopupScene/watch\nuntil SelectHeroScene\nwait 1\nback\nwait 1");
     Play::Set("cloud ok");
     Leave();
     Do("later 1 d\nwait 1");

@@ -104,7 +104,6 @@ class TournamentMode final : public BattleMode {
         if (answer == PopupAnswer::Play && !service.isBattlePaid)
             return service.PayForBattle({nullptr, "replay", replay});
         replay(answer == PopupAnswer::Play);
-        if (answer == PopupAnswer::Error) ShowCloudFailure();
     }
 
     bool canCount = false;          // its session has not ended, as far as he knows

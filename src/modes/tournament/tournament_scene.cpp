@@ -357,10 +357,6 @@ void TournamentScene::OnClickPlayBtn() {
 
 void TournamentScene::PlayGame(const Ref<TournamentScene>& lobby, PopupAnswer type) {
     if (lobby) lobby->ShowEnergyUI();
-    if (type == PopupAnswer::Error) {
-        if (lobby) lobby->rankings->ReloadUI();
-        ShowCloudFailure();
-    }
     if (type != PopupAnswer::Play) return;
     if (lobby) lobby->Close(true);
     GamePlayUtils::PlayGame(true);

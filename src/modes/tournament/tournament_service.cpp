@@ -233,16 +233,16 @@ bool TournamentService::CanAffordEnergy() const {
     return BaseUser::Instance().MoneyData.Ruby() >= EnergyPrice();
 }
 
+// He has it, whatever the cloud answers.
 void TournamentService::SendEnergy(PlayCall playCall, bool isShowSelectHero) {
     const Action goOn(this, "not yet", [playCall] { playCall(PopupAnswer::Quit); });
-    auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds, goOn)](TournamentOutcome outcome) {
-        const bool isDone = outcome == TournamentOutcome::Done;
+    auto hear = [=, this, wait = CloudWait(0, kEnergyWaitSeconds, goOn)](TournamentOutcome) {
         if (!wait.End())
             playCall(PopupAnswer::Quit);
-        else if (isDone && isShowSelectHero)
+        else if (isShowSelectHero)
             GoToSelectHeroScene(playCall);
         else
-            playCall(isDone ? PopupAnswer::Play : PopupAnswer::Error);
+            playCall(PopupAnswer::Play);
     };
     TournamentCloud::Instance().SendEnergy({this, "energy", hear});
 }
