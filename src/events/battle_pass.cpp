@@ -158,6 +158,14 @@ void BattlePassItemUI::DimUnclaimable(State free, State premium) {
     imgPremium->color.a = premium == State::Claimable ? 1 : 0.5f;
 }
 
+void BattlePassItemUI::ShowNext(ScrollView& scroll, int next, int count) {
+    SceneObject& steps = *scroll.content;
+    if (auto* cards = steps.Get<CardGrid>()) cards->Frame();  // it was measured before it was filled
+    steps.Get<Grid>()->Arrange();
+    const float step = steps.Size().x * steps.Scale().x / static_cast<float>(count);
+    scroll.SetOffset({step * static_cast<float>(next - 1), 0});
+}
+
 class BattlePassController final : public EventContainer {
   public:
     Ref<Label> titleBattlePass;
@@ -216,15 +224,10 @@ class BattlePassController final : public EventContainer {
         return static_cast<int>(std::ranges::count_if(Steps(), isReceived));
     }
 
-    // What he can take next stands in sight, behind the last step that he has emptied.
     void ScrollToClaims() {
         const int next = PassProgress().IsPremium() ? std::min(CountClaimed(false), CountClaimed(true))
                                                     : CountClaimed(false);
-        SceneObject& steps = *scrollRect->content;
-        steps.Get<CardGrid>()->Frame();  // it was measured before it was filled
-        steps.Get<Grid>()->Arrange();
-        const float step = steps.Size().x * steps.Scale().x / static_cast<float>(Steps().size());
-        scrollRect->SetOffset({step * static_cast<float>(next - 1), 0});
+        BattlePassItemUI::ShowNext(*scrollRect, next, static_cast<int>(std::ssize(Steps())));
     }
 
     void HandleOnClickFree(int index) { Claim(index, false); }

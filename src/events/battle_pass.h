@@ -8,6 +8,7 @@ class BaseButtonUI;
 class Image;
 class ItemViewUI;
 class Label;
+class ScrollView;
 struct BattlePassItemData;
 struct ShopItemData;
 
@@ -80,4 +81,6 @@ class BattlePassItemUI final : public Component {
                  Action onClickFree, Action onClickPremium, const std::vector<std::string>& choiceKeys = {});
     // On a season's coloured board only the cards with something to claim stand out.
     void DimUnclaimable(State free, State premium);
+    // The step that he empties next stands in sight, behind the last one that he has emptied.
+    static void ShowNext(ScrollView& steps, int next, int count);
 };

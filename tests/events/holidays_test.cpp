@@ -43,6 +43,14 @@ TEST_F(Seasons, APremiumStepWaitsForItsChoiceAndThenGivesIt) {
     EXPECT_EQ(user.Accessories.Runes.GetNumberRunes(), runes + 1);
 }
 
+TEST_F(Seasons, APassOpensWithTheNextRewardInSight) {
+    for (int map = 1; map <= 15; ++map) BaseUser::Instance().ProgressData.GetMap(map)->star = 3;
+    for (int step = 0; step < 6; ++step) NewYear().FreeStepsTaken.AddNumberPurchased(step);
+    Begin("3004", "NewYearLevelPassScene");
+    Do("tap step_6/free/claim\nwait 0.4\nexpect not step_6/free/claim\n"
+       "tap buy_pass\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\nexpect step_0/premium/claim");
+}
+
 TEST_F(Seasons, AnExchangeLooksAtThePurseAgainAfterTheAnswer) {
     Begin("3004", "NewYearExchangeArenaScene");
     Do("grant NewYearCurrency 0 50\ntap exchange_0/buy\nuntil RequirePopupScene\nwait 0.5\n"

@@ -173,6 +173,13 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     EXPECT_FALSE(IsDotShown(ColosseumBadge::Pass));
     EXPECT_EQ(Coins(), 120);
     Leave();
+    PlayerColosseum().ReachStage(26);
+    for (int stage = 6; stage < 26; stage += 2)
+        for (auto track : {EnumTypeItemRewardColosseumPass::Normal, EnumTypeItemRewardColosseumPass::Premium})
+            PlayerColosseum().Claim(ColosseumPassId::FirstPass, stage, track);
+    Show("ColosseumPass");
+    Take("step_26/free/claim");
+    Leave();
 
     PlayerColosseum().ReachStage(5);
     Holdings expected;

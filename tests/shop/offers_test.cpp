@@ -96,6 +96,10 @@ TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
     Receive();
     Do("expect claimed");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 50);
+    CloseAll();
+    for (int map = 0; map < 12; ++map) User().ShopData.GrowthData.SetQuestReceived(map);
+    auto& list = *Show("PlansScene", 2).FindByName("growth_rows")->Get<RecycledList>();
+    EXPECT_TRUE(list.VisibleCell(12)) << "what he gets next stands in sight";
 }
 
 TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {

@@ -62,7 +62,10 @@ class HolidayPassScene final : public HolidayScreen {
     }
 
     void OnWake() override { LatePurchases::Follow(this, &HolidayPassScene::ShowSteps); }
-    void OnSet(const Data&) override { ShowSteps(); }
+    void OnSet(const Data&) override {
+        ShowSteps();
+        ScrollToNext();
+    }
 
   private:
     HolidayRecord& Userdata() const { return Holiday().Record(); }
@@ -89,6 +92,18 @@ class HolidayPassScene final : public HolidayScreen {
             });
         offer->Show(ShopItem(), Userdata().IsBattlePassPremium);
         standing->Show(Caption(std::max(Userdata().PassPoints(), 0)));
+    }
+
+    void ScrollToNext() {
+        const int count = static_cast<int>(std::ssize(Items()));
+        const auto isEmpty = [this](int i) {
+            using enum HolidayPassStep::State;
+            return StepAt(i, false).GetState() == Received &&
+                   (!Userdata().IsBattlePassPremium || StepAt(i, true).GetState() == Received);
+        };
+        int next = 0;
+        while (next < count && isEmpty(next)) ++next;
+        BattlePassItemUI::ShowNext(*scrollRect, next, count);
     }
 
     void HandleOnClickFree(int index) { Give(StepAt(index, false)); }
@@ -126,6 +141,7 @@ class HolidayPassScene final : public HolidayScreen {
         Popups::ShowGiftPopup(gifts);
         BaseUser::AskForBackup(fmt::format("[{}] Auto save when unlock premium level pass", Holiday().name));
         ShowSteps();
+        ScrollToNext();
     }
 };
 REGISTER_COMPONENT(HolidayPassScene);

@@ -156,6 +156,9 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
         cell.claimCallback = {this, &GrowthRewardContent::ClaimCallback};
     };
     list.Reload();
+    int next = 0;
+    while (next < list.count() && Growth().QuestOrNew(next).IsReceived()) ++next;
+    list.JumpTo(next - 1);
 }
 
 void GrowthRewardContent::ClaimCallback(int dataIndex) {

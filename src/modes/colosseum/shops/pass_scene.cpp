@@ -85,8 +85,19 @@ class ScrollViewColosseumPass final : public BaseScrollViewEnhanced {
         pass = &info;
         _dataColosseumPassRewards = info.Stages();
         enhancedScroller().Reload();
+        ShowNext();
     }
-    void UpdateStatePremiumItemReward() { enhancedScroller().Reload(true); }
+    // Behind the last stage that he has emptied.
+    void ShowNext() {
+        const auto& record = BaseUser::Instance().ColosseumUserData.Pass(pass->id);
+        const auto next = std::ranges::find_if(
+            _dataColosseumPassRewards, [&](const auto* stage) { return record.IsWaiting(stage->id); });
+        enhancedScroller().JumpTo(static_cast<int>(next - _dataColosseumPassRewards.begin()) - 1);
+    }
+    void UpdateStatePremiumItemReward() {
+        enhancedScroller().Reload();
+        ShowNext();
+    }
 
     int GetNumberOfCells() const override { return static_cast<int>(_dataColosseumPassRewards.size()); }
     void SetDataItem(SceneObject& cell, int dataIndex) override {
