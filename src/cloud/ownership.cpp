@@ -548,6 +548,10 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
         return goOn(false);
     if (!isOfOtherAccount && (wasHis || isKnown)) return claim(true);
     if (!isOfOtherAccount && !isMissed) return claim(hasNone || isTried);
+    // He has been asked, and nobody has played it since.
+    const std::optional<Lineage> left = LineageInDrawer(Auth::GetUserId());
+    if (!isOfOtherAccount && !hasNone && !isTried && left && left->playedAt > here.playedAt)
+        return goOn(false);
     // His has all that is in it.
     if (isSame && !isTried && HasAll(theirs.lineage.CompareTo(here))) return SignInWith(theirs, answer);
     AskWhoseItIs(theirs, isTried, {this, "his", claim}, neither);

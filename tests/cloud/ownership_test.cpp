@@ -287,6 +287,20 @@ TEST_F(SharedDevice, AFriendWhoSignsInLeavesHerGameAloneThoughNothingWasPaidInIt
     EXPECT_EQ(Player().Lineage.map, 30);
 }
 
+TEST_F(SharedDevice, AFriendIsAskedOnceAboutAGameThatNobodyPlays) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 30");
+    for (const bool hasSheJustPlayed : {true, false, true}) {
+        if (hasSheJustPlayed) Do("later 1 h\ngrant Ruby 0 1\nwait 1");
+        SignInAs("Ben", "no");
+        EXPECT_EQ(wasAskedWhose, hasSheJustPlayed);
+        Do("later 1 h\ngrant Ruby 0 1\nwait 1");
+        EXPECT_EQ(Player().Lineage.map, 0);
+        SignOut();
+        EXPECT_EQ(Player().Lineage.map, 30);
+    }
+}
+
 // He has signed in with it, and not played since. Where he has paid for it, nobody asks.
 TEST_F(SharedDevice, HisAccountKeepsHisGameWhenHeSaysThatItIsNotHis) {
     Open("WorldMap");
