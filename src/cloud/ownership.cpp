@@ -803,8 +803,7 @@ void Ownership::LeaveAccount() {
         ChangeShop(kDeviceDrawer, [&account](ShopData& shop) { shop.ReleaseReceipts(account); });
     } else {
         SavePlayedOnCopy();
-        const bool isSaved = HasAll(lastInCloud.lineage.CompareTo(BaseUser::Instance().Lineage));
-        Preferences::Instance().SetInt(kUnsaved, !isSaved);
+        Preferences::Instance().SetInt(kUnsaved, !IsSaved());
         BaseUser::Instance().StoreInDrawer(account);
     }
     isBehind = hasReadCloud = false;
@@ -1353,6 +1352,9 @@ void Ownership::ReadGameInCloudAgain() {
     ReadGameInCloud({this, "again", hear});
 }
 
+bool Ownership::IsSaved() const {
+    return HasAll(lastInCloud.lineage.CompareTo(BaseUser::Instance().Lineage));
+}
 bool Ownership::CanSaveWithoutOverwriting() const {
     Lineage& ours = BaseUser::Instance().Lineage;
     ours.Update();

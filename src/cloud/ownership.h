@@ -169,6 +169,8 @@ class Ownership final : public Referable {
     void SaveChanges(const std::string& reason);
     // The game in hand is the one that his account goes on with, by the last look.
     bool IsGameOfAccount() const { return lastInCloud.isKnown && lastInCloud.MayBeReplaced(); }
+    // The cloud has all that is in the game in hand.
+    bool IsSaved() const;
     // There is something new to save, and nobody has saved anything else since the last look.
     bool CanSaveWithoutOverwriting() const;
     const std::string& LastInCloud() const { return lastInCloud.packed; }

@@ -1078,10 +1078,8 @@ TEST_F(SharedDevice, SheIsAskedWhichGameSheWantsWhenSomethingWasSpentWhileSheWas
         Do(std::string(isOnline ? "" : "set network off\n") +
            "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3");
         const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text")),
-                          here = LocalizeUtils::GetText("popup/logout_stays_here"),
-                          unsaved = LocalizeUtils::GetText("popup/require_logout_unsaved"),
-                          warning = isOnline ? here : unsaved.substr(unsaved.find('}') + 1);
-        EXPECT_NE(told.find(warning), std::string::npos) << told;
+                          here = LocalizeUtils::GetText("popup/logout_stays_here");
+        EXPECT_NE(told.find(here), std::string::npos) << told << " All of it is in the cloud.";
         Do(std::string("tap yes\nwait 0.2") + kHome + "\nset network on");
         const double had = Player().MoneyData.Ruby();
         Player().MoneyData.SetRuby(had - 100);

@@ -204,7 +204,9 @@ static bool IsPaymentOnItsWay() {
 // Which game goes where is only known when what can be saved is saved.
 void BackupRestorePopupScene::StartSignOut() {
     const bool canSave = Auth::IsUserLoggedIn && GlobalFunction::IsConnected();
-    canSave ? SendUnsent(0) : AskToSignOut(false);
+    if (canSave) return SendUnsent(0);
+    BaseUser::Instance().Lineage.Update();
+    AskToSignOut(Ownership::Instance().IsSaved());
 }
 
 void BackupRestorePopupScene::AskToSignOut(bool isSaved) {
