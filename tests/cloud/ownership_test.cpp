@@ -1077,9 +1077,8 @@ TEST_F(SharedDevice, SheIsAskedWhichGameSheWantsWhenSomethingWasSpentWhileSheWas
          {std::pair{"device/go_on", true}, {"device/go_on", false}, {"cloud/go_on", true}}) {
         Do(std::string(isOnline ? "" : "set network off\n") +
            "tap player\nuntil sign_out\nwait 0.3\ntap sign_out\nuntil yes\nwait 0.3");
-        const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text")),
-                          here = LocalizeUtils::GetText("popup/logout_stays_here");
-        EXPECT_NE(told.find(here), std::string::npos) << told << " All of it is in the cloud.";
+        const std::string told = Play::ShownText(*Play::FindShown("RequirePopupScene/text"));
+        EXPECT_NE(told.find(LocalizeUtils::GetText("popup/logout_stays_here")), std::string::npos) << told;
         Do(std::string("tap yes\nwait 0.2") + kHome + "\nset network on");
         const double had = Player().MoneyData.Ruby();
         Player().MoneyData.SetRuby(had - 100);

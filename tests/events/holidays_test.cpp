@@ -44,9 +44,10 @@ TEST_F(Seasons, APremiumStepWaitsForItsChoiceAndThenGivesIt) {
 }
 
 TEST_F(Seasons, APassOpensWithTheNextRewardInSight) {
-    for (int map = 1; map <= 15; ++map) BaseUser::Instance().ProgressData.GetMap(map)->star = 3;
-    for (int step = 0; step < 6; ++step) NewYear().FreeStepsTaken.AddNumberPurchased(step);
     Begin("3004", "NewYearLevelPassScene");
+    for (int map = 1; map <= 25; ++map) BaseUser::Instance().ProgressData.GetMap(map)->star = 3;
+    for (int step = 0; step < 6; ++step) NewYear().FreeStepsTaken.AddNumberPurchased(step);
+    Do("back\nwait 0.6\npopup NewYearLevelPassScene\nwait 0.6");
     Do("tap step_6/free/claim\nwait 0.4\nexpect not step_6/free/claim\n"
        "tap buy_pass\nuntil RewardGiftPopupScene 5\nwait 0.5\nback\nwait 0.5\nexpect step_0/premium/claim");
 }

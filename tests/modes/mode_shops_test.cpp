@@ -150,6 +150,15 @@ TEST_F(ModeShops, WhileNoVideoCanComeItsButtonSaysSo) {
     }
 }
 
+TEST_F(ModeShops, APassOpensWithTheNextRewardInSight) {
+    EnterSeason(7);
+    PlayerColosseum().ReachStage(26);
+    for (int stage = 2; stage < 26; stage += 2)
+        PlayerColosseum().Claim(ColosseumPassId::FirstPass, stage, EnumTypeItemRewardColosseumPass::Normal);
+    Show("ColosseumPass");
+    Take("step_26/free/claim");
+}
+
 TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     PlayerColosseum().ReachStage(4);
     Show("ColosseumPass");
@@ -172,13 +181,6 @@ TEST_F(ModeShops, EachPassPaysWhatIsReachedOnceAndBeginsAnewWithTheSeason) {
     for (const char* button : {"step_4/premium/claim", "step_2/premium/claim"}) Take(button);
     EXPECT_FALSE(IsDotShown(ColosseumBadge::Pass));
     EXPECT_EQ(Coins(), 120);
-    Leave();
-    PlayerColosseum().ReachStage(26);
-    for (int stage = 6; stage < 26; stage += 2)
-        for (auto track : {EnumTypeItemRewardColosseumPass::Normal, EnumTypeItemRewardColosseumPass::Premium})
-            PlayerColosseum().Claim(ColosseumPassId::FirstPass, stage, track);
-    Show("ColosseumPass");
-    Take("step_26/free/claim");
     Leave();
 
     PlayerColosseum().ReachStage(5);
