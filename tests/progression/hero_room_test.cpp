@@ -67,6 +67,11 @@ TEST_F(HeroRoomTest, ItsDoorHasADotWhileSomebodyHasASkillToLearn) {
        "tap LevelUpButton\ntap RequirePopupScene/yes\nback\nuntil WorldMap\nexpect BtnMenuHero/dot");
 }
 
+TEST_F(HeroRoomTest, WhoCanLearnStandsInSight) {
+    Do("back\nuntil WorldMap\ngrant Hero 12 1\ngrant UpLevelHero 12 2\n"
+       "tap BtnMenuHero\nuntil HeroScene\nwait 1\ntap HeroItem12");
+}
+
 TEST_F(HeroRoomTest, WhomHeCanPayCallsHimUntilHeHasLookedIn) {
     BaseUser& user = BaseUser::Instance();
     user.ProgressData.GetMap(5)->star = 1;

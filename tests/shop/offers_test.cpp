@@ -97,9 +97,9 @@ TEST_F(OffersTest, TheGrowthPlanPaysForMapsThatWereWonBefore) {
     Do("expect claimed");
     EXPECT_EQ(User().MoneyData.Ruby(), rubies + 50);
     CloseAll();
-    for (int map = 0; map < 12; ++map) User().ShopData.GrowthData.SetQuestReceived(map);
-    auto& list = *Show("PlansScene", 2).FindByName("growth_rows")->Get<RecycledList>();
-    EXPECT_TRUE(list.VisibleCell(12)) << "what he gets next stands in sight";
+    constexpr int kNext = 25;
+    for (int map = 0; map < kNext; ++map) User().ShopData.GrowthData.SetQuestReceived(map);
+    EXPECT_TRUE(Show("PlansScene", 2).FindByName("growth_rows")->Get<RecycledList>()->VisibleCell(kNext));
 }
 
 TEST_F(OffersTest, ADragonComesForItsQuestsOrFromTheStore) {

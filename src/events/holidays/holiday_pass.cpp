@@ -97,7 +97,7 @@ class HolidayPassScene final : public HolidayScreen {
     void ScrollToNext() {
         const int count = static_cast<int>(std::ssize(Items()));
         const auto isEmpty = [this](int i) {
-            using enum HolidayPassStep::State;
+            using enum PassRewardUI::State;
             return StepAt(i, false).GetState() == Received &&
                    (!Userdata().IsBattlePassPremium || StepAt(i, true).GetState() == Received);
         };

@@ -131,6 +131,12 @@ void HeroList::ScrollTo(int id) {
         if (item->CheckHeroExists(id))
             ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, item->Object());
 }
+bool HeroList::ScrollToMark() {
+    const auto marked = std::ranges::find_if(items, &HeroItemUI::HasMark);
+    if (marked == items.end()) return false;
+    ScrollExtensions::ScrollToCenterHorizontal(*scrollRect, (*marked)->Object());
+    return true;
+}
 void HeroList::ScrollToEnd(bool isLast) { ScrollExtensions::ScrollToHorizontal(*scrollRect, isLast ? 1 : 0); }
 
 void ITabContentHeroInfo::Describe(Type<ITabContentHeroInfo>& t) {

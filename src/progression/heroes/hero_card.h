@@ -31,6 +31,7 @@ class HeroItemUI : public BaseButtonUI {
     // Marked exactly when it shows that hero.
     void MarkIfHero(int heroId);
     void UpdateBadge(int count);
+    bool HasMark() const { return ImgBadge && ImgBadge->IsSelfActive(); }
     void SetActiveLock(bool isLocked) { imgLock->SetActive(isLocked); }
     void SetActiveImageLock(bool isLocked) { SetActiveLock(isLocked); }
     const Sprite* GetHeroSprite() const { return SpriteOf(data->GetSkinSelectedId()); }
@@ -67,6 +68,8 @@ class HeroList : public Component {
     void SelectHero(int heroId);
     void UpdateActiveSelect(int heroId);
     void ScrollTo(int heroId);
+    // To the first hero who can learn or be had; false when there is none.
+    bool ScrollToMark();
     void ScrollToEnd(bool isLast);
 
   private:

@@ -114,7 +114,7 @@ void HeroScene::OnSet(const Data& data) {
     const int asked = data.Is<ToSkills>() ? data.Get<ToSkills>().heroId : data.GetOr(0);
     const int wanted = std::clamp(asked, 0, std::max(last, 0));
     Select(wanted == ConfigStatics::HERO_ID_SKIP ? 0 : wanted);
-    _heroList->ScrollTo(heroId);
+    if (!data.IsEmpty() || !_heroList->ScrollToMark()) _heroList->ScrollTo(heroId);
     if (data.Is<ToSellingPage>()) ShowSellingPage();
     if (data.Is<ToSkills>()) OpenSkills();
     using namespace AnyTutorialConstants;

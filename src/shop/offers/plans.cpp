@@ -58,7 +58,9 @@ const FeatureRow<WorldMapOffer> kPlansOffer{{
         },
     .tap =
         [](WorldMapScene& map) {
-            SSSceneManager::Instance().PopUp(SceneNameConstants::PLANS, 0, {},
+            int plan = kGrowthTab;  // the one that calls him
+            while (plan > 0 && !HasPlanToClaim(plan)) --plan;
+            SSSceneManager::Instance().PopUp(SceneNameConstants::PLANS, plan, {},
                                              {&map, "plans", [&map](SSController&) { map.RefreshSigns(); }});
         },
 }};
@@ -156,8 +158,14 @@ void GrowthRewardContent::SetData(const GrowthItemData& row) {
         cell.claimCallback = {this, &GrowthRewardContent::ClaimCallback};
     };
     list.Reload();
-    int next = 0;
-    while (next < list.count() && Growth().QuestOrNew(next).IsReceived()) ++next;
+    // At what he can take next, or else at what he has not won yet.
+    const auto find = [&list](auto isMeant) {
+        int stage = 0;
+        while (stage < list.count() && !isMeant(Growth().QuestOrNew(stage))) ++stage;
+        return stage;
+    };
+    int next = find([](const QuestItem& quest) { return quest.CanReceive(); });
+    if (next == list.count()) next = find([](const QuestItem& quest) { return !quest.IsReceived(); });
     list.JumpTo(next - 1);
 }
 
