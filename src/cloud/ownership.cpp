@@ -538,20 +538,18 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
         };
         AskToBringBack({this, "bring back", hear}, neither);
     };
+    const std::optional<Lineage> left = LineageInDrawer(Auth::GetUserId());
     const bool wasHis = IsPlayedInAccount(here),
                isOfOtherAccount = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
                isKnown = !hasNone && !isTried && theirs.ours != CopyRelation::Stranger,
-               isMissed = WouldBeMissed(here) || (!hasNone && hasReceived);
+               isMissed = WouldBeMissed(here) || (!hasNone && hasReceived),
+               hasAnswered = left && !hasNone && !isSame && !isTried;
     // Whoever comes and goes is not asked each time.
-    if (isOfOtherAccount && !hasNone && !isSame && !isTried && LineageInDrawer(Auth::GetUserId()) &&
-        !IsNoLongerSaved())
-        return goOn(false);
+    if (isOfOtherAccount && hasAnswered && !IsNoLongerSaved()) return goOn(false);
     if (!isOfOtherAccount && (wasHis || isKnown)) return claim(true);
     if (!isOfOtherAccount && !isMissed) return claim(hasNone || isTried);
-    // He has been asked, and nobody has played it since.
-    const std::optional<Lineage> left = LineageInDrawer(Auth::GetUserId());
-    if (!isOfOtherAccount && !hasNone && !isTried && left && left->playedAt > here.playedAt)
-        return goOn(false);
+    // Nor while nobody has played it since he was here.
+    if (hasAnswered && left->playedAt > here.playedAt) return goOn(false);
     // His has all that is in it.
     if (isSame && !isTried && HasAll(theirs.lineage.CompareTo(here))) return SignInWith(theirs, answer);
     AskWhoseItIs(theirs, isTried, {this, "his", claim}, neither);
@@ -927,6 +925,12 @@ bool Ownership::MayOwnGameFromBefore(const Lineage& before) {
     // He has only said so, and somebody else may miss it.
     return (isGoingOn || Preferences::Instance().GetText(kClaimedGame) == before.Game()) &&
            before.purchases == 0 && before.firstAccount.empty();
+}
+
+bool Ownership::WasVisitor(const std::string& account) {
+    const Lineage& here = BaseUser::Instance().Lineage;
+    const std::optional<Lineage> left = LineageInDrawer(account);
+    return left && left->CompareByChoice(here) == CopyRelation::Stranger && here.firstAccount != account;
 }
 
 bool Ownership::IsVisitor() {

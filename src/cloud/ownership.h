@@ -126,6 +126,8 @@ class Ownership final : public Referable {
     static bool MayOwnGameFromBefore(const Lineage& before);
     // Somebody else's game waits here: whoever is signed in buys for himself.
     static bool IsVisitor();
+    // That account has signed out here, and has nothing of the game in hand.
+    static bool WasVisitor(const std::string& account);
     // Whether it goes, too, when he deletes his. Nothing is deleted before he has answered.
     void AskToDeleteGameFromBefore(Callback<bool> answer, Action neither);
     static void DeleteGameFromBefore();

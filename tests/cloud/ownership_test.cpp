@@ -301,6 +301,22 @@ TEST_F(SharedDevice, AFriendIsAskedOnceAboutAGameThatNobodyPlays) {
     }
 }
 
+// The device still knows him as the one who plays on it.
+TEST_F(SharedDevice, WhatShePaysForAfterAVisitIsNotTheVisitors) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Ben", "no");
+    Do("grant Ruby 0 1\nwait 0.5");
+    SignOut();
+    Do("later 1 h\nbuy ruby1\nwait 0.5");
+    const double initial = BuildSettings::Instance().InitialGem;
+    SignInAs("Ben", "no");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + 1);
+    SignOut();
+    SignInAs("Ann", "yes");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+}
+
 // He has signed in with it, and not played since. Where he has paid for it, nobody asks.
 TEST_F(SharedDevice, HisAccountKeepsHisGameWhenHeSaysThatItIsNotHis) {
     Open("WorldMap");

@@ -177,14 +177,15 @@ static bool IsWorthPayingTwice(const std::string& productID) {
 }
 
 // Whose phone it is, when somebody pays there without an account: his own has it all, whoever takes the game
-// along before him. Where nobody has chosen a name the phone is nobody's yet.
+// along before him. Where nobody has chosen a name the phone is nobody's yet, and after a visit nobody knows.
 static void NotePayer() {
     if (Auth::IsUserLoggedIn) return;
     auto note = [](bool isKnown) {
         if (!isKnown) return;
         const GamesService::Player player = *GamesService::Instance().LocalPlayer();
-        Preferences::Instance().SetText(PlayerPrefsConstants::PAYER,
-                                        player.isNameMadeUp ? "" : Auth::IdInCloud(player.id));
+        const std::string account = Auth::IdInCloud(player.id);
+        const bool isUnknown = player.isNameMadeUp || Ownership::WasVisitor(account);
+        Preferences::Instance().SetText(PlayerPrefsConstants::PAYER, isUnknown ? "" : account);
     };
     GamesService::Instance().Authenticate(false, {nullptr, "payer", note});
 }
