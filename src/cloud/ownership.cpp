@@ -747,7 +747,8 @@ void Ownership::GiveCurrentGameToAccount(const SavedGame& replaced, Callback<Sig
         game.BeginOwnLine();  // both may be played on
         user.ShopData.ClaimReceipts(account);
         user.StoreInDrawer(kDeviceDrawer);
-        if (game.IsNew()) game.BecomeNewGame();  // whoever begins one here has a game of his own
+        // Whoever begins one here has a game of his own, and so has he whom nobody asked.
+        if (!WouldBeMissed(game)) game.BecomeNewGame();
         game.firstAccount = account;
         game.isTried = !wasHis;
         BaseUser::EmptyDrawer(account);

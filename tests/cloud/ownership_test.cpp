@@ -301,6 +301,24 @@ TEST_F(SharedDevice, AFriendIsAskedOnceAboutAGameThatNobodyPlays) {
     }
 }
 
+// He was not asked while she had won two maps.
+TEST_F(SharedDevice, AFriendIsAskedOnceThereIsMoreInAGameThatHeGotUnasked) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 2");
+    SignInAs("Ben", "");
+    EXPECT_FALSE(wasAskedWhose);
+    Do("won 3\nwait 0.5");
+    const double his = Player().MoneyData.Ruby();
+    SignOut();
+    Do("later 1 h\nwon 10\nbuy ruby1\nwait 0.5");
+    SignInAs("Ben", "no");
+    EXPECT_TRUE(wasAskedWhose);
+    EXPECT_EQ(Player().Lineage.map, 3);
+    EXPECT_EQ(Player().MoneyData.Ruby(), his);
+    SignOut();
+    EXPECT_EQ(Player().Lineage.map, 10);
+}
+
 // The device still knows him as the one who plays on it.
 TEST_F(SharedDevice, WhatShePaysForAfterAVisitIsNotTheVisitors) {
     Open("WorldMap");
