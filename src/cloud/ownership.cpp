@@ -24,6 +24,7 @@
 #include "framework/sound/outcome_sound.h"
 #include "framework/text/security_helper.h"
 #include "framework/text/text_codec.h"
+#include "framework/time/time_manager.h"
 #include "player/base_user.h"
 #include "player/saved_copy.h"
 #include "player/taken_receipts.h"
@@ -953,6 +954,13 @@ void Ownership::AskToDeleteGameFromBefore(Callback<bool> answer, Action neither)
                                                   .callback = answer,
                                                   .kind = QuestionKind::Loses,
                                                   .neither = neither});
+}
+void Ownership::ChooseGameFromBefore() {
+    std::optional<Lineage> before = GameFromBefore();
+    if (!before) return;
+    before->playedAt = TimeManager::Instance().NowInSeconds();
+    Preferences::Instance().SetText(
+        BaseUser::KeyPrefixOf(kDeviceDrawer).append(PlayerPrefsConstants::LINEAGE), before->Text());
 }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kDeviceDrawer); }
 std::string Ownership::KeyPrefixOnDevice(const std::string& game) {

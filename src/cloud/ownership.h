@@ -131,6 +131,8 @@ class Ownership final : public Referable {
     // Whether it goes, too, when he deletes his. Nothing is deleted before he has answered.
     void AskToDeleteGameFromBefore(Callback<bool> answer, Action neither);
     static void DeleteGameFromBefore();
+    // He goes on with it when he has signed out, and is asked whose it is when he signs in again.
+    static void ChooseGameFromBefore();
     // Where something waits for that game while it lies on this device behind an account; empty: it does not.
     static std::string KeyPrefixOnDevice(const std::string& game);
 

@@ -301,6 +301,23 @@ TEST_F(SharedDevice, AFriendIsAskedOnceAboutAGameThatNobodyPlays) {
     }
 }
 
+// The account's page shows her the way.
+TEST_F(SharedDevice, WhoSaysByMistakeThatHerGameIsNotHersIsAskedAgainOnceSheHasChosenIt) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 8");
+    SignInAs("Ada", "no");
+    Do("later 1 h\nwon 1\nwait 0.5");
+    SignOut();
+    SignInAs("Ada", "");
+    EXPECT_FALSE(wasAskedWhose);
+    Do("later 1 h\nwait 0.5");
+    TakeEarlier();
+    EXPECT_EQ(Player().Lineage.map, 8);
+    SignInAs("Ada", "device/go_on");
+    EXPECT_TRUE(wasAskedWhose);
+    EXPECT_EQ(Player().Lineage.map, 8);
+}
+
 // He was not asked while she had won two maps.
 TEST_F(SharedDevice, AFriendIsAskedOnceThereIsMoreInAGameThatHeGotUnasked) {
     Open("WorldMap");

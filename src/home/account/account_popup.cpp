@@ -386,7 +386,9 @@ void BackupRestorePopupScene::ShowEarlierGames(size_t index, const Action& neith
         if (isThisOne) return;
         if (isSignedOut) return Ownership::Instance().SwapWithGameInAccount();
         hasDecided = game.isOnDevice;
-        hasDecided ? StartSignOut() : Ownership::Instance().SwitchToGame(game, {});
+        if (!hasDecided) return Ownership::Instance().SwitchToGame(game, {});
+        Ownership::ChooseGameFromBefore();
+        StartSignOut();
     };
     question.callbackBackup = {this, "earlier", hear};
     question.neither = neither;
