@@ -232,6 +232,11 @@ TEST_F(AccountTest, FirstDaysPayForTheDaysOnWhichHeCameElsewhere) {
     Player().UserInfoData.token_id = "another account";
     firstDays.HearNetworkDays(100);
     EXPECT_EQ(firstDays.dayCurrent, 1) << "these were not this game's";
+    Do("later 1 d\nwait 1");
+    EXPECT_EQ(firstDays.dayCurrent, 2) << "nobody has asked the account";
+    Do("later 1 d\nwait 1");
+    firstDays.HearNetworkDays(102);
+    EXPECT_EQ(firstDays.dayCurrent, 3) << "yesterday has opened its day here";
 }
 
 TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {
@@ -353,15 +358,21 @@ TEST_F(AccountTest, AGiftCodePaysOnce) {
     EXPECT_EQ(redeem("../users"), (Json{{"Error", 5}}));
 }
 
-TEST_F(AccountTest, WhatACodeHasBroughtIsBackedUp) {
+TEST_F(AccountTest, WhatACodeOrAVideoHasBroughtIsBackedUp) {
     SignIn();
     Win(3);
-    Do("back\nwait 0.4\npopup GiftCodeScene\nuntil GiftCodeScene\nwait 0.3\ntap code_field\ntype WELCOME\n"
-       "tap redeem\nuntil RewardGiftPopupScene\nwait 1");
-    const Json backup = Stored(Backup());
-    ASSERT_TRUE(backup.is_string());
-    const Json saved = Json::parse(StringCompressor::DecompressString(backup.get<std::string>()));
-    EXPECT_EQ(saved["mo"], Json::parse(Player().CopyForCloud())["mo"]);
+    Do("back");
+    for (const char* gift :
+         {"popup GiftCodeScene\nuntil GiftCodeScene\nwait 0.3\ntap code_field\ntype WELCOME\n"
+          "tap redeem\nuntil RewardGiftPopupScene\nwait 1",
+          "back\nwait 10\nset ads watch\npopup SpinScene\nwait 1\ntap spin\nwait 1"}) {
+        Do(std::string("wait 0.4\n") + gift);
+        const Json backup = Stored(Backup());
+        ASSERT_TRUE(backup.is_string());
+        const Json saved = Json::parse(StringCompressor::DecompressString(backup.get<std::string>()));
+        EXPECT_EQ(saved["da"], Json::parse(Player().CopyForCloud())["da"]) << gift;
+        EXPECT_EQ(saved["mo"], Json::parse(Player().CopyForCloud())["mo"]) << gift;
+    }
 }
 
 TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {

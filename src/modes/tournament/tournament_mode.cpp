@@ -2,7 +2,6 @@
 #include "battle/flow/battle_mode.h"
 #include "battle/flow/chosen_battle.h"
 #include "battle/flow/game_play_utils.h"
-#include "cloud/cloud_wait.h"
 #include "data/data_utils.h"
 #include "data/names/loc_keys.h"
 #include "data/names/scene_names.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/records/rookie_rush.h"
+#include "data/settings.h"
 #include "framework/scene/global_function.h"
 #include "framework/time/time_manager.h"
 #include "player/base_user.h"
@@ -73,16 +74,25 @@ void EventRookieRushData::HearNetworkDays(int count) {
     const std::string& account = BaseUser::Instance().UserInfoData.token_id;
     const bool isSame = std::exchange(countingAccount, account) == account;
     const int elsewhere = isSame && networkDays > 0 ? std::max(count - networkDays - 1, 0) : 0;
-    // He has come on these, too, and each has opened a day there.
-    if (hasClockStarted) dayCurrent = std::min(dayCurrent + elsewhere, kDays);
     heardOn = PastPeriod::Today();
     const int64_t tooMany = std::min<int64_t>(elsewhere, std::exchange(skippedDays, 0));
     if (tooMany > 0)
         OwnOffers::MoveEnds([this, tooMany](int64_t& end) {
             if (std::ranges::count(skippedEnds, end) > 0) end -= tooMany * TimeManager::kDay;
         });
+    // He has come on these, too, and each has opened a day there. One on which the account could not be asked
+    // has opened here already.
+    if (hasClockStarted)
+        dayCurrent = std::max(dayCurrent, std::min({dayCurrent + elsewhere, DaysSinceStart(), kDays}));
     networkDays = count;
     QueueSave();
+}
+
+int EventRookieRushData::DaysSinceStart() const {
+    const auto length = static_cast<int64_t>(Settings<DayMissionRookieRushData>().timeDayEvent * 86400);
+    const int64_t days =
+        TimeManager::ToDays(RookieNow()) - TimeManager::ToDays(_timeEventRookieRush - length);
+    return static_cast<int>(days) + (isNextDay() ? 0 : 1);
 }
 
 void EventRookieRushData::MoveEnds(const std::function<void(int64_t& end)>& move) {

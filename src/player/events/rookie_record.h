@@ -60,6 +60,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
   private:
     // Whole days since there was a network, from the first on which he may have come.
     int64_t DaysInVain() const;
+    int DaysSinceStart() const;  // with today, if it has opened its day
     bool HasMark(const std::vector<int>& marks, bool RookieDayRecord::*flag, int index) const;
 
     int64_t _endTimeFlashSale = 0, _timeEventRookieRush = 0, _timeEndNextDay = 0;

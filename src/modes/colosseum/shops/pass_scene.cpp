@@ -84,19 +84,15 @@ class ScrollViewColosseumPass final : public BaseScrollViewEnhanced {
     void SetDataColosseumPassReward(const ColosseumPassInfo& info) {
         pass = &info;
         _dataColosseumPassRewards = info.Stages();
-        enhancedScroller().Reload();
-        ShowNext();
+        UpdateStatePremiumItemReward();
     }
-    // Behind the last stage that he has emptied.
-    void ShowNext() {
+    // It stands behind the last stage that he has emptied.
+    void UpdateStatePremiumItemReward() {
+        enhancedScroller().Reload();
         const auto& record = BaseUser::Instance().ColosseumUserData.Pass(pass->id);
         const auto next = std::ranges::find_if(
             _dataColosseumPassRewards, [&](const auto* stage) { return record.IsWaiting(stage->id); });
         enhancedScroller().JumpTo(static_cast<int>(next - _dataColosseumPassRewards.begin()) - 1);
-    }
-    void UpdateStatePremiumItemReward() {
-        enhancedScroller().Reload();
-        ShowNext();
     }
 
     int GetNumberOfCells() const override { return static_cast<int>(_dataColosseumPassRewards.size()); }
