@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "cloud/cloud_steps.h"
+#include "data/event_settings.h"
 #include "events/event_service.h"
 #include "events/festivals/event_quests.h"
 #include "framework/events/event_manager.h"
@@ -65,6 +66,14 @@ TEST_F(EventRecords, ASeasonKeepsWhatWasBoughtRenewsItsDayAndTheNextBeginsClean)
     EXPECT_EQ(season.Currency(), 410);
     EXPECT_TRUE(season.IsBattlePassPremium);
     EXPECT_FALSE(User().EventData.halloweenEventData.IsBattlePassPremium);
+    const auto& shelves = season.Rules().tiers;
+    EXPECT_TRUE(season.CanExchange());
+    for (const ShopItemData& row : shelves.at(0).items)
+        for (int i = 0; i < row.limitTotalNumber; ++i) season.ExchangesTaken.AddNumberPurchased(row.id);
+    season.SetCurrency(shelves.at(1).items.at(0).PriceInGame().quantity - 1);
+    EXPECT_FALSE(season.CanExchange()) << "what he could pay for is taken";
+    season.SetCurrency(season.Currency() + 1);
+    EXPECT_TRUE(season.CanExchange());
     season.RefreshNewDay();
     EXPECT_FALSE(season.HasEnergyToPlay());
     EXPECT_EQ(season.BundlesBought.GetNumberPurchased(1), 1);

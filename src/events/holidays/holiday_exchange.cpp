@@ -16,10 +16,6 @@
 
 using ExchangeCallback = Callback<const ShopItemData&>;
 
-static int ExchangesLeft(const HolidayRecord& record, const ShopItemData& row) {
-    return row.limitTotalNumber - record.ExchangesTaken.GetNumberPurchased(row.id);
-}
-
 class HolidayExchangeItemUI final : public Component {
   public:
     Ref<ItemViewUI> gift;
@@ -45,10 +41,10 @@ class HolidayExchangeItemUI final : public Component {
         if (auto* layout = gift->ItemViewUi()->Get<EventItemLayout>(); layout && !isOpen)
             layout->border->SetActive(false);
         const BaseItem price = row.PriceInGame();
-        const int left = ExchangesLeft(record, row);
+        const int left = record.ExchangesLeft(row);
         textBuy->SetText(PriceText(price));
         PriceButton::Show(buttonBuy->Object(), price);
-        textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {std::max(left, 0)}));
+        textLimit->SetText(LocalizeUtils::GetFormattedText(LocalizeKey::bundle_limit, {left}));
         ButtonLook::Of(*buttonBuy).whyNot =
             !isOpen    ? LocalizeUtils::GetText(LocalizeKey::halloween_floor_lock_desc)
             : left < 1 ? LocalizeUtils::GetText(LocalizeKey::WARNING_CANT_BUY_MORE_BUNDLE)
@@ -120,20 +116,13 @@ class HolidayExchangeScene final : public HolidayScreen {
         Fill<HolidayShelfUI>(
             *uiItems, Tiers(), [&](HolidayShelfUI& view, const ListShopItemData& tier, int i) {
                 view.SetData(Holiday().Record(), tier, {this, &HolidayExchangeScene::HandleOnClickBuy},
-                             CheckCanBuy(i), i);
+                             Holiday().Record().CheckCanBuy(i), i);
             });
-    }
-
-    bool CheckCanBuy(int tier) const {
-        const BundlesBought& counts = Holiday().Record().ExchangesTaken;
-        return tier == 0 ||
-               std::ranges::any_of(Tiers()[static_cast<size_t>(tier - 1)].items,
-                                   [&](const auto& row) { return counts.GetNumberPurchased(row.id) > 0; });
     }
 
     // Tells the player what he lacks.
     bool RequireCanExchange(const ShopItemData& row) const {
-        if (ExchangesLeft(Holiday().Record(), row) <= 0) return false;
+        if (Holiday().Record().ExchangesLeft(row) == 0) return false;
         if (!BaseUser::Instance().MoneyData.RequirePrice(row.PriceInGame())) return false;
         if (DataUtils::IsBundleStillWanted(row, true)) return true;
         Popups::ShowNotifyPopup(LocalizeUtils::GetText(LocalizeKey::require_select_item));

@@ -104,8 +104,24 @@ bool HolidayRecord::CanReceiveBundle() const {
            BundlesBought.GetNumberPurchased(BundleKey(*free)) < free->limitNumberInDay;
 }
 
+int HolidayRecord::ExchangesLeft(const ShopItemData& row) const {
+    return std::max(row.limitTotalNumber - ExchangesTaken.GetNumberPurchased(row.id), 0);
+}
+
+bool HolidayRecord::CheckCanBuy(int tier) const {
+    return tier == 0 || std::ranges::any_of(Rules().tiers.at(static_cast<size_t>(tier - 1)).items,
+                                            [this](const ShopItemData& row) {
+                                                return ExchangesTaken.GetNumberPurchased(row.id) > 0;
+                                            });
+}
+
 bool HolidayRecord::CanExchange() const {
-    return money >= Rules().tiers.at(0).items.at(0).PriceInGame().quantity;
+    int index = 0;
+    return std::ranges::any_of(Rules().tiers, [&](const ListShopItemData& tier) {
+        return CheckCanBuy(index++) && std::ranges::any_of(tier.items, [this](const ShopItemData& row) {
+                   return ExchangesLeft(row) > 0 && money >= row.PriceInGame().quantity;
+               });
+    });
 }
 
 bool HolidayRecord::CanReceiveLevelPass() const {

@@ -49,6 +49,9 @@ class HolidayRecord : public BaseEventItemData {
 
     bool HasEnergyToPlay() const;
     bool CanReceiveBundle() const;
+    int ExchangesLeft(const ShopItemData& row) const;
+    // Whether that shelf is open: each opens when something was taken from the one before.
+    bool CheckCanBuy(int tier) const;
     bool CanExchange() const;
     bool CanReceiveLevelPass() const;
 
