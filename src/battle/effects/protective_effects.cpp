@@ -60,7 +60,7 @@ void ShieldEffect::PoolReset() {
 void ShieldEffect::UpdateManually() {
     DynamicEffect::UpdateManually();
     // A hero sees his shield break; everybody else keeps the look until its time is over.
-    if (isAttached && dynamic_cast<BaseHero*>(target.Get()) && target->ShieldLeft() <= 0) RemoveFromUnit();
+    if (isAttached && target->ShieldLeft() <= 0 && dynamic_cast<BaseHero*>(target.Get())) RemoveFromUnit();
 }
 
 void HealingEffect::SetHealingData(BaseUnit* unit, float healthPerSecond, float time, Component* ward) {

@@ -104,35 +104,29 @@ bool CallAction(SceneObject& from, std::string_view name) {
     return false;
 }
 
-// As Get<T>(), which is too slow for every key of every step.
-template <class T>
-static T* DrawnOn(const SceneObject& object) {
-    for (const auto& component : object.Components())
-        if (component->GetType().drawn == T::kDrawn) return static_cast<T*>(component.get());
-    return nullptr;
-}
-
 void ClipPlayer::Begin(const KeyedClip& played, SceneObject& owner, bool drawnOnly) {
-    for (const Ref<SceneObject>& object : objects)
-        if (Visual* visual = isDrawnOnly && object ? object->Get<Visual>() : nullptr) visual->pose = {};
+    for (const Target& target : targets)
+        if (isDrawnOnly && target.object && target.visual) target.visual->pose = {};
     clip = &played;
     isDrawnOnly = drawnOnly;
     Rewind();
-    objects.clear();
+    targets.clear();
     for (const KeyedClip::Track& track : clip->tracks) {
         SceneObject* object = track.object == "self" ? &owner : owner.FindByName(track.object);
         if (!object) Log::Warning("an animation looks for \"" + track.object + "\" below " + owner.name);
-        objects.push_back(object);
+        auto* visual = object ? object->Get<Visual>() : nullptr;
+        auto* graphic = object && !visual ? object->Get<Graphic>() : nullptr;
+        targets.push_back({object, visual, graphic});
     }
 }
 
 void ClipPlayer::Show(float time) {
-    for (size_t i = 0; i < objects.size(); ++i)
-        if (SceneObject* object = objects[i].Get()) Show(clip->tracks[i], *object, time);
+    for (size_t i = 0; i < targets.size(); ++i)
+        if (SceneObject* object = targets[i].object.Get()) Show(clip->tracks[i], targets[i], *object, time);
     shown = time;
 }
 
-void ClipPlayer::Show(const KeyedClip::Track& track, SceneObject& object, float time) {
+void ClipPlayer::Show(const KeyedClip::Track& track, const Target& target, SceneObject& object, float time) {
     const KeyedClip::Key* before = nullptr;
     const KeyedClip::Key* after = nullptr;
     for (const KeyedClip::Key& key : track.keys) {
@@ -147,8 +141,8 @@ void ClipPlayer::Show(const KeyedClip::Track& track, SceneObject& object, float 
     if (after)
         value = Lerp(value, after->value,
                      ApplyEase(after->ease, (time - before->time) / (after->time - before->time)));
-    auto* visual = DrawnOn<Visual>(object);
-    auto* graphic = visual ? nullptr : DrawnOn<Graphic>(object);
+    Visual* visual = target.visual;
+    Graphic* graphic = target.graphic;
     Color* color = visual ? &visual->color : graphic ? &graphic->color : nullptr;
     DrawnPose* pose = isDrawnOnly && visual ? &visual->pose : nullptr;
     switch (track.channel) {

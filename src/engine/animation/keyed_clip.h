@@ -16,6 +16,8 @@
 #include "engine/animation/tween.h"
 #include "engine/draw/draw.h"
 
+class Graphic;
+
 ENUM(KeyChannel, move, turn, scale, alpha, tint, picture, show, play)
 
 struct KeyedClip {
@@ -70,10 +72,16 @@ class ClipPlayer {
     }
 
   private:
-    void Show(const KeyedClip::Track& track, SceneObject& object, float time);
+    // What a track moves, with what is drawn there: that lives as long as its object.
+    struct Target {
+        Ref<SceneObject> object;
+        Visual* visual = nullptr;
+        Graphic* graphic = nullptr;
+    };
+    void Show(const KeyedClip::Track& track, const Target& target, SceneObject& object, float time);
 
     const KeyedClip* clip = nullptr;
-    std::vector<Ref<SceneObject>> objects;  // one for each track
+    std::vector<Target> targets;  // one for each track
     bool isDrawnOnly = false;
     float shown = -1;
     size_t nextCall = 0;

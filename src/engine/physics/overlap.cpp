@@ -1,7 +1,6 @@
 #include "engine/physics/overlap.h"
 
 #include <bit>
-#include <cstring>
 
 #include "engine/scene/world.h"
 
@@ -74,9 +73,10 @@ struct Overlap::Crowd {
 
 // Who is inside an area.
 struct Overlap::AreaContacts {
-    std::vector<uint32_t> slots;   // in their order
-    std::vector<uint8_t> touched;  // of each crowd that it meets, 1 for whoever its circle touched last
-    uint32_t meets = 0;            // which crowds these were, and their lineups
+    std::vector<uint32_t> slots;  // in their order
+    // Of each crowd that it meets, 1 for whoever its circle touched last; as wide as what is compared.
+    std::vector<uint32_t> touched;
+    uint32_t meets = 0;  // which crowds these were, and their lineups
     uint64_t lineups = kUnknown;
 
     AreaContacts() { slots.reserve(64), touched.reserve(512); }  // enough for a large battle
@@ -297,11 +297,11 @@ __attribute__((target_clones("avx2", "default")))
 #endif
 static bool
 TestAll(size_t count, const float* __restrict x, const float* __restrict y, const float* __restrict radius,
-        Vec2 center, float reach, uint8_t* __restrict inside) {
-    uint8_t changed = 0;
+        Vec2 center, float reach, uint32_t* __restrict inside) {
+    uint32_t changed = 0;
     for (size_t i = 0; i < count; ++i) {
         const float dx = x[i] - center.x, dy = y[i] - center.y, sum = radius[i] + reach;
-        const uint8_t isInside = dx * dx + dy * dy < sum * sum;
+        const uint32_t isInside = dx * dx + dy * dy < sum * sum;
         changed |= inside[i] ^ isInside;
         inside[i] = isInside;
     }
@@ -337,27 +337,20 @@ inline bool Overlap::HasChanged(const Slot& slot, AreaContacts& contacts) const 
     return hasNews;
 }
 
-// Of eight bytes that are 0 or 1, a bit for each.
-static uint64_t Bits(const uint8_t* bytes) {
-    uint64_t eight;
-    std::memcpy(&eight, bytes, 8);
-    return eight * 0x0102040810204080 >> 56;
-}
-
 // Reports who is inside now and was not before, or the other way round.
 void Overlap::Compare(uint32_t listener) {
     const Slot& slot = slots[listener];
     AreaContacts& contacts = areaContacts[static_cast<size_t>(slot.contactsIndex)];
     now.clear();
-    const uint8_t* touched = contacts.touched.data();
+    const uint32_t* touched = contacts.touched.data();
     for (uint32_t layers = slot.meets; layers; layers &= layers - 1) {
         const Crowd& crowd = crowds[static_cast<size_t>(std::countr_zero(layers))];
         const bool areAllRound = !slot.isSwept && !slot.isBox && !crowd.hasBox;
         const size_t end = crowd.Groups();
         for (size_t group = 0; group < end; group += 64) {
             uint64_t found = 0;  // a bit for each
-            for (size_t i = group; i < std::min(group + 64, end); i += 8)
-                found |= Bits(touched + i) << (i - group);
+            for (size_t i = group; i < std::min(group + 64, end); ++i)
+                found |= uint64_t{touched[i]} << (i - group);
             for (; found; found &= found - 1) {
                 const uint32_t i = crowd.slots[group + static_cast<size_t>(std::countr_zero(found))];
                 if (i != listener && (areAllRound || TouchesExactly(slot, slots[i]))) now.push_back(i);

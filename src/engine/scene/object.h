@@ -249,10 +249,10 @@ T* As(Component& component) {
         const ComponentType* type;
         std::ptrdiff_t offset;  // of the T within the component
     };
-    static Answer answers[16];
+    static Answer answers[64];
     const ComponentType* const type = &component.GetType();
     char* const start = reinterpret_cast<char*>(&component);
-    Answer& answer = answers[reinterpret_cast<uintptr_t>(type) / sizeof(ComponentType) % 16];
+    Answer& answer = answers[reinterpret_cast<uintptr_t>(type) / sizeof(ComponentType) % 64];
     if (answer.type != type) {
         T* const found = dynamic_cast<T*>(&component);
         answer = {type, found ? reinterpret_cast<char*>(found) - start : kNot};
