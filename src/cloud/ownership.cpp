@@ -811,6 +811,11 @@ void Ownership::LeaveAccount() {
     LoadGameOfDevice();
 }
 
+static void StoreLineageFromBefore(const Lineage& before) {
+    Preferences::Instance().SetText(
+        BaseUser::KeyPrefixOf(kDeviceDrawer).append(PlayerPrefsConstants::LINEAGE), before.Text());
+}
+
 void Ownership::SavePlayedOnCopy() {
     std::optional<Lineage> before = GameFromBefore();
     Lineage& game = BaseUser::Instance().Lineage;
@@ -820,11 +825,18 @@ void Ownership::SavePlayedOnCopy() {
     game.BeginOwnLine();  // both may be played on
     if (before->firstAccount.empty()) {
         before->firstAccount = CurrentOwner();
-        Preferences::Instance().SetText(
-            BaseUser::KeyPrefixOf(kDeviceDrawer).append(PlayerPrefsConstants::LINEAGE), before->Text());
+        StoreLineageFromBefore(*before);
     }
     BaseUser::CopyDrawer(kDeviceDrawer, kPlayedOnDrawer);
     BaseUser::Instance().ReplaceInDrawer(kPlayedOnDrawer);
+}
+
+// He goes on with a game that is not the device's: perhaps that one was never his.
+static void GiveBackGameFromBefore(const Lineage& next) {
+    std::optional<Lineage> before = Ownership::GameFromBefore();
+    if (!before || before->firstAccount != CurrentOwner() || before->IsSameGame(next)) return;
+    before->firstAccount.clear();
+    StoreLineageFromBefore(*before);
 }
 
 // In that drawer.
@@ -932,7 +944,7 @@ bool Ownership::MayOwnGameFromBefore(const Lineage& before) {
 bool Ownership::WasVisitor(const std::string& account) {
     const Lineage& here = BaseUser::Instance().Lineage;
     const std::optional<Lineage> left = LineageInDrawer(account);
-    return left && left->CompareByChoice(here) == CopyRelation::Stranger && here.firstAccount != account;
+    return left && !left->isTried && !left->IsSameGame(here) && here.firstAccount != account;
 }
 
 bool Ownership::IsVisitor() {
@@ -959,8 +971,7 @@ void Ownership::ChooseGameFromBefore() {
     std::optional<Lineage> before = GameFromBefore();
     if (!before) return;
     before->playedAt = TimeManager::Instance().NowInSeconds();
-    Preferences::Instance().SetText(
-        BaseUser::KeyPrefixOf(kDeviceDrawer).append(PlayerPrefsConstants::LINEAGE), before->Text());
+    StoreLineageFromBefore(*before);
 }
 void Ownership::DeleteGameFromBefore() { BaseUser::EmptyDrawer(kDeviceDrawer); }
 std::string Ownership::KeyPrefixOnDevice(const std::string& game) {
@@ -976,6 +987,7 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
     const bool isHis = CurrentOwner() == account, wasLatest = isHis && IsGameOfAccount();
     PlayerCloud::playerLeaving();
     isHis ? SavePlayedOnCopy() : before.StoreInDrawer(kDeviceDrawer);
+    if (isHis) GiveBackGameFromBefore(game.lineage);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
         return false;
     BaseUser::Instance().Lineage.firstAccount = account;

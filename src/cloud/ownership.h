@@ -17,7 +17,8 @@
 //    something stays where it is, and only its maps go along, and what he has paid for in it himself. Whoever
 //    has won maps of his own chooses whether he wants these.
 // 4. "Yes, it is his" can be taken back until he plays that game, or chooses between it and another one:
-//    unless all in it is paid by him he is asked again, and "No" gives him back what he had before.
+//    unless all in it is paid by him he is asked again, and "No" gives him back what he had before. Who goes
+//    on with another game of his has left that of the device to whoever plays there.
 //
 // He is asked only where the answer matters: whose the device's game is, when somebody would miss it and he
 // has not played it in his account, and which one he wants, when both are his and each has gone on, or when
@@ -126,7 +127,7 @@ class Ownership final : public Referable {
     static bool MayOwnGameFromBefore(const Lineage& before);
     // Somebody else's game waits here: whoever is signed in buys for himself.
     static bool IsVisitor();
-    // That account has signed out here, and has nothing of the game in hand.
+    // That account has signed out here, and goes on with another game.
     static bool WasVisitor(const std::string& account);
     // Whether it goes, too, when he deletes his. Nothing is deleted before he has answered.
     void AskToDeleteGameFromBefore(Callback<bool> answer, Action neither);

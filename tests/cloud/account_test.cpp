@@ -237,6 +237,12 @@ TEST_F(AccountTest, FirstDaysPayForTheDaysOnWhichHeCameElsewhere) {
     Do("later 1 d\nwait 1");
     firstDays.HearNetworkDays(102);
     EXPECT_EQ(firstDays.dayCurrent, 3) << "yesterday has opened its day here";
+    SSSceneManager::Instance().Screen("MainMenu");
+    Do("until touch_to_play\nlater 1 d\nuntil touch_to_play");
+    firstDays.HearNetworkDays(103);
+    Do("later 1 d\nuntil touch_to_play\ntap touch_to_play\nuntil WorldMap\nwait 1");
+    firstDays.HearNetworkDays(104);
+    EXPECT_EQ(firstDays.dayCurrent, 5) << "he has seen the title only";
 }
 
 TEST_F(AccountTest, WhoHasOnlyLookedFollowsHisOtherDevice) {

@@ -352,6 +352,28 @@ TEST_F(SharedDevice, WhatShePaysForAfterAVisitIsNotTheVisitors) {
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
 }
 
+// He has even played it. She has not signed in yet.
+TEST_F(SharedDevice, WhoGoesBackToHisOwnGameLeavesHerTheOneThatHeTookForHis) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 3");
+    Put("/users-backup/" + IdOf("Ben"), Pack(OtherGame("his")));
+    Do("won 9\nwait 0.5");
+    SignInAs("Ben", "device/go_on");
+    Do("later 1 h\nwon 10\nwait 0.5");
+    TakeEarlier();
+    EXPECT_EQ(Player().Lineage.map, 3);
+    SignOut();
+    Do("later 1 h\nbuy ruby1\nwait 0.5");
+    const double initial = BuildSettings::Instance().InitialGem;
+    SignInAs("Ben", "no");
+    EXPECT_TRUE(wasAskedWhose);
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+    EXPECT_FALSE(Ownership::MayOwnGameFromBefore(*Ownership::GameFromBefore()));
+    SignOut();
+    SignInAs("Ann", "yes");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+}
+
 // He has signed in with it, and not played since. Where he has paid for it, nobody asks.
 TEST_F(SharedDevice, HisAccountKeepsHisGameWhenHeSaysThatItIsNotHis) {
     Open("WorldMap");

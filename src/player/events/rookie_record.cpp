@@ -73,7 +73,7 @@ int64_t EventRookieRushData::DaysInVain() const {
 void EventRookieRushData::HearNetworkDays(int count) {
     const std::string& account = BaseUser::Instance().UserInfoData.token_id;
     const bool isSame = std::exchange(countingAccount, account) == account;
-    const int elsewhere = isSame && networkDays > 0 ? std::max(count - networkDays - 1, 0) : 0;
+    const int elsewhere = isSame ? std::max(count - networkDays - 1, 0) : 0;
     heardOn = PastPeriod::Today();
     const int64_t tooMany = std::min<int64_t>(elsewhere, std::exchange(skippedDays, 0));
     if (tooMany > 0)
@@ -84,7 +84,7 @@ void EventRookieRushData::HearNetworkDays(int count) {
     // has opened here already.
     if (hasClockStarted)
         dayCurrent = std::max(dayCurrent, std::min({dayCurrent + elsewhere, DaysSinceStart(), kDays}));
-    networkDays = count;
+    networkDays = isNextDay() ? count - 1 : count;
     QueueSave();
 }
 
@@ -144,6 +144,7 @@ void EventRookieRushData::OpenDueDay() {
     if (PastPeriod::DayOf(TimeManager::ToDateTimeFromSeconds(_timeEndNextDay)) == PastPeriod::Today())
         _timeEndNextDay = TimeManager::Instance().EndTimeOfDaySeconds();
     if (isNextDay()) {
+        if (heardOn == PastPeriod::Today()) ++networkDays;
         // A day that is still to come was opened by a clock that ran ahead: it counts for tomorrow.
         const bool isAhead = _timeEndNextDay > TimeManager::Instance().SeasonNowInSeconds();
         const bool hasBegun = _timeEndNextDay >= 1;

@@ -67,7 +67,7 @@ class EventRookieRushData final : public SubRecord<EventRookieRushData, BaseEven
     bool hasClockStarted = false;  // its clock has started
     int64_t lastOpen = 0;          // when there was a network, and the server's time was known
     int64_t closedAt = 0;          // when he first came since then and it was not so; by his own clock
-    int networkDays = 0;           // of his account, as this game has heard last
+    int networkDays = 0;           // of his account, as this game has heard last; today when its day is open
     std::string countingAccount;   // that has told it
     int64_t heardOn = 0;           // the day on which it has heard that; in this run of the game
     int64_t skippedDays = 0;       // in this run, too
