@@ -992,7 +992,6 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
         return false;
     BaseUser::Instance().Lineage.firstAccount = account;
     if (left) PreferCurrentGameTo(*left, wasLatest);
-    SaveAtOnce();
     isBehind = false;
     SetOtherGame({});
     return true;
@@ -1052,6 +1051,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         }
         if (isDone) {
             if (isInAccount && game.isEarlier) BaseUser::Instance().Lineage.isTried = false;  // he wants it
+            SaveAtOnce();  // all together: whoever ends the game now has what he has paid for
             PlayerCloud::Instance().ReadUser({});  // he may have changed his name since that backup
             EventManager::OnPlayerRestored();
             FeatureRow<CloudStep>::Run(CloudMoment::PlayerReplaced);
