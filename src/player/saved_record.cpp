@@ -221,7 +221,6 @@ void AutoSaveData::Save() {
     if (before) Write(std::move(before->others));  // the player himself is newer by now
     Write(BaseUser::Instance().Texts());
     Write(OthersIn(waiting));
-    Preferences::Instance().Write();
 }
 
 bool AutoSaveData::SaveToDisk() {

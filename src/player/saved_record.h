@@ -213,7 +213,8 @@ class AutoSaveData final : public Referable {
 
     // A key holds one record at most.
     void QueueRecord(std::string_view key, StoredRecord* data);
-    // Writes everything now, but nothing of a player who is not loaded.
+    // Hands everything to the preferences, but nothing of a player who is not loaded. It is written with all
+    // else that this frame changes, so whoever ends the game has all of that or nothing.
     void Save();
     // The same, if a record waits.
     void SaveIfWaiting();
