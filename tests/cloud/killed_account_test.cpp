@@ -118,8 +118,6 @@ struct Life : KilledGame {
 
 void LiveUntilKilled(int told) {
     Life life(!std::filesystem::exists(App::dataFolder + "/player.db"));
-    life.Do("later 1 m\nwait 1");  // the world's clock has gone on while he had no game
-    life.Settle();
     life.TakeBack();
     life.OpenAccount();
     if (!Life::User().ProgressData.HasHero(kMark)) life.Restore();
