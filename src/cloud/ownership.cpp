@@ -727,6 +727,7 @@ void Ownership::TakeMoneyOfReplaced(const SavedGame& replaced) {
     loans.SetLent(loans.Lent() - returned);
     loans.SaveToCurrentGame();
     PreferCurrentGameTo(left, !replaced.isEarlier);
+    Instance().MovePurchasesHere({SavedGame::Unpack(left.packed)});
 }
 
 // As far as anybody knows, all that has come to the game in hand is his.
@@ -1044,7 +1045,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone && !isInAccount) {
             Preferences::Instance().SetText(kClaimedGame, isLeft ? now.lineage.Game() : "");
-            if (!isLeft) TakeOwnPurchases(now);
+            isLeft ? MovePurchasesHere({SavedGame::Unpack(left.packed)}) : TakeOwnPurchases(now);
             // Until somebody plays the deleted one, he is not asked again.
             if (lastInCloud.isDeleted && game.ours == CopyRelation::Stranger)
                 BaseUser::Instance().Lineage.PreferTo(now.lineage);
@@ -1275,6 +1276,8 @@ void Ownership::NoteGameInCloud(const SavedGame& found) {
         if (!wasBehind) World::Instance().Start(SwitchWhenOnMapOrTitle());  // perhaps at once
         return;
     }
+    // He has chosen the game in hand, and the cloud does not know it yet.
+    if (found.MayBeReplaced() && !found.IsEmptyOrNew() && !found.isContained) return SaveChoiceAgain();
     if (found.MayBeReplaced()) return FindUndecidedGame();
     SetOtherGame(found);
 }

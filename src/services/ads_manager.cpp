@@ -186,8 +186,6 @@ void AdsManager::EndAdRequest(ShowAdsResult result) {
     } catch (const std::exception& e) {
         Log::Exception(e);
     }
-    // His other device must not be paid for the same one.
-    if (isFinished) BaseUser::AskForBackup("[Ads] Back up when a video was watched");
 }
 
 void AdsManager::OnCloseAds() {

@@ -364,21 +364,15 @@ TEST_F(AccountTest, AGiftCodePaysOnce) {
     EXPECT_EQ(redeem("../users"), (Json{{"Error", 5}}));
 }
 
-TEST_F(AccountTest, WhatACodeOrAVideoHasBroughtIsBackedUp) {
+TEST_F(AccountTest, WhatACodeHasBroughtIsBackedUp) {
     SignIn();
     Win(3);
-    Do("back");
-    for (const char* gift :
-         {"popup GiftCodeScene\nuntil GiftCodeScene\nwait 0.3\ntap code_field\ntype WELCOME\n"
-          "tap redeem\nuntil RewardGiftPopupScene\nwait 1",
-          "back\nwait 10\nset ads watch\npopup SpinScene\nwait 1\ntap spin\nwait 1"}) {
-        Do(std::string("wait 0.4\n") + gift);
-        const Json backup = Stored(Backup());
-        ASSERT_TRUE(backup.is_string());
-        const Json saved = Json::parse(StringCompressor::DecompressString(backup.get<std::string>()));
-        EXPECT_EQ(saved["da"], Json::parse(Player().CopyForCloud())["da"]) << gift;
-        EXPECT_EQ(saved["mo"], Json::parse(Player().CopyForCloud())["mo"]) << gift;
-    }
+    Do("back\nwait 0.4\npopup GiftCodeScene\nuntil GiftCodeScene\nwait 0.3\ntap code_field\ntype WELCOME\n"
+       "tap redeem\nuntil RewardGiftPopupScene\nwait 1");
+    const Json backup = Stored(Backup());
+    ASSERT_TRUE(backup.is_string());
+    const Json saved = Json::parse(StringCompressor::DecompressString(backup.get<std::string>()));
+    EXPECT_EQ(saved["mo"], Json::parse(Player().CopyForCloud())["mo"]);
 }
 
 TEST_F(AccountTest, TheSessionGoesToTheLatestWhoAsked) {

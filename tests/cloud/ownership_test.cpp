@@ -1267,6 +1267,47 @@ TEST_F(SharedDevice, WhatHeHasBoughtComesToTheGameThatHeKeepsThoughItWasNeverHer
     EXPECT_EQ(left->rubies, initial) << "it has gone along";
 }
 
+// Though his network goes then, or the game ends.
+struct ChosenAtSignIn : SharedDevice, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Game, ChosenAtSignIn, testing::Values("device/go_on", "cloud/go_on"),
+                         [](const auto& test) { return test.param[0] == 'd' ? "Device" : "Cloud"; });
+TEST_P(ChosenAtSignIn, HasAtOnceWhatHeHasPaidForInTheOtherOne) {
+    const bool isDevice = GetParam() == std::string_view("device/go_on");
+    Open("WorldMap");
+    Do("set account Cat\nset store confirm\nset offers held\nwait 1\nwon 9");
+    Json other = OtherGame("elsewhere");
+    if (isDevice) AddPurchase(other);
+    Put("/users-backup/" + IdOf("Cat"), Pack(other));
+    const double initial = Player().MoneyData.Ruby();
+    Do(isDevice ? "won 10" : "won 10\nbuy ruby1\nwait 1");
+    Auth::Instance().SignInGoogle();
+    Frames(60);
+    Do(std::string("tap yes\nuntil RequirePopupBackupScene\nwait 0.5\nset cloud slow 1\ntap ") + GetParam());
+    while (Player().UserInfoData.token_id.empty()) Frames(1);
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    Play::Set("cloud ok");
+    Settle();
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    TakeEarlier();
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+}
+
+// The game had ended before his choice reached the cloud.
+TEST_F(SharedDevice, WhatHeHasChosenReachesTheCloudAtTheNextLook) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    Json other = OtherGame("left");
+    AddPurchase(other);
+    for (const char* place : {"/users-backup/", "/users-backup-kept/"}) Put(place + IdOf("Cat"), Pack(other));
+    Player().Lineage.PreferTo(LineageOf(Pack(other)));
+    const double initial = Player().MoneyData.Ruby();
+    Do("later 1 h\nwait 2");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    EXPECT_EQ(LineageOf(Stored("/users-backup/" + IdOf("Cat")).get<std::string>()).Game(),
+              Player().Lineage.Game());
+}
+
 // She sells something of hers in it each time, and wants the rubies back.
 TEST_F(SharedDevice, WhatSheHasSpentStaysSpentWhicheverGameHerAccountTakesUp) {
     Open("WorldMap");
