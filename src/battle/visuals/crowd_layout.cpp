@@ -183,7 +183,7 @@ Vec2 Fighter::Within(Vec2 shift) const {
 bool Fighter::LeavesRoad(Vec2 shift) const {
     const float distance = shift.Length();
     return distance > kVerge &&
-           !Ground::IsWalkable((standsAt + shift * (1 - kVerge / distance)) * kElbowRoom);
+           !Ground::IsInOpenCell((standsAt + shift * (1 - kVerge / distance)) * kElbowRoom);
 }
 
 // A soldier goes along with whom he fights, so that a crowd parts into duels.

@@ -115,6 +115,13 @@ Vec2 Ground::Middle(int cell) const {
             bounds.y + (static_cast<float>(cell / columns) + 0.5f) * kCell};
 }
 
+bool Ground::IsInOpenCell(Vec2 point) {
+    Ground& ground = Get();
+    ground.Build();
+    const int cell = ground.CellAt(point);
+    return cell >= 0 && ground.regions[static_cast<size_t>(cell)] != 0;
+}
+
 // Takes the points in, with what lies within reach of them.
 static void Widen(Vec2& low, Vec2& high, std::span<const Vec2> points, float reach) {
     for (Vec2 point : points) {

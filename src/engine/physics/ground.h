@@ -31,6 +31,8 @@ class Ground : public Referable {
     static bool IsGround(Vec2 point);
     static bool IsObstacle(Vec2 point);
     static bool IsWalkable(Vec2 point) { return IsGround(point) && !IsObstacle(point); }
+    // The same, but for half a cell, for whoever asks again and again.
+    static bool IsInOpenCell(Vec2 point);
 
     // The nearest place where one can walk, not farther away than that.
     static std::optional<Vec2> FindNear(Vec2 point, float reach);
