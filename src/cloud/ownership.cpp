@@ -987,8 +987,10 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
     const std::string account = Auth::GetUserId();
     const bool isHis = CurrentOwner() == account, wasLatest = isHis && IsGameOfAccount();
     PlayerCloud::playerLeaving();
-    isHis ? SavePlayedOnCopy() : before.StoreInDrawer(kDeviceDrawer);
-    if (isHis) GiveBackGameFromBefore(game.lineage);
+    if (isHis)
+        SavePlayedOnCopy(), GiveBackGameFromBefore(game.lineage);
+    else
+        before.StoreInDrawer(kDeviceDrawer);
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
         return false;
     BaseUser::Instance().Lineage.firstAccount = account;
