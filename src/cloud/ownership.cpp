@@ -499,7 +499,12 @@ static void AskToBringBack(Callback<bool> answer, Action neither) {
 }
 
 void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answer) {
-    const Lineage& here = BaseUser::Instance().Lineage;
+    Lineage& here = BaseUser::Instance().Lineage;
+    const std::optional<Lineage> left = LineageInDrawer(Auth::GetUserId());
+    // He has gone on with another game elsewhere, and left this one to whoever plays here.
+    if (left && left->IsSameGame(here) && theirs.IsReadable() && !theirs.lineage.IsSameGame(here) &&
+        here.firstAccount == Auth::GetUserId())
+        here.firstAccount.clear();
     if (onAccountWithoutGame && here.IsNew() && theirs.IsEmptyOrNew()) {
         const std::string name = Auth::AccountName();
         const auto tell = std::exchange(onAccountWithoutGame, {});
@@ -539,7 +544,6 @@ void Ownership::ChooseGameAtSignIn(SavedGame theirs, Callback<SignInResult> answ
         };
         AskToBringBack({this, "bring back", hear}, neither);
     };
-    const std::optional<Lineage> left = LineageInDrawer(Auth::GetUserId());
     const bool wasHis = IsPlayedInAccount(here),
                isOfOtherAccount = !here.IsNew() && !here.firstAccount.empty() && !wasHis,
                isKnown = !hasNone && !isTried && theirs.ours != CopyRelation::Stranger,
@@ -1186,12 +1190,13 @@ void Ownership::AskToChooseGame(const SavedGame& found, Callback<const Action&> 
     question.neither = {this, "later", wait};
     if (next) question.next = {this, "next", [next, later = question.neither] { next(later); }};
     auto hear = [found, this](bool isThisOne) {
-        auto tell = [this](bool isDone) {
-            OnChosen(isDone);
-            isDone ? OutcomeSound::Done(LocalizeUtils::GetText("social/backup_finish"))
-                   : Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
-        };
         if (isThisOne) {
+            auto tell = [this, wait = CloudWait(0, kMostSeconds)](bool isDone) {
+                wait.End();
+                OnChosen(isDone);
+                isDone ? OutcomeSound::Done(LocalizeUtils::GetText("social/backup_finish"))
+                       : Popups::ShowNotifyError(ServerMessageKey::SERVER_ERROR);
+            };
             isBehind = false;
             if (found.isEarlier) {
                 ChangeEarlierGames({{found.packed, WithLoansReturned(found).packed}});

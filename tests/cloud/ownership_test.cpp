@@ -353,17 +353,28 @@ TEST_F(SharedDevice, WhatShePaysForAfterAVisitIsNotTheVisitors) {
 }
 
 // He has even played it. She has not signed in yet.
-TEST_F(SharedDevice, WhoGoesBackToHisOwnGameLeavesHerTheOneThatHeTookForHis) {
+struct GoesBack : SharedDevice, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(OnHisPhone, GoesBack, testing::Bool());
+TEST_P(GoesBack, ToHisOwnGameAndLeavesHerTheOneThatHeTookForHis) {
+    const bool isOnPhone = GetParam();
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 3");
-    Put("/users-backup/" + IdOf("Ben"), Pack(OtherGame("his")));
+    const std::string his = Pack(OtherGame("his")), backup = "/users-backup/" + IdOf("Ben");
+    Put(backup, his);
     Do("won 9\nwait 0.5");
     SignInAs("Ben", "device/go_on");
     Do("later 1 h\nwon 10\nwait 0.5");
-    TakeEarlier();
-    EXPECT_EQ(Player().Lineage.map, 3);
+    if (!isOnPhone) TakeEarlier();
+    Player().Lineage.Update();
+    Lineage chosen = LineageOf(his);
+    chosen.PreferTo(Player().Lineage);
     SignOut();
-    Do("later 1 h\nbuy ruby1\nwait 0.5");
+    if (isOnPhone) {
+        Put(backup, StringCompressor::CompressString(
+                        BaseUser::CopyWithLineage(StringCompressor::DecompressString(his), chosen)));
+        Play::Set("account Ann");  // or the tablet would pay for him
+    }
+    Do("later 1 h\nbuy ruby1\nwon 11\nwait 0.5");
     const double initial = BuildSettings::Instance().InitialGem;
     SignInAs("Ben", "no");
     EXPECT_TRUE(wasAskedWhose);
@@ -1258,7 +1269,11 @@ TEST_F(SharedDevice, WhatHeHasBoughtComesToTheGameThatHeKeepsThoughItWasNeverHer
     Put("/users-backup/" + cat,
         StringCompressor::CompressString(lenders.CopyWithLoans(JsonTree::Print(tablet), {})));
     Do("later 1 h\nwait 1");
-    AnswerMap("device/go_on");
+    Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame);
+    Do("until RequirePopupBackupScene\nwait 0.5\nset cloud slow 1\ntap device/go_on");
+    EXPECT_TRUE(SSSceneManager::Instance().IsShowLoading()) << "his money is still on its way";
+    Play::Set("cloud ok");
+    Settle();
     const double initial = BuildSettings::Instance().InitialGem;
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
     const std::vector<Lineage> games = GamesInCloud(cat);
