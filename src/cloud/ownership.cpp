@@ -300,7 +300,8 @@ struct ReturnedLoan {
         : ReturnedLoan(game.lineage, BaseUser::ShopOf(game.copy), Loans::Of(game.copy), from, isLatest) {}
     ReturnedLoan(const Lineage& game, const ShopData& received, const Loans& loans, const SavedGame& from,
                  bool isLatest) {
-        const Loans known = isLatest ? LoansFor(game, received, from) : Loans();
+        if (!isLatest) return;  // it has gone along to another one
+        const Loans known = LoansFor(game, received, from);
         const Purse* noted = known.lenders.Find(game.Game());
         const Purse lent = noted ? *noted : loans.Lent();
         leaves = lent.LimitedTo(Purse::Of(from.lineage));
@@ -1036,7 +1037,8 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
                isHis = isInAccount || (isOwn && !IsPaidByOthers() && !lastInCloud.isDeleted),
                isLeft = isHis && kin != CopyRelation::Same && kin != CopyRelation::Older;
     const SavedGame rest = isInAccount ? WithoutPaid(now, game.lineage, BaseUser::ShopOf(game.copy)) : now;
-    const ReturnedLoan back(game, isLeft ? rest : SavedGame(), IsGameOfAccount());
+    const bool wasLatest = IsGameOfAccount();
+    const ReturnedLoan back(game, isLeft ? rest : SavedGame(), wasLatest);
     const SavedGame left = rest.WithMoneyLent(back.leaves);
     const bool isPaidLeft = isLeft && LeavesPurchases(now, game);
     auto replace = [=, this](bool isKept) {
@@ -1046,7 +1048,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         if (isKept && isLeft && !isInAccount) BaseUser::Instance().ShopData.ClaimReceipts(Auth::GetUserId());
         const bool isDone =
             isKept && ReplaceCurrentGame(
-                          game.WithMoneyAdded(back.comes),
+                          wasLatest ? game.WithMoneyAdded(back.comes) : game,
                           isLeft && game.ours != CopyRelation::Older ? std::optional(left) : std::nullopt);
         if (isKept && !isDone) Popups::ShowNotifyPopup(LocalizeUtils::GetText("social/backup_damaged"));
         if (isDone && !isInAccount) {
@@ -1150,8 +1152,13 @@ GameChoiceData Ownership::MakeGameChoice(const SavedGame& other) {
     const bool isInAccount = CurrentOwner() == Auth::GetUserId();
     const SavedGame now = isInAccount ? SavedGame::Current() : WithoutMovedMoney(SavedGame::Current(), other);
     if (other.isOnDevice) return {.device = now.lineage, .cloud = other.lineage};  // no money goes along
-    GameChoiceData both{.device = AfterSwitch(other, now, !other.isEarlier),
-                        .cloud = AfterSwitch(now, other, Instance().IsGameOfAccount())};
+    const SavedGame& latest = Instance().lastInCloud;
+    const bool isLatestHere = Instance().IsGameOfAccount();
+    // Neither of both is the one that has the money.
+    const bool isElsewhere = other.isEarlier && !isLatestHere && latest.IsReadable();
+    GameChoiceData both{
+        .device = AfterSwitch(isElsewhere ? latest : other, now, isElsewhere || !other.isEarlier),
+        .cloud = AfterSwitch(isElsewhere ? latest : now, other, isElsewhere || isLatestHere)};
     if (LeavesPurchases(now, other) || LeavesPurchases(other, now)) both.hint = "social/bought_in_game";
     return both;
 }

@@ -61,5 +61,6 @@ Purse TakeReceipts(const ShopData& from, const ShopData::Receipts& missing, cons
         (stays - all).AddToCurrentGame();
         shop.NoteReceived(receipt.begin()->first, receipt.begin()->second, stays - all);
     }
+    shop.KeepPayersOf(from, missing);
     return come;
 }

@@ -1109,6 +1109,32 @@ TEST_P(PaidByAnn, BelongsToHerAndToWhoeverTakesItAlongBeforeHer) {
     expect(true, "her father's");
 }
 
+// She plays his game in her account, too.
+struct PaidByFinn : SharedDevice, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Game, PaidByFinn, testing::Values("device/go_on", "cloud/go_on"),
+                         [](const auto& test) { return test.param[0] == 'd' ? "Device" : "Cloud"; });
+TEST_P(PaidByFinn, StaysInHisGameWhicheverCopyOfItSheTakes) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    Put("/users-backup/" + IdOf("Ada"), Pack(OtherGame("her own")));
+    Do("won 12");
+    SignInAs("Ada", "device/go_on");
+    Do("later 1 h\nwon 13\nwait 1");
+    SignOut();
+    Do("later 1 h\nset account Finn\nbuy ruby1\nwon 14\nwait 1");
+    SignInAs("Ada", GetParam());
+    Do("later 1 h\nwait 1");
+    const double initial = BuildSettings::Instance().InitialGem;
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+    TakeEarlier();
+    while (Player().Lineage.Game() != "her own")
+        OpenEarlier(), Do("tap neither\nwait 0.5"), Choose("cloud/go_on");
+    Do("later 1 h\nwait 1");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial);
+    SignOut();
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "his";
+}
+
 // He pays before he signs in, on his phone or on his father's, and goes on with the game that he has.
 struct PaidBeforehand : SharedDevice, testing::WithParamInterface<const char*> {};
 INSTANTIATE_TEST_SUITE_P(OnPhoneOf, PaidBeforehand, testing::Values("Ben", "Dad"),
@@ -1321,6 +1347,32 @@ TEST_F(SharedDevice, WhatHeHasChosenReachesTheCloudAtTheNextLook) {
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
     EXPECT_EQ(LineageOf(Stored("/users-backup/" + IdOf("Cat")).get<std::string>()).Game(),
               Player().Lineage.Game());
+}
+
+// He has gone on with another one elsewhere, and wants a third one here.
+TEST_F(SharedDevice, WhatHeHasPaidForComesToTheGameThatHeTakesUpThoughItLiesInNeither) {
+    Open("WorldMap");
+    Do("set store confirm\nset offers held\nwait 1\nwon 9");
+    SignInAs("Cat", "");
+    const double initial = BuildSettings::Instance().InitialGem;
+    Json third = OtherGame("third");
+    Do("buy ruby1\nwait 1");
+    Json latest = OtherGame("latest");
+    Loans loans;
+    loans.lenders[Player().Lineage.Game()] = {kPack, 0};
+    Put("/users-backup-kept/" + IdOf("Cat"), Pack(third));
+    Put("/users-backup/" + IdOf("Cat"),
+        StringCompressor::CompressString(loans.CopyWithLoans(JsonTree::Print(latest), {})));
+    Do("later 1 h\nwait 1");
+    EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "it has gone along";
+    OpenEarlier();
+    Do(fmt::format("tap neither\nwait 0.5\nexpect cloud/ruby {0}\nexpect device/ruby {0}", initial + kPack));
+    Choose("cloud/go_on");
+    for (int game = 0; game < 3; ++game) {
+        Do("later 1 h\nwait 1");
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << Player().Lineage.Game();
+        TakeEarlier();
+    }
 }
 
 // She sells something of hers in it each time, and wants the rubies back.

@@ -200,20 +200,32 @@ std::optional<Purse> ShopData::MoneyOf(const Receipts& received) const {
     return all;
 }
 
+void ReceiptNote::Claim(const std::string& account) {
+    if (!HasPlace()) return;
+    if (std::ranges::count(accounts, account) == 0)
+        accounts.push_back(account);
+    else if (accounts[0] == account)
+        accounts.resize(kPlaces, account);  // the phone's own has all places
+}
 void ShopData::ClaimReceipts(const std::string& account) {
-    for (auto& [id, note] : notes) {
-        if (!note.HasPlace()) continue;
-        if (std::ranges::count(note.accounts, account) == 0)
-            note.accounts.push_back(account);
-        else if (note.accounts[0] == account)
-            note.accounts.resize(kPlaces, account);  // the phone's own has all places
-    }
+    for (auto& [id, note] : notes) note.Claim(account);
     QueueSave();
 }
 void ShopData::ClaimReceiptsAs(const ShopData& copy) {
     for (auto& [id, note] : notes)
         if (const ReceiptNote* known = copy.notes.Find(id); known && note.isShared)
             note.accounts = known->accounts;
+    QueueSave();
+}
+void ShopData::KeepPayersOf(const ShopData& copy, const Receipts& come) {
+    const std::string& account = BaseUser::Instance().UserInfoData.token_id;
+    for (const auto& [id, what] : come) {
+        const ReceiptNote* known = copy.notes.Find(id);
+        ReceiptNote* note = notes.Find(id);
+        if (!known || !note || known->IsPaidBy(account)) continue;
+        note->accounts = known->accounts, note->isShared = known->isShared;
+        note->Claim(account);
+    }
     QueueSave();
 }
 void ShopData::ReleaseReceipts(const std::string& account) {

@@ -23,6 +23,7 @@ struct ReceiptNote final : Purse {
     bool HasPlace() const;
     bool IsPaidBy(const std::string& account) const;
     bool IsOpenTo(const std::string& account) const;
+    void Claim(const std::string& account);
     static void Describe(Type<ReceiptNote>& t);
 };
 
@@ -83,6 +84,8 @@ class ShopData final : public SavedRecord<ShopData> {
     void ReleaseReceipts(const std::string& account);
     // Who has taken another copy of the game along has taken this one.
     void ClaimReceiptsAs(const ShopData& copy);
+    // What has come from that copy, and somebody else has paid for, stays his.
+    void KeepPayersOf(const ShopData& copy, const Receipts& come);
     // Others have bought something in this game, and there is no place for that account. When nobody is
     // signed in: any account has.
     bool HasPurchasesOfOthers(const std::string& account) const;
