@@ -46,11 +46,9 @@ struct VisibleField {
         constexpr float kFeet = 0.15f;
         return std::abs(feet.x) <= kMostAside && feet.y >= -kHalf.y - kFeet && feet.y + height <= kHalf.y;
     }
-    // So far beside that place, on its other side where this one lies beyond the edge.
-    static Vec2 Beside(Vec2 place, float aside) {
-        const bool isBeyond = std::abs(place.x + aside) > kMostAside && place.x * aside > 0;
-        return {place.x + (isBeyond ? -aside : aside), place.y};
-    }
+    // So far beside that place, on its other side where this one lies beyond the edge; at an angle where the
+    // road runs up or down and would end before.
+    static Vec2 Beside(Vec2 place, float aside);
 };
 
 struct Bezier {

@@ -182,7 +182,7 @@ Vec2 Fighter::Within(Vec2 shift) const {
 
 bool Fighter::LeavesRoad(Vec2 shift) const {
     const float distance = shift.Length();
-    return distance > kVerge &&
+    return distance > kVerge && Ground::IsInOpenCell(standsAt * kElbowRoom) &&
            !Ground::IsInOpenCell((standsAt + shift * (1 - kVerge / distance)) * kElbowRoom);
 }
 
@@ -212,8 +212,7 @@ void Fighter::Settle() {
     const Vec2 kept = side == Side::Hero ? Vec2{} : speed * kStride;
     const Vec2 aim = Within((shift + wanted + kept) / 2);
     speed = ::Within((aim - shift) / kStride, kPace);
-    const bool strays = aim.SqrLength() > shift.SqrLength() && (stopped > 0 || IsOurs());
-    if (strays && LeavesRoad(aim)) speed = {};
+    if (aim.SqrLength() > shift.SqrLength() && LeavesRoad(aim)) speed = {};
     Slide(unit->crowd, std::clamp(static_cast<float>(neighbours - 1) / 3, 0.0f, 1.0f));
     if (!IsOurs() && !standsOut) Slide(rear, std::min(static_cast<float>(ahead) / 2, 1.0f));
     Show();
