@@ -332,7 +332,7 @@ static Purse& NoteLent(Loans& loans, const SavedGame& game) {
 
 // `left` is as it is kept. When it was the one that his account went on with, it knows best what the others
 // lend.
-static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool wasHis = true) {
+static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool mayHavePaid = true) {
     BaseUser& user = BaseUser::Instance();
     Loans loans = Loans::Current();
     const Loans known = Loans::Of(left.copy);
@@ -344,7 +344,7 @@ static void PreferCurrentGameTo(const SavedGame& left, bool wasLatest, bool wasH
     user.Lineage.PreferTo(left.lineage, hasMoneyMoved);
     Preferences& kept = Preferences::Instance();
     const std::string& game = left.lineage.Game();
-    if (wasHis && !user.IsOwnedBy(game))
+    if (mayHavePaid && !user.IsOwnedBy(game))
         kept.SetText(kReplacedGames, kept.GetText(kReplacedGames) + " " + game);
 }
 
@@ -991,6 +991,9 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
     BaseUser& before = BaseUser::Instance();
     const std::string account = Auth::GetUserId();
     const bool isHis = CurrentOwner() == account, wasLatest = isHis && IsGameOfAccount();
+    // What arrives late is his who has paid for it.
+    const std::string payer = Preferences::Instance().GetText(PlayerPrefsConstants::PAYER);
+    const bool mayHavePaid = isHis || payer.empty() || payer == account;
     PlayerCloud::playerLeaving();
     if (isHis)
         SavePlayedOnCopy(), GiveBackGameFromBefore(game.lineage);
@@ -999,7 +1002,7 @@ bool Ownership::ReplaceCurrentGame(const SavedGame& game, const std::optional<Sa
     if (!(isHis ? BaseUser::ReplaceWithCopy(game.copy) : BaseUser::LoadFromDrawer(account, game.copy)))
         return false;
     BaseUser::Instance().Lineage.firstAccount = account;
-    if (left) PreferCurrentGameTo(*left, wasLatest);
+    if (left) PreferCurrentGameTo(*left, wasLatest, mayHavePaid);
     isBehind = false;
     SetOtherGame({});
     return true;
@@ -1068,7 +1071,7 @@ void Ownership::SwitchToGame(const SavedGame& game, Callback<bool> done, std::st
         done(isDone);
         if (!isDone) return;
         // Who only follows has chosen nothing, and may have gone on there since.
-        const bool isFollowing = isInAccount && game.isPlayedOnElsewhere;
+        const bool isFollowing = isInAccount && game.isPlayedOnElsewhere && !game.isEarlier;
         PlayerCloud::Instance().SaveToCloud(isFollowing ? BackUpType::AUTO : BackUpType::MANUAL,
                                             "Went on with another copy", {this, &Ownership::OnChosen});
         GoBackToTitle(!told.empty() ? told

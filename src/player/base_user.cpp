@@ -361,6 +361,20 @@ static void ReadCopy(BaseUser& user, const std::string& text) {
             user.UnknownRecords.texts[record.key()] = JsonTree::Print(record.value());
 }
 
+// Out of another copy of the game in hand, which has this money. What it lends of it, this one lends, too.
+static void TakeMissingReceipts(const ShopData& paid, const Purse& money, const Loans& loansThere) {
+    const BaseUser& user = BaseUser::Instance();
+    const ShopData::Receipts missing =
+        user.ShopData.ReceiptsOnlyIn(paid, user.UserInfoData.token_id, true);
+    const Purse come = TakeReceipts(paid, missing, money + loansThere.Lent());
+    const Purse lent = (come - money).LimitedTo(loansThere.Lent());
+    if (lent == Purse()) return;
+    (Purse() - lent).AddToCurrentGame();
+    Loans loans = Loans::Current();
+    loans.SetLent(loans.Lent() + lent);
+    loans.SaveToCurrentGame();
+}
+
 // `prepare` runs when it is sure to succeed.
 bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner, const ::ShopData& waiting,
                              const std::function<void()>& prepare) {
@@ -389,8 +403,8 @@ bool BaseUser::ReplacePlayer(const std::string& copy, const std::string& owner, 
     user.Lineage.IgnoreLastChanges();  // nobody has played it here yet
     // What has come to his game since that copy comes along. Both are written at once, or neither is.
     if (before && before->UserInfoData.token_id == owner && before->Lineage.IsSameGame(user.Lineage)) {
-        TakeReceipts(before->ShopData, user.ShopData.ReceiptsOnlyIn(before->ShopData, owner, true),
-                     {before->MoneyData.Ruby(), before->MoneyData.Topaz()});
+        TakeMissingReceipts(before->ShopData, {before->MoneyData.Ruby(), before->MoneyData.Topaz()},
+                            Loans::Of(before->Lineage));
     }
     AutoSaveData::Instance().Save();
     return true;
@@ -496,14 +510,5 @@ void BaseUser::AddMissingReceipts(const std::string& copy) {
     if (copy.empty()) return;
     const ::Lineage other = LineageOf(copy);
     if (!Instance().Lineage.IsSameGame(other)) return;
-    const ::ShopData paid = ShopOf(copy);
-    const ::ShopData::Receipts missing =
-        Instance().ShopData.ReceiptsOnlyIn(paid, Instance().UserInfoData.token_id, true);
-    const Purse come = TakeReceipts(paid, missing, Purse::Of(other));
-    // What that copy lends of it, this one lends, too.
-    const Purse lent = (paid.MoneyOf(missing).value_or(come) - come).LimitedTo(Loans::Of(copy).Lent());
-    if (lent == Purse()) return;
-    Loans loans = Loans::Current();
-    loans.SetLent(loans.Lent() + lent);
-    loans.SaveToCurrentGame();
+    TakeMissingReceipts(ShopOf(copy), Purse::Of(other), Loans::Of(copy));
 }

@@ -46,11 +46,12 @@ void Purse::AddToCurrentGame() const {
     SceneUtils::PostNotificationUpdateData(PushKeyConstants::UPDATE_RESOURCE);
 }
 
-Loans Loans::Current() {
+Loans Loans::Of(const Lineage& game) {
     Json lineage;
-    BaseUser::Instance().Lineage.ToJson(lineage);
+    game.ToJson(lineage);
     return Read(lineage);
 }
+Loans Loans::Current() { return Of(BaseUser::Instance().Lineage); }
 
 void Loans::SaveToCurrentGame() const {
     Lineage& here = BaseUser::Instance().Lineage;

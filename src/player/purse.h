@@ -35,6 +35,7 @@ struct Loans {
     static Loans Current();
     // Of that copy of a game (see BaseUser).
     static Loans Of(const std::string& copy);
+    static Loans Of(const Lineage& game);
 
     Purse Lent() const { return {rubies, topaz}; }
     void SetLent(const Purse& lent) { rubies = lent.rubies, topaz = lent.topaz; }

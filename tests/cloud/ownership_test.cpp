@@ -1109,29 +1109,53 @@ TEST_P(PaidByAnn, BelongsToHerAndToWhoeverTakesItAlongBeforeHer) {
     expect(true, "her father's");
 }
 
-// She plays his game in her account, too.
-struct PaidByFinn : SharedDevice, testing::WithParamInterface<const char*> {};
-INSTANTIATE_TEST_SUITE_P(Game, PaidByFinn, testing::Values("device/go_on", "cloud/go_on"),
-                         [](const auto& test) { return test.param[0] == 'd' ? "Device" : "Cloud"; });
-TEST_P(PaidByFinn, StaysInHisGameWhicheverCopyOfItSheTakes) {
+// She takes his game for hers, and goes back to her own at once or later.
+struct FinnsPayment {
+    const char *name, *ada;  // and what she answers
+    bool wasThere = false, isLate = false;
+};
+void PrintTo(const FinnsPayment& payment, std::ostream* out) { *out << payment.name; }
+struct PaidByFinn : SharedDevice, testing::WithParamInterface<FinnsPayment> {};
+INSTANTIATE_TEST_SUITE_P(ForEachRecord, PaidByFinn,
+                         testing::Values(FinnsPayment{"Device", "device/go_on", true},
+                                         FinnsPayment{"Cloud", "cloud/go_on", true},
+                                         FinnsPayment{"DeviceLate", "device/go_on", false, true},
+                                         FinnsPayment{"CloudLate", "cloud/go_on", false, true}),
+                         [](const auto& test) { return test.param.name; });
+TEST_P(PaidByFinn, StaysInHisGame) {
+    const auto& [name, ada, wasThere, isLate] = GetParam();
+    const auto receive = [this, late = isLate] {
+        if (late) Do("deliver\nuntil RewardGiftPopupScene\nwait 0.5\nback\nwait 0.5");
+    };
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     Put("/users-backup/" + IdOf("Ada"), Pack(OtherGame("her own")));
     Do("won 12");
-    SignInAs("Ada", "device/go_on");
-    Do("later 1 h\nwon 13\nwait 1");
-    SignOut();
-    Do("later 1 h\nset account Finn\nbuy ruby1\nwon 14\nwait 1");
-    SignInAs("Ada", GetParam());
-    Do("later 1 h\nwait 1");
+    if (wasThere) {
+        SignInAs("Ada", "device/go_on");
+        Do("later 1 h\nwon 13\nwait 1");
+        SignOut();
+    }
+    Do("later 1 h\nset account Finn");
+    Do(isLate ? "set store late\nbuy ruby1\nuntil NotifyRequirePopupScene 40\nwait 0.5\nback\nwait 1"
+              : "buy ruby1\nwon 14\nwait 1");
+    SignInAs("Ada", ada);
     const double initial = BuildSettings::Instance().InitialGem;
-    EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
-    TakeEarlier();
-    while (Player().Lineage.Game() != "her own")
-        OpenEarlier(), Do("tap neither\nwait 0.5"), Choose("cloud/go_on");
+    if (Player().Lineage.Game() != "her own") {
+        receive();
+        Do("later 1 h\nwait 1");
+        EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack);
+        TakeEarlier();
+        while (Player().Lineage.Game() != "her own")
+            OpenEarlier(), Do("tap neither\nwait 0.5"), Choose("cloud/go_on");
+    } else if (isLate) {
+        Do("deliver\nwait 1");
+    }
     Do("later 1 h\nwait 1");
     EXPECT_EQ(Player().MoneyData.Ruby(), initial);
     SignOut();
+    Do("wait 2");
+    if (isLate && SSSceneManager::Instance().IsSceneActive("RewardGiftPopupScene")) Do("back\nwait 0.5");
     EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << "his";
 }
 
@@ -1349,25 +1373,37 @@ TEST_F(SharedDevice, WhatHeHasChosenReachesTheCloudAtTheNextLook) {
               Player().Lineage.Game());
 }
 
-// He has gone on with another one elsewhere, and wants a third one here.
-TEST_F(SharedDevice, WhatHeHasPaidForComesToTheGameThatHeTakesUpThoughItLiesInNeither) {
+// He has gone on with another one elsewhere, and wants a third one here, or what he has won elsewhere in this
+// one.
+enum class Third { Game, Copy, CopyWithThePurchase };
+struct TakesThird : SharedDevice, testing::WithParamInterface<Third> {};
+INSTANTIATE_TEST_SUITE_P(Kinds, TakesThird,
+                         testing::Values(Third::Game, Third::Copy, Third::CopyWithThePurchase));
+TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
     Open("WorldMap");
     Do("set store confirm\nset offers held\nwait 1\nwon 9");
     SignInAs("Cat", "");
     const double initial = BuildSettings::Instance().InitialGem;
-    Json third = OtherGame("third");
+    Json third = GetParam() == Third::Game ? OtherGame("third") : Copy();
     Do("buy ruby1\nwait 1");
     Json latest = OtherGame("latest");
-    Loans loans;
-    loans.lenders[Player().Lineage.Game()] = {kPack, 0};
+    Loans lenders, lent;
+    lenders.lenders[Player().Lineage.Game()] = {kPack, 0};
+    if (GetParam() == Third::CopyWithThePurchase) {
+        lent.SetLent({kPack, 0});
+        third = Json::parse(lent.CopyWithLoans(JsonTree::Print(Copy()), {-kPack, 0}));
+    }
+    third["13"]["1"]["elsewhere"] = 1, third["13"]["6"] = 12;
     Put("/users-backup-kept/" + IdOf("Cat"), Pack(third));
     Put("/users-backup/" + IdOf("Cat"),
-        StringCompressor::CompressString(loans.CopyWithLoans(JsonTree::Print(latest), {})));
+        StringCompressor::CompressString(lenders.CopyWithLoans(JsonTree::Print(latest), {})));
     Do("later 1 h\nwait 1");
     EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "it has gone along";
     OpenEarlier();
-    Do(fmt::format("tap neither\nwait 0.5\nexpect cloud/ruby {0}\nexpect device/ruby {0}", initial + kPack));
+    Do(fmt::format("tap neither\nwait 0.5\nexpect cloud/map 12\nexpect cloud/ruby {0}\nexpect device/ruby {0}",
+                   initial + kPack));
     Choose("cloud/go_on");
+    EXPECT_FALSE(Ownership::Instance().HasToChoose());
     for (int game = 0; game < 3; ++game) {
         Do("later 1 h\nwait 1");
         EXPECT_EQ(Player().MoneyData.Ruby(), initial + kPack) << Player().Lineage.Game();

@@ -171,6 +171,13 @@ void ShopData::NoteReceived(const std::string& id, const std::string& what, cons
     QueueSave();
 }
 
+void ShopData::NotePayer(const std::string& id, const std::string& payer) {
+    ReceiptNote& note = notes[id];
+    note.accounts = {payer}, note.isShared = true;
+    note.Claim(BaseUser::Instance().UserInfoData.token_id);
+    QueueSave();
+}
+
 ShopData::Receipts ShopData::ReceiptsOnlyIn(const ShopData& other, const std::string& account,
                                             bool isSameGame) const {
     Receipts missing;

@@ -69,6 +69,8 @@ class ShopData final : public SavedRecord<ShopData> {
     // One without an id is never known.
     bool HasReceived(const std::string& id) const;
     void NoteReceived(const std::string& id, const std::string& what, const Purse& money = {});
+    // It was paid while nobody was signed in.
+    void NotePayer(const std::string& id, const std::string& payer);
     size_t CountReceived() const { return receipts.Count() + transactions.size(); }
     const Receipts& LastReceipts() const { return receipts; }
     // What that account has in the other one, and not in this one. Of another game it is what he has paid for

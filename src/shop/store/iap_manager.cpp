@@ -73,6 +73,8 @@ static void KeepForGameOfDevice(const Store::Purchase& purchase) {
     Json waiting = JsonTree::TryParse(kept.GetText(place + std::string(kPaidHere), "{}"));
     waiting[purchase.transactionId] = {purchase.productId, BaseUser::Instance().UserInfoData.token_id};
     kept.SetText(place + std::string(kPaidHere), JsonTree::Print(waiting));
+    BaseUser::Instance().ShopData.NotePayer(
+        purchase.transactionId, kept.GetText(place + std::string(PlayerPrefsConstants::PAYER)));
 }
 
 void IAPManager::AskForPendingPurchases() {
