@@ -1296,7 +1296,26 @@ void Ownership::NoteGameInCloud(const SavedGame& found) {
     // He has chosen the game in hand, and the cloud does not know it yet.
     if (found.MayBeReplaced() && !found.IsEmptyOrNew() && !found.isContained) return SaveChoiceAgain();
     if (found.MayBeReplaced()) return FindUndecidedGame();
-    SetOtherGame(found);
+    auto hear = [this, found](const SavedGame& later) {
+        if (!later.IsReadable()) return SetOtherGame(found);
+        if (!std::exchange(isBehind, true)) World::Instance().Start(SwitchWhenOnMapOrTitle());
+    };
+    FindLaterCopy({this, "later", hear});
+}
+
+// He has gone on with another game since, but before that with this one, on another device: then he chooses
+// between that copy and the other game.
+void Ownership::FindLaterCopy(Callback<const SavedGame&> answer) {
+    auto hear = [answer, id = Auth::GetUserId()](bool, const std::vector<SavedGame>& games) {
+        if (id != Auth::GetUserId() || id != CurrentOwner()) return;
+        const Lineage& here = BaseUser::Instance().Lineage;
+        const auto later = std::ranges::find_if(games, [&here](const SavedGame& game) {
+            return !game.isOnDevice && here.CompareTo(game.lineage) == CopyRelation::Older &&
+                   !here.HasAllPlayedIn(game.lineage);
+        });
+        answer(later == games.end() ? SavedGame() : *later);
+    };
+    FindEarlierGames({this, "copies", hear});
 }
 
 // Another device of his may have left a game there before he was asked.
@@ -1372,7 +1391,13 @@ Routine Ownership::SwitchWhenOnMapOrTitle() {
 }
 
 void Ownership::SwitchToGameInCloud(const SavedGame& found) {
-    if (found.isKnown && found.IsReadable() && found.isPlayedOnElsewhere) FollowGame(found);
+    if (!found.isKnown || !found.IsReadable()) return;
+    if (found.isPlayedOnElsewhere) return FollowGame(found);
+    auto follow = [this](SavedGame later) {
+        later.isEarlier = false;
+        if (later.IsReadable()) FollowGame(later);
+    };
+    if (!found.MayBeReplaced()) FindLaterCopy({this, "follow", follow});
 }
 void Ownership::FollowGame(const SavedGame& found) {
     const Lineage& here = BaseUser::Instance().Lineage;

@@ -205,6 +205,7 @@ class Ownership final : public Referable {
     void SwitchToGameInCloud(const SavedGame& found);
     void FollowGame(const SavedGame& found);
     void FindUndecidedGame();
+    void FindLaterCopy(Callback<const SavedGame&> answer);
     void OnChosen(bool isSaved);
     void SaveChoiceAgain();
     void MovePurchasesHere(std::vector<SavedGame> games);

@@ -1399,10 +1399,16 @@ TEST_P(TakesThird, AndHasWhatHeHasPaidForThoughItLiesInNeither) {
         StringCompressor::CompressString(lenders.CopyWithLoans(JsonTree::Print(latest), {})));
     Do("later 1 h\nwait 1");
     EXPECT_EQ(Player().MoneyData.Ruby(), initial) << "it has gone along";
-    OpenEarlier();
-    Do(fmt::format("tap neither\nwait 0.5\nexpect cloud/map 12\nexpect cloud/ruby {0}\nexpect device/ruby {0}",
-                   initial + kPack));
-    Choose("cloud/go_on");
+    if (GetParam() == Third::CopyWithThePurchase) {
+        Settle();  // it has all that is here, and is here now
+        AnswerMap("device/go_on");
+    } else {
+        OpenEarlier();
+        Do(fmt::format(
+            "tap neither\nwait 0.5\nexpect cloud/map 12\nexpect cloud/ruby {0}\nexpect device/ruby {0}",
+            initial + kPack));
+        Choose("cloud/go_on");
+    }
     EXPECT_FALSE(Ownership::Instance().HasToChoose());
     for (int game = 0; game < 3; ++game) {
         Do("later 1 h\nwait 1");
@@ -1545,6 +1551,26 @@ TEST_F(SharedDevice, AGameThatWaitsForHisChoiceKeepsItsMoney) {
     const auto waiting = std::ranges::find(kept, "third", &Lineage::Game);
     ASSERT_NE(waiting, kept.end());
     EXPECT_EQ(waiting->rubies, initial);
+}
+
+// On his tablet, before he went on with another game there.
+TEST_F(SharedDevice, HeChoosesBetweenTheOtherGameAndAllThatHeHasWonInThisOne) {
+    Open("WorldMap");
+    Do("set offers held\nwait 1\nwon 4");
+    SignInAs("Cat", "");
+    const std::string onPhone = JsonTree::Print(Copy());
+    Do("won 9\nwait 1");
+    const Json later = Copy();
+    Json other = OtherGame("other");
+    other["13"]["6"] = 14;
+    Put("/users-backup-kept/" + IdOf("Cat"), Pack(later));
+    Put("/users-backup/" + IdOf("Cat"), Pack(other));
+    BaseUser::ReplaceWithCopy(onPhone);
+    Do("later 1 h\nwait 1");
+    Settle();
+    ASSERT_TRUE(Ownership::Instance().HasToChoose());
+    Ownership::Instance().AskToChooseGame(Ownership::Instance().otherGame);
+    Do("until RequirePopupBackupScene\nwait 0.5\nexpect device/map 9\nexpect cloud/map 14");
 }
 
 TEST_F(SharedDevice, HeFindsWhatHeHasPutAsideThoughAnotherGameWaitsForHisChoice) {
